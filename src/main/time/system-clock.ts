@@ -1,0 +1,14 @@
+import type { Clock } from '#shared/time/clock';
+
+/** The core's real clock. */
+export const systemClock: Clock = {
+  now: () => Date.now(),
+  setTimeout: (run, delayMs) => setTimeout(run, delayMs),
+  clearTimeout: (timer) => clearTimeout(timer as NodeJS.Timeout),
+};
+
+/** The same clock for work that may be dropped: its timers don't keep the process alive. */
+export const backgroundClock: Clock = {
+  ...systemClock,
+  setTimeout: (run, delayMs) => setTimeout(run, delayMs).unref(),
+};
