@@ -1,0 +1,28 @@
+import type { InterviewMode } from '#shared/api/interview';
+
+/**
+ * What every reply of the server looks like, failed ones included. A reply is a success when its
+ * HTTP status is; `code` is 0 then and something else otherwise. Members without a value are null,
+ * never missing, apart from `activeMode`.
+ */
+export interface ApiEnvelope<Data = unknown> {
+  code: number;
+  data: Data | null;
+  message: string | null;
+  /** What a program can act on; see `ServerErrorCode` for those that ours knows. */
+  errorCode: string | null;
+  /** Which kind of session is running already, when that is why the request was refused. */
+  activeMode?: InterviewMode;
+}
+
+/** The error codes of the server that change what the application does or says. */
+export type ServerErrorCode =
+  | 'CAPTCHA_INVALID'
+  | 'CAPTCHA_REQUIRED'
+  | 'INTERVIEW_ACTIVE_ELSEWHERE'
+  | 'INTERVIEW_ALREADY_ACTIVE'
+  | 'INTERVIEW_CREATE_THROTTLED'
+  | 'INTERVIEW_DAILY_LIMIT'
+  | 'INTERVIEW_TAKEN_OVER'
+  | 'SESSION_REPLACED'
+  | 'TAKEOVER_TARGET_CHANGED';

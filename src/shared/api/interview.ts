@@ -1,0 +1,85 @@
+/** A live interview, or a mock one. */
+export type InterviewMode = 'LIVE' | 'PRACTICE';
+
+export type InterviewStatus = 'IN_PROGRESS' | 'COMPLETED' | 'CANCELLED';
+
+export type DeviceClass = 'desktop' | 'web' | 'mobile' | 'unknown';
+
+/** One stored interview, as far as starting and ending it goes. */
+export interface InterviewRecord {
+  id: string;
+  userId: string;
+  mode: InterviewMode;
+  status: InterviewStatus;
+  startedAt: string;
+  endedAt: string | null;
+  durationSeconds: number | null;
+  company: string;
+  position: string;
+  round: string;
+}
+
+/** The bases that ground the answers of one interview, in the person's order. */
+export interface KnowledgeSelection {
+  protocolVersion: 1;
+  baseIds: string[];
+}
+
+export interface InterviewCreateRequest {
+  resumeId: string;
+  position: string;
+  positionCategory: string;
+  company?: string;
+  jdContent?: string;
+  round: string;
+  answerDepth: string;
+  answerTone: string;
+  knowledgeSelection?: KnowledgeSelection;
+  jobTargetId?: string;
+  jobScheduleId?: string;
+  /** Ends the named interview, which runs on another device, in favour of this one. */
+  takeover?: { interviewId: string };
+  /** Makes the creation repeatable: one key never creates two interviews. */
+  requestKey?: string;
+}
+
+/** What became of a creation, asked for by its request key. */
+export type CreationReceipt = {
+  protocolVersion: 1;
+  requestKey: string;
+} & (
+  | { state: 'CREATED'; interview: { id: string; status: InterviewStatus } }
+  // "CANCELED" with one L, unlike an interview's status.
+  | { state: 'NOT_FOUND' | 'DELETED' | 'CANCELED'; interview: null }
+);
+
+/** Comes with the refusal of a creation: the session that the account has running elsewhere. */
+export interface ActiveSessionConflict {
+  activeInterviewId: string;
+  activeDeviceClass: DeviceClass;
+  activeMode: InterviewMode;
+  activeStartedAt: string;
+}
+
+export interface InterviewEndBody {
+  /** What the client measured; an end without it is timed by the server. */
+  nativeDurationSeconds?: number;
+}
+
+export type GenerationBlock =
+  | 'GENERATION_DISABLED'
+  | 'INTERVIEW_NOT_ACTIVE'
+  | 'GENERATION_CONCURRENCY_LIMIT'
+  | 'PROVIDER_UNAVAILABLE'
+  | 'MODEL_NOT_READY'
+  | 'TEMPORARILY_UNAVAILABLE';
+
+/** Whether answers grounded on the selected bases can be made for an interview now. */
+export type GenerationReadiness = {
+  protocolVersion: 1;
+  interviewId: string;
+  observedAt: string;
+} & (
+  | { state: 'READY'; reason: null }
+  | { state: 'RECHECK_REQUIRED' | 'BLOCKED'; reason: GenerationBlock }
+);
