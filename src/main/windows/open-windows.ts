@@ -1,0 +1,27 @@
+import type { BrowserWindow } from 'electron';
+
+/**
+ * Where the core finds its two lasting windows. Their owners note them here, so that whoever only
+ * needs to reach a window doesn't depend on the code that makes it.
+ */
+const open: { main?: BrowserWindow | undefined; floating?: BrowserWindow | undefined } = {};
+
+export function getMainWindow(): BrowserWindow | undefined {
+  return alive(open.main);
+}
+
+export function getFloatingWindow(): BrowserWindow | undefined {
+  return alive(open.floating);
+}
+
+export function noteMainWindow(window: BrowserWindow | undefined): void {
+  open.main = window;
+}
+
+export function noteFloatingWindow(window: BrowserWindow | undefined): void {
+  open.floating = window;
+}
+
+function alive(window: BrowserWindow | undefined): BrowserWindow | undefined {
+  return window && !window.isDestroyed() ? window : undefined;
+}

@@ -1,0 +1,46 @@
+/** Who may send a message to the core. The table of messages says it for each name. */
+export type SenderRule = 'any page' | 'trusted page' | 'main window' | 'floating window' | 'own';
+
+declare const types: unique symbol;
+
+export interface Row<Args extends readonly unknown[], Reply, From extends SenderRule> {
+  readonly from: From;
+  /** Never there when the program runs: it only carries the types. */
+  readonly [types]?: { args: Args; reply: Reply };
+}
+
+type Args = readonly unknown[];
+
+/** Every page of ours that reaches the bridge may ask. */
+export const anyPage = <A extends Args = Args, R = unknown>(): Row<A, R, 'any page'> => ({
+  from: 'any page',
+});
+
+/** Only the main frame of a window that shows our own page; anyone else fails loudly. */
+export const trustedPage = <A extends Args = Args, R = unknown>(): Row<A, R, 'trusted page'> => ({
+  from: 'trusted page',
+});
+
+/** Only the main window's main frame; anyone else gets the handler's refusal. */
+export const mainWindow = <A extends Args = Args, R = unknown>(): Row<A, R, 'main window'> => ({
+  from: 'main window',
+});
+
+/** Only the floating window's main frame; anyone else gets the handler's refusal. */
+export const floatingWindow = <A extends Args = Args, R = unknown>(): Row<
+  A,
+  R,
+  'floating window'
+> => ({ from: 'floating window' });
+
+/** The handler has a rule of its own, with more than the sender to go by. */
+export const ownRule = <A extends Args = Args, R = unknown>(): Row<A, R, 'own'> => ({
+  from: 'own',
+});
+
+/** What the core tells pages has no sender to check. */
+export interface EventRow<A extends Args> {
+  readonly [types]?: { args: A };
+}
+
+export const event = <A extends Args = Args>(): EventRow<A> => ({});

@@ -1,0 +1,22 @@
+/**
+ * The addresses that a deployment sets and that have no place in the build configuration.
+ * Change them here; nothing else names them.
+ */
+
+/** Where development builds load their pages from. */
+export const DEV_ORIGIN = 'http://127.0.0.1:5173';
+
+/** The product's server on a developer's machine. */
+export const DEV_API_BASE = 'http://127.0.0.1:3000/api/v1';
+
+/** The feed that development builds ask for updates. */
+export const DEFAULT_UPDATE_FEED = 'http://127.0.0.1:3000/updates';
+
+/** The product's website. */
+export const WEBSITE = 'https://quorvel.example';
+
+/** Where people find help that the application can't give. */
+export const SUPPORT_PAGE = 'https://quorvel.example/support';
+
+/** WeChat's open platform: the one outside origin that may show inside a window of ours. */
+export const WECHAT_FRAME_ORIGIN = 'https://open.weixin.qq.com';
