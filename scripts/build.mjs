@@ -1,0 +1,67 @@
+/**
+ * Builds what runs: the core, the bridge script, the pages, and the stand-ins.
+ *
+ *   node scripts/build.mjs            everything, and the packaged form in build/app
+ */
+import { rmSync } from 'node:fs';
+import { builtinModules } from 'node:module';
+import { resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { installPackages } from './machine.mjs';
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+
+/** The core and the bridge each become one file, so that the packaged form needs no packages. */
+async function buildScript({ entry, outDir, format, fileName }) {
+  const { build } = await import('vite');
+  await build({
+    root,
+    configFile: false,
+    logLevel: 'warn',
+    ssr: { noExternal: true, external: ['electron'] },
+    build: {
+      ssr: entry,
+      outDir,
+      emptyOutDir: false,
+      target: 'node20',
+      minify: false,
+      rolldownOptions: {
+        external: ['electron', ...builtinModules, /^node:/],
+        output: { format, entryFileNames: fileName, codeSplitting: false },
+      },
+    },
+  });
+}
+
+export async function buildCore() {
+  rmSync(resolve(root, 'dist/main'), { recursive: true, force: true });
+  await buildScript({
+    entry: 'src/main/index.ts',
+    outDir: 'dist/main',
+    format: 'es',
+    fileName: 'index.js',
+  });
+  await buildScript({
+    entry: 'src/bridge/index.ts',
+    outDir: 'dist/bridge',
+    format: 'cjs',
+    fileName: 'index.cjs',
+  });
+}
+
+export async function buildStandIns() {
+  const { build } = await import('vite');
+  await build({ root, configFile: resolve(root, 'stand-ins/vite.config.ts'), logLevel: 'warn' });
+}
+
+export async function buildPages() {
+  const { build } = await import('vite');
+  await build({ configFile: resolve(root, 'vite.config.ts'), logLevel: 'warn' });
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) {
+  installPackages();
+  await buildCore();
+  await buildPages();
+  await buildStandIns();
+}

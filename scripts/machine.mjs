@@ -1,0 +1,93 @@
+/** Brings a machine to the point where everything else can run. Built-in modules only. */
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { accessSync, constants, existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+export const root = fileURLToPath(new URL('..', import.meta.url));
+
+/** Which lock file the installed packages belong to. */
+const INSTALLED_MARK = join(root, 'node_modules', '.installed-lock');
+
+const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+
+/** Installs the packages when they are missing or belong to another lock file. */
+export function installPackages() {
+  const lock = createHash('sha256')
+    .update(readFileSync(join(root, 'package-lock.json')))
+    .digest('hex');
+  if (existsSync(INSTALLED_MARK) && readFileSync(INSTALLED_MARK, 'utf8') === lock) return;
+  console.log('Installing packages…');
+  run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']);
+  writeFileSync(INSTALLED_MARK, lock);
+}
+
+/** The stand-in shell shows its windows with a browser, which has to be able to write Chinese. */
+export function installBrowser() {
+  const missing = [];
+  if (!findBrowser()) missing.push('chromium');
+  if (!hasChineseFont()) missing.push('fonts-noto-cjk');
+  if (missing.length === 0) return;
+
+  if (process.getuid?.() === 0 && onPath('apt-get')) {
+    console.log(`Installing ${missing.join(' and ')}…`);
+    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+    run('apt-get', ['update', '-qq'], env);
+    run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...missing], env);
+    return;
+  }
+  if (!findBrowser()) {
+    console.error(`Chromium is missing. ${howToInstall(missing)}`);
+    process.exit(1);
+  }
+  console.warn(`No Chinese font was found, so texts may show as boxes. ${howToInstall(missing)}`);
+}
+
+export function findBrowser() {
+  const chosen = process.env.QUORVEL_CHROMIUM;
+  if (chosen) return chosen;
+  for (const name of BROWSERS) {
+    const path = onPath(name);
+    if (path) return path;
+  }
+  const installed = [
+    '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+    '/Applications/Chromium.app/Contents/MacOS/Chromium',
+    'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
+  ];
+  return installed.find((path) => existsSync(path));
+}
+
+function hasChineseFont() {
+  if (process.platform !== 'linux') return true;
+  const list = spawnSync('fc-list', [':lang=zh', 'family'], { encoding: 'utf8' });
+  return list.status === 0 && list.stdout.trim() !== '';
+}
+
+function howToInstall(packages) {
+  if (process.platform === 'darwin') return 'This installs it: brew install --cask chromium';
+  if (process.platform === 'win32') return 'This installs it: winget install Google.Chrome';
+  return `This installs it: sudo apt-get install ${packages.join(' ')}`;
+}
+
+function onPath(name) {
+  for (const folder of (process.env.PATH ?? '').split(delimiter)) {
+    const path = join(folder, process.platform === 'win32' ? `${name}.exe` : name);
+    try {
+      accessSync(path, constants.X_OK);
+      return path;
+    } catch {
+      // Not in this folder.
+    }
+  }
+  return undefined;
+}
+
+/** Runs a command to its end and stops the script with the command's own code when it fails. */
+export function run(command, args, env = process.env) {
+  const shell = process.platform === 'win32' && command === 'npm';
+  const { status, error } = spawnSync(command, args, { cwd: root, env, stdio: 'inherit', shell });
+  if (error) throw error;
+  if (status !== 0) process.exit(status ?? 1);
+}

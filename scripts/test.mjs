@@ -1,0 +1,30 @@
+/**
+ * Everything that has to hold before a change may land: types, style, tests, and the whole
+ * application used as a person uses it. Installs what is missing first.
+ */
+import { installBrowser, installPackages, root, run } from './machine.mjs';
+
+installPackages();
+installBrowser();
+
+const bin = (script) => `${root}/node_modules/${script}`;
+const node = process.execPath;
+
+step('types');
+run(node, [bin('typescript/bin/tsc'), '-b']);
+
+step('style');
+run(node, [bin('@biomejs/biome/bin/biome'), 'ci', '--error-on-warnings', '.']);
+
+step('tests');
+run(node, [bin('vitest/vitest.mjs'), 'run', '--project', 'core', '--project', 'pages']);
+
+step('build');
+run(node, ['scripts/build.mjs']);
+
+step('the whole application');
+run(node, [bin('vitest/vitest.mjs'), 'run', '--project', 'e2e']);
+
+function step(name) {
+  console.log(`\n— ${name}`);
+}
