@@ -8,3 +8,9 @@ export interface AppConfig {
   updateFeedUrl: string;
   aigcProducerCode: string;
 }
+
+/** What pages get: these fields and no others, whatever the core's record may carry one day. */
+export function toPublicConfig(config: AppConfig): AppConfig {
+  const { env, version, apiBase, apiOrigin, updateFeedUrl, aigcProducerCode } = config;
+  return { env, version, apiBase, apiOrigin, updateFeedUrl, aigcProducerCode };
+}

@@ -1,0 +1,87 @@
+import {
+  closeSync,
+  fsyncSync,
+  mkdirSync,
+  openSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { mkdir, open, rename, rm } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { retryWhileBusy, retryWhileBusySync } from './retry-while-busy';
+
+/*
+ * Whoever reads a file that is replaced here finds the old content or the new one, never a half.
+ * The folder is made when it is missing. Both forms give the number of the rename that succeeded,
+ * above 1 only when Windows kept the file busy; when none does, nothing new is left behind.
+ *
+ * Two writes of one file at the same moment would share a temporary file, so an owner lets its
+ * writes take turns.
+ */
+
+export interface AtomicWriteOptions {
+  /** 0o600 for private content. */
+  readonly mode?: number;
+  /** Waits until the content lies on the storage device, for what must survive a power cut. */
+  readonly fsync?: boolean;
+  /** Where the content waits until it is whole: `.tmp` behind the file's name. */
+  readonly temporaryPath?: string;
+  readonly platform?: string;
+}
+
+export async function writeFileAtomically(
+  path: string,
+  content: string | Uint8Array,
+  options: AtomicWriteOptions = {},
+): Promise<number> {
+  const { mode, fsync, temporaryPath = `${path}.tmp`, platform = process.platform } = options;
+  await mkdir(dirname(path), { recursive: true });
+  // A file left by a crash would keep its own access rights, so a new one is made.
+  await rm(temporaryPath, { force: true });
+  try {
+    const file = await open(temporaryPath, 'wx', mode);
+    try {
+      await file.writeFile(content);
+      if (fsync) await file.sync();
+    } finally {
+      await file.close();
+    }
+    return await retryWhileBusy(platform, () => rename(temporaryPath, path));
+  } catch (error) {
+    await rm(temporaryPath, { force: true }).catch(() => {});
+    throw error;
+  }
+}
+
+/** For the few files that must be written before anything else runs. */
+export function writeFileAtomicallySync(
+  path: string,
+  content: string | Uint8Array,
+  options: AtomicWriteOptions = {},
+): number {
+  const { mode, fsync, temporaryPath = `${path}.tmp`, platform = process.platform } = options;
+  mkdirSync(dirname(path), { recursive: true });
+  rmSync(temporaryPath, { force: true });
+  try {
+    const file = openSync(temporaryPath, 'wx', mode);
+    try {
+      writeFileSync(file, content);
+      if (fsync) fsyncSync(file);
+    } finally {
+      closeSync(file);
+    }
+    return retryWhileBusySync(platform, () => renameSync(temporaryPath, path));
+  } catch (error) {
+    removeQuietly(temporaryPath);
+    throw error;
+  }
+}
+
+function removeQuietly(path: string): void {
+  try {
+    rmSync(path, { force: true });
+  } catch {
+    // What is left is replaced by the next write.
+  }
+}
