@@ -1,0 +1,212 @@
+import { randomUUID } from 'node:crypto';
+import type {
+  ActiveSessionConflict,
+  CreationReceipt,
+  DeviceClass,
+  GenerationReadiness,
+  InterviewRecord,
+} from '#shared/api/interview';
+import { optionalText, record, text } from '../body';
+import { wireTime } from '../clock';
+import { type Call, type Endpoints, Refusal } from '../routes';
+import type { Caller } from '../state/sessions';
+import type { World } from '../state/world';
+
+const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i;
+const MAX_SELECTED_BASES = 3;
+
+/** What is known under the request key of a creation. */
+interface Creation {
+  readonly userId: string;
+  readonly interviewId: string | null;
+  /** A closed key creates nothing any more, however late its request arrives. */
+  closed: boolean;
+}
+
+export function interviews(world: World): Endpoints {
+  const { clock, sessions } = world;
+  const creations = new Map<string, Creation>();
+  const startedOn = new Map<string, DeviceClass>();
+  const takenOverBy = new Map<string, DeviceClass>();
+
+  function create(call: Call): InterviewRecord {
+    const caller = sessions.callerOf(call);
+    const { body } = call;
+    const requestKey = optionalText(body, 'requestKey');
+    const earlier = requestKey === undefined ? undefined : creationOf(caller, requestKey);
+    if (earlier?.closed) throw new Refusal(409, 'this creation request was closed');
+    if (earlier?.interviewId) return interviewOf(caller, earlier.interviewId);
+
+    checkOwned(world.resumes, caller, text(body, 'resumeId'), '简历不存在');
+    checkOwned(world.jobTargets, caller, optionalText(body, 'jobTargetId'), '岗位不存在');
+    checkOwned(world.rounds, caller, optionalText(body, 'jobScheduleId'), '日程不存在');
+    checkSelection(record(body).knowledgeSelection);
+    const wanted = {
+      position: text(body, 'position'),
+      company: optionalText(body, 'company') ?? '',
+      round: text(body, 'round'),
+    };
+    for (const member of ['positionCategory', 'answerDepth', 'answerTone']) text(body, member);
+    makeRoom(call, caller);
+
+    const interview: InterviewRecord = {
+      id: randomUUID(),
+      userId: caller.profile.id,
+      mode: 'LIVE',
+      status: 'IN_PROGRESS',
+      startedAt: wireTime(clock.now()),
+      endedAt: null,
+      durationSeconds: null,
+      ...wanted,
+    };
+    world.interviews.set(interview.id, interview);
+    startedOn.set(interview.id, caller.deviceClass);
+    if (requestKey !== undefined) {
+      const { userId, id: interviewId } = interview;
+      creations.set(requestKey, { userId, interviewId, closed: false });
+    }
+    return interview;
+  }
+
+  /** An account runs one interview at a time: another one ends only when the request names it. */
+  function makeRoom(call: Call, caller: Caller): void {
+    const active = [...world.interviews.values()].find(
+      ({ userId, status }) => userId === caller.profile.id && status === 'IN_PROGRESS',
+    );
+    if (!active) return;
+    const { takeover } = record(call.body);
+    if (takeover !== undefined && text(takeover, 'interviewId') === active.id) {
+      end(active);
+      takenOverBy.set(active.id, caller.deviceClass);
+      return;
+    }
+    const knowsTakeover = call.headers['x-client-capabilities'] === 'interview-takeover-v1';
+    const conflict: ActiveSessionConflict = {
+      activeInterviewId: active.id,
+      activeDeviceClass: startedOn.get(active.id) ?? 'unknown',
+      activeMode: active.mode,
+      activeStartedAt: active.startedAt,
+    };
+    throw new Refusal(409, '已有面试正在进行', {
+      errorCode: takeover
+        ? 'TAKEOVER_TARGET_CHANGED'
+        : knowsTakeover
+          ? 'INTERVIEW_ACTIVE_ELSEWHERE'
+          : 'INTERVIEW_ALREADY_ACTIVE',
+      activeMode: active.mode,
+      data: conflict,
+    });
+  }
+
+  function end(interview: InterviewRecord, measuredSeconds?: number): InterviewRecord {
+    if (interview.status !== 'IN_PROGRESS') return interview;
+    const now = clock.now();
+    const lasted = Math.floor((now - Date.parse(interview.startedAt)) / 1000);
+    const ended: InterviewRecord = {
+      ...interview,
+      status: 'COMPLETED',
+      endedAt: wireTime(now),
+      durationSeconds: measuredSeconds ?? lasted,
+    };
+    world.interviews.set(ended.id, ended);
+    return ended;
+  }
+
+  function interviewOf(caller: Caller, id: string): InterviewRecord {
+    const interview = world.interviews.get(id.toLowerCase());
+    // The application compares these words to tell a deleted interview from other misses.
+    if (interview?.userId !== caller.profile.id) throw new Refusal(404, '面试记录不存在');
+    return interview;
+  }
+
+  function creationOf(caller: Caller, requestKey: string): Creation | undefined {
+    const creation = creations.get(requestKey);
+    return creation?.userId === caller.profile.id ? creation : undefined;
+  }
+
+  function receipt(requestKey: string, creation: Creation | undefined): CreationReceipt {
+    const head = { protocolVersion: 1, requestKey } as const;
+    if (!creation) return { ...head, state: 'NOT_FOUND', interview: null };
+    if (!creation.interviewId) return { ...head, state: 'CANCELED', interview: null };
+    const interview = world.interviews.get(creation.interviewId);
+    if (!interview) return { ...head, state: 'DELETED', interview: null };
+    return { ...head, state: 'CREATED', interview: { id: interview.id, status: interview.status } };
+  }
+
+  return {
+    'POST /interviews': create,
+
+    'GET /interviews/creation-requests/{key}': (call): CreationReceipt => {
+      const { key = '' } = call.params;
+      return receipt(key, creationOf(sessions.callerOf(call), key));
+    },
+
+    'POST /interviews/creation-requests/{key}/close': (call): CreationReceipt => {
+      const caller = sessions.callerOf(call);
+      const { key = '' } = call.params;
+      const userId = caller.profile.id;
+      const creation = creationOf(caller, key) ?? { userId, interviewId: null, closed: true };
+      creation.closed = true;
+      creations.set(key, creation);
+      return receipt(key, creation);
+    },
+
+    'PUT /interviews/{id}/end': (call): InterviewRecord => {
+      const interview = interviewOf(sessions.callerOf(call), call.params.id ?? '');
+      const byDeviceClass = takenOverBy.get(interview.id);
+      if (byDeviceClass) {
+        throw new Refusal(409, '面试已转到其他设备', {
+          errorCode: 'INTERVIEW_TAKEN_OVER',
+          data: { byDeviceClass },
+        });
+      }
+      return end(interview, measuredSeconds(call.body));
+    },
+
+    'GET /knowledge/interviews/{id}/generation-readiness': (call): GenerationReadiness => {
+      const { id, status } = interviewOf(sessions.callerOf(call), call.params.id ?? '');
+      const head = {
+        protocolVersion: 1,
+        interviewId: id,
+        observedAt: wireTime(clock.now()),
+      } as const;
+      return status === 'IN_PROGRESS'
+        ? { ...head, state: 'READY', reason: null }
+        : { ...head, state: 'BLOCKED', reason: 'INTERVIEW_NOT_ACTIVE' };
+    },
+  };
+}
+
+function checkOwned(
+  records: readonly { id: string; ownerId: string }[],
+  caller: Caller,
+  id: string | undefined,
+  refusal: string,
+): void {
+  if (id === undefined) return;
+  if (!records.some((one) => one.id === id && one.ownerId === caller.profile.id)) {
+    throw new Refusal(404, refusal);
+  }
+}
+
+function checkSelection(selection: unknown): void {
+  if (selection === undefined) return;
+  const { protocolVersion, baseIds } = record(selection);
+  const isSound =
+    protocolVersion === 1 &&
+    Array.isArray(baseIds) &&
+    baseIds.length > 0 &&
+    baseIds.length <= MAX_SELECTED_BASES &&
+    baseIds.every((id) => UUID.test(id));
+  if (!isSound) throw new Refusal(400, 'knowledgeSelection is malformed');
+}
+
+/** Both an end without a body and one that carries what the client measured are good. */
+function measuredSeconds(body: unknown): number | undefined {
+  if (body === undefined) return undefined;
+  const seconds = record(body).nativeDurationSeconds;
+  if (seconds === undefined || (Number.isInteger(seconds) && Number(seconds) >= 0)) {
+    return seconds as number | undefined;
+  }
+  throw new Refusal(400, 'nativeDurationSeconds must be a whole number of seconds');
+}

@@ -1,0 +1,76 @@
+import type {
+  CaptchaChallenge,
+  LoginProviders,
+  LoginResult,
+  RefreshedTokens,
+  UserProfile,
+} from '#shared/api/session';
+import { optionalText, record, text } from '../body';
+import { type Call, type Endpoints, Refusal } from '../routes';
+import type { Account } from '../state/accounts';
+import { SmsCodes } from '../state/sms-codes';
+import type { World } from '../state/world';
+
+export function signIn({ accounts, captchas, clock, sessions }: World): Endpoints {
+  const codes = new SmsCodes(clock, captchas);
+
+  const logIn = (call: Call, account: Account, isNewUser: boolean): LoginResult => ({
+    ...sessions.open(account, deviceOf(call)),
+    user: account.profile,
+    isNewUser,
+  });
+
+  return {
+    // The logins of other providers have no endpoints here, so none is offered.
+    'GET /auth/providers': (): LoginProviders => ({
+      wechatLogin: false,
+      alipayLogin: false,
+      douyinLogin: false,
+    }),
+
+    'POST /auth/sms/send': ({ body }): void => {
+      const token = optionalText(body, 'captchaToken');
+      const captcha = token === undefined ? null : { token, text: text(body, 'captchaText') };
+      codes.send(mobileNumber(body), captcha);
+    },
+
+    'GET /auth/sms/captcha': (): CaptchaChallenge => captchas.draw(),
+
+    'POST /auth/sms/login': (call): LoginResult => {
+      const phone = mobileNumber(call.body);
+      const { attribution } = record(call.body);
+      if (attribution !== undefined) {
+        for (const member of ['source', 'medium', 'campaign']) text(attribution, member);
+      }
+      codes.spend(phone, text(call.body, 'code'));
+      const isNewUser = !accounts.find(phone);
+      return logIn(call, accounts.findOrCreate(phone), isNewUser);
+    },
+
+    'POST /auth/password/login': (call): LoginResult => {
+      const account = accounts.find(mobileNumber(call.body));
+      if (!account || account.password !== text(call.body, 'password')) {
+        // Not a 401: that would speak of the session that the request may have come with.
+        throw new Refusal(400, '手机号或密码错误');
+      }
+      return logIn(call, account, false);
+    },
+
+    'POST /auth/refresh': ({ body }): RefreshedTokens =>
+      sessions.refresh(text(body, 'refreshToken')),
+
+    'GET /user/profile': (call): UserProfile => sessions.callerOf(call).profile,
+  };
+}
+
+function mobileNumber(body: unknown): string {
+  const phone = text(body, 'phone');
+  if (!/^1[3-9]\d{9}$/.test(phone)) throw new Refusal(400, '手机号格式不正确');
+  return phone;
+}
+
+/** The installation that sends the request, which is what a session belongs to. */
+function deviceOf({ headers }: Call): string | null {
+  const fingerprint = headers['x-device-fingerprint'];
+  return typeof fingerprint === 'string' ? fingerprint : null;
+}

@@ -1,0 +1,17 @@
+import { parseArgs } from 'node:util';
+import { startServer } from './server';
+import { LOGIN, SMS_CODE } from './state/seed';
+
+const { values } = parseArgs({
+  options: { port: { type: 'string', default: '3000' }, tls: { type: 'boolean', default: false } },
+});
+
+const { url, caCertificate } = await startServer({ port: Number(values.port), tls: values.tls });
+
+// The first line is for the program that started this one, the second for people.
+console.log(JSON.stringify({ url, login: LOGIN, smsCode: SMS_CODE, caCertificate }));
+console.log(
+  `Stand-in server: ${url}\n` +
+    `Sign in with ${LOGIN.phone} and the password ${LOGIN.password}, ` +
+    `or with any mobile number and the code ${SMS_CODE}.`,
+);
