@@ -1,0 +1,71 @@
+import type {
+  CaptchaChallenge,
+  LoginAttribution,
+  LoginProviders,
+  LoginResult,
+  UserProfile,
+} from '#shared/api/session';
+import { at, get, post, put, remove } from '../call';
+
+/** What a person adds to a request for an SMS code once they have read the picture. */
+export interface CaptchaAnswer {
+  captchaToken: string;
+  captchaText: string;
+}
+
+/** Login tickets are asked for every two seconds: a slow answer is worth less than the next one. */
+const TICKET_TIMEOUT_MS = 10_000;
+
+const ticketPoll = (pollSecret: string) => ({
+  headers: { 'X-Poll-Secret': pollSecret },
+  timeoutMs: TICKET_TIMEOUT_MS,
+});
+
+export const accountEndpoints = {
+  sendSms: (phone: string, answer?: CaptchaAnswer) =>
+    post<void>('/auth/sms/send', { phone, ...answer }),
+  getSmsCaptcha: () => get<CaptchaChallenge>('/auth/sms/captcha'),
+  smsLogin: (phone: string, code: string, attribution?: LoginAttribution) =>
+    post<LoginResult>('/auth/sms/login', { phone, code, attribution }),
+  passwordLogin: (phone: string, password: string) =>
+    post<LoginResult>('/auth/password/login', { phone, password }),
+  rebindPhone: (phone: string, code: string) =>
+    post('/auth/rebind-phone', { newPhone: phone, newCode: code }),
+  getAuthProviders: () => get<LoginProviders>('/auth/providers'),
+
+  createOauthLoginTicket: (provider: string) => post(at`/auth/oauth/${provider}/tickets`, {}),
+  createOauthBindTicket: (provider: string, code: string) =>
+    post(at`/auth/oauth/${provider}/bind-tickets`, { code }),
+  pollOauthTicket: (ticketId: string, pollSecret: string) =>
+    get(at`/auth/oauth/tickets/${ticketId}`, ticketPoll(pollSecret)),
+  completeOauthPhoneBinding: (
+    bindingToken: string,
+    phone: string,
+    code: string,
+    attribution?: LoginAttribution,
+  ) => post('/auth/oauth/phone-binding', { bindingToken, phone, code, attribution }),
+  unbindOauth: (provider: string) => remove(at`/user/oauth/${provider}`),
+
+  createWechatLoginTicket: () => post('/auth/wechat/tickets', {}),
+  createWechatBindTicket: (code: string) => post('/auth/wechat/bind-tickets', { code }),
+  pollWechatTicket: (ticketId: string, pollSecret: string) =>
+    get(at`/auth/wechat/tickets/${ticketId}`, ticketPoll(pollSecret)),
+  completeWechatPhoneBinding: (
+    bindingToken: string,
+    phone: string,
+    code: string,
+    attribution?: LoginAttribution,
+  ) => post('/auth/wechat/phone-binding', { bindingToken, phone, code, attribution }),
+  unbindWechat: () => remove('/user/wechat'),
+
+  getProfile: () => get<UserProfile>('/user/profile'),
+  updateProfile: (fields: Partial<UserProfile>) => put<UserProfile>('/user/profile', fields),
+  deleteAccount: () => remove('/user/account'),
+
+  getImproveService: () => get('/user/improve-service'),
+  enableImproveService: (policyVersion: string) => put('/user/improve-service', { policyVersion }),
+  disableImproveService: () => remove<unknown>('/user/improve-service'),
+
+  getCalendarPrefs: () => get('/user/calendar-prefs'),
+  updateCalendarPrefs: (prefs: unknown) => put('/user/calendar-prefs', prefs),
+};
