@@ -11,7 +11,6 @@ export function admitPages(request: IncomingMessage, response: ServerResponse): 
   response.setHeader('Vary', 'Origin');
   if (request.method !== 'OPTIONS') return;
   response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, PATCH, DELETE');
-  response.setHeader('Access-Control-Allow-Private-Network', 'true');
   response.setHeader('Access-Control-Max-Age', '600');
   const wanted = request.headers['access-control-request-headers'];
   if (wanted) response.setHeader('Access-Control-Allow-Headers', wanted);

@@ -19,7 +19,7 @@ export interface Endpoints {
   [route: Route]: Endpoint;
 }
 
-type RefusalDetails = Partial<Pick<ApiEnvelope, 'data' | 'activeMode'>> & {
+export type RefusalDetails = Partial<Pick<ApiEnvelope, 'data' | 'activeMode'>> & {
   errorCode?: ServerErrorCode;
 };
 

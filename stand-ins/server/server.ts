@@ -39,7 +39,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
   const api = new Api(new ServerClock(options.clock), authority.tokenKey);
 
   const listener: RequestListener = (request, response) => {
-    const url = new URL(request.url ?? '/', 'http://stand-in');
+    const url = new URL(`http://stand-in${request.url}`);
     if (url.pathname === STEERING_PATH) {
       readBody(request)
         .then((body) => {

@@ -1,5 +1,4 @@
-import type { ServerErrorCode } from '#shared/api/envelope';
-import { matchRoute, type Route } from './routes';
+import { matchRoute, type RefusalDetails, type Route } from './routes';
 
 /** Where a server takes commands from other processes: beside the API, not below it. */
 export const STEERING_PATH = '/__steer';
@@ -38,11 +37,7 @@ export interface AnswerVerbs<Done> {
   staySilent(): Done;
 }
 
-export interface RefusalWords {
-  errorCode?: ServerErrorCode;
-  message?: string;
-  data?: unknown;
-}
+export type RefusalWords = RefusalDetails & { message?: string };
 
 export type Outcome =
   | { kind: 'work' | 'drop-reply' | 'cut' | 'silence' }
