@@ -1,0 +1,41 @@
+import { app } from 'electron';
+import { withoutTokens } from '#shared/without-tokens';
+import { appConfig } from '../config/load-config';
+import { backgroundClock } from '../time/system-clock';
+import type { ErrorReport } from './report-error';
+import { clientReport } from './report-rules';
+
+/**
+ * Posts one record to the server's collector of failures. Nobody waits for it: whatever goes wrong
+ * on the way is forgotten.
+ */
+export function postClientReport(
+  report: ErrorReport,
+  { internal, timeoutMs }: { internal: boolean; timeoutMs: number },
+): void {
+  if (!appConfig.apiBase) return;
+  post(report, internal, timeoutMs).catch(() => {});
+}
+
+async function post(report: ErrorReport, internal: boolean, timeoutMs: number): Promise<void> {
+  const facts = {
+    platform: process.platform,
+    appVersion: app.getVersion() || appConfig.version,
+    internal,
+  };
+  const abort = new AbortController();
+  const timer = backgroundClock.setTimeout(() => abort.abort(), timeoutMs);
+  try {
+    const response = await fetch(`${appConfig.apiBase}/system/client-error`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify(clientReport(report, facts), (_name, value) =>
+        typeof value === 'string' ? withoutTokens(value) : value,
+      ),
+      signal: abort.signal,
+    });
+    await response.body?.cancel();
+  } finally {
+    backgroundClock.clearTimeout(timer);
+  }
+}
