@@ -1,6 +1,16 @@
-import type { ShortcutAction, Shortcuts } from '#shared/accelerator';
-import type { Appearance } from '#shared/appearance';
-import type { ReminderPrefs } from '#shared/job-schedule/reminder-prefs';
+import {
+  defaultShortcutAccelerators,
+  SHORTCUT_DEFAULTS_VERSION,
+  type ShortcutAction,
+  type Shortcuts,
+} from '#shared/accelerator';
+import { type Appearance, defaultAppearanceFor, normalizeAppearance } from '#shared/appearance';
+import {
+  DEFAULT_REMINDER_PREFS,
+  mergeReminderPrefs,
+  normalizeReminderPrefs,
+  type ReminderPrefs,
+} from '#shared/job-schedule/reminder-prefs';
 
 export interface InterviewPrefs {
   defaultAnswerDepth: string;
@@ -79,3 +89,88 @@ export interface PrefsWarnings {
 
 export type PrefsUpdateResult =
   { ok: true; prefs: Prefs; warnings: PrefsWarnings } | { ok: false; error: string };
+
+/** The preferences of somebody who never changed one. */
+export function defaultPrefsFor(platform: string): Prefs {
+  return {
+    version: 1,
+    shortcutDefaults: SHORTCUT_DEFAULTS_VERSION,
+    shortcuts: defaultShortcutAccelerators(platform !== 'win32'),
+    appearance: defaultAppearanceFor(platform),
+    interview: {
+      defaultAnswerDepth: 'senior',
+      defaultAnswerTone: 'professional',
+      sttLatencyUpload: true,
+      sttLatencyUploadUserSet: false,
+      preflightCheck: true,
+      practiceDefaultTyping: false,
+      defaultSeniority: null,
+      defaultPositionTrack: null,
+    },
+    screenshot: {
+      autoCaptureEnabled: false,
+      sensitivity: 'normal',
+      triggerPhrases: [
+        '看屏幕',
+        '屏幕上',
+        '题目在这',
+        '看一下这道题',
+        '这道题',
+        '我给你看',
+        "here's the question",
+        'on the screen',
+        'look at my screen',
+        'this problem',
+      ],
+      excludePhrases: ['不要看', '别看', "don't look"],
+      cooldownMs: 15_000,
+      countdownMs: 2000,
+      defaultManualMode: 'select',
+      showHintOnFirstUse: true,
+      hideFloatingDuringCapture: true,
+    },
+    app: { autoLaunch: false, contentProtection: true, keepInTray: true, mainAlwaysOnTop: false },
+    audio: { inputDeviceUid: null, outputDeviceUid: null, inputLabel: null, outputLabel: null },
+    autoUpdate: {
+      policy: 'auto',
+      lastDeferAt: null,
+      skippedVersion: null,
+      lastSeenVersion: null,
+      lastInstalledVersion: null,
+    },
+    reminders: normalizeReminderPrefs(DEFAULT_REMINDER_PREFS),
+  };
+}
+
+/**
+ * The preferences after a change. The core and every page merge the same way, so that a change
+ * which reaches them all leaves them with the same record.
+ */
+export function mergePrefsPatch<P extends PrefsSections>(
+  prefs: P,
+  patch: PrefsPatch,
+  platform: string,
+): P {
+  const { appearance, reminders } = patch;
+  return {
+    ...prefs,
+    shortcuts: overlaid(prefs.shortcuts, patch.shortcuts),
+    appearance: appearance
+      ? normalizeAppearance({ ...prefs.appearance, ...appearance }, platform)
+      : prefs.appearance,
+    interview: overlaid(prefs.interview, patch.interview),
+    screenshot: overlaid(prefs.screenshot, patch.screenshot),
+    app: overlaid(prefs.app, patch.app),
+    audio: overlaid(prefs.audio, patch.audio),
+    autoUpdate: overlaid(prefs.autoUpdate, patch.autoUpdate),
+    reminders: reminders ? mergeReminderPrefs(prefs.reminders, reminders) : prefs.reminders,
+  };
+}
+
+/** A section without a change stays the same object, so that whoever shows it needn't draw anew. */
+function overlaid<Section extends object>(
+  section: Section,
+  change: Partial<Section> | undefined,
+): Section {
+  return change ? { ...section, ...change } : section;
+}

@@ -1,0 +1,26 @@
+import type { BrowserWindow } from 'electron';
+import { getPrefs } from '../prefs/prefs-bridge';
+import { getFloatingWindow, getMainWindow } from '../windows/open-windows';
+
+/** Whether screenshots, recordings and shared screens leave our windows out. */
+export function contentProtectionEnabled(): boolean {
+  return getPrefs().app.contentProtection !== false;
+}
+
+export function applyContentProtection(
+  window: BrowserWindow,
+  enabled = contentProtectionEnabled(),
+): void {
+  if (window.isDestroyed()) return;
+  try {
+    window.setContentProtection(enabled);
+  } catch (error) {
+    console.error('[privacy] setContentProtection failed', error);
+  }
+}
+
+export function applyContentProtectionToAll(enabled: boolean): void {
+  for (const window of [getMainWindow(), getFloatingWindow()]) {
+    if (window) applyContentProtection(window, enabled);
+  }
+}

@@ -1,0 +1,46 @@
+import { release } from 'node:os';
+import type { PermissionKind } from '#shared/permissions/permission';
+import {
+  buildPrivacyStatus,
+  contentProtectionSupportFor,
+  type PrivacyStatus,
+} from '#shared/privacy-status';
+import { answer } from '../ipc/answer';
+import { queryOsAutoLaunch } from '../login-item';
+import { getPrefs } from '../prefs/prefs-bridge';
+import { systemClock } from '../time/system-clock';
+import { checkPermission } from '../utils/permissions';
+import { contentProtectionEnabled } from './content-protection';
+
+/** How well the candidate is protected at this moment; built anew each time, and never failing. */
+export function getPrivacyStatus(): PrivacyStatus {
+  const { app, appearance, screenshot } = getPrefs();
+  const { platform } = process;
+  return buildPrivacyStatus(
+    {
+      platform,
+      contentProtection: contentProtectionEnabled(),
+      contentProtectionSupport: contentProtectionSupportFor(platform, release()),
+      autoCapture: screenshot.autoCaptureEnabled,
+      microphone: permissionStatus('microphone'),
+      // On macOS, hearing what others say takes the right to record the screen.
+      systemAudio: permissionStatus('screen'),
+      autoLaunch: queryOsAutoLaunch() ?? app.autoLaunch,
+      alwaysOnTop: appearance.alwaysOnTop,
+      mainAlwaysOnTop: app.mainAlwaysOnTop === true,
+    },
+    systemClock.now(),
+  );
+}
+
+export function registerPrivacyIPC(): void {
+  answer('privacy:status', () => getPrivacyStatus());
+}
+
+function permissionStatus(kind: PermissionKind): string {
+  try {
+    return checkPermission(kind).status;
+  } catch {
+    return 'unknown';
+  }
+}

@@ -1,0 +1,32 @@
+import { app, type BrowserWindow, shell, type WebPreferences } from 'electron';
+import { DEV_ORIGIN } from '#shared/deployment-settings';
+import { parseUrl } from '#shared/parse-url';
+import { PRELOAD_PATH, RENDERER_INDEX_PATH } from '../utils/app-paths';
+
+/** What every window of ours grants its page: the bridge, and nothing else of the system. */
+export const APP_PAGE_PREFERENCES: Readonly<WebPreferences> = {
+  preload: PRELOAD_PATH,
+  contextIsolation: true,
+  nodeIntegration: false,
+  sandbox: true,
+  spellcheck: false,
+};
+
+/** Shows our page in a window, at a route such as `/floating?bg=window`. */
+export function loadAppPage(window: BrowserWindow, hashRoute: string): void {
+  const loaded = app.isPackaged
+    ? window.loadFile(RENDERER_INDEX_PATH, { hash: hashRoute })
+    : window.loadURL(`${DEV_ORIGIN}/#${hashRoute}`);
+  loaded.catch((error) => console.error(`[window] page ${hashRoute} failed to load`, error));
+}
+
+/** A link that asks for a new window leads to the user's browser; our pages open no windows. */
+export function openNewWindowsInBrowser(window: BrowserWindow): void {
+  window.webContents.setWindowOpenHandler(({ url }) => {
+    const address = parseUrl(url);
+    if (address?.protocol === 'http:' || address?.protocol === 'https:') {
+      shell.openExternal(address.href).catch(() => {});
+    }
+    return { action: 'deny' };
+  });
+}

@@ -1,0 +1,145 @@
+import { app, BrowserWindow, nativeTheme, screen } from 'electron';
+import { APP_DISPLAY_NAME } from '#shared/app-display-name';
+import type { ThemeMode } from '#shared/theme-mode';
+import { mainWindowBackground, mainWindowTheme } from '#shared/window-theme';
+import { setupErrorHandlers } from '../ipc/error-handler';
+import { tell } from '../ipc/tell';
+import { getPrefs } from '../prefs/prefs-bridge';
+import { applyContentProtection } from '../privacy/content-protection';
+import { watchWindowForStorageBackup } from '../storage-backup/index';
+import { uiV5Build } from '../ui-v5-build';
+import { DEV_APP_ICON_PATH } from '../utils/app-paths';
+import { mainWindowCloseAction } from './close-policy';
+import { hardenWindow } from './harden-window';
+import { APP_PAGE_PREFERENCES, loadAppPage, openNewWindowsInBrowser } from './load-app-page';
+import {
+  hideMainWindow,
+  isAppQuitting,
+  maybeShowCloseToTrayNotice,
+  requestQuit,
+} from './main-window-lifecycle';
+import { getMainWindow, noteMainWindow } from './open-windows';
+import { createTray, isTrayAlive, showCloseToTrayBalloon } from './tray';
+import { ensureVisible } from './window-placement';
+
+/** The window that hosts every page but those of the small windows. There is one at most. */
+export function createMainWindow({ hidden = false }: { hidden?: boolean } = {}): void {
+  if (isAppQuitting()) return;
+  const { platform } = process;
+  const theme = currentTheme();
+  const window = new BrowserWindow({
+    width: 1200,
+    height: 800,
+    minWidth: 900,
+    minHeight: 600,
+    title: APP_DISPLAY_NAME,
+    show: false,
+    backgroundColor: mainWindowBackground(theme, uiV5Build()),
+    webPreferences: {
+      ...APP_PAGE_PREFERENCES,
+      autoplayPolicy: 'no-user-gesture-required',
+    },
+    ...(platform === 'darwin'
+      ? { titleBarStyle: 'hiddenInset', trafficLightPosition: { x: 12, y: 12 } }
+      : { frame: false }),
+    ...(!app.isPackaged && { icon: DEV_APP_ICON_PATH }),
+  });
+  noteMainWindow(window);
+  window.once('closed', () => noteMainWindow(undefined));
+
+  applyContentProtection(window);
+  watchWindowForStorageBackup(window);
+  if (getPrefs().app.mainAlwaysOnTop === true) window.setAlwaysOnTop(true);
+  hardenWindow(window);
+  openNewWindowsInBrowser(window);
+  setupErrorHandlers(window);
+  followSystem(window);
+  handleClose(window, platform);
+  window.once('ready-to-show', () => {
+    if (hidden) console.info('[auto-launch] 开机自启：后台启动，不弹主窗口');
+    else window.show();
+  });
+  createTray();
+
+  loadAppPage(window, `/?theme=${theme}`);
+  if (!app.isPackaged) showDevelopmentAids(window);
+}
+
+export function showOrCreateMainWindow(): void {
+  const window = getMainWindow();
+  if (!window) {
+    createMainWindow();
+    return;
+  }
+  if (window.isMinimized()) window.restore();
+  if (!window.isVisible()) window.show();
+  window.focus();
+}
+
+/** Brings the main window forward at a route of its page; false when there can be no window. */
+export function openMainRoute(path: string): boolean {
+  showOrCreateMainWindow();
+  const window = getMainWindow();
+  if (!window) return false;
+  const page = window.webContents;
+  if (page.isLoadingMainFrame()) {
+    page.once('did-finish-load', () => tell(window, 'app:navigate', path));
+  } else {
+    tell(window, 'app:navigate', path);
+  }
+  return true;
+}
+
+/** Gives the main window the background colour of the theme as it is now. */
+export function applyMainWindowTheme(): void {
+  getMainWindow()?.setBackgroundColor(mainWindowBackground(currentTheme(), uiV5Build()));
+}
+
+function currentTheme(): ThemeMode {
+  return mainWindowTheme(getPrefs().appearance.appTheme, nativeTheme.shouldUseDarkColors);
+}
+
+/** The system can turn dark and lose a display at any time while the window is there. */
+function followSystem(window: BrowserWindow): void {
+  const comeIntoSight = () => {
+    if (window.isMaximized() || window.isMinimized() || window.isFullScreen()) return;
+    const bounds = ensureVisible(window.getBounds(), screen.getAllDisplays());
+    if (bounds) window.setBounds(bounds);
+  };
+  nativeTheme.on('updated', applyMainWindowTheme);
+  screen.on('display-removed', comeIntoSight);
+  screen.on('display-metrics-changed', comeIntoSight);
+  window.once('closed', () => {
+    nativeTheme.off('updated', applyMainWindowTheme);
+    screen.off('display-removed', comeIntoSight);
+    screen.off('display-metrics-changed', comeIntoSight);
+  });
+}
+
+function handleClose(window: BrowserWindow, platform: NodeJS.Platform): void {
+  window.on('close', (event) => {
+    const action = mainWindowCloseAction({
+      platform,
+      quitting: isAppQuitting(),
+      keepInTray: getPrefs().app.keepInTray !== false,
+      trayAlive: isTrayAlive(),
+    });
+    if (action === 'allow') return;
+    event.preventDefault();
+    if (action === 'quit') {
+      void requestQuit();
+      return;
+    }
+    hideMainWindow(window);
+    maybeShowCloseToTrayNotice(showCloseToTrayBalloon);
+  });
+}
+
+function showDevelopmentAids(window: BrowserWindow): void {
+  try {
+    app.dock?.setIcon(DEV_APP_ICON_PATH);
+  } catch (error) {
+    console.warn('[main-window] dev dock icon failed', error);
+  }
+  window.webContents.openDevTools({ mode: 'detach' });
+}
