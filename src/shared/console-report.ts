@@ -1,0 +1,45 @@
+/**
+ * Makes what a page wrote to its console fit to be sent: the text of a question, an address or a
+ * name must not leave the machine with an error report.
+ */
+
+export const CONSOLE_MESSAGE_MAX = 200;
+const SOURCE_LOCATION_MAX = 300;
+
+const EMAIL = /[A-Za-z0-9._%+-]+@[A-Za-z0-9.-]+\.[A-Za-z]{2,}/g;
+const MOBILE_NUMBER = /(?<!\d)1[3-9]\d{9}(?!\d)/g;
+/** One after the other: an apostrophe before a quotation must not swallow only half of it. */
+const QUOTATIONS = [
+  /"[^"\r\n]*"/g,
+  /'[^'\r\n]*'/g,
+  /“[^”\r\n]*”/g,
+  /‘[^’\r\n]*’/g,
+  /「[^」\r\n]*」/g,
+];
+/** The packed resources of an installed application, whatever folder it was installed in. */
+const ARCHIVE = /^.*\/app\.asar(?:\.unpacked)?(?=\/)/i;
+
+export function scrubPersonal(text: string): string {
+  return text.replace(EMAIL, '[email]').replace(MOBILE_NUMBER, '[phone]');
+}
+
+export function scrubConsoleMessage(raw: unknown): string {
+  let text = String(raw ?? '');
+  for (const quotation of QUOTATIONS) text = text.replace(quotation, '"…"');
+  return scrubPersonal(text).slice(0, CONSOLE_MESSAGE_MAX);
+}
+
+/** What remains says which file of ours it was, not whose machine. */
+export function scrubSourceLocation(raw: unknown): string {
+  if (typeof raw !== 'string') return '';
+  const path = raw
+    .replace(/[?#].*$/s, '')
+    .replaceAll('\\', '/')
+    .replace(ARCHIVE, '<app>')
+    // The third slash belongs to the path, unless a drive letter follows.
+    .replace(/^file:\/\/(?:\/(?=[a-z]:))?/i, '')
+    .replace(/^https?:\/\/(?:localhost|127\.0\.0\.1)(?::\d+)?/i, '')
+    .replace(/(?:[a-z]:)?\/Users\/[^/]+/gi, '~')
+    .replace(/\/home\/[^/]+/g, '~');
+  return scrubPersonal(path).slice(0, SOURCE_LOCATION_MAX);
+}
