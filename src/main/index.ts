@@ -1,8 +1,79 @@
-import { app, BrowserWindow } from 'electron';
-import { answer } from './ipc/answer';
+import { app } from 'electron';
+import { sleep } from '#shared/time/clock';
+import { followOpenedUrls, followSecondLaunches, setupLinkAttribution } from './attribution/links';
+import { registerPermissionIPC } from './ipc/permissions';
+import { launchedAtLogin, syncAutoLaunchPath } from './login-item';
+import { flushPrefsToDisk, getPrefs, loadPrefsSync } from './prefs/prefs-bridge';
+import { registerPrefsIPC } from './prefs/prefs-requests';
+import { registerPrivacyIPC } from './privacy/status';
+import { registerSecretIPC } from './secrets/seal';
+import { registerGlobalShortcuts, unregisterGlobalShortcuts } from './shortcuts/index';
+import { describeAboutPanel, showAbout } from './startup/about';
+import { Departure, type QuitStep } from './startup/departure';
+import { giveUpStart } from './startup/failed-start';
+import { leaveThrough, showWindowOnActivation } from './startup/shell-events';
+import { runStartSteps, type StartStep } from './startup/steps';
+import {
+  captureRendererStorage,
+  initRendererStorageBackup,
+  QUIT_CAPTURE_TIMEOUT_MS,
+  stopRendererStorageBackup,
+} from './storage-backup/index';
+import { systemClock } from './time/system-clock';
+import { registerFloatingIPC } from './windows/floating';
+import { applyGlobalHardening } from './windows/harden-window';
+import { createMainWindow } from './windows/main-window';
+import { attachQuitHooks, requestQuit } from './windows/main-window-lifecycle';
+import { destroyTray } from './windows/tray';
+import { registerWindowIPC } from './windows/window-requests';
 
-app.whenReady().then(() => {
-  answer('app:version', () => app.getVersion());
-  const window = new BrowserWindow({ show: false });
-  window.loadFile('dist/renderer/index.html');
-});
+/** What the system and the last messages to the pages get before the process ends. */
+const SETTLE_MS = 250;
+
+/** Starting, in this order, once the shell is ready. */
+const START: readonly StartStep[] = [
+  ['link attribution', setupLinkAttribution],
+  ['about panel', describeAboutPanel],
+  ['hardening', () => applyGlobalHardening(showAbout, requestQuit)],
+  ['quit hooks', attachQuitHooks],
+  ['preferences', loadPrefsSync],
+  ['login item', () => app.isPackaged && syncAutoLaunchPath(getPrefs().app.autoLaunch)],
+  ['preference requests', registerPrefsIPC],
+  ['window requests', registerWindowIPC],
+  ['floating window requests', registerFloatingIPC],
+  ['permission requests', registerPermissionIPC],
+  ['secret requests', registerSecretIPC],
+  ['privacy requests', registerPrivacyIPC],
+  ['shortcuts', () => registerGlobalShortcuts(getPrefs().shortcuts)],
+  ['storage backup', initRendererStorageBackup],
+  ['main window', () => createMainWindow({ hidden: app.isPackaged && launchedAtLogin() })],
+  ['activation', showWindowOnActivation],
+];
+
+/** Leaving, in this order: what must be kept first, what must be given back after it. */
+const QUIT: readonly QuitStep[] = [
+  [
+    'captureRendererStorage',
+    () => captureRendererStorage('quit', QUIT_CAPTURE_TIMEOUT_MS),
+    QUIT_CAPTURE_TIMEOUT_MS,
+  ],
+  ['stopRendererStorageBackup', stopRendererStorageBackup],
+  ['flushPrefsToDisk', flushPrefsToDisk],
+  ['unregisterGlobalShortcuts', unregisterGlobalShortcuts],
+  ['destroyTray', destroyTray],
+  ['settle', () => sleep(systemClock, SETTLE_MS)],
+];
+
+const departure = new Departure(QUIT, (code) => app.exit(code), systemClock);
+
+if (app.requestSingleInstanceLock()) {
+  if (process.platform === 'darwin') app.on('will-finish-launching', followOpenedUrls);
+  followSecondLaunches();
+  leaveThrough(departure);
+  void app
+    .whenReady()
+    .then(() => runStartSteps(START, (step, error) => giveUpStart(departure, step, error)));
+} else {
+  // The instance that holds the lock has been told. This one has nothing to clean up.
+  app.quit();
+}

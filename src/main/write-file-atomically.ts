@@ -9,6 +9,7 @@ import {
 } from 'node:fs';
 import { mkdir, open, rename, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { removeFileQuietly } from './remove-file-quietly';
 import { retryWhileBusy, retryWhileBusySync } from './retry-while-busy';
 
 /*
@@ -73,15 +74,7 @@ export function writeFileAtomicallySync(
     }
     return retryWhileBusySync(platform, () => renameSync(temporaryPath, path));
   } catch (error) {
-    removeQuietly(temporaryPath);
+    removeFileQuietly(temporaryPath);
     throw error;
-  }
-}
-
-function removeQuietly(path: string): void {
-  try {
-    rmSync(path, { force: true });
-  } catch {
-    // What is left is replaced by the next write.
   }
 }

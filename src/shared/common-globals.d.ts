@@ -7,6 +7,7 @@ declare class URLSearchParams {
   constructor(init?: string | Record<string, string> | Iterable<[string, string]>);
   get(name: string): string | null;
   has(name: string): boolean;
+  keys(): IterableIterator<string>;
   set(name: string, value: string): void;
   toString(): string;
 }
@@ -31,3 +32,6 @@ declare class URL {
 declare class TextEncoder {
   encode(text: string): Uint8Array<ArrayBuffer>;
 }
+
+/** Bytes from Base64, each as one character. */
+declare function atob(base64: string): string;

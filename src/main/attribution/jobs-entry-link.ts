@@ -1,0 +1,30 @@
+import { app, type BrowserWindow } from 'electron';
+import { createJobsEntryState } from '#shared/jobs-entry-link';
+import { answer } from '../ipc/answer';
+import { tell } from '../ipc/tell';
+import { systemClock } from '../time/system-clock';
+
+const state = createJobsEntryState(() => systemClock.now());
+
+/** Notes a link that came before there was a window to show; the main page asks for it. */
+export function markJobsFromLink(): void {
+  state.onLink();
+}
+
+/** Brings the main window forward and has its page go to the jobs. */
+export function openJobsFromLink(
+  showMainWindow: () => void,
+  getMainWindow: () => BrowserWindow | undefined,
+): void {
+  state.onLink();
+  if (!app.isReady()) return;
+  showMainWindow();
+  const window = getMainWindow();
+  // A page that still loads asks by itself once it is there.
+  if (window && !window.webContents.isLoadingMainFrame()) tell(window, 'jobs:link-arrived');
+}
+
+export function registerJobsEntryIpc(): void {
+  answer('jobs:take-link', () => state.takeOpen(), false);
+  answer('jobs:take-match-entry', () => state.takeMatchEntry(), 'none');
+}

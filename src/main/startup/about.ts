@@ -1,0 +1,21 @@
+import { app } from 'electron';
+import { APP_DISPLAY_NAME } from '#shared/app-display-name';
+import { appConfig } from '../config/load-config';
+import { openMainRoute } from '../windows/main-window';
+import { getMainWindow } from '../windows/open-windows';
+
+/** macOS has an About panel of its own, which knows none of this by itself in development. */
+export function describeAboutPanel(): void {
+  if (process.platform !== 'darwin') return;
+  app.setAboutPanelOptions({
+    applicationName: APP_DISPLAY_NAME,
+    applicationVersion: appConfig.version,
+    copyright: `© ${APP_DISPLAY_NAME}`,
+  });
+}
+
+/** The product's own About page, or the system's panel while there is no window to show it in. */
+export function showAbout(): void {
+  if (getMainWindow()) openMainRoute('/about');
+  else app.showAboutPanel();
+}

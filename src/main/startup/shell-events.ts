@@ -1,0 +1,31 @@
+import { app } from 'electron';
+import { showOrCreateMainWindow } from '../windows/main-window';
+import { markAppQuitting } from '../windows/main-window-lifecycle';
+import { getMainWindow } from '../windows/open-windows';
+import { isTrayAlive } from '../windows/tray';
+import type { Departure } from './departure';
+
+/** A click on the dock icon brings the main window back. */
+export function showWindowOnActivation(): void {
+  app.on('activate', () => {
+    // The first activation comes with the start itself, which shows the window when it is ready.
+    if (!getMainWindow()?.webContents.isLoadingMainFrame()) showOrCreateMainWindow();
+  });
+}
+
+/** Every way out of the application leads through its one departure. */
+export function leaveThrough(departure: Departure): void {
+  app.on('before-quit', (event) => {
+    markAppQuitting();
+    event.preventDefault();
+    void departure.leave();
+  });
+  app.on('will-quit', (event) => {
+    if (departure.hasBegun) return;
+    event.preventDefault();
+    void departure.leave();
+  });
+  app.on('window-all-closed', () => {
+    if (process.platform !== 'darwin' && !isTrayAlive()) app.quit();
+  });
+}
