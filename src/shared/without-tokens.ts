@@ -9,9 +9,17 @@ const PATTERNS: readonly (readonly [RegExp, string])[] = [
 ];
 
 /**
- * A text without the tokens that let somebody act as the user. Everything that leaves the program
- * as a log line or a report passes through here, because a failed request may quote its own headers.
+ * A text without the tokens that let somebody act as the user. Reports and logged exceptions pass
+ * through here, because a failed request may quote its own headers.
  */
 export function withoutTokens(text: string): string {
   return PATTERNS.reduce((rest, [pattern, stand]) => rest.replace(pattern, stand), text);
+}
+
+/** A record as JSON text, without the tokens that it holds by name or inside a text. */
+export function jsonWithoutTokens(record: unknown): string {
+  return JSON.stringify(record, (name, value) => {
+    if (typeof value !== 'string') return value;
+    return /token$/i.test(name) ? REMOVED : withoutTokens(value);
+  });
 }

@@ -38,12 +38,15 @@ function isTemporary(bundle: string): boolean {
 }
 
 /** Whether an Applications folder holds another copy of this name: the user may start that one. */
-export async function detectStaleCopy(at: InstalledAt): Promise<boolean | null> {
+export async function detectStaleCopy(
+  at: InstalledAt,
+  systemApplications = '/Applications',
+): Promise<boolean | null> {
   const bundle = macBundlePath(at.exePath);
   if (bundle === undefined) return null;
   try {
     const running = await realpath(bundle);
-    for (const folder of ['/Applications', posix.join(at.homeFolder, 'Applications')]) {
+    for (const folder of [systemApplications, posix.join(at.homeFolder, 'Applications')]) {
       const installed = await realpathIfThere(posix.join(folder, posix.basename(bundle)));
       if (installed !== undefined && installed !== running) return true;
     }

@@ -1,5 +1,5 @@
 import { app } from 'electron';
-import { withoutTokens } from '#shared/without-tokens';
+import { jsonWithoutTokens } from '#shared/without-tokens';
 import { appConfig } from '../config/load-config';
 import { backgroundClock } from '../time/system-clock';
 import type { ErrorReport } from './report-error';
@@ -29,9 +29,7 @@ async function post(report: ErrorReport, internal: boolean, timeoutMs: number): 
     const response = await fetch(`${appConfig.apiBase}/system/client-error`, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
-      body: JSON.stringify(clientReport(report, facts), (_name, value) =>
-        typeof value === 'string' ? withoutTokens(value) : value,
-      ),
+      body: jsonWithoutTokens(clientReport(report, facts)),
       signal: abort.signal,
     });
     await response.body?.cancel();

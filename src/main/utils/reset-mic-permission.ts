@@ -8,13 +8,17 @@ export function resetMicArgs(bundleId: string): string[] {
 }
 
 /** Makes macOS forget what was decided about this application's microphone, so it asks again. */
-export async function resetOwnMicPermission(run: RunTool, bundleId: string): Promise<boolean> {
+export async function resetOwnMicPermission(
+  run: RunTool,
+  bundleId: string,
+  log: (line: string) => void = console.info,
+): Promise<boolean> {
   try {
     await run(TCCUTIL_PATH, resetMicArgs(bundleId));
-    console.info('[permission] reset mic ok');
+    log('[permission] reset mic ok');
     return true;
   } catch (error) {
-    console.warn(`[permission] reset mic failed ${resetFailureKind(error)}`);
+    log(`[permission] reset mic failed ${resetFailureKind(error)}`);
     return false;
   }
 }
