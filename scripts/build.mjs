@@ -59,9 +59,19 @@ export async function buildPages() {
   await build({ configFile: resolve(root, 'vite.config.ts'), logLevel: 'warn' });
 }
 
+async function buildPackagedForm() {
+  const { runnerImport } = await import('vite');
+  const { module } = await runnerImport(resolve(root, 'scripts/packaged-form.ts'), {
+    root,
+    configFile: false,
+  });
+  module.makeShippedForm(process.env);
+}
+
 if (process.argv[1] === fileURLToPath(import.meta.url)) {
   installPackages();
   await buildCore();
   await buildPages();
   await buildStandIns();
+  await buildPackagedForm();
 }
