@@ -1,6 +1,24 @@
+import type { PrefsUpdateResult } from '#shared/prefs';
 import { answer } from '../ipc/answer';
-import { getPrefs } from './prefs-bridge';
+import { applyPrefsPatch, attachPrefsEffects, getPrefs } from './prefs-bridge';
+import { readPrefsPatch } from './read-patch';
+import { runSideEffects } from './side-effects';
 
+/** Lets pages read and change the preferences, with all that follows from a change. */
 export function registerPrefsIPC(): void {
+  attachPrefsEffects(runSideEffects);
   answer('prefs:read', () => getPrefs());
+  answer('prefs:update', (_event, patch) => update(patch));
+}
+
+function update(value: unknown): PrefsUpdateResult {
+  const patch = readPrefsPatch(value, process.platform);
+  if (!patch) return { ok: false, error: 'invalid patch' };
+  try {
+    const { next, warnings } = applyPrefsPatch(patch);
+    return { ok: true, prefs: next, warnings };
+  } catch (error) {
+    const message = error instanceof Error ? error.message : '';
+    return { ok: false, error: message || 'update failed' };
+  }
 }

@@ -1,7 +1,106 @@
-import { app } from 'electron';
-import { answer } from '../ipc/answer';
+import { app, shell } from 'electron';
+import { isOpenableMainRoute } from '#shared/app-route';
+import { toPublicConfig } from '#shared/config';
+import { attributionEnv } from '../attribution/environment';
+import { registerJobsEntryIpc } from '../attribution/jobs-entry-link';
+import {
+  clearPendingAttribution,
+  pendingAttributionForLogin,
+} from '../attribution/pending-attribution';
+import { APP_LAUNCH_ID } from '../boot-id';
+import { appConfig } from '../config/load-config';
+import { getDeviceFingerprint } from '../device-fingerprint';
+import { answer, listen } from '../ipc/answer';
+import { handlePreflightReport } from '../ipc/preflight-report';
+import { queryOsAutoLaunch } from '../login-item';
+import { applyPrefsPatch, getPrefs } from '../prefs/prefs-bridge';
+import { isInterviewActive } from '../state/interview-state';
+import { clearRendererStorageBackup } from '../storage-backup/index';
+import { readExternalLink } from './external-link';
+import { registerFileIPC } from './file-requests';
+import { openMainRoute } from './main-window';
+import { getMainWindow } from './open-windows';
 
-/** What pages ask of the application and its windows in general. */
+const DONE = { ok: true } as const;
+
+/** What pages ask of the application and its main window in general. */
 export function registerWindowIPC(): void {
+  registerWindowControls();
+  registerFileIPC();
+
   answer('app:version', () => app.getVersion() || 'unknown');
+  answer('app:config', () => toPublicConfig(appConfig));
+  answer('app:device-id', () => getDeviceFingerprint());
+  answer('app:boot-id', () => APP_LAUNCH_ID, undefined);
+  answer('app:about-panel', showAboutPanel);
+  answer('app:clear-cache', clearCache);
+  answer('app:open-link', (_event, url) => openLink(url));
+  answer(
+    'app:open-route',
+    (_event, path) => ({ ok: isOpenableMainRoute(path) && openMainRoute(path) }),
+    { ok: false },
+  );
+
+  answer('app:login-item', () => queryOsAutoLaunch() ?? getPrefs().app.autoLaunch);
+  answer('app:set-login-item', (_event, enabled) => {
+    const autoLaunch = enabled === true;
+    applyPrefsPatch({ app: { autoLaunch } });
+    return autoLaunch;
+  });
+
+  answer('app:quit', () => {
+    app.quit();
+    return DONE;
+  });
+  answer('app:relaunch', relaunch);
+
+  answer('attribution:take', () => pendingAttributionForLogin(attributionEnv()));
+  answer('attribution:clear', () => {
+    clearPendingAttribution(attributionEnv());
+    return DONE;
+  });
+  answer('preflight:report', handlePreflightReport);
+  registerJobsEntryIpc();
+}
+
+/** The page draws the title bar outside macOS. Whichever window asks, the main window is meant. */
+function registerWindowControls(): void {
+  listen('window:minimize', () => getMainWindow()?.minimize());
+  listen('window:maximize', () => {
+    const window = getMainWindow();
+    if (window?.isMaximized()) window.unmaximize();
+    else window?.maximize();
+  });
+  listen('window:close', () => getMainWindow()?.close());
+}
+
+function relaunch(): { ok: true } | { ok: false; reason: 'BUSY' } {
+  if (isInterviewActive()) return { ok: false, reason: 'BUSY' };
+  app.relaunch();
+  app.quit();
+  return DONE;
+}
+
+function showAboutPanel(): true {
+  try {
+    app.showAboutPanel();
+  } catch {
+    // Not every system has one.
+  }
+  return true;
+}
+
+async function clearCache(): Promise<true> {
+  const stored = getMainWindow()?.webContents.session;
+  await stored?.clearCache();
+  await stored?.clearStorageData({ storages: ['localstorage', 'cachestorage'] });
+  await clearRendererStorageBackup();
+  return true;
+}
+
+async function openLink(url: unknown): Promise<{ ok: true } | { ok: false; error: string }> {
+  const link = readExternalLink(url);
+  if (!link.ok) return link;
+  await shell.openExternal(link.address);
+  return DONE;
 }

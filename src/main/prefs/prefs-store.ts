@@ -1,0 +1,165 @@
+import { mergePrefsPatch, type Prefs, type PrefsPatch } from '#shared/prefs';
+import type { Clock, TimerHandle } from '#shared/time/clock';
+import { retryWhileBusySync } from '../retry-while-busy';
+import type { PrefsFile } from './prefs-file';
+import { needsRewrite, normalizePrefs } from './stored-prefs';
+
+/** A slider that is moved changes the preferences many times, and the file once. */
+const WRITE_DELAY_MS = 150;
+
+/** A virus scanner or a backup that holds the file is done with it soon. */
+const READ_AGAIN_MS = 5000;
+
+export interface PrefsStoreOptions {
+  readonly file: PrefsFile;
+  readonly platform: string;
+  readonly clock: Clock;
+  /** What the operating system says about starting at login, where it holds the truth. */
+  osAutoLaunch(): boolean | undefined;
+  /** The file could be read at last, and the record is another one now. */
+  onReadLate(prefs: Prefs): void;
+  onWriteFailed(error: unknown): void;
+}
+
+/** How the file stands to the record. */
+type FileState =
+  | { readonly kind: 'in step' }
+  | { readonly kind: 'behind' }
+  /** It is there, but could not be read yet. The changes made since then go on top of it. */
+  | { readonly kind: 'unread'; readonly changes: readonly PrefsPatch[] };
+
+/** The one record of the user's preferences, and the file that follows it. */
+export class PrefsStore {
+  readonly #options: PrefsStoreOptions;
+  #prefs: Prefs | undefined;
+  #file: FileState = { kind: 'in step' };
+  #timer: TimerHandle | undefined;
+
+  constructor(options: PrefsStoreOptions) {
+    this.#options = options;
+  }
+
+  /** The record as it is now. It is frozen: a change makes a new one. */
+  get(): Prefs {
+    if (!this.#prefs) this.#load();
+    return this.#prefs as Prefs;
+  }
+
+  apply(patch: PrefsPatch): Prefs {
+    this.#adopt(mergePrefsPatch(this.get(), patch, this.#options.platform));
+    this.#file =
+      this.#file.kind === 'unread'
+        ? { kind: 'unread', changes: [...this.#file.changes, structuredClone(patch)] }
+        : { kind: 'behind' };
+    this.#catchUpIn(WRITE_DELAY_MS);
+    return this.get();
+  }
+
+  /** Writes a change that still waits, for there may be no later. */
+  flush(): void {
+    this.#stopWaiting();
+    if (this.#file.kind === 'behind') this.#write();
+    if (this.#file.kind !== 'unread' || this.#file.changes.length === 0) return;
+    try {
+      this.#readPatiently(this.#file.changes);
+    } catch (error) {
+      console.error(
+        '[prefs] prefs.json is still not readable, so the last changes are lost',
+        error,
+      );
+    }
+  }
+
+  /** Never fails: without a file that can be read, the defaults serve. */
+  #load(): void {
+    try {
+      this.#readPatiently([]);
+    } catch (error) {
+      console.error(
+        '[prefs] failed to read prefs.json, using defaults until it can be read',
+        error,
+      );
+      this.#adopt(normalizePrefs(undefined, this.#options.platform));
+      this.#file = { kind: 'unread', changes: [] };
+      this.#catchUpIn(READ_AGAIN_MS);
+    }
+  }
+
+  #catchUpIn(delayMs: number): void {
+    this.#stopWaiting();
+    this.#timer = this.#options.clock.setTimeout(() => this.#catchUp(), delayMs);
+  }
+
+  #stopWaiting(): void {
+    if (this.#timer !== undefined) this.#options.clock.clearTimeout(this.#timer);
+    this.#timer = undefined;
+  }
+
+  #catchUp(): void {
+    if (this.#file.kind === 'behind') this.#write();
+    if (this.#file.kind !== 'unread') return;
+    try {
+      this.#read(this.#file.changes);
+    } catch {
+      this.#catchUpIn(READ_AGAIN_MS);
+      return;
+    }
+    this.#options.onReadLate(this.get());
+  }
+
+  #readPatiently(changes: readonly PrefsPatch[]): void {
+    retryWhileBusySync(this.#options.platform, () => this.#read(changes));
+  }
+
+  /** Makes the record from the file. Fails, and changes nothing, while the file can't be read. */
+  #read(changes: readonly PrefsPatch[]): void {
+    const { file, platform, osAutoLaunch } = this.#options;
+    const found = file.read();
+    const stored = normalizePrefs(found?.value, platform);
+    this.#adopt(
+      changes.reduce<Prefs>((prefs, patch) => mergePrefsPatch(prefs, patch, platform), stored),
+    );
+    this.#file = { kind: 'in step' };
+    if (!found && changes.length === 0) this.#create();
+    else if (changes.length > 0 || needsRewrite(found?.value)) this.#write();
+
+    const autoLaunch = osAutoLaunch();
+    if (autoLaunch !== undefined) {
+      const { app, ...others } = this.get();
+      this.#adopt({ ...others, app: { ...app, autoLaunch } });
+    }
+  }
+
+  #create(): void {
+    try {
+      this.#options.file.create(this.get());
+    } catch (error) {
+      console.error('[prefs] failed to write initial prefs.json', error);
+    }
+  }
+
+  #write(): void {
+    try {
+      this.#options.file.replace(this.get());
+      this.#file = { kind: 'in step' };
+    } catch (error) {
+      // Still behind: the next change writes this one too, and so does quitting.
+      this.#file = { kind: 'behind' };
+      console.error('[prefs] failed to write prefs.json', error);
+      this.#options.onWriteFailed(error);
+    }
+  }
+
+  #adopt(prefs: Prefs): void {
+    this.#prefs = frozen(structuredClone(prefs));
+  }
+}
+
+/** Whoever tries to change what he was only shown fails at once, in his own line. */
+function frozen<T>(value: T): T {
+  if (typeof value === 'object' && value !== null) {
+    for (const part of Object.values(value)) frozen(part);
+    Object.freeze(value);
+  }
+  return value;
+}

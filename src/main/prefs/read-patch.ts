@@ -1,0 +1,31 @@
+import { isRecord } from '#shared/is-record';
+import { defaultPrefsFor, type PrefsPatch } from '#shared/prefs';
+
+/**
+ * A change as a page asks for it; nothing when it can't be one. Values of the wrong kind are left
+ * out: they would go on to the file and to every window. Fields without a default are of a kind
+ * that only their reader knows.
+ */
+export function readPrefsPatch(value: unknown, platform: string): PrefsPatch | undefined {
+  if (!isRecord(value)) return undefined;
+  const { version: _, shortcutDefaults: __, ...sections } = defaultPrefsFor(platform);
+  const patch = Object.entries(sections).flatMap(([section, defaults]) => {
+    const changes = value[section];
+    return isRecord(changes) ? [[section, fitting(changes, { ...defaults })]] : [];
+  });
+  return Object.fromEntries(patch);
+}
+
+function fitting(changes: Record<string, unknown>, defaults: Record<string, unknown>) {
+  return Object.fromEntries(
+    Object.entries(changes).filter(([field, value]) => isOfKind(value, defaults[field])),
+  );
+}
+
+function isOfKind(value: unknown, example: unknown): boolean {
+  if (example === undefined) return true;
+  // Null stands for a text that nobody has chosen yet.
+  if (example === null) return value === null || typeof value === 'string';
+  if (!Array.isArray(example)) return typeof value === typeof example;
+  return Array.isArray(value) && value.every((item) => typeof item === typeof example[0]);
+}
