@@ -58,12 +58,11 @@ export class BackupScheduler {
     const { clock, log } = this.#options;
     const deadlineMs = clock.now() + budgetMs;
     try {
-      const sources = this.#appPages();
-      if (sources.length === 0) return 'no-source';
-      for (const source of sources) {
+      const pages = this.#appPages();
+      if (pages.length === 0) return 'no-source';
+      for (const { source, address } of pages) {
         const leftMs = deadlineMs - clock.now();
         if (leftMs <= 0) break;
-        const address = source.getURL();
         const answer = await within(clock, leftMs, snapshotOf(source));
         if (answer === NO_ANSWER || answer === TIMED_OUT) continue;
         return await this.#save(reason, answer, address);
@@ -84,11 +83,12 @@ export class BackupScheduler {
     }
   }
 
-  #appPages(): SnapshotSource[] {
+  #appPages(): { source: SnapshotSource; address: string }[] {
     const { listSources, isRendererPage } = this.#options;
-    return listSources().filter(
-      (source) => !source.isDestroyed() && isRendererPage(source.getURL()),
-    );
+    return listSources()
+      .filter((source) => !source.isDestroyed())
+      .map((source) => ({ source, address: source.getURL() }))
+      .filter(({ address }) => isRendererPage(address));
   }
 
   async #save(reason: CaptureReason, answer: unknown, address: string): Promise<CaptureResult> {
@@ -122,7 +122,7 @@ async function snapshotOf(source: SnapshotSource): Promise<unknown> {
 }
 
 /** Pages from files have no origin of their own. */
-export function originOf(address: string): string {
+function originOf(address: string): string {
   return address.startsWith('file:') ? 'file://' : new URL(address).origin;
 }
 
