@@ -1,0 +1,40 @@
+import type { AutoUpdatePrefs } from '#shared/prefs';
+import type { UpdateErrorStage, UpdateStage } from '#shared/update/update-state';
+
+/** An update put off comes back a day later. */
+const DEFER_MS = 24 * 60 * 60 * 1000;
+
+/** A forced update stays forced, whatever else is heard of it. */
+export function nextUpdateStage(current: UpdateStage, wanted: UpdateStage): UpdateStage {
+  return current === 'forced' ? current : wanted;
+}
+
+/** What was going on when an update failed without saying at what. */
+export function updateErrorStageFor(stage: UpdateStage): UpdateErrorStage {
+  if (stage === 'downloaded') return 'install';
+  return stage === 'downloading' || stage === 'available' ? 'download' : 'check';
+}
+
+export function isVersionSkipped(prefs: AutoUpdatePrefs, version: string): boolean {
+  return prefs.skippedVersion === version;
+}
+
+export function isUpdateDeferred(prefs: AutoUpdatePrefs, version: string, nowMs: number): boolean {
+  if (!prefs.lastDeferAt || prefs.lastSeenVersion !== version) return false;
+  const sinceMs = nowMs - Date.parse(prefs.lastDeferAt);
+  return sinceMs >= 0 && sinceMs < DEFER_MS;
+}
+
+/** Whether the dialog of an update may open without being asked for. */
+export function shouldAutoOpenUpdate(
+  facts: { interviewActive: boolean; hiddenVersion: string | null; prefs: AutoUpdatePrefs },
+  version: string,
+  nowMs: number,
+): boolean {
+  return (
+    !facts.interviewActive &&
+    facts.hiddenVersion !== version &&
+    !isVersionSkipped(facts.prefs, version) &&
+    !isUpdateDeferred(facts.prefs, version, nowMs)
+  );
+}

@@ -1,0 +1,2 @@
+/** The bundler puts these into the pages' stylesheet. */
+declare module '*.css';

@@ -1,0 +1,167 @@
+import { type ThemeConfig, theme } from 'antd';
+import type { ThemeMode } from '#shared/theme-mode';
+import { type Palette, THEME_PALETTE } from './palette';
+
+const FONT = 'var(--qv-font)';
+const PILL = 999;
+
+/** Two hexadecimal digits after a colour make it translucent. */
+const FOCUS_RING_ALPHA = '33';
+const CHOSEN_OPTION_ALPHA = '26';
+
+/** The main window's pages: room to read, and controls that are easy to hit. */
+export function appComponentTheme(mode: ThemeMode): ThemeConfig {
+  const colour = THEME_PALETTE[mode];
+  return {
+    algorithm: algorithmOf(mode),
+    token: {
+      ...sharedTokens(colour),
+      colorLink: colour.listen,
+      colorBgBase: colour.bg,
+      colorBgLayout: colour.bg,
+      colorBgContainer: colour.surface,
+      colorTextTertiary: colour.subtle,
+      borderRadius: 12,
+      fontSize: 14,
+    },
+    components: {
+      ...sharedComponents(colour),
+      Button: { ...buttons(colour), controlHeight: 40, fontWeight: 600 },
+      Input: inputs(colour, 40),
+      InputNumber: inputs(colour, 40),
+      Select: selects(colour, 40),
+      Radio: {
+        colorPrimary: colour.listen,
+        buttonSolidCheckedBg: colour.listen,
+        buttonSolidCheckedHoverBg: colour.listen,
+        buttonSolidCheckedActiveBg: colour.listen,
+        buttonSolidCheckedColor: colour.surface,
+      },
+      Segmented: {
+        itemSelectedBg: colour.raised,
+        itemSelectedColor: colour.textStrong,
+        trackBg: colour.bg,
+      },
+      Menu: { itemSelectedBg: colour.raised, itemSelectedColor: colour.textStrong },
+      Modal: { ...dialogs(colour), borderRadiusLG: 22 },
+      Table: {
+        headerBg: colour.raised,
+        rowHoverBg: colour.raised,
+        borderColor: colour.line,
+      },
+      Tag: { defaultBg: colour.raised, defaultColor: colour.text },
+    },
+  };
+}
+
+/** The floating window: the same face at a size that leaves the meeting visible. */
+export function floatingComponentTheme(mode: ThemeMode): ThemeConfig {
+  const colour = THEME_PALETTE[mode];
+  return {
+    algorithm: algorithmOf(mode),
+    token: {
+      ...sharedTokens(colour),
+      colorBgBase: colour.surface,
+      colorBgContainer: colour.raised,
+      borderRadius: 8,
+      fontSize: 13,
+    },
+    components: {
+      ...sharedComponents(colour),
+      Button: { ...buttons(colour), controlHeight: 30 },
+      Input: inputs(colour, 30),
+      InputNumber: inputs(colour, 30),
+      Select: selects(colour, 30),
+      Slider: { ...sliders(colour), railHoverBg: colour.lineStrong },
+      Radio: {
+        colorPrimary: colour.listen,
+        buttonBg: colour.raised,
+        buttonColor: colour.muted,
+      },
+      Tabs: { ...tabs(colour), titleFontSize: 12 },
+      Segmented: {
+        itemSelectedBg: colour.raised,
+        itemSelectedColor: colour.textStrong,
+        itemColor: colour.muted,
+        trackBg: colour.bg,
+      },
+      Modal: dialogs(colour),
+    },
+  };
+}
+
+const algorithmOf = (mode: ThemeMode) =>
+  mode === 'dark' ? theme.darkAlgorithm : theme.defaultAlgorithm;
+
+const sharedTokens = (colour: Palette) => ({
+  colorPrimary: colour.gold,
+  colorInfo: colour.listen,
+  colorSuccess: colour.success,
+  colorWarning: colour.goldText,
+  colorError: colour.danger,
+  colorBgElevated: colour.surface,
+  colorText: colour.text,
+  colorTextSecondary: colour.muted,
+  colorBorder: colour.line,
+  colorBorderSecondary: colour.line,
+  fontFamily: FONT,
+});
+
+const sharedComponents = (colour: Palette) => ({
+  Slider: sliders(colour),
+  Switch: { colorPrimary: colour.listen, colorPrimaryHover: colour.listen },
+  Checkbox: { colorPrimary: colour.listen, colorPrimaryHover: colour.listen },
+  Pagination: { colorPrimary: colour.listen, colorPrimaryHover: colour.listen },
+  Tabs: tabs(colour),
+});
+
+const buttons = (colour: Palette) => ({
+  borderRadius: PILL,
+  borderRadiusLG: PILL,
+  borderRadiusSM: PILL,
+  primaryColor: colour.onGold,
+  dangerColor: colour.onDanger,
+});
+
+const inputs = (colour: Palette, controlHeight: number) => ({
+  controlHeight,
+  colorBgContainer: colour.bg,
+  activeBg: colour.bg,
+  hoverBg: colour.bg,
+  hoverBorderColor: colour.listen,
+  activeBorderColor: colour.listen,
+  activeShadow: `0 0 0 2px ${colour.listen}${FOCUS_RING_ALPHA}`,
+});
+
+const selects = (colour: Palette, controlHeight: number) => ({
+  controlHeight,
+  selectorBg: colour.bg,
+  hoverBorderColor: colour.listen,
+  activeBorderColor: colour.listen,
+  activeOutlineColor: `${colour.listen}${FOCUS_RING_ALPHA}`,
+  optionSelectedBg: `${colour.listen}${CHOSEN_OPTION_ALPHA}`,
+  optionSelectedColor: colour.textStrong,
+});
+
+const sliders = (colour: Palette) => ({
+  railBg: colour.line,
+  railHoverBg: colour.line,
+  trackBg: colour.listen,
+  trackHoverBg: colour.listen,
+  handleColor: colour.listen,
+  handleActiveColor: colour.listen,
+});
+
+const tabs = (colour: Palette) => ({
+  inkBarColor: colour.gold,
+  itemSelectedColor: colour.textStrong,
+  itemActiveColor: colour.textStrong,
+  itemHoverColor: colour.text,
+  itemColor: colour.muted,
+});
+
+const dialogs = (colour: Palette) => ({
+  contentBg: colour.surface,
+  headerBg: colour.surface,
+  titleColor: colour.textStrong,
+});

@@ -1,0 +1,85 @@
+import type { ThemeMode } from '#shared/theme-mode';
+import { THEME_PALETTE } from './palette';
+import {
+  FONT_FAMILIES,
+  MONO_FONT_FAMILY,
+  MOTION_TOKENS,
+  RADIUS_TOKENS,
+  THEME_SHADOWS,
+} from './tokens';
+
+const STYLE_ELEMENT_ID = 'qv-v2-tokens';
+
+/** The style variable of a token: `lineStrong` is `--qv-line-strong`. */
+export function themeVariableName(key: string): string {
+  return `--qv-${kebabCase(key)}`;
+}
+
+/** A colour's three channels, for `rgb(var(--qv-gold-rgb) / 0.2)`. */
+export function hexToRgbTriplet(hex: string): string {
+  return [1, 3, 5].map((start) => Number.parseInt(hex.slice(start, start + 2), 16)).join(' ');
+}
+
+export function themeCssDeclarations(mode: ThemeMode): string {
+  const colours = Object.entries(THEME_PALETTE[mode]).flatMap(([key, colour]) => {
+    const name = themeVariableName(key);
+    return [`${name}: ${colour};`, `${name}-rgb: ${hexToRgbTriplet(colour)};`];
+  });
+  return [...colours, ...declarations('shadow', THEME_SHADOWS[mode])].join('\n');
+}
+
+/** Every token of both modes. Which ones hold is up to the attributes of the document element. */
+export function buildThemeStylesheet(): string {
+  const dark = `${themeCssDeclarations('dark')}\ncolor-scheme: dark;`;
+  const light = `${themeCssDeclarations('light')}\ncolor-scheme: light;`;
+  const constant = [
+    `--qv-font: ${FONT_FAMILIES.unified};`,
+    `--qv-font-mono: ${MONO_FONT_FAMILY};`,
+    ...declarations('radius', RADIUS_TOKENS),
+    ...declarations('motion', MOTION_TOKENS),
+  ].join('\n');
+  return [
+    rule(':root', `${constant}\n${dark}`),
+    rule(':root[data-theme="dark"]', dark),
+    rule(':root[data-theme="light"]', light),
+    ...Object.entries(FONT_FAMILIES).map(([key, stack]) =>
+      rule(`:root[data-font="${key}"]`, `--qv-font: ${stack};`),
+    ),
+    reducedMotionCss(),
+  ].join('\n');
+}
+
+/** Puts the stylesheet into the document, once. */
+export function injectThemeStylesheet(): void {
+  if (document.getElementById(STYLE_ELEMENT_ID)) return;
+  const style = document.createElement('style');
+  style.id = STYLE_ELEMENT_ID;
+  style.textContent = buildThemeStylesheet();
+  document.head.append(style);
+}
+
+/** A moment rather than none at all: who waits for the end of an animation still hears of it. */
+function reducedMotionCss(): string {
+  return `@media (prefers-reduced-motion: reduce) {
+${rule(
+  '*, *::before, *::after',
+  `animation-duration: 0.01ms !important;
+animation-iteration-count: 1 !important;
+transition-duration: 0.01ms !important;`,
+)}
+}`;
+}
+
+function declarations(family: string, tokens: Readonly<Record<string, string>>): string[] {
+  return Object.entries(tokens).map(
+    ([key, value]) => `${themeVariableName(`${family}-${kebabCase(key)}`)}: ${value};`,
+  );
+}
+
+function rule(selector: string, body: string): string {
+  return `${selector} {\n${body}\n}`;
+}
+
+function kebabCase(key: string): string {
+  return key.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);
+}

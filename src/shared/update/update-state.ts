@@ -1,0 +1,40 @@
+/** Where the update of the application stands. A forced one stays so until the next start. */
+export type UpdateStage =
+  'idle' | 'checking' | 'available' | 'downloading' | 'downloaded' | 'failed' | 'forced';
+
+export type UpdateErrorStage = 'check' | 'download' | 'install';
+
+/** The update on offer. */
+export interface UpdateInfo {
+  version: string;
+  /** Markdown. */
+  releaseNotes: string | null;
+  /** Bytes to download. */
+  size?: number | undefined;
+  releaseDate?: string | undefined;
+  /** Windows only: there the user downloads and installs it himself. */
+  manualDownloadUrl?: string | undefined;
+  /** Windows only: this copy came from the installer, not out of an archive. */
+  windowsInstalled?: boolean | undefined;
+}
+
+export interface UpdateProgress {
+  percent: number;
+  transferred: number;
+  total: number;
+  bytesPerSecond: number;
+}
+
+/** An update without which the application can't be used any longer. */
+export interface ForcedUpdateInfo {
+  version: string;
+  reason: string;
+  minVersion: string;
+  /** What the button says. */
+  cta: string;
+  source: string;
+  manualDownloadUrl?: string | undefined;
+  windowsInstalled?: boolean | undefined;
+}
+
+export type ForcedDownloadFailure = 'stalled' | 'error';
