@@ -1,0 +1,102 @@
+import { EventEmitter } from 'node:events';
+import type { BrowserWindow } from 'electron';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { setupErrorHandlers } from './error-handler';
+
+const shell = vi.hoisted(() => ({
+  /** What happened, in order. */
+  done: [] as unknown[],
+  /** The button that the user presses in the next dialog. */
+  pressed: 0,
+}));
+
+vi.mock('electron', async () => {
+  const { EventEmitter } = await import('node:events');
+  return {
+    app: Object.assign(new EventEmitter(), { quit: () => shell.done.push('quit') }),
+    dialog: {
+      async showMessageBox({ title, buttons }: { title: string; buttons: string[] }) {
+        shell.done.push(title, buttons[shell.pressed]);
+        return { response: shell.pressed };
+      },
+    },
+  };
+});
+vi.mock('../utils/report-error', () => ({
+  reportError: ({ kind, message }: { kind: string; message: string }) =>
+    shell.done.push(`${kind}: ${message}`),
+  reportException: (kind: string, error: Error) => shell.done.push(`${kind}: ${error.message}`),
+}));
+
+class Page extends EventEmitter {
+  isDestroyed = () => false;
+  reload = () => shell.done.push('reload');
+  forcefullyCrashRenderer = () => {
+    shell.done.push('end the hung process');
+    queueMicrotask(() => this.end('crashed'));
+  };
+  end(reason: string): void {
+    this.emit('render-process-gone', {}, { reason, exitCode: 9 });
+  }
+}
+
+let page: Page;
+let window: EventEmitter;
+beforeEach(() => {
+  shell.done = [];
+  page = new Page();
+  window = Object.assign(new EventEmitter(), { webContents: page });
+  setupErrorHandlers(window as unknown as BrowserWindow);
+});
+afterEach(() => vi.restoreAllMocks());
+
+/** Lets the dialog be answered and its consequences follow. */
+const settle = () => new Promise((resolve) => setImmediate(resolve));
+
+test.each([
+  ['clean-exit', 0, []],
+  ['oom', 0, ['renderer_crashed: renderer oom']],
+  [
+    'crashed',
+    0,
+    ['renderer_crashed: renderer crashed', 'Quorvel 遇到了问题', '重新加载', 'reload'],
+  ],
+  ['killed', 1, ['renderer_crashed: renderer killed', 'Quorvel 遇到了问题', '退出', 'quit']],
+])('a page that ends by "%s", button %d', async (reason, pressed, done) => {
+  shell.pressed = pressed;
+  page.end(reason);
+  await settle();
+  expect(shell.done).toEqual(done);
+});
+
+test('a hung page is left alone, or replaced without a second dialog', async () => {
+  shell.pressed = 0;
+  window.emit('unresponsive');
+  await settle();
+  expect(shell.done).toEqual(['应用无响应', '等待']);
+
+  shell.done = [];
+  shell.pressed = 1;
+  window.emit('unresponsive');
+  await settle();
+  expect(shell.done).toEqual(['应用无响应', '重新加载', 'end the hung process', 'reload']);
+
+  shell.done = [];
+  page.end('oom');
+  expect(shell.done).toEqual(['renderer_crashed: renderer oom']);
+});
+
+test('an error that nobody caught is reported once, without tokens in the log', () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const [hook] = process.listeners('uncaughtException').slice(-1);
+  const headers = { authorization: 'Bearer 0123456789abcdef' };
+  hook?.(Object.assign(new Error('request failed'), { headers }), 'uncaughtException');
+
+  expect(shell.done).toEqual(['main_uncaught: request failed']);
+  expect(log.mock.calls).toEqual([
+    ['Uncaught exception in main process:', expect.stringContaining('Bearer [token]')],
+  ]);
+  const hooks = process.listenerCount('uncaughtException');
+  setupErrorHandlers(window as unknown as BrowserWindow);
+  expect(process.listenerCount('uncaughtException')).toBe(hooks);
+});

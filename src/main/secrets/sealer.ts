@@ -1,0 +1,55 @@
+import type { SafeStorage } from 'electron';
+import { isSealed, SEALED_PREFIX } from '#shared/sealed-secret';
+
+export type SystemEncryption = Pick<
+  SafeStorage,
+  | 'isAsyncEncryptionAvailable'
+  | 'getSelectedStorageBackend'
+  | 'encryptStringAsync'
+  | 'decryptStringAsync'
+>;
+
+/**
+ * Seals texts with the encryption of the operating system, so that only this user of this machine
+ * can open them. Both ways give nothing where the system can't do it.
+ */
+export class Sealer {
+  readonly #system: SystemEncryption;
+  readonly #platform: string;
+
+  constructor(system: SystemEncryption, platform: string) {
+    this.#system = system;
+    this.#platform = platform;
+  }
+
+  async seal(secret: unknown): Promise<string | undefined> {
+    if (typeof secret !== 'string' || secret === '') return undefined;
+    try {
+      if (!(await this.#isAvailable())) return undefined;
+      const sealed = await this.#system.encryptStringAsync(secret);
+      return SEALED_PREFIX + sealed.toString('base64');
+    } catch {
+      return undefined;
+    }
+  }
+
+  async open(sealed: unknown): Promise<string | undefined> {
+    if (!isSealed(sealed)) return undefined;
+    try {
+      if (!(await this.#isAvailable())) return undefined;
+      const bytes = Buffer.from(sealed.slice(SEALED_PREFIX.length), 'base64');
+      return (await this.#system.decryptStringAsync(bytes)).result;
+    } catch {
+      // Sealed on another machine, or the system's key is gone: the user signs in again.
+      return undefined;
+    }
+  }
+
+  async #isAvailable(): Promise<boolean> {
+    // Without a keyring, Linux "encrypts" with a password that everybody knows.
+    if (this.#platform === 'linux' && this.#system.getSelectedStorageBackend() === 'basic_text') {
+      return false;
+    }
+    return this.#system.isAsyncEncryptionAvailable();
+  }
+}
