@@ -20,11 +20,11 @@ type Answer<N extends RequestName> = (
   ...args: Untrusted<RequestArgs<N>>
 ) => RequestReply<N> | Promise<RequestReply<N>>;
 
-/** Requests that only one window may make need a reply for everybody else. */
+/** Requests that only one window may make need a reply for everybody else; an error fails them. */
 type Refusal<N extends RequestName> = (typeof REQUESTS)[N]['from'] extends
   | 'main window'
   | 'floating window'
-  ? [refusal: RequestReply<N>]
+  ? [refusal: RequestReply<N> | Error]
   : [];
 
 /**
@@ -39,9 +39,12 @@ export function answer<N extends RequestName>(
   const rule = REQUESTS[name].from;
   ipcMain.handle(name, (event, ...args) => {
     if (isAdmitted(event, rule)) return reply(event, ...(args as Untrusted<RequestArgs<N>>));
-    if (rule !== 'trusted page') return refusal;
-    logRejection(name);
-    throw new Error('IPC_SENDER_FORBIDDEN');
+    if (rule === 'trusted page') {
+      logRejection(name);
+      throw new Error('IPC_SENDER_FORBIDDEN');
+    }
+    if (refusal instanceof Error) throw refusal;
+    return refusal;
   });
 }
 

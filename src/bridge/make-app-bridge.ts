@@ -1,0 +1,76 @@
+import type { AppBridge } from '#shared/bridge/app-bridge';
+import { EVENTS, MESSAGES, REQUESTS } from '#shared/bridge/table';
+
+const allowed = {
+  requests: new Set(Object.keys(REQUESTS)),
+  messages: new Set(Object.keys(MESSAGES)),
+  events: new Set(Object.keys(EVENTS)),
+};
+
+/**
+ * The shell puts this, and the name of the error's class, before the message of a request that the
+ * core refused; pages compare the bare message.
+ */
+const SHELL_PREFIX = /^Error invoking remote method '[^']*': (?:\w*Error: )?/;
+
+type Listener = (event: unknown, ...args: unknown[]) => void;
+
+/** As much of the shell's messaging as the bridge passes on. */
+export interface ShellMessaging {
+  invoke(name: string, ...args: unknown[]): Promise<unknown>;
+  send(name: string, ...args: unknown[]): void;
+  on(name: string, listener: Listener): unknown;
+  removeListener(name: string, listener: Listener): unknown;
+}
+
+export interface System {
+  readonly platform: string;
+  getSystemVersion(): string;
+}
+
+/** What a page gets: the names of the table, and nothing else of the shell. */
+export function makeAppBridge(shell: ShellMessaging, system: System): AppBridge {
+  async function invoke(name: string, ...args: unknown[]): Promise<unknown> {
+    if (!allowed.requests.has(name)) throw new Error(`IPC invoke blocked: ${name}`);
+    try {
+      return await shell.invoke(name, ...args);
+    } catch (error) {
+      const message = error instanceof Error ? error.message : String(error);
+      throw new Error(message.replace(SHELL_PREFIX, ''));
+    }
+  }
+
+  function send(name: string, ...args: unknown[]): void {
+    if (allowed.messages.has(name)) shell.send(name, ...args);
+  }
+
+  function on(name: string, listener: (...args: unknown[]) => void): () => void {
+    if (!allowed.events.has(name)) return () => {};
+    const passOn: Listener = (_event, ...args) => listener(...args);
+    shell.on(name, passOn);
+    return () => {
+      shell.removeListener(name, passOn);
+    };
+  }
+
+  return {
+    window: {
+      minimize: () => send('window:minimize'),
+      maximize: () => send('window:maximize'),
+      close: () => send('window:close'),
+    },
+    platform: system.platform,
+    osVersion: osVersion(system),
+    invoke,
+    send,
+    on,
+  } as AppBridge;
+}
+
+function osVersion(system: System): string {
+  try {
+    return system.getSystemVersion();
+  } catch {
+    return '';
+  }
+}

@@ -1,0 +1,41 @@
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { writeFileAtomically, writeFileAtomicallySync } from './write-file-atomically';
+
+const newFolder = () => mkdtempSync(join(tmpdir(), 'atomic-'));
+
+test.each([
+  ['waiting', writeFileAtomically],
+  [
+    'blocking',
+    async (...args: Parameters<typeof writeFileAtomicallySync>) => writeFileAtomicallySync(...args),
+  ],
+])('the %s form replaces a file and keeps it private', async (_form, write) => {
+  const folder = newFolder();
+  const path = join(folder, 'inner', 'secret.json');
+  // A crash left its half-written file behind, readable for everybody.
+  mkdirSync(join(folder, 'inner'));
+  writeFileSync(`${path}.tmp`, 'half', { mode: 0o644 });
+
+  expect(await write(path, 'old', { mode: 0o600 })).toBe(1);
+  await write(path, 'new', { mode: 0o600, fsync: true });
+
+  expect(readFileSync(path, 'utf8')).toBe('new');
+  expect(statSync(path).mode & 0o777).toBe(0o600);
+  expect(readdirSync(join(folder, 'inner'))).toEqual(['secret.json']);
+
+  // A folder can't be replaced by a file: the write fails and leaves nothing of its own.
+  const taken = join(folder, 'taken');
+  mkdirSync(join(taken, 'by something'), { recursive: true });
+  await expect(write(taken, 'text')).rejects.toThrow();
+  expect(readdirSync(folder).sort()).toEqual(['inner', 'taken']);
+});
