@@ -1,4 +1,4 @@
-import type { AppBridge } from '#shared/bridge/app-bridge';
+import type { AppBridge, RequestArgs, RequestName, RequestReply } from '#shared/bridge/app-bridge';
 
 declare global {
   interface Window {
@@ -10,4 +10,16 @@ declare global {
 /** The pages' only road to the core. */
 export function core(): AppBridge {
   return window.appBridge;
+}
+
+/** Asks for something that the page can do without: a request that fails gives `undefined`. */
+export async function tryCore<N extends RequestName>(
+  name: N,
+  ...args: RequestArgs<N>
+): Promise<RequestReply<N> | undefined> {
+  try {
+    return await core().invoke(name, ...args);
+  } catch {
+    return undefined;
+  }
 }

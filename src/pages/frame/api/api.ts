@@ -1,17 +1,46 @@
+import type { AppBridge } from '#shared/bridge/app-bridge';
+import { clientIdentityHeaders } from '#shared/client-identity';
 import { DEV_API_BASE } from '#shared/deployment-settings';
+import { isDeviceFingerprint } from '#shared/device-fingerprint';
+import { core, tryCore } from '../bridge';
 import { bindEndpoints } from './call';
 import { ApiClient } from './client';
 import { accountEndpoints } from './endpoints/account';
 
-const client = new ApiClient(DEV_API_BASE);
+export type Api = ReturnType<typeof createApi>;
+
+export function createApi(base: string) {
+  const client = new ApiClient(base);
+  return Object.assign(
+    client,
+    bindEndpoints({ ...accountEndpoints }, (call) => client.send(call)),
+  );
+}
 
 /** The one client of this page window: every endpoint of the server by its name. */
-export const api = Object.assign(
-  client,
-  bindEndpoints(accountEndpoints, (call) => client.send(call)),
-);
+export const api = createApi(DEV_API_BASE);
 
-/** Learns from the core where the server is and how this installation names itself. Never fails. */
+let bootstrap: Promise<void> | undefined;
+
+/** Learns from the core, once, where the server is and who asks. Never fails. */
 export function bootstrapApi(): Promise<void> {
-  return Promise.resolve();
+  bootstrap ??= introduce(api).catch((error: unknown) => {
+    console.error('[api] bootstrapApi failed, falling back to default:', error);
+  });
+  return bootstrap;
+}
+
+/** What was learned before a request failed stays. */
+export async function introduce(client: ApiClient): Promise<void> {
+  // A plain browser shows the pages too; it has no core to ask.
+  const bridge: AppBridge | undefined = core();
+  if (!bridge) return;
+  const { apiBase } = await bridge.invoke('app:config');
+  if (apiBase) client.updateBaseURL(apiBase);
+  const fingerprint = await bridge.invoke('app:device-id');
+  const version = await tryCore('app:version');
+  client.setClientIdentity({
+    ...(isDeviceFingerprint(fingerprint) && { 'X-Device-Fingerprint': fingerprint }),
+    ...clientIdentityHeaders(bridge.platform, version),
+  });
 }

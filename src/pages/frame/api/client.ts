@@ -1,7 +1,7 @@
 import axios, { type AxiosResponse } from 'axios';
 import type { ApiEnvelope } from '#shared/api/envelope';
 import { isCurrentAuthResponse, type SentAs } from '#shared/auth-response-scope';
-import type { Call } from './call';
+import { type Call, post } from './call';
 import { type ApiFailure, explainFailure, isApiFailure } from './failure';
 
 export const REQUEST_TIMEOUT_MS = 60_000;
@@ -48,8 +48,6 @@ export class ApiClient {
   #base: string;
   #session = NOBODY;
   #identity: Readonly<Record<string, string>> = {};
-  /** Grows with every login and logout, so that nothing started for one outlives it. */
-  #signInRevision = 0;
 
   constructor(base: string) {
     this.#base = base;
@@ -72,20 +70,13 @@ export class ApiClient {
     this.#session = hooks;
   }
 
-  /** To be called with every login, logout and forced sign-out. */
-  endSignInScopes(): void {
-    this.#signInRevision += 1;
-  }
-
   /** The scope of this moment; none while nobody is signed in. */
   signInScope(): SignInScope | undefined {
     const token = this.#session.tokenGetter();
     const owner = this.#session.ownerGetter();
     if (!token || !owner) return undefined;
     const base = this.#base;
-    const revision = this.#signInRevision;
     const isCurrent = (): boolean =>
-      revision === this.#signInRevision &&
       token === this.#session.tokenGetter() &&
       owner === this.#session.ownerGetter() &&
       base === this.#base;
@@ -96,7 +87,7 @@ export class ApiClient {
   async send(call: Call): Promise<unknown> {
     const sent = this.#sentAs();
     try {
-      return await this.exchange(call, sent);
+      return await this.#exchange(call, sent);
     } catch (error) {
       if (!this.#endsSession(error, sent)) throw error;
       if (error.errorCode !== 'SESSION_REPLACED') {
@@ -114,15 +105,20 @@ export class ApiClient {
   async #repeat(call: Call): Promise<unknown> {
     const sent = this.#sentAs();
     try {
-      return await this.exchange(call, sent);
+      return await this.#exchange(call, sent);
     } catch (error) {
       if (this.#endsSession(error, sent)) this.#session.onUnauthorized(error.errorCode);
       throw error;
     }
   }
 
+  /** Asks for a new pair of tokens. A refusal ends nothing here: the session store judges it. */
+  refreshSession(refreshToken: string): Promise<unknown> {
+    return this.#exchange(post('/auth/refresh', { refreshToken }), this.#sentAs());
+  }
+
   /** One request and its reply, without any care for the session. */
-  async exchange(call: Call, sent = this.#sentAs()): Promise<unknown> {
+  async #exchange(call: Call, sent: SentAs): Promise<unknown> {
     try {
       const response: AxiosResponse<ApiEnvelope | undefined> = await this.#http.request({
         baseURL: sent.base,

@@ -25,6 +25,15 @@ export function isApiFailure(error: unknown): error is ApiFailure {
   return isAxiosError(error);
 }
 
+/**
+ * Whether the server has decided against a request, so that repeating it is no use. A time-out (408)
+ * and too many requests (429) are no decision.
+ */
+export function isRefusal(error: unknown): boolean {
+  const status = isApiFailure(error) ? (error.response?.status ?? 0) : 0;
+  return status >= 400 && status < 500 && status !== 408 && status !== 429;
+}
+
 /** Gives a failed request the text that people read, and the codes that programs do. */
 export function explainFailure(failure: ApiFailure): void {
   const { response } = failure;

@@ -1,13 +1,23 @@
-import { create } from 'zustand';
-import type { UserProfile } from '#shared/api/session';
+import { create, type StoreApi, type UseBoundStore } from 'zustand';
+import type { LoginResult, UserProfile } from '#shared/api/session';
+import { clearAllLastConfigs, removeLegacyLastConfig } from '#shared/interview/last-config';
+import { shouldRefreshInBackground, singleFlight } from '#shared/session-refresh';
+import { type Clock, every } from '#shared/time/clock';
+import { type Api, api } from '../api/api';
 import type { RefreshOutcome } from '../api/client';
+import { isRefusal } from '../api/failure';
+import { tryCore } from '../bridge';
+import { pageClock } from '../time/page-clock';
+import { loginKind } from './login-kind';
+import { readLogin, readTokens } from './login-reply';
+import { SESSION_KEY, type Session, SIGNED_OUT } from './session-record';
+import { SharedSession } from './shared-session';
+import { showSignedOutNotice } from './signed-out-notice';
 
-export interface Session {
-  token: string | null;
-  refreshToken: string | null;
-  user: UserProfile | null;
-  isLoggedIn: boolean;
-}
+const SESSION_CHECK_MS = 60_000;
+
+/** Only one window at a time asks for new tokens: an old pair works once. */
+const REFRESH_LOCK = 'quorvel-session-refresh';
 
 export interface AuthStore extends Session {
   /** Fails with the server's refusal, and changes nothing then. */
@@ -22,26 +32,126 @@ export interface AuthStore extends Session {
   refreshProfile(): Promise<void>;
 }
 
-export const SIGNED_OUT: Session = {
-  token: null,
-  refreshToken: null,
-  user: null,
-  isLoggedIn: false,
-};
+type Login = Omit<LoginResult, 'refreshToken'> & { refreshToken?: string | null };
 
-export const useAuthStore = create<AuthStore>()(() => ({
-  ...SIGNED_OUT,
-  smsLogin: async () => {},
-  passwordLogin: async () => {},
-  adoptLogin: () => {},
-  logout: () => {},
-  handleUnauthorized: () => {},
-  refreshTokens: async () => ({ kind: 'refused' }),
-  refreshProfile: async () => {},
-}));
+export interface PageSession {
+  readonly useAuthStore: UseBoundStore<StoreApi<AuthStore>>;
+  start(): Promise<void>;
+  stop(): void;
+}
+
+/** The session as one window lives with it: what signs in and out, and what keeps it alive. */
+export function createPageSession(client: Api, clock: Clock): PageSession {
+  const session = (): AuthStore => useAuthStore.getState();
+  const shared = new SharedSession(
+    { get: session, set: (changed) => useAuthStore.setState(changed) },
+    clock,
+  );
+
+  function enter({ token, refreshToken = null, user, isNewUser }: Login): void {
+    void shared.signIn({ token, refreshToken, user, isLoggedIn: true });
+    void tryCore('statistics:login-kind', loginKind(isNewUser, user, clock.now()));
+    void tryCore('attribution:clear');
+  }
+
+  function leave(): void {
+    clearAllLastConfigs(localStorage);
+    shared.signOut();
+    void tryCore('interview:drop-login');
+  }
+
+  /** Under the lock: takes what another window has achieved meanwhile, or asks the server. */
+  async function renew(aged: Session): Promise<RefreshOutcome> {
+    await shared.follow();
+    const { token, refreshToken, user } = session();
+    if (!refreshToken || user?.id !== aged.user?.id) return { kind: 'refused' };
+    if (token !== aged.token) return { kind: 'renewed' };
+    try {
+      const pair = readTokens(await client.refreshSession(refreshToken));
+      const isWanted = session().refreshToken === refreshToken;
+      return { kind: isWanted && (await shared.renew(pair)) ? 'renewed' : 'refused' };
+    } catch (error) {
+      return isRefusal(error) ? { kind: 'refused' } : { kind: 'failed', error };
+    }
+  }
+
+  const refreshTokens = singleFlight(() => {
+    const aged = session();
+    return navigator.locks.request(REFRESH_LOCK, () => renew(aged));
+  });
+
+  async function refreshProfile(): Promise<void> {
+    const { token, user } = session();
+    if (!token || !user) return;
+    const profile = await client.getProfile();
+    const isStillTheirs = session().token === token && session().user?.id === user.id;
+    if (isStillTheirs && profile.id === user.id) shared.updateUser(profile);
+  }
+
+  function checkSession(): void {
+    const { token, refreshToken } = session();
+    if (!token) return;
+    if (shouldRefreshInBackground(token, refreshToken, clock.now())) void refreshTokens();
+    refreshProfile().catch(() => {
+      // The next check is a minute away.
+    });
+  }
+
+  function followOthers({ key }: StorageEvent): void {
+    // Without a key, the whole storage was cleared.
+    if (key === SESSION_KEY || key === null) void shared.follow();
+  }
+
+  const useAuthStore: PageSession['useAuthStore'] = create<AuthStore>()(() => ({
+    ...SIGNED_OUT,
+    async smsLogin(phone, code) {
+      const attribution = await tryCore('attribution:take');
+      enter(readLogin(await client.smsLogin(phone, code, attribution)));
+    },
+    async passwordLogin(phone, password) {
+      enter(readLogin(await client.passwordLogin(phone, password)));
+    },
+    adoptLogin: (token, user, refreshToken = null) => enter({ token, user, refreshToken }),
+    logout: leave,
+    handleUnauthorized(errorCode) {
+      if (session().isLoggedIn) showSignedOutNotice(errorCode);
+      leave();
+    },
+    refreshTokens,
+    refreshProfile,
+  }));
+
+  client.connectSession({
+    tokenGetter: () => session().token,
+    ownerGetter: () => session().user?.id ?? null,
+    refreshHandler: refreshTokens,
+    onUnauthorized: (errorCode) => session().handleUnauthorized(errorCode),
+  });
+
+  let endCheck = (): void => {};
+  return {
+    useAuthStore,
+    async start() {
+      removeLegacyLastConfig(localStorage);
+      window.addEventListener('storage', followOthers);
+      endCheck = every(clock, SESSION_CHECK_MS, checkSession);
+      await shared.follow();
+    },
+    stop() {
+      endCheck();
+      window.removeEventListener('storage', followOthers);
+      shared.stop();
+    },
+  };
+}
+
+const pageSession = createPageSession(api, pageClock);
+
+/** The signed-in session, for components; `useAuthStore.getState()` for everybody else. */
+export const { useAuthStore } = pageSession;
 
 /**
- * Opens the stored session and keeps it alive while the page lives. Nobody knows whether someone is
- * signed in before this completes, so the first screen waits for it. It never asks the server.
+ * Opens the stored session and keeps it alive while the page lives. Before this completes nobody
+ * knows whether someone is signed in: the first screen waits for it. It never asks the server.
  */
-export async function startSession(): Promise<void> {}
+export const startSession = pageSession.start;

@@ -1,0 +1,100 @@
+import { isSealed } from '#shared/sealed-secret';
+import { type Clock, TIMED_OUT, within } from '#shared/time/clock';
+import { tryCore } from '../bridge';
+import type { TokenPair } from './session-record';
+
+/** Stands in the record for a pair that only the windows' memory holds. */
+const IN_MEMORY_PREFIX = 'in-memory:';
+
+/** A window that is there answers at once; a busy one may take a few frames. */
+const ANSWER_LIMIT_MS = 500;
+
+const CHANNEL = 'quorvel-session';
+
+/** What windows say to each other about a pair that must not be written down. */
+type Letter = { wanted: string } | { held: string; pair: TokenPair };
+
+/**
+ * Turns tokens into something that may lie on disk, and back.
+ *
+ * The core seals them with the system's encryption. Where the system offers none, the record only
+ * names them, and a window that needs them asks the others: they are gone with the last window.
+ */
+export class TokenKeeper {
+  readonly #clock: Clock;
+  #held: { name: string; pair: TokenPair } | undefined;
+  #channel: BroadcastChannel | undefined;
+
+  constructor(clock: Clock) {
+    this.#clock = clock;
+  }
+
+  /** What to write down in place of a pair; `hold` the pair once that is done. */
+  async seal(pair: TokenPair): Promise<TokenPair> {
+    const [token, refreshToken] = await Promise.all([seal(pair.token), seal(pair.refreshToken)]);
+    if (token !== undefined && refreshToken !== undefined) return { token, refreshToken };
+    const name = IN_MEMORY_PREFIX + crypto.randomUUID();
+    return { token: name, refreshToken: pair.refreshToken && name };
+  }
+
+  /** Nothing when the system can't open the pair any more, or when no window holds it. */
+  async open(written: TokenPair): Promise<TokenPair | undefined> {
+    if (written.token?.startsWith(IN_MEMORY_PREFIX)) return this.#ask(written.token);
+    const [token, refreshToken] = await Promise.all([
+      open(written.token),
+      open(written.refreshToken),
+    ]);
+    return token === undefined ? undefined : { token, refreshToken: refreshToken ?? null };
+  }
+
+  /** Answers for the pair that the record names, when it is one that lives in memory. */
+  hold(written: TokenPair, { token, refreshToken }: TokenPair): void {
+    if (!written.token?.startsWith(IN_MEMORY_PREFIX)) {
+      this.letGo();
+      return;
+    }
+    this.#held = { name: written.token, pair: { token, refreshToken } };
+    this.#channel ??= this.#answerOthers();
+  }
+
+  letGo(): void {
+    this.#held = undefined;
+    this.#channel?.close();
+    this.#channel = undefined;
+  }
+
+  #answerOthers(): BroadcastChannel {
+    const channel = new BroadcastChannel(CHANNEL);
+    channel.onmessage = ({ data }: MessageEvent<Letter>) => {
+      if (!('wanted' in data) || data.wanted !== this.#held?.name) return;
+      channel.postMessage({ held: data.wanted, pair: this.#held.pair } satisfies Letter);
+    };
+    return channel;
+  }
+
+  async #ask(name: string): Promise<TokenPair | undefined> {
+    const channel = new BroadcastChannel(CHANNEL);
+    const answer = new Promise<TokenPair>((resolve) => {
+      channel.onmessage = ({ data }: MessageEvent<Letter>) => {
+        if ('held' in data && data.held === name) resolve(data.pair);
+      };
+    });
+    channel.postMessage({ wanted: name } satisfies Letter);
+    const pair = await within(this.#clock, ANSWER_LIMIT_MS, answer);
+    channel.close();
+    return pair === TIMED_OUT ? undefined : pair;
+  }
+}
+
+/** Releases before this one wrote tokens down as they are. */
+export function liesInTheClear({ token }: TokenPair): boolean {
+  return token !== null && !token.startsWith(IN_MEMORY_PREFIX) && !isSealed(token);
+}
+
+async function seal(token: string | null): Promise<string | null | undefined> {
+  return token && tryCore('secret:seal', token);
+}
+
+async function open(written: string | null): Promise<string | null | undefined> {
+  return isSealed(written) ? tryCore('secret:open', written) : written;
+}

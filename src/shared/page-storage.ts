@@ -1,0 +1,15 @@
+/** What we use of a page's local storage. It lives for years and is shared by all our windows. */
+export interface PageStorage {
+  readonly length: number;
+  key(index: number): string | null;
+  getItem(key: string): string | null;
+  setItem(key: string, value: string): void;
+  removeItem(key: string): void;
+}
+
+/** A list of its own, so that entries can be removed while one walks through it. */
+export function keysWithPrefix(storage: PageStorage, prefix: string): string[] {
+  return Array.from({ length: storage.length }, (_, index) => storage.key(index) ?? '').filter(
+    (key) => key.startsWith(prefix),
+  );
+}
