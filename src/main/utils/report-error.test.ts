@@ -76,6 +76,7 @@ test('a failure that repeats itself is sent once a second', () => {
 
 test.each([
   [new TypeError(''), 'TypeError'],
+  [Object.assign(new Error(), { message: 404 }), '404'],
   ['plain text', 'plain text'],
   [{ code: 7 }, '{"code":7}'],
   [undefined, 'undefined'],

@@ -32,7 +32,7 @@ export class RecentReports {
 /** Anything can be thrown; a report needs a text. */
 export function describeThrown(thrown: unknown): { message: string; stack?: string } {
   if (thrown instanceof Error) {
-    const message = thrown.message || thrown.name;
+    const message = plainText(thrown.message || thrown.name);
     return thrown.stack === undefined ? { message } : { message, stack: thrown.stack };
   }
   const text = typeof thrown === 'string' ? thrown : (jsonText(thrown) ?? plainText(thrown));
