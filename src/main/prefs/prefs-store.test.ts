@@ -1,0 +1,155 @@
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { defaultPrefsFor, type Prefs } from '#shared/prefs';
+import { FakeClock } from '#shared/time/fake-clock';
+import { PrefsFile } from './prefs-file';
+import { PrefsStore } from './prefs-store';
+
+const defaults = defaultPrefsFor('darwin');
+
+let folder: string;
+let path: string;
+let clock: FakeClock;
+/** What the store told its owner. */
+let told: string[];
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'prefs-'));
+  path = join(folder, 'user-data', 'prefs.json');
+  clock = new FakeClock();
+  told = [];
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+
+afterEach(() => {
+  rmSync(folder, { recursive: true });
+  vi.restoreAllMocks();
+});
+
+function startApplication(osAutoLaunch?: boolean): PrefsStore {
+  const store = new PrefsStore({
+    file: new PrefsFile(path, 'darwin'),
+    platform: 'darwin',
+    clock,
+    osAutoLaunch: () => osAutoLaunch,
+    onReadLate: ({ appearance }) => told.push(`read late: ${appearance.fontSize} px`),
+    onWriteFailed: () => told.push('write failed'),
+  });
+  store.get();
+  return store;
+}
+
+function stored(): Prefs {
+  return JSON.parse(readFileSync(path, 'utf8'));
+}
+
+function store(content: string): void {
+  mkdirSync(join(path, '..'), { recursive: true });
+  writeFileSync(path, content);
+}
+
+/** A folder in the file's place can't be read as a file, and can't be replaced by one. */
+function lock(inTheWay = path): () => void {
+  const content = existsSync(inTheWay) ? readFileSync(inTheWay) : undefined;
+  rmSync(inTheWay, { force: true });
+  mkdirSync(join(inTheWay, 'held'), { recursive: true });
+  return () => {
+    rmSync(inTheWay, { recursive: true });
+    if (content) writeFileSync(inTheWay, content);
+  };
+}
+
+test.each([undefined, '{"version": 1, "appea', ''])(
+  'a file that holds %j begins anew',
+  (content) => {
+    if (content !== undefined) store(content);
+    const prefs = startApplication(true).get();
+    expect(stored()).toEqual(defaults);
+    expect(prefs).toEqual({ ...defaults, app: { ...defaults.app, autoLaunch: true } });
+  },
+);
+
+test('a file of the first shortcuts is brought up to date at once, any other is left alone', () => {
+  store('{"app": {"keepInTray": false}}');
+  startApplication();
+  expect(stored().app).toEqual({
+    ...defaults.app,
+    keepInTray: false,
+    shortcutNoticePending: true,
+  });
+
+  store('{"shortcutDefaults": 2}');
+  startApplication();
+  expect(stored()).toEqual({ shortcutDefaults: 2 });
+});
+
+test('a slider that moves writes the file once it rests', async () => {
+  const prefs = startApplication();
+  prefs.apply({ appearance: { fontSize: 16 } });
+  await clock.advance(100);
+  prefs.apply({ appearance: { fontSize: 40 }, app: { keepInTray: false } });
+  await clock.advance(149);
+  expect(stored()).toEqual(defaults);
+  await clock.advance(1);
+  expect(stored()).toEqual(prefs.get());
+  expect(prefs.get()).toMatchObject({ appearance: { fontSize: 20 }, app: { keepInTray: false } });
+});
+
+test('quitting right after a change still writes it', () => {
+  const prefs = startApplication();
+  prefs.apply({ audio: { inputLabel: 'USB' } });
+  prefs.flush();
+  expect(stored().audio.inputLabel).toBe('USB');
+  expect(clock.waiting).toBe(0);
+});
+
+test('a change that could not be written is written on quitting', async () => {
+  const prefs = startApplication();
+  const unlock = lock(`${path}.tmp`);
+  prefs.apply({ audio: { inputLabel: 'USB' } });
+  await clock.advance(150);
+  expect({ told, inFile: stored().audio.inputLabel }).toEqual({
+    told: ['write failed'],
+    inFile: null,
+  });
+
+  unlock();
+  prefs.flush();
+  expect(stored().audio.inputLabel).toBe('USB');
+});
+
+test('a file that is locked for a while keeps its content, and gets the changes made meanwhile', async () => {
+  store(JSON.stringify({ ...defaults, appearance: { ...defaults.appearance, fontSize: 18 } }));
+  const unlock = lock();
+  const prefs = startApplication();
+  prefs.apply({ app: { keepInTray: false } });
+  await clock.advance(10_000);
+  expect(prefs.get()).toEqual({ ...defaults, app: { ...defaults.app, keepInTray: false } });
+
+  unlock();
+  await clock.advance(5000);
+  expect(told).toEqual(['read late: 18 px']);
+  expect(prefs.get()).toMatchObject({ appearance: { fontSize: 18 }, app: { keepInTray: false } });
+  expect(stored()).toEqual(prefs.get());
+});
+
+test('quitting joins the changes and the file as soon as that can be read', () => {
+  store(JSON.stringify({ ...defaults, audio: { ...defaults.audio, inputLabel: 'USB' } }));
+  const unlock = lock();
+  const prefs = startApplication();
+  prefs.apply({ app: { keepInTray: false } });
+  unlock();
+  prefs.flush();
+  expect(stored()).toMatchObject({ audio: { inputLabel: 'USB' }, app: { keepInTray: false } });
+});
+
+test('nobody changes the preferences by changing what he was given, or what he gave', () => {
+  const prefs = startApplication();
+  const phrases = ['look here'];
+  prefs.apply({ screenshot: { triggerPhrases: phrases } });
+  phrases.push('and there');
+  expect(() => prefs.get().screenshot.triggerPhrases.push('no')).toThrow(TypeError);
+  expect(prefs.get().screenshot.triggerPhrases).toEqual(['look here']);
+});
