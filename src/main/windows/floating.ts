@@ -1,25 +1,140 @@
-import type { BrowserWindow } from 'electron';
+import { BrowserWindow, nativeTheme } from 'electron';
 import type { Appearance } from '#shared/appearance';
+import {
+  type FloatingTransparency,
+  floatingTransparencyMode,
+  windowOpacityFor,
+} from '#shared/floating-transparency';
+import { floatingWindowBackground, mainWindowTheme } from '#shared/window-theme';
+import { answer } from '../ipc/answer';
+import { getPrefs } from '../prefs/prefs-bridge';
+import { applyContentProtection } from '../privacy/content-protection';
+import { isInterviewActive } from '../state/interview-state';
+import { watchWindowForStorageBackup } from '../storage-backup/index';
+import { systemClock } from '../time/system-clock';
+import { uiV5Build } from '../ui-v5-build';
+import { shouldConfirmFloatingClose } from './close-policy';
+import { attachFloatingDiagnostics, warnIfContentProtectionDegraded } from './floating-diagnostics';
+import { isPageReady, tellInFront } from './floating-page';
+import { initialFloatingBounds, rememberPlacement } from './floating-placement';
+import { listenForQuitAnswers } from './floating-quit-question';
+import { hardenWindow } from './harden-window';
+import { keepInReach } from './keep-in-reach';
+import { APP_PAGE_PREFERENCES, loadAppPage, openNewWindowsInBrowser } from './load-app-page';
+import { isAppQuitting } from './main-window-lifecycle';
+import { getFloatingWindow, noteFloatingWindow } from './open-windows';
 
-/** None once the application is quitting: then no window is made any more. */
-export function createFloatingWindow(): BrowserWindow | undefined {
-  return undefined;
+/** Below this, question and answer no longer fit side by side. */
+const MIN_WIDTH = 600;
+const MIN_HEIGHT = 400;
+
+const transparency = floatingTransparencyMode(process.platform, process.env);
+
+export function getFloatingTransparencyMode(): FloatingTransparency {
+  return transparency;
 }
 
-export function showFloatingWindow(): void {}
+/** Shows the window, making it first where there is none. None once the application is quitting. */
+export function createFloatingWindow(): BrowserWindow | undefined {
+  const { appearance } = getPrefs();
+  let window = getFloatingWindow();
+  if (window) {
+    applyFloatingAppearance(appearance);
+    window.show();
+    return window;
+  }
+  if (isAppQuitting()) return undefined;
 
-export function hideFloatingWindow(): void {}
+  window = openWindow(appearance);
+  noteFloatingWindow(window);
+  applyFloatingAppearance(appearance);
+  applyContentProtection(window);
+  warnIfContentProtectionDegraded();
+  watchWindowForStorageBackup(window);
+  hardenWindow(window);
+  openNewWindowsInBrowser(window);
+  attachFloatingDiagnostics(window);
+  rememberPlacement(window, systemClock);
+  keepInReach(window);
+  confirmClose(window);
+  loadAppPage(window, `/floating?bg=${transparency}`);
+  return window;
+}
 
-export function toggleFloatingWindow(): void {}
+export function showFloatingWindow(): void {
+  const window = getFloatingWindow();
+  if (window) window.show();
+  else createFloatingWindow();
+}
+
+export function hideFloatingWindow(): void {
+  getFloatingWindow()?.hide();
+}
+
+export function toggleFloatingWindow(): void {
+  if (getFloatingWindow()?.isVisible()) hideFloatingWindow();
+  else showFloatingWindow();
+}
 
 /** Closes without asking whether the interview should end. */
-export function closeFloatingWindow(): void {}
-
-/** Applies opacity and staying on top to the open window; nothing without one. */
-export function applyFloatingAppearance(_appearance: Appearance): void {}
-
-export function getFloatingTransparencyMode(): 'window' | 'background' {
-  return process.platform === 'darwin' ? 'background' : 'window';
+export function closeFloatingWindow(): void {
+  const window = getFloatingWindow();
+  // A window takes a moment to close. An interview that starts in it gets a window of its own.
+  noteFloatingWindow(undefined);
+  window?.close();
 }
 
-export function registerFloatingIPC(): void {}
+/** Applies opacity and staying on top to the open window; nothing without one. */
+export function applyFloatingAppearance({ alwaysOnTop, backgroundOpacity }: Appearance): void {
+  const window = getFloatingWindow();
+  window?.setOpacity(windowOpacityFor(transparency, backgroundOpacity));
+  window?.setAlwaysOnTop(alwaysOnTop, 'screen-saver');
+}
+
+/** What pages ask of the floating window. */
+export function registerFloatingIPC(): void {
+  answer('floating:show', () => getFloatingWindow()?.show());
+  answer('floating:hide', hideFloatingWindow);
+  answer('floating:position', () => {
+    const [x = 0, y = 0] = getFloatingWindow()?.getPosition() ?? [];
+    return { x, y };
+  });
+  listenForQuitAnswers();
+}
+
+function openWindow(appearance: Appearance): BrowserWindow {
+  const bounds = initialFloatingBounds();
+  const seeThrough = transparency === 'background';
+  const theme = mainWindowTheme(appearance.appTheme, nativeTheme.shouldUseDarkColors);
+  return new BrowserWindow({
+    ...bounds,
+    minWidth: Math.min(MIN_WIDTH, bounds.width),
+    minHeight: Math.min(MIN_HEIGHT, bounds.height),
+    frame: false,
+    transparent: seeThrough,
+    backgroundColor: seeThrough ? '#00000000' : floatingWindowBackground(theme, uiV5Build()),
+    alwaysOnTop: appearance.alwaysOnTop,
+    skipTaskbar: true,
+    resizable: true,
+    maximizable: false,
+    hasShadow: true,
+    roundedCorners: true,
+    webPreferences: APP_PAGE_PREFERENCES,
+  });
+}
+
+/** The user's close during an interview is a question about the interview, not about a window. */
+function confirmClose(window: BrowserWindow): void {
+  window.on('close', (event) => {
+    const facts = {
+      // The core lets go of the window before it closes it.
+      programmatic: getFloatingWindow() !== window,
+      quitting: isAppQuitting(),
+      interviewActive: isInterviewActive(),
+      rendererReady: isPageReady(window),
+    };
+    if (!shouldConfirmFloatingClose(facts)) return;
+    event.preventDefault();
+    tellInFront(window, 'interview:confirm-end');
+  });
+}

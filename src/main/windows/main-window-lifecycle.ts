@@ -1,4 +1,18 @@
-import { app, type BrowserWindow } from 'electron';
+import { existsSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { app, autoUpdater, type BrowserWindow, dialog } from 'electron';
+import { t } from '#shared/i18n';
+import { tell } from '../ipc/tell';
+import { isInterviewActive, onInterviewStateChange } from '../state/interview-state';
+import { systemClock } from '../time/system-clock';
+import { shouldShowCloseToTrayNotice } from './close-policy';
+import { isPageReady } from './floating-page';
+import { askFloatingToConfirmQuit } from './floating-quit-question';
+import { getFloatingWindow } from './open-windows';
+import { QuitRequests } from './quit-request';
+
+/** Its being there says that the user was told once that closing leaves the application running. */
+const NOTICE_FILE = 'close-to-tray-notice-shown';
 
 let quitting = false;
 
@@ -11,23 +25,81 @@ export function markAppQuitting(): void {
   quitting = true;
 }
 
-export function attachQuitHooks(): void {}
-
-export function hideMainWindow(window: BrowserWindow): void {
-  window.hide();
+/** An update that installs closes the windows before the application says that it quits. */
+export function attachQuitHooks(): void {
+  app.on('before-quit', markAppQuitting);
+  autoUpdater.on('before-quit-for-update', markAppQuitting);
 }
 
-/** Runs a system dialog with the floating window lowered, so that it can't cover the dialog. */
-export function withFloatingBelowDialog<T>(show: () => Promise<T>): Promise<T> {
-  return show();
-}
+const quitRequests = new QuitRequests(
+  {
+    isActive: isInterviewActive,
+    onChange: onInterviewStateChange,
+    confirmEnd: confirmEndInterviewForQuit,
+    beginEnd: () =>
+      isPageReady(getFloatingWindow()) && tell(getFloatingWindow(), 'quit:end-interview'),
+  },
+  systemClock,
+);
 
 /**
  * Leaves the application, by `leave` where quitting alone isn't all. While a live interview runs,
  * the user is asked first, and the interview is ended in good order.
  */
-export async function requestQuit(leave: () => void = () => app.quit()): Promise<void> {
-  leave();
+export function requestQuit(leave: () => void = () => app.quit()): Promise<void> {
+  return quitRequests.request(leave);
+}
+
+async function confirmEndInterviewForQuit(): Promise<boolean> {
+  const answer = await askFloatingToConfirmQuit(getFloatingWindow(), systemClock);
+  // Without an answer the interview may have ended along with the window that was asked.
+  return answer ?? (!isInterviewActive() || confirmWithSystemDialog());
+}
+
+async function confirmWithSystemDialog(): Promise<boolean> {
+  try {
+    const { response } = await withFloatingBelowDialog(() =>
+      dialog.showMessageBox({
+        type: 'warning',
+        title: t('system.tray.quitTitle'),
+        message: t('system.tray.quitMessage'),
+        detail: t('system.tray.quitDetail'),
+        buttons: [t('system.tray.continue'), t('system.tray.endAndQuit')],
+        defaultId: 0,
+        cancelId: 0,
+        noLink: true,
+      }),
+    );
+    return response === 1;
+  } catch (error) {
+    console.error('[quit] asking whether to end the interview failed:', error);
+    return false;
+  }
+}
+
+/** Runs a system dialog with the floating window lowered, so that it can't cover the dialog. */
+export async function withFloatingBelowDialog<T>(show: () => Promise<T>): Promise<T> {
+  const floating = getFloatingWindow();
+  if (!floating?.isAlwaysOnTop()) return show();
+  floating.setAlwaysOnTop(false);
+  try {
+    return await show();
+  } finally {
+    if (!floating.isDestroyed()) floating.setAlwaysOnTop(true, 'screen-saver');
+  }
+}
+
+/** macOS can't hide a window that fills a space of its own: it has to leave that space first. */
+export function hideMainWindow(window: BrowserWindow, platform = process.platform): void {
+  if (window.isDestroyed()) return;
+  if (platform !== 'darwin' || !window.isFullScreen()) {
+    window.hide();
+    return;
+  }
+  window.once('leave-full-screen', () => {
+    if (!window.isDestroyed()) window.hide();
+  });
+  window.setFullScreen(false);
 }
 
 export interface TrayBalloon {
@@ -35,5 +107,25 @@ export interface TrayBalloon {
   content: string;
 }
 
+let noticeTried = false;
+
 /** Says once, ever, that the application goes on in the tray; `showBalloon` says if it showed. */
-export function maybeShowCloseToTrayNotice(_showBalloon: (balloon: TrayBalloon) => boolean): void {}
+export function maybeShowCloseToTrayNotice(
+  showBalloon: (balloon: TrayBalloon) => boolean,
+  platform = process.platform,
+): void {
+  const marker = join(app.getPath('userData'), NOTICE_FILE);
+  const alreadyShown = noticeTried || existsSync(marker);
+  if (!shouldShowCloseToTrayNotice({ platform, alreadyShown })) return;
+  noticeTried = true;
+  const shown = showBalloon({
+    title: t('system.tray.closeNoticeTitle'),
+    content: t('system.tray.closeNoticeBody'),
+  });
+  if (!shown) return;
+  try {
+    writeFileSync(marker, new Date(systemClock.now()).toISOString());
+  } catch (error) {
+    console.error('[main-window] 记下托盘气泡已显示失败', error);
+  }
+}
