@@ -1,4 +1,4 @@
-import { app, BrowserWindow, nativeTheme, screen } from 'electron';
+import { app, BrowserWindow, nativeTheme } from 'electron';
 import { APP_DISPLAY_NAME } from '#shared/app-display-name';
 import type { ThemeMode } from '#shared/theme-mode';
 import { mainWindowBackground, mainWindowTheme } from '#shared/window-theme';
@@ -11,6 +11,7 @@ import { uiV5Build } from '../ui-v5-build';
 import { DEV_APP_ICON_PATH } from '../utils/app-paths';
 import { mainWindowCloseAction } from './close-policy';
 import { hardenWindow } from './harden-window';
+import { keepInReach } from './keep-in-reach';
 import { APP_PAGE_PREFERENCES, loadAppPage, openNewWindowsInBrowser } from './load-app-page';
 import {
   hideMainWindow,
@@ -20,7 +21,6 @@ import {
 } from './main-window-lifecycle';
 import { getMainWindow, noteMainWindow } from './open-windows';
 import { createTray, isTrayAlive, showCloseToTrayBalloon } from './tray';
-import { ensureVisible } from './window-placement';
 
 /** The window that hosts every page but those of the small windows. There is one at most. */
 export function createMainWindow({ hidden = false }: { hidden?: boolean } = {}): void {
@@ -53,7 +53,8 @@ export function createMainWindow({ hidden = false }: { hidden?: boolean } = {}):
   hardenWindow(window);
   openNewWindowsInBrowser(window);
   setupErrorHandlers(window);
-  followSystem(window);
+  followSystemTheme(window);
+  keepInReach(window);
   handleClose(window, platform);
   window.once('ready-to-show', () => {
     if (hidden) console.info('[auto-launch] 开机自启：后台启动，不弹主窗口');
@@ -99,21 +100,9 @@ function currentTheme(): ThemeMode {
   return mainWindowTheme(getPrefs().appearance.appTheme, nativeTheme.shouldUseDarkColors);
 }
 
-/** The system can turn dark and lose a display at any time while the window is there. */
-function followSystem(window: BrowserWindow): void {
-  const comeIntoSight = () => {
-    if (window.isMaximized() || window.isMinimized() || window.isFullScreen()) return;
-    const bounds = ensureVisible(window.getBounds(), screen.getAllDisplays());
-    if (bounds) window.setBounds(bounds);
-  };
+function followSystemTheme(window: BrowserWindow): void {
   nativeTheme.on('updated', applyMainWindowTheme);
-  screen.on('display-removed', comeIntoSight);
-  screen.on('display-metrics-changed', comeIntoSight);
-  window.once('closed', () => {
-    nativeTheme.off('updated', applyMainWindowTheme);
-    screen.off('display-removed', comeIntoSight);
-    screen.off('display-metrics-changed', comeIntoSight);
-  });
+  window.once('closed', () => nativeTheme.off('updated', applyMainWindowTheme));
 }
 
 function handleClose(window: BrowserWindow, platform: NodeJS.Platform): void {
