@@ -1,0 +1,22 @@
+import { installAccountScope } from '#shared/query/account-scope';
+import { api } from '../api/api';
+import { restoreRemoteConfig, useRemoteConfigStore } from '../remote-config/remote-config-store';
+import { useAuthStore } from '../session/auth-store';
+import { queryClient } from './query-client';
+
+/**
+ * Brings up what the main window keeps of the server's data, and keeps it to the signed-in user.
+ * To be called once the server's address and the session are known: what is stored belongs to both,
+ * and would be thrown away as somebody else's before.
+ */
+export function startServerData(): () => void {
+  restoreRemoteConfig();
+  return installAccountScope({
+    userId: () => useAuthStore.getState().user?.id ?? null,
+    apiBase: () => api.getBaseURL(),
+    storage: localStorage,
+    subscribe: useAuthStore.subscribe,
+    client: queryClient,
+    onAccountChanged: () => useRemoteConfigStore.getState().resetAccount(),
+  });
+}
