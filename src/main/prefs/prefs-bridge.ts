@@ -8,10 +8,11 @@ import { reportException } from '../utils/report-error';
 import { PrefsFile } from './prefs-file';
 import { PrefsStore } from './prefs-store';
 
-/**
+/*
  * The user's preferences, as the whole core reads and changes them. What follows from a change is
  * attached from outside, so that a module which only reads a preference doesn't need every window.
  */
+
 export type PrefsEffects = (patch: PrefsPatch, next: Prefs) => PrefsWarnings;
 
 let effects: PrefsEffects = () => ({ failedShortcuts: [] });

@@ -1,4 +1,4 @@
-import { mergePrefsPatch, type Prefs, type PrefsPatch } from '#shared/prefs';
+import { defaultPrefsFor, mergePrefsPatch, type Prefs, type PrefsPatch } from '#shared/prefs';
 import type { Clock, TimerHandle } from '#shared/time/clock';
 import { retryWhileBusySync } from '../retry-while-busy';
 import type { PrefsFile } from './prefs-file';
@@ -23,6 +23,7 @@ export interface PrefsStoreOptions {
 
 /** How the file stands to the record. */
 type FileState =
+  | { readonly kind: 'not opened' }
   | { readonly kind: 'in step' }
   | { readonly kind: 'behind' }
   /** It is there, but could not be read yet. The changes made since then go on top of it. */
@@ -31,18 +32,19 @@ type FileState =
 /** The one record of the user's preferences, and the file that follows it. */
 export class PrefsStore {
   readonly #options: PrefsStoreOptions;
-  #prefs: Prefs | undefined;
-  #file: FileState = { kind: 'in step' };
+  #prefs: Prefs;
+  #file: FileState = { kind: 'not opened' };
   #timer: TimerHandle | undefined;
 
   constructor(options: PrefsStoreOptions) {
     this.#options = options;
+    this.#prefs = frozen(defaultPrefsFor(options.platform));
   }
 
   /** The record as it is now. It is frozen: a change makes a new one. */
   get(): Prefs {
-    if (!this.#prefs) this.#load();
-    return this.#prefs as Prefs;
+    if (this.#file.kind === 'not opened') this.#load();
+    return this.#prefs;
   }
 
   apply(patch: PrefsPatch): Prefs {
@@ -52,7 +54,7 @@ export class PrefsStore {
         ? { kind: 'unread', changes: [...this.#file.changes, structuredClone(patch)] }
         : { kind: 'behind' };
     this.#catchUpIn(WRITE_DELAY_MS);
-    return this.get();
+    return this.#prefs;
   }
 
   /** Writes a change that still waits, for there may be no later. */
@@ -63,10 +65,7 @@ export class PrefsStore {
     try {
       this.#readPatiently(this.#file.changes);
     } catch (error) {
-      console.error(
-        '[prefs] prefs.json is still not readable, so the last changes are lost',
-        error,
-      );
+      console.error('[prefs] prefs.json is still locked, the last changes are lost', error);
     }
   }
 
@@ -75,11 +74,7 @@ export class PrefsStore {
     try {
       this.#readPatiently([]);
     } catch (error) {
-      console.error(
-        '[prefs] failed to read prefs.json, using defaults until it can be read',
-        error,
-      );
-      this.#adopt(normalizePrefs(undefined, this.#options.platform));
+      console.error('[prefs] failed to read prefs.json, defaults serve until then', error);
       this.#file = { kind: 'unread', changes: [] };
       this.#catchUpIn(READ_AGAIN_MS);
     }
@@ -104,7 +99,7 @@ export class PrefsStore {
       this.#catchUpIn(READ_AGAIN_MS);
       return;
     }
-    this.#options.onReadLate(this.get());
+    this.#options.onReadLate(this.#prefs);
   }
 
   #readPatiently(changes: readonly PrefsPatch[]): void {
@@ -125,14 +120,13 @@ export class PrefsStore {
 
     const autoLaunch = osAutoLaunch();
     if (autoLaunch !== undefined) {
-      const { app, ...others } = this.get();
-      this.#adopt({ ...others, app: { ...app, autoLaunch } });
+      this.#adopt({ ...this.#prefs, app: { ...this.#prefs.app, autoLaunch } });
     }
   }
 
   #create(): void {
     try {
-      this.#options.file.create(this.get());
+      this.#options.file.create(this.#prefs);
     } catch (error) {
       console.error('[prefs] failed to write initial prefs.json', error);
     }
@@ -140,7 +134,7 @@ export class PrefsStore {
 
   #write(): void {
     try {
-      this.#options.file.replace(this.get());
+      this.#options.file.replace(this.#prefs);
       this.#file = { kind: 'in step' };
     } catch (error) {
       // Still behind: the next change writes this one too, and so does quitting.

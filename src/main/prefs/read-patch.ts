@@ -8,12 +8,12 @@ import { defaultPrefsFor, type PrefsPatch } from '#shared/prefs';
  */
 export function readPrefsPatch(value: unknown, platform: string): PrefsPatch | undefined {
   if (!isRecord(value)) return undefined;
-  const { version: _, shortcutDefaults: __, ...sections } = defaultPrefsFor(platform);
-  const patch = Object.entries(sections).flatMap(([section, defaults]) => {
+  const patch: Record<string, unknown> = {};
+  for (const [section, defaults] of Object.entries(defaultPrefsFor(platform))) {
     const changes = value[section];
-    return isRecord(changes) ? [[section, fitting(changes, { ...defaults })]] : [];
-  });
-  return Object.fromEntries(patch);
+    if (isRecord(defaults) && isRecord(changes)) patch[section] = fitting(changes, defaults);
+  }
+  return patch;
 }
 
 function fitting(changes: Record<string, unknown>, defaults: Record<string, unknown>) {

@@ -76,8 +76,11 @@ function fieldsOf(value: unknown): Fields {
 
 /** A shortcut that is no text would stop the registration of all of them at every start. */
 function textsOf(fields: Fields): Record<string, string> {
-  const texts = Object.entries(fields).filter(([, value]) => typeof value === 'string');
-  return Object.fromEntries(texts) as Record<string, string>;
+  return Object.fromEntries(
+    Object.entries(fields).filter(
+      (field): field is [string, string] => typeof field[1] === 'string',
+    ),
+  );
 }
 
 function listOr(value: unknown, otherwise: string[]): string[] {

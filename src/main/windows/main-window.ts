@@ -24,7 +24,7 @@ import { createTray, isTrayAlive, showCloseToTrayBalloon } from './tray';
 
 /** The window that hosts every page but those of the small windows. There is one at most. */
 export function createMainWindow({ hidden = false }: { hidden?: boolean } = {}): void {
-  if (isAppQuitting()) return;
+  if (isAppQuitting() || getMainWindow()) return;
   const { platform } = process;
   const theme = currentTheme();
   const window = new BrowserWindow({
