@@ -1,4 +1,20 @@
-/** What Chromium does for the windows of one application and the test environment doesn't. */
+/** What Chromium does for the windows of one application, and the test environment leaves out. */
+
+const { setItem } = Storage.prototype;
+
+/**
+ * An empty storage that tells of every change, and the locks that windows share. In a test all
+ * windows are one, so a writer hears of its own changes too.
+ */
+export function playBrowser(): void {
+  localStorage.clear();
+  Storage.prototype.setItem = function write(key: string, value: string): void {
+    const isNews = this.getItem(key) !== value;
+    setItem.call(this, key, value);
+    if (isNews) setTimeout(() => window.dispatchEvent(new StorageEvent('storage', { key })));
+  };
+  Object.defineProperty(navigator, 'locks', { value: new FakeLocks(), configurable: true });
+}
 
 /** Whoever asks for a lock waits until those before have finished. */
 class FakeLocks {
@@ -6,21 +22,8 @@ class FakeLocks {
 
   request<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
     const turn = (this.#queues.get(name) ?? Promise.resolve()).then(work);
-    this.#queues.set(
-      name,
-      turn.catch(() => {}),
-    );
+    const settled = turn.catch(() => {});
+    this.#queues.set(name, settled);
     return turn;
   }
-}
-
-/** Gives the page the locks that windows share, and empty storage. */
-export function playBrowser(): void {
-  localStorage.clear();
-  Object.defineProperty(navigator, 'locks', { value: new FakeLocks(), configurable: true });
-}
-
-/** Tells the windows of a test that another one has written; the writer hears it too, and rests. */
-export function spreadStorage(key: string): void {
-  window.dispatchEvent(new StorageEvent('storage', { key }));
 }

@@ -1,0 +1,268 @@
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { FakeClock } from '#shared/time/fake-clock';
+import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
+import { LOGIN, SMS_CODE } from '../../../../stand-ins/server/state/seed';
+import { type Api, createApi } from '../api/api';
+import { playBrowser } from '../testing/browser';
+import { FakeCore } from '../testing/fake-core';
+import { type AuthStore, createPageSession, type PageSession } from './auth-store';
+import { SESSION_KEY } from './session-record';
+
+const DAY_MS = 86_400_000;
+const TOKEN_LIFE_MS = 7 * DAY_MS;
+
+let server: RunningServer;
+let core: FakeCore;
+let clock: FakeClock;
+let open: PageSession[] = [];
+
+beforeAll(async () => {
+  server = await startServer();
+});
+afterAll(() => server.close());
+
+beforeEach(() => {
+  playBrowser();
+  core = new FakeCore();
+  clock = new FakeClock(Date.now());
+  server.steer.reset();
+});
+afterEach(closeWindows);
+
+interface TestWindow {
+  readonly api: Api;
+  readonly session: AuthStore;
+}
+
+/** A window of the application; all of them share the page storage and the core. */
+async function openWindow(): Promise<TestWindow> {
+  const api = createApi(server.url);
+  const session = createPageSession(api, clock);
+  open.push(session);
+  await session.start();
+  return {
+    api,
+    get session() {
+      return session.useAuthStore.getState();
+    },
+  };
+}
+
+async function signedInWindow(): Promise<TestWindow> {
+  const window = await openWindow();
+  await window.session.passwordLogin(LOGIN.phone, LOGIN.password);
+  await vi.waitFor(() => expect(record().isLoggedIn).toBe(true));
+  return window;
+}
+
+function closeWindows(): void {
+  for (const session of open) session.stop();
+  open = [];
+}
+
+const record = () => JSON.parse(localStorage.getItem(SESSION_KEY) ?? '{"state":{}}').state;
+
+const answered = (path: string): (number | null)[] =>
+  server.log.filter(({ request }) => request.endsWith(path)).map(({ status }) => status);
+
+const outcome = (request: Promise<unknown>): Promise<string> =>
+  request.then(
+    () => 'answered',
+    (error: Error) => error.message,
+  );
+
+describe('when the server no longer takes the token', () => {
+  test('three requests at once lead to one refresh, and each is repeated', async () => {
+    const { api, session } = await signedInWindow();
+    server.steer.passTime(TOKEN_LIFE_MS);
+
+    const names = await Promise.all([1, 2, 3].map(async () => (await api.getProfile()).nickname));
+
+    expect(names).toEqual(['林知夏', '林知夏', '林知夏']);
+    expect(answered('/auth/refresh')).toEqual([200]);
+    expect(answered('/user/profile')).toEqual([401, 401, 401, 200, 200, 200]);
+    expect(session.isLoggedIn).toBe(true);
+  });
+
+  test('a refresh that is cut off signs nobody out, and the next one succeeds', async () => {
+    const window = await signedInWindow();
+    server.steer.passTime(TOKEN_LIFE_MS);
+    server.steer.next('POST /auth/refresh').dropReply();
+
+    const { api } = window;
+    expect(await Promise.all([1, 2, 3].map(() => outcome(api.getProfile())))).toEqual([
+      '网络异常，请检查网络后重试',
+      '网络异常，请检查网络后重试',
+      '网络异常，请检查网络后重试',
+    ]);
+    expect(window.session.isLoggedIn).toBe(true);
+    expect(await outcome(api.getProfile())).toBe('answered');
+  });
+
+  test.each([
+    { status: 400, isLoggedIn: false },
+    { status: 401, isLoggedIn: false },
+    { status: 408, isLoggedIn: true },
+    { status: 429, isLoggedIn: true },
+    { status: 502, isLoggedIn: true },
+  ])('a refresh answered with $status leaves isLoggedIn $isLoggedIn', async (expected) => {
+    const window = await signedInWindow();
+    server.steer.passTime(TOKEN_LIFE_MS);
+    server.steer.next('POST /auth/refresh').refuse(expected.status);
+
+    await outcome(window.api.getProfile());
+
+    expect(window.session.isLoggedIn).toBe(expected.isLoggedIn);
+  });
+
+  test('a page that another network puts in place of the new tokens changes nothing', async () => {
+    const window = await signedInWindow();
+    const before = window.session.token;
+    server.steer.passTime(TOKEN_LIFE_MS);
+    server.steer.next('POST /auth/refresh').answer('<html>请先登录酒店网络</html>');
+
+    await outcome(window.api.getProfile());
+
+    expect(window.session.token).toBe(before);
+  });
+
+  test('a late refusal of the old session leaves a newer login alone', async () => {
+    const window = await signedInWindow();
+    server.steer.passTime(TOKEN_LIFE_MS);
+    server.steer.next('POST /auth/refresh').after(80).refuse(401);
+
+    const late = outcome(window.api.getProfile());
+    await vi.waitFor(() => expect(answered('/auth/refresh')).toHaveLength(1));
+    window.session.logout();
+    await window.session.passwordLogin(LOGIN.phone, LOGIN.password);
+    await late;
+
+    expect(window.session.isLoggedIn).toBe(true);
+    expect(record().isLoggedIn).toBe(true);
+  });
+
+  test('because the account signed in elsewhere, people are told so, once', async () => {
+    const window = await signedInWindow();
+    server.steer.next('*').refuse(401, { errorCode: 'SESSION_REPLACED' });
+
+    await outcome(window.api.getProfile());
+    window.session.handleUnauthorized();
+
+    expect(window.session).toMatchObject({ isLoggedIn: false, token: null, user: null });
+    expect(answered('/auth/refresh')).toEqual([]);
+    await vi.waitFor(() =>
+      expect(document.body.textContent).toBe('您的账号已在其他设备登录，本设备已下线'),
+    );
+  });
+});
+
+describe('several windows', () => {
+  test('follow a login, a renewal and a logout of any of them', async () => {
+    const floating = await openWindow();
+    const main = await signedInWindow();
+    await vi.waitFor(() => expect(floating.session.token).toBe(main.session.token));
+
+    expect(await floating.session.refreshTokens()).toEqual({ kind: 'renewed' });
+    await vi.waitFor(() => expect(main.session.token).toBe(floating.session.token));
+
+    main.session.logout();
+    await vi.waitFor(() => expect(floating.session.isLoggedIn).toBe(false));
+  });
+
+  test('ask for new tokens once between them', async () => {
+    const main = await signedInWindow();
+    const floating = await openWindow();
+    server.steer.passTime(TOKEN_LIFE_MS);
+
+    const both = [outcome(main.api.getProfile()), outcome(floating.api.getProfile())];
+
+    expect(await Promise.all(both)).toEqual(['answered', 'answered']);
+    expect(answered('/auth/refresh')).toEqual([200]);
+    expect(main.session.token).toBe(floating.session.token);
+  });
+});
+
+describe('on disk', () => {
+  test('the user can be read and the tokens cannot', async () => {
+    const { session } = await signedInWindow();
+
+    expect(record()).toMatchObject({ isLoggedIn: true, user: { nickname: '林知夏' } });
+    expect(Object.keys(record())).toEqual(['token', 'refreshToken', 'user', 'isLoggedIn']);
+    expect(localStorage.getItem(SESSION_KEY)).not.toContain(session.token);
+    expect(localStorage.getItem(SESSION_KEY)).not.toContain(session.refreshToken);
+
+    closeWindows();
+    const restarted = await openWindow();
+    expect(restarted.session).toMatchObject({ token: session.token, isLoggedIn: true });
+  });
+
+  test('a session that an older release left in the clear goes on, sealed', async () => {
+    const { session } = await signedInWindow();
+    const { token, refreshToken, user } = session;
+    closeWindows();
+    const plain = { state: { token, refreshToken, user, isLoggedIn: true }, version: 0 };
+    localStorage.setItem(SESSION_KEY, JSON.stringify(plain));
+
+    const updated = await openWindow();
+
+    expect(updated.session).toMatchObject({ token, refreshToken, isLoggedIn: true });
+    expect(localStorage.getItem(SESSION_KEY)).not.toContain(token);
+  });
+
+  test('a login whose tokens are still being sealed does not undo the logout after it', async () => {
+    const { session } = await openWindow();
+    const sealed = new Promise<string>((resolve) => setTimeout(resolve, 20, 'sealed:v1:late'));
+    core.answer('secret:seal', () => sealed);
+
+    await session.passwordLogin(LOGIN.phone, LOGIN.password);
+    session.logout();
+    await sealed;
+    await clock.advance(0);
+
+    expect(record().isLoggedIn).toBe(false);
+  });
+
+  test('nothing of the tokens lies where the system has no encryption: windows share them', async () => {
+    core.answer('secret:seal', () => undefined as never);
+    const main = await signedInWindow();
+    const floating = await openWindow();
+
+    expect(floating.session.token).toBe(main.session.token);
+    expect(localStorage.getItem(SESSION_KEY)).not.toContain(main.session.token);
+
+    closeWindows();
+    const restarting = openWindow();
+    await vi.waitFor(() => clock.advance(500));
+    expect((await restarting).session.isLoggedIn).toBe(false);
+  });
+});
+
+test('a text-message login says where the person came from, and the core hears of it', async () => {
+  const link = { source: 'campus', medium: 'poster', campaign: 'autumn' };
+  core.answer('attribution:take', () => link);
+  const { session, api } = await openWindow();
+  await api.sendSms('13800138000');
+
+  await session.smsLogin('13800138000', SMS_CODE);
+
+  expect(server.log.at(-1)?.body).toEqual({
+    phone: '13800138000',
+    code: SMS_CODE,
+    attribution: link,
+  });
+  expect(core.heard).toContainEqual(['statistics:login-kind', 'new']);
+  expect(core.heard).toContainEqual(['attribution:clear']);
+});
+
+test.each([
+  { age: 'of today', aheadMs: 0, refreshes: [] },
+  { age: 'of yesterday', aheadMs: DAY_MS, refreshes: [200] },
+])('every minute the profile is read anew, with a token $age also the tokens', async (given) => {
+  clock = new FakeClock(Date.now() + given.aheadMs);
+  await signedInWindow();
+
+  await clock.advance(60_000);
+
+  await vi.waitFor(() => expect(answered('/user/profile')).toEqual([200]));
+  expect(answered('/auth/refresh')).toEqual(given.refreshes);
+});
