@@ -12,20 +12,12 @@ import {
   TRAY_TEMPLATE_16,
   TRAY_TEMPLATE_32,
 } from './tray-icons.generated';
-import { type TrayActions, trayMenu } from './tray-menu';
-
-/** Elsewhere a running copy can't be replaced: the user fetches the new version himself. */
-const SUPPORTS_IN_APP_INSTALL = process.platform === 'darwin';
+import { type TrayActions, type TrayUpdate, trayMenu } from './tray-menu';
 
 /** An empty or missing version counts as none. */
 export interface TrayUpdateHint {
   suggestedVersion?: string;
   forcedVersion?: string;
-}
-
-interface TrayUpdate {
-  version: string;
-  open: () => void;
 }
 
 let tray: Tray | undefined;
@@ -34,18 +26,18 @@ let update: TrayUpdate | undefined;
 
 /** Makes the icon; when it is there already, brings its menu up to date. */
 export function createTray(): void {
-  if (!isTrayAlive()) {
+  if (!tray) {
     tray = new Tray(buildTrayIcon());
     tray.setToolTip(t('system.tray.tooltip'));
     // On macOS a click opens the menu, and that is all it may do.
     if (process.platform !== 'darwin') tray.on('click', showOrCreateMainWindow);
-    stopFollowing ??= onInterviewStateChange(refreshTrayMenu);
+    stopFollowing = onInterviewStateChange(refreshTrayMenu);
   }
   refreshTrayMenu();
 }
 
 export function isTrayAlive(): boolean {
-  return tray !== undefined && !tray.isDestroyed();
+  return tray !== undefined;
 }
 
 export function destroyTray(): void {
@@ -56,12 +48,13 @@ export function destroyTray(): void {
 }
 
 export function refreshTrayMenu(): void {
-  if (!tray || tray.isDestroyed()) return;
+  if (!tray) return;
   const menu = trayMenu(
     {
-      privacyLine: privacyStatusLine(),
+      platform: process.platform,
+      privacyLine: trayStatusLine(getPrivacyStatus()),
       interviewActive: isInterviewActive(),
-      update: update && { version: update.version, installsHere: SUPPORTS_IN_APP_INSTALL },
+      update,
     },
     ACTIONS,
   );
@@ -79,7 +72,7 @@ export function setTrayUpdateAvailable(hint: TrayUpdateHint, open: () => void): 
 }
 
 export function showCloseToTrayBalloon({ title, content }: TrayBalloon): boolean {
-  if (process.platform !== 'win32' || !tray || tray.isDestroyed()) return false;
+  if (process.platform !== 'win32' || !tray) return false;
   try {
     tray.displayBalloon({ iconType: 'info', title, content });
     return true;
@@ -92,21 +85,8 @@ const ACTIONS: TrayActions = {
   showMain: showOrCreateMainWindow,
   toggleFloating: toggleFloatingWindow,
   openPrivacy: () => openMainRoute('/settings?section=privacy'),
-  openUpdate: () => {
-    if (!update) return;
-    if (SUPPORTS_IN_APP_INSTALL) void requestQuit(update.open);
-    else update.open();
-  },
-  quit: () => void requestQuit(),
+  quit: (by) => void requestQuit(by),
 };
-
-function privacyStatusLine(): string | undefined {
-  try {
-    return trayStatusLine(getPrivacyStatus());
-  } catch {
-    return undefined;
-  }
-}
 
 function buildTrayIcon(): NativeImage {
   const mac = process.platform === 'darwin';

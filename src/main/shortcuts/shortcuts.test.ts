@@ -1,0 +1,83 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { defaultShortcutAccelerators, type Shortcuts } from '#shared/accelerator';
+import { getShortcutConflict } from './conflicts';
+import { reregisterShortcuts } from './index';
+
+/** The keyboard of a machine on which other programs hold some combinations. */
+const keyboard = vi.hoisted(() => ({
+  heldByOthers: new Set<string>(),
+  ours: new Map<string, () => void>(),
+  told: [] as unknown[],
+}));
+
+vi.mock('electron', () => ({
+  globalShortcut: {
+    register: (accelerator: string, pressed: () => void) => {
+      if (accelerator === 'broken') throw new TypeError('no such key');
+      if (keyboard.heldByOthers.has(accelerator) || keyboard.ours.has(accelerator)) return false;
+      keyboard.ours.set(accelerator, pressed);
+      return true;
+    },
+    unregisterAll: () => keyboard.ours.clear(),
+  },
+  BrowserWindow: {
+    getAllWindows: () => [
+      {
+        isDestroyed: () => false,
+        webContents: { send: (_name: string, conflict: unknown) => keyboard.told.push(conflict) },
+      },
+    ],
+  },
+}));
+vi.mock('../windows/floating', () => ({ toggleFloatingWindow: vi.fn() }));
+
+const defaults = defaultShortcutAccelerators(false);
+const change = (shortcuts: Partial<Shortcuts>) =>
+  reregisterShortcuts({ ...defaults, ...shortcuts });
+
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  keyboard.heldByOthers.clear();
+  change({});
+  keyboard.told.length = 0;
+});
+
+test('the user hears of a combination that another program holds, until he moves away', () => {
+  keyboard.heldByOthers.add('Control+Alt+H');
+  const conflict = {
+    message: 'Ctrl+Alt+H 被别的软件占用了，按了不会显示或隐藏悬浮窗。可以在设置里换一个。',
+    actions: ['toggleFloating'],
+    notify: true,
+  };
+
+  expect(change({})).toEqual({ failed: ['toggleFloating'] });
+  expect(change({})).toEqual({ failed: ['toggleFloating'] });
+  expect(getShortcutConflict()).toEqual(conflict);
+  expect(change({ toggleFloating: 'Control+Alt+J' })).toEqual({ failed: [] });
+
+  expect(keyboard.told).toEqual([conflict, conflict, { message: '', actions: [], notify: false }]);
+});
+
+test('several conflicts make one sentence, and a broken combination is one of them', () => {
+  keyboard.heldByOthers.add('Control+Alt+M');
+  change({ togglePause: 'broken' });
+  expect(getShortcutConflict()).toEqual({
+    message: '有 2 个快捷键被别的软件占用了，按了不会有反应。可以在设置里换一个。',
+    actions: ['togglePause', 'markQuestion'],
+    notify: true,
+  });
+});
+
+test('a shortcut left empty fails without a conflict', () => {
+  expect(change({ toggleFloating: '' })).toEqual({ failed: ['toggleFloating'] });
+  expect(getShortcutConflict()).toBeUndefined();
+});
+
+test('keys are registered under the names that the system knows', () => {
+  change({
+    toggleFloating: 'Control+Comma',
+    togglePause: 'Alt+Shift+Plus',
+    markQuestion: 'Alt+Up',
+  });
+  expect([...keyboard.ours.keys()]).toEqual(['Control+,', 'Alt+Shift+=', 'Alt+Up']);
+});
