@@ -6,6 +6,22 @@ import { core, tryCore } from '../bridge';
 import { bindEndpoints } from './call';
 import { ApiClient } from './client';
 import { accountEndpoints } from './endpoints/account';
+import { feedbackEndpoints } from './endpoints/feedback';
+import { interviewEndpoints } from './endpoints/interviews';
+import { jobEndpoints } from './endpoints/jobs';
+import { practiceEndpoints } from './endpoints/practice';
+import { resumeEndpoints } from './endpoints/resumes';
+import { scheduleEndpoints } from './endpoints/schedules';
+
+const ENDPOINTS = {
+  ...accountEndpoints,
+  ...resumeEndpoints,
+  ...interviewEndpoints,
+  ...practiceEndpoints,
+  ...jobEndpoints,
+  ...scheduleEndpoints,
+  ...feedbackEndpoints,
+};
 
 export type Api = ReturnType<typeof createApi>;
 
@@ -13,7 +29,7 @@ export function createApi(base: string) {
   const client = new ApiClient(base);
   return Object.assign(
     client,
-    bindEndpoints({ ...accountEndpoints }, (call) => client.send(call)),
+    bindEndpoints(ENDPOINTS, (call) => client.send(call)),
   );
 }
 

@@ -21,7 +21,10 @@ export interface Call<Reply = unknown> extends CallOptions {
   readonly method: Method;
   /** Relative to the API base, with a slash in front. */
   readonly path: string;
+  /** A form travels as a form, anything else as JSON. */
   readonly body?: unknown;
+  /** The reply is sound, not an envelope. */
+  readonly wantsSpeech?: true;
   /** Never there when the program runs: it only carries the type. */
   readonly [reply]?: Reply;
 }
@@ -40,6 +43,16 @@ export const get = <Reply = unknown>(path: string, options?: CallOptions): Call<
   method: 'GET',
   path,
   ...options,
+});
+
+export interface Speech {
+  readonly audio: ArrayBuffer;
+  readonly mimeType: string;
+}
+
+export const getSpeech = (path: string, options?: CallOptions): Call<Speech> => ({
+  ...get(path, options),
+  wantsSpeech: true,
 });
 
 export const post = <Reply = unknown>(

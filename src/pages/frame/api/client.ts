@@ -1,7 +1,6 @@
 import axios, { type AxiosResponse } from 'axios';
-import type { ApiEnvelope } from '#shared/api/envelope';
 import { isCurrentAuthResponse, type SentAs } from '#shared/auth-response-scope';
-import { type Call, post } from './call';
+import { type Call, post, type Speech } from './call';
 import { type ApiFailure, explainFailure, isApiFailure } from './failure';
 
 export const REQUEST_TIMEOUT_MS = 60_000;
@@ -120,7 +119,7 @@ export class ApiClient {
   /** One request and its reply, without any care for the session. */
   async #exchange(call: Call, sent: SentAs): Promise<unknown> {
     try {
-      const response: AxiosResponse<ApiEnvelope | undefined> = await this.#http.request({
+      const response = await this.#http.request({
         baseURL: sent.base,
         url: call.path,
         method: call.method,
@@ -133,8 +132,9 @@ export class ApiClient {
         ...(call.query && { params: call.query }),
         ...(call.timeoutMs && { timeout: call.timeoutMs }),
         ...(call.signal && { signal: call.signal }),
+        ...(call.wantsSpeech && { responseType: 'arraybuffer' }),
       });
-      return response.data?.data;
+      return call.wantsSpeech ? speechOf(response) : response.data?.data;
     } catch (error) {
       if (isApiFailure(error)) explainFailure(error);
       throw error;
@@ -153,4 +153,9 @@ export class ApiClient {
       isCurrentAuthResponse(sent, this.#session.tokenGetter(), this.#base)
     );
   }
+}
+
+function speechOf({ data, headers }: AxiosResponse<ArrayBuffer>): Speech {
+  const mimeType = headers['content-type'];
+  return { audio: data, mimeType: typeof mimeType === 'string' ? mimeType : 'audio/mpeg' };
 }

@@ -6,15 +6,13 @@ import type {
   UserProfile,
 } from '#shared/api/session';
 import { at, get, post, put, remove } from '../call';
+import { TICKET_TIMEOUT_MS } from '../time-limits';
 
 /** What a person adds to a request for an SMS code once they have read the picture. */
 export interface CaptchaAnswer {
   captchaToken: string;
   captchaText: string;
 }
-
-/** Login tickets are asked for every two seconds: a slow answer is worth less than the next one. */
-const TICKET_TIMEOUT_MS = 10_000;
 
 const ticketPoll = (pollSecret: string) => ({
   headers: { 'X-Poll-Secret': pollSecret },

@@ -1,0 +1,17 @@
+import type { FeedbackCapabilities } from '#shared/api/capabilities';
+import { at, get, post, put } from '../call';
+
+export const feedbackEndpoints = {
+  getFeedbackCapabilities: () => get<FeedbackCapabilities>('/feedbacks/capabilities'),
+  createFeedback: (body: object) => post('/feedbacks', body),
+  getMyFeedbacks: () => get('/feedbacks'),
+  markFeedbackRead: (id: string) => post(at`/feedbacks/${id}/read`, {}),
+  confirmFeedback: (id: string, resolved: boolean) =>
+    post(at`/feedbacks/${id}/confirm`, { resolved }),
+  getFeedbackShowcase: () => get('/feedbacks/showcase'),
+  setFeedbackShowcaseName: (id: string, showNickname: boolean) =>
+    put(at`/feedbacks/${id}/showcase-name`, { showNickname }),
+  getInterviewRating: (interviewId: string) => get(at`/feedbacks/ratings/${interviewId}`),
+  rateInterview: (interviewId: string, body: object) =>
+    put(at`/feedbacks/ratings/${interviewId}`, body),
+};

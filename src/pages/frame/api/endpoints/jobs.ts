@@ -1,0 +1,32 @@
+import type { JobTargetCapabilities } from '#shared/api/capabilities';
+import { at, get, patch, post, put, remove } from '../call';
+import { AI_TIMEOUT_MS } from '../time-limits';
+
+const byModel = { timeoutMs: AI_TIMEOUT_MS };
+
+export const jobEndpoints = {
+  getJobTargetCapabilities: () => get<JobTargetCapabilities>('/job-targets/capabilities'),
+  listJobTargets: () => get('/job-targets'),
+  getJobTarget: (id: string) => get(at`/job-targets/${id}`),
+  createJobTarget: (body: object) => post('/job-targets', body),
+  updateJobTarget: (id: string, changes: object) => patch(at`/job-targets/${id}`, changes),
+  deleteJobTarget: (id: string) => remove(at`/job-targets/${id}`),
+
+  extractJobFromText: (text: string) => post('/job-targets/extract/text', { text }, byModel),
+  extractJobFromImage: (image: Blob, fileName = 'job.png') => {
+    const form = new FormData();
+    form.append('image', image, fileName);
+    return post('/job-targets/extract/image', form, byModel);
+  },
+  matchJobTarget: (id: string, resumeId: string) =>
+    post(at`/job-targets/${id}/match`, { resumeId }, byModel),
+
+  tailorJobTarget: (id: string, resumeId: string, requestKey: string) =>
+    post(at`/job-targets/${id}/tailor`, { resumeId, requestKey }, byModel),
+  getTailoredResume: (id: string) => get(at`/job-targets/tailored/${id}`),
+  rephraseTailorLine: (id: string, lineId: string) =>
+    post(at`/job-targets/tailored/${id}/rephrase`, { lineId }, byModel),
+  saveTailoredResume: (id: string, body: object) => put(at`/job-targets/tailored/${id}`, body),
+
+  getPrepReadiness: (interviewId: string) => get(at`/prep/interviews/${interviewId}/readiness`),
+};

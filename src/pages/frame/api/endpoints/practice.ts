@@ -1,0 +1,31 @@
+import type { PracticeCapabilities } from '#shared/api/capabilities';
+import { at, get, getSpeech, post, put, remove } from '../call';
+import { AI_TIMEOUT_MS, PRACTICE_TURN_TIMEOUT_MS } from '../time-limits';
+
+export const practiceEndpoints = {
+  getPracticeCapabilities: () => get<PracticeCapabilities>('/practice/capabilities'),
+  createPracticeSession: (body: object) =>
+    post('/practice/sessions', body, { timeoutMs: AI_TIMEOUT_MS }),
+  getPracticeSession: (id: string) => get(at`/practice/sessions/${id}`),
+  submitPracticeAnswer: (id: string, turnId: string, body: object) =>
+    post(at`/practice/sessions/${id}/turns/${turnId}/answer`, body, {
+      timeoutMs: PRACTICE_TURN_TIMEOUT_MS,
+    }),
+  skipPracticeTurn: (id: string, turnId: string, requestKey: string) =>
+    post(
+      at`/practice/sessions/${id}/turns/${turnId}/skip`,
+      { requestKey },
+      { timeoutMs: PRACTICE_TURN_TIMEOUT_MS },
+    ),
+  getPracticeSpeech: (id: string, turnId: string, rate?: number) =>
+    getSpeech(at`/practice/sessions/${id}/turns/${turnId}/speech`, {
+      query: { rate },
+      timeoutMs: AI_TIMEOUT_MS,
+    }),
+  endPracticeSession: (id: string, nativeDurationSeconds?: number) =>
+    put(at`/practice/sessions/${id}/end`, { nativeDurationSeconds }),
+  getPracticeReport: (id: string) => get(at`/practice/sessions/${id}/report`),
+  retryPracticeReport: (id: string) =>
+    post(at`/practice/sessions/${id}/report`, undefined, { timeoutMs: AI_TIMEOUT_MS }),
+  deletePracticeSession: (id: string) => remove(at`/practice/sessions/${id}`),
+};

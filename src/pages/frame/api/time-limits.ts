@@ -1,0 +1,11 @@
+/** Work that a model does on the server takes its time: up to two minutes. */
+export const AI_TIMEOUT_MS = 120_000;
+
+/** A résumé is uploaded whole and read by a model before the answer comes. */
+export const RESUME_UPLOAD_TIMEOUT_MS = 180_000;
+
+/** Login tickets are asked for every two seconds: a slow answer is worth less than the next one. */
+export const TICKET_TIMEOUT_MS = 10_000;
+
+/** Somebody waits for the interviewer's next question; a lost answer is sent again by its key. */
+export const PRACTICE_TURN_TIMEOUT_MS = 15_000;
