@@ -1,0 +1,69 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
+import { FakeCore } from '../testing/fake-core';
+import { type Api, createApi, introduce } from './api';
+
+let server: RunningServer;
+let api: Api;
+
+beforeAll(async () => {
+  server = await startServer();
+});
+afterAll(() => server.close());
+beforeEach(() => {
+  server.steer.reset();
+  api = createApi(server.url);
+});
+
+describe('a request', () => {
+  test.each<[string, (api: Api) => Promise<unknown>, string, body?: unknown]>([
+    ['has its defaults', (api) => api.getInterviews(), 'GET /interviews?page=1&pageSize=20'],
+    ['leaves out what is not given', (api) => api.listJobSchedules(), 'GET /job-schedules'],
+    ['keeps an id in its place', (api) => api.getResume('../user?a'), 'GET /resumes/..%2Fuser%3Fa'],
+    [
+      'sends check digits only with a yes',
+      (api) => api.confirmPair('i1', 'p1', false, '42'),
+      'POST /interviews/i1/pair/confirm',
+      { pairId: 'p1', allow: false },
+    ],
+  ])('%s', async (_what, ask, request, body) => {
+    server.steer.next('*').answer(null);
+
+    await ask(api);
+
+    expect(server.log).toMatchObject([{ request, ...(body !== undefined && { body }) }]);
+  });
+
+  test('says which installation and release asks, as far as the core knows it for sure', async () => {
+    const core = new FakeCore('win32');
+    core.answer('app:config', () => ({ apiBase: server.url }) as never);
+    core.answer('app:device-id', () => 'a1'.repeat(32));
+    core.answer('app:version', () => 'unknown');
+    const fresh = createApi('http://127.0.0.1:1/nowhere');
+
+    await introduce(fresh);
+    await fresh.getAuthProviders();
+
+    expect(server.log[0]?.headers).toEqual({
+      'x-device-fingerprint': 'a1'.repeat(32),
+      'x-platform': 'win32',
+    });
+  });
+
+  test('for speech gives the sound, and a refusal in words all the same', async () => {
+    server.steer.next('*').refuse(409, { message: '这一题还没有语音' });
+
+    await expect(api.getPracticeSpeech('s1', 't1', 1.2)).rejects.toThrow('这一题还没有语音');
+  });
+
+  test('can be called off', async () => {
+    server.steer.next('*').staySilent();
+    const caller = new AbortController();
+
+    const answer = api.send({ method: 'GET', path: '/resumes', signal: caller.signal });
+    await vi.waitFor(() => expect(server.log).toHaveLength(1));
+    caller.abort();
+
+    await expect(answer).rejects.toMatchObject({ code: 'ERR_CANCELED' });
+  });
+});
