@@ -33,7 +33,8 @@ export function attachQuitHooks(): void {
 
 const quitRequests = new QuitRequests(
   {
-    isActive: isInterviewActive,
+    // An interview that the quit cuts short is nothing to ask about any more.
+    isActive: () => isInterviewActive() && !quitting,
     onChange: onInterviewStateChange,
     confirmEnd: confirmEndInterviewForQuit,
     beginEnd: () =>
