@@ -1,0 +1,78 @@
+import {
+  BookOutlined,
+  CalendarOutlined,
+  FileTextOutlined,
+  HistoryOutlined,
+  HomeOutlined,
+  InfoCircleOutlined,
+  MessageOutlined,
+  SettingOutlined,
+} from '@ant-design/icons';
+import type { ComponentType } from 'react';
+import { Link, useLocation } from 'react-router-dom';
+import { t } from '#shared/i18n';
+import { hasPage } from '../routes/routes';
+import { LogoMark } from '../widgets/logo-mark';
+import { SidebarAccount } from './sidebar-account';
+import { isActiveItem, type SidebarItem, type SidebarKey, sidebarSections } from './sidebar-model';
+import './sidebar.css';
+
+const ICONS: Readonly<Record<SidebarKey, ComponentType>> = {
+  home: HomeOutlined,
+  resume: FileTextOutlined,
+  jobs: CalendarOutlined,
+  knowledge: BookOutlined,
+  practice: MessageOutlined,
+  history: HistoryOutlined,
+  settings: SettingOutlined,
+  about: InfoCircleOutlined,
+};
+
+export function Sidebar() {
+  const { main, footer } = sidebarSections(
+    { jobs: true, knowledge: true, practice: true },
+    hasPage,
+  );
+  return (
+    <div className="qv-app-sidebar">
+      <div className="qv-app-brand">
+        <LogoMark size={36} />
+        Quorvel
+      </div>
+      <nav>
+        {[main, footer].map(
+          (items) => items.length > 0 && <SidebarNav key={items[0]?.key} items={items} />,
+        )}
+      </nav>
+      <SidebarAccount />
+    </div>
+  );
+}
+
+function SidebarNav({ items }: { items: readonly SidebarItem[] }) {
+  const { pathname } = useLocation();
+  return (
+    <ul className="qv-app-nav">
+      {items.map((item) => (
+        <li key={item.key}>
+          <SidebarNavItem item={item} active={isActiveItem(item, pathname)} />
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+function SidebarNavItem({ item, active }: { item: SidebarItem; active: boolean }) {
+  const Icon = ICONS[item.key];
+  return (
+    <Link
+      className="qv-app-nav-item"
+      to={item.path}
+      data-active={active}
+      {...(active && { 'aria-current': 'page' })}
+    >
+      <Icon />
+      {t(item.label)}
+    </Link>
+  );
+}

@@ -1,0 +1,42 @@
+import { useEffect, useState } from 'react';
+import { APP_DISPLAY_NAME } from '#shared/app-display-name';
+import { t } from '#shared/i18n';
+import { BOOT_SPINNER_DELAY_MS } from '#shared/remote-config/boot';
+import { pageClock } from '../time/page-clock';
+import { LogoMark } from '../widgets/logo-mark';
+import './boot-view.css';
+
+/** What the window shows until its first page can be drawn. */
+export function BootView() {
+  const [spinnerDelayMs] = useState(() => {
+    beganAt ??= pageClock.now();
+    return Math.max(0, beganAt + BOOT_SPINNER_DELAY_MS - pageClock.now());
+  });
+  useEffect(keepBeginning, []);
+
+  return (
+    <div className="qv-boot">
+      <LogoMark size={56} />
+      <h1 className="qv-boot-title">{APP_DISPLAY_NAME}</h1>
+      <p className="qv-boot-status" role="status" style={{ animationDelay: `${spinnerDelayMs}ms` }}>
+        <span className="qv-boot-spinner" />
+        {t('layout.preparing')}
+      </p>
+    </div>
+  );
+}
+
+/** Several gates show this view one after another. To people it is one screen that began once. */
+let beganAt: number | undefined;
+let shown = 0;
+
+function keepBeginning(): () => void {
+  shown += 1;
+  return () => {
+    shown -= 1;
+    // The next gate's view is there before the next task.
+    pageClock.setTimeout(() => {
+      if (shown === 0) beganAt = undefined;
+    }, 0);
+  };
+}

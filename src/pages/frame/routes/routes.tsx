@@ -1,0 +1,43 @@
+import type { ComponentType } from 'react';
+import { matchRoutes, Outlet, type RouteObject } from 'react-router-dom';
+import { BootView } from '../root/boot-view';
+import { RouteErrorFallback } from '../root/route-error-fallback';
+import { AuthGate } from './auth-gate';
+
+/** A page's code is loaded when it is first shown, so that no window carries another one's pages. */
+const page = (load: () => Promise<ComponentType>): Pick<RouteObject, 'lazy'> => ({
+  lazy: { Component: load },
+});
+
+const SAFE = { errorElement: <RouteErrorFallback />, HydrateFallback: BootView };
+
+/** What each address shows. The core opens its windows at these, too. */
+export const ROUTES: RouteObject[] = [
+  {
+    ...SAFE,
+    path: '/',
+    element: (
+      <AuthGate>
+        <Outlet />
+      </AuthGate>
+    ),
+    children: [
+      {
+        ...page(async () => (await import('../layout/main-layout')).MainLayout),
+        children: [
+          { index: true, ...page(async () => (await import('../../home/home-page')).HomePage) },
+          {
+            path: '*',
+            ...page(async () => (await import('../widgets/not-found-page')).NotFoundPage),
+          },
+        ],
+      },
+    ],
+  },
+];
+
+/** Whether an address leads to a page: pages come with their areas. */
+export function hasPage(path: string): boolean {
+  const matches = matchRoutes(ROUTES, path);
+  return matches !== null && matches.at(-1)?.route.path !== '*';
+}
