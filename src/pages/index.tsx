@@ -1,4 +1,4 @@
-import { createRoot } from 'react-dom/client';
-import { core } from './frame/bridge';
+import './frame/theme/page.css';
+import { startPage } from './frame/root/start-page';
 
-createRoot(document.getElementById('root') as HTMLElement).render(<p>栖答 {core().platform}</p>);
+void startPage();

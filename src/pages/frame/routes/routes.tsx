@@ -9,13 +9,21 @@ const page = (load: () => Promise<ComponentType>): Pick<RouteObject, 'lazy'> => 
   lazy: { Component: load },
 });
 
-const SAFE = { errorElement: <RouteErrorFallback />, HydrateFallback: BootView };
+const errorElement = <RouteErrorFallback />;
 
 /** What each address shows. The core opens its windows at these, too. */
 export const ROUTES: RouteObject[] = [
   {
-    ...SAFE,
+    path: '/floating',
+    errorElement,
+    // The window is transparent until its page can be drawn.
+    HydrateFallback: () => null,
+    ...page(async () => (await import('../../floating/floating-page')).FloatingPage),
+  },
+  {
     path: '/',
+    errorElement,
+    HydrateFallback: BootView,
     element: (
       <AuthGate>
         <Outlet />

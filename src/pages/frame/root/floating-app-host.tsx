@@ -1,0 +1,19 @@
+import { App, ConfigProvider } from 'antd';
+import { type ReactNode, useMemo } from 'react';
+import { floatingComponentTheme } from '../theme/component-theme';
+import { useThemeRuntime } from '../theme/theme-runtime';
+import './floating-app-host.css';
+
+/** Popups belong to the floating page's own layers, which lie over one another in a fixed order. */
+const floatingPage = (): HTMLElement => document.querySelector('.qv-floating') ?? document.body;
+
+/** Draws the floating window's page in the theme that this window has for itself. */
+export function FloatingAppHost({ children }: { children: ReactNode }) {
+  const mode = useThemeRuntime('floating');
+  const theme = useMemo(() => floatingComponentTheme(mode), [mode]);
+  return (
+    <ConfigProvider theme={theme} getPopupContainer={floatingPage}>
+      <App className="qv-floating-app-host">{children}</App>
+    </ConfigProvider>
+  );
+}

@@ -1,0 +1,28 @@
+import { createRoot } from 'react-dom/client';
+import { isAppRouteHash } from '#shared/app-route';
+import { bootstrapApi } from '../api/api';
+import { startServerData } from '../query/server-data';
+import { startSession } from '../session/auth-store';
+import { startPreferences } from '../stores/preferences-store';
+import { pageClock } from '../time/page-clock';
+import { AppRoot } from './app-root';
+import { startLaunchAuthStateReporter } from './launch-auth-state-reporter';
+import { startNavigationRequestListener } from './navigation-request-listener';
+import { watchServer } from './server-reach';
+
+/** Brings a page window up. What only the core has to answer comes first, and takes a moment. */
+export async function startPage(): Promise<void> {
+  const isMainWindow = isAppRouteHash(location.hash);
+  startPreferences();
+  const session = startSession();
+  startNavigationRequestListener(session);
+  // Whatever failed, people get a page that says so.
+  await Promise.allSettled([session, bootstrapApi()]);
+  if (isMainWindow) {
+    startServerData();
+    startLaunchAuthStateReporter();
+    watchServer(pageClock);
+  }
+  const root = document.getElementById('root') as HTMLElement;
+  createRoot(root).render(<AppRoot isMainWindow={isMainWindow} />);
+}
