@@ -1,0 +1,37 @@
+import { isAxiosError } from 'axios';
+import { conflictInterviewId, readConflictInfo } from '#shared/interview/conflict';
+import { createFailure, type InterviewStartFailure } from '#shared/interview/start-failure';
+import { isRecord } from '#shared/is-record';
+
+/** Nobody knows whether the server made an interview: people look before they start another. */
+const UNCONFIRMED_MESSAGE = '面试创建未确认，请先检查面试记录后再重试';
+
+/** The refusals that come with the session which runs elsewhere. */
+const CONFLICTS: readonly unknown[] = [
+  'INTERVIEW_ACTIVE_ELSEWHERE',
+  'INTERVIEW_ALREADY_ACTIVE',
+  'TAKEOVER_TARGET_CHANGED',
+];
+
+/** What the launch page can say and offer after a creation that failed. */
+export function describeCreateFailure(error: unknown, knowledge: boolean): InterviewStartFailure {
+  const response = isAxiosError(error) ? error.response : undefined;
+  const body = isRecord(response?.data) ? response.data : {};
+  const { errorCode, activeMode, data } = body;
+  const failure = createFailure({
+    ...(response && { status: response.status }),
+    ...(typeof errorCode === 'string' && { errorCode }),
+    ...((activeMode === 'LIVE' || activeMode === 'PRACTICE') && { activeMode }),
+    knowledge,
+    closed: isRecord(error) && error.creationClosed === true,
+  });
+  if (failure.message === 'INTERVIEW_CREATE_UNCONFIRMED') failure.message = UNCONFIRMED_MESSAGE;
+
+  const elsewhere = conflictInterviewId(data);
+  if (errorCode === 'INTERVIEW_ACTIVE_ELSEWHERE' && elsewhere) {
+    failure.takeoverInterviewId = elsewhere;
+  }
+  const conflict = CONFLICTS.includes(errorCode) ? readConflictInfo(data) : undefined;
+  if (conflict) failure.conflict = conflict;
+  return failure;
+}

@@ -1,0 +1,14 @@
+import { type NativeEndResolution, parseNativeEndResolution } from '#shared/interview/held-ends';
+import type { SignInScope } from '../frame/api/client';
+import { core } from '../frame/bridge';
+
+/** Has the core send every interview end that it still holds for the signed-in user. */
+export async function resolveNativeEnds(
+  scope: SignInScope | undefined,
+): Promise<NativeEndResolution> {
+  if (!scope) throw new Error('INTERVIEW_SCOPE_CHANGED');
+  const { token, owner: ownerId } = scope;
+  const reply = await core().invoke('interview:settle-ends', { token, ownerId });
+  if (!scope.isCurrent()) throw new Error('INTERVIEW_SCOPE_CHANGED');
+  return parseNativeEndResolution(reply);
+}
