@@ -1,6 +1,7 @@
-import { type ThemeConfig, theme } from 'antd';
+import { type MappingAlgorithm, type ThemeConfig, theme } from 'antd';
 import type { ThemeMode } from '#shared/theme-mode';
 import { type Palette, THEME_PALETTE } from './palette';
+import { THEME_SHADOWS } from './tokens';
 
 const FONT = 'var(--qv-font)';
 const PILL = 999;
@@ -8,14 +9,15 @@ const PILL = 999;
 /** Two hexadecimal digits after a colour make it translucent. */
 const FOCUS_RING_ALPHA = '33';
 const CHOSEN_OPTION_ALPHA = '26';
+const VEIL_ALPHA = 'B8';
 
 /** The main window's pages: room to read, and controls that are easy to hit. */
 export function appComponentTheme(mode: ThemeMode): ThemeConfig {
   const colour = THEME_PALETTE[mode];
   return {
-    algorithm: algorithmOf(mode),
+    algorithm: ALGORITHMS[mode],
     token: {
-      ...sharedTokens(colour),
+      ...sharedTokens(mode),
       colorLink: colour.listen,
       colorBgBase: colour.bg,
       colorBgLayout: colour.bg,
@@ -26,12 +28,12 @@ export function appComponentTheme(mode: ThemeMode): ThemeConfig {
     },
     components: {
       ...sharedComponents(colour),
-      Button: { ...buttons(colour), controlHeight: 40, fontWeight: 600 },
+      Button: { ...buttons(colour), controlHeight: 40, controlHeightSM: 30, fontWeight: 600 },
       Input: inputs(colour, 40),
       InputNumber: inputs(colour, 40),
       Select: selects(colour, 40),
       Radio: {
-        colorPrimary: colour.listen,
+        ...radios(colour),
         buttonSolidCheckedBg: colour.listen,
         buttonSolidCheckedHoverBg: colour.listen,
         buttonSolidCheckedActiveBg: colour.listen,
@@ -58,9 +60,9 @@ export function appComponentTheme(mode: ThemeMode): ThemeConfig {
 export function floatingComponentTheme(mode: ThemeMode): ThemeConfig {
   const colour = THEME_PALETTE[mode];
   return {
-    algorithm: algorithmOf(mode),
+    algorithm: ALGORITHMS[mode],
     token: {
-      ...sharedTokens(colour),
+      ...sharedTokens(mode),
       colorBgBase: colour.surface,
       colorBgContainer: colour.raised,
       borderRadius: 8,
@@ -74,7 +76,7 @@ export function floatingComponentTheme(mode: ThemeMode): ThemeConfig {
       Select: selects(colour, 30),
       Slider: { ...sliders(colour), railHoverBg: colour.lineStrong },
       Radio: {
-        colorPrimary: colour.listen,
+        ...radios(colour),
         buttonBg: colour.raised,
         buttonColor: colour.muted,
       },
@@ -90,27 +92,66 @@ export function floatingComponentTheme(mode: ThemeMode): ThemeConfig {
   };
 }
 
-const algorithmOf = (mode: ThemeMode) =>
-  mode === 'dark' ? theme.darkAlgorithm : theme.defaultAlgorithm;
+/** The kit dulls colours for dark pages. Ours are made for them already. */
+const darkAlgorithm: MappingAlgorithm = (seed, derived) => {
+  const { colorPrimary, colorSuccess, colorWarning, colorError, colorInfo } = seed;
+  const exact = { colorPrimary, colorSuccess, colorWarning, colorError, colorInfo };
+  return { ...theme.darkAlgorithm(seed, derived), ...exact };
+};
 
-const sharedTokens = (colour: Palette) => ({
-  colorPrimary: colour.gold,
-  colorInfo: colour.listen,
-  colorSuccess: colour.success,
-  colorWarning: colour.goldText,
-  colorError: colour.danger,
-  colorBgElevated: colour.surface,
-  colorText: colour.text,
-  colorTextSecondary: colour.muted,
-  colorBorder: colour.line,
-  colorBorderSecondary: colour.line,
-  fontFamily: FONT,
+const ALGORITHMS: Record<ThemeMode, MappingAlgorithm> = {
+  dark: darkAlgorithm,
+  light: theme.defaultAlgorithm,
+};
+
+function sharedTokens(mode: ThemeMode) {
+  const colour = THEME_PALETTE[mode];
+  return {
+    colorPrimary: colour.gold,
+    colorInfo: colour.listen,
+    colorSuccess: colour.success,
+    colorWarning: colour.goldText,
+    colorError: colour.danger,
+    ...shades('Primary', colour.gold),
+    ...shades('Success', colour.success),
+    ...shades('Warning', colour.goldText),
+    ...shades('Error', colour.danger),
+    ...shades('Info', colour.listen),
+    // The kit draws the ring around what has the focus in this one.
+    colorPrimaryBorder: colour.listen,
+    colorBgElevated: colour.surface,
+    colorText: colour.text,
+    colorTextSecondary: colour.muted,
+    colorTextPlaceholder: colour.subtle,
+    colorBorder: colour.line,
+    colorBorderSecondary: colour.line,
+    fontFamily: FONT,
+    // Behind a dialog the page steps back into its own colour.
+    colorBgMask: `${colour.bg}${VEIL_ALPHA}`,
+    boxShadow: THEME_SHADOWS[mode].md,
+    boxShadowSecondary: THEME_SHADOWS[mode].md,
+  };
+}
+
+/** What the kit shows around and under a colour with a meaning. */
+const shades = (name: string, colour: string) => ({
+  [`color${name}Hover`]: `color-mix(in srgb, ${colour} 85%, white)`,
+  [`color${name}Active`]: `color-mix(in srgb, ${colour} 90%, black)`,
+  [`color${name}Bg`]: `${colour}17`,
+  [`color${name}BgHover`]: `${colour}29`,
+  [`color${name}Border`]: `${colour}66`,
+  [`color${name}BorderHover`]: `${colour}99`,
 });
 
 const sharedComponents = (colour: Palette) => ({
   Slider: sliders(colour),
   Switch: { colorPrimary: colour.listen, colorPrimaryHover: colour.listen },
-  Checkbox: { colorPrimary: colour.listen, colorPrimaryHover: colour.listen },
+  Checkbox: {
+    colorPrimary: colour.listen,
+    colorPrimaryHover: colour.listen,
+    colorBorder: colour.idle,
+    colorWhite: colour.surface,
+  },
   Pagination: { colorPrimary: colour.listen, colorPrimaryHover: colour.listen },
   Tabs: tabs(colour),
 });
@@ -121,10 +162,25 @@ const buttons = (colour: Palette) => ({
   borderRadiusSM: PILL,
   primaryColor: colour.onGold,
   dangerColor: colour.onDanger,
+  defaultHoverColor: colour.textStrong,
+  defaultHoverBorderColor: colour.lineStrong,
+  defaultActiveColor: colour.textStrong,
+  defaultActiveBorderColor: colour.listen,
+  paddingInlineSM: 12,
+  primaryShadow: 'none',
+  defaultShadow: 'none',
+  dangerShadow: 'none',
+});
+
+const radios = (colour: Palette) => ({
+  colorPrimary: colour.listen,
+  colorBorder: colour.idle,
+  colorWhite: colour.surface,
 });
 
 const inputs = (colour: Palette, controlHeight: number) => ({
   controlHeight,
+  colorBorder: colour.lineStrong,
   colorBgContainer: colour.bg,
   activeBg: colour.bg,
   hoverBg: colour.bg,
@@ -135,6 +191,7 @@ const inputs = (colour: Palette, controlHeight: number) => ({
 
 const selects = (colour: Palette, controlHeight: number) => ({
   controlHeight,
+  colorBorder: colour.lineStrong,
   selectorBg: colour.bg,
   hoverBorderColor: colour.listen,
   activeBorderColor: colour.listen,
