@@ -1,3 +1,4 @@
+import { failureStatus } from '#shared/api/failure-status';
 import { isRecord } from '#shared/is-record';
 
 /** A second failure in a row is no accident any more. */
@@ -6,8 +7,8 @@ const MAX_RETRIES = 1;
 /** Whether a failed read is worth another try: the connection or the server itself may recover. */
 export function shouldRetryQuery(failures: number, error: unknown): boolean {
   if (failures >= MAX_RETRIES || isCancelled(error)) return false;
-  const status = isRecord(error) && isRecord(error.response) ? error.response.status : undefined;
-  return typeof status !== 'number' || status >= 500;
+  const status = failureStatus(error);
+  return status === undefined || status >= 500;
 }
 
 function isCancelled(error: unknown): boolean {

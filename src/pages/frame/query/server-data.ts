@@ -1,5 +1,6 @@
 import { installAccountScope } from '#shared/query/account-scope';
 import { api } from '../api/api';
+import { jobTargetCapabilityCache } from '../hooks/use-job-target-capabilities';
 import { restoreRemoteConfig, useRemoteConfigStore } from '../remote-config/remote-config-store';
 import { useAuthStore } from '../session/auth-store';
 import { queryClient } from './query-client';
@@ -17,6 +18,9 @@ export function startServerData(): () => void {
     storage: localStorage,
     subscribe: useAuthStore.subscribe,
     client: queryClient,
-    onAccountChanged: () => useRemoteConfigStore.getState().resetAccount(),
+    onAccountChanged() {
+      jobTargetCapabilityCache.clear();
+      useRemoteConfigStore.getState().resetAccount();
+    },
   });
 }

@@ -1,5 +1,4 @@
 import { create } from 'zustand';
-import type { JobTargetCapabilities } from '#shared/api/capabilities';
 import { QK } from '#shared/query/keys';
 import {
   type AccountConfig,
@@ -12,7 +11,6 @@ import {
   writeGlobalConfig,
 } from '#shared/remote-config/persisted';
 import { api } from '../api/api';
-import { get } from '../api/call';
 import { queryClient } from '../query/query-client';
 import { useAuthStore } from '../session/auth-store';
 
@@ -27,7 +25,7 @@ export interface RemoteConfigStore {
   resetAccount(): void;
 }
 
-export const useRemoteConfigStore = create<RemoteConfigStore>()((set, store) => ({
+export const useRemoteConfigStore = create<RemoteConfigStore>()((set, get) => ({
   global: undefined,
   account: undefined,
 
@@ -35,7 +33,7 @@ export const useRemoteConfigStore = create<RemoteConfigStore>()((set, store) => 
     const providers = await readOrNothing(QK.authProviders, () => api.getAuthProviders());
     const fresh = pickGlobalConfig({ providers });
     if (!fresh) return;
-    const global = { ...store().global, ...fresh };
+    const global = { ...get().global, ...fresh };
     writeGlobalConfig(localStorage, api.getBaseURL(), global);
     set({ global });
   },
@@ -44,11 +42,11 @@ export const useRemoteConfigStore = create<RemoteConfigStore>()((set, store) => 
     const userId = currentUserId();
     if (!userId) return;
     const jobTarget = await readOrNothing(QK.jobTargetCapabilities, () =>
-      api.send(get<JobTargetCapabilities>('/job-targets/capabilities')),
+      api.getJobTargetCapabilities(),
     );
     const fresh = pickAccountConfig({ jobTarget });
     if (!fresh || userId !== currentUserId()) return;
-    const account = { ...store().account, ...fresh };
+    const account = { ...get().account, ...fresh };
     writeAccountConfig(localStorage, api.getBaseURL(), userId, account);
     set({ account });
   },

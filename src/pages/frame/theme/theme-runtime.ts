@@ -2,7 +2,6 @@ import { useLayoutEffect, useSyncExternalStore } from 'react';
 import { resolveFloatingThemeMode, resolveThemeMode, type ThemeMode } from '#shared/theme-mode';
 import { usePreferencesStore } from '../stores/preferences-store';
 import { injectThemeStylesheet } from './stylesheet';
-import './page.css';
 
 /** The floating window has a theme and a font of its own; every other page is the application's. */
 export type ThemeSurface = 'app' | 'floating';

@@ -19,6 +19,7 @@ import {
 import type { ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { MemoryRouter } from 'react-router-dom';
+import '../../theme/page.css';
 import { FakeCore } from '../../testing/fake-core';
 import { AppThemeProvider } from '../../theme/app-theme-provider';
 import { ActionBlockers } from '../action-blockers';

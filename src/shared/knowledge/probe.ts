@@ -1,0 +1,36 @@
+import type { KnowledgeCapabilities } from '#shared/api/capabilities';
+import { failureStatus } from '#shared/api/failure-status';
+import { isRecord } from '#shared/is-record';
+
+/** What is known of the server's knowledge bases for the present user. */
+export type KnowledgeProbe =
+  | { kind: 'known'; acceptNewData: boolean; hasData: boolean }
+  /** This server has none. */
+  | { kind: 'absent' }
+  | { kind: 'unknown' };
+
+const ABSENT_STATUSES: readonly unknown[] = [404, 501];
+
+/** Waits for a request for the capabilities, and never fails itself. */
+export async function probeKnowledge(
+  capabilities: Promise<Pick<KnowledgeCapabilities, 'acceptNewData' | 'hasData'>>,
+): Promise<KnowledgeProbe> {
+  try {
+    const { acceptNewData, hasData } = await capabilities;
+    return { kind: 'known', acceptNewData: acceptNewData === true, hasData: hasData === true };
+  } catch (error) {
+    return { kind: knowledgeEndpointAbsent(error) ? 'absent' : 'unknown' };
+  }
+}
+
+/** A server that couldn't say takes nothing away from people. */
+export function knowledgeEntryVisible(probe: KnowledgeProbe): boolean {
+  return probe.kind === 'known' ? probe.acceptNewData || probe.hasData : probe.kind === 'unknown';
+}
+
+function knowledgeEndpointAbsent(error: unknown): boolean {
+  // The knowledge client puts the status into its message.
+  const message = isRecord(error) && typeof error.message === 'string' ? error.message : '';
+  const inMessage = /^KNOWLEDGE_HTTP_(\d{3})$/.exec(message)?.[1];
+  return ABSENT_STATUSES.includes(inMessage ? Number(inMessage) : failureStatus(error));
+}
