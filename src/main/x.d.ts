@@ -1,3 +1,0 @@
-export type Q = 1;
-export declare const d: string;
-export declare const z: string;
