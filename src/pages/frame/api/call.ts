@@ -15,7 +15,7 @@ export interface CallOptions {
   readonly signal?: AbortSignal;
 }
 
-declare const reply: unique symbol;
+declare const replyType: unique symbol;
 
 export interface Call<Reply = unknown> extends CallOptions {
   readonly method: Method;
@@ -26,7 +26,7 @@ export interface Call<Reply = unknown> extends CallOptions {
   /** The reply is sound, not an envelope. */
   readonly wantsSpeech?: true;
   /** Never there when the program runs: it only carries the type. */
-  readonly [reply]?: Reply;
+  readonly [replyType]?: Reply;
 }
 
 export type Endpoint = (...args: never[]) => Call;

@@ -83,7 +83,7 @@ export class ApiClient {
   }
 
   /** Sends a call and gives the `data` of its reply. A session that has aged is renewed once. */
-  async send(call: Call): Promise<unknown> {
+  async send<Reply>(call: Call<Reply>): Promise<Reply> {
     const sent = this.#sentAs();
     try {
       return await this.#exchange(call, sent);
@@ -101,7 +101,7 @@ export class ApiClient {
     }
   }
 
-  async #repeat(call: Call): Promise<unknown> {
+  async #repeat<Reply>(call: Call<Reply>): Promise<Reply> {
     const sent = this.#sentAs();
     try {
       return await this.#exchange(call, sent);
@@ -117,7 +117,7 @@ export class ApiClient {
   }
 
   /** One request and its reply, without any care for the session. */
-  async #exchange(call: Call, sent: SentAs): Promise<unknown> {
+  async #exchange<Reply>(call: Call<Reply>, sent: SentAs): Promise<Reply> {
     try {
       const response = await this.#http.request({
         baseURL: sent.base,
@@ -134,7 +134,8 @@ export class ApiClient {
         ...(call.signal && { signal: call.signal }),
         ...(call.wantsSpeech && { responseType: 'arraybuffer' }),
       });
-      return call.wantsSpeech ? speechOf(response) : response.data?.data;
+      const reply: unknown = call.wantsSpeech ? speechOf(response) : response.data?.data;
+      return reply as Reply;
     } catch (error) {
       if (isApiFailure(error)) explainFailure(error);
       throw error;

@@ -1,0 +1,81 @@
+import type { KnowledgeCapabilities } from '#shared/api/capabilities';
+import { at, type Call, get, patch, post, remove } from '../../call';
+import { AI_TIMEOUT_MS } from '../../time-limits';
+import { multipartFilePart, type PlatformFile } from '../file-part';
+import {
+  checkKnowledgeBaseReply,
+  checkKnowledgeFactReply,
+  parseCoreIntakeResult,
+} from '../knowledge-checks';
+import type { CoreCall } from '../transport';
+
+export interface KnowledgeUpload {
+  file: PlatformFile;
+  fileName: string;
+  mediaType?: string;
+  operationId: string;
+  /** A new version of this document, made from the revision that the person saw. */
+  documentId?: string;
+  expectedRevision?: number;
+}
+
+const checked = <Reply>(call: Call, check: (reply: unknown) => Reply): CoreCall<Reply> => ({
+  ...(call as Call<Reply>),
+  check,
+});
+
+export const coreKnowledgeEndpoints = {
+  getKnowledgeCapabilities: () => get<KnowledgeCapabilities>('/knowledge/capabilities'),
+  listKnowledgeBases: () => get('/knowledge/bases'),
+  createKnowledgeBase: (body: object) =>
+    checked(post('/knowledge/bases', body), checkKnowledgeBaseReply),
+  updateKnowledgeBase: (id: string, body: object) => patch(at`/knowledge/bases/${id}`, body),
+  deleteKnowledgeBase: (id: string) => remove(at`/knowledge/bases/${id}`),
+
+  listKnowledgeDocuments: (baseId: string, query: { search?: string; cursor?: string } = {}) =>
+    get(at`/knowledge/bases/${baseId}/documents`, { query: { ...query } }),
+  saveKnowledgeQa: (baseId: string, body: object) =>
+    checked(post(at`/knowledge/bases/${baseId}/qa`, body), (reply) =>
+      parseCoreIntakeResult(reply, baseId, 'QA'),
+    ),
+  uploadKnowledgeFile: (baseId: string, upload: KnowledgeUpload): CoreCall => ({
+    ...post(at`/knowledge/bases/${baseId}/files`, undefined, { timeoutMs: AI_TIMEOUT_MS }),
+    form: uploadForm(upload),
+    check: (reply) => parseCoreIntakeResult(reply, baseId, 'FILE', upload.documentId),
+  }),
+  getKnowledgeReceipt: (operationId: string, signal?: AbortSignal) =>
+    get(at`/knowledge/operations/${operationId}/receipt`, signal && { signal }),
+
+  listKnowledgeVersions: (documentId: string, before?: number) =>
+    get(at`/knowledge/documents/${documentId}/versions`, { query: { before } }),
+  getKnowledgeVersion: (documentId: string, versionId: string) =>
+    get(at`/knowledge/documents/${documentId}/versions/${versionId}`),
+  updateKnowledgeDocument: (id: string, body: object) =>
+    patch(at`/knowledge/documents/${id}`, body),
+  deleteKnowledgeDocument: (id: string) => remove(at`/knowledge/documents/${id}`),
+
+  getKnowledgeJob: (id: string) => get(at`/knowledge/jobs/${id}`),
+  cancelKnowledgeJob: (id: string) => post(at`/knowledge/jobs/${id}/cancel`),
+  retryKnowledgeJob: (id: string) => post(at`/knowledge/jobs/${id}/retry`),
+
+  listKnowledgeFacts: (documentId: string, versionId: string, cursor?: string) =>
+    get(at`/knowledge/documents/${documentId}/versions/${versionId}/facts`, { query: { cursor } }),
+  revokeKnowledgeFact: (id: string) => remove(at`/knowledge/facts/${id}`),
+  confirmKnowledgeFact: (versionId: string, body: { excerpt: string }) =>
+    checked(post(at`/knowledge/versions/${versionId}/facts`, body), (reply) =>
+      checkKnowledgeFactReply(reply, versionId, body.excerpt),
+    ),
+  getKnowledgeFactReceipt: (operationId: string, signal?: AbortSignal) =>
+    get(at`/knowledge/fact-operations/${operationId}`, signal && { signal }),
+  getKnowledgeResumeProjects: (resumeId: string) =>
+    get(at`/knowledge/resumes/${resumeId}/projects`),
+};
+
+function uploadForm(upload: KnowledgeUpload): NonNullable<CoreCall['form']> {
+  const { file, fileName, mediaType, operationId, documentId, expectedRevision = 0 } = upload;
+  return {
+    file: { file: multipartFilePart(file, fileName, mediaType), fileName },
+    operationId,
+    ...(documentId !== undefined && { documentId, expectedRevision: String(expectedRevision) }),
+  };
+}
