@@ -43,7 +43,7 @@ export function AigcBadge({ kind = 'content', compact = false, style }: AigcBadg
       <Popover
         open={open}
         onOpenChange={setOpen}
-        trigger={['hover', 'click', 'focus']}
+        trigger={['hover', 'focus']}
         placement="bottomLeft"
         content={<AigcTooltipContent {...copy} />}
       >
@@ -54,6 +54,8 @@ export function AigcBadge({ kind = 'content', compact = false, style }: AigcBadg
           data-compact={compact}
           aria-label={copy.label}
           aria-describedby={tipId}
+          // As a trigger of the popover a click would close what the pointer has just opened.
+          onClick={() => setOpen(true)}
           onKeyDown={closeOnEscape}
         >
           <Icon className="qv-aigc-icon" aria-hidden />

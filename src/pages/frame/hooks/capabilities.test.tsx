@@ -1,0 +1,99 @@
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
+import { SEED_ACCOUNT } from '../../../../stand-ins/server/state/seed';
+import { api } from '../api/api';
+import { useAuthStore } from '../session/auth-store';
+import { SIGNED_OUT } from '../session/session-record';
+import { notifyJobTargetsChanged } from './job-target-refresh';
+import { jobTargetCapabilityCache, useJobTargetCapabilities } from './use-job-target-capabilities';
+import { useKnowledgeNavVisible } from './use-knowledge-nav-visible';
+import { usePracticeCapabilities } from './use-practice-capabilities';
+
+const PRACTICE = 'GET /practice/capabilities';
+const KNOWLEDGE = 'GET /knowledge/capabilities';
+const JOBS = 'GET /job-targets/capabilities';
+
+let server: RunningServer;
+beforeAll(async () => {
+  server = await startServer();
+  api.updateBaseURL(server.url);
+});
+afterAll(() => server.close());
+
+beforeEach(() => {
+  server.steer.reset();
+  jobTargetCapabilityCache.clear();
+  signIn('u1');
+});
+afterEach(cleanup);
+
+function signIn(id: string): void {
+  const user = { ...SEED_ACCOUNT.profile, id };
+  act(() => useAuthStore.setState({ token: `token of ${id}`, user, isLoggedIn: true }));
+}
+
+const answers = (): number => server.log.length;
+
+describe('an area is offered', () => {
+  test.each([
+    ['as the server says', () => server.steer.next(PRACTICE).answer({ enabled: true }), true],
+    ['when the server is in trouble', () => server.steer.next(PRACTICE).refuse(500), true],
+    ['when there is no connection', () => server.steer.next(PRACTICE).cut(), true],
+    ['but not where it does not exist', () => server.steer.next(PRACTICE).refuse(404), false],
+    [
+      'but not where it is switched off',
+      () => server.steer.next(PRACTICE).refuse(503, { errorCode: 'PRACTICE_DISABLED' }),
+      false,
+    ],
+  ])('%s', async (_, prepare, offered) => {
+    prepare();
+    const { result } = renderHook(usePracticeCapabilities);
+    expect(result.current.visible).toBe(false);
+    await waitFor(() => expect(answers()).toBe(1));
+    await waitFor(() => expect(result.current.visible).toBe(offered));
+  });
+
+  test('to each user by an answer of their own, however late the one before comes', async () => {
+    server.steer.next(PRACTICE).after(60).answer({ enabled: true });
+    server.steer.next(PRACTICE).after(120).answer({ enabled: false });
+    const { result } = renderHook(usePracticeCapabilities);
+    signIn('u2');
+    const seen = new Set<boolean>();
+    await waitFor(() => {
+      seen.add(result.current.visible);
+      expect(result.current.caps).toEqual({ enabled: false });
+    });
+    expect([...seen]).toEqual([false]);
+  });
+
+  test('to nobody who is not signed in', () => {
+    act(() => useAuthStore.setState(SIGNED_OUT));
+    const { result } = renderHook(useJobTargetCapabilities);
+    expect([result.current.ready, answers()]).toEqual([false, 0]);
+  });
+});
+
+test('what is known of job targets outlives a failed refresh', async () => {
+  server.steer.next(JOBS).answer({ visible: false, boardVisible: true });
+  const { result } = renderHook(useJobTargetCapabilities);
+  await waitFor(() => expect(result.current.boardVisible).toBe(true));
+
+  server.steer.next(JOBS).refuse(500);
+  act(notifyJobTargetsChanged);
+  await waitFor(() => expect(answers()).toBe(2));
+  expect(result.current).toMatchObject({ ready: true, boardVisible: true, visible: false });
+});
+
+test('the knowledge entry stays while people are on its page', async () => {
+  server.steer.next(KNOWLEDGE).answer({ acceptNewData: false, hasData: true });
+  server.steer.always(KNOWLEDGE).refuse(404);
+  const { result, rerender } = renderHook(useKnowledgeNavVisible, { initialProps: '/' });
+  await waitFor(() => expect(result.current).toBe(true));
+
+  rerender('/knowledge');
+  rerender('/knowledge/bases');
+  expect([result.current, answers()]).toEqual([true, 1]);
+  rerender('/jobs');
+  await waitFor(() => expect(result.current).toBe(false));
+});
