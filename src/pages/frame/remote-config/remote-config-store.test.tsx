@@ -89,4 +89,6 @@ test('the first screen gives way to the page, at once where nothing has to be as
   visit();
   render(gate);
   expect(screen.queryByText('首页')).not.toBeNull();
+  // It may have changed since.
+  await vi.waitFor(() => expect(server.log).toHaveLength(2));
 });

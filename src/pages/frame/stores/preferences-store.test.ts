@@ -1,6 +1,11 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import type { ShortcutAction } from '#shared/accelerator';
-import { defaultPrefsFor, mergePrefsPatch, type Prefs, type PrefsPatch } from '#shared/prefs';
+import {
+  defaultPrefsFor,
+  mergePrefsPatch,
+  type Prefs,
+  type PrefsPatch,
+  type PrefsUpdateResult,
+} from '#shared/prefs';
 import { FakeCore } from '../testing/fake-core';
 import { startPreferences, usePreferencesStore } from './preferences-store';
 
@@ -14,11 +19,14 @@ function playCore(platform = 'darwin', changed: PrefsPatch = {}): void {
   core = new FakeCore(platform);
   let prefs: Prefs = mergePrefsPatch(defaultPrefsFor(platform), changed, platform);
   core.answer('prefs:read', () => prefs);
-  core.answer('prefs:update', (patch) => {
+  core.answer('prefs:update', (patch): PrefsUpdateResult => {
     prefs = mergePrefsPatch(prefs, patch, platform);
     core.tell('prefs:patch', patch);
-    const failedShortcuts: ShortcutAction[] = patch.shortcuts ? ['markQuestion'] : [];
-    return { ok: true, prefs, warnings: { failedShortcuts } };
+    return {
+      ok: true,
+      prefs,
+      warnings: { failedShortcuts: patch.shortcuts ? ['markQuestion'] : [] },
+    };
   });
 }
 
