@@ -1,10 +1,12 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import type { Clock } from '#shared/time/clock';
 import { FakeClock } from '#shared/time/fake-clock';
 import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
 import { LOGIN, SMS_CODE } from '../../../../stand-ins/server/state/seed';
 import { type Api, createApi } from '../api/api';
 import { playBrowser } from '../testing/browser';
 import { FakeCore } from '../testing/fake-core';
+import { pageClock } from '../time/page-clock';
 import { type AuthStore, createPageSession, type PageSession } from './auth-store';
 import { SESSION_KEY } from './session-record';
 
@@ -13,7 +15,7 @@ const TOKEN_LIFE_MS = 7 * DAY_MS;
 
 let server: RunningServer;
 let core: FakeCore;
-let clock: FakeClock;
+let clock: Clock;
 let open: PageSession[] = [];
 
 beforeAll(async () => {
@@ -24,7 +26,7 @@ afterAll(() => server.close());
 beforeEach(() => {
   playBrowser();
   core = new FakeCore();
-  clock = new FakeClock(Date.now());
+  clock = pageClock;
   server.steer.reset();
 });
 afterEach(closeWindows);
@@ -138,7 +140,7 @@ describe('when the server no longer takes the token', () => {
     await late;
 
     expect(window.session.isLoggedIn).toBe(true);
-    expect(record().isLoggedIn).toBe(true);
+    await vi.waitFor(() => expect(record().isLoggedIn).toBe(true));
   });
 
   test('because the account signed in elsewhere, people are told so, once', async () => {
@@ -206,7 +208,7 @@ describe('on disk', () => {
     const updated = await openWindow();
 
     expect(updated.session).toMatchObject({ token, refreshToken, isLoggedIn: true });
-    expect(localStorage.getItem(SESSION_KEY)).not.toContain(token);
+    await vi.waitFor(() => expect(localStorage.getItem(SESSION_KEY)).not.toContain(token));
   });
 
   test('a login whose tokens are still being sealed does not undo the logout after it', async () => {
@@ -217,9 +219,9 @@ describe('on disk', () => {
     await session.passwordLogin(LOGIN.phone, LOGIN.password);
     session.logout();
     await sealed;
-    await clock.advance(0);
 
-    expect(record().isLoggedIn).toBe(false);
+    await vi.waitFor(() => expect(record().isLoggedIn).toBe(false));
+    expect(localStorage.getItem(SESSION_KEY)).not.toContain('late');
   });
 
   test('nothing of the tokens lies where the system has no encryption: windows share them', async () => {
@@ -231,9 +233,8 @@ describe('on disk', () => {
     expect(localStorage.getItem(SESSION_KEY)).not.toContain(main.session.token);
 
     closeWindows();
-    const restarting = openWindow();
-    await vi.waitFor(() => clock.advance(500));
-    expect((await restarting).session.isLoggedIn).toBe(false);
+    const restarted = await openWindow();
+    expect(restarted.session.isLoggedIn).toBe(false);
   });
 });
 
@@ -258,10 +259,11 @@ test.each([
   { age: 'of today', aheadMs: 0, refreshes: [] },
   { age: 'of yesterday', aheadMs: DAY_MS, refreshes: [200] },
 ])('every minute the profile is read anew, with a token $age also the tokens', async (given) => {
-  clock = new FakeClock(Date.now() + given.aheadMs);
+  const fakeClock = new FakeClock(Date.now() + given.aheadMs);
+  clock = fakeClock;
   await signedInWindow();
 
-  await clock.advance(60_000);
+  await fakeClock.advance(60_000);
 
   await vi.waitFor(() => expect(answered('/user/profile')).toEqual([200]));
   expect(answered('/auth/refresh')).toEqual(given.refreshes);

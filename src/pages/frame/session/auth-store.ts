@@ -56,13 +56,13 @@ export function createPageSession(client: Api, clock: Clock): PageSession {
 
   function leave(): void {
     clearAllLastConfigs(localStorage);
-    shared.signOut();
+    void shared.signOut();
     void tryCore('interview:drop-login');
   }
 
   /** Under the lock: takes what another window has achieved meanwhile, or asks the server. */
   async function renew(aged: Session): Promise<RefreshOutcome> {
-    await shared.follow();
+    await shared.catchUp();
     const { token, refreshToken, user } = session();
     if (!refreshToken || user?.id !== aged.user?.id) return { kind: 'refused' };
     if (token !== aged.token) return { kind: 'renewed' };
@@ -85,7 +85,7 @@ export function createPageSession(client: Api, clock: Clock): PageSession {
     if (!token || !user) return;
     const profile = await client.getProfile();
     const isStillTheirs = session().token === token && session().user?.id === user.id;
-    if (isStillTheirs && profile.id === user.id) shared.updateUser(profile);
+    if (isStillTheirs && profile.id === user.id) void shared.updateUser(profile);
   }
 
   function checkSession(): void {

@@ -1,5 +1,5 @@
 import type { UserProfile } from '#shared/api/session';
-import type { Clock } from '#shared/time/clock';
+import { type Clock, sleep } from '#shared/time/clock';
 import {
   isSamePair,
   readSessionRecord,
@@ -18,6 +18,13 @@ export interface SessionView {
 }
 
 /**
+ * What one window writes into page storage reaches the others a moment later. A writer keeps the
+ * record locked so long, and whoever reads it under the lock reads the latest.
+ */
+const SPREAD_MS = 250;
+const RECORD_LOCK = 'quorvel-session-record';
+
+/**
  * Keeps the session of this window and the record that all windows share the same.
  *
  * Every window follows what another one writes. Whoever signs in or out has the last word; a renewed
@@ -25,14 +32,16 @@ export interface SessionView {
  */
 export class SharedSession {
   readonly #view: SessionView;
+  readonly #clock: Clock;
   readonly #keeper: TokenKeeper;
-  /** This window's pair as the record has it; nothing while a login is on its way there. */
+  /** This window's pair as the record has it; nothing while a login or logout is on its way there. */
   #written: TokenPair | undefined = SIGNED_OUT;
   /** Grows with every change of the pair: a slower one that began before it gives up. */
   #run = 0;
 
   constructor(view: SessionView, clock: Clock) {
     this.#view = view;
+    this.#clock = clock;
     this.#keeper = new TokenKeeper(clock);
   }
 
@@ -55,7 +64,12 @@ export class SharedSession {
     }
     this.#keeper.hold(stored, pair);
     this.#view.set({ ...stored, ...pair });
-    if (liesInTheClear(stored)) await this.renew(pair);
+    if (liesInTheClear(stored)) void this.renew(pair);
+  }
+
+  /** Follows the others once all that they have written is here. */
+  catchUp(): Promise<void> {
+    return navigator.locks.request(RECORD_LOCK, () => this.follow());
   }
 
   async signIn(session: Session): Promise<void> {
@@ -63,33 +77,39 @@ export class SharedSession {
     this.#written = undefined;
     this.#view.set(session);
     const sealed = await this.#keeper.seal(session);
-    if (run === this.#run) this.#write(sealed);
+    await this.#write(sealed, () => run === this.#run);
   }
 
-  signOut(): void {
-    this.#run += 1;
+  async signOut(): Promise<void> {
+    const run = ++this.#run;
+    this.#written = undefined;
     this.#view.set(SIGNED_OUT);
-    this.#write(SIGNED_OUT);
+    await this.#write(SIGNED_OUT, () => run === this.#run);
   }
 
-  /** Gives whether the pair was taken: the session may have ended or changed meanwhile. */
+  /** Gives whether the pair was kept: somebody may have signed in or out meanwhile. */
   async renew(pair: TokenPair): Promise<boolean> {
     const run = ++this.#run;
     const replaced = this.#written;
-    const sealed = await this.#keeper.seal(pair);
-    if (run !== this.#run) return false;
-    if (replaced && !isSamePair(replaced, this.#stored())) {
-      await this.follow();
-      return false;
-    }
     this.#view.set(pair);
-    this.#write(sealed);
-    return true;
+    const sealed = await this.#keeper.seal(pair);
+    const isKept = await this.#write(
+      sealed,
+      () => run === this.#run && (!replaced || isSamePair(replaced, this.#stored())),
+    );
+    if (!isKept) await this.follow();
+    return isKept;
   }
 
-  updateUser(user: UserProfile): void {
+  async updateUser(user: UserProfile): Promise<void> {
+    const written = this.#written;
     this.#view.set({ user });
-    if (this.#written && isSamePair(this.#written, this.#stored())) this.#write(this.#written);
+    // A login on its way into the record takes the user along.
+    if (!written) return;
+    await this.#write(
+      written,
+      () => written === this.#written && isSamePair(written, this.#stored()),
+    );
   }
 
   /** Leaves the record as it is. */
@@ -102,10 +122,21 @@ export class SharedSession {
     return readSessionRecord(localStorage.getItem(SESSION_KEY));
   }
 
-  #write({ token, refreshToken }: TokenPair): void {
-    const session = this.#view.get();
-    localStorage.setItem(SESSION_KEY, sessionRecord({ ...session, token, refreshToken }));
-    this.#written = { token, refreshToken };
-    this.#keeper.hold(this.#written, session);
+  /** Puts the view into the record with its pair as sealed, when that is still wanted by then. */
+  #write({ token, refreshToken }: TokenPair, isWanted: () => boolean): Promise<boolean> {
+    return new Promise((resolve, reject) => {
+      const write = async (): Promise<void> => {
+        if (!isWanted()) return resolve(false);
+        const session = this.#view.get();
+        const record = sessionRecord({ ...session, token, refreshToken });
+        const isNews = record !== localStorage.getItem(SESSION_KEY);
+        if (isNews) localStorage.setItem(SESSION_KEY, record);
+        this.#written = { token, refreshToken };
+        this.#keeper.hold(this.#written, session);
+        resolve(true);
+        if (isNews) await sleep(this.#clock, SPREAD_MS);
+      };
+      navigator.locks.request(RECORD_LOCK, write).catch(reject);
+    });
   }
 }
