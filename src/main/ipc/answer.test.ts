@@ -39,7 +39,7 @@ beforeEach(() => {
 afterEach(() => vi.restoreAllMocks());
 
 test('a trusted request is answered to our own page and refused to everybody else', () => {
-  answer('app:quit', () => ({ ok: true }));
+  answer('app:quit', () => ({ ok: true as const }));
 
   expect(openWindow().ask('app:quit')).toEqual({ ok: true });
 
