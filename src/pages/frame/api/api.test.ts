@@ -50,6 +50,15 @@ describe('a request', () => {
     });
   });
 
+  test('carries a picture as a form', async () => {
+    server.steer.next('*').answer(null);
+
+    await api.extractJobFromImage(new Blob(['png'], { type: 'image/png' }));
+
+    expect(server.log[0]?.headers['content-type']).toMatch(/^multipart\/form-data; boundary=/);
+    expect(String(server.log[0]?.body)).toContain('name="image"');
+  });
+
   test('for speech gives the sound, and a refusal in words all the same', async () => {
     server.steer.next('*').refuse(409, { message: '这一题还没有语音' });
 

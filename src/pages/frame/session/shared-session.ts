@@ -106,10 +106,7 @@ export class SharedSession {
     this.#view.set({ user });
     // A login on its way into the record takes the user along.
     if (!written) return;
-    await this.#write(
-      written,
-      () => written === this.#written && isSamePair(written, this.#stored()),
-    );
+    await this.#write(written, () => !!this.#written && isSamePair(written, this.#stored()));
   }
 
   /** Leaves the record as it is. */
