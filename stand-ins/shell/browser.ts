@@ -1,0 +1,31 @@
+import { join } from 'node:path';
+import { Chromium, hasDisplay } from './chromium/chromium';
+import { Targets } from './chromium/targets';
+import { settings } from './run';
+
+/** The Chromium of this run. It starts with the first window: a second launch never needs one. */
+let chromium: Chromium | undefined;
+let targets: Targets | undefined;
+
+export const headless = !hasDisplay(process.env, process.platform);
+
+export function startedBrowser(): Chromium | undefined {
+  return chromium;
+}
+
+export function pageTargets(): Targets {
+  if (!targets) {
+    chromium = new Chromium({
+      profileDir: join(settings.userDataDir, 'stand-in-shell', 'chromium'),
+      headless,
+      trustedKeys: settings.trustedKeys,
+      debuggable: settings.debuggable,
+    });
+    targets = new Targets(chromium.browser);
+  }
+  return targets;
+}
+
+export async function closeBrowser(): Promise<void> {
+  await chromium?.close();
+}

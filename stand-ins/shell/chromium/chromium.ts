@@ -1,0 +1,126 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import type { Readable, Writable } from 'node:stream';
+import { setTimeout as wait } from 'node:timers/promises';
+import { Connection, type Session } from './connection';
+
+/** Long enough to write a profile of some hundred megabytes. */
+const CLOSE_TIMEOUT_MS = 5000;
+
+const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
+
+export function findChromium(env: NodeJS.ProcessEnv): string {
+  const configured = env.QUORVEL_CHROMIUM;
+  if (configured) return configured;
+  for (const folder of (env.PATH ?? '').split(delimiter)) {
+    for (const name of NAMES) {
+      const path = join(folder, name);
+      if (existsSync(path)) return path;
+    }
+  }
+  throw new Error('Chromium was not found on PATH. Install it, or name it in QUORVEL_CHROMIUM.');
+}
+
+export function hasDisplay(env: NodeJS.ProcessEnv, platform: NodeJS.Platform): boolean {
+  return platform !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY);
+}
+
+export interface ChromiumOptions {
+  profileDir: string;
+  headless: boolean;
+  trustedKeys: readonly string[];
+  debuggable: boolean;
+}
+
+function argumentsFor(options: ChromiumOptions): string[] {
+  return [
+    `--user-data-dir=${options.profileDir}`,
+    '--remote-debugging-pipe',
+    '--no-startup-window',
+    '--no-first-run',
+    '--no-default-browser-check',
+    '--disable-default-apps',
+    '--disable-extensions',
+    // Chromium's own background traffic
+    '--disable-background-networking',
+    '--disable-component-update',
+    '--disable-sync',
+    '--disable-quic',
+    '--disable-features=Translate,OptimizationHints,MediaRouter,AutofillServerCommunication',
+    '--metrics-recording-only',
+    '--password-store=basic',
+    '--use-mock-keychain',
+    // A hidden window goes on working, and files may load their neighbours, as in the real shell.
+    '--disable-background-timer-throttling',
+    '--disable-backgrounding-occluded-windows',
+    '--disable-renderer-backgrounding',
+    '--autoplay-policy=no-user-gesture-required',
+    '--allow-file-access-from-files',
+    ...(options.headless ? ['--headless', '--disable-gpu'] : []),
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+    ...(options.debuggable ? ['--remote-debugging-port=0'] : []),
+    ...(options.trustedKeys.length > 0
+      ? [`--ignore-certificate-errors-spki-list=${options.trustedKeys.join(',')}`]
+      : []),
+  ];
+}
+
+/** The one Chromium of an application run. */
+export class Chromium {
+  readonly browser: Session;
+  readonly #process: ChildProcess;
+  readonly #options: ChromiumOptions;
+  readonly #ended: Promise<void>;
+
+  constructor(options: ChromiumOptions) {
+    this.#options = options;
+    mkdirSync(options.profileDir, { recursive: true });
+    rmSync(join(options.profileDir, 'DevToolsActivePort'), { force: true });
+    this.#process = spawn(findChromium(process.env), argumentsFor(options), {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      // A group of its own, so that Ctrl+C reaches the application first, and so that the whole
+      // family can be ended at once.
+      detached: process.platform !== 'win32',
+    });
+    const [, , , write, read] = this.#process.stdio;
+    this.browser = new Connection(write as Writable, read as Readable).browser;
+    this.#ended = new Promise((resolve) => {
+      this.#process.once('exit', () => resolve());
+      this.#process.once('error', () => resolve());
+    });
+    process.once('exit', this.#kill);
+  }
+
+  get ended(): Promise<void> {
+    return this.#ended;
+  }
+
+  /** The address at which a test can connect to the pages. */
+  async debuggingAddress(): Promise<string> {
+    const file = join(this.#options.profileDir, 'DevToolsActivePort');
+    for (;;) {
+      const [port, path] = existsSync(file) ? readFileSync(file, 'utf8').split('\n') : [];
+      if (port && path) return `ws://127.0.0.1:${port}${path}`;
+      await wait(20);
+    }
+  }
+
+  /** Lets Chromium write its profile, so that page storage survives. */
+  async close(): Promise<void> {
+    this.browser.tell('Browser.close');
+    await Promise.race([this.#ended, wait(CLOSE_TIMEOUT_MS, undefined, { ref: false })]);
+    this.#kill();
+    process.off('exit', this.#kill);
+  }
+
+  readonly #kill = (): void => {
+    const { pid, exitCode, signalCode } = this.#process;
+    if (pid === undefined || exitCode !== null || signalCode !== null) return;
+    try {
+      process.kill(process.platform === 'win32' ? pid : -pid, 'SIGKILL');
+    } catch {
+      // It ended by itself meanwhile.
+    }
+  };
+}

@@ -1,0 +1,136 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { createHash, X509Certificate } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import type { ControlMessage, ControlRequest } from './control';
+import type { Controls } from './controls';
+import {
+  defaultUserDataDir,
+  readManifest,
+  SETTINGS_VARIABLE,
+  type ShellSettings,
+} from './settings';
+
+export interface LaunchOptions {
+  /** The folder with `package.json` and the built `dist`. */
+  appDir: string;
+  packaged?: boolean;
+  userDataDir?: string;
+  resourcesDir?: string;
+  args?: string[];
+  env?: Record<string, string>;
+  /** A PEM file with certificates that the core and the pages accept beside the public ones. */
+  trustedCertificates?: string;
+  /** Lets a test connect to the pages. */
+  debuggable?: boolean;
+  /** Gets each piece of the application's output as it comes. */
+  onOutput?(text: string): void;
+}
+
+type Result<K extends keyof Controls> = Awaited<ReturnType<Controls[K]>>;
+
+/** The running application, seen from outside. */
+export interface Shell {
+  /** Reads or moves what has no picture: the tray, dialogs, displays, shortcuts and the like. */
+  ask<K extends keyof Controls>(name: K, ...args: Parameters<Controls[K]>): Promise<Result<K>>;
+  /** Settles with the exit code once the application has gone, and isn't starting again. */
+  readonly exited: Promise<number>;
+  readonly pid: number | undefined;
+  /** Ends it as the system would on logging out. */
+  terminate(): void;
+  /** Ends it as a power cut would. */
+  kill(): void;
+}
+
+export function launchShell(options: LaunchOptions): Shell {
+  const settings: ShellSettings = {
+    appDir: options.appDir,
+    packaged: options.packaged ?? false,
+    userDataDir: options.userDataDir ?? defaultUserDataDir(readManifest(options.appDir)),
+    resourcesDir: options.resourcesDir ?? join(options.appDir, 'resources'),
+    trustedKeys: options.trustedCertificates ? keysOf(options.trustedCertificates) : [],
+    debuggable: options.debuggable ?? false,
+  };
+  const entry = join(options.appDir, 'dist', 'main', 'index.js');
+  const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
+  let lastId = 0;
+  let child: ChildProcess;
+  let nextArgs: string[] | undefined;
+  let settleExit: (code: number) => void;
+  const exited = new Promise<number>((resolve) => {
+    settleExit = resolve;
+  });
+
+  function start(args: string[]): void {
+    const loader = fileURLToPath(new URL('./loader.js', import.meta.url));
+    child = spawn(process.execPath, ['--import', loader, ...args], {
+      cwd: options.appDir,
+      stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
+      serialization: 'advanced',
+      env: {
+        ...process.env,
+        ...(options.trustedCertificates
+          ? { NODE_EXTRA_CA_CERTS: options.trustedCertificates }
+          : {}),
+        ...options.env,
+        [SETTINGS_VARIABLE]: JSON.stringify(settings),
+      },
+    });
+    for (const stream of [child.stdout, child.stderr]) {
+      stream?.setEncoding('utf8').on('data', (text: string) => options.onOutput?.(text));
+    }
+    child.on('message', (message) => receive(message as ControlMessage));
+    child.once('exit', (code, signal) => {
+      for (const { reject } of waiting.values()) reject(new Error('The application has ended'));
+      waiting.clear();
+      const again = nextArgs;
+      nextArgs = undefined;
+      if (again) start(again);
+      else settleExit(code ?? (signal ? 1 : 0));
+    });
+  }
+
+  function receive(message: ControlMessage): void {
+    switch (message.kind) {
+      case 'relaunch':
+        nextArgs = message.args;
+        break;
+      case 'answer':
+        waiting.get(message.id)?.resolve(message.value);
+        waiting.delete(message.id);
+        break;
+      case 'failure':
+        waiting.get(message.id)?.reject(new Error(message.message));
+        waiting.delete(message.id);
+    }
+  }
+
+  start([entry, ...(options.args ?? [])]);
+  return {
+    ask: (name, ...args) =>
+      new Promise((resolve, reject) => {
+        const id = ++lastId;
+        waiting.set(id, { resolve: resolve as (value: unknown) => void, reject });
+        const request: ControlRequest = { id, name, args };
+        child.send(request, (error) => error && reject(error));
+      }),
+    exited,
+    get pid() {
+      return child.pid;
+    },
+    terminate: () => void child.kill('SIGTERM'),
+    kill: () => void child.kill('SIGKILL'),
+  };
+}
+
+/** Chromium takes single keys, where Node takes the file. */
+function keysOf(pemFile: string): string[] {
+  const certificates = readFileSync(pemFile, 'utf8').match(
+    /-----BEGIN CERT[\s\S]+?-----END [^-]+-----/g,
+  );
+  return (certificates ?? []).map((pem) => {
+    const key = new X509Certificate(pem).publicKey.export({ type: 'spki', format: 'der' });
+    return createHash('sha256').update(key).digest('base64');
+  });
+}

@@ -1,0 +1,5 @@
+/** A module bundled on its own into one script, as text. `stand-ins/vite.config.ts` makes it. */
+declare module '*?script' {
+  const source: string;
+  export default source;
+}

@@ -1,0 +1,48 @@
+import { EventEmitter } from 'node:events';
+
+/** Names that the language and its tools ask every object for. */
+const ASKED_OF_EVERYTHING = new Set(['then', 'toJSON', 'inspect', 'nodeType', 'domain']);
+
+/**
+ * Ends a prototype chain so that a call which the stand-in doesn't offer fails by its name,
+ * instead of passing silently as `undefined`.
+ */
+export function refuseOthers<T extends object>(name: string, end: T): T {
+  return new Proxy(end, {
+    get(target, key, receiver) {
+      if (typeof key === 'symbol' || key in target || ASKED_OF_EVERYTHING.has(key)) {
+        return Reflect.get(target, key, receiver);
+      }
+      throw new Error(
+        `The stand-in shell doesn't offer ${name}.${key}. If the core needs it, add it there.`,
+      );
+    },
+  });
+}
+
+/** An object that offers exactly what it is given. */
+export function strict<T extends object>(name: string, object: T): T {
+  return Object.setPrototypeOf(object, refuseOthers(name, Object.prototype));
+}
+
+/** The base of a class whose objects offer exactly what the class defines, and events. */
+export function strictEmitter(name: string): new () => EventEmitter {
+  class Base extends EventEmitter {}
+  Object.setPrototypeOf(Base.prototype, refuseOthers(name, EventEmitter.prototype));
+  return Base;
+}
+
+/** What a listener gets as its first argument, with the details of the event in it. */
+export class ShellEvent {
+  defaultPrevented = false;
+
+  preventDefault = (): void => {
+    this.defaultPrevented = true;
+  };
+
+  static with<T extends object>(details: T): ShellEvent & T {
+    const event = new ShellEvent();
+    return Object.defineProperties(event, Object.getOwnPropertyDescriptors(details)) as ShellEvent &
+      T;
+  }
+}

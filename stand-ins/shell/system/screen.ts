@@ -1,0 +1,102 @@
+import type { Display, Point, Rectangle } from 'electron';
+import { strictEmitter } from '../strict';
+
+/** A common office display, with a bar along its lower edge. */
+const FIRST_DISPLAY = makeDisplay({ id: 1, x: 0, y: 0, width: 1920, height: 1080 });
+
+export interface DisplayPlan extends Rectangle {
+  id: number;
+  scaleFactor?: number;
+  workArea?: Rectangle;
+}
+
+function makeDisplay({ id, scaleFactor = 1, workArea, ...bounds }: DisplayPlan): Display {
+  const area = workArea ?? { ...bounds, height: bounds.height - 40 };
+  return {
+    id,
+    label: `Display ${id}`,
+    bounds,
+    size: { width: bounds.width, height: bounds.height },
+    workArea: area,
+    workAreaSize: { width: area.width, height: area.height },
+    scaleFactor,
+    rotation: 0,
+    internal: id === 1,
+  } as Display;
+}
+
+class Screen extends strictEmitter('screen') {
+  #displays: Display[] = [FIRST_DISPLAY];
+  #cursor: Point = { x: 960, y: 540 };
+
+  getAllDisplays(): Display[] {
+    return [...this.#displays];
+  }
+
+  getPrimaryDisplay(): Display {
+    return this.#displays[0] ?? FIRST_DISPLAY;
+  }
+
+  getCursorScreenPoint(): Point {
+    return { ...this.#cursor };
+  }
+
+  getDisplayNearestPoint(point: Point): Display {
+    return this.#best((display) => -distance(point, display.bounds));
+  }
+
+  getDisplayMatching(bounds: Rectangle): Display {
+    const centre = { x: bounds.x + bounds.width / 2, y: bounds.y + bounds.height / 2 };
+    return this.#best(
+      (display) => overlap(bounds, display.bounds) || -distance(centre, display.bounds),
+    );
+  }
+
+  #best(worth: (display: Display) => number): Display {
+    return this.#displays.reduce(
+      (best, display) => (worth(display) > worth(best) ? display : best),
+      this.getPrimaryDisplay(),
+    );
+  }
+
+  // What a person does with the displays and the pointer
+
+  plug(plan: DisplayPlan): void {
+    const display = makeDisplay(plan);
+    this.#displays.push(display);
+    this.emit('display-added', {}, display);
+  }
+
+  unplug(id: number): void {
+    const display = this.#displays.find((candidate) => candidate.id === id);
+    if (!display) throw new Error(`No display ${id}`);
+    this.#displays = this.#displays.filter((candidate) => candidate !== display);
+    this.emit('display-removed', {}, display);
+  }
+
+  change(plan: DisplayPlan): void {
+    const at = this.#displays.findIndex(({ id }) => id === plan.id);
+    if (at < 0) throw new Error(`No display ${plan.id}`);
+    const display = makeDisplay(plan);
+    this.#displays[at] = display;
+    this.emit('display-metrics-changed', {}, display, ['bounds', 'workArea', 'scaleFactor']);
+  }
+
+  pointAt(point: Point): void {
+    this.#cursor = point;
+  }
+}
+
+function overlap(a: Rectangle, b: Rectangle): number {
+  const width = Math.min(a.x + a.width, b.x + b.width) - Math.max(a.x, b.x);
+  const height = Math.min(a.y + a.height, b.y + b.height) - Math.max(a.y, b.y);
+  return Math.max(width, 0) * Math.max(height, 0);
+}
+
+function distance(point: Point, area: Rectangle): number {
+  const dx = Math.max(area.x - point.x, 0, point.x - area.x - area.width);
+  const dy = Math.max(area.y - point.y, 0, point.y - area.y - area.height);
+  return Math.hypot(dx, dy);
+}
+
+export const screen = new Screen();

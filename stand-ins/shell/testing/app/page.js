@@ -1,0 +1,1 @@
+document.body.dataset.bridge = Object.keys(window.small ?? {}).join(' ');

@@ -1,0 +1,405 @@
+import { EventEmitter } from 'node:events';
+import { resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import type { BrowserWindowConstructorOptions, Rectangle } from 'electron';
+import { pageTargets } from '../browser';
+import { settings } from '../run';
+import { defaultSession, type ShellSession } from '../session';
+import { ShellEvent, strictEmitter } from '../strict';
+import { screen } from '../system/screen';
+import { WebContents } from './web-contents';
+
+/** Where the window is drawn. A hidden or minimised one keeps the place to which it returns. */
+type Shape = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
+
+/** What no page can see, kept for whoever looks at the window. */
+interface Look {
+  title: string;
+  opacity: number;
+  backgroundColor: string;
+  alwaysOnTop: false | string;
+  contentProtection: boolean;
+  skipTaskbar: boolean;
+  ignoresMouse: boolean;
+}
+
+/** Tells the application and the tests what becomes of the windows. */
+export const windowEvents = new EventEmitter();
+
+export class BrowserWindow extends strictEmitter('BrowserWindow') {
+  static #lastId = 0;
+  static readonly #all: BrowserWindow[] = [];
+  static #focused: BrowserWindow | null = null;
+
+  static getAllWindows(): BrowserWindow[] {
+    return [...BrowserWindow.#all];
+  }
+
+  static getFocusedWindow(): BrowserWindow | null {
+    return BrowserWindow.#focused;
+  }
+
+  static fromId(id: number): BrowserWindow | null {
+    return BrowserWindow.#all.find((window) => window.id === id) ?? null;
+  }
+
+  static fromWebContents(contents: WebContents): BrowserWindow | null {
+    return BrowserWindow.#all.find((window) => window.webContents === contents) ?? null;
+  }
+
+  readonly id = ++BrowserWindow.#lastId;
+  readonly webContents: WebContents;
+  readonly #options: BrowserWindowConstructorOptions;
+  readonly #look: Look;
+  #minimum: [number, number];
+  #bounds: Rectangle;
+  #shape: Shape = 'normal';
+  #visible = false;
+  #destroyed = false;
+
+  constructor(options: BrowserWindowConstructorOptions = {}) {
+    super();
+    this.#options = options;
+    this.#minimum = [options.minWidth ?? 0, options.minHeight ?? 0];
+    this.#bounds = this.#atLeastMinimum(initialBounds(options));
+    this.#look = {
+      title: options.title ?? '',
+      opacity: options.opacity ?? 1,
+      backgroundColor: options.backgroundColor ?? '#FFFFFF',
+      alwaysOnTop: options.alwaysOnTop ? 'floating' : false,
+      contentProtection: false,
+      skipTaskbar: options.skipTaskbar ?? false,
+      ignoresMouse: false,
+    };
+    const preferences = options.webPreferences ?? {};
+    const session = (preferences.session as ShellSession | undefined) ?? defaultSession;
+    this.webContents = new WebContents({
+      session,
+      preload: preferences.preload,
+      subFrames: preferences.nodeIntegrationInSubFrames ?? false,
+      openTarget: (contents) =>
+        pageTargets().open({
+          browserContextId: session.browserContextId,
+          prepare: (target, id) => contents.adopt(target, id),
+          closed: () => this.destroy(),
+        }),
+    });
+    this.#watchPage();
+    BrowserWindow.#all.push(this);
+    this.#place();
+    windowEvents.emit('created', this);
+    if (options.show !== false) this.show();
+  }
+
+  #watchPage(): void {
+    this.webContents.on('page-title-updated', (event: ShellEvent, title: string) => {
+      this.emit('page-title-updated', event, title, true);
+      if (!event.defaultPrevented) this.#look.title = title;
+    });
+    this.webContents.once('did-finish-load', () => {
+      if (!this.#destroyed) this.emit('ready-to-show');
+    });
+  }
+
+  loadURL(url: string): Promise<void> {
+    return this.webContents.loadURL(url);
+  }
+
+  loadFile(
+    path: string,
+    options: { query?: Record<string, string>; search?: string; hash?: string } = {},
+  ): Promise<void> {
+    const url = pathToFileURL(resolve(settings.appDir, path));
+    url.search = options.search ?? String(new URLSearchParams(options.query ?? {}));
+    url.hash = options.hash ?? '';
+    return this.loadURL(url.href);
+  }
+
+  reload(): void {
+    this.webContents.reload();
+  }
+
+  // Shown, hidden and focused
+
+  show(): void {
+    this.showInactive();
+    this.focus();
+  }
+
+  showInactive(): void {
+    if (this.#visible) return;
+    this.#visible = true;
+    this.#place();
+    this.emit('show');
+  }
+
+  hide(): void {
+    if (!this.#visible) return;
+    this.#visible = false;
+    this.#place();
+    this.blur();
+    this.emit('hide');
+  }
+
+  isVisible(): boolean {
+    return this.#visible && this.#shape !== 'minimized';
+  }
+
+  focus(): void {
+    if (!this.isVisible() || BrowserWindow.#focused === this) return;
+    BrowserWindow.#focused?.blur();
+    BrowserWindow.#focused = this;
+    this.emit('focus');
+    windowEvents.emit('focus', this);
+  }
+
+  blur(): void {
+    if (BrowserWindow.#focused !== this) return;
+    BrowserWindow.#focused = null;
+    this.emit('blur');
+    windowEvents.emit('blur', this);
+  }
+
+  isFocused(): boolean {
+    return BrowserWindow.#focused === this;
+  }
+
+  moveTop(): void {
+    const all = BrowserWindow.#all;
+    all.push(...all.splice(all.indexOf(this), 1));
+  }
+
+  // Shape and place
+
+  minimize(): void {
+    this.#reshape('minimized', 'minimize');
+    this.blur();
+  }
+
+  restore(): void {
+    if (this.#shape === 'minimized') this.#reshape('normal', 'restore');
+  }
+
+  isMinimized(): boolean {
+    return this.#shape === 'minimized';
+  }
+
+  maximize(): void {
+    this.#reshape('maximized', 'maximize');
+    if (!this.#visible) this.show();
+  }
+
+  unmaximize(): void {
+    if (this.#shape === 'maximized') this.#reshape('normal', 'unmaximize');
+  }
+
+  isMaximized(): boolean {
+    return this.#shape === 'maximized';
+  }
+
+  setFullScreen(on: boolean): void {
+    if (on) this.#reshape('fullscreen', 'enter-full-screen');
+    else if (this.#shape === 'fullscreen') this.#reshape('normal', 'leave-full-screen');
+  }
+
+  isFullScreen(): boolean {
+    return this.#shape === 'fullscreen';
+  }
+
+  #reshape(shape: Shape, event: string): void {
+    if (this.#shape === shape) return;
+    this.#shape = shape;
+    this.#place();
+    // The operating system reports these once it has drawn them.
+    setImmediate(() => {
+      if (!this.#destroyed) this.emit(event);
+    });
+  }
+
+  getBounds(): Rectangle {
+    const display = screen.getDisplayMatching(this.#bounds);
+    if (this.#shape === 'maximized') return { ...display.workArea };
+    if (this.#shape === 'fullscreen') return { ...display.bounds };
+    return { ...this.#bounds };
+  }
+
+  getNormalBounds(): Rectangle {
+    return { ...this.#bounds };
+  }
+
+  setBounds(bounds: Partial<Rectangle>): void {
+    const before = this.#bounds;
+    this.#bounds = this.#atLeastMinimum({ ...before, ...bounds });
+    const { x, y, width, height } = this.#bounds;
+    this.#place();
+    if (x !== before.x || y !== before.y) this.#emitBoth('move', 'moved');
+    if (width !== before.width || height !== before.height) this.#emitBoth('resize', 'resized');
+  }
+
+  #emitBoth(during: string, after: string): void {
+    this.emit(during);
+    this.emit(after);
+  }
+
+  getContentBounds(): Rectangle {
+    return this.getBounds();
+  }
+
+  getSize(): number[] {
+    const { width, height } = this.getBounds();
+    return [width, height];
+  }
+
+  setSize(width: number, height: number): void {
+    this.setBounds({ width, height });
+  }
+
+  getPosition(): number[] {
+    const { x, y } = this.getBounds();
+    return [x, y];
+  }
+
+  setPosition(x: number, y: number): void {
+    this.setBounds({ x, y });
+  }
+
+  getMinimumSize(): number[] {
+    return [...this.#minimum];
+  }
+
+  setMinimumSize(width: number, height: number): void {
+    this.#minimum = [width, height];
+    this.setBounds({});
+  }
+
+  center(): void {
+    this.setBounds(centred(this.#bounds));
+  }
+
+  #atLeastMinimum(bounds: Rectangle): Rectangle {
+    const [width, height] = this.#minimum;
+    return {
+      x: Math.round(bounds.x),
+      y: Math.round(bounds.y),
+      width: Math.round(Math.max(bounds.width, width)),
+      height: Math.round(Math.max(bounds.height, height)),
+    };
+  }
+
+  /** Gives the page the size that its window has. */
+  #place(): void {
+    const { width, height } = this.getBounds();
+    this.webContents.resize(width, height);
+  }
+
+  // Looks
+
+  getTitle(): string {
+    return this.#look.title;
+  }
+
+  setTitle(title: string): void {
+    this.#look.title = title;
+  }
+
+  getOpacity(): number {
+    return this.#look.opacity;
+  }
+
+  setOpacity(opacity: number): void {
+    this.#look.opacity = Math.min(Math.max(opacity, 0), 1);
+  }
+
+  getBackgroundColor(): string {
+    return this.#look.backgroundColor;
+  }
+
+  setBackgroundColor(color: string): void {
+    this.#look.backgroundColor = color;
+  }
+
+  isAlwaysOnTop(): boolean {
+    return this.#look.alwaysOnTop !== false;
+  }
+
+  setAlwaysOnTop(on: boolean, level = 'floating'): void {
+    const changed = on !== this.isAlwaysOnTop();
+    this.#look.alwaysOnTop = on && level;
+    if (changed) this.emit('always-on-top-changed', new ShellEvent(), on);
+  }
+
+  setContentProtection(on: boolean): void {
+    this.#look.contentProtection = on;
+  }
+
+  isContentProtected(): boolean {
+    return this.#look.contentProtection;
+  }
+
+  setSkipTaskbar(skip: boolean): void {
+    this.#look.skipTaskbar = skip;
+  }
+
+  setIgnoreMouseEvents(ignore: boolean): void {
+    this.#look.ignoresMouse = ignore;
+  }
+
+  /** Everything that a person could tell about the window by looking at the screen. */
+  describe() {
+    const { frame = true, transparent = false, resizable = true } = this.#options;
+    return {
+      id: this.id,
+      url: this.webContents.getURL(),
+      bounds: this.getBounds(),
+      shape: this.#shape,
+      visible: this.isVisible(),
+      focused: this.isFocused(),
+      frame,
+      transparent,
+      resizable,
+      ...this.#look,
+    };
+  }
+
+  // The end
+
+  close(): void {
+    if (this.#destroyed) return;
+    const event = new ShellEvent();
+    this.emit('close', event);
+    if (event.defaultPrevented) windowEvents.emit('close-prevented', this);
+    else setImmediate(() => this.destroy());
+  }
+
+  destroy(): void {
+    if (this.#destroyed) return;
+    this.blur();
+    this.#destroyed = true;
+    this.#visible = false;
+    BrowserWindow.#all.splice(BrowserWindow.#all.indexOf(this), 1);
+    this.webContents.destroy();
+    this.emit('closed');
+    windowEvents.emit('closed', this);
+  }
+
+  isDestroyed(): boolean {
+    return this.#destroyed;
+  }
+}
+
+export type WindowState = ReturnType<BrowserWindow['describe']>;
+
+function initialBounds({ x, y, width = 800, height = 600 }: BrowserWindowConstructorOptions) {
+  const middle = centred({ x: 0, y: 0, width, height });
+  return { ...middle, ...(x === undefined || y === undefined ? {} : { x, y }) };
+}
+
+function centred({ width, height }: Rectangle): Rectangle {
+  const { workArea } = screen.getPrimaryDisplay();
+  return {
+    x: workArea.x + Math.round((workArea.width - width) / 2),
+    y: workArea.y + Math.round((workArea.height - height) / 2),
+    width,
+    height,
+  };
+}

@@ -1,0 +1,39 @@
+import type { Rectangle } from 'electron';
+import { ipcMain } from '../ipc-main';
+import { fromWire, toWire } from '../wire';
+import { BrowserWindow, type WindowState } from './browser-window';
+import { WebFrameMain } from './frames';
+
+function windowOf(id: number): BrowserWindow {
+  const window = BrowserWindow.fromId(id);
+  if (!window) throw new Error(`No window ${id}`);
+  return window;
+}
+
+/** What a person does to a window from outside its page, and what a page of another site does. */
+export const windowControls = {
+  listWindows: (): WindowState[] =>
+    BrowserWindow.getAllWindows().map((window) => window.describe()),
+  /** The browser's own id of the window's page. */
+  pageOfWindow: (id: number): Promise<string> => windowOf(id).webContents.targetId(),
+  closeWindow: (id: number): void => windowOf(id).close(),
+  focusWindow: (id: number): void => windowOf(id).focus(),
+  minimizeWindow: (id: number): void => windowOf(id).minimize(),
+  restoreWindow: (id: number): void => windowOf(id).restore(),
+  moveWindow: (id: number, bounds: Partial<Rectangle>): void => windowOf(id).setBounds(bounds),
+  openDevTools: (id: number): void => windowOf(id).webContents.openDevTools(),
+  crashPage: (id: number): void => windowOf(id).webContents.crash(),
+  hangPage: (id: number): void => void windowOf(id).emit('unresponsive'),
+
+  /** A request as a foreign frame inside the window would send it, if it could. */
+  async requestFromFrame(id: number, frameUrl: string, name: string, ...args: unknown[]) {
+    const { webContents } = windowOf(id);
+    const frame = new WebFrameMain(webContents.mainFrame);
+    frame.url = frameUrl;
+    const sender = { contents: webContents, frame: () => frame };
+    const outcome = await ipcMain.answer(sender, name, toWire(args));
+    webContents.mainFrame.frames.splice(webContents.mainFrame.frames.indexOf(frame), 1);
+    if (!outcome.ok) throw new Error(outcome.message);
+    return fromWire(outcome.value);
+  },
+};

@@ -1,0 +1,117 @@
+import type { OnHeadersReceivedListenerDetails } from 'electron';
+import type { Protocol, Session } from '../chromium/connection';
+import { KEY_QUESTION_PATH, type KeyQuestion } from '../page/messages';
+import { headersFromRecord, headersToRecord } from '../session';
+import type { WebFrameMain } from './frames';
+import type { WebContents } from './web-contents';
+
+type Paused = Protocol.Events['Fetch.requestPaused'];
+
+/** Answers what Chromium holds back until the core has had its say. */
+export function answerRequests(contents: WebContents, session: Session): void {
+  session.on('Fetch.requestPaused', (paused) => {
+    const { requestId } = paused;
+    const frame = contents.frames.find(paused.frameId);
+    if (paused.request.url.includes(KEY_QUESTION_PATH)) {
+      answerKeyQuestion(contents, session, paused);
+    } else if (isResponse(paused)) {
+      // A page that closes meanwhile takes its requests along.
+      rewriteResponse(contents, session, paused, frame).catch(() => {});
+    } else if (!frame || !isNavigation(paused) || contents.allowsNavigation(frame, paused)) {
+      session.tell('Fetch.continueRequest', { requestId });
+    } else {
+      session.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+    }
+  });
+}
+
+function isResponse(paused: Paused): boolean {
+  return paused.responseStatusCode !== undefined || paused.responseErrorReason !== undefined;
+}
+
+function isNavigation(paused: Paused): boolean {
+  return paused.resourceType === 'Document' && paused.redirectedRequestId === undefined;
+}
+
+function answerKeyQuestion(contents: WebContents, session: Session, paused: Paused): void {
+  const question = new URL(paused.request.url).search.slice(1);
+  const swallowed = contents.swallowsKey(JSON.parse(decodeURIComponent(question)) as KeyQuestion);
+  session.tell('Fetch.fulfillRequest', {
+    requestId: paused.requestId,
+    responseCode: 200,
+    responseHeaders: [{ name: 'Access-Control-Allow-Origin', value: '*' }],
+    body: btoa(swallowed ? 'swallowed' : 'free'),
+  });
+}
+
+async function rewriteResponse(
+  contents: WebContents,
+  session: Session,
+  paused: Paused,
+  frame: WebFrameMain | undefined,
+): Promise<void> {
+  const { requestId, responseStatusCode, responseHeaders = [] } = paused;
+  const isRedirect = responseStatusCode !== undefined && Math.floor(responseStatusCode / 100) === 3;
+  if (responseStatusCode === undefined) return session.tell('Fetch.continueRequest', { requestId });
+
+  const details = {
+    id: Number.parseInt(requestId.replace(/\D/g, ''), 10),
+    url: paused.request.url,
+    method: paused.request.method,
+    resourceType: resourceTypeOf(paused, frame),
+    referrer: paused.request.headers.Referer ?? '',
+    timestamp: Date.now(),
+    statusLine: `HTTP/1.1 ${responseStatusCode} ${paused.responseStatusText ?? ''}`.trim(),
+    statusCode: responseStatusCode,
+    responseHeaders: headersToRecord(responseHeaders),
+    webContents: contents,
+    webContentsId: contents.id,
+    ...(frame ? { frame } : {}),
+  } as unknown as OnHeadersReceivedListenerDetails;
+  const answer = await contents.session.rewriteHeaders(details);
+  if (answer.cancel) {
+    return session.tell('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
+  }
+  if (!answer.responseHeaders || isRedirect) {
+    return session.tell('Fetch.continueRequest', { requestId });
+  }
+  const rewritten = {
+    requestId,
+    responseCode: responseStatusCode,
+    responseHeaders: headersFromRecord(answer.responseHeaders),
+  };
+  if (paused.resourceType !== 'Document') return session.tell('Fetch.continueResponse', rewritten);
+
+  // Chromium has read a document's content policy before it asks us, and would keep to it; it
+  // reads the policy of a document that we hand over ourselves.
+  const { body, base64Encoded } = await session.send('Fetch.getResponseBody', { requestId });
+  session.tell('Fetch.fulfillRequest', {
+    ...rewritten,
+    body: base64Encoded ? body : Buffer.from(body).toString('base64'),
+  });
+}
+
+function resourceTypeOf(
+  { resourceType }: Paused,
+  frame: WebFrameMain | undefined,
+): OnHeadersReceivedListenerDetails['resourceType'] {
+  switch (resourceType) {
+    case 'Document':
+      return frame?.parent ? 'subFrame' : 'mainFrame';
+    case 'Stylesheet':
+      return 'stylesheet';
+    case 'Script':
+      return 'script';
+    case 'Image':
+      return 'image';
+    case 'Font':
+      return 'font';
+    case 'Media':
+      return 'media';
+    case 'XHR':
+    case 'Fetch':
+      return 'xhr';
+    default:
+      return 'other';
+  }
+}

@@ -1,0 +1,62 @@
+import { existsSync } from 'node:fs';
+import { dirname, resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { build, defineConfig, type Plugin } from 'vite';
+
+const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+
+const entries = {
+  'shell/index': 'shell/index.ts',
+  'shell/loader': 'shell/loader.ts',
+  'shell/launch': 'shell/launch.ts',
+  'server/index': 'server/index.ts',
+};
+
+/** Bundles a module imported with `?script` into one script for a page, and gives its text. */
+function pageScripts(): Plugin {
+  return {
+    name: 'page-scripts',
+    enforce: 'pre',
+    resolveId(source, importer) {
+      if (!source.endsWith('?script') || !importer) return;
+      return resolve(dirname(importer), source);
+    },
+    async load(id) {
+      if (!id.endsWith('?script')) return;
+      const result = await build({
+        configFile: false,
+        logLevel: 'error',
+        build: {
+          write: false,
+          minify: false,
+          lib: { entry: id.replace('?script', '.ts'), formats: ['iife'], name: 'standInShell' },
+        },
+      });
+      const [bundle] = [result].flat();
+      if (!bundle || !('output' in bundle)) throw new Error(`No script came of ${id}`);
+      return `export default ${JSON.stringify(bundle.output[0].code)};`;
+    },
+  };
+}
+
+export default defineConfig({
+  root: here('.'),
+  logLevel: 'warn',
+  plugins: [pageScripts()],
+  build: {
+    ssr: true,
+    target: 'node20',
+    outDir: here('../.cache/stand-ins'),
+    emptyOutDir: true,
+    minify: false,
+    sourcemap: true,
+    rolldownOptions: {
+      input: Object.fromEntries(
+        Object.entries(entries)
+          .map(([name, path]) => [name, here(path)])
+          .filter(([, path]) => existsSync(path as string)),
+      ),
+      output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].js' },
+    },
+  },
+});
