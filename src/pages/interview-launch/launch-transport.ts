@@ -12,6 +12,7 @@ import { type Clock, TIMED_OUT, within } from '#shared/time/clock';
 import { at, bindEndpoints, get, post } from '../frame/api/call';
 import { type ApiClient, REQUEST_TIMEOUT_MS, type SignInScope } from '../frame/api/client';
 import { interviewEndpoints } from '../frame/api/endpoints/interviews';
+import { forgetRequest } from '../frame/api/failure';
 import { core } from '../frame/bridge';
 import { describeCreateFailure } from './create-failure';
 import { resolveNativeEnds } from './held-ends';
@@ -123,8 +124,13 @@ function connect({ token, base }: SignInScope) {
     },
   });
   return bindEndpoints(LAUNCH_ENDPOINTS, async ({ path, method, body }) => {
-    const { data: envelope } = await http.request({ url: path, method, data: body });
-    return envelope?.data;
+    try {
+      const { data: envelope } = await http.request({ url: path, method, data: body });
+      return envelope?.data;
+    } catch (error) {
+      if (isAxiosError(error)) forgetRequest(error);
+      throw error;
+    }
   });
 }
 

@@ -65,6 +65,13 @@ describe('a request', () => {
     await expect(api.getPracticeSpeech('s1', 't1', 1.2)).rejects.toThrow('这一题还没有语音');
   });
 
+  test('that fails takes no password along into a log', async () => {
+    const failure = await api.passwordLogin('19900001234', 'not-it').catch((error) => error);
+
+    expect(failure).toMatchObject({ message: '手机号或密码错误', response: { status: 400 } });
+    expect(JSON.stringify([failure, failure.response])).not.toContain('not-it');
+  });
+
   test('can be called off', async () => {
     server.steer.next('*').staySilent();
     const caller = new AbortController();

@@ -1,7 +1,7 @@
 import axios, { type AxiosResponse } from 'axios';
 import { isCurrentAuthResponse, type SentAs } from '#shared/auth-response-scope';
 import { type Call, post, type Speech } from './call';
-import { type ApiFailure, explainFailure, isApiFailure } from './failure';
+import { type ApiFailure, explainFailure, forgetRequest, isApiFailure } from './failure';
 
 export const REQUEST_TIMEOUT_MS = 60_000;
 
@@ -137,7 +137,10 @@ export class ApiClient {
       const reply: unknown = call.wantsSpeech ? speechOf(response) : response.data?.data;
       return reply as Reply;
     } catch (error) {
-      if (isApiFailure(error)) explainFailure(error);
+      if (isApiFailure(error)) {
+        forgetRequest(error);
+        explainFailure(error);
+      }
       throw error;
     }
   }

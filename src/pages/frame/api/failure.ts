@@ -1,4 +1,4 @@
-import { type AxiosError, isAxiosError } from 'axios';
+import { type AxiosError, type AxiosResponse, isAxiosError } from 'axios';
 import type { InterviewMode } from '#shared/api/interview';
 import { isRecord } from '#shared/is-record';
 import {
@@ -32,6 +32,19 @@ export function isApiFailure(error: unknown): error is ApiFailure {
 export function isRefusal(error: unknown): boolean {
   const status = isApiFailure(error) ? (error.response?.status ?? 0) : 0;
   return status >= 400 && status < 500 && status !== 408 && status !== 429;
+}
+
+/**
+ * Drops the request from its failure, which may end up in a log: it holds the token, and at a login
+ * the password.
+ */
+export function forgetRequest(failure: AxiosError): void {
+  const { response } = failure;
+  delete failure.config;
+  delete failure.request;
+  if (!response) return;
+  const { status, statusText, headers, data } = response;
+  failure.response = { status, statusText, headers, data } as AxiosResponse;
 }
 
 /** Gives a failed request the text that people read, and the codes that programs do. */

@@ -19,6 +19,12 @@ const ticketPoll = (pollSecret: string) => ({
   timeoutMs: TICKET_TIMEOUT_MS,
 });
 
+/** The last step of a login through another provider by somebody who has no account here yet. */
+const phoneBinding =
+  (path: string) =>
+  (bindingToken: string, phone: string, code: string, attribution?: LoginAttribution) =>
+    post<LoginResult>(path, { bindingToken, phone, code, attribution });
+
 export const accountEndpoints = {
   sendSms: (phone: string, answer?: CaptchaAnswer) =>
     post<void>('/auth/sms/send', { phone, ...answer }),
@@ -36,24 +42,14 @@ export const accountEndpoints = {
     post(at`/auth/oauth/${provider}/bind-tickets`, { code }),
   pollOauthTicket: (ticketId: string, pollSecret: string) =>
     get(at`/auth/oauth/tickets/${ticketId}`, ticketPoll(pollSecret)),
-  completeOauthPhoneBinding: (
-    bindingToken: string,
-    phone: string,
-    code: string,
-    attribution?: LoginAttribution,
-  ) => post('/auth/oauth/phone-binding', { bindingToken, phone, code, attribution }),
+  completeOauthPhoneBinding: phoneBinding('/auth/oauth/phone-binding'),
   unbindOauth: (provider: string) => remove(at`/user/oauth/${provider}`),
 
   createWechatLoginTicket: () => post('/auth/wechat/tickets', {}),
   createWechatBindTicket: (code: string) => post('/auth/wechat/bind-tickets', { code }),
   pollWechatTicket: (ticketId: string, pollSecret: string) =>
     get(at`/auth/wechat/tickets/${ticketId}`, ticketPoll(pollSecret)),
-  completeWechatPhoneBinding: (
-    bindingToken: string,
-    phone: string,
-    code: string,
-    attribution?: LoginAttribution,
-  ) => post('/auth/wechat/phone-binding', { bindingToken, phone, code, attribution }),
+  completeWechatPhoneBinding: phoneBinding('/auth/wechat/phone-binding'),
   unbindWechat: () => remove('/user/wechat'),
 
   getProfile: () => get<UserProfile>('/user/profile'),
