@@ -15,7 +15,7 @@ test.each([
 ])('%o comes down to %o', (creation, expected) => {
   const failure = createFailure(creation);
 
-  expect({ message: failure.message, ...failure }).toEqual(expected);
+  expect({ ...failure, message: failure.message }).toEqual(expected);
 });
 
 test.each([
