@@ -4,6 +4,7 @@ import { pageClock } from '../frame/time/page-clock';
 import { KoiMascot } from '../frame/widgets/koi-mascot';
 import { greetingAt } from './greeting';
 import './home-page.css';
+import { ThemeSwitch } from './theme-switch';
 
 /** The first thing that a signed-in person sees. */
 export function HomePage() {
@@ -11,11 +12,14 @@ export function HomePage() {
   const hour = new Date(pageClock.now()).getHours();
   return (
     <div className="qv-home">
-      <p>
-        {t(greetingAt(hour))}，{nickname || t('home.defaultName')}
-      </p>
-      <h1>{t('home.heading')}</h1>
-      <KoiMascot state="acheng" size={220} motion="swim" />
+      <ThemeSwitch />
+      <div className="qv-home-welcome">
+        <KoiMascot state="acheng" size={208} motion="swim" />
+        <p className="qv-home-greeting">
+          {t(greetingAt(hour))}，{nickname || t('home.defaultName')}
+        </p>
+        <h1>{t('home.heading')}</h1>
+      </div>
     </div>
   );
 }

@@ -1,18 +1,32 @@
 import { Outlet, useLocation } from 'react-router-dom';
 import { skyBackdropFor } from '#shared/sky-backdrop';
+import { ConnectionStrip } from './connection-strip';
+import './main-layout.css';
+import { ShortcutChangedNotice } from './shortcut-changed-notice';
+import { ShortcutConflictNotice } from './shortcut-conflict-notice';
 import { Sidebar } from './sidebar';
 import { TitleBar } from './title-bar';
-import './main-layout.css';
+import { useCoreNews } from './use-core-news';
+import { useExpiredLogin } from './use-expired-login';
+import { useInterviewEnds } from './use-interview-ends';
+import { usePracticeReplay } from './use-practice-replay';
 
-/** What stands around every page of the main window. */
+/** What stands around every page of the main window, and acts for all of them on the core's news. */
 export function MainLayout() {
+  useInterviewEnds();
+  usePracticeReplay();
+  useExpiredLogin();
+  useCoreNews();
   const { pathname } = useLocation();
   return (
     <div className="qv-app-shell" data-sky={skyBackdropFor(pathname)}>
       <TitleBar />
+      <ConnectionStrip />
       <div className="qv-app-body">
         <Sidebar />
         <main className="qv-app-content">
+          <ShortcutChangedNotice />
+          <ShortcutConflictNotice />
           <div key={pathname} className="qv-page-enter">
             <Outlet />
           </div>

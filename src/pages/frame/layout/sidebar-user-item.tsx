@@ -16,7 +16,7 @@ export function SidebarUserItem({ user, active = false, ...button }: SidebarUser
       {user?.avatarUrl ? (
         <img className="qv-app-user-picture" src={user.avatarUrl} alt="" />
       ) : (
-        <span className="qv-app-user-picture" />
+        <span className="qv-app-user-picture">{user?.nickname?.slice(0, 1)}</span>
       )}
       <span className="qv-app-user-name">{user ? user.nickname : t('layout.nav.notLoggedIn')}</span>
       {user && <RightOutlined />}

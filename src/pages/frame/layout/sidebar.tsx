@@ -11,6 +11,9 @@ import {
 import type { ComponentType } from 'react';
 import { Link, useLocation } from 'react-router-dom';
 import { t } from '#shared/i18n';
+import { useJobTargetCapabilities } from '../hooks/use-job-target-capabilities';
+import { useKnowledgeNavVisible } from '../hooks/use-knowledge-nav-visible';
+import { usePracticeCapabilities } from '../hooks/use-practice-capabilities';
 import { hasPage } from '../routes/routes';
 import { LogoMark } from '../widgets/logo-mark';
 import { SidebarAccount } from './sidebar-account';
@@ -29,10 +32,13 @@ const ICONS: Readonly<Record<SidebarKey, ComponentType>> = {
 };
 
 export function Sidebar() {
-  const { main, footer } = sidebarSections(
-    { jobs: true, knowledge: true, practice: true },
-    hasPage,
-  );
+  const { pathname } = useLocation();
+  const offers = {
+    jobs: useJobTargetCapabilities().boardVisible,
+    knowledge: useKnowledgeNavVisible(pathname),
+    practice: usePracticeCapabilities().visible,
+  };
+  const { main, footer } = sidebarSections(offers, hasPage);
   return (
     <div className="qv-app-sidebar">
       <div className="qv-app-brand">

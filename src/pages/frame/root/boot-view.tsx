@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { APP_DISPLAY_NAME } from '#shared/app-display-name';
 import { t } from '#shared/i18n';
 import { BOOT_SPINNER_DELAY_MS } from '#shared/remote-config/boot';
+import { TitleBar } from '../layout/title-bar';
 import { pageClock } from '../time/page-clock';
 import { LogoMark } from '../widgets/logo-mark';
 import './boot-view.css';
@@ -16,12 +17,15 @@ export function BootView() {
 
   return (
     <div className="qv-boot">
-      <LogoMark size={56} />
-      <h1 className="qv-boot-title">{APP_DISPLAY_NAME}</h1>
-      <p className="qv-boot-status" role="status" style={{ animationDelay: `${spinnerDelayMs}ms` }}>
-        <span className="qv-boot-spinner" />
-        {t('layout.preparing')}
-      </p>
+      <TitleBar />
+      <main>
+        <LogoMark size={56} />
+        <h1>{APP_DISPLAY_NAME}</h1>
+        <p role="status" style={{ animationDelay: `${spinnerDelayMs}ms` }}>
+          <span className="qv-boot-spinner" />
+          {t('layout.preparing')}
+        </p>
+      </main>
     </div>
   );
 }

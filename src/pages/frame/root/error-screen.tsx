@@ -1,6 +1,7 @@
-import { Button } from 'antd';
 import { isAppRouteHash } from '#shared/app-route';
 import { t } from '#shared/i18n';
+import { TitleBar } from '../layout/title-bar';
+import { injectThemeStylesheet } from '../theme/stylesheet';
 import { KoiMascot } from '../widgets/koi-mascot';
 import './error-screen.css';
 
@@ -9,25 +10,37 @@ interface ErrorScreenProps {
   onReload?: () => void;
 }
 
-/** Stands in the whole window when the page in it can't be drawn. */
+/**
+ * Stands in the whole window when the page in it can't be drawn. Anything may have failed, the theme
+ * too, so this leans on as little as possible.
+ */
 export function ErrorScreen({ onRetry, onReload = () => location.reload() }: ErrorScreenProps) {
+  injectThemeStylesheet();
+  const isMainWindow = isAppRouteHash(location.hash);
   return (
-    <main className="qv-error-screen">
-      {isAppRouteHash(location.hash) ? (
-        <KoiMascot state="xianyu" size={140} />
-      ) : (
-        <span className="qv-error-screen-sign" aria-hidden>
-          ⚠️
-        </span>
-      )}
-      <h1>{t('common.errorBoundary.title')}</h1>
-      <p>{t('common.errorBoundary.desc')}</p>
-      <div className="qv-error-screen-actions">
-        {onRetry && <Button onClick={onRetry}>{t('common.retry')}</Button>}
-        <Button type="primary" onClick={onReload}>
-          {t('common.errorBoundary.reloadApp')}
-        </Button>
-      </div>
-    </main>
+    <div className="qv-error-screen">
+      {isMainWindow && <TitleBar />}
+      <main>
+        {isMainWindow ? (
+          <KoiMascot state="xianyu" size={140} />
+        ) : (
+          <span className="qv-error-screen-sign" aria-hidden>
+            ⚠️
+          </span>
+        )}
+        <h1>{t('common.errorBoundary.title')}</h1>
+        <p>{t('common.errorBoundary.desc')}</p>
+        <div className="qv-error-screen-actions">
+          {onRetry && (
+            <button type="button" onClick={onRetry}>
+              {t('common.retry')}
+            </button>
+          )}
+          <button type="button" data-primary onClick={onReload}>
+            {t('common.errorBoundary.reloadApp')}
+          </button>
+        </div>
+      </main>
+    </div>
   );
 }

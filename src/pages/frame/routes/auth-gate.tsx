@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { Navigate, useLocation } from 'react-router-dom';
 import { BootView } from '../root/boot-view';
+import { useServerReach } from '../root/server-reach';
 import { useAuthStore } from '../session/auth-store';
 import { pageClock } from '../time/page-clock';
 import { SessionCheck } from './session-check';
@@ -22,6 +23,7 @@ const sessionCheck = new SessionCheck(
 export function AuthGate({ children }: { children: ReactNode }) {
   const location = useLocation();
   const isLoggedIn = useAuthStore((state) => state.isLoggedIn);
+  const isServerSilent = useServerReach((reach) => reach.isSilent);
   const [passed, setPassed] = useState(() => sessionCheck.passed);
 
   useEffect(() => {
@@ -29,6 +31,10 @@ export function AuthGate({ children }: { children: ReactNode }) {
     sessionCheck.forget();
     setPassed(false);
   }, [isLoggedIn]);
+  // A slow server gets its time; from a silent one nothing is to be expected.
+  useEffect(() => {
+    if (isServerSilent) setPassed(true);
+  }, [isServerSilent]);
 
   if (!isLoggedIn) return <Navigate to="/login" replace state={{ from: location }} />;
   return passed ? children : <BootView />;

@@ -6,7 +6,8 @@ import { AuthGate } from './auth-gate';
 
 /** A page's code is loaded when it is first shown, so that no window carries another one's pages. */
 const page = (load: () => Promise<ComponentType>): Pick<RouteObject, 'lazy'> => ({
-  lazy: { Component: load },
+  // The router's other form, an object, says nothing of code that can't be loaded.
+  lazy: async () => ({ Component: await load() }),
 });
 
 const errorElement = <RouteErrorFallback />;

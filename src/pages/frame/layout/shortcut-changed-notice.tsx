@@ -1,0 +1,55 @@
+import { Button, Modal } from 'antd';
+import { useNavigate } from 'react-router-dom';
+import { defaultShortcutAccelerators, formatAcceleratorForDisplay } from '#shared/accelerator';
+import { t } from '#shared/i18n';
+import { core } from '../bridge';
+import { hasPage } from '../routes/routes';
+import { usePreferencesStore } from '../stores/preferences-store';
+import { useUpdateStore } from '../stores/update-store';
+import { SHORTCUT_SETTINGS_ROUTE } from './shortcut-settings-route';
+
+/** Tells people once that the shortcuts they never changed are others now; never during an interview. */
+export function ShortcutChangedNotice() {
+  const isPending = usePreferencesStore(({ app }) => app.shortcutNoticePending === true);
+  const isInterviewActive = useUpdateStore((updates) => updates.interviewActive);
+  const navigate = useNavigate();
+
+  const dismiss = (): void => {
+    void usePreferencesStore.getState().update({ app: { shortcutNoticePending: false } });
+  };
+  const openSettings = (): void => {
+    dismiss();
+    navigate(SHORTCUT_SETTINGS_ROUTE);
+  };
+  return (
+    <Modal
+      open={isPending && !isInterviewActive}
+      onCancel={dismiss}
+      width={420}
+      centered
+      footer={[
+        hasPage(SHORTCUT_SETTINGS_ROUTE) && (
+          <Button key="settings" onClick={openSettings}>
+            {t('settings.shortcuts.changedNotice.goSettings')}
+          </Button>
+        ),
+        <Button key="ok" type="primary" onClick={dismiss}>
+          {t('settings.shortcuts.changedNotice.ok')}
+        </Button>,
+      ]}
+    >
+      <p>
+        {t('settings.shortcuts.changedNotice.body', newShortcuts(core().platform === 'darwin'))}
+      </p>
+    </Modal>
+  );
+}
+
+function newShortcuts(mac: boolean): { mark: string; shot: string; pause: string } {
+  const { markQuestion, screenshotSelect, togglePause } = defaultShortcutAccelerators(mac);
+  return {
+    mark: formatAcceleratorForDisplay(markQuestion, mac),
+    shot: formatAcceleratorForDisplay(screenshotSelect, mac),
+    pause: formatAcceleratorForDisplay(togglePause, mac),
+  };
+}

@@ -1,0 +1,53 @@
+import { App, Button } from 'antd';
+import { useEffect, useEffectEvent } from 'react';
+import { useNavigate } from 'react-router-dom';
+import { t } from '#shared/i18n';
+import type { ShortcutConflict } from '#shared/shortcut-conflict';
+import { core, tryCore } from '../bridge';
+import { hasPage } from '../routes/routes';
+import { SHORTCUT_SETTINGS_ROUTE } from './shortcut-settings-route';
+
+const TOAST_KEY = 'shortcut-conflict';
+/** Two sentences and a decision take longer than an ordinary toast. */
+const TOAST_SECONDS = 8;
+
+/** Tells people when another program holds one of their shortcuts. */
+export function ShortcutConflictNotice() {
+  const { message } = App.useApp();
+  const navigate = useNavigate();
+
+  const show = useEffectEvent((conflict: ShortcutConflict | undefined) => {
+    if (!conflict?.message || conflict.notify === false) return;
+    const openSettings = (): void => {
+      message.destroy(TOAST_KEY);
+      navigate(SHORTCUT_SETTINGS_ROUTE);
+    };
+    message.warning({
+      key: TOAST_KEY,
+      duration: TOAST_SECONDS,
+      content: (
+        <>
+          {conflict.message}
+          {hasPage(SHORTCUT_SETTINGS_ROUTE) && (
+            <Button type="link" size="small" onClick={openSettings}>
+              {t('system.shortcutConflict.goSettings')}
+            </Button>
+          )}
+        </>
+      ),
+    });
+  });
+
+  useEffect(() => {
+    let wanted = true;
+    void tryCore('screenshot:shortcut-conflict').then((conflict) => {
+      if (wanted) show(conflict);
+    });
+    const endFollowing = core().on('shortcut:conflict', (conflict) => show(conflict));
+    return () => {
+      wanted = false;
+      endFollowing();
+    };
+  }, []);
+  return null;
+}

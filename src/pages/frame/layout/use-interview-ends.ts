@@ -1,0 +1,45 @@
+import { App } from 'antd';
+import { useEffect, useEffectEvent } from 'react';
+import { useLocation, useNavigate } from 'react-router-dom';
+import type { AsyncViewScope } from '#shared/async-view-scope';
+import { t } from '#shared/i18n';
+import type { NativeEndResolution } from '#shared/interview/held-ends';
+import { resolveNativeEnds } from '../../interview-launch/held-ends';
+import { api } from '../api/api';
+import { core } from '../bridge';
+import { useAsyncViewScope } from '../hooks/use-async-view-scope';
+import { hasPage } from '../routes/routes';
+import { useAuthStore } from '../session/auth-store';
+import { destinationAfterInterview, type InterviewEndedNotice } from './after-interview';
+
+/** Takes people to where an interview leaves them, also one that ended while this window was closed. */
+export function useInterviewEnds(): void {
+  const scope = useAsyncViewScope('interview-ends');
+  const { message } = App.useApp();
+  const { pathname } = useLocation();
+  const navigate = useNavigate();
+
+  const settled = useEffectEvent((ends?: NativeEndResolution, notice?: InterviewEndedNotice) => {
+    if (ends?.volatile) {
+      message.warning({ key: 'native-end-volatile', content: t('layout.main.endNotSaved') });
+    }
+    const endedId = ends?.notice ?? null;
+    const destination = destinationAfterInterview({ notice, endedId, path: pathname });
+    if (!destination) return;
+    useAuthStore
+      .getState()
+      .refreshProfile()
+      .catch(() => {});
+    if (hasPage(destination.path)) navigate(destination.path, { state: destination.state });
+  });
+
+  useEffect(() => {
+    const settle = async (scope: AsyncViewScope, notice?: InterviewEndedNotice): Promise<void> => {
+      const isWanted = scope.capture();
+      const ends = await resolveNativeEnds(api.signInScope()).catch(() => undefined);
+      if (isWanted()) settled(ends, notice);
+    };
+    void settle(scope);
+    return core().on('interview:ended', (notice) => void settle(scope, notice ?? {}));
+  }, [scope]);
+}
