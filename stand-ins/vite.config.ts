@@ -9,6 +9,7 @@ const entries = {
   'shell/index': 'shell/index.ts',
   'shell/loader': 'shell/loader.ts',
   'shell/launch': 'shell/launch.ts',
+  'shell/utility-host': 'shell/utility/utility-host.ts',
   'server/index': 'server/index.ts',
 };
 

@@ -6,6 +6,8 @@ import { control } from './control';
 import { InstanceLock, type Launch } from './instance-lock';
 import { manifest, settings, standInFile } from './run';
 import { ShellEvent, strictEmitter } from './strict';
+import { roleActions } from './system/menu';
+import { registration } from './system/registration';
 import { BrowserWindow, windowEvents } from './windows/browser-window';
 
 type Quitting =
@@ -164,4 +166,15 @@ class App extends strictEmitter('app') {
   }
 }
 
-export const app = new App();
+export const app = Object.assign(new App(), registration);
+
+roleActions.set('quit', () => app.quit());
+roleActions.set('about', () => app.showAboutPanel());
+
+export const appControls = {
+  /** A link of the application's own kind, opened elsewhere. macOS hands it to the running one. */
+  openUrl: (url: string): void => void app.emit('open-url', new ShellEvent(), url),
+  /** The person comes back to the application through the dock. */
+  activate: (): void => void app.emit('activate', new ShellEvent(), false),
+  quit: (): void => app.quit(),
+};

@@ -8,9 +8,11 @@ import { settings } from './run';
  * what makes this process the application's core, so this is the one file that begins something.
  */
 
-export { app } from './app';
-export { ipcMain } from './ipc-main';
-export { BrowserWindow } from './windows/browser-window';
+export * from './electron';
+export * as default from './electron';
+
+/** Long enough for an orderly quit; nobody is there to answer its questions any more. */
+const QUIT_WITHOUT_LAUNCHER_MS = 8000;
 
 Object.defineProperty(process, 'resourcesPath', { value: settings.resourcesDir });
 Object.defineProperty(process, 'type', { value: 'browser' });
@@ -18,17 +20,12 @@ Object.defineProperty(process, 'type', { value: 'browser' });
 // The application lives until it quits, whether or not anything is under way.
 setInterval(() => {}, 2 ** 30);
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => app.quit());
-process.on('disconnect', () => leaveWithLauncher());
+process.on('disconnect', () => {
+  app.quit();
+  setTimeout(() => app.exit(1), QUIT_WITHOUT_LAUNCHER_MS);
+});
 control.answerWith(controls);
 setImmediate(() => {
   app.start();
   control.tell({ kind: 'ready' });
 });
-
-/** Long enough for an orderly quit; nobody is there to answer its questions any more. */
-const QUIT_WITHOUT_LAUNCHER_MS = 8000;
-
-function leaveWithLauncher(): void {
-  app.quit();
-  setTimeout(() => app.exit(1), QUIT_WITHOUT_LAUNCHER_MS);
-}

@@ -1,21 +1,57 @@
 import type { OnHeadersReceivedListenerDetails } from 'electron';
 import type { Protocol, Session as Target } from './chromium/connection';
-import { strict } from './strict';
+import { Cookies } from './cookies';
+import { strict, strictEmitter } from './strict';
+import type { WebFrameMain } from './windows/frames';
+import type { WebContents } from './windows/web-contents';
 
-type Headers = Record<string, string[]>;
 type HeadersAnswer = { cancel?: boolean; responseHeaders?: Record<string, string | string[]> };
 type HeadersListener = (
   details: OnHeadersReceivedListenerDetails,
   callback: (answer: HeadersAnswer) => void,
 ) => void;
 
-/** What the pages of one storage area share. */
-export class ShellSession {
-  /** Chromium's id of a storage area of its own; the default one has none. */
-  readonly browserContextId: string | undefined;
-  readonly #pages = new Set<Target>();
-  #headersListener: HeadersListener | undefined;
+interface PermissionDetails {
+  requestingUrl: string;
+  isMainFrame: boolean;
+  mediaTypes?: string[];
+}
 
+type RequestHandler = (
+  page: WebContents,
+  permission: string,
+  answer: (granted: boolean) => void,
+  details: PermissionDetails,
+) => void;
+type CheckHandler = (
+  page: WebContents | null,
+  permission: string,
+  requestingOrigin: string,
+  details: PermissionDetails,
+) => boolean;
+
+/** What a page may ask for: Chromium's name, and the shell's, which takes some of them together. */
+const PERMISSIONS: { name: string; permission: string; mediaTypes?: string[] }[] = [
+  { name: 'microphone', permission: 'media', mediaTypes: ['audio'] },
+  { name: 'camera', permission: 'media', mediaTypes: ['video'] },
+  { name: 'notifications', permission: 'notifications' },
+  { name: 'geolocation', permission: 'geolocation' },
+  { name: 'clipboard-read', permission: 'clipboard-read' },
+  { name: 'clipboard-write', permission: 'clipboard-sanitized-write' },
+];
+
+const STORAGE_TYPES: Record<string, string> = {
+  cookies: 'cookies',
+  filesystem: 'file_systems',
+  indexdb: 'indexeddb',
+  localstorage: 'local_storage',
+  serviceworkers: 'service_workers',
+  cachestorage: 'cache_storage',
+};
+
+/** What the pages of one storage area share. */
+export class Session extends strictEmitter('session') {
+  readonly cookies = new Cookies(this);
   readonly webRequest = strict('session.webRequest', {
     onHeadersReceived: (
       first: { urls: string[] } | HeadersListener | null,
@@ -25,6 +61,15 @@ export class ShellSession {
       for (const page of this.#pages) this.interceptRequests(page);
     },
   });
+  readonly #pages = new Set<Target>();
+  #headersListener: HeadersListener | undefined;
+  #requestHandler: RequestHandler | null = null;
+  #checkHandler: CheckHandler | null = null;
+
+  /** A storage area with a name is gone after the run; the default one survives. */
+  constructor(readonly partition: string) {
+    super();
+  }
 
   addPage(page: Target): void {
     this.#pages.add(page);
@@ -34,6 +79,13 @@ export class ShellSession {
   removePage(page: Target): void {
     this.#pages.delete(page);
   }
+
+  /** Any page will do for what concerns them all. */
+  get anyPage(): Target | undefined {
+    return [...this.#pages][0];
+  }
+
+  // Requests
 
   /** Documents are asked about before they load; answers only while somebody rewrites them. */
   interceptRequests(page: Target): void {
@@ -50,23 +102,64 @@ export class ShellSession {
     if (!listener) return Promise.resolve({});
     return new Promise((resolve) => listener(details, resolve));
   }
-}
 
-export function headersToRecord(entries: Protocol.Fetch.HeaderEntry[]): Headers {
-  const headers: Headers = {};
-  for (const { name, value } of entries) {
-    headers[name] ??= [];
-    headers[name].push(value);
+  // Permissions
+
+  setPermissionRequestHandler(handler: RequestHandler | null): void {
+    this.#requestHandler = handler;
   }
-  return headers;
+
+  setPermissionCheckHandler(handler: CheckHandler | null): void {
+    this.#checkHandler = handler;
+  }
+
+  /**
+   * Chromium can't be made to ask us at the moment when a page wants something, so the handlers
+   * are asked for every permission before a document loads.
+   */
+  settlePermissions(page: WebContents, frame: WebFrameMain, url: string, browser: Target): void {
+    const origin = url.startsWith('file:') ? 'file://' : new URL(url).origin;
+    // Nobody is there to ask in a passing area.
+    if (origin === 'null' || this.partition) return;
+    for (const { name, permission, mediaTypes } of PERMISSIONS) {
+      const details = {
+        requestingUrl: url,
+        isMainFrame: !frame.parent,
+        ...(mediaTypes ? { mediaTypes } : {}),
+      };
+      const settle = (granted: boolean) =>
+        browser.tell('Browser.setPermission', {
+          origin,
+          permission: { name },
+          setting: granted ? 'granted' : 'denied',
+        });
+      if (this.#checkHandler?.(page, permission, `${origin}/`, details) === false) settle(false);
+      else if (this.#requestHandler) this.#requestHandler(page, permission, settle, details);
+      else settle(true);
+    }
+  }
+
+  // Stored data
+
+  async clearCache(): Promise<void> {
+    await this.anyPage?.send('Network.clearBrowserCache');
+  }
+
+  async clearStorageData(options: { origin?: string; storages?: string[] } = {}): Promise<void> {
+    const storages = options.storages ?? Object.keys(STORAGE_TYPES);
+    await this.anyPage?.send('Storage.clearDataForOrigin', {
+      origin: options.origin ?? '*',
+      storageTypes: storages.map((name) => STORAGE_TYPES[name] ?? name).join(','),
+    });
+  }
 }
 
-export function headersFromRecord(
-  headers: Record<string, string | string[]>,
-): Protocol.Fetch.HeaderEntry[] {
-  return Object.entries(headers).flatMap(([name, values]) =>
-    [values].flat().map((value) => ({ name, value })),
-  );
+const sessions = new Map<string, Session>();
+
+function fromPartition(name: string): Session {
+  const known = sessions.get(name) ?? new Session(name);
+  sessions.set(name, known);
+  return known;
 }
 
-export const defaultSession = new ShellSession();
+export const session = strict('session', { defaultSession: fromPartition(''), fromPartition });

@@ -8,8 +8,8 @@ export interface Target {
 }
 
 export interface TargetOptions {
-  /** A storage area of its own; absent for the one that survives restarts. */
-  browserContextId?: string | undefined;
+  /** Names a storage area of its own; empty for the one that survives restarts. */
+  partition: string;
   /** Runs before the page may load anything. */
   prepare(session: Session, id: string): void;
   /** The page ended by itself. */
@@ -22,6 +22,7 @@ export class Targets {
   readonly #attached = new Map<string, Session>();
   readonly #awaited = new Map<string, (session: Session) => void>();
   readonly #closed = new Map<string, () => void>();
+  readonly #storageAreas = new Map<string, Promise<string>>();
 
   constructor(browser: Session) {
     this.#browser = browser;
@@ -52,7 +53,9 @@ export class Targets {
     const { targetId } = await this.#browser.send('Target.createTarget', {
       url: 'about:blank',
       newWindow: true,
-      ...(options.browserContextId ? { browserContextId: options.browserContextId } : {}),
+      ...(options.partition
+        ? { browserContextId: await this.#storageArea(options.partition) }
+        : {}),
     });
     const session = await this.#attachedSession(targetId);
     options.prepare(session, targetId);
@@ -66,6 +69,16 @@ export class Targets {
         this.#browser.tell('Target.closeTarget', { targetId });
       },
     };
+  }
+
+  #storageArea(partition: string): Promise<string> {
+    const area =
+      this.#storageAreas.get(partition) ??
+      this.#browser
+        .send('Target.createBrowserContext')
+        .then(({ browserContextId }) => browserContextId);
+    this.#storageAreas.set(partition, area);
+    return area;
   }
 
   #attachedSession(targetId: string): Promise<Session> {

@@ -100,3 +100,11 @@ function distance(point: Point, area: Rectangle): number {
 }
 
 export const screen = new Screen();
+
+export const screenControls = {
+  listDisplays: (): Display[] => screen.getAllDisplays(),
+  plugDisplay: (plan: DisplayPlan): void => screen.plug(plan),
+  unplugDisplay: (id: number): void => screen.unplug(id),
+  changeDisplay: (plan: DisplayPlan): void => screen.change(plan),
+  pointAt: (point: Point): void => screen.pointAt(point),
+};

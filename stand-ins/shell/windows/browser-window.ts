@@ -4,7 +4,7 @@ import { pathToFileURL } from 'node:url';
 import type { BrowserWindowConstructorOptions, Rectangle } from 'electron';
 import { pageTargets } from '../browser';
 import { settings } from '../run';
-import { defaultSession, type ShellSession } from '../session';
+import { type Session, session as sessions } from '../session';
 import { ShellEvent, strictEmitter } from '../strict';
 import { screen } from '../system/screen';
 import { WebContents } from './web-contents';
@@ -72,14 +72,17 @@ export class BrowserWindow extends strictEmitter('BrowserWindow') {
       ignoresMouse: false,
     };
     const preferences = options.webPreferences ?? {};
-    const session = (preferences.session as ShellSession | undefined) ?? defaultSession;
+    const session =
+      (preferences.session as Session | undefined) ??
+      sessions.fromPartition(preferences.partition ?? '');
     this.webContents = new WebContents({
       session,
       preload: preferences.preload,
       subFrames: preferences.nodeIntegrationInSubFrames ?? false,
+      javascript: preferences.javascript ?? true,
       openTarget: (contents) =>
         pageTargets().open({
-          browserContextId: session.browserContextId,
+          partition: session.partition,
           prepare: (target, id) => contents.adopt(target, id),
           closed: () => this.destroy(),
         }),

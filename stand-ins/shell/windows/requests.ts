@@ -1,7 +1,6 @@
 import type { OnHeadersReceivedListenerDetails } from 'electron';
 import type { Protocol, Session } from '../chromium/connection';
 import { KEY_QUESTION_PATH, type KeyQuestion } from '../page/messages';
-import { headersFromRecord, headersToRecord } from '../session';
 import type { WebFrameMain } from './frames';
 import type { WebContents } from './web-contents';
 
@@ -17,7 +16,7 @@ export function answerRequests(contents: WebContents, session: Session): void {
     } else if (isResponse(paused)) {
       // A page that closes meanwhile takes its requests along.
       rewriteResponse(contents, session, paused, frame).catch(() => {});
-    } else if (!frame || !isNavigation(paused) || contents.allowsNavigation(frame, paused)) {
+    } else if (!frame || !isNavigation(paused) || contents.admits(frame, addressOf(paused))) {
       session.tell('Fetch.continueRequest', { requestId });
     } else {
       session.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
@@ -27,6 +26,10 @@ export function answerRequests(contents: WebContents, session: Session): void {
 
 function isResponse(paused: Paused): boolean {
   return paused.responseStatusCode !== undefined || paused.responseErrorReason !== undefined;
+}
+
+function addressOf({ request }: Paused): string {
+  return request.url + (request.urlFragment ?? '');
 }
 
 function isNavigation(paused: Paused): boolean {
@@ -114,4 +117,21 @@ function resourceTypeOf(
     default:
       return 'other';
   }
+}
+
+function headersToRecord(entries: Protocol.Fetch.HeaderEntry[]): Record<string, string[]> {
+  const headers: Record<string, string[]> = {};
+  for (const { name, value } of entries) {
+    headers[name] ??= [];
+    headers[name].push(value);
+  }
+  return headers;
+}
+
+function headersFromRecord(
+  headers: Record<string, string | string[]>,
+): Protocol.Fetch.HeaderEntry[] {
+  return Object.entries(headers).flatMap(([name, values]) =>
+    [values].flat().map((value) => ({ name, value })),
+  );
 }

@@ -1,3 +1,4 @@
+import type { PrintToPDFOptions, Rectangle } from 'electron';
 import type { Protocol, Session } from '../chromium/connection';
 import type { Target } from '../chromium/targets';
 import { ipcMain } from '../ipc-main';
@@ -9,16 +10,20 @@ import {
   RECEIVE_FUNCTION,
   type ToPage,
 } from '../page/messages';
-import type { ShellSession } from '../session';
-import { ShellEvent, strictEmitter } from '../strict';
+import type { Session as ShellSession } from '../session';
+import { ShellEvent, strict, strictEmitter } from '../strict';
+import { type NativeImage, nativeImage } from '../system/native-image';
 import { fromWire, toWire } from '../wire';
 import { FrameTree, type WebFrameMain } from './frames';
 import { Navigation } from './navigation';
 import { installPageScripts, type PreloadOptions } from './page-scripts';
+import { printSettings } from './print-settings';
 import { answerRequests } from './requests';
 
 export interface PageOptions extends PreloadOptions {
   session: ShellSession;
+  /** Off for a page that only shows something. */
+  javascript: boolean;
   openTarget(contents: WebContents): Promise<Target>;
 }
 
@@ -37,6 +42,15 @@ type State = { kind: 'open' } | { kind: 'crashed' } | { kind: 'destroyed' };
 /** One page in Chromium, as the core sees it. */
 export class WebContents extends strictEmitter('webContents') {
   static #lastId = 0;
+  static readonly #all = new Map<number, WebContents>();
+
+  static getAllWebContents(): WebContents[] {
+    return [...WebContents.#all.values()];
+  }
+
+  static fromId(id: number): WebContents | undefined {
+    return WebContents.#all.get(id);
+  }
 
   readonly id = ++WebContents.#lastId;
   readonly session: ShellSession;
@@ -53,6 +67,7 @@ export class WebContents extends strictEmitter('webContents') {
 
   constructor(options: PageOptions) {
     super();
+    WebContents.#all.set(this.id, this);
     this.#options = options;
     this.session = options.session;
     this.#target = options.openTarget(this);
@@ -71,6 +86,9 @@ export class WebContents extends strictEmitter('webContents') {
     session.tell('Page.enable');
     session.tell('Runtime.enable');
     session.tell('Inspector.enable');
+    if (!this.#options.javascript) {
+      session.tell('Emulation.setScriptExecutionDisabled', { value: true });
+    }
     installPageScripts(session, this.#options);
     this.session.addPage(session);
     answerRequests(this, session);
@@ -164,8 +182,12 @@ export class WebContents extends strictEmitter('webContents') {
     return this.#navigation.loadingMainFrame;
   }
 
-  allowsNavigation(frame: WebFrameMain, { request }: Protocol.Events['Fetch.requestPaused']) {
-    return this.#navigation.allows(frame, request.url + (request.urlFragment ?? ''));
+  /** Whether a document may load. What it may do is settled on the way. */
+  admits(frame: WebFrameMain, url: string): boolean {
+    if (!this.#navigation.allows(frame, url)) return false;
+    const browser = this.#pageSession?.connection.browser;
+    if (browser) this.session.settlePermissions(this, frame, url, browser);
+    return true;
   }
 
   setWindowOpenHandler(handler: WindowOpenHandler): void {
@@ -310,7 +332,31 @@ export class WebContents extends strictEmitter('webContents') {
     return this.#devToolsOpen;
   }
 
-  // The place of the page's window
+  // How the page looks
+
+  preferColorScheme(scheme: 'light' | 'dark'): void {
+    const features = [{ name: 'prefers-color-scheme', value: scheme }];
+    this.#tell('Emulation.setEmulatedMedia', { features });
+  }
+
+  async screenshot(area?: Rectangle): Promise<Buffer> {
+    const { session } = await this.#target;
+    const { data } = await session.send('Page.captureScreenshot', {
+      optimizeForSpeed: true,
+      ...(area ? { clip: { ...area, scale: 1 } } : {}),
+    });
+    return Buffer.from(data, 'base64');
+  }
+
+  async capturePage(area?: Rectangle): Promise<NativeImage> {
+    return nativeImage.createFromBuffer(await this.screenshot(area));
+  }
+
+  async printToPDF(options: PrintToPDFOptions): Promise<Buffer> {
+    const { session } = await this.#target;
+    const { data } = await session.send('Page.printToPDF', printSettings(options));
+    return Buffer.from(data, 'base64');
+  }
 
   resize(width: number, height: number): void {
     const size = { width, height, deviceScaleFactor: 0, mobile: false };
@@ -345,6 +391,7 @@ export class WebContents extends strictEmitter('webContents') {
   destroy(): void {
     if (this.#state.kind === 'destroyed') return;
     this.#state = { kind: 'destroyed' };
+    WebContents.#all.delete(this.id);
     this.frames.main.detached = true;
     this.#bridges.clear();
     if (this.#pageSession) this.session.removePage(this.#pageSession);
@@ -369,3 +416,8 @@ function levelOf(type: string): 'info' | 'warning' | 'error' | 'debug' {
 function describe({ value, description, type }: Protocol.Runtime.RemoteObject): string {
   return value === undefined ? (description ?? type) : String(value);
 }
+
+export const webContents = strict('webContents', {
+  getAllWebContents: WebContents.getAllWebContents,
+  fromId: WebContents.fromId,
+});

@@ -1,0 +1,139 @@
+import type {
+  MessageBoxOptions,
+  MessageBoxReturnValue,
+  OpenDialogOptions,
+  OpenDialogReturnValue,
+  SaveDialogOptions,
+  SaveDialogReturnValue,
+} from 'electron';
+import { strict } from '../strict';
+import { BrowserWindow } from '../windows/browser-window';
+
+type Kind = 'message' | 'open' | 'save' | 'error';
+
+/** A button by its label, the paths of chosen files, or "cancel" for closing the box. */
+export type DialogAnswer = string | string[];
+
+export interface DialogState {
+  kind: Kind;
+  title: string;
+  message: string;
+  detail: string;
+  buttons: string[];
+  filters: { name: string; extensions: string[] }[];
+  defaultPath: string;
+  /** The window that the box belongs to. */
+  windowId: number | null;
+  answer: DialogAnswer | null;
+}
+
+interface Shown {
+  state: DialogState;
+  answered(answer: DialogAnswer): void;
+}
+
+/** Every box of this run, oldest first. */
+const shown: Shown[] = [];
+/** Answers given before their box appeared, as a test must for one that blocks the core. */
+const prepared: DialogAnswer[] = [];
+
+type Options = MessageBoxOptions | OpenDialogOptions | SaveDialogOptions;
+type Arguments<T> = [BrowserWindow, T] | [T];
+
+function show(kind: Kind, args: Arguments<Options>, answered: (answer: DialogAnswer) => void) {
+  const [first, second] = args;
+  const options = (second ?? first) as Partial<MessageBoxOptions & SaveDialogOptions>;
+  const state: DialogState = {
+    kind,
+    title: options.title ?? '',
+    message: options.message ?? '',
+    detail: options.detail ?? '',
+    buttons: options.buttons ?? (kind === 'message' ? ['OK'] : []),
+    filters: (options.filters ?? []) as DialogState['filters'],
+    defaultPath: options.defaultPath ?? '',
+    windowId: first instanceof BrowserWindow ? first.id : null,
+    answer: null,
+  };
+  const box = { state, answered };
+  shown.push(box);
+  // Nobody sees the box, so whoever watches the application learns of it here.
+  console.error(`[${kind} dialog] ${[state.title, state.message, state.detail].join(' | ')}`);
+  const answer = prepared.shift();
+  if (answer !== undefined) settle(box, answer);
+  return box;
+}
+
+function settle(box: Shown, answer: DialogAnswer): void {
+  const { kind, buttons } = box.state;
+  if (kind === 'message' && answer !== 'cancel' && !buttons.includes(String(answer))) {
+    throw new Error(`The box offers ${buttons.join(', ')}, not ${answer}`);
+  }
+  box.state.answer = answer;
+  box.answered(answer);
+}
+
+function ask<T>(kind: Kind, args: Arguments<Options>, toValue: (answer: DialogAnswer) => T) {
+  return new Promise<T>((resolve) => show(kind, args, (answer) => resolve(toValue(answer))));
+}
+
+/** A blocking box has to be answered beforehand; one that wasn't is closed. */
+function askNow<T>(kind: Kind, args: Arguments<Options>, toValue: (answer: DialogAnswer) => T): T {
+  let value = toValue('cancel');
+  const box = show(kind, args, (answer) => {
+    value = toValue(answer);
+  });
+  box.state.answer ??= 'cancel';
+  return value;
+}
+
+function buttonOf(args: Arguments<MessageBoxOptions>) {
+  const options = (args[1] ?? args[0]) as MessageBoxOptions;
+  return (answer: DialogAnswer): number => {
+    if (answer === 'cancel') return options.cancelId ?? 0;
+    return (options.buttons ?? ['OK']).indexOf(String(answer));
+  };
+}
+
+const toPaths = (answer: DialogAnswer): string[] => (answer === 'cancel' ? [] : [answer].flat());
+
+export const dialog = strict('dialog', {
+  showErrorBox(title: string, content: string): void {
+    askNow('error', [{ title, message: content }], () => undefined);
+  },
+
+  showMessageBox(...args: Arguments<MessageBoxOptions>): Promise<MessageBoxReturnValue> {
+    const toButton = buttonOf(args);
+    return ask('message', args, (answer) => ({
+      response: toButton(answer),
+      checkboxChecked: false,
+    }));
+  },
+
+  showMessageBoxSync(...args: Arguments<MessageBoxOptions>): number {
+    return askNow('message', args, buttonOf(args));
+  },
+
+  showOpenDialog(...args: Arguments<OpenDialogOptions>): Promise<OpenDialogReturnValue> {
+    return ask('open', args, (answer) => ({
+      canceled: answer === 'cancel',
+      filePaths: toPaths(answer),
+    }));
+  },
+
+  showSaveDialog(...args: Arguments<SaveDialogOptions>): Promise<SaveDialogReturnValue> {
+    return ask('save', args, (answer) => ({
+      canceled: answer === 'cancel',
+      filePath: toPaths(answer)[0] ?? '',
+    }));
+  },
+});
+
+export const dialogControls = {
+  listDialogs: (): DialogState[] => shown.map(({ state }) => state),
+  /** Answers the box that waits longest; with none, the next one that appears. */
+  answerDialog(answer: DialogAnswer): void {
+    const open = shown.find(({ state }) => state.answer === null);
+    if (open) settle(open, answer);
+    else prepared.push(answer);
+  },
+};
