@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { BOOT_FADE_MS } from '#shared/remote-config/boot';
+import { useServerReach } from '../root/server-reach';
 import { useAuthStore } from '../session/auth-store';
 import { pageClock } from '../time/page-clock';
 import { isBootWaiting, startBoot } from './boot';
@@ -17,8 +18,12 @@ interface BootGateProps {
 export function BootGate({ fallback, children }: BootGateProps) {
   const [hadToWait] = useState(isBootWaiting);
   const [ready, setReady] = useState(!hadToWait);
+  const isServerSilent = useServerReach((reach) => reach.isSilent);
 
   useEffect(() => startBoot(pageClock, () => setReady(true)), []);
+  useEffect(() => {
+    if (isServerSilent) setReady(true);
+  }, [isServerSilent]);
   useEffect(refreshForNewUsers, []);
   useEffect(() => {
     if (ready && hadToWait) return fadeIn();

@@ -1,25 +1,28 @@
 import { create } from 'zustand';
-import { type Clock, sleep } from '#shared/time/clock';
+import { type Clock, sleep, within } from '#shared/time/clock';
 import { api } from '../api/api';
 import { get } from '../api/call';
 import { isApiFailure } from '../api/failure';
 
-/** The first screen has to know it, and nobody waits longer than three seconds for that one. */
-const ANSWER_WITHIN_MS = 2500;
+/** The first screen is there after three seconds at the latest, and says by then what is wrong. */
+const SILENT_AFTER_MS = 2000;
+const GIVE_UP_MS = 10_000;
 const ASK_AGAIN_MS = 5000;
 
-/** Whether the server was silent when it was last asked. */
+/** Whether the server doesn't answer. Pages open without it then, and say so. */
 export const useServerReach = create(() => ({ isSilent: false }));
 
-/** Asks the server for anything at all until it answers, and lets the pages know meanwhile. */
+/** Asks the server for anything at all until it answers. */
 export function watchServer(clock: Clock): () => void {
   let watching = true;
+  const note = (isSilent: boolean): void => {
+    if (watching) useServerReach.setState({ isSilent });
+  };
   const watch = async (): Promise<void> => {
     while (watching) {
-      const isSilent = !(await answers());
-      if (!watching) return;
-      useServerReach.setState({ isSilent });
-      if (!isSilent) return;
+      const answer = isAnswering();
+      if ((await within(clock, SILENT_AFTER_MS, answer)) !== true) note(true);
+      if (await answer) return note(false);
       await sleep(clock, ASK_AGAIN_MS);
     }
   };
@@ -30,9 +33,9 @@ export function watchServer(clock: Clock): () => void {
 }
 
 /** A refusal is an answer, too. */
-async function answers(): Promise<boolean> {
+async function isAnswering(): Promise<boolean> {
   try {
-    await api.send(get('/auth/providers', { timeoutMs: ANSWER_WITHIN_MS }));
+    await api.send(get('/auth/providers', { timeoutMs: GIVE_UP_MS }));
     return true;
   } catch (error) {
     return isApiFailure(error) && error.response !== undefined;

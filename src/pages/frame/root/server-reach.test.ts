@@ -1,0 +1,46 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { FakeClock } from '#shared/time/fake-clock';
+import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
+import { api } from '../api/api';
+import { useServerReach, watchServer } from './server-reach';
+
+const PROVIDERS = 'GET /auth/providers';
+
+let server: RunningServer;
+let stop: () => void;
+afterEach(async () => {
+  stop();
+  await server.close();
+});
+
+const isSilent = () => useServerReach.getState().isSilent;
+const asked = () => server.log.length;
+
+test('the pages learn that the server is silent, and that it is back', async () => {
+  server = await startServer();
+  api.updateBaseURL(server.url);
+  const clock = new FakeClock();
+  server.steer.next(PROVIDERS).cut();
+  server.steer.next(PROVIDERS).after(50).refuse(503);
+
+  stop = watchServer(clock);
+  await vi.waitFor(() => expect(isSilent()).toBe(true));
+
+  await clock.advance(5000);
+  await vi.waitFor(() => expect(isSilent()).toBe(false));
+  await clock.advance(60_000);
+  expect(asked()).toBe(2);
+});
+
+test('a slow answer counts as silence after two seconds, and still as an answer', async () => {
+  server = await startServer();
+  api.updateBaseURL(server.url);
+  const clock = new FakeClock();
+  server.steer.next(PROVIDERS).after(100).work();
+
+  stop = watchServer(clock);
+  await clock.advance(2000);
+  expect(isSilent()).toBe(true);
+  await vi.waitFor(() => expect(isSilent()).toBe(false));
+  expect(asked()).toBe(1);
+});
