@@ -48,7 +48,8 @@ export default defineConfig({
     ssr: true,
     target: 'node20',
     outDir: here('../.cache/stand-ins'),
-    emptyOutDir: true,
+    // The server keeps its certificates there.
+    emptyOutDir: false,
     minify: false,
     sourcemap: true,
     rolldownOptions: {
@@ -57,7 +58,7 @@ export default defineConfig({
           .map(([name, path]) => [name, here(path)])
           .filter(([, path]) => existsSync(path as string)),
       ),
-      output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].js' },
+      output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name].js' },
     },
   },
 });

@@ -4,7 +4,7 @@ import { standInFile } from '../run';
 import { strict } from '../strict';
 
 /** What the operating system keeps about the application, beyond its run. */
-interface Registration {
+export interface Registration {
   openAtLogin: boolean;
   loginArgs: string[];
   protocols: string[];

@@ -18,7 +18,7 @@ class UtilityProcess extends strictEmitter('UtilityProcess') {
     const host = fileURLToPath(new URL('./utility-host.js', import.meta.url));
     this.#child = fork(modulePath, args, {
       execArgv: ['--import', host, ...(options.execArgv ?? [])],
-      ...(options.env ? { env: options.env } : {}),
+      ...(options.env ? { env: { ...options.env } } : {}),
       serialization: 'advanced',
       silent: options.stdio === 'pipe',
       ...(options.cwd ? { cwd: options.cwd } : {}),
