@@ -1,0 +1,28 @@
+import { Modal } from 'antd';
+import { t } from '#shared/i18n';
+import { CaptchaErrorLine, CaptchaImageRow, CaptchaInput } from './captcha-parts';
+import { useSmsCaptchaFlow } from './use-sms-captcha-flow';
+
+export function CaptchaDialog() {
+  const flow = useSmsCaptchaFlow();
+  return (
+    <Modal
+      open
+      centered
+      width={360}
+      title={t('auth.captcha.title')}
+      okText={t('auth.captcha.confirm')}
+      okButtonProps={{ disabled: !flow.canSubmit, loading: flow.submitting }}
+      onOk={flow.submit}
+      cancelText={t('auth.captcha.cancel')}
+      onCancel={() => flow.close(false)}
+    >
+      <div className="qv-captcha">
+        <p className="qv-captcha-hint">{t('auth.captcha.hint')}</p>
+        <CaptchaImageRow flow={flow} />
+        <CaptchaInput flow={flow} />
+        <CaptchaErrorLine flow={flow} />
+      </div>
+    </Modal>
+  );
+}

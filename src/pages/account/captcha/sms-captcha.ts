@@ -1,0 +1,57 @@
+import { create } from 'zustand';
+import { t } from '#shared/i18n';
+import { isRateLimited } from '#shared/server-error-fallback';
+import { loginErrorText } from '#shared/wechat-login';
+import { api } from '../../frame/api/api';
+import { isApiFailure } from '../../frame/api/failure';
+
+/** A request for an SMS code that waits until somebody has read a picture. */
+export interface PendingCaptchaSend {
+  readonly phone: string;
+  /** Says whether the code was sent. */
+  readonly resolve: (sent: boolean) => void;
+  readonly reject: (error: unknown) => void;
+}
+
+export const useSmsCaptchaStore = create<{ pending: PendingCaptchaSend | null }>(() => ({
+  pending: null,
+}));
+
+export const useCaptchaPending = (): boolean => useSmsCaptchaStore(({ pending }) => !!pending);
+
+/**
+ * The one way to send an SMS code. When the server wants a picture read first, this waits until that
+ * is done. Gives false when nobody wants the code any longer; fails with any other refusal.
+ */
+export async function sendSmsWithCaptcha(phone: string): Promise<boolean> {
+  try {
+    await api.sendSms(phone);
+    park(null);
+    return true;
+  } catch (error) {
+    if (!isApiFailure(error) || error.errorCode !== 'CAPTCHA_REQUIRED') throw error;
+  }
+  return new Promise((resolve, reject) => {
+    const settle =
+      <T>(tell: (value: T) => void) =>
+      (value: T): void => {
+        useSmsCaptchaStore.setState(({ pending }) => ({
+          pending: pending === send ? null : pending,
+        }));
+        tell(value);
+      };
+    const send = { phone, resolve: settle(resolve), reject: settle(reject) };
+    park(send);
+  });
+}
+
+/** There is one picture to read, for the newest request: whoever waited before it waits no more. */
+function park(send: PendingCaptchaSend | null): void {
+  const replaced = useSmsCaptchaStore.getState().pending;
+  useSmsCaptchaStore.setState({ pending: send });
+  replaced?.resolve(false);
+}
+
+export function smsSendErrorText(error: unknown, fallback: string): string {
+  return isRateLimited(error) ? t('auth.smsTooFrequent') : loginErrorText(error, fallback);
+}

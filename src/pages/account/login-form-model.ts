@@ -1,0 +1,64 @@
+import { t } from '#shared/i18n';
+import { isServerFallback } from '#shared/server-error-fallback';
+import { isApiFailure, isRefusal } from '../frame/api/failure';
+
+export const SMS_RESEND_SECONDS = 60;
+export const PASSWORD_MAX_LENGTH = 72;
+
+/** A mobile number of mainland China. */
+export const PHONE_RE = /^1[3-9]\d{9}$/;
+export const SMS_CODE_RE = /^\d{6}$/;
+
+/** What a person proves with that the phone is theirs. */
+export type SecretKind = 'code' | 'password';
+
+export interface LoginFields {
+  readonly tab: SecretKind;
+  readonly phone: string;
+  readonly code: string;
+  readonly password: string;
+}
+
+export const EMPTY_LOGIN: LoginFields = { tab: 'code', phone: '', code: '', password: '' };
+
+/** What stays of a typed, pasted or filled-in number; saved ones often carry the country's code. */
+export function phoneDigits(typed: string): string {
+  return digits(typed.replace(/^\s*\+86/, ''), 11);
+}
+
+export function codeDigits(typed: string): string {
+  return digits(typed, 6);
+}
+
+function digits(typed: string, limit: number): string {
+  return typed.replace(/\D/g, '').slice(0, limit);
+}
+
+export function isPasswordAcceptable(password: string): boolean {
+  return password.length > 0 && password.length <= PASSWORD_MAX_LENGTH;
+}
+
+export function isComplete({ tab, phone, code, password }: LoginFields): boolean {
+  const isSecretComplete = tab === 'code' ? SMS_CODE_RE.test(code) : isPasswordAcceptable(password);
+  return PHONE_RE.test(phone) && isSecretComplete;
+}
+
+export type LoginFormHint = 'phoneFormat' | 'codeFormat' | 'passwordTooLong';
+
+/** What is wrong with what was typed; a field that is still empty is not wrong. */
+export function loginFormHints(phone: string, secret: string, kind: SecretKind): LoginFormHint[] {
+  const hints: LoginFormHint[] = [];
+  if (phone && !PHONE_RE.test(phone)) hints.push('phoneFormat');
+  if (kind === 'code' && secret && !SMS_CODE_RE.test(secret)) hints.push('codeFormat');
+  if (kind === 'password' && secret.length > PASSWORD_MAX_LENGTH) hints.push('passwordTooLong');
+  return hints;
+}
+
+/** Which of the two was wrong stays unsaid. Of what went wrong on the way there, people hear. */
+export function loginFailureText(failure: unknown, kind: SecretKind): string {
+  const gotNoReply = isApiFailure(failure) && !failure.response;
+  if (!isRefusal(failure) && (gotNoReply || isServerFallback(failure))) {
+    return (failure as Error).message;
+  }
+  return t(kind === 'code' ? 'auth.login.failedCode' : 'auth.login.failedPassword');
+}

@@ -1,0 +1,20 @@
+import { ConnectionStrip } from '../frame/layout/connection-strip';
+import { TitleBar } from '../frame/layout/title-bar';
+import { BrandPanel } from './brand-panel';
+import { LoginForm } from './login-form';
+import './login-page.css';
+
+export function LoginPage() {
+  return (
+    <div className="qv-login qv-app-shell">
+      <TitleBar />
+      <ConnectionStrip />
+      <div className="qv-login-body">
+        <BrandPanel />
+        <main>
+          <LoginForm />
+        </main>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,52 @@
+import { App } from 'antd';
+import { useEffect, useState } from 'react';
+import { t } from '#shared/i18n';
+import { pageClock } from '../frame/time/page-clock';
+import { sendSmsWithCaptcha, smsSendErrorText, useCaptchaPending } from './captcha/sms-captcha';
+import { PHONE_RE, SMS_RESEND_SECONDS } from './login-form-model';
+
+export interface CodeRequest {
+  /** Until another code can be asked for. */
+  readonly secondsLeft: number;
+  readonly canSend: boolean;
+  readonly isSending: boolean;
+  /** Gives whether a code is on its way to the phone. */
+  readonly send: () => Promise<boolean>;
+}
+
+/** Has a code sent to a phone, and tells how that went. */
+export function useCodeRequest(phone: string): CodeRequest {
+  const { message } = App.useApp();
+  const isCaptchaPending = useCaptchaPending();
+  const [isSending, setSending] = useState(false);
+  const [secondsLeft, setSecondsLeft] = useState(0);
+
+  useEffect(() => {
+    if (secondsLeft === 0) return;
+    const timer = pageClock.setTimeout(() => setSecondsLeft(secondsLeft - 1), 1000);
+    return () => pageClock.clearTimeout(timer);
+  }, [secondsLeft]);
+
+  const canSend = PHONE_RE.test(phone) && secondsLeft === 0;
+  return {
+    secondsLeft,
+    canSend,
+    // While a picture is to be read, the person is at work, not the machine.
+    isSending: isSending && !isCaptchaPending,
+    async send() {
+      if (!canSend) return false;
+      setSending(true);
+      try {
+        if (!(await sendSmsWithCaptcha(phone))) return false;
+      } catch (error) {
+        message.error(smsSendErrorText(error, t('auth.codeSendFailed')));
+        return false;
+      } finally {
+        setSending(false);
+      }
+      message.success(t('auth.codeSent'));
+      setSecondsLeft(SMS_RESEND_SECONDS);
+      return true;
+    },
+  };
+}

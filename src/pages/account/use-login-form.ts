@@ -1,0 +1,50 @@
+import { App } from 'antd';
+import { useState } from 'react';
+import { useNavigate } from 'react-router-dom';
+import { t } from '#shared/i18n';
+import { useAuthStore } from '../frame/session/auth-store';
+import { useCaptchaPending } from './captcha/sms-captcha';
+import { EMPTY_LOGIN, isComplete, type LoginFields, loginFailureText } from './login-form-model';
+
+export interface LoginForm {
+  readonly fields: LoginFields;
+  readonly change: (changed: Partial<LoginFields>) => void;
+  readonly canSubmit: boolean;
+  readonly isSubmitting: boolean;
+  /** Gives whether the person is signed in, and on their way to the home page. */
+  readonly submit: () => Promise<boolean>;
+}
+
+export function useLoginForm(): LoginForm {
+  const { message } = App.useApp();
+  const navigate = useNavigate();
+  const isCaptchaPending = useCaptchaPending();
+  const [fields, setFields] = useState(EMPTY_LOGIN);
+  const [isSubmitting, setSubmitting] = useState(false);
+  const canSubmit = isComplete(fields) && !isCaptchaPending && !isSubmitting;
+
+  return {
+    fields,
+    change: (changed) => setFields((before) => ({ ...before, ...changed })),
+    canSubmit,
+    isSubmitting,
+    async submit() {
+      if (!canSubmit) return false;
+      const { tab, phone, code, password } = fields;
+      const session = useAuthStore.getState();
+      setSubmitting(true);
+      try {
+        if (tab === 'code') await session.smsLogin(phone, code);
+        else await session.passwordLogin(phone, password);
+      } catch (error) {
+        message.error(loginFailureText(error, tab));
+        return false;
+      } finally {
+        setSubmitting(false);
+      }
+      message.success(t('auth.login.welcome'));
+      navigate('/', { replace: true });
+      return true;
+    },
+  };
+}
