@@ -7,7 +7,11 @@ import { flushPrefsToDisk, getPrefs, loadPrefsSync } from './prefs/prefs-bridge'
 import { registerPrefsIPC } from './prefs/prefs-requests';
 import { registerPrivacyIPC } from './privacy/status';
 import { registerSecretIPC } from './secrets/seal';
-import { registerGlobalShortcuts, unregisterGlobalShortcuts } from './shortcuts/index';
+import {
+  registerGlobalShortcuts,
+  registerShortcutIPC,
+  unregisterGlobalShortcuts,
+} from './shortcuts/index';
 import { describeAboutPanel, showAbout } from './startup/about';
 import { Departure, type QuitStep } from './startup/departure';
 import { giveUpStart } from './startup/failed-start';
@@ -44,6 +48,7 @@ const START: readonly StartStep[] = [
   ['permission requests', registerPermissionIPC],
   ['secret requests', registerSecretIPC],
   ['privacy requests', registerPrivacyIPC],
+  ['shortcut requests', registerShortcutIPC],
   ['shortcuts', () => registerGlobalShortcuts(getPrefs().shortcuts)],
   ['storage backup', initRendererStorageBackup],
   ['main window', () => createMainWindow({ hidden: app.isPackaged && launchedAtLogin() })],

@@ -1,9 +1,10 @@
 import { globalShortcut } from 'electron';
 import type { ShortcutAction, Shortcuts } from '#shared/accelerator';
+import { answer } from '../ipc/answer';
 import { tell } from '../ipc/tell';
 import { toggleFloatingWindow } from '../windows/floating';
 import { getFloatingWindow } from '../windows/open-windows';
-import { CORE_SHORTCUT_ACTIONS, reportShortcutFailures } from './conflicts';
+import { CORE_SHORTCUT_ACTIONS, getShortcutConflict, reportShortcutFailures } from './conflicts';
 import { toShellAccelerator } from './shell-accelerator';
 
 const PRESSED: Record<(typeof CORE_SHORTCUT_ACTIONS)[number], () => void> = {
@@ -11,6 +12,11 @@ const PRESSED: Record<(typeof CORE_SHORTCUT_ACTIONS)[number], () => void> = {
   togglePause: () => tell(getFloatingWindow(), 'shortcut:toggle-pause'),
   markQuestion: () => tell(getFloatingWindow(), 'shortcut:mark-question'),
 };
+
+/** Shortcuts are registered before any page is there to hear of a conflict, so pages ask. */
+export function registerShortcutIPC(): void {
+  answer('screenshot:shortcut-conflict', getShortcutConflict);
+}
 
 /** Registers the shortcuts that work at any time; gives back those that could not be had. */
 export function registerGlobalShortcuts(shortcuts: Shortcuts): ShortcutAction[] {
