@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 
-/** Pages loaded from files have the origin "null"; those of the development server are local. */
-const PAGE_ORIGIN = /^(null|http:\/\/(127\.0\.0\.1|localhost)(:\d+)?)$/;
+/** Pages loaded from files have the origin "file://"; those of the development server are local. */
+const PAGE_ORIGIN = /^(null|file:\/\/|http:\/\/(127\.0\.0\.1|localhost)(:\d+)?)$/;
 
 /** Lets the application's pages read the replies, with whatever headers they send. */
 export function admitPages(request: IncomingMessage, response: ServerResponse): void {
