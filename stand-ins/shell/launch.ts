@@ -2,7 +2,6 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { createHash, X509Certificate } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { fileURLToPath } from 'node:url';
 import type { ControlMessage, ControlRequest } from './control';
 import type { Controls } from './controls';
 import {
@@ -24,6 +23,8 @@ export interface LaunchOptions {
   trustedCertificates?: string;
   /** Lets a test connect to the pages. */
   debuggable?: boolean;
+  /** Where the built stand-in lies, for a caller that runs this file from its source. */
+  standInDir?: string;
   /** Gets each piece of the application's output as it comes. */
   onOutput?(text: string): void;
 }
@@ -63,7 +64,7 @@ export function launchShell(options: LaunchOptions): Shell {
   });
 
   function start(args: string[]): void {
-    const loader = fileURLToPath(new URL('./loader.js', import.meta.url));
+    const loader = join(options.standInDir ?? import.meta.dirname, 'loader.js');
     child = spawn(process.execPath, ['--import', loader, ...args], {
       cwd: options.appDir,
       stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
