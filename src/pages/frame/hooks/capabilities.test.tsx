@@ -1,10 +1,10 @@
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
-import { SEED_ACCOUNT } from '../../../../stand-ins/server/state/seed';
 import { api } from '../api/api';
 import { useAuthStore } from '../session/auth-store';
 import { SIGNED_OUT } from '../session/session-record';
+import { signIn } from '../testing/sign-in';
 import { notifyJobTargetsChanged } from './job-target-refresh';
 import { jobTargetCapabilityCache, useJobTargetCapabilities } from './use-job-target-capabilities';
 import { useKnowledgeNavVisible } from './use-knowledge-nav-visible';
@@ -27,11 +27,6 @@ beforeEach(() => {
   signIn('u1');
 });
 afterEach(cleanup);
-
-function signIn(id: string): void {
-  const user = { ...SEED_ACCOUNT.profile, id };
-  act(() => useAuthStore.setState({ token: `token of ${id}`, user, isLoggedIn: true }));
-}
 
 const answers = (): number => server.log.length;
 

@@ -1,12 +1,12 @@
 import { act, cleanup, render, screen } from '@testing-library/react';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
-import { SEED_ACCOUNT } from '../../../../stand-ins/server/state/seed';
 import { api } from '../api/api';
 import { queryClient } from '../query/query-client';
 import { startServerData } from '../query/server-data';
 import { useAuthStore } from '../session/auth-store';
 import { SIGNED_OUT } from '../session/session-record';
+import { signIn } from '../testing/sign-in';
 import { BootGate } from './boot-gate';
 import { useRemoteConfigStore } from './remote-config-store';
 
@@ -37,11 +37,6 @@ function visit(): void {
   stop();
   queryClient.clear();
   stop = startServerData();
-}
-
-function signIn(id: string): void {
-  const user = { ...SEED_ACCOUNT.profile, id };
-  act(() => useAuthStore.setState({ token: `token of ${id}`, user, isLoggedIn: true }));
 }
 
 const config = () => useRemoteConfigStore.getState();

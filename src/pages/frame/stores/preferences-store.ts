@@ -60,7 +60,7 @@ export function startPreferences(): () => void {
   usePreferencesStore.setState(readStoredPreferences(localStorage, defaults));
 
   const endSaving = usePreferencesStore.subscribe((preferences) => {
-    writeStoredPreferences(localStorage, mirrored(preferences));
+    writeStoredPreferences(localStorage, preferences);
   });
   const endFollowing = core().on('prefs:patch', (patch) => {
     if (isRecord(patch)) applyRemote(patch);
@@ -81,27 +81,6 @@ function asRemote(change: () => void): void {
   }
 }
 
-function mirrored(prefs: Preferences): Preferences {
-  const {
-    version,
-    shortcuts,
-    appearance,
-    interview,
-    screenshot,
-    app,
-    audio,
-    autoUpdate,
-    reminders,
-  } = prefs;
-  return {
-    version,
-    shortcuts,
-    appearance,
-    interview,
-    screenshot,
-    app,
-    audio,
-    autoUpdate,
-    reminders,
-  };
+function mirrored({ shortcutDefaults: _, ...preferences }: Prefs): Preferences {
+  return preferences;
 }
