@@ -3,6 +3,7 @@ import { APP_DISPLAY_NAME } from '#shared/app-display-name';
 import type { ThemeMode } from '#shared/theme-mode';
 import { mainWindowBackground, mainWindowTheme } from '#shared/window-theme';
 import { setupErrorHandlers } from '../ipc/error-handler';
+import { watchScreenRelaunchHint } from '../ipc/permissions';
 import { tell } from '../ipc/tell';
 import { getPrefs } from '../prefs/prefs-bridge';
 import { applyContentProtection } from '../privacy/content-protection';
@@ -53,6 +54,7 @@ export function createMainWindow({ hidden = false }: { hidden?: boolean } = {}):
   hardenWindow(window);
   openNewWindowsInBrowser(window);
   setupErrorHandlers(window);
+  watchScreenRelaunchHint(window);
   followSystemTheme(window);
   keepInReach(window);
   handleClose(window, platform);
