@@ -34,11 +34,10 @@ export function rememberPlacement(window: BrowserWindow, clock: Clock): void {
     savePlacement(window);
   };
   window.on('moved', saveSoon).on('resized', saveSoon).on('hide', saveNow).on('close', saveNow);
-
   window.once('closed', forget);
 }
 
-export function parsePlacement(text: string): FloatingPlacement | undefined {
+function parsePlacement(text: string): FloatingPlacement | undefined {
   let stored: unknown;
   try {
     stored = JSON.parse(text);

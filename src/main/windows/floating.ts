@@ -5,17 +5,16 @@ import {
   floatingTransparencyMode,
   windowOpacityFor,
 } from '#shared/floating-transparency';
-import { floatingWindowBackground, mainWindowTheme } from '#shared/window-theme';
+import { resolveFloatingThemeMode } from '#shared/theme-mode';
+import { floatingWindowBackground } from '#shared/window-theme';
 import { answer } from '../ipc/answer';
 import { getPrefs } from '../prefs/prefs-bridge';
 import { applyContentProtection } from '../privacy/content-protection';
-import { isInterviewActive } from '../state/interview-state';
 import { watchWindowForStorageBackup } from '../storage-backup/index';
 import { systemClock } from '../time/system-clock';
 import { uiV5Build } from '../ui-v5-build';
-import { shouldConfirmFloatingClose } from './close-policy';
+import { askBeforeClosing } from './floating-close';
 import { attachFloatingDiagnostics, warnIfContentProtectionDegraded } from './floating-diagnostics';
-import { isPageReady, tellInFront } from './floating-page';
 import { initialFloatingBounds, rememberPlacement } from './floating-placement';
 import { listenForQuitAnswers } from './floating-quit-question';
 import { hardenWindow } from './harden-window';
@@ -37,18 +36,19 @@ export function getFloatingTransparencyMode(): FloatingTransparency {
 /** Shows the window, making it first where there is none. None once the application is quitting. */
 export function createFloatingWindow(): BrowserWindow | undefined {
   const { appearance } = getPrefs();
-  let window = getFloatingWindow();
-  if (window) {
+  const open = getFloatingWindow();
+  if (open) {
     applyFloatingAppearance(appearance);
-    window.show();
-    return window;
+    open.show();
+    return open;
   }
   if (isAppQuitting()) return undefined;
 
-  window = openWindow(appearance);
+  const window = openWindow(appearance);
+  // First of all: a screen may be shared at this very moment.
+  applyContentProtection(window);
   noteFloatingWindow(window);
   applyFloatingAppearance(appearance);
-  applyContentProtection(window);
   warnIfContentProtectionDegraded();
   watchWindowForStorageBackup(window);
   hardenWindow(window);
@@ -56,7 +56,7 @@ export function createFloatingWindow(): BrowserWindow | undefined {
   attachFloatingDiagnostics(window);
   rememberPlacement(window, systemClock);
   keepInReach(window);
-  confirmClose(window);
+  askBeforeClosing(window);
   loadAppPage(window, `/floating?bg=${transparency}`);
   return window;
 }
@@ -74,14 +74,6 @@ export function hideFloatingWindow(): void {
 export function toggleFloatingWindow(): void {
   if (getFloatingWindow()?.isVisible()) hideFloatingWindow();
   else showFloatingWindow();
-}
-
-/** Closes without asking whether the interview should end. */
-export function closeFloatingWindow(): void {
-  const window = getFloatingWindow();
-  // A window takes a moment to close. An interview that starts in it gets a window of its own.
-  noteFloatingWindow(undefined);
-  window?.close();
 }
 
 /** Applies opacity and staying on top to the open window; nothing without one. */
@@ -105,7 +97,7 @@ export function registerFloatingIPC(): void {
 function openWindow(appearance: Appearance): BrowserWindow {
   const bounds = initialFloatingBounds();
   const seeThrough = transparency === 'background';
-  const theme = mainWindowTheme(appearance.appTheme, nativeTheme.shouldUseDarkColors);
+  const theme = resolveFloatingThemeMode(appearance, nativeTheme.shouldUseDarkColors);
   return new BrowserWindow({
     ...bounds,
     minWidth: Math.min(MIN_WIDTH, bounds.width),
@@ -120,21 +112,5 @@ function openWindow(appearance: Appearance): BrowserWindow {
     hasShadow: true,
     roundedCorners: true,
     webPreferences: APP_PAGE_PREFERENCES,
-  });
-}
-
-/** The user's close during an interview is a question about the interview, not about a window. */
-function confirmClose(window: BrowserWindow): void {
-  window.on('close', (event) => {
-    const facts = {
-      // The core lets go of the window before it closes it.
-      programmatic: getFloatingWindow() !== window,
-      quitting: isAppQuitting(),
-      interviewActive: isInterviewActive(),
-      rendererReady: isPageReady(window),
-    };
-    if (!shouldConfirmFloatingClose(facts)) return;
-    event.preventDefault();
-    tellInFront(window, 'interview:confirm-end');
   });
 }

@@ -5,8 +5,24 @@ import { join } from 'node:path';
 import type { BrowserWindow } from 'electron';
 import { beforeEach, expect, test, vi } from 'vitest';
 
-const machine = vi.hoisted(() => ({ userData: '' }));
-vi.mock('electron', () => ({ app: { getPath: () => machine.userData } }));
+const machine = vi.hoisted(() => ({
+  userData: '',
+  story: [] as string[],
+  /** The button that the user presses in the system's next box. */
+  pressed: 0,
+}));
+// The catalogues are large, and every run of the application below would load them again.
+vi.mock('#shared/i18n', () => ({ t: (key: string) => key }));
+vi.mock('electron', () => ({
+  app: { getPath: () => machine.userData, quit: () => machine.story.push('quit') },
+  BrowserWindow: { getAllWindows: () => [] },
+  dialog: {
+    showMessageBox: async ({ message, buttons }: { message: string; buttons: string[] }) => {
+      machine.story.push(message, buttons[machine.pressed] ?? '');
+      return { response: machine.pressed };
+    },
+  },
+}));
 
 /** The module as a new run of the application has it. */
 async function startAgain() {
@@ -15,6 +31,7 @@ async function startAgain() {
 }
 
 beforeEach(() => {
+  machine.story.length = 0;
   machine.userData = mkdtempSync(join(tmpdir(), 'lifecycle-'));
   return () => rmSync(machine.userData, { recursive: true });
 });
@@ -43,7 +60,7 @@ test('the notice about the tray shows once ever, and is tried once a run until i
 
 test('on macOS a window leaves full screen before it hides', async () => {
   const { hideMainWindow } = await startAgain();
-  const story: string[] = [];
+  const { story } = machine;
   const window = Object.assign(new EventEmitter(), {
     isDestroyed: () => false,
     isFullScreen: () => true,
@@ -54,4 +71,31 @@ test('on macOS a window leaves full screen before it hides', async () => {
   expect(story).toEqual(['leaving full screen']);
   window.emit('leave-full-screen');
   expect(story).toEqual(['leaving full screen', 'hidden']);
+});
+
+test('when the floating window cannot ask, the system does, in front of it', async () => {
+  const { requestQuit } = await startAgain();
+  const { setInterviewActive } = await import('../state/interview-state');
+  const { noteFloatingWindow } = await import('./open-windows');
+  const { story } = machine;
+  noteFloatingWindow({
+    isDestroyed: () => false,
+    isAlwaysOnTop: () => true,
+    setAlwaysOnTop: (on: boolean) => story.push(on ? 'floating on top' : 'floating below'),
+    webContents: { isDestroyed: () => false, isCrashed: () => true },
+  } as unknown as BrowserWindow);
+  setInterviewActive(true);
+
+  machine.pressed = 0;
+  await requestQuit();
+  expect(story.splice(0)).toEqual([
+    'floating below',
+    'system.tray.quitMessage',
+    'system.tray.continue',
+    'floating on top',
+  ]);
+
+  machine.pressed = 1;
+  await requestQuit();
+  expect(story.slice(2)).toEqual(['system.tray.endAndQuit', 'floating on top', 'quit']);
 });
