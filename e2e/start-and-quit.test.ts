@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { startQuorvel } from './quorvel';
+
+test('a build without its settings says what is missing and ends', async () => {
+  const quorvel = await startQuorvel({
+    config: { apiBase: 'http://x/api/v1', updateFeedUrl: undefined },
+  });
+  expect(await quorvel.shell.exited).toBe(1);
+  expect(quorvel.log).toContain('[error dialog] Quorvel 无法启动');
+  expect(quorvel.log).toContain('缺少必填字段 updateFeedUrl');
+});
+
+test('a second launch brings the first one forward and goes', async () => {
+  const first = await startQuorvel();
+  const inFront = (id: number) =>
+    first.until('its window in front', async () => {
+      const windows = await first.shell.ask('listWindows');
+      return windows.some((window) => window.id === id && window.visible && window.focused);
+    });
+  await inFront(1);
+  await first.shell.ask('minimizeWindow', 1);
+
+  const second = await startQuorvel({ userData: first.userData, server: first.server });
+
+  expect(await second.shell.exited).toBe(0);
+  await inFront(1);
+});
+
+test('two requests to quit give one cleanup', async () => {
+  const quorvel = await startQuorvel();
+  await quorvel.mainWindow();
+
+  const codes = await Promise.all([quorvel.quit(), quorvel.quit()]);
+
+  expect(codes).toEqual([0, 0]);
+  expect(quorvel.log.match(/\[storage-backup\] quit/g)).toHaveLength(1);
+  expect(quorvel.log).not.toContain('[cleanup]');
+});
