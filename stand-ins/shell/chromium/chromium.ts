@@ -33,6 +33,15 @@ export interface ChromiumOptions {
   debuggable: boolean;
 }
 
+const DISABLED_FEATURES = [
+  'Translate',
+  'OptimizationHints',
+  'MediaRouter',
+  'AutofillServerCommunication',
+  // It would ask a person before a page may open a socket to the development server.
+  'LocalNetworkAccessChecks',
+];
+
 function argumentsFor(options: ChromiumOptions): string[] {
   return [
     `--user-data-dir=${options.profileDir}`,
@@ -47,7 +56,7 @@ function argumentsFor(options: ChromiumOptions): string[] {
     '--disable-component-update',
     '--disable-sync',
     '--disable-quic',
-    '--disable-features=Translate,OptimizationHints,MediaRouter,AutofillServerCommunication',
+    `--disable-features=${DISABLED_FEATURES.join(',')}`,
     '--metrics-recording-only',
     '--password-store=basic',
     '--use-mock-keychain',
