@@ -22,7 +22,7 @@ export const windowControls = {
   restoreWindow: (id: number): void => windowOf(id).restore(),
   moveWindow: (id: number, bounds: Partial<Rectangle>): void => windowOf(id).setBounds(bounds),
   openDevTools: (id: number): void => windowOf(id).webContents.openDevTools(),
-  crashPage: (id: number): void => windowOf(id).webContents.crash(),
+  crashPage: (id: number): void => windowOf(id).webContents.forcefullyCrashRenderer(),
   hangPage: (id: number): void => void windowOf(id).emit('unresponsive'),
 
   /** A request as a foreign frame inside the window would send it, if it could. */

@@ -369,7 +369,7 @@ export class WebContents extends strictEmitter('webContents') {
 
   // The end of the page
 
-  crash(): void {
+  forcefullyCrashRenderer(): void {
     this.#tell('Page.crash');
   }
 
