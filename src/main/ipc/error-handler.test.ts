@@ -30,6 +30,7 @@ vi.mock('../utils/report-error', () => ({
 
 class Page extends EventEmitter {
   isDestroyed = () => false;
+  isCrashed = () => false;
   reload = () => shell.done.push('reload');
   forcefullyCrashRenderer = () => {
     shell.done.push('end the hung process');
@@ -51,7 +52,7 @@ beforeEach(() => {
 afterEach(() => vi.restoreAllMocks());
 
 /** Lets the dialog be answered and its consequences follow. */
-const settle = () => new Promise((resolve) => setImmediate(resolve));
+const settle = () => new Promise((resolve) => setTimeout(resolve, 20));
 
 test.each([
   ['clean-exit', 0, []],

@@ -3,6 +3,7 @@ import { app, type BrowserWindow, dialog } from 'electron';
 import { childProcessGoneReport } from '#shared/child-process-gone';
 import { t } from '#shared/i18n';
 import { withoutTokens } from '#shared/without-tokens';
+import { systemClock } from '../time/system-clock';
 import { reportError, reportException } from '../utils/report-error';
 
 /**
@@ -16,6 +17,8 @@ export function setupErrorHandlers(mainWindow: BrowserWindow): void {
   page.on('render-process-gone', (_event, { reason, exitCode }) => {
     if (replacingHungPage) {
       replacingHungPage = false;
+      // Not from within this event: the shell is still clearing up after the process.
+      systemClock.setTimeout(reload, 0);
       return;
     }
     if (reason !== 'clean-exit') {
@@ -33,10 +36,13 @@ export function setupErrorHandlers(mainWindow: BrowserWindow): void {
       buttons: [t('system.hang.wait'), t('system.crash.reload')],
     });
     if (response !== 1 || page.isDestroyed()) return;
+    if (page.isCrashed()) {
+      reload();
+      return;
+    }
     // A page that hangs can't take part in its own reload, so its process has to go first.
     replacingHungPage = true;
     page.forcefullyCrashRenderer();
-    page.reload();
   });
 
   async function offerReload(): Promise<void> {
@@ -47,7 +53,11 @@ export function setupErrorHandlers(mainWindow: BrowserWindow): void {
       buttons: [t('system.crash.reload'), t('system.crash.quit')],
     });
     if (response === 1) app.quit();
-    else if (!page.isDestroyed()) page.reload();
+    else reload();
+  }
+
+  function reload(): void {
+    if (!page.isDestroyed()) page.reload();
   }
 
   watchProcesses();

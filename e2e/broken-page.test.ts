@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import { startQuorvel } from './quorvel';
+
+test.each([
+  ['crashed', 'crashPage', 'Quorvel 遇到了问题', ['renderer_crashed']],
+  ['hung', 'hangPage', '应用无响应', []],
+] as const)('a %s page starts anew on "重新加载"', async (_what, breakPage, title, reported) => {
+  const quorvel = await startQuorvel();
+  const { shell, server } = quorvel;
+  await quorvel.windowAt((hash) => hash.startsWith('#/login'));
+  const [window] = await shell.ask('listWindows');
+  await shell.ask(breakPage, window?.id ?? 0);
+  await quorvel.until('the dialog', async () => (await shell.ask('listDialogs')).length > 0);
+
+  const questions = () => server.log.filter(({ request }) => request.startsWith('GET ')).length;
+  const before = questions();
+  await shell.ask('answerDialog', '重新加载');
+  await quorvel.until('its page again', async () => questions() > before);
+
+  expect((await shell.ask('listDialogs')).map((dialog) => dialog.title)).toEqual([title]);
+  const reports = server.log.filter(({ request }) => request === 'POST /system/client-error');
+  expect(reports.map(({ body }) => (body as { kind: string }).kind)).toEqual(reported);
+  await quorvel.quit();
+});
