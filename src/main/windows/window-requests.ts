@@ -1,6 +1,7 @@
 import { app, shell } from 'electron';
 import { isOpenableMainRoute } from '#shared/app-route';
 import { toPublicConfig } from '#shared/config';
+import { clearWechatCookies } from '#shared/wechat-frame';
 import { attributionEnv } from '../attribution/environment';
 import { registerJobsEntryIpc } from '../attribution/jobs-entry-link';
 import {
@@ -94,6 +95,7 @@ async function clearCache(): Promise<true> {
   const stored = getMainWindow()?.webContents.session;
   await stored?.clearCache();
   await stored?.clearStorageData({ storages: ['localstorage', 'cachestorage'] });
+  if (stored) await clearWechatCookies(stored.cookies).catch(() => {});
   await clearRendererStorageBackup();
   return true;
 }
