@@ -1,7 +1,6 @@
 import {
   copyFileSync,
   cpSync,
-  existsSync,
   linkSync,
   mkdirSync,
   readdirSync,
@@ -36,9 +35,7 @@ export function makePackagedForm({ into, config }: PackagedForm): void {
 
   cpSync(join(root, 'dist/main'), join(into, 'dist/main'), { recursive: true });
   cpSync(join(root, 'dist/bridge'), join(into, 'dist/bridge'), { recursive: true });
-  if (existsSync(join(root, 'resources'))) {
-    linkFolder(join(root, 'resources'), join(into, 'resources'));
-  }
+  linkFolder(join(root, 'resources'), join(into, 'resources'));
   linkFolder(join(root, 'dist/renderer'), join(into, 'dist/renderer'));
 
   writeJson(join(into, BUILD_CONFIG_RELATIVE_PATH), config);
