@@ -17,7 +17,7 @@ export function FloatingView() {
     <div className="qv-floating" style={{ background: `rgb(var(--qv-glass-rgb) / ${opacity})` }}>
       <header className="qv-floating-title-bar">
         <LogoMark size={16} />
-        Quorvel
+        <h1>Quorvel</h1>
         <Button
           type="text"
           size="small"

@@ -18,6 +18,7 @@ export function SidebarAccount() {
       trigger="click"
       placement="rightBottom"
       arrow={false}
+      destroyOnHidden
       content={<LogoutButton onClick={() => setOpen(false)} />}
     >
       <SidebarUserItem user={user} active={open} aria-expanded={open} />
@@ -41,5 +42,9 @@ function LogoutButton({ onClick }: { onClick: () => void }) {
       },
     });
   };
-  return <Button onClick={ask}>{t('layout.user.logout')}</Button>;
+  return (
+    <Button type="text" autoFocus onClick={ask}>
+      {t('layout.user.logout')}
+    </Button>
+  );
 }

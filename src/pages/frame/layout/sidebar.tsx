@@ -40,7 +40,7 @@ export function Sidebar() {
   };
   const { main, footer } = sidebarSections(offers, hasPage);
   return (
-    <div className="qv-app-sidebar">
+    <aside className="qv-app-sidebar">
       <div className="qv-app-brand">
         <LogoMark size={36} />
         Quorvel
@@ -51,7 +51,7 @@ export function Sidebar() {
         )}
       </nav>
       <SidebarAccount />
-    </div>
+    </aside>
   );
 }
 

@@ -5,6 +5,7 @@ import zhCN from 'antd/locale/zh_CN';
 import { useSyncExternalStore } from 'react';
 import { RouterProvider } from 'react-router-dom';
 import { i18n, type Locale, resolveLocale } from '#shared/i18n';
+import { CaptchaModalHost } from '../../account/captcha/captcha-modal-host';
 import { queryClient } from '../query/query-client';
 import { BootGate } from '../remote-config/boot-gate';
 import { router } from '../routes/router';
@@ -34,6 +35,7 @@ function MainWindow() {
   return (
     <AppThemeProvider>
       <App>
+        <CaptchaModalHost />
         <QueryClientProvider client={queryClient}>
           <BootGate fallback={<BootView />}>
             <RouterProvider router={router} />

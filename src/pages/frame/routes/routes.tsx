@@ -15,6 +15,12 @@ const errorElement = <RouteErrorFallback />;
 /** What each address shows. The core opens its windows at these, too. */
 export const ROUTES: RouteObject[] = [
   {
+    path: '/login',
+    errorElement,
+    HydrateFallback: BootView,
+    ...page(async () => (await import('../../account/login-page')).LoginPage),
+  },
+  {
     path: '/floating',
     errorElement,
     // The window is transparent until its page can be drawn.
