@@ -55,7 +55,8 @@ export async function startQuorvel(options: QuorvelOptions = {}): Promise<Quorve
   });
   const quorvel = new Quorvel(shell, server, userData, log, async () => {
     if (!options.server) await server.close();
-    rmSync(folder, { recursive: true, force: true });
+    // The browser ends a moment after an application that was killed.
+    rmSync(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
   });
   if (TestRunner.getCurrentTest()) onTestFinished(() => quorvel.stop());
   return quorvel;

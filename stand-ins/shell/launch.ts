@@ -82,7 +82,8 @@ export function launchShell(options: LaunchOptions): Shell {
       stream?.setEncoding('utf8').on('data', (text: string) => options.onOutput?.(text));
     }
     child.on('message', (message) => receive(message as ControlMessage));
-    child.once('exit', (code, signal) => {
+    // Its last words come before "close", but not always before "exit".
+    child.once('close', (code, signal) => {
       for (const { reject } of waiting.values()) reject(new Error('The application has ended'));
       waiting.clear();
       const again = nextArgs;

@@ -8,16 +8,17 @@ import { Connection, type Session } from './connection';
 /** Long enough to write a profile of some hundred megabytes. */
 const CLOSE_TIMEOUT_MS = 5000;
 
-const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
+const WITH_WINDOWS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+/** The same browser without windows of its own: it starts in a third of the time. */
+const WITHOUT_WINDOWS = ['chromium-headless-shell', 'chrome-headless-shell'];
 
-export function findChromium(env: NodeJS.ProcessEnv): string {
+export function findChromium(env: NodeJS.ProcessEnv, headless: boolean): string {
   const configured = env.QUORVEL_CHROMIUM;
   if (configured) return configured;
-  for (const folder of (env.PATH ?? '').split(delimiter)) {
-    for (const name of NAMES) {
-      const path = join(folder, name);
-      if (existsSync(path)) return path;
-    }
+  const folders = (env.PATH ?? '').split(delimiter);
+  for (const name of headless ? [...WITHOUT_WINDOWS, ...WITH_WINDOWS] : WITH_WINDOWS) {
+    const found = folders.map((folder) => join(folder, name)).find((path) => existsSync(path));
+    if (found) return found;
   }
   throw new Error('Chromium was not found on PATH. Install it, or name it in QUORVEL_CHROMIUM.');
 }
@@ -86,7 +87,7 @@ export class Chromium {
     this.#options = options;
     mkdirSync(options.profileDir, { recursive: true });
     rmSync(join(options.profileDir, 'DevToolsActivePort'), { force: true });
-    this.#process = spawn(findChromium(process.env), argumentsFor(options), {
+    this.#process = spawn(findChromium(process.env, options.headless), argumentsFor(options), {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
       // A group of its own, so that Ctrl+C reaches the application first, and so that the whole
       // family can be ended at once.
