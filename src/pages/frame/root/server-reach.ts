@@ -6,7 +6,7 @@ import { isApiFailure } from '../api/failure';
 
 /** The first screen is there after three seconds at the latest, and says by then what is wrong. */
 const SILENT_AFTER_MS = 2000;
-const GIVE_UP_MS = 10_000;
+const GIVE_UP_MS = 5000;
 const ASK_AGAIN_MS = 5000;
 
 /** Whether the server doesn't answer. Pages open without it then, and say so. */
