@@ -25,8 +25,12 @@ export function ShortcutChangedNotice() {
     <Modal
       open={isPending && !isInterviewActive}
       onCancel={dismiss}
+      closable={false}
       width={420}
       centered
+      // The text is all that there is, so it gives the dialog its name, too.
+      title={t('settings.shortcuts.changedNotice.body', newShortcuts(core().platform === 'darwin'))}
+      styles={{ title: { fontSize: 14, fontWeight: 400, lineHeight: 1.7 } }}
       footer={[
         hasPage(SHORTCUT_SETTINGS_ROUTE) && (
           <Button key="settings" onClick={openSettings}>
@@ -37,11 +41,7 @@ export function ShortcutChangedNotice() {
           {t('settings.shortcuts.changedNotice.ok')}
         </Button>,
       ]}
-    >
-      <p>
-        {t('settings.shortcuts.changedNotice.body', newShortcuts(core().platform === 'darwin'))}
-      </p>
-    </Modal>
+    />
   );
 }
 

@@ -7,21 +7,24 @@ import { pageClock } from '../time/page-clock';
 import { LogoMark } from '../widgets/logo-mark';
 import './boot-view.css';
 
+/** After a login this view often stands for a moment only, and should not flash. */
+const LOGO_DELAY_MS = 100;
+
 /** What the window shows until its first page can be drawn. */
 export function BootView() {
-  const [spinnerDelayMs] = useState(() => {
+  const [elapsedMs] = useState(() => {
     beganAt ??= pageClock.now();
-    return Math.max(0, beganAt + BOOT_SPINNER_DELAY_MS - pageClock.now());
+    return pageClock.now() - beganAt;
   });
   useEffect(keepBeginning, []);
 
   return (
     <div className="qv-boot">
       <TitleBar />
-      <main>
+      <main style={{ animationDelay: `${LOGO_DELAY_MS - elapsedMs}ms` }}>
         <LogoMark size={56} />
         <h1>{APP_DISPLAY_NAME}</h1>
-        <p role="status" style={{ animationDelay: `${spinnerDelayMs}ms` }}>
+        <p role="status" style={{ animationDelay: `${BOOT_SPINNER_DELAY_MS - elapsedMs}ms` }}>
           <span className="qv-boot-spinner" />
           {t('layout.preparing')}
         </p>

@@ -1,0 +1,83 @@
+import { cleanup, render, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { App } from 'antd';
+import { createMemoryRouter, RouterProvider } from 'react-router-dom';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { defaultPrefsFor } from '#shared/prefs';
+import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
+import { api } from '../api/api';
+import { useAuthStore } from '../session/auth-store';
+import { usePreferencesStore } from '../stores/preferences-store';
+import { useUpdateStore } from '../stores/update-store';
+import { playBrowser } from '../testing/browser';
+import { FakeCore } from '../testing/fake-core';
+import { signIn } from '../testing/sign-in';
+import { MainLayout } from './main-layout';
+
+let server: RunningServer;
+let core: FakeCore;
+beforeAll(async () => {
+  server = await startServer();
+  api.updateBaseURL(server.url);
+  server.steer.always('*').answer({});
+});
+afterAll(() => server.close());
+beforeEach(() => {
+  playBrowser();
+  core = new FakeCore('win32');
+  signIn('7b0a5f5e-6a43-4a1b-8a8f-0d9b6b1d2c11');
+});
+afterEach(cleanup);
+
+/** The layout with a page in it, and the login page beside it. */
+function openMainWindow(): void {
+  const router = createMemoryRouter([
+    { path: '/login', element: <p>login page</p> },
+    { element: <MainLayout />, children: [{ path: '/', element: <p>home page</p> }] },
+  ]);
+  render(
+    <App>
+      <RouterProvider router={router} />
+    </App>,
+  );
+}
+
+test('a login that ends during an interview leads to the login page', async () => {
+  openMainWindow();
+  core.tell('interview:login-expired', { errorCode: 'SESSION_REPLACED' });
+  expect(await screen.findByText('login page')).toBeTruthy();
+  expect(useAuthStore.getState().isLoggedIn).toBe(false);
+});
+
+test('an interview whose end only the core’s memory holds is no secret', async () => {
+  const end = { notice: null, pending: 1, invalid: false, volatile: 1 };
+  core.answer('interview:settle-ends', () => end);
+  openMainWindow();
+  expect(await screen.findByText(/结束记录未能保存到本机/)).toBeTruthy();
+  expect(screen.getByText('home page')).toBeTruthy();
+});
+
+test('changed shortcuts are explained once, after the interview', async () => {
+  const { app } = defaultPrefsFor('win32');
+  usePreferencesStore.setState({ app: { ...app, shortcutNoticePending: true } });
+  useUpdateStore.getState().setInterviewActive(true);
+  openMainWindow();
+  expect(screen.queryByText(/快捷键换了一组/)).toBeNull();
+
+  core.tell('interview:active', { active: false });
+  expect(await screen.findByText(/标记问题 Ctrl/)).toBeTruthy();
+  await userEvent.click(screen.getByRole('button', { name: '知道了' }));
+  await waitFor(() =>
+    expect(core.heard).toContainEqual(['prefs:update', { app: { shortcutNoticePending: false } }]),
+  );
+});
+
+test('a shortcut that another program holds is named, also when it was taken before', async () => {
+  const conflict = { message: 'Ctrl+Alt+H 被别的软件占用了', actions: [], notify: true };
+  core.answer('screenshot:shortcut-conflict', () => conflict);
+  openMainWindow();
+  expect(await screen.findByText(conflict.message)).toBeTruthy();
+
+  core.tell('shortcut:conflict', { ...conflict, message: '有 2 个快捷键被占用了' });
+  expect(await screen.findByText('有 2 个快捷键被占用了')).toBeTruthy();
+});

@@ -1,0 +1,88 @@
+import { beforeEach, expect, test } from 'vitest';
+import { FakeClock } from '#shared/time/fake-clock';
+import { createUpdateStore } from '../stores/update-store';
+import { FakeCore } from '../testing/fake-core';
+import { followUpdates, replayUpdates, type UpdateState } from './update-events';
+
+const INFO = { version: '2.1.0', releaseNotes: '更快' };
+const PROGRESS = { percent: 40, transferred: 4, total: 10, bytesPerSecond: 2 };
+const FORCED = {
+  version: '2.1.0',
+  minVersion: '2.0.0',
+  reason: '',
+  cta: '立即升级',
+  source: 'announcement',
+};
+const IDLE: UpdateState = {
+  stage: 'idle',
+  info: null,
+  downloaded: false,
+  progress: null,
+  error: null,
+  errorStage: null,
+  forced: null,
+  forcedDownloadFailed: null,
+};
+
+let core: FakeCore;
+let store: ReturnType<typeof createUpdateStore>;
+beforeEach(() => {
+  core = new FakeCore();
+  store = createUpdateStore(new FakeClock());
+});
+
+test('a page follows an update from its offer to its failure', () => {
+  const stop = followUpdates(store);
+  core.tell('update:available', { version: '2.1.0' });
+  expect(store.getState()).toMatchObject({ stage: 'available', info: { releaseNotes: null } });
+  core.tell('update:progress', { percent: 40 });
+  expect(store.getState().progress).toEqual({
+    ...PROGRESS,
+    transferred: 0,
+    total: 0,
+    bytesPerSecond: 0,
+  });
+  core.tell('update:error', { message: '' });
+  expect(store.getState()).toMatchObject({
+    stage: 'failed',
+    error: '更新没成功，请检查网络后再试',
+    errorStage: 'download',
+  });
+
+  stop();
+  core.tell('update:checking', {});
+  expect(store.getState().stage).toBe('failed');
+});
+
+test.each([
+  ['names no oldest version that may stay', { version: '2.1.0' }, null],
+  ['says nothing more', { version: '2.1.0', minVersion: '2.0.0' }, FORCED],
+])('a forced update that %s', (_, demand, forced) => {
+  followUpdates(store);
+  core.tell('update:forced', demand);
+  expect(store.getState().forced).toEqual(forced);
+});
+
+test.each<[string, Partial<UpdateState>, object]>([
+  ['downloading', { stage: 'downloading', info: INFO, progress: PROGRESS }, { progress: PROGRESS }],
+  ['downloaded', { stage: 'downloaded', info: INFO }, { downloadedVersion: '2.1.0' }],
+  [
+    'failed',
+    { stage: 'failed', info: INFO, error: 'EHOSTDOWN', errorStage: 'check' },
+    { info: INFO, error: 'EHOSTDOWN', errorStage: 'check' },
+  ],
+  [
+    'forced',
+    {
+      stage: 'forced',
+      info: INFO,
+      forced: FORCED,
+      downloaded: true,
+      forcedDownloadFailed: 'stalled',
+    },
+    { forced: FORCED, info: INFO, downloadedVersion: '2.1.0', forcedDownloadFailed: 'stalled' },
+  ],
+])('a page that comes late learns that the update is %s', (stage, state, known) => {
+  replayUpdates(store, { ...IDLE, ...state });
+  expect(store.getState()).toMatchObject({ stage, ...known });
+});
