@@ -33,7 +33,7 @@ export function appComponentTheme(mode: ThemeMode): ThemeConfig {
       InputNumber: inputs(colour, 40),
       Select: selects(colour, 40),
       Radio: {
-        ...radios(colour),
+        ...choices(colour),
         buttonSolidCheckedBg: colour.listen,
         buttonSolidCheckedHoverBg: colour.listen,
         buttonSolidCheckedActiveBg: colour.listen,
@@ -76,7 +76,7 @@ export function floatingComponentTheme(mode: ThemeMode): ThemeConfig {
       Select: selects(colour, 30),
       Slider: { ...sliders(colour), railHoverBg: colour.lineStrong },
       Radio: {
-        ...radios(colour),
+        ...choices(colour),
         buttonBg: colour.raised,
         buttonColor: colour.muted,
       },
@@ -146,12 +146,7 @@ const shades = (name: string, colour: string) => ({
 const sharedComponents = (colour: Palette) => ({
   Slider: sliders(colour),
   Switch: { colorPrimary: colour.listen, colorPrimaryHover: colour.listen },
-  Checkbox: {
-    colorPrimary: colour.listen,
-    colorPrimaryHover: colour.listen,
-    colorBorder: colour.idle,
-    colorWhite: colour.surface,
-  },
+  Checkbox: choices(colour),
   Pagination: { colorPrimary: colour.listen, colorPrimaryHover: colour.listen },
   Tabs: tabs(colour),
 });
@@ -172,8 +167,10 @@ const buttons = (colour: Palette) => ({
   dangerShadow: 'none',
 });
 
-const radios = (colour: Palette) => ({
+/** An empty box has to be seen, and its tick as well. */
+const choices = (colour: Palette) => ({
   colorPrimary: colour.listen,
+  colorPrimaryHover: colour.listen,
   colorBorder: colour.idle,
   colorWhite: colour.surface,
 });

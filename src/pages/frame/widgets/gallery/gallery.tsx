@@ -3,6 +3,7 @@ import {
   App,
   Button,
   Checkbox,
+  ConfigProvider,
   Input,
   Menu,
   Modal,
@@ -22,6 +23,8 @@ import { MemoryRouter } from 'react-router-dom';
 import '../../theme/page.css';
 import { FakeCore } from '../../testing/fake-core';
 import { AppThemeProvider } from '../../theme/app-theme-provider';
+import { floatingComponentTheme } from '../../theme/component-theme';
+import { useThemeRuntime } from '../../theme/theme-runtime';
 import { ActionBlockers } from '../action-blockers';
 import { AigcBadge } from '../aigc-badge';
 import { EmptyView } from '../empty-view';
@@ -33,8 +36,11 @@ import { PageLoadingView } from '../page-loading-view';
 
 /**
  * All shared widgets on one page, to look at while one works on them. The development server shows
- * it at `/frame/widgets/gallery/`; the application doesn't contain it.
+ * it at `/frame/widgets/gallery/`, and with `?floating` as the floating window draws them; the
+ * application doesn't contain it.
  */
+
+const query = new URLSearchParams(location.search);
 
 const options = ['前端工程师', '产品经理', '数据分析师'].map((label) => ({ label, value: label }));
 const nothing = (): void => {};
@@ -51,9 +57,12 @@ function Section({ title, children }: { title: string; children: ReactNode }) {
 }
 
 function Gallery() {
-  const sky = new URLSearchParams(location.search).get('sky') ?? 'band';
   return (
-    <div className="qv-app-shell" data-sky={sky} style={{ minHeight: '100%' }}>
+    <div
+      className="qv-app-shell"
+      data-sky={query.get('sky') ?? 'band'}
+      style={{ minHeight: '100%' }}
+    >
       <main style={{ maxWidth: 1040, margin: '0 auto', padding: '56px 32px' }}>
         <h1 style={{ color: 'var(--qv-text-strong)', margin: 0 }}>下午好，小林</h1>
         <p style={{ color: 'var(--qv-muted)', margin: '4px 0 32px' }}>
@@ -104,9 +113,19 @@ function Gallery() {
         <Section title="Fields">
           <Input placeholder="手机号" style={{ width: 220 }} />
           <Input.Password placeholder="密码" style={{ width: 220 }} />
-          <Input defaultValue="13800000000" status="error" style={{ width: 160 }} />
-          <Select options={options} defaultValue="产品经理" style={{ width: 180 }} />
-          <Input defaultValue="不能改" disabled style={{ width: 120 }} />
+          <Input
+            aria-label="手机号"
+            defaultValue="13800000000"
+            status="error"
+            style={{ width: 160 }}
+          />
+          <Select
+            aria-label="岗位"
+            options={options}
+            defaultValue="产品经理"
+            style={{ width: 180 }}
+          />
+          <Input aria-label="不能改" defaultValue="不能改" disabled style={{ width: 120 }} />
         </Section>
         <Section title="Choices">
           <Checkbox defaultChecked>我已阅读并同意</Checkbox>
@@ -119,7 +138,7 @@ function Gallery() {
           />
           <Switch defaultChecked aria-label="开" />
           <Switch aria-label="关" />
-          <Slider defaultValue={40} style={{ width: 160 }} />
+          <Slider ariaLabelForHandle="字号" defaultValue={40} style={{ width: 160 }} />
           <Segmented options={['日', '周', '月']} />
         </Section>
         <Section title="Navigation">
@@ -171,7 +190,7 @@ function Gallery() {
         </Section>
         <Section title="Dialog">
           <Modal
-            open={location.search.includes('dialog')}
+            open={query.has('dialog')}
             title="结束这场面试？"
             okText="结束"
             cancelText="继续面试"
@@ -184,13 +203,20 @@ function Gallery() {
   );
 }
 
+function FloatingTheme({ children }: { children: ReactNode }) {
+  const mode = useThemeRuntime('floating');
+  return <ConfigProvider theme={floatingComponentTheme(mode)}>{children}</ConfigProvider>;
+}
+
+const Theme = query.has('floating') ? FloatingTheme : AppThemeProvider;
+
 new FakeCore();
 createRoot(document.getElementById('root') as HTMLElement).render(
   <MemoryRouter>
-    <AppThemeProvider>
+    <Theme>
       <App component={false}>
         <Gallery />
       </App>
-    </AppThemeProvider>
+    </Theme>
   </MemoryRouter>,
 );
