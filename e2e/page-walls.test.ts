@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { askCore } from './ask-core';
-import { startQuorvel } from './quorvel';
+import { type Quorvel, startQuorvel } from './quorvel';
 
 /** Runs code in the page as a hostile text might that found its way in; gives what stopped it. */
 const stoppedBy = (page: Page, code: 'inline script' | 'stranger') =>
@@ -23,29 +23,38 @@ const stoppedBy = (page: Page, code: 'inline script' | 'stranger') =>
     return stopped;
   }, code);
 
-test('a packaged page keeps to its own scripts, server, requests and address', async () => {
-  const quorvel = await startQuorvel();
-  const page = await quorvel.mainWindow();
-  const ourFile = new URL(page.url()).pathname;
+let quorvel: Quorvel;
+let page: Page;
 
+beforeAll(async () => {
+  quorvel = await startQuorvel();
+  page = await quorvel.mainWindow();
+});
+
+afterAll(() => quorvel.stop());
+
+test('a packaged page runs no script but its own, and talks to no server but ours', async () => {
   expect(await stoppedBy(page, 'inline script')).toBe('script-src-elem');
   expect(await stoppedBy(page, 'stranger')).toBe('connect-src');
+});
+
+test('a request that the core does not offer never leaves the page', async () => {
   await expect(askCore(page, 'window:close' as 'app:version')).rejects.toThrow(
     'IPC invoke blocked: window:close',
   );
-
-  await page.evaluate(() => location.assign('file:///etc/hostname'));
-  await page.waitForTimeout(500);
-  expect(new URL(page.url()).pathname).toBe(ourFile);
 });
 
 test('a login frame of others inside our window has no say in the core', async () => {
-  const quorvel = await startQuorvel();
-  await quorvel.mainWindow();
   const [window] = await quorvel.shell.ask('listWindows');
-
   const login = 'https://open.weixin.qq.com/connect/qrconnect';
-  const request = quorvel.shell.ask('requestFromFrame', window?.id ?? 0, login, 'app:quit');
+  await expect(
+    quorvel.shell.ask('requestFromFrame', window?.id ?? 0, login, 'app:quit'),
+  ).rejects.toThrow(/: IPC_SENDER_FORBIDDEN$/);
+});
 
-  await expect(request).rejects.toThrow(/: IPC_SENDER_FORBIDDEN$/);
+test('a window shows no other file of the machine', async () => {
+  const ourFile = new URL(page.url()).pathname;
+  await page.evaluate(() => location.assign('file:///etc/hostname'));
+  await page.waitForTimeout(500);
+  expect(new URL(page.url()).pathname).toBe(ourFile);
 });

@@ -2,11 +2,12 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { type Browser, chromium, type Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { onTestFinished, TestRunner } from 'vitest';
 import { makePackagedForm } from '../scripts/packaged-form';
 import { type RunningServer, startServer } from '../stand-ins/server/server';
 import { launchShell, type Shell } from '../stand-ins/shell/launch';
+import { ShellPages } from '../stand-ins/shell/pages';
 
 const root = join(import.meta.dirname, '..');
 
@@ -55,8 +56,7 @@ export async function startQuorvel(options: QuorvelOptions = {}): Promise<Quorve
   });
   const quorvel = new Quorvel(shell, server, userData, log, async () => {
     if (!options.server) await server.close();
-    // The browser ends a moment after an application that was killed.
-    rmSync(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
+    rmSync(folder, { recursive: true, force: true });
   });
   if (TestRunner.getCurrentTest()) onTestFinished(() => quorvel.stop());
   return quorvel;
@@ -65,7 +65,7 @@ export async function startQuorvel(options: QuorvelOptions = {}): Promise<Quorve
 /** The running application, with the verbs of the person who uses it. */
 export class Quorvel {
   exitCode: number | undefined;
-  #browser: Promise<Browser> | undefined;
+  readonly #pages: ShellPages;
 
   constructor(
     /** Tray, menus, dialogs, displays and whatever else has no page: see `Controls`. */
@@ -75,6 +75,7 @@ export class Quorvel {
     readonly output: readonly string[],
     private readonly tidy: () => Promise<void>,
   ) {
+    this.#pages = new ShellPages(shell);
     shell.exited.then((code) => {
       this.exitCode = code;
     });
@@ -98,7 +99,7 @@ export class Quorvel {
     return this.until('the window', async () => {
       const windows = await this.shell.ask('listWindows');
       const found = windows.find(({ url }) => url !== '' && isWanted(new URL(url).hash));
-      return found && this.#pageOf(found.id);
+      return found && this.#pages.find(found.id);
     });
   }
 
@@ -115,21 +116,6 @@ export class Quorvel {
     }
   }
 
-  async #pageOf(windowId: number): Promise<Page | undefined> {
-    this.#browser ??= this.shell
-      .ask('debuggingAddress')
-      .then((address) => chromium.connectOverCDP(address ?? '', { noDefaults: true }));
-    const browser = await this.#browser;
-    const wanted = await this.shell.ask('pageOfWindow', windowId);
-    for (const page of browser.contexts().flatMap((context) => context.pages())) {
-      const session = await page.context().newCDPSession(page);
-      const { targetInfo } = await session.send('Target.getTargetInfo');
-      await session.detach();
-      if (targetInfo.targetId === wanted) return page;
-    }
-    return undefined;
-  }
-
   /** Quits as a person does; gives the exit code. */
   async quit(): Promise<number> {
     await this.shell.ask('quit').catch(() => {});
@@ -138,9 +124,8 @@ export class Quorvel {
 
   /** Ends what is still running, and removes what it left. */
   async stop(): Promise<void> {
-    if (this.exitCode === undefined) this.shell.kill();
-    await this.shell.exited;
-    await (await this.#browser)?.close();
+    await this.#pages.close();
+    await this.shell.end();
     await this.tidy();
   }
 }
