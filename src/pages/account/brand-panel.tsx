@@ -16,9 +16,13 @@ const LOGIN_FEATURES: readonly [text: TextKey, icon: ComponentType][] = [
 export function BrandPanel() {
   return (
     <aside className="qv-brand">
-      <LogoMark size={56} />
-      <h1>{t('layout.auth.brand')}</h1>
-      <p className="qv-brand-tagline">{t('layout.auth.tagline')}</p>
+      <div className="qv-brand-name">
+        <LogoMark size={56} />
+        <div>
+          <h1>{t('layout.auth.brand')}</h1>
+          <p>{t('layout.auth.tagline')}</p>
+        </div>
+      </div>
       <p className="qv-brand-slogan">{BRAND_SLOGAN}</p>
       <p>陪每一条咸鱼，准备好每一场面试</p>
       <ul>
@@ -29,7 +33,9 @@ export function BrandPanel() {
           </li>
         ))}
       </ul>
-      <KoiMascot state="acheng" size={150} motion="swim" />
+      <div className="qv-brand-scene">
+        <KoiMascot state="acheng" size={168} motion="swim" />
+      </div>
     </aside>
   );
 }

@@ -6,7 +6,7 @@ import './login-page.css';
 
 export function LoginPage() {
   return (
-    <div className="qv-login qv-app-shell">
+    <div className="qv-login">
       <TitleBar />
       <ConnectionStrip />
       <div className="qv-login-body">

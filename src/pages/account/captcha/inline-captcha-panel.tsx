@@ -14,10 +14,12 @@ export function InlineCaptchaPanel() {
       <Button block disabled={!flow.canSubmit} loading={flow.submitting} onClick={flow.submit}>
         {t('auth.captcha.confirm')}
       </Button>
-      <CaptchaErrorLine flow={flow} />
-      <button type="button" className="qv-text-button" onClick={() => flow.close(false)}>
-        {t('auth.captcha.cancel')}
-      </button>
+      <div className="qv-captcha-end">
+        <CaptchaErrorLine flow={flow} />
+        <button type="button" className="qv-text-button" onClick={() => flow.close(false)}>
+          {t('auth.captcha.cancel')}
+        </button>
+      </div>
     </fieldset>
   );
 }
