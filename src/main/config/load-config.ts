@@ -47,9 +47,10 @@ function stop(error: BuildConfigError): void {
   const body = `${t('system.config.startupFailedBody')}\n\n${error.errors.join('\n')}`;
   try {
     dialog.showErrorBox(t('system.config.startupFailedTitle'), body);
-  } finally {
-    app.exit(1);
+  } catch {
+    // Without a desktop to show it on, the line in the log has to do.
   }
+  app.exit(1);
 }
 
 function readVersion(folder: string): string {
