@@ -1,15 +1,15 @@
 import { t } from '#shared/i18n';
 import { useAuthStore } from '../frame/session/auth-store';
-import { pageClock } from '../frame/time/page-clock';
 import { KoiMascot } from '../frame/widgets/koi-mascot';
 import { greetingAt } from './greeting';
 import './home-page.css';
 import { ThemeSwitch } from './theme-switch';
+import { useNow } from './use-now';
 
 /** The first thing that a signed-in person sees. */
 export function HomePage() {
   const nickname = useAuthStore((session) => session.user?.nickname);
-  const hour = new Date(pageClock.now()).getHours();
+  const hour = useNow().getHours();
   return (
     <div className="qv-home">
       <ThemeSwitch />

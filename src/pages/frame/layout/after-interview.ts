@@ -1,4 +1,4 @@
-/** What the user chose when an interview ended; nothing where he made no choice. */
+/** What the user chose when an interview ended; nothing where there was no choice. */
 export interface InterviewEndedNotice {
   home?: boolean;
   review?: boolean;

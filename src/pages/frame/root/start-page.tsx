@@ -14,10 +14,12 @@ import { watchServer } from './server-reach';
 export async function startPage(): Promise<void> {
   const isMainWindow = isAppRouteHash(location.hash);
   startPreferences();
-  const session = startSession();
+  const session = startSession().catch((error: unknown) => {
+    // Nobody is signed in then, and the login page still works.
+    console.error('[start] the stored session can’t be opened:', error);
+  });
   startNavigationRequestListener(session);
-  // Whatever failed, people get a page that says so.
-  await Promise.allSettled([session, bootstrapApi()]);
+  await Promise.all([session, bootstrapApi()]);
   if (isMainWindow) {
     startServerData();
     startLaunchAuthStateReporter();
