@@ -39,6 +39,10 @@ class App extends strictEmitter('app') {
     windowEvents.on('close-prevented', () => {
       if (this.#quitting.kind === 'closing-windows') this.#quitting = { kind: 'no' };
     });
+    // The tray has no picture here, so nobody could bring a window back.
+    windowEvents.on('closed-by-person', () => {
+      if (BrowserWindow.getAllWindows().length === 0) this.quit();
+    });
     windowEvents.on('closed', () => {
       if (BrowserWindow.getAllWindows().length > 0) return;
       if (this.#quitting.kind === 'closing-windows') this.#finishQuit();
@@ -177,4 +181,6 @@ export const appControls = {
   /** The person comes back to the application through the dock. */
   activate: (): void => void app.emit('activate', new ShellEvent(), false),
   quit: (): void => app.quit(),
+  /** Ends the run without asking anybody, but leaves a whole profile. */
+  exit: (): void => app.exit(0),
 };

@@ -15,13 +15,14 @@ export function startedBrowser(): Chromium | undefined {
 
 export function pageTargets(): Targets {
   if (!targets) {
-    chromium = new Chromium({
+    const started = new Chromium({
       profileDir: join(settings.userDataDir, 'stand-in-shell', 'chromium'),
       headless,
       trustedKeys: settings.trustedKeys,
       debuggable: settings.debuggable,
     });
-    targets = new Targets(chromium.browser);
+    chromium = started;
+    targets = new Targets(started.browser, headless ? undefined : () => started.openAppWindow());
   }
   return targets;
 }

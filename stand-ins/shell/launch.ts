@@ -29,6 +29,9 @@ export interface LaunchOptions {
   onOutput?(text: string): void;
 }
 
+/** Closing the browser takes a tenth of a second, on a busy machine a few. */
+const END_TIMEOUT_MS = 8000;
+
 type Result<K extends keyof Controls> = Awaited<ReturnType<Controls[K]>>;
 
 /** The running application, seen from outside. */
@@ -40,6 +43,8 @@ export interface Shell {
   readonly pid: number | undefined;
   /** Ends it as the system would on logging out. */
   terminate(): void;
+  /** Ends it at once, whatever it is doing, and settles when nothing of it is left. */
+  end(): Promise<void>;
   /** Ends it as a power cut would. */
   kill(): void;
 }
@@ -108,16 +113,24 @@ export function launchShell(options: LaunchOptions): Shell {
     }
   }
 
+  const ask: Shell['ask'] = (name, ...args) =>
+    new Promise((resolve, reject) => {
+      const id = ++lastId;
+      waiting.set(id, { resolve: resolve as (value: unknown) => void, reject });
+      const request: ControlRequest = { id, name, args };
+      child.send(request, (error) => error && reject(error));
+    });
+
   start([entry, ...(options.args ?? [])]);
   return {
-    ask: (name, ...args) =>
-      new Promise((resolve, reject) => {
-        const id = ++lastId;
-        waiting.set(id, { resolve: resolve as (value: unknown) => void, reject });
-        const request: ControlRequest = { id, name, args };
-        child.send(request, (error) => error && reject(error));
-      }),
+    ask,
     exited,
+    async end() {
+      const hangs = setTimeout(() => child.kill('SIGKILL'), END_TIMEOUT_MS);
+      await ask('exit').catch(() => {});
+      await exited;
+      clearTimeout(hangs);
+    },
     get pid() {
       return child.pid;
     },

@@ -102,8 +102,15 @@ export class Chromium {
     process.once('exit', this.#kill);
   }
 
-  get ended(): Promise<void> {
-    return this.#ended;
+  /**
+   * Opens a window without tabs and address bar. Only the command line can; a second start on the
+   * same profile hands it over to this one.
+   */
+  openAppWindow(): void {
+    const args = [...argumentsFor(this.#options), '--app=data:text/html,'].filter(
+      (arg) => !arg.startsWith('--remote-debugging') && arg !== '--no-startup-window',
+    );
+    spawn(findChromium(process.env, false), args, { stdio: 'ignore' });
   }
 
   /** The address at which a test can connect to the pages. */

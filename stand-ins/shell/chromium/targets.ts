@@ -12,33 +12,48 @@ export interface TargetOptions {
   partition: string;
   /** Runs before the page may load anything. */
   prepare(session: Session, id: string): void;
+  titled(title: string): void;
   /** The page ended by itself. */
   closed(): void;
+}
+
+interface Arrival {
+  id: string;
+  session: Session;
 }
 
 /** Opens pages in Chromium, and closes those that pages open by themselves. */
 export class Targets {
   readonly #browser: Session;
-  readonly #attached = new Map<string, Session>();
-  readonly #awaited = new Map<string, (session: Session) => void>();
-  readonly #closed = new Map<string, () => void>();
+  readonly #openAppWindow: (() => void) | undefined;
+  /** Pages that Chromium has made and that wait for whoever asked for them. */
+  readonly #arrivals = new Map<string, Arrival>();
+  readonly #opened = new Map<string, TargetOptions>();
   readonly #storageAreas = new Map<string, Promise<string>>();
+  #noticeArrival: () => void = () => {};
+  #lastOpening: Promise<unknown> = Promise.resolve();
 
-  constructor(browser: Session) {
+  /** With a way to open real windows, every page gets one. */
+  constructor(browser: Session, openAppWindow: (() => void) | undefined) {
     this.#browser = browser;
+    this.#openAppWindow = openAppWindow;
     browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       const session = browser.connection.session(sessionId);
+      const id = targetInfo.targetId;
       if (targetInfo.openerId) {
-        refuse(browser, session, targetInfo.targetId);
+        refuse(browser, session, id);
         return;
       }
-      const awaited = this.#awaited.get(targetInfo.targetId);
-      if (awaited) awaited(session);
-      else this.#attached.set(targetInfo.targetId, session);
+      this.#arrivals.set(id, { id, session });
+      this.#noticeArrival();
     });
+    browser.on('Target.targetInfoChanged', ({ targetInfo }) =>
+      this.#opened.get(targetInfo.targetId)?.titled(targetInfo.title),
+    );
     browser.on('Target.targetDestroyed', ({ targetId }) => {
-      this.#closed.get(targetId)?.();
-      this.#closed.delete(targetId);
+      const options = this.#opened.get(targetId);
+      this.#opened.delete(targetId);
+      options?.closed();
     });
     browser.tell('Target.setDiscoverTargets', { discover: true, filter: [{ type: 'page' }] });
     browser.tell('Target.setAutoAttach', {
@@ -49,26 +64,56 @@ export class Targets {
     });
   }
 
-  async open(options: TargetOptions): Promise<Target> {
+  /** One after another, since a window from the command line doesn't say who asked for it. */
+  open(options: TargetOptions): Promise<Target> {
+    const opening = this.#lastOpening.then(() => this.#open(options));
+    this.#lastOpening = opening.catch(() => {});
+    return opening;
+  }
+
+  async #open(options: TargetOptions): Promise<Target> {
+    const { id, session } =
+      this.#openAppWindow && !options.partition
+        ? await this.#arrivalAfter(this.#openAppWindow)
+        : await this.#create(options.partition);
+    options.prepare(session, id);
+    this.#opened.set(id, options);
+    await session.send('Runtime.runIfWaitingForDebugger');
+    return {
+      id,
+      session,
+      close: () => {
+        this.#opened.delete(id);
+        this.#browser.tell('Target.closeTarget', { targetId: id });
+      },
+    };
+  }
+
+  async #create(partition: string): Promise<Arrival> {
     const { targetId } = await this.#browser.send('Target.createTarget', {
       url: 'about:blank',
       newWindow: true,
-      ...(options.partition
-        ? { browserContextId: await this.#storageArea(options.partition) }
-        : {}),
+      ...(partition ? { browserContextId: await this.#storageArea(partition) } : {}),
     });
-    const session = await this.#attachedSession(targetId);
-    options.prepare(session, targetId);
-    this.#closed.set(targetId, options.closed);
-    await session.send('Runtime.runIfWaitingForDebugger');
-    return {
-      id: targetId,
-      session,
-      close: () => {
-        this.#closed.delete(targetId);
-        this.#browser.tell('Target.closeTarget', { targetId });
-      },
-    };
+    return this.#arrival((id) => id === targetId);
+  }
+
+  #arrivalAfter(open: () => void): Promise<Arrival> {
+    this.#arrivals.clear();
+    open();
+    return this.#arrival(() => true);
+  }
+
+  #arrival(isWanted: (id: string) => boolean): Promise<Arrival> {
+    return new Promise((resolve) => {
+      this.#noticeArrival = () => {
+        const arrival = [...this.#arrivals.values()].find(({ id }) => isWanted(id));
+        if (!arrival) return;
+        this.#arrivals.delete(arrival.id);
+        resolve(arrival);
+      };
+      this.#noticeArrival();
+    });
   }
 
   #storageArea(partition: string): Promise<string> {
@@ -79,18 +124,6 @@ export class Targets {
         .then(({ browserContextId }) => browserContextId);
     this.#storageAreas.set(partition, area);
     return area;
-  }
-
-  #attachedSession(targetId: string): Promise<Session> {
-    const attached = this.#attached.get(targetId);
-    this.#attached.delete(targetId);
-    if (attached) return Promise.resolve(attached);
-    return new Promise((resolve) => {
-      this.#awaited.set(targetId, (session) => {
-        this.#awaited.delete(targetId);
-        resolve(session);
-      });
-    });
   }
 }
 

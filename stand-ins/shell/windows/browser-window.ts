@@ -1,16 +1,14 @@
 import { EventEmitter } from 'node:events';
-import { resolve } from 'node:path';
-import { pathToFileURL } from 'node:url';
 import type { BrowserWindowConstructorOptions, Rectangle } from 'electron';
-import { pageTargets } from '../browser';
-import { settings } from '../run';
+import { headless, pageTargets } from '../browser';
 import { type Session, session as sessions } from '../session';
 import { ShellEvent, strictEmitter } from '../strict';
 import { screen } from '../system/screen';
+import { type ScreenShape, ScreenWindow } from './screen-window';
 import { WebContents } from './web-contents';
 
 /** Where the window is drawn. A hidden or minimised one keeps the place to which it returns. */
-type Shape = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
+type Shape = ScreenShape;
 
 /** What no page can see, kept for whoever looks at the window. */
 interface Look {
@@ -53,6 +51,7 @@ export class BrowserWindow extends strictEmitter('BrowserWindow') {
   readonly #look: Look;
   #minimum: [number, number];
   #bounds: Rectangle;
+  #onScreen: ScreenWindow | undefined;
   #shape: Shape = 'normal';
   #visible = false;
   #destroyed = false;
@@ -84,9 +83,15 @@ export class BrowserWindow extends strictEmitter('BrowserWindow') {
         pageTargets().open({
           partition: session.partition,
           prepare: (target, id) => contents.adopt(target, id),
-          closed: () => this.destroy(),
+          titled: (title) => contents.noteTitle(title),
+          closed: () => this.#closedByPerson(),
         }),
     });
+    if (!headless) {
+      this.#onScreen = new ScreenWindow(this.webContents.target, (bounds, shape) =>
+        this.#follow(bounds, shape),
+      );
+    }
     this.#watchPage();
     BrowserWindow.#all.push(this);
     this.#place();
@@ -108,14 +113,8 @@ export class BrowserWindow extends strictEmitter('BrowserWindow') {
     return this.webContents.loadURL(url);
   }
 
-  loadFile(
-    path: string,
-    options: { query?: Record<string, string>; search?: string; hash?: string } = {},
-  ): Promise<void> {
-    const url = pathToFileURL(resolve(settings.appDir, path));
-    url.search = options.search ?? String(new URLSearchParams(options.query ?? {}));
-    url.hash = options.hash ?? '';
-    return this.loadURL(url.href);
+  loadFile(...args: Parameters<WebContents['loadFile']>): Promise<void> {
+    return this.webContents.loadFile(...args);
   }
 
   reload(): void {
@@ -233,15 +232,20 @@ export class BrowserWindow extends strictEmitter('BrowserWindow') {
   setBounds(bounds: Partial<Rectangle>): void {
     const before = this.#bounds;
     this.#bounds = this.#atLeastMinimum({ ...before, ...bounds });
-    const { x, y, width, height } = this.#bounds;
     this.#place();
-    if (x !== before.x || y !== before.y) this.#emitBoth('move', 'moved');
-    if (width !== before.width || height !== before.height) this.#emitBoth('resize', 'resized');
+    this.#tellMoves(before);
   }
 
-  #emitBoth(during: string, after: string): void {
-    this.emit(during);
-    this.emit(after);
+  #tellMoves(before: Rectangle): void {
+    const { x, y, width, height } = this.#bounds;
+    if (x !== before.x || y !== before.y) {
+      this.emit('move');
+      this.emit('moved');
+    }
+    if (width !== before.width || height !== before.height) {
+      this.emit('resize');
+      this.emit('resized');
+    }
   }
 
   getContentBounds(): Rectangle {
@@ -289,10 +293,32 @@ export class BrowserWindow extends strictEmitter('BrowserWindow') {
     };
   }
 
-  /** Gives the page the size that its window has. */
   #place(): void {
     const { width, height } = this.getBounds();
-    this.webContents.resize(width, height);
+    if (this.#onScreen)
+      this.#onScreen.place(this.#bounds, this.#visible ? this.#shape : 'minimized');
+    else this.webContents.resize(width, height);
+  }
+
+  /** A person moved the window, or brought it back from the task bar. */
+  #follow(bounds: Rectangle, shape: Shape): void {
+    const before = this.#bounds;
+    if (shape === 'normal') this.#bounds = bounds;
+    if (shape !== 'minimized' && !this.isVisible()) {
+      this.#shape = shape;
+      this.#visible = true;
+      this.emit('show');
+      this.focus();
+    } else if (shape !== this.#shape && this.#visible) {
+      this.#shape = shape;
+    }
+    this.#tellMoves(before);
+  }
+
+  /** The window's own frame closed it, which can't be prevented here. */
+  #closedByPerson(): void {
+    this.destroy();
+    if (this.#onScreen) windowEvents.emit('closed-by-person');
   }
 
   // Looks
@@ -380,6 +406,7 @@ export class BrowserWindow extends strictEmitter('BrowserWindow') {
     this.#destroyed = true;
     this.#visible = false;
     BrowserWindow.#all.splice(BrowserWindow.#all.indexOf(this), 1);
+    this.#onScreen?.stop();
     this.webContents.destroy();
     this.emit('closed');
     windowEvents.emit('closed', this);

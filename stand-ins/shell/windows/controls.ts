@@ -15,7 +15,7 @@ export const windowControls = {
   listWindows: (): WindowState[] =>
     BrowserWindow.getAllWindows().map((window) => window.describe()),
   /** The browser's own id of the window's page. */
-  pageOfWindow: (id: number): Promise<string> => windowOf(id).webContents.targetId(),
+  pageOfWindow: async (id: number): Promise<string> => (await windowOf(id).webContents.target).id,
   closeWindow: (id: number): void => windowOf(id).close(),
   focusWindow: (id: number): void => windowOf(id).focus(),
   minimizeWindow: (id: number): void => windowOf(id).minimize(),

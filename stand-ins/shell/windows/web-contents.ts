@@ -1,3 +1,5 @@
+import { resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import type { PrintToPDFOptions, Rectangle } from 'electron';
 import type { Protocol, Session } from '../chromium/connection';
 import type { Target } from '../chromium/targets';
@@ -10,6 +12,7 @@ import {
   RECEIVE_FUNCTION,
   type ToPage,
 } from '../page/messages';
+import { settings } from '../run';
 import type { Session as ShellSession } from '../session';
 import { ShellEvent, strict, strictEmitter } from '../strict';
 import { type NativeImage, nativeImage } from '../system/native-image';
@@ -57,7 +60,7 @@ export class WebContents extends strictEmitter('webContents') {
   readonly frames = new FrameTree();
   readonly #navigation = new Navigation(this, this.frames);
   readonly #options: PageOptions;
-  readonly #target: Promise<Target>;
+  readonly target: Promise<Target>;
   /** The frames whose bridge can be reached, by the id of its script world. */
   readonly #bridges = new Map<number, WebFrameMain>();
   #pageSession: Session | undefined;
@@ -70,9 +73,9 @@ export class WebContents extends strictEmitter('webContents') {
     WebContents.#all.set(this.id, this);
     this.#options = options;
     this.session = options.session;
-    this.#target = options.openTarget(this);
+    this.target = options.openTarget(this);
     // Whoever needs the page meets the failure there.
-    this.#target.catch(() => {});
+    this.target.catch(() => {});
   }
 
   get mainFrame(): WebFrameMain {
@@ -147,12 +150,22 @@ export class WebContents extends strictEmitter('webContents') {
     });
     // A caller that doesn't wait hears of the failure through the event.
     loaded.catch(() => {});
-    const { session } = await this.#target;
+    const { session } = await this.target;
     session.send('Page.navigate', { url }).then(
       ({ errorText }) => errorText && this.#navigation.fail(errorText, url),
       () => {},
     );
     return loaded;
+  }
+
+  loadFile(
+    path: string,
+    options: { query?: Record<string, string>; search?: string; hash?: string } = {},
+  ): Promise<void> {
+    const url = pathToFileURL(resolve(settings.appDir, path));
+    url.search = options.search ?? String(new URLSearchParams(options.query ?? {}));
+    url.hash = options.hash ?? '';
+    return this.loadURL(url.href);
   }
 
   reload(): void {
@@ -218,7 +231,7 @@ export class WebContents extends strictEmitter('webContents') {
   }
 
   async executeJavaScript(code: string): Promise<unknown> {
-    const { session } = await this.#target;
+    const { session } = await this.target;
     if (this.isLoadingMainFrame() || !this.getURL()) {
       await new Promise((resolve) => this.once('did-stop-loading', resolve));
     }
@@ -340,7 +353,7 @@ export class WebContents extends strictEmitter('webContents') {
   }
 
   async screenshot(area?: Rectangle): Promise<Buffer> {
-    const { session } = await this.#target;
+    const { session } = await this.target;
     const { data } = await session.send('Page.captureScreenshot', {
       optimizeForSpeed: true,
       ...(area ? { clip: { ...area, scale: 1 } } : {}),
@@ -353,7 +366,7 @@ export class WebContents extends strictEmitter('webContents') {
   }
 
   async printToPDF(options: PrintToPDFOptions): Promise<Buffer> {
-    const { session } = await this.#target;
+    const { session } = await this.target;
     const { data } = await session.send('Page.printToPDF', printSettings(options));
     return Buffer.from(data, 'base64');
   }
@@ -361,10 +374,6 @@ export class WebContents extends strictEmitter('webContents') {
   resize(width: number, height: number): void {
     const size = { width, height, deviceScaleFactor: 0, mobile: false };
     this.#tell('Emulation.setDeviceMetricsOverride', size);
-  }
-
-  async targetId(): Promise<string> {
-    return (await this.#target).id;
   }
 
   // The end of the page
@@ -395,7 +404,7 @@ export class WebContents extends strictEmitter('webContents') {
     this.frames.main.detached = true;
     this.#bridges.clear();
     if (this.#pageSession) this.session.removePage(this.#pageSession);
-    this.#target.then((target) => target.close()).catch(() => {});
+    this.target.then((target) => target.close()).catch(() => {});
     this.emit('destroyed');
   }
 
@@ -403,7 +412,7 @@ export class WebContents extends strictEmitter('webContents') {
     method: T,
     params?: Protocol.CommandParameters[T],
   ): void {
-    this.#target.then(({ session }) => session.tell(method, params)).catch(() => {});
+    this.target.then(({ session }) => session.tell(method, params)).catch(() => {});
   }
 }
 

@@ -1,0 +1,36 @@
+import { type Browser, chromium, type Page } from 'playwright-core';
+import type { Shell } from './launch';
+
+/** The pages of a running application, for a test to use as a person does. */
+export class ShellPages {
+  readonly #shell: Shell;
+  #browser: Promise<Browser> | undefined;
+
+  constructor(shell: Shell) {
+    this.#shell = shell;
+  }
+
+  /** The page in a window, once the test can reach it. */
+  async find(windowId: number): Promise<Page | undefined> {
+    this.#browser ??= this.#connect();
+    const wanted = await this.#shell.ask('pageOfWindow', windowId);
+    const contexts = (await this.#browser).contexts();
+    for (const page of contexts.flatMap((context) => context.pages())) {
+      const session = await page.context().newCDPSession(page);
+      const { targetInfo } = await session.send('Target.getTargetInfo');
+      await session.detach();
+      if (targetInfo.targetId === wanted) return page;
+    }
+    return undefined;
+  }
+
+  async #connect(): Promise<Browser> {
+    const address = await this.#shell.ask('debuggingAddress');
+    if (!address) throw new Error('The application has opened no window yet');
+    return chromium.connectOverCDP(address, { noDefaults: true });
+  }
+
+  async close(): Promise<void> {
+    await (await this.#browser?.catch(() => undefined))?.close();
+  }
+}

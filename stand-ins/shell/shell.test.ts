@@ -1,0 +1,305 @@
+import { execFileSync } from 'node:child_process';
+import { once } from 'node:events';
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { startApp } from './testing/small-app';
+
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+
+/** What the test's pages publish; see `testing/app/bridge.cjs`. */
+declare const small: {
+  invoke(name: string, ...args: unknown[]): Promise<unknown>;
+  send(name: string, ...args: unknown[]): void;
+  on(name: string, listener: (...args: unknown[]) => void): () => void;
+};
+
+describe('the bridge', () => {
+  test('carries copies of values, and failures by their message', async () => {
+    const { page } = await startApp(({ app, BrowserWindow, ipcMain }) => {
+      ipcMain.handle('echo', (_event, value) => value);
+      ipcMain.handle('refuse', () => Promise.reject(new Error('NOT_NOW')));
+      ipcMain.on('tell', (event, word) => event.reply('news', `${word} heard`));
+      app.whenReady().then(() => {
+        const preload = `${app.getAppPath()}/bridge.cjs`;
+        new BrowserWindow({ webPreferences: { preload } }).loadFile('index.html');
+      });
+    });
+    const seen = await (await page()).evaluate(async () => {
+      const value = { when: new Date(5), bytes: new Uint8Array([1, 255]), none: undefined };
+      const news = new Promise((resolve) => small.on('news', resolve));
+      small.send('tell', 'hello');
+      return {
+        copy: await small.invoke('echo', value),
+        isOwnDate: ((await small.invoke('echo', value)) as typeof value).when instanceof Date,
+        refusal: await small.invoke('refuse').catch(String),
+        unknown: await small.invoke('nobody').catch(String),
+        functions: await small.invoke('echo', () => 1).catch((error) => error.name),
+        news: await news,
+        frozen: Object.isFrozen(small),
+        reach: [typeof require, typeof process, 'ipcRenderer' in window],
+      };
+    });
+    expect(seen).toEqual({
+      copy: { when: new Date(5), bytes: new Uint8Array([1, 255]), none: undefined },
+      isOwnDate: true,
+      refusal: "Error: Error invoking remote method 'refuse': Error: NOT_NOW",
+      unknown:
+        "Error: Error invoking remote method 'nobody': Error: No handler registered for 'nobody'",
+      functions: 'DataCloneError',
+      news: 'hello heard',
+      frozen: true,
+      reach: ['undefined', 'undefined', false],
+    });
+  });
+
+  test('says which frame asks', async () => {
+    const { shell, page } = await startApp(({ app, BrowserWindow, ipcMain }) => {
+      ipcMain.handle('who-asks', ({ sender, senderFrame }) => [
+        senderFrame?.url.split('/').at(-1),
+        senderFrame === sender.mainFrame,
+        senderFrame?.top === sender.mainFrame,
+      ]);
+      app.whenReady().then(() => {
+        const preload = `${app.getAppPath()}/bridge.cjs`;
+        new BrowserWindow({ webPreferences: { preload } }).loadFile('index.html', { hash: '/at' });
+      });
+    });
+    const own = await (await page()).evaluate(() => small.invoke('who-asks'));
+    expect(own).toEqual(['at', true, true]);
+    const foreign = await shell.ask('requestFromFrame', 1, 'https://elsewhere.test/x', 'who-asks');
+    expect(foreign).toEqual(['x', false, true]);
+  });
+});
+
+describe('a window', () => {
+  let server: Server;
+  let address: string;
+  const requests: string[] = [];
+
+  beforeAll(async () => {
+    server = createServer((request, response) => {
+      requests.push(request.url ?? '');
+      response.setHeader('Content-Type', 'text/html');
+      response.setHeader('Content-Security-Policy', "script-src 'none'");
+      response.end('<title>Web</title><script>document.title = "Script ran"</script>');
+    }).listen(0, '127.0.0.1');
+    await once(server, 'listening');
+    address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  });
+  afterAll(() => server.close());
+
+  test('keeps its page where the core wants it', async () => {
+    const { page, output } = await startApp(({ app, BrowserWindow }) => {
+      app.whenReady().then(() => {
+        const { webContents } = new BrowserWindow();
+        webContents.setWindowOpenHandler(({ url }) => {
+          console.log('asked for a window at', new URL(url).pathname);
+          return { action: 'deny' };
+        });
+        webContents.on('will-frame-navigate', (event) => {
+          console.log('asked for', new URL(event.url).pathname, event.isMainFrame);
+          if (event.isMainFrame || event.url.endsWith('/refused')) event.preventDefault();
+        });
+        webContents.on('before-input-event', (event, { key, control }) => {
+          if (control && key === 'f') event.preventDefault();
+        });
+        webContents.loadFile('index.html');
+      });
+    });
+    const opened = await page();
+    const before = opened.url();
+    await opened.evaluate(async (origin) => {
+      open(`${origin}/window`);
+      for (const path of ['/refused', '/frame']) {
+        const frame = document.createElement('iframe');
+        frame.src = origin + path;
+        document.body.append(frame);
+      }
+      location.href = `${origin}/elsewhere`;
+    }, address);
+    await vi.waitFor(() => expect(output()).toContain('asked for /elsewhere true'));
+    await vi.waitFor(() => expect(requests).toEqual(['/frame']));
+    expect(output()).toContain('asked for a window at /window');
+    expect(opened.url()).toBe(before);
+
+    const heard = await opened.evaluateHandle(() => {
+      const keys: string[] = [];
+      addEventListener('keydown', ({ key }) => keys.push(key));
+      return keys;
+    });
+    for (const key of ['Control+f', 'g']) await opened.keyboard.press(key);
+    expect(await heard.jsonValue()).toEqual(['Control', 'g']);
+  });
+
+  test('puts the headers of the core on what comes from a server', async () => {
+    const { page } = await startApp(
+      ({ app, BrowserWindow, session }) => {
+        session.defaultSession.webRequest.onHeadersReceived(({ responseHeaders }, pass) => {
+          const others = Object.entries(responseHeaders ?? {}).filter(
+            ([name]) => !/policy/i.test(name),
+          );
+          const policy = { 'Content-Security-Policy': ["script-src 'unsafe-inline'"] };
+          pass({ responseHeaders: { ...Object.fromEntries(others), ...policy } });
+        });
+        app.whenReady().then(() => new BrowserWindow().loadURL(process.argv[2] ?? ''));
+      },
+      { args: [address] },
+    );
+    const opened = await page();
+    await vi.waitFor(async () => expect(await opened.title()).toBe('Script ran'));
+  });
+
+  test('closes only if the core lets it, and starts anew after a crash', async () => {
+    const { shell, page, output } = await startApp(({ app, BrowserWindow }) => {
+      app.whenReady().then(() => {
+        const window = new BrowserWindow({ show: false, width: 100, minWidth: 400 });
+        window.once('ready-to-show', () => window.show());
+        window.once('close', (event) => event.preventDefault());
+        window.webContents.on('did-finish-load', async () => {
+          console.log('width:', await window.webContents.executeJavaScript('innerWidth'));
+        });
+        window.webContents.once('render-process-gone', (_event, { reason }) => {
+          console.log('gone:', reason);
+          window.reload();
+        });
+        window.loadFile('index.html');
+      });
+    });
+    await page();
+    await vi.waitFor(async () => {
+      expect(await shell.ask('listWindows')).toMatchObject([{ visible: true, focused: true }]);
+    });
+    await shell.ask('closeWindow', 1);
+    await shell.ask('crashPage', 1);
+    await vi.waitFor(() => {
+      expect(output().split('\n')).toEqual(['width: 400', 'gone: crashed', 'width: 400', '']);
+    }, 5000);
+
+    // This time nobody minds, and an application without windows has nothing to live for.
+    await shell.ask('closeWindow', 1);
+    expect(await shell.exited).toBe(0);
+  });
+});
+
+test('what a user leaves behind is there again, and secrets are not in the clear', async () => {
+  const core = ({ app, BrowserWindow, safeStorage }: typeof import('electron')) => {
+    app.whenReady().then(() => {
+      const sealed = process.argv[2];
+      if (sealed) console.log('opened:', safeStorage.decryptString(Buffer.from(sealed, 'base64')));
+      else console.log('sealed:', safeStorage.encryptString('s3cret').toString('base64'));
+      new BrowserWindow().loadFile('index.html');
+    });
+  };
+  const first = await startApp(core);
+  await (await first.page()).evaluate(() => localStorage.setItem('draft', 'half an answer'));
+  await first.shell.ask('quit');
+  await first.shell.exited;
+  const sealed = first.output().match(/sealed: (\S+)/)?.[1] ?? '';
+  expect(Buffer.from(sealed, 'base64').toString()).not.toContain('s3cret');
+
+  const { userDataDir } = first;
+  const second = await startApp(core, { userDataDir, args: [sealed] });
+  expect(await (await second.page()).evaluate(() => localStorage.getItem('draft'))).toBe(
+    'half an answer',
+  );
+  expect(second.output()).toContain('opened: s3cret');
+});
+
+test('a second launch tells the first one and goes, unless the first one is dead', async () => {
+  const core = ({ app }: typeof import('electron')) => {
+    if (!app.requestSingleInstanceLock()) app.quit();
+    app.on('second-instance', (_event, argv) => console.log('launched with', argv.at(-1)));
+    console.log('locked:', app.hasSingleInstanceLock());
+  };
+  const first = await startApp(core);
+  await vi.waitFor(() => expect(first.output()).toContain('locked: true'), 5000);
+  const { userDataDir } = first;
+  const second = await startApp(core, { userDataDir, args: ['quorvel:link'] });
+  expect(await second.shell.exited).toBe(0);
+  await vi.waitFor(() => expect(first.output()).toContain('launched with quorvel:link'));
+
+  first.shell.kill();
+  await first.shell.exited;
+  const third = await startApp(core, { userDataDir });
+  await vi.waitFor(() => expect(third.output()).toContain('locked: true'), 5000);
+});
+
+test('a recording of the screen leaves out protected windows', async () => {
+  const { shell, page } = await startApp(({ app, BrowserWindow, desktopCapturer, ipcMain }) => {
+    ipcMain.handle('colours', async () => {
+      const thumbnailSize = { width: 192, height: 108 };
+      const [source] = await desktopCapturer.getSources({ types: ['screen'], thumbnailSize });
+      return [20, 120].map((x) => {
+        const [blue, green, red] =
+          source?.thumbnail.crop({ x, y: 20, width: 1, height: 1 }).toBitmap() ?? [];
+        return [red, green, blue];
+      });
+    });
+    app.whenReady().then(() => {
+      for (const x of [0, 1000]) {
+        const window = new BrowserWindow({ x, y: 0, width: 800, height: 800 });
+        if (x > 0) window.setContentProtection(true);
+        window.loadURL('data:text/html,<body style="background:red">');
+      }
+    });
+  });
+  await page(1);
+  await page(2);
+  const desktop = [38, 70, 83];
+  await vi.waitFor(async () => {
+    const colours = await shell.ask('requestFromFrame', 1, '', 'colours');
+    expect(colours).toEqual([[255, 0, 0], desktop]);
+  });
+});
+
+test('a utility process answers over the port that it was given', async () => {
+  const { output } = await startApp(({ app, MessageChannelMain, utilityProcess }) => {
+    app.whenReady().then(() => {
+      const child = utilityProcess.fork(`${app.getAppPath()}/worker.js`);
+      const { port1, port2 } = new MessageChannelMain();
+      port1.on('message', ({ data }) => console.log('sum:', data));
+      port1.start();
+      port1.postMessage(new Float32Array([1, 2, 3.5]));
+      child.postMessage('port', [port2]);
+      child.on('exit', (code) => console.log('exit:', code));
+    });
+  });
+  await vi.waitFor(() => expect(output()).toContain('exit: 3'), 5000);
+  expect(output()).toContain('sum: 6.5');
+});
+
+test('a call that is missing here fails by its name', async () => {
+  const { output } = await startApp(({ app, BrowserWindow }) => {
+    const attempt = (call: () => unknown) => {
+      try {
+        call();
+      } catch (error) {
+        console.log((error as Error).message);
+      }
+    };
+    attempt(() => app.setBadgeCount(1));
+    app.whenReady().then(() => attempt(() => new BrowserWindow().setProgressBar(0.5)));
+  });
+  await vi.waitFor(() => expect(output()).toContain("doesn't offer BrowserWindow.setProgressBar"));
+  expect(output()).toContain("doesn't offer app.setBadgeCount");
+});
+
+describe('nothing is left running', () => {
+  const browsersOf = (folder: string): string =>
+    execFileSync('ps', ['-eo', 'pid,args'], { encoding: 'utf8' })
+      .split('\n')
+      .filter((line) => line.includes(`--user-data-dir=${folder}`) && !line.includes('<defunct>'))
+      .join('\n');
+  const core = ({ app, BrowserWindow }: typeof import('electron')) => {
+    app.whenReady().then(() => new BrowserWindow().loadFile('index.html'));
+  };
+
+  test('when the application is killed', async () => {
+    const { shell, page, userDataDir } = await startApp(core);
+    await page();
+    expect(browsersOf(userDataDir)).not.toBe('');
+    shell.kill();
+    await vi.waitFor(() => expect(browsersOf(userDataDir)).toBe(''), 5000);
+  });
+});

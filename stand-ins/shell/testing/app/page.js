@@ -1,1 +1,0 @@
-document.body.dataset.bridge = Object.keys(window.small ?? {}).join(' ');

@@ -1,0 +1,85 @@
+import { cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
+import { build } from 'vite';
+import { onTestFinished } from 'vitest';
+import { launchShell, type Shell } from '../launch';
+import { ShellPages } from '../pages';
+
+type Core = (electron: typeof import('electron')) => void;
+
+const root = join(import.meta.dirname, '../../..');
+
+/** Built apart, so that a test never runs what somebody else is just building. */
+const standInDir = join(root, '.cache/stand-ins-under-test');
+let built: Promise<unknown> | undefined;
+
+function buildStandIn(): Promise<unknown> {
+  built ??= build({
+    configFile: join(root, 'stand-ins/vite.config.ts'),
+    logLevel: 'error',
+    build: { outDir: standInDir },
+  });
+  return built;
+}
+
+export interface SmallApp {
+  shell: Shell;
+  userDataDir: string;
+  /** The page of the window that was opened first, second and so on. */
+  page(windowId?: number): Promise<Page>;
+  output(): string;
+}
+
+/** Runs an application whose core is one function. It has to bring along all that it uses. */
+export async function startApp(
+  core: Core,
+  options: { userDataDir?: string; args?: string[] } = {},
+): Promise<SmallApp> {
+  await buildStandIn();
+  const folder = mkdtempSync(join(tmpdir(), 'small-app-'));
+  const appDir = join(folder, 'app');
+  cpSync(join(import.meta.dirname, 'app'), appDir, { recursive: true });
+  mkdirSync(join(appDir, 'dist/main'), { recursive: true });
+  writeFileSync(
+    join(appDir, 'dist/main/index.js'),
+    `import * as electron from 'electron';\n(${core})(electron);`,
+  );
+
+  let output = '';
+  const userDataDir = options.userDataDir ?? join(folder, 'user-data');
+  const shell = launchShell({
+    appDir,
+    userDataDir,
+    args: options.args ?? [],
+    debuggable: true,
+    standInDir: join(standInDir, 'shell'),
+    onOutput: (text) => {
+      output += text;
+    },
+  });
+  const pages = new ShellPages(shell);
+  onTestFinished(async () => {
+    await pages.close();
+    await shell.end();
+    rmSync(folder, { recursive: true, force: true });
+  });
+
+  const look = async (windowId: number): Promise<Page | undefined> => {
+    const windows = await shell.ask('listWindows');
+    const isLoaded = windows.some(({ id, url }) => id === windowId && url !== '');
+    return isLoaded ? pages.find(windowId) : undefined;
+  };
+
+  async function page(windowId = 1): Promise<Page> {
+    for (let tries = 0; tries < 400; tries++) {
+      const found = await look(windowId).catch(() => undefined);
+      if (found) return found;
+      await wait(25);
+    }
+    throw new Error(`Window ${windowId} doesn't appear. The application has written:\n${output}`);
+  }
+  return { shell, userDataDir, page, output: () => output };
+}
