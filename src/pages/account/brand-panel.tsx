@@ -6,7 +6,7 @@ import { KoiMascot } from '../frame/widgets/koi-mascot';
 import { LogoMark } from '../frame/widgets/logo-mark';
 import './brand-panel.css';
 
-const LOGIN_FEATURES: readonly [text: TextKey, icon: ComponentType][] = [
+const LOGIN_FEATURES: readonly [text: TextKey, icon: ComponentType<{ 'aria-hidden': true }>][] = [
   ['layout.auth.featureRecognize', AudioOutlined],
   ['layout.auth.featureAnswer', ThunderboltOutlined],
   ['layout.auth.featureReading', EyeOutlined],
@@ -28,7 +28,7 @@ export function BrandPanel() {
       <ul>
         {LOGIN_FEATURES.map(([text, Icon]) => (
           <li key={text}>
-            <Icon />
+            <Icon aria-hidden />
             {t(text)}
           </li>
         ))}

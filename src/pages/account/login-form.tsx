@@ -54,7 +54,7 @@ export function LoginForm() {
         type="tel"
         name="phone"
         autoComplete={tab === 'code' ? 'tel' : 'username'}
-        prefix={<MobileOutlined />}
+        prefix={<MobileOutlined aria-hidden />}
         placeholder={t('auth.phonePlaceholder')}
         aria-label={t('auth.phonePlaceholder')}
         value={phone}
@@ -69,7 +69,7 @@ export function LoginForm() {
               name="code"
               inputMode="numeric"
               autoComplete="one-time-code"
-              prefix={<SafetyOutlined />}
+              prefix={<SafetyOutlined aria-hidden />}
               placeholder={t('auth.login.codePlaceholder')}
               aria-label={t('auth.login.codePlaceholder')}
               value={code}
@@ -131,16 +131,21 @@ function PasswordInput({ ref, value, onChange }: PasswordInputProps) {
       type={isShown ? 'text' : 'password'}
       name="password"
       autoComplete="current-password"
-      prefix={<LockOutlined />}
+      prefix={<LockOutlined aria-hidden />}
       suffix={
         <button
           type="button"
           className="qv-login-eye"
           aria-label={toggleLabel}
           title={toggleLabel}
-          onClick={() => setShown(!isShown)}
+          // The focus stays where it is: in the field for the mouse, here for the keyboard.
+          onMouseDown={(event) => event.preventDefault()}
+          onClick={(event) => {
+            event.stopPropagation();
+            setShown(!isShown);
+          }}
         >
-          {isShown ? <EyeOutlined /> : <EyeInvisibleOutlined />}
+          {isShown ? <EyeOutlined aria-hidden /> : <EyeInvisibleOutlined aria-hidden />}
         </button>
       }
       placeholder={t('auth.login.passwordPlaceholder')}

@@ -26,7 +26,7 @@ export function CaptchaImageRow({ flow: { captcha, load } }: PartProps) {
       ) : (
         <span className="qv-captcha-image" />
       )}
-      <Button type="link" size="small" icon={<ReloadOutlined />} onClick={load}>
+      <Button type="link" size="small" icon={<ReloadOutlined aria-hidden />} onClick={load}>
         {t('auth.captcha.refresh')}
       </Button>
     </div>
@@ -35,9 +35,10 @@ export function CaptchaImageRow({ flow: { captcha, load } }: PartProps) {
 
 export function CaptchaInput({ flow: { captcha, text, onText, error, submit } }: PartProps) {
   const input = useRef<InputRef>(null);
-  // Each new picture is there to be read and typed at once.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: see above.
-  useEffect(() => input.current?.focus(), [captcha]);
+  // When a picture is asked for, not when it comes: by then somebody may be typing elsewhere.
+  useEffect(() => {
+    if (!captcha) input.current?.focus();
+  }, [captcha]);
   return (
     <Input
       ref={input}

@@ -1,0 +1,25 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
+import { api } from '../../frame/api/api';
+import { sendSmsWithCaptcha, useSmsCaptchaStore } from './sms-captcha';
+
+let server: RunningServer;
+beforeAll(async () => {
+  server = await startServer();
+  api.updateBaseURL(server.url);
+});
+afterAll(() => server.close());
+
+const pending = () => useSmsCaptchaStore.getState().pending;
+
+test('of two requests that want a picture read, the older one gives up', async () => {
+  server.steer.always('POST /auth/sms/send').refuse(400, { errorCode: 'CAPTCHA_REQUIRED' });
+  const older = sendSmsWithCaptcha('13800000001');
+  await vi.waitFor(() => expect(pending()?.phone).toBe('13800000001'));
+  const newer = sendSmsWithCaptcha('13800000002');
+
+  expect(await older).toBe(false);
+  expect(pending()?.phone).toBe('13800000002');
+  pending()?.resolve(true);
+  expect([await newer, pending()]).toEqual([true, null]);
+});

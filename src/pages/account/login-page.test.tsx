@@ -1,0 +1,213 @@
+import { act, cleanup, render, screen, waitFor, within } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { App, ConfigProvider } from 'antd';
+import { createMemoryRouter, RouterProvider } from 'react-router-dom';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { FakeClock } from '#shared/time/fake-clock';
+import { type RunningServer, startServer } from '../../../stand-ins/server/server';
+import { LOGIN, SMS_CODE } from '../../../stand-ins/server/state/seed';
+import { api } from '../frame/api/api';
+import { useAuthStore } from '../frame/session/auth-store';
+import { playBrowser } from '../frame/testing/browser';
+import { FakeCore } from '../frame/testing/fake-core';
+import { AppThemeProvider } from '../frame/theme/app-theme-provider';
+import { pageClock } from '../frame/time/page-clock';
+import { CaptchaModalHost } from './captcha/captcha-modal-host';
+import { LoginPage } from './login-page';
+
+/** The test environment never ends an animation. */
+const STILL = { token: { motion: false } };
+
+const SEND = 'POST /auth/sms/send';
+const CAPTCHA = 'GET /auth/sms/captcha';
+
+let server: RunningServer;
+let core: FakeCore;
+beforeAll(async () => {
+  server = await startServer();
+  api.updateBaseURL(server.url);
+});
+afterAll(() => server.close());
+
+beforeEach(() => {
+  playBrowser();
+  core = new FakeCore();
+  server.steer.reset();
+  const router = createMemoryRouter(
+    [
+      { path: '/', element: '首页' },
+      { path: '/login', element: <LoginPage /> },
+    ],
+    { initialEntries: ['/login'] },
+  );
+  render(
+    <AppThemeProvider>
+      <ConfigProvider theme={STILL}>
+        <App>
+          <CaptchaModalHost />
+          <RouterProvider router={router} />
+        </App>
+      </ConfigProvider>
+    </AppThemeProvider>,
+  );
+});
+afterEach(async () => {
+  cleanup();
+  await act(() => useAuthStore.getState().logout());
+  vi.restoreAllMocks();
+});
+
+const user = userEvent.setup();
+const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name });
+const field = (name: string) => screen.getByLabelText<HTMLInputElement>(name);
+const press = (name: string) => user.click(button(name));
+const says = (text: string) => screen.findByText(text);
+
+async function enter(name: string, text: string): Promise<void> {
+  await user.clear(field(name));
+  await user.type(field(name), text);
+}
+
+/** Asks for a code for a phone from which the server wants a picture read first. */
+async function meetCaptcha(phone = LOGIN.phone): Promise<void> {
+  server.steer.next(SEND).refuse(400, { errorCode: 'CAPTCHA_REQUIRED' });
+  await enter('请输入手机号', phone);
+  await press('获取验证码');
+  await screen.findByAltText('图形验证码');
+}
+
+const readPicture = () => user.type(field('图中的字符'), `${server.captchaText}{Enter}`);
+
+const isCaptchaShown = () => screen.queryByText('请先完成图形验证') !== null;
+
+/** Lets each second of the countdown be drawn, as in life. */
+async function watchSeconds(clock: FakeClock, seconds: number): Promise<void> {
+  for (let second = 0; second < seconds; second++) await act(() => clock.advance(1000));
+}
+
+test('a person signs in by password without touching the mouse', async () => {
+  await user.paste('+86 199 0000 1234');
+  button('密码登录').focus();
+  await user.keyboard(`{Enter}{Tab}{Tab}${LOGIN.password}{Tab} `);
+  expect(field('请输入密码').type).toBe('text');
+  await user.keyboard('{Tab}{Enter}');
+
+  await says('首页');
+  await says('登录成功，欢迎回来');
+  expect(useAuthStore.getState()).toMatchObject({ isLoggedIn: true, user: { nickname: '林知夏' } });
+});
+
+test('a person signs in by SMS after reading a picture', async () => {
+  await meetCaptcha();
+  await user.keyboard('????{Enter}');
+  await says('图形验证码不对，请重新输入');
+  await enter('请输入验证码', SMS_CODE);
+  expect(button('登录').disabled).toBe(true);
+
+  await waitFor(() => screen.getByAltText('图形验证码'));
+  await readPicture();
+  await says('验证码已发送');
+  expect(isCaptchaShown()).toBe(false);
+  expect(document.activeElement).toBe(field('请输入验证码'));
+  await press('登录');
+  await says('首页');
+});
+
+test('a person can ask for another code after a minute', async () => {
+  const clock = new FakeClock();
+  vi.spyOn(pageClock, 'setTimeout').mockImplementation((run, ms) => clock.setTimeout(run, ms));
+  await enter('请输入手机号', LOGIN.phone);
+  await press('获取验证码');
+  await says('60s 后重新获取');
+  await watchSeconds(clock, 59);
+  expect(button('1s 后重新获取').disabled).toBe(true);
+  await watchSeconds(clock, 1);
+  expect(button('获取验证码').disabled).toBe(false);
+});
+
+describe('a login that fails says why, and keeps what was typed', () => {
+  const login = 'POST /auth/password/login';
+  test.each([
+    ['the server refuses it', () => server.steer.next(login).refuse(400), '手机号或密码错误'],
+    [
+      'the server explains more than strangers should know',
+      () => server.steer.next(login).refuse(404, { message: '该手机号未注册' }),
+      '手机号或密码错误',
+    ],
+    ['there is no connection', () => server.steer.next(login).cut(), '网络异常，请检查网络后重试'],
+    [
+      'it is one of too many',
+      () => server.steer.next(login).refuse(429),
+      '操作较频繁，请稍后再试。',
+    ],
+    ['the server is in trouble', () => server.steer.next(login).refuse(502), /^服务暂时出了点问题/],
+  ])('%s', async (_, prepare, text) => {
+    prepare();
+    await enter('请输入手机号', LOGIN.phone);
+    await press('密码登录');
+    await enter('请输入密码', LOGIN.password);
+    await press('登录');
+    await screen.findByText(text);
+    expect([field('请输入手机号').value, field('请输入密码').value]).toEqual([
+      LOGIN.phone,
+      LOGIN.password,
+    ]);
+    expect(button('登录').disabled).toBe(false);
+  });
+});
+
+describe('a request for a code that waits for a picture', () => {
+  test('is given up without a word', async () => {
+    await meetCaptcha();
+    await press('取消');
+    await waitFor(() => expect(isCaptchaShown()).toBe(false));
+    expect(button('获取验证码').disabled).toBe(false);
+    expect(screen.queryByRole('alert')).toBeNull();
+  });
+
+  test('goes on in a dialog when its form has gone', async () => {
+    await meetCaptcha();
+    await press('密码登录');
+    const dialog = within(await screen.findByRole('dialog'));
+    await dialog.findByAltText('图形验证码');
+    await readPicture();
+    await says('验证码已发送');
+    expect(screen.queryByRole('dialog')).toBeNull();
+  });
+
+  test('ends when a code for another phone needs no picture', async () => {
+    await meetCaptcha('13800000001');
+    await enter('请输入手机号', '13800000002');
+    await press('获取验证码');
+    await says('验证码已发送');
+    expect(isCaptchaShown()).toBe(false);
+  });
+
+  test('gets another picture when the first does not come', async () => {
+    server.steer.next(CAPTCHA).cut();
+    server.steer.next(SEND).refuse(400, { errorCode: 'CAPTCHA_REQUIRED' });
+    await enter('请输入手机号', LOGIN.phone);
+    await press('获取验证码');
+    await says('图形验证码加载失败，请点「换一张」重试');
+    await press('换一张');
+    await screen.findByAltText('图形验证码');
+    expect(screen.queryByRole('alert')).toBeNull();
+  });
+
+  test('fails with the words of the server', async () => {
+    await meetCaptcha();
+    server.steer.next(SEND).refuse(403, { message: '该号码暂时无法接收短信' });
+    await readPicture();
+    await says('该号码暂时无法接收短信');
+    expect(isCaptchaShown()).toBe(false);
+  });
+});
+
+test('the agreements open in the browser', async () => {
+  await user.click(screen.getByText('《用户协议》'));
+  await user.click(screen.getByText('《隐私政策》'));
+  expect(core.heard).toEqual([
+    ['app:open-link', 'https://quorvel.example/terms'],
+    ['app:open-link', 'https://quorvel.example/privacy'],
+  ]);
+});
