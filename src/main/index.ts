@@ -1,6 +1,7 @@
 import { app } from 'electron';
 import { sleep } from '#shared/time/clock';
 import { followOpenedUrls, followSecondLaunches, setupLinkAttribution } from './attribution/links';
+import { answerNothingToTheRest } from './ipc/answer';
 import { registerPermissionIPC } from './ipc/permissions';
 import { launchedAtLogin, syncAutoLaunchPath } from './login-item';
 import { flushPrefsToDisk, getPrefs, loadPrefsSync } from './prefs/prefs-bridge';
@@ -34,6 +35,9 @@ import { registerWindowIPC } from './windows/window-requests';
 /** What the system and the last messages to the pages get before the process ends. */
 const SETTLE_MS = 250;
 
+/** Pages may use up 1.5 s of it. The rest is for a slow disk, which must not cost the copy. */
+const STORAGE_LIMIT_MS = 5000;
+
 /** Starting, in this order, once the shell is ready. */
 const START: readonly StartStep[] = [
   ['link attribution', setupLinkAttribution],
@@ -51,6 +55,7 @@ const START: readonly StartStep[] = [
   ['shortcut requests', registerShortcutIPC],
   ['shortcuts', () => registerGlobalShortcuts(getPrefs().shortcuts)],
   ['storage backup', initRendererStorageBackup],
+  ['requests of areas to come', answerNothingToTheRest],
   ['main window', () => createMainWindow({ hidden: app.isPackaged && launchedAtLogin() })],
   ['activation', showWindowOnActivation],
 ];
@@ -60,7 +65,7 @@ const QUIT: readonly QuitStep[] = [
   [
     'captureRendererStorage',
     () => captureRendererStorage('quit', QUIT_CAPTURE_TIMEOUT_MS),
-    QUIT_CAPTURE_TIMEOUT_MS,
+    STORAGE_LIMIT_MS,
   ],
   ['stopRendererStorageBackup', stopRendererStorageBackup],
   ['flushPrefsToDisk', flushPrefsToDisk],

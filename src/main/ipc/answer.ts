@@ -27,6 +27,8 @@ type Refusal<N extends RequestName> = (typeof REQUESTS)[N]['from'] extends
   ? [refusal: RequestReply<N> | Error]
   : [];
 
+const answered = new Set<string>();
+
 /**
  * Registers the core's answer to a request, behind the gate that the table names for it.
  * Call it once per name: a second answer to one request is a mistake that the shell reports.
@@ -37,6 +39,7 @@ export function answer<N extends RequestName>(
   ...[refusal]: Refusal<N>
 ): void {
   const rule = REQUESTS[name].from;
+  answered.add(name);
   ipcMain.handle(name, (event, ...args) => {
     if (isAdmitted(event, rule)) return reply(event, ...(args as Untrusted<RequestArgs<N>>));
     if (rule === 'trusted page') {
@@ -46,6 +49,16 @@ export function answer<N extends RequestName>(
     if (refusal instanceof Error) throw refusal;
     return refusal;
   });
+}
+
+/**
+ * Pages ask for more than the areas of this build answer, and live without the reply. They get
+ * none here, where the shell would write an error for each question. Goes after all answers.
+ */
+export function answerNothingToTheRest(): void {
+  for (const name of Object.keys(REQUESTS)) {
+    if (!answered.has(name)) ipcMain.handle(name, () => undefined);
+  }
 }
 
 /** Registers what the core does on a one-way message; from a wrong sender it is dropped. */
