@@ -1,10 +1,5 @@
-import type { DeviceClass } from '#shared/interview/live-state';
+import type { TakeoverInfo } from '#shared/interview/takeover';
 import { Signal } from './signal';
-
-export interface TakeoverInfo {
-  /** What kind of device took the interview over, where the server says it. */
-  byDeviceClass?: DeviceClass;
-}
 
 const takenOver = new Signal<TakeoverInfo>('[Interview] takeover handler failed:');
 

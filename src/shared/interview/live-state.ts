@@ -1,3 +1,5 @@
+import type { TakeoverInfo } from '#shared/interview/takeover';
+
 export interface InterviewTimerEvent {
   /** Whole seconds, paused ones left out. */
   elapsed: number;
@@ -12,10 +14,7 @@ export interface InterviewActiveChange {
   active: boolean;
 }
 
-export type DeviceClass = 'desktop' | 'mobile' | 'web' | 'unknown';
-
-export type InterviewExpiredEvent =
-  { reason: 'ended' } | { reason: 'taken-over'; byDeviceClass: DeviceClass };
+export type InterviewExpiredEvent = { reason: 'ended' } | ({ reason: 'taken-over' } & TakeoverInfo);
 
 /** The login ended while an interview ran; the server's code where it gave one. */
 export interface LoginExpiredNotice {
