@@ -5,6 +5,7 @@ test.each([
   ['回答「我在上家公司负责支付」失败，联系 13812345678', '回答"…"失败，联系 [phone]'],
   ['no user zhang.san+hr@mail.example.cn here', 'no user [email] here'],
   [`Can't parse "张三's résumé"`, `Can't parse "…"`],
+  [`回答「I'm 张三」失败: can't parse`, `回答"…"失败: can't parse`],
   ['“一”和‘二’和""', '"…"和"…"和"…"'],
   ['"first line\nsecond"', '"first line\nsecond"'],
   ['order 138123456789, id 12012345678', 'order 138123456789, id 12012345678'],
@@ -17,6 +18,10 @@ test.each([
 test('a message is cut after the scrubbing, so that half a number cannot slip through', () => {
   const message = `${'x'.repeat(195)} 13812345678 ${'y'.repeat(300)}`;
   expect(scrubConsoleMessage(message)).toBe(`${'x'.repeat(195)} [pho`);
+});
+
+test('a message of one endless word holds nobody up', () => {
+  expect(scrubConsoleMessage('5f1c0d'.repeat(50_000))).toHaveLength(200);
 });
 
 test.each([

@@ -6,21 +6,24 @@
 export const CONSOLE_MESSAGE_MAX = 200;
 const SOURCE_LOCATION_MAX = 300;
 
-const EMAIL = /[A-Za-z0-9._%+-]+@[A-Za-z0-9.-]+\.[A-Za-z]{2,}/g;
+/** A whole word at a time: looking for the "@" from each of its letters, a long one takes seconds. */
+const WORD_OR_EMAIL = /[\w.%+-]+(@[A-Za-z0-9.-]+\.[A-Za-z]{2,})?/g;
 const MOBILE_NUMBER = /(?<!\d)1[3-9]\d{9}(?!\d)/g;
-/** One after the other: an apostrophe before a quotation must not swallow only half of it. */
+/** The surest marks first: an apostrophe must not pair up with another one inside a quotation. */
 const QUOTATIONS = [
-  /"[^"\r\n]*"/g,
-  /'[^'\r\n]*'/g,
+  /「[^」\r\n]*」/g,
   /“[^”\r\n]*”/g,
   /‘[^’\r\n]*’/g,
-  /「[^」\r\n]*」/g,
+  /"[^"\r\n]*"/g,
+  /'[^'\r\n]*'/g,
 ];
 /** The packed resources of an installed application, whatever folder it was installed in. */
 const ARCHIVE = /^.*\/app\.asar(?:\.unpacked)?(?=\/)/i;
 
 export function scrubPersonal(text: string): string {
-  return text.replace(EMAIL, '[email]').replace(MOBILE_NUMBER, '[phone]');
+  return text
+    .replace(WORD_OR_EMAIL, (word, domain?: string) => (domain ? '[email]' : word))
+    .replace(MOBILE_NUMBER, '[phone]');
 }
 
 export function scrubConsoleMessage(raw: unknown): string {
