@@ -1,8 +1,15 @@
-import { expect, test, vi } from 'vitest';
-import { allowPreflightReport, parsePreflightReport } from './preflight-report';
+import { afterEach, expect, test, vi } from 'vitest';
+import {
+  allowPreflightReport,
+  handlePreflightReport,
+  parsePreflightReport,
+} from './preflight-report';
 
-vi.mock('electron', () => ({ app: {} }));
-vi.mock('../config/load-config', () => ({ appConfig: {} }));
+vi.mock('electron', () => ({
+  app: { isPackaged: false, getAppPath: () => '/nowhere', getVersion: () => '4.2.0' },
+}));
+vi.mock('../config/load-config', () => ({ appConfig: { apiBase: 'https://quorvel.example' } }));
+afterEach(() => vi.unstubAllGlobals());
 
 const report = { check: 'server', result: 'late-pass', duration: 'over-10s' };
 
@@ -23,4 +30,23 @@ test('each outcome is passed on three times a minute at most', () => {
     0, 10_000, 20_000, 60_000, 70_000,
   ]);
   expect(allowPreflightReport('account:slow', 30_000)).toBe(true);
+});
+
+test('a page that checks again and again is heard three times, and nonsense never', () => {
+  const bodies: string[] = [];
+  vi.stubGlobal('fetch', async (_url: string, { body }: { body: string }) => {
+    bodies.push(body);
+    return new Response();
+  });
+  for (const input of [{ check: 'server' }, report, report, report, report]) {
+    handlePreflightReport({}, input);
+  }
+  expect(bodies).toHaveLength(3);
+  expect(JSON.parse(bodies[0] ?? '')).toEqual({
+    kind: 'preflight_event',
+    message: 'server:late-pass',
+    context: { ...report, internal: true },
+    platform: process.platform,
+    appVersion: '4.2.0',
+  });
 });

@@ -1,3 +1,4 @@
+import { isRecord } from '#shared/is-record';
 import {
   PREFLIGHT_DURATION_BUCKETS,
   PREFLIGHT_OUTCOMES,
@@ -15,8 +16,8 @@ const TRACK_TIMEOUT_MS = 4000;
 const CHECKS = ['server', 'account'] as const;
 
 export function parsePreflightReport(input: unknown): PreflightReport | undefined {
-  if (typeof input !== 'object' || input === null) return undefined;
-  const { check, result, duration } = input as Record<string, unknown>;
+  if (!isRecord(input)) return undefined;
+  const { check, result, duration } = input;
   const report = {
     check: CHECKS.find((known) => known === check),
     result: PREFLIGHT_OUTCOMES.find((known) => known === result),

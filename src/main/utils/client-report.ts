@@ -2,8 +2,7 @@ import { app } from 'electron';
 import { jsonWithoutTokens } from '#shared/without-tokens';
 import { appConfig } from '../config/load-config';
 import { backgroundClock } from '../time/system-clock';
-import type { ErrorReport } from './report-error';
-import { clientReport } from './report-rules';
+import { clientReport, type ErrorReport } from './report-rules';
 
 /**
  * Posts one record to the server's collector of failures. Nobody waits for it: whatever goes wrong

@@ -49,10 +49,11 @@ test('no token leaves with a report, wherever it stands', () => {
   error.stack = `Error\n  at fetch (Bearer ${token})`;
   const session = { refreshToken: 'r-5f1c0d', headers: [`Bearer ${token}`] };
   reportException('auto_update', error, { session });
+  reportException('auto_update', `${'t'.repeat(500)} Bearer 0123456789abcdef`);
 
-  const body = String(posted[0]?.init.body);
-  expect(body).toContain('Bearer [token]');
-  expect(body).not.toMatch(/eyJ|r-5f1c0d/);
+  const sent = posted.map(({ init }) => init.body).join();
+  expect(sent).toContain('Bearer [token]');
+  expect(sent).not.toMatch(/eyJ|r-5f1c0d|0123/);
 });
 
 test('a context that cannot be written costs the report, not the caller', async () => {

@@ -4,7 +4,7 @@ import { app } from 'electron';
 import { isInternalRun, type ReportContext } from '#shared/internal-run';
 import { systemClock } from '../time/system-clock';
 import { postClientReport } from './client-report';
-import { describeThrown, RecentReports } from './report-rules';
+import { describeThrown, type ErrorReport, RecentReports } from './report-rules';
 
 /**
  * Tells the server about failures that nobody would report: without waiting, without trying again
@@ -12,15 +12,6 @@ import { describeThrown, RecentReports } from './report-rules';
  */
 
 const POST_TIMEOUT_MS = 5000;
-
-export interface ErrorReport {
-  /** What happened: a lower-case word with underscores. */
-  kind: string;
-  message: string;
-  stack?: string;
-  context?: ReportContext;
-  userId?: string;
-}
 
 const recent = new RecentReports();
 

@@ -1,7 +1,6 @@
 import type { ClientErrorReport } from '#shared/api/system';
 import { withInternalMark } from '#shared/internal-run';
 import { withoutTokens } from '#shared/without-tokens';
-import type { ErrorReport } from './report-error';
 
 /** One failure that repeats itself is reported once in this time. */
 const DEDUP_MS = 1000;
@@ -10,6 +9,9 @@ const MESSAGE_MAX = 512;
 const STACK_MAX = 10 * 1024;
 /** Messages of one failure often differ only in their tails: a path, an id, a number. */
 const KEY_MESSAGE_MAX = 64;
+
+/** What a caller knows of a failure; the rest is the same for the whole run. */
+export type ErrorReport = Omit<ClientErrorReport, 'platform' | 'appVersion'>;
 
 /** Remembers what was sent lately, so that a failure in a loop doesn't flood the server. */
 export class RecentReports {
@@ -35,8 +37,8 @@ export function describeThrown(thrown: unknown): { message: string; stack?: stri
     const message = plainText(thrown.message || thrown.name);
     return thrown.stack === undefined ? { message } : { message, stack: thrown.stack };
   }
-  const text = typeof thrown === 'string' ? thrown : (jsonText(thrown) ?? plainText(thrown));
-  return { message: text.slice(0, MESSAGE_MAX) };
+  if (typeof thrown === 'string') return { message: thrown };
+  return { message: jsonText(thrown) ?? plainText(thrown) };
 }
 
 export interface SenderFacts {
