@@ -7,7 +7,8 @@ import { settings } from './run';
 let chromium: Chromium | undefined;
 let targets: Targets | undefined;
 
-export const headless = !hasDisplay(process.env, process.platform);
+/** Tests never open windows on somebody's screen. */
+export const headless = settings.debuggable || !hasDisplay(process.env, process.platform);
 
 export function startedBrowser(): Chromium | undefined {
   return chromium;

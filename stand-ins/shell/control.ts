@@ -10,7 +10,6 @@ export interface ControlRequest {
 export type ControlMessage =
   | { kind: 'answer'; id: number; value: unknown }
   | { kind: 'failure'; id: number; message: string }
-  | { kind: 'ready' }
   | { kind: 'relaunch'; args: string[] };
 
 /** The line to whoever launched the application, if it keeps one. */

@@ -25,7 +25,4 @@ process.on('disconnect', () => {
   setTimeout(() => app.exit(1), QUIT_WITHOUT_LAUNCHER_MS);
 });
 control.answerWith(controls);
-setImmediate(() => {
-  app.start();
-  control.tell({ kind: 'ready' });
-});
+setImmediate(() => app.start());

@@ -1,4 +1,3 @@
-import type { FromPage } from './page/messages';
 import { ShellEvent, strictEmitter } from './strict';
 import type { WebFrameMain } from './windows/frames';
 import type { WebContents } from './windows/web-contents';
@@ -48,7 +47,7 @@ class IpcMain extends strictEmitter('ipcMain') {
   }
 
   /** A one-way message of a page. */
-  deliver(sender: Sender, { channel, args }: Extract<FromPage, { kind: 'send' }>): void {
+  deliver(sender: Sender, channel: string, args: string): void {
     this.emit(channel, eventFrom(sender), ...(fromWire(args) as unknown[]));
   }
 }

@@ -21,7 +21,7 @@ export interface LaunchOptions {
   env?: Record<string, string>;
   /** A PEM file with certificates that the core and the pages accept beside the public ones. */
   trustedCertificates?: string;
-  /** Lets a test connect to the pages. */
+  /** For tests: the pages can be connected to, and no window shows on a screen. */
   debuggable?: boolean;
   /** Where the built stand-in lies, for a caller that runs this file from its source. */
   standInDir?: string;

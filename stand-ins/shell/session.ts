@@ -117,7 +117,7 @@ export class Session extends strictEmitter('session') {
    * Chromium can't be made to ask us at the moment when a page wants something, so the handlers
    * are asked for every permission before a document loads.
    */
-  settlePermissions(page: WebContents, frame: WebFrameMain, url: string, browser: Target): void {
+  settlePermissions(page: WebContents, frame: WebFrameMain, url: string): void {
     const origin = url.startsWith('file:') ? 'file://' : new URL(url).origin;
     // Nobody is there to ask in a passing area.
     if (origin === 'null' || this.partition) return;
@@ -128,7 +128,7 @@ export class Session extends strictEmitter('session') {
         ...(mediaTypes ? { mediaTypes } : {}),
       };
       const settle = (granted: boolean) =>
-        browser.tell('Browser.setPermission', {
+        this.anyPage?.connection.browser.tell('Browser.setPermission', {
           origin,
           permission: { name },
           setting: granted ? 'granted' : 'denied',

@@ -12,7 +12,7 @@ export interface ShellSettings {
   resourcesDir: string;
   /** SHA-256 of the public keys, in Base64, whose certificates the pages accept. */
   trustedKeys: string[];
-  /** Lets a test connect to the pages. */
+  /** For tests: the pages can be connected to, and no window shows on a screen. */
   debuggable: boolean;
 }
 

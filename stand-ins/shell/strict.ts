@@ -32,6 +32,24 @@ export function strictEmitter(name: string): new () => EventEmitter {
   return Base;
 }
 
+/**
+ * An object of the shell outlives what it stands for, and then fails at every call but a few, as
+ * the real one does: whoever forgets to ask `isDestroyed` shall learn of it here.
+ */
+export function bury(object: object, ownNames: readonly string[] = []): void {
+  for (const name of ownNames) Reflect.deleteProperty(object, name);
+  const living = Object.getPrototypeOf(object);
+  const remains = new Proxy(Object.create(living), {
+    get(target, key, receiver) {
+      const works =
+        typeof key === 'symbol' || key === 'isDestroyed' || key in EventEmitter.prototype;
+      if (works || ASKED_OF_EVERYTHING.has(key)) return Reflect.get(target, key, receiver);
+      throw new TypeError('Object has been destroyed');
+    },
+  });
+  Object.setPrototypeOf(object, remains);
+}
+
 /** What a listener gets as its first argument, with the details of the event in it. */
 export class ShellEvent {
   defaultPrevented = false;

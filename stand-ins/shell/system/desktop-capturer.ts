@@ -21,8 +21,10 @@ async function capture(display: Display): Promise<NativeImage> {
   );
   const onTop = (window: BrowserWindow) => Number(window.isAlwaysOnTop());
   for (const window of windows.toSorted((a, b) => onTop(a) - onTop(b))) {
-    const page = decode(await window.webContents.screenshot());
+    if (window.isDestroyed()) continue;
     const place = window.getBounds();
+    const opacity = window.getOpacity();
+    const page = decode(await window.webContents.screenshot());
     if (!page) continue;
     const scaled = resize(
       page,
@@ -31,7 +33,7 @@ async function capture(display: Display): Promise<NativeImage> {
     );
     const x = Math.round((place.x - bounds.x) * scaleFactor);
     const y = Math.round((place.y - bounds.y) * scaleFactor);
-    paint(picture, scaled, x, y, window.getOpacity());
+    paint(picture, scaled, x, y, opacity);
   }
   return new NativeImage(picture);
 }

@@ -6,8 +6,10 @@ import type {
   SaveDialogOptions,
   SaveDialogReturnValue,
 } from 'electron';
+import { headless } from '../browser';
 import { strict } from '../strict';
 import { BrowserWindow } from '../windows/browser-window';
+import { askPerson } from './person';
 
 type Kind = 'message' | 'open' | 'save' | 'error';
 
@@ -73,7 +75,13 @@ function settle(box: Shown, answer: DialogAnswer): void {
 }
 
 function ask<T>(kind: Kind, args: Arguments<Options>, toValue: (answer: DialogAnswer) => T) {
-  return new Promise<T>((resolve) => show(kind, args, (answer) => resolve(toValue(answer))));
+  return new Promise<T>((resolve) => {
+    const box = show(kind, args, (answer) => resolve(toValue(answer)));
+    if (headless) return;
+    askPerson(box.state)
+      .catch((): DialogAnswer => 'cancel')
+      .then((answer) => settle(box, answer));
+  });
 }
 
 /** A blocking box has to be answered beforehand; one that wasn't is closed. */

@@ -1,5 +1,5 @@
 import type { DisplayBalloonOptions } from 'electron';
-import { ShellEvent, strictEmitter } from '../strict';
+import { bury, ShellEvent, strictEmitter } from '../strict';
 import { describeMenu, type Menu, type MenuEntry, pick } from './menu';
 import type { NativeImage } from './native-image';
 
@@ -57,6 +57,7 @@ export class Tray extends strictEmitter('Tray') {
 
   destroy(): void {
     if (Tray.#current === this) Tray.#current = undefined;
+    bury(this);
   }
 
   isDestroyed(): boolean {

@@ -2,29 +2,19 @@ import { EventEmitter } from 'node:events';
 import type { BrowserWindowConstructorOptions, Rectangle } from 'electron';
 import { headless, pageTargets } from '../browser';
 import { type Session, session as sessions } from '../session';
-import { ShellEvent, strictEmitter } from '../strict';
+import { bury, ShellEvent } from '../strict';
 import { screen } from '../system/screen';
 import { type ScreenShape, ScreenWindow } from './screen-window';
 import { WebContents } from './web-contents';
+import { WindowLook } from './window-look';
 
 /** Where the window is drawn. A hidden or minimised one keeps the place to which it returns. */
 type Shape = ScreenShape;
 
-/** What no page can see, kept for whoever looks at the window. */
-interface Look {
-  title: string;
-  opacity: number;
-  backgroundColor: string;
-  alwaysOnTop: false | string;
-  contentProtection: boolean;
-  skipTaskbar: boolean;
-  ignoresMouse: boolean;
-}
-
 /** Tells the application and the tests what becomes of the windows. */
 export const windowEvents = new EventEmitter();
 
-export class BrowserWindow extends strictEmitter('BrowserWindow') {
+export class BrowserWindow extends WindowLook {
   static #lastId = 0;
   static readonly #all: BrowserWindow[] = [];
   static #focused: BrowserWindow | null = null;
@@ -47,8 +37,6 @@ export class BrowserWindow extends strictEmitter('BrowserWindow') {
 
   readonly id = ++BrowserWindow.#lastId;
   readonly webContents: WebContents;
-  readonly #options: BrowserWindowConstructorOptions;
-  readonly #look: Look;
   #minimum: [number, number];
   #bounds: Rectangle;
   #onScreen: ScreenWindow | undefined;
@@ -57,19 +45,9 @@ export class BrowserWindow extends strictEmitter('BrowserWindow') {
   #destroyed = false;
 
   constructor(options: BrowserWindowConstructorOptions = {}) {
-    super();
-    this.#options = options;
+    super(options);
     this.#minimum = [options.minWidth ?? 0, options.minHeight ?? 0];
     this.#bounds = this.#atLeastMinimum(initialBounds(options));
-    this.#look = {
-      title: options.title ?? '',
-      opacity: options.opacity ?? 1,
-      backgroundColor: options.backgroundColor ?? '#FFFFFF',
-      alwaysOnTop: options.alwaysOnTop ? 'floating' : false,
-      contentProtection: false,
-      skipTaskbar: options.skipTaskbar ?? false,
-      ignoresMouse: false,
-    };
     const preferences = options.webPreferences ?? {};
     const session =
       (preferences.session as Session | undefined) ??
@@ -82,8 +60,12 @@ export class BrowserWindow extends strictEmitter('BrowserWindow') {
       openTarget: (contents) =>
         pageTargets().open({
           partition: session.partition,
-          prepare: (target, id) => contents.adopt(target, id),
-          titled: (title) => contents.noteTitle(title),
+          prepare: (target, id) => {
+            if (!contents.isDestroyed()) contents.adopt(target, id);
+          },
+          titled: (title) => {
+            if (!contents.isDestroyed()) contents.noteTitle(title);
+          },
           closed: () => this.#closedByPerson(),
         }),
     });
@@ -102,7 +84,7 @@ export class BrowserWindow extends strictEmitter('BrowserWindow') {
   #watchPage(): void {
     this.webContents.on('page-title-updated', (event: ShellEvent, title: string) => {
       this.emit('page-title-updated', event, title, true);
-      if (!event.defaultPrevented) this.#look.title = title;
+      if (!event.defaultPrevented) this.setTitle(title);
     });
     this.webContents.once('did-finish-load', () => {
       if (!this.#destroyed) this.emit('ready-to-show');
@@ -294,24 +276,24 @@ export class BrowserWindow extends strictEmitter('BrowserWindow') {
   }
 
   #place(): void {
-    const { width, height } = this.getBounds();
-    if (this.#onScreen)
+    if (this.#onScreen) {
       this.#onScreen.place(this.#bounds, this.#visible ? this.#shape : 'minimized');
-    else this.webContents.resize(width, height);
+    } else {
+      const { width, height } = this.getBounds();
+      this.webContents.resize(width, height);
+    }
   }
 
   /** A person moved the window, or brought it back from the task bar. */
   #follow(bounds: Rectangle, shape: Shape): void {
     const before = this.#bounds;
     if (shape === 'normal') this.#bounds = bounds;
-    if (shape !== 'minimized' && !this.isVisible()) {
-      this.#shape = shape;
+    if (shape !== 'minimized' && !this.#visible) {
       this.#visible = true;
       this.emit('show');
-      this.focus();
-    } else if (shape !== this.#shape && this.#visible) {
-      this.#shape = shape;
     }
+    if (this.#visible) this.#shape = shape;
+    this.focus();
     this.#tellMoves(before);
   }
 
@@ -321,61 +303,8 @@ export class BrowserWindow extends strictEmitter('BrowserWindow') {
     if (this.#onScreen) windowEvents.emit('closed-by-person');
   }
 
-  // Looks
-
-  getTitle(): string {
-    return this.#look.title;
-  }
-
-  setTitle(title: string): void {
-    this.#look.title = title;
-  }
-
-  getOpacity(): number {
-    return this.#look.opacity;
-  }
-
-  setOpacity(opacity: number): void {
-    this.#look.opacity = Math.min(Math.max(opacity, 0), 1);
-  }
-
-  getBackgroundColor(): string {
-    return this.#look.backgroundColor;
-  }
-
-  setBackgroundColor(color: string): void {
-    this.#look.backgroundColor = color;
-  }
-
-  isAlwaysOnTop(): boolean {
-    return this.#look.alwaysOnTop !== false;
-  }
-
-  setAlwaysOnTop(on: boolean, level = 'floating'): void {
-    const changed = on !== this.isAlwaysOnTop();
-    this.#look.alwaysOnTop = on && level;
-    if (changed) this.emit('always-on-top-changed', new ShellEvent(), on);
-  }
-
-  setContentProtection(on: boolean): void {
-    this.#look.contentProtection = on;
-  }
-
-  isContentProtected(): boolean {
-    return this.#look.contentProtection;
-  }
-
-  setSkipTaskbar(skip: boolean): void {
-    this.#look.skipTaskbar = skip;
-  }
-
-  setIgnoreMouseEvents(ignore: boolean): void {
-    this.#look.ignoresMouse = ignore;
-  }
-
   /** Everything that a person could tell about the window by looking at the screen. */
   describe() {
-    const { frame = true, transparent = false, resizable = true } = this.#options;
     return {
       id: this.id,
       url: this.webContents.getURL(),
@@ -383,10 +312,7 @@ export class BrowserWindow extends strictEmitter('BrowserWindow') {
       shape: this.#shape,
       visible: this.isVisible(),
       focused: this.isFocused(),
-      frame,
-      transparent,
-      resizable,
-      ...this.#look,
+      ...this.describeLook(),
     };
   }
 
@@ -408,6 +334,7 @@ export class BrowserWindow extends strictEmitter('BrowserWindow') {
     BrowserWindow.#all.splice(BrowserWindow.#all.indexOf(this), 1);
     this.#onScreen?.stop();
     this.webContents.destroy();
+    bury(this, ['webContents']);
     this.emit('closed');
     windowEvents.emit('closed', this);
   }

@@ -11,8 +11,8 @@ export type ScreenShape = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
 export class ScreenWindow {
   readonly #target: Promise<Target>;
   readonly #moved: (bounds: Rectangle, shape: ScreenShape) => void;
-  /** Where the window was put or seen last. */
-  #known = '';
+  /** Where the window was seen last; nothing while it still moves to a new place. */
+  #known: string | undefined;
   /** Counts the places, so that an older one gives way. */
   #placing = 0;
   #timer: NodeJS.Timeout | undefined;
@@ -36,10 +36,10 @@ export class ScreenWindow {
         if (placing !== this.#placing) return;
         await browser.send('Browser.setWindowBounds', { windowId, bounds });
       }
-      const known = await this.#look(browser, windowId);
-      if (placing !== this.#placing) return;
-      this.#known = known;
-      this.#timer = setInterval(() => this.#follow(), LOOK_INTERVAL_MS);
+      if (placing === this.#placing) {
+        this.#known = undefined;
+        this.#timer = setInterval(() => this.#follow(), LOOK_INTERVAL_MS);
+      }
     });
   }
 
@@ -51,17 +51,15 @@ export class ScreenWindow {
   #follow(): void {
     const placing = this.#placing;
     this.#withWindow(async (browser, windowId) => {
-      const seen = await this.#look(browser, windowId);
-      if (placing !== this.#placing || seen === this.#known) return;
+      const { bounds } = await browser.send('Browser.getWindowBounds', { windowId });
+      const seen = JSON.stringify(bounds);
+      const before = this.#known;
+      if (placing !== this.#placing || seen === before) return;
       this.#known = seen;
-      const { left: x = 0, top: y = 0, width = 0, height = 0, windowState } = JSON.parse(seen);
+      if (before === undefined) return;
+      const { left: x = 0, top: y = 0, width = 0, height = 0, windowState = 'normal' } = bounds;
       this.#moved({ x, y, width, height }, windowState);
     });
-  }
-
-  async #look(browser: Session, windowId: number): Promise<string> {
-    const { bounds } = await browser.send('Browser.getWindowBounds', { windowId });
-    return JSON.stringify(bounds);
   }
 
   /** A window that closes meanwhile needs no place. */

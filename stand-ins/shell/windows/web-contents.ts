@@ -3,22 +3,15 @@ import { pathToFileURL } from 'node:url';
 import type { PrintToPDFOptions, Rectangle } from 'electron';
 import type { Protocol, Session } from '../chromium/connection';
 import type { Target } from '../chromium/targets';
-import { ipcMain } from '../ipc-main';
-import {
-  BRIDGE_WORLD,
-  type FromPage,
-  type KeyQuestion,
-  POST_BINDING,
-  RECEIVE_FUNCTION,
-  type ToPage,
-} from '../page/messages';
+import type { KeyQuestion } from '../page/messages';
 import { settings } from '../run';
 import type { Session as ShellSession } from '../session';
-import { ShellEvent, strict, strictEmitter } from '../strict';
+import { bury, ShellEvent, strict, strictEmitter } from '../strict';
 import { type NativeImage, nativeImage } from '../system/native-image';
-import { fromWire, toWire } from '../wire';
+import { BridgeLink } from './bridge-link';
 import { FrameTree, type WebFrameMain } from './frames';
 import { Navigation } from './navigation';
+import { watchConsole } from './page-console';
 import { installPageScripts, type PreloadOptions } from './page-scripts';
 import { printSettings } from './print-settings';
 import { answerRequests } from './requests';
@@ -61,9 +54,9 @@ export class WebContents extends strictEmitter('webContents') {
   readonly #navigation = new Navigation(this, this.frames);
   readonly #options: PageOptions;
   readonly target: Promise<Target>;
-  /** The frames whose bridge can be reached, by the id of its script world. */
-  readonly #bridges = new Map<number, WebFrameMain>();
-  #pageSession: Session | undefined;
+  #bridge: BridgeLink | undefined;
+  /** The page's own, and then those of its frames from other sites. */
+  readonly #sessions: Session[] = [];
   #state: State = { kind: 'open' };
   #windowOpenHandler: WindowOpenHandler | undefined;
   #devToolsOpen = false;
@@ -84,7 +77,7 @@ export class WebContents extends strictEmitter('webContents') {
 
   /** Called once by the opener of the page, before the page may load anything. */
   adopt(session: Session, mainFrameId: string): void {
-    this.#pageSession = session;
+    this.#sessions.push(session);
     this.frames.nameMain(mainFrameId);
     session.tell('Page.enable');
     session.tell('Runtime.enable');
@@ -97,7 +90,8 @@ export class WebContents extends strictEmitter('webContents') {
     answerRequests(this, session);
     this.#navigation.watch(session);
     this.#navigation.watchMainDocument(session);
-    this.#watchScripts(session);
+    this.#bridge = new BridgeLink(this, session, this.#options.preload);
+    watchConsole(this, session);
     session.on('Page.windowOpen', ({ url, windowName, windowFeatures }) =>
       this.#refuseWindow(url, windowName, windowFeatures),
     );
@@ -115,6 +109,7 @@ export class WebContents extends strictEmitter('webContents') {
 
   /** A frame from another site runs in a process of its own, with a session of its own. */
   #adoptFrame(session: Session): void {
+    this.#sessions.push(session);
     session.tell('Page.enable');
     installPageScripts(session, { subFrames: false });
     this.session.interceptRequests(session);
@@ -125,37 +120,38 @@ export class WebContents extends strictEmitter('webContents') {
 
   // The page's address and its loading
 
-  async loadURL(url: string): Promise<void> {
+  /** A caller that doesn't wait hears of a failure through the event alone. */
+  loadURL(url: string): Promise<void> {
     this.#navigation.begin();
-    const loaded = new Promise<void>((resolve, reject) => {
-      const settle = () => {
-        this.off('did-finish-load', finish);
-        this.off('did-navigate-in-page', finish);
+    const loaded = this.#loadingEnds();
+    loaded.catch(() => {});
+    this.target
+      .then(({ session }) => session.send('Page.navigate', { url }))
+      .then(({ errorText }) => errorText && this.#navigation.fail(errorText, url))
+      .catch(() => {});
+    return loaded;
+  }
+
+  #loadingEnds(): Promise<void> {
+    return new Promise((resolve, reject) => {
+      const ends = ['did-finish-load', 'did-navigate-in-page', 'destroyed'];
+      const settle = (): void => {
+        for (const name of ends) this.off(name, finish);
         this.off('did-fail-load', fail);
-        this.off('destroyed', finish);
       };
-      const finish = () => {
+      const finish = (): void => {
         settle();
         resolve();
       };
-      const fail = (_event: unknown, code: number, description: string, address: string) => {
+      const fail = (_event: unknown, errno: number, code: string, url: string): void => {
         settle();
-        const error = new Error(`${description} (${code}) loading '${address}'`);
-        reject(Object.assign(error, { code: description, errno: code, url: address }));
+        reject(
+          Object.assign(new Error(`${code} (${errno}) loading '${url}'`), { code, errno, url }),
+        );
       };
-      this.on('did-finish-load', finish);
-      this.on('did-navigate-in-page', finish);
+      for (const name of ends) this.on(name, finish);
       this.on('did-fail-load', fail);
-      this.on('destroyed', finish);
     });
-    // A caller that doesn't wait hears of the failure through the event.
-    loaded.catch(() => {});
-    const { session } = await this.target;
-    session.send('Page.navigate', { url }).then(
-      ({ errorText }) => errorText && this.#navigation.fail(errorText, url),
-      () => {},
-    );
-    return loaded;
   }
 
   loadFile(
@@ -198,8 +194,7 @@ export class WebContents extends strictEmitter('webContents') {
   /** Whether a document may load. What it may do is settled on the way. */
   admits(frame: WebFrameMain, url: string): boolean {
     if (!this.#navigation.allows(frame, url)) return false;
-    const browser = this.#pageSession?.connection.browser;
-    if (browser) this.session.settlePermissions(this, frame, url, browser);
+    this.session.settlePermissions(this, frame, url);
     return true;
   }
 
@@ -224,10 +219,7 @@ export class WebContents extends strictEmitter('webContents') {
   // Messages and scripts
 
   send(channel: string, ...args: unknown[]): void {
-    const message: ToPage = { kind: 'event', channel, args: toWire(args) };
-    for (const [world, frame] of this.#bridges) {
-      if (frame === this.frames.main) this.#post(world, message);
-    }
+    this.#bridge?.send(channel, args);
   }
 
   async executeJavaScript(code: string): Promise<unknown> {
@@ -243,82 +235,6 @@ export class WebContents extends strictEmitter('webContents') {
     });
     if (!exceptionDetails) return result.value;
     throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
-  }
-
-  #watchScripts(session: Session): void {
-    session.on('Runtime.executionContextCreated', ({ context }) => {
-      const frame = this.frames.find((context.auxData as { frameId?: string }).frameId);
-      if (context.name === BRIDGE_WORLD && frame) this.#bridges.set(context.id, frame);
-    });
-    session.on('Runtime.executionContextDestroyed', ({ executionContextId }) =>
-      this.#bridges.delete(executionContextId),
-    );
-    session.on('Runtime.executionContextsCleared', () => this.#bridges.clear());
-    session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
-      if (name === POST_BINDING) this.#receive(executionContextId, JSON.parse(payload) as FromPage);
-    });
-    session.on('Runtime.consoleAPICalled', ({ type, args, stackTrace }) => {
-      const place = stackTrace?.callFrames[0];
-      this.#logged(levelOf(type), args.map(describe).join(' '), place?.lineNumber, place?.url);
-    });
-    session.on('Runtime.exceptionThrown', ({ exceptionDetails: { exception, text, ...place } }) =>
-      this.#logged(
-        'error',
-        `Uncaught ${exception?.description ?? text}`,
-        place.lineNumber,
-        place.url,
-      ),
-    );
-  }
-
-  #receive(world: number, message: FromPage): void {
-    const frame = this.#bridges.get(world);
-    if (!frame) return;
-    const sender = { contents: this, frame: () => this.#bridges.get(world) ?? null };
-    switch (message.kind) {
-      case 'send':
-        ipcMain.deliver(sender, message);
-        return;
-      case 'invoke':
-        ipcMain.answer(sender, message.channel, message.args).then((outcome) => {
-          const { id } = message;
-          const reply: ToPage = outcome.ok
-            ? { kind: 'reply', id, value: outcome.value }
-            : { kind: 'refusal', id, message: outcome.message };
-          this.#post(world, reply);
-        });
-        return;
-      case 'context-menu':
-        this.emit('context-menu', new ShellEvent(), fromWire(message.params));
-        return;
-      case 'preload-error':
-        this.emit(
-          'preload-error',
-          new ShellEvent(),
-          this.#options.preload,
-          fromWire(message.error),
-        );
-    }
-  }
-
-  #post(world: number, message: ToPage): void {
-    this.#pageSession?.tell('Runtime.callFunctionOn', {
-      executionContextId: world,
-      functionDeclaration: `function (text) { ${RECEIVE_FUNCTION}(text); }`,
-      arguments: [{ value: JSON.stringify(message) }],
-    });
-  }
-
-  #logged(
-    level: 'info' | 'warning' | 'error' | 'debug',
-    message: string,
-    lineNumber = 0,
-    sourceId = '',
-  ) {
-    const frame = this.frames.main;
-    const details = { level, message, lineNumber: lineNumber + 1, sourceId, frame };
-    const rank = ['debug', 'info', 'warning', 'error'].indexOf(level);
-    this.emit('console-message', ShellEvent.with(details), rank, message, lineNumber + 1, sourceId);
   }
 
   swallowsKey(input: KeyQuestion): boolean {
@@ -393,7 +309,7 @@ export class WebContents extends strictEmitter('webContents') {
   reportGone(reason: string, exitCode: number): void {
     if (this.#state.kind !== 'open') return;
     this.#state = { kind: 'crashed' };
-    this.#bridges.clear();
+    this.#bridge?.close();
     this.emit('render-process-gone', new ShellEvent(), { reason, exitCode });
   }
 
@@ -402,9 +318,13 @@ export class WebContents extends strictEmitter('webContents') {
     this.#state = { kind: 'destroyed' };
     WebContents.#all.delete(this.id);
     this.frames.main.detached = true;
-    this.#bridges.clear();
-    if (this.#pageSession) this.session.removePage(this.#pageSession);
+    this.#bridge?.close();
+    for (const session of this.#sessions) {
+      session.events.removeAllListeners();
+      this.session.removePage(session);
+    }
     this.target.then((target) => target.close()).catch(() => {});
+    bury(this, ['session']);
     this.emit('destroyed');
   }
 
@@ -414,16 +334,6 @@ export class WebContents extends strictEmitter('webContents') {
   ): void {
     this.target.then(({ session }) => session.tell(method, params)).catch(() => {});
   }
-}
-
-function levelOf(type: string): 'info' | 'warning' | 'error' | 'debug' {
-  if (type === 'error' || type === 'assert') return 'error';
-  if (type === 'warning' || type === 'debug') return type;
-  return 'info';
-}
-
-function describe({ value, description, type }: Protocol.Runtime.RemoteObject): string {
-  return value === undefined ? (description ?? type) : String(value);
 }
 
 export const webContents = strict('webContents', {
