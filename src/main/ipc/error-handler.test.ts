@@ -8,12 +8,14 @@ const shell = vi.hoisted(() => ({
   done: [] as unknown[],
   /** The button that the user presses in the next dialog. */
   pressed: 0,
+  /** The user is asked before an interview ends, and may stay. */
+  staysForInterview: false,
 }));
 
 vi.mock('electron', async () => {
   const { EventEmitter } = await import('node:events');
   return {
-    app: Object.assign(new EventEmitter(), { quit: () => shell.done.push('quit') }),
+    app: new EventEmitter(),
     dialog: {
       async showMessageBox({ title, buttons }: { title: string; buttons: string[] }) {
         shell.done.push(title, buttons[shell.pressed]);
@@ -22,6 +24,10 @@ vi.mock('electron', async () => {
     },
   };
 });
+vi.mock('../windows/main-window-lifecycle', () => ({
+  requestQuit: async () => shell.done.push(shell.staysForInterview ? 'stay' : 'quit'),
+  isAppQuitting: () => shell.done.includes('quit'),
+}));
 vi.mock('../utils/report-error', () => ({
   reportError: ({ kind, message }: { kind: string; message: string }) =>
     shell.done.push(`${kind}: ${message}`),
@@ -45,6 +51,7 @@ let page: Page;
 let window: EventEmitter;
 beforeEach(() => {
   shell.done = [];
+  shell.staysForInterview = false;
   page = new Page();
   window = Object.assign(new EventEmitter(), { webContents: page });
   setupErrorHandlers(window as unknown as BrowserWindow);
@@ -70,8 +77,17 @@ test.each([
   expect(shell.done).toEqual(done);
 });
 
+test('whoever stays for a live interview gets the crashed page back', async () => {
+  shell.pressed = 1;
+  shell.staysForInterview = true;
+  page.end('crashed');
+  await settle();
+  expect(shell.done.slice(-3)).toEqual(['退出', 'stay', 'reload']);
+});
+
 test('a hung page is left alone, or replaced without a second dialog', async () => {
   shell.pressed = 0;
+  window.emit('unresponsive');
   window.emit('unresponsive');
   await settle();
   expect(shell.done).toEqual(['应用无响应', '等待']);

@@ -5,6 +5,7 @@ import { t } from '#shared/i18n';
 import { withoutTokens } from '#shared/without-tokens';
 import { systemClock } from '../time/system-clock';
 import { reportError, reportException } from '../utils/report-error';
+import { isAppQuitting, requestQuit } from '../windows/main-window-lifecycle';
 
 /**
  * Gives the user a way on when the main window's page has crashed or hangs, and reports what goes
@@ -12,11 +13,12 @@ import { reportError, reportException } from '../utils/report-error';
  */
 export function setupErrorHandlers(mainWindow: BrowserWindow): void {
   const { webContents: page } = mainWindow;
-  let replacingHungPage = false;
+  /** The shell speaks up again while people keep clicking on a hung page; one question is enough. */
+  let hang: 'none' | 'asking' | 'replacing' = 'none';
 
   page.on('render-process-gone', (_event, { reason, exitCode }) => {
-    if (replacingHungPage) {
-      replacingHungPage = false;
+    if (hang === 'replacing') {
+      hang = 'none';
       // Not from within this event: the shell is still clearing up after the process.
       systemClock.setTimeout(reload, 0);
       return;
@@ -29,19 +31,22 @@ export function setupErrorHandlers(mainWindow: BrowserWindow): void {
   });
 
   mainWindow.on('unresponsive', async () => {
+    if (hang !== 'none') return;
+    hang = 'asking';
     const { response } = await dialog.showMessageBox({
       type: 'warning',
       title: t('system.hang.title'),
       message: t('system.hang.message'),
       buttons: [t('system.hang.wait'), t('system.crash.reload')],
     });
+    hang = 'none';
     if (response !== 1 || page.isDestroyed()) return;
     if (page.isCrashed()) {
       reload();
       return;
     }
     // A page that hangs can't take part in its own reload, so its process has to go first.
-    replacingHungPage = true;
+    hang = 'replacing';
     page.forcefullyCrashRenderer();
   });
 
@@ -52,8 +57,9 @@ export function setupErrorHandlers(mainWindow: BrowserWindow): void {
       message: t('system.crash.message'),
       buttons: [t('system.crash.reload'), t('system.crash.quit')],
     });
-    if (response === 1) app.quit();
-    else reload();
+    if (response === 1) await requestQuit();
+    // Who would rather go on with a live interview needs the page again, too.
+    if (!isAppQuitting()) reload();
   }
 
   function reload(): void {
