@@ -1,10 +1,6 @@
 import { BrowserWindow, nativeTheme } from 'electron';
 import type { Appearance } from '#shared/appearance';
-import {
-  type FloatingTransparency,
-  floatingTransparencyMode,
-  windowOpacityFor,
-} from '#shared/floating-transparency';
+import { floatingTransparencyMode, windowOpacityFor } from '#shared/floating-transparency';
 import { resolveFloatingThemeMode } from '#shared/theme-mode';
 import { floatingWindowBackground } from '#shared/window-theme';
 import { answer } from '../ipc/answer';
@@ -29,10 +25,6 @@ const MIN_HEIGHT = 400;
 
 const transparency = floatingTransparencyMode(process.platform, process.env);
 
-export function getFloatingTransparencyMode(): FloatingTransparency {
-  return transparency;
-}
-
 /** Shows the window, making it first where there is none. None once the application is quitting. */
 export function createFloatingWindow(): BrowserWindow | undefined {
   const { appearance } = getPrefs();
@@ -44,11 +36,12 @@ export function createFloatingWindow(): BrowserWindow | undefined {
   }
   if (isAppQuitting()) return undefined;
 
-  const window = openWindow(appearance);
-  // First of all: a screen may be shared at this very moment.
-  applyContentProtection(window);
+  const window = makeWindow(appearance);
   noteFloatingWindow(window);
+  // A screen may be shared at this very moment: the window is protected before anybody sees it.
+  applyContentProtection(window);
   applyFloatingAppearance(appearance);
+  window.show();
   warnIfContentProtectionDegraded();
   watchWindowForStorageBackup(window);
   hardenWindow(window);
@@ -94,12 +87,13 @@ export function registerFloatingIPC(): void {
   listenForQuitAnswers();
 }
 
-function openWindow(appearance: Appearance): BrowserWindow {
+function makeWindow(appearance: Appearance): BrowserWindow {
   const bounds = initialFloatingBounds();
   const seeThrough = transparency === 'background';
   const theme = resolveFloatingThemeMode(appearance, nativeTheme.shouldUseDarkColors);
   return new BrowserWindow({
     ...bounds,
+    show: false,
     minWidth: Math.min(MIN_WIDTH, bounds.width),
     minHeight: Math.min(MIN_HEIGHT, bounds.height),
     frame: false,
