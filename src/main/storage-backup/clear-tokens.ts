@@ -1,9 +1,8 @@
 import { isRecord } from '#shared/is-record';
 import { isSealed } from '#shared/sealed-secret';
+import { SESSION_KEY } from '#shared/session-key';
 import type { StorageEntries } from './backup-file';
 
-/** Where the pages keep who is signed in. */
-const SESSION_KEY = 'quorvel-auth';
 const TOKENS = ['token', 'refreshToken'];
 
 /**

@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { SESSION_KEY } from '#shared/session-key';
 import type { Clock } from '#shared/time/clock';
 import { FakeClock } from '#shared/time/fake-clock';
 import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
@@ -8,7 +9,6 @@ import { playBrowser } from '../testing/browser';
 import { FakeCore } from '../testing/fake-core';
 import { pageClock } from '../time/page-clock';
 import { type AuthStore, createPageSession, type PageSession } from './auth-store';
-import { SESSION_KEY } from './session-record';
 
 const DAY_MS = 86_400_000;
 const TOKEN_LIFE_MS = 7 * DAY_MS;

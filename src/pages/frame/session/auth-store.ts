@@ -1,6 +1,7 @@
 import { create, type StoreApi, type UseBoundStore } from 'zustand';
 import type { LoginResult, UserProfile } from '#shared/api/session';
 import { clearAllLastConfigs, removeLegacyLastConfig } from '#shared/interview/last-config';
+import { SESSION_KEY } from '#shared/session-key';
 import { shouldRefreshInBackground, singleFlight } from '#shared/session-refresh';
 import { type Clock, every } from '#shared/time/clock';
 import { type Api, api } from '../api/api';
@@ -10,7 +11,7 @@ import { tryCore } from '../bridge';
 import { pageClock } from '../time/page-clock';
 import { loginKind } from './login-kind';
 import { readLogin, readTokens } from './login-reply';
-import { SESSION_KEY, type Session, SIGNED_OUT } from './session-record';
+import { type Session, SIGNED_OUT } from './session-record';
 import { SharedSession } from './shared-session';
 import { showSignedOutNotice } from './signed-out-notice';
 

@@ -1,9 +1,6 @@
 import type { UserProfile } from '#shared/api/session';
 import { isRecord } from '#shared/is-record';
 
-/** Where every window of ours finds the session. */
-export const SESSION_KEY = 'quorvel-auth';
-
 export interface TokenPair {
   readonly token: string | null;
   readonly refreshToken: string | null;

@@ -1,9 +1,9 @@
 import type { UserProfile } from '#shared/api/session';
+import { SESSION_KEY } from '#shared/session-key';
 import { type Clock, sleep } from '#shared/time/clock';
 import {
   isSamePair,
   readSessionRecord,
-  SESSION_KEY,
   type Session,
   SIGNED_OUT,
   sessionRecord,
