@@ -5,11 +5,17 @@ import {
   type LoginFacts,
   queryOsAutoLaunch,
   setAutoLaunch,
+  startAgain,
   syncAutoLaunchPath,
 } from './login-item';
 
 vi.mock('electron', () => ({
-  app: { setLoginItemSettings: vi.fn(), getLoginItemSettings: () => ({ openAtLogin: true }) },
+  app: {
+    setLoginItemSettings: vi.fn(),
+    getLoginItemSettings: () => ({ openAtLogin: true }),
+    relaunch: vi.fn(),
+    quit: vi.fn(),
+  },
 }));
 
 beforeEach(() => {
@@ -29,6 +35,11 @@ test.each<[LoginFacts, boolean]>([
   [{ platform: 'linux', argv: byWindows, openAtLogin: true, uptimeSeconds: 10 }, false],
 ])('%j was started by the login: %s', (facts, atLogin) => {
   expect(isLaunchedAtLogin(facts)).toBe(atLogin);
+});
+
+test('a run that the login started is followed by one that shows itself', () => {
+  startAgain(byWindows);
+  expect(app.relaunch).toHaveBeenCalledWith({ args: ['--other'] });
 });
 
 test('on Windows the login item names this program, and the preference holds the truth', () => {

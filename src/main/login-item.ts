@@ -44,6 +44,12 @@ export function launchedAtLogin(platform: string = process.platform): boolean {
   }
 }
 
+/** Quits and starts anew, in front of the user even when the login had started this run hidden. */
+export function startAgain(argv: readonly string[] = process.argv): void {
+  app.relaunch({ args: argv.slice(1).filter((arg) => arg !== HIDDEN_AT_LOGIN_ARG) });
+  app.quit();
+}
+
 export function setAutoLaunch(enabled: boolean, platform: string = process.platform): void {
   try {
     app.setLoginItemSettings(

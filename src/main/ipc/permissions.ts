@@ -14,6 +14,7 @@ import type {
 } from '#shared/permissions/permission';
 import { relaunchRefusalOf } from '#shared/permissions/relaunch-refusal';
 import { isPermissionKind } from '#shared/permissions/verdict';
+import { startAgain } from '../login-item';
 import { isInterviewActive } from '../state/interview-state';
 import { backgroundClock, systemClock } from '../time/system-clock';
 import {
@@ -159,8 +160,7 @@ function relaunch(
       return { ok: false, reason };
     }
     console.info('[relaunch] accepted, quitting');
-    app.relaunch();
-    app.quit();
+    startAgain();
     backgroundClock.setTimeout(
       () => console.warn('[relaunch] still running 8s after quit'),
       RELAUNCH_OVERDUE_MS,

@@ -13,7 +13,7 @@ import { appConfig } from '../config/load-config';
 import { getDeviceFingerprint } from '../device-fingerprint';
 import { answer, listen } from '../ipc/answer';
 import { handlePreflightReport } from '../ipc/preflight-report';
-import { queryOsAutoLaunch } from '../login-item';
+import { queryOsAutoLaunch, startAgain } from '../login-item';
 import { applyPrefsPatch, getPrefs } from '../prefs/prefs-bridge';
 import { isInterviewActive } from '../state/interview-state';
 import { clearRendererStorageBackup } from '../storage-backup/index';
@@ -77,8 +77,7 @@ function registerWindowControls(): void {
 
 function relaunch(): { ok: true } | { ok: false; reason: 'BUSY' } {
   if (isInterviewActive()) return { ok: false, reason: 'BUSY' };
-  app.relaunch();
-  app.quit();
+  startAgain();
   return DONE;
 }
 
