@@ -67,6 +67,18 @@ describe('the open main window', () => {
     await quorvel.until('the login page', async () => (await page.title()) === '/login');
   });
 
+  test('opens no other window: links lead to the browser, and anything else nowhere', async () => {
+    await page.evaluate(() => {
+      window.open('ms-settings:privacy');
+      window.open('https://quorvel.example/help');
+    });
+    const opened = await quorvel.until('the link', async () => {
+      const links = await quorvel.shell.ask('listOpened');
+      return links.length > 0 && links;
+    });
+    expect(opened).toEqual(['https://quorvel.example/help']);
+  });
+
   test('gets the file that the user picks, unless it is too large', async () => {
     const file = join(quorvel.userData, '简历.pdf');
     const pick = () => quorvel.shell.ask('answerDialog', [file]);

@@ -18,11 +18,12 @@ type Fields = Readonly<Record<string, unknown>>;
  * a newer version finds them again after the user went back for a while.
  */
 export function normalizePrefs(raw: unknown, platform: string): Prefs {
-  const stored = fieldsOf(raw);
   const defaults = defaultPrefsFor(platform);
+  if (typeof raw !== 'object' || raw === null) return defaults;
+  const stored = fieldsOf(raw);
   const mac = platform !== 'win32';
   const shortcuts = fieldsOf(stored.shortcuts);
-  const outdated = isRecord(raw) && generationOf(stored) < SHORTCUT_DEFAULTS_VERSION;
+  const outdated = generationOf(stored) < SHORTCUT_DEFAULTS_VERSION;
   const screenshot = { ...defaults.screenshot, ...fieldsOf(stored.screenshot) };
   return {
     version: 1,
