@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { FakeStorage } from '#shared/fake-storage';
 import { createCaptureState } from './ambient-capture';
 import { createAmbientLeases } from './ambient-leases';
 import {
@@ -47,20 +48,18 @@ test.each([
 });
 
 test('each user has settings of his own, and a broken storage only costs the settings', () => {
-  const items = new Map<string, string>();
-  const storage = {
-    getItem: (key: string) => items.get(key) ?? null,
-    setItem: (key: string, value: string) => void items.set(key, value),
-  };
+  const storage = new FakeStorage();
   saveAmbientPrefs(storage, 'u1', { enabled: true, volume: 60.4 });
-  expect([...items]).toEqual([['quorvel:ambient:v1:user:u1', '{"enabled":true,"volume":60}']]);
+  expect([...storage.entries]).toEqual([
+    ['quorvel:ambient:v1:user:u1', '{"enabled":true,"volume":60}'],
+  ]);
   expect(loadAmbientPrefs(storage, 'u1')).toEqual({ enabled: true, volume: 60 });
   expect(loadAmbientPrefs(storage, 'u2')).toEqual({ enabled: false, volume: 30 });
 
-  items.set('quorvel:ambient:v1:user:u1', '{"enabled":tr');
+  storage.setItem('quorvel:ambient:v1:user:u1', '{"enabled":tr');
   expect(loadAmbientPrefs(storage, 'u1')).toEqual({ enabled: false, volume: 30 });
-  const full = { ...storage, setItem: () => expect.fail('quota exceeded') };
-  expect(() => saveAmbientPrefs(full, 'u1', { enabled: true, volume: 1 })).not.toThrow();
+  storage.setItem = () => expect.fail('quota exceeded');
+  expect(() => saveAmbientPrefs(storage, 'u1', { enabled: true, volume: 1 })).not.toThrow();
 });
 
 test('the gain follows the volume in a straight line', () => {

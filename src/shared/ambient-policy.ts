@@ -1,4 +1,5 @@
 import { isRecord } from '#shared/is-record';
+import type { PageStorage } from '#shared/page-storage';
 
 /** When the main window's background sound may be heard, and how loud. */
 
@@ -23,12 +24,6 @@ export const DEFAULT_AMBIENT_PREFS: Readonly<AmbientPrefs> = {
   volume: AMBIENT_DEFAULT_VOLUME,
 };
 
-/** The part of page storage that is needed here. */
-export interface AmbientStorage {
-  getItem(key: string): string | null;
-  setItem(key: string, value: string): void;
-}
-
 export function ambientKey(userId: string): string {
   return AMBIENT_KEY_PREFIX + userId;
 }
@@ -38,10 +33,7 @@ export function normalizeAmbientPrefs(raw: unknown): AmbientPrefs {
   return { enabled: enabled === true, volume: Math.round(clampVolume(volume)) };
 }
 
-export function loadAmbientPrefs(
-  storage: AmbientStorage | undefined,
-  userId: string,
-): AmbientPrefs {
+export function loadAmbientPrefs(storage: PageStorage | undefined, userId: string): AmbientPrefs {
   if (!storage || userId === '') return { ...DEFAULT_AMBIENT_PREFS };
   try {
     return normalizeAmbientPrefs(JSON.parse(storage.getItem(ambientKey(userId)) ?? 'null'));
@@ -51,7 +43,7 @@ export function loadAmbientPrefs(
 }
 
 export function saveAmbientPrefs(
-  storage: AmbientStorage | undefined,
+  storage: PageStorage | undefined,
   userId: string,
   prefs: AmbientPrefs,
 ): void {
