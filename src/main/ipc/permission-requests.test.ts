@@ -111,10 +111,10 @@ test('each visit to the screen settings gives one hint at a restart', async () =
   const focus = () => hint.isDue(clock.now());
   expect(focus()).toBe(false);
 
-  await permissions.openSettings('screen');
+  await permissions.openPermissionSettings('screen');
   await clock.advance(5000);
   expect([focus(), focus()]).toEqual([true, false]);
 
-  await permissions.openSettings('screen');
+  await permissions.openPermissionSettings('screen');
   expect([focus(), focus()]).toEqual([true, false]);
 });

@@ -63,7 +63,7 @@ export class PermissionRequests {
   async askScreen(): Promise<PermissionCheckResult> {
     const willPrompt = this.#isUndecidedOnMac('screen');
     const result = await this.#options.permissions
-      .requestScreen()
+      .requestScreenAccess()
       .catch(() => this.check('screen'));
     if (willPrompt && !result.granted) this.#options.remind({ kind: 'screen', tracked: false });
     return result;
@@ -103,7 +103,7 @@ export class RelaunchHint {
 
   /** Whether to hint now that the user is back at the main window. */
   isDue(now: number): boolean {
-    const settingsOpenedAt = this.#permissions.screenSettingsOpenedAt;
+    const settingsOpenedAt = this.#permissions.lastScreenSettingsOpenedAt;
     if (settingsOpenedAt === undefined || settingsOpenedAt === this.#hintedFor) return false;
     const { status } = this.#permissions.check('screen');
     if (!shouldOfferRelaunch({ platform: this.#platform, status, settingsOpenedAt, now })) {

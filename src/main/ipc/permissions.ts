@@ -1,12 +1,5 @@
 import { homedir, release } from 'node:os';
-import {
-  app,
-  type BrowserWindow,
-  clipboard,
-  type IpcMainInvokeEvent,
-  shell,
-  systemPreferences,
-} from 'electron';
+import { app, type BrowserWindow, clipboard, type IpcMainInvokeEvent, shell } from 'electron';
 import type {
   PermissionCheckResult,
   PermissionGuideStatus,
@@ -25,12 +18,7 @@ import {
   ownBundleId,
 } from '../utils/app-bundle';
 import { buildGuideStatus } from '../utils/permission-guide-status';
-import {
-  mediaPermissions,
-  openPermissionSettings,
-  openSoundSettings,
-  wasScreenAskedThisRun,
-} from '../utils/permissions';
+import { mediaPermissions } from '../utils/permissions';
 import { resetOwnMicPermission } from '../utils/reset-mic-permission';
 import { runTool } from '../utils/run-tool';
 import { getMainWindow } from '../windows/open-windows';
@@ -79,11 +67,11 @@ export function registerPermissionIPC(): void {
   );
   answer('permission:open-settings', async (_event, kind) => {
     if (!isPermissionKind(kind)) return { ok: false, error: 'invalid permission kind' } as const;
-    await openPermissionSettings(kind);
+    await mediaPermissions.openPermissionSettings(kind);
     return { ok: true } as const;
   });
   answer('permission:open-sound-settings', async () => {
-    await openSoundSettings();
+    await mediaPermissions.openSoundSettings();
     return { ok: true } as const;
   });
   answer('permission:ask-microphone', () => requests.askMicrophone(), SENDER_FORBIDDEN);
@@ -126,8 +114,8 @@ async function guideStatus(): Promise<PermissionGuideStatus | undefined> {
       ...installedAt,
       release: release(),
       isPackaged: app.isPackaged,
-      screenAskedThisRun: wasScreenAskedThisRun(),
-      statusOf: (kind) => systemPreferences.getMediaAccessStatus(kind),
+      screenAskedThisRun: mediaPermissions.wasScreenAskedThisRun,
+      statusOf: (kind) => mediaPermissions.check(kind).status,
       isInApplicationsFolder: () => app.isInApplicationsFolder(),
     });
   } catch {

@@ -51,7 +51,7 @@ test.each<[string, PermissionKind]>([
   const permissions = new MediaPermissions(system);
   expect(permissions.check(kind).granted).toBe(true);
   expect((await permissions.request(kind)).granted).toBe(true);
-  await permissions.openSettings(kind);
+  await permissions.openPermissionSettings(kind);
   expect(system.done).toEqual([]);
 });
 
@@ -74,28 +74,28 @@ beforeEach(() => {
   permissions = new MediaPermissions(mac);
 });
 const remembered = () => [
-  permissions.screenAskedThisRun,
-  permissions.screenSettingsOpenedAt,
+  permissions.wasScreenAskedThisRun,
+  permissions.lastScreenSettingsOpenedAt,
   mac.done,
 ];
 
 test('asking for the screen puts the application into the system list', async () => {
-  expect((await permissions.requestScreen()).status).toBe('denied');
+  expect((await permissions.requestScreenAccess()).status).toBe('denied');
   expect(remembered()).toEqual([true, 1000, ['list screens']]);
 });
 
 test('a screen that is granted already needs no registration', async () => {
   mac.statuses.screen = 'granted';
-  await permissions.requestScreen();
+  await permissions.requestScreenAccess();
   expect(remembered()).toEqual([true, undefined, []]);
 
   mac.nowMs = 2000;
-  await permissions.openSettings('screen');
+  await permissions.openPermissionSettings('screen');
   expect(remembered()).toEqual([true, 2000, [expect.stringContaining('Privacy_ScreenCapture')]]);
 });
 
 test('other settings say nothing about the screen', async () => {
-  await permissions.openSettings('camera');
+  await permissions.openPermissionSettings('camera');
   await permissions.openSoundSettings();
   expect(remembered()).toEqual([
     false,

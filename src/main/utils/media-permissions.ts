@@ -50,12 +50,12 @@ export class MediaPermissions {
     this.#system = system;
   }
 
-  get screenAskedThisRun(): boolean {
+  get wasScreenAskedThisRun(): boolean {
     return this.#screenAsked;
   }
 
   /** When the application last registered for screen recording or opened its settings. */
-  get screenSettingsOpenedAt(): number | undefined {
+  get lastScreenSettingsOpenedAt(): number | undefined {
     return this.#screenSettingsOpenedAt;
   }
 
@@ -73,7 +73,7 @@ export class MediaPermissions {
     return this.check(kind);
   }
 
-  async requestScreen(): Promise<PermissionCheckResult> {
+  async requestScreenAccess(): Promise<PermissionCheckResult> {
     const before = this.check('screen');
     if (this.#system.platform !== 'darwin') return before;
     this.#screenAsked = true;
@@ -84,7 +84,7 @@ export class MediaPermissions {
     return this.check('screen');
   }
 
-  async openSettings(kind: PermissionKind): Promise<void> {
+  async openPermissionSettings(kind: PermissionKind): Promise<void> {
     if (this.#system.platform === 'darwin' && kind === 'screen') {
       this.#screenSettingsOpenedAt = this.#system.now();
       this.#screenAsked = true;

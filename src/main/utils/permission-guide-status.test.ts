@@ -47,7 +47,12 @@ test('what cannot be read is unknown, and the rest is still told', async () => {
 });
 
 test('on Windows the consent switches come with the microphone', async () => {
-  const windows = { ...facts, platform: 'win32', release: '10.0.22631' };
+  const windows: GuideFacts = {
+    ...facts,
+    platform: 'win32',
+    release: '10.0.22631',
+    statusOf: (kind) => (kind === 'screen' ? 'granted' : 'denied'),
+  };
   const switches = { windowsGlobal: true, windowsDesktopApps: false };
   expect(await buildGuideStatus({ ...windows, windowsMicSwitches: async () => switches })).toEqual({
     platform: 'win32',

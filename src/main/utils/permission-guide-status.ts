@@ -9,14 +9,13 @@ import { readWindowsMicSwitches, type WindowsMicSwitches } from './windows-mic-s
 
 /** Gathers the platform facts that the step-by-step permission guide rests on. */
 
-const STATUSES: readonly unknown[] = ['not-determined', 'denied', 'granted', 'restricted'];
-
 export interface GuideFacts extends InstalledAt {
   /** The kernel's release, as the runtime reports it. */
   release: string;
   isPackaged: boolean;
   screenAskedThisRun: boolean;
-  statusOf(kind: PermissionKind): unknown;
+  /** "granted" for what the platform doesn't guard. */
+  statusOf(kind: PermissionKind): PermissionStatus;
   isInApplicationsFolder(): boolean;
   windowsMicSwitches?(): Promise<WindowsMicSwitches>;
 }
@@ -24,18 +23,13 @@ export interface GuideFacts extends InstalledAt {
 export async function buildGuideStatus(facts: GuideFacts): Promise<PermissionGuideStatus> {
   const { platform } = facts;
   const isInstalledMac = platform === 'darwin' && facts.isPackaged;
-  const unguarded = platform !== 'darwin' && platform !== 'win32';
+  const readStatus = (kind: PermissionKind) => orNull(() => facts.statusOf(kind)) ?? 'unknown';
   const status: PermissionGuideStatus = {
     platform,
     macOSMajor: macOSMajorFromDarwin(platform, facts.release),
-    screen: {
-      status:
-        platform === 'darwin'
-          ? screenGuideStatus(readStatus(facts, 'screen'), facts.screenAskedThisRun)
-          : 'granted',
-    },
+    screen: { status: screenGuideStatus(readStatus('screen'), facts.screenAskedThisRun) },
     microphone: {
-      status: unguarded ? 'granted' : readStatus(facts, 'microphone'),
+      status: readStatus('microphone'),
       inUse: null,
       hasDevice: null,
     },
@@ -69,11 +63,6 @@ export function screenGuideStatus(
   askedThisRun: boolean,
 ): PermissionStatus {
   return status === 'denied' && !askedThisRun ? 'not-determined' : status;
-}
-
-function readStatus(facts: GuideFacts, kind: PermissionKind): PermissionStatus {
-  const status = orNull(() => facts.statusOf(kind));
-  return STATUSES.includes(status) ? (status as PermissionStatus) : 'unknown';
 }
 
 function orNull<T>(read: () => T): T | null {

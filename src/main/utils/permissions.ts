@@ -14,21 +14,9 @@ export const mediaPermissions = new MediaPermissions({
   openLink: (url) => shell.openExternal(url),
 });
 
+/** What a feature needs before it touches a device. */
 export const checkPermission = (kind: PermissionKind): PermissionCheckResult =>
   mediaPermissions.check(kind);
 
 export const requestPermission = (kind: PermissionKind): Promise<PermissionCheckResult> =>
   mediaPermissions.request(kind);
-
-export const requestScreenAccess = (): Promise<PermissionCheckResult> =>
-  mediaPermissions.requestScreen();
-
-export const openPermissionSettings = (kind: PermissionKind): Promise<void> =>
-  mediaPermissions.openSettings(kind);
-
-export const openSoundSettings = (): Promise<void> => mediaPermissions.openSoundSettings();
-
-export const wasScreenAskedThisRun = (): boolean => mediaPermissions.screenAskedThisRun;
-
-export const lastScreenSettingsOpenedAt = (): number | undefined =>
-  mediaPermissions.screenSettingsOpenedAt;
