@@ -4,7 +4,12 @@ import { isAppPageUrl } from '../ipc/app-page';
 import { backgroundClock } from '../time/system-clock';
 import { getMainWindow } from '../windows/open-windows';
 import { BACKUP_FILE_NAME, RendererStorageBackupFile } from './backup-file';
-import { BackupScheduler, type CaptureReason, type CaptureResult } from './scheduler';
+import {
+  type BackupScheduler,
+  type CaptureReason,
+  type CaptureResult,
+  createBackupScheduler,
+} from './scheduler';
 
 /**
  * Keeps a copy of what the pages have stored, beside the storage itself. Nothing reads the copy
@@ -18,7 +23,7 @@ let scheduler: BackupScheduler | undefined;
 
 export function initRendererStorageBackup(): void {
   if (scheduler) return;
-  scheduler = new BackupScheduler({
+  scheduler = createBackupScheduler({
     file: new RendererStorageBackupFile(join(app.getPath('userData'), BACKUP_FILE_NAME)),
     listSources,
     isRendererPage: (address) => isAppPageUrl(address, app.isPackaged),

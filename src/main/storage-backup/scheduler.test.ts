@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { FakeClock } from '#shared/time/fake-clock';
 import { RendererStorageBackupFile } from './backup-file';
-import { BackupScheduler, type SnapshotSource } from './scheduler';
+import { type BackupScheduler, createBackupScheduler, type SnapshotSource } from './scheduler';
 
 let folder: string;
 let clock: FakeClock;
@@ -19,7 +19,7 @@ beforeEach(() => {
   log = [];
   windows = [];
   file = new RendererStorageBackupFile(join(folder, 'backup.json'));
-  scheduler = new BackupScheduler({
+  scheduler = createBackupScheduler({
     file,
     listSources: () => windows,
     isRendererPage: (address) => address.endsWith('index.html'),

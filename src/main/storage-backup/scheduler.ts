@@ -36,36 +36,30 @@ export interface BackupOptions {
   clock: Clock;
 }
 
-export class BackupScheduler {
-  readonly #options: BackupOptions;
-  #stop: (() => void) | undefined;
-
-  constructor(options: BackupOptions) {
-    this.#options = options;
-  }
-
-  start(): void {
-    this.#stop ??= every(this.#options.clock, INTERVAL_MS, () => void this.capture('interval'));
-  }
-
-  stop(): void {
-    this.#stop?.();
-    this.#stop = undefined;
-  }
-
+export interface BackupScheduler {
   /** Asks the pages for their storage and saves the first answer. Never fails. */
-  async capture(reason: CaptureReason, budgetMs = BUDGET_MS): Promise<CaptureResult> {
-    const { clock, log } = this.#options;
+  capture(reason: CaptureReason, budgetMs?: number): Promise<CaptureResult>;
+  start(): void;
+  stop(): void;
+  /** Removes the copy. Never fails. */
+  clear(): Promise<void>;
+}
+
+export function createBackupScheduler(options: BackupOptions): BackupScheduler {
+  const { file, listSources, isRendererPage, appVersion, log, clock } = options;
+  let endInterval: (() => void) | undefined;
+
+  async function capture(reason: CaptureReason, budgetMs = BUDGET_MS): Promise<CaptureResult> {
     const deadlineMs = clock.now() + budgetMs;
     try {
-      const pages = this.#appPages();
+      const pages = appPages();
       if (pages.length === 0) return 'no-source';
       for (const { source, address } of pages) {
         const leftMs = deadlineMs - clock.now();
         if (leftMs <= 0) break;
         const answer = await within(clock, leftMs, snapshotOf(source));
         if (answer === NO_ANSWER || answer === TIMED_OUT) continue;
-        return await this.#save(reason, answer, address);
+        return await save(reason, answer, address);
       }
       log(`[storage-backup] ${reason}: no window answered in time`);
       return 'failed';
@@ -75,40 +69,49 @@ export class BackupScheduler {
     }
   }
 
-  async clear(): Promise<void> {
-    try {
-      await this.#options.file.remove();
-    } catch (error) {
-      this.#options.log(`[storage-backup] clear failed (${codeOf(error)})`);
-    }
-  }
-
-  #appPages(): { source: SnapshotSource; address: string }[] {
-    const { listSources, isRendererPage } = this.#options;
+  function appPages(): { source: SnapshotSource; address: string }[] {
     return listSources()
       .filter((source) => !source.isDestroyed())
       .map((source) => ({ source, address: source.getURL() }))
       .filter(({ address }) => isRendererPage(address));
   }
 
-  async #save(reason: CaptureReason, answer: unknown, address: string): Promise<CaptureResult> {
-    const { file, appVersion, clock, log } = this.#options;
+  async function save(
+    reason: CaptureReason,
+    answer: unknown,
+    address: string,
+  ): Promise<CaptureResult> {
     const entries = validateEntries(answer);
     if (!entries) {
       log(`[storage-backup] ${reason}: snapshot rejected (invalid shape)`);
       return 'rejected';
     }
-    const result = await file.save(entries, {
-      appVersion,
-      origin: originOf(address),
-      nowMs: clock.now(),
-    });
+    const origin = originOf(address);
+    const result = await file.save(entries, { appVersion, origin, nowMs: clock.now() });
     if (result !== 'unchanged') {
       const { keys, bytes } = summarize(entries);
       log(`[storage-backup] ${reason}: ${result} (${keys} keys, ${bytes} bytes)`);
     }
     return result;
   }
+
+  return {
+    capture,
+    start() {
+      endInterval ??= every(clock, INTERVAL_MS, () => void capture('interval'));
+    },
+    stop() {
+      endInterval?.();
+      endInterval = undefined;
+    },
+    async clear() {
+      try {
+        await file.remove();
+      } catch (error) {
+        log(`[storage-backup] clear failed (${codeOf(error)})`);
+      }
+    },
+  };
 }
 
 const NO_ANSWER = Symbol('no answer');
