@@ -1,9 +1,8 @@
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
-import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
-import { api } from '../api/api';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { useAuthStore } from '../session/auth-store';
 import { SIGNED_OUT } from '../session/session-record';
+import { playServer } from '../testing/server';
 import { signIn } from '../testing/sign-in';
 import { notifyJobTargetsChanged } from './job-target-refresh';
 import { jobTargetCapabilityCache, useJobTargetCapabilities } from './use-job-target-capabilities';
@@ -14,15 +13,9 @@ const PRACTICE = 'GET /practice/capabilities';
 const KNOWLEDGE = 'GET /knowledge/capabilities';
 const JOBS = 'GET /job-targets/capabilities';
 
-let server: RunningServer;
-beforeAll(async () => {
-  server = await startServer();
-  api.updateBaseURL(server.url);
-});
-afterAll(() => server.close());
+const server = await playServer();
 
 beforeEach(() => {
-  server.steer.reset();
   jobTargetCapabilityCache.clear();
   signIn('u1');
 });

@@ -2,27 +2,21 @@ import { cleanup, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { App } from 'antd';
 import { createMemoryRouter, RouterProvider } from 'react-router-dom';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { defaultPrefsFor } from '#shared/prefs';
-import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
-import { api } from '../api/api';
 import { useAuthStore } from '../session/auth-store';
 import { usePreferencesStore } from '../stores/preferences-store';
 import { useUpdateStore } from '../stores/update-store';
 import { playBrowser } from '../testing/browser';
 import { FakeCore } from '../testing/fake-core';
+import { playServer } from '../testing/server';
 import { signIn } from '../testing/sign-in';
 import { MainLayout } from './main-layout';
 
-let server: RunningServer;
+const server = await playServer();
 let core: FakeCore;
-beforeAll(async () => {
-  server = await startServer();
-  api.updateBaseURL(server.url);
-  server.steer.always('*').answer({});
-});
-afterAll(() => server.close());
 beforeEach(() => {
+  server.steer.always('*').answer({});
   playBrowser();
   core = new FakeCore('win32');
   signIn('7b0a5f5e-6a43-4a1b-8a8f-0d9b6b1d2c11');

@@ -1,11 +1,10 @@
 import { act, cleanup, render, screen } from '@testing-library/react';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
-import { api } from '../api/api';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { queryClient } from '../query/query-client';
 import { startServerData } from '../query/server-data';
 import { useAuthStore } from '../session/auth-store';
 import { SIGNED_OUT } from '../session/session-record';
+import { playServer } from '../testing/server';
 import { signIn } from '../testing/sign-in';
 import { BootGate } from './boot-gate';
 import { useRemoteConfigStore } from './remote-config-store';
@@ -13,16 +12,10 @@ import { useRemoteConfigStore } from './remote-config-store';
 const PROVIDERS = 'GET /auth/providers';
 const JOBS = 'GET /job-targets/capabilities';
 
-let server: RunningServer;
+const server = await playServer();
 let stop = (): void => {};
-beforeAll(async () => {
-  server = await startServer();
-  api.updateBaseURL(server.url);
-});
-afterAll(() => server.close());
 
 beforeEach(() => {
-  server.steer.reset();
   localStorage.clear();
   visit();
   signIn('u1');

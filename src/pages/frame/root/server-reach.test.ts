@@ -1,24 +1,18 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { FakeClock } from '#shared/time/fake-clock';
-import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
-import { api } from '../api/api';
+import { playServer } from '../testing/server';
 import { useServerReach, watchServer } from './server-reach';
 
 const PROVIDERS = 'GET /auth/providers';
 
-let server: RunningServer;
+const server = await playServer();
 let stop: () => void;
-afterEach(async () => {
-  stop();
-  await server.close();
-});
+afterEach(() => stop());
 
 const isSilent = () => useServerReach.getState().isSilent;
 const asked = () => server.log.length;
 
 test('the pages learn that the server is silent, and that it is back', async () => {
-  server = await startServer();
-  api.updateBaseURL(server.url);
   const clock = new FakeClock();
   server.steer.next(PROVIDERS).cut();
   server.steer.next(PROVIDERS).after(50).refuse(503);
@@ -33,8 +27,6 @@ test('the pages learn that the server is silent, and that it is back', async () 
 });
 
 test('a slow answer counts as silence after two seconds, and still as an answer', async () => {
-  server = await startServer();
-  api.updateBaseURL(server.url);
   const clock = new FakeClock();
   server.steer.next(PROVIDERS).after(100).work();
 
