@@ -4,10 +4,13 @@ import { createDesktopQueryClient } from './query-client';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-test('a read from a server in trouble is tried twice, and then failed', async () => {
+test('a read that fails is tried twice, also while the computer is offline', async () => {
+  const client = createDesktopQueryClient();
+  client.mount();
+  window.dispatchEvent(new Event('offline'));
   const startedMs = Date.now();
   const triedAtMs: number[] = [];
-  const read = createDesktopQueryClient().fetchQuery({
+  const read = client.fetchQuery({
     queryKey: ['account', 'profile'],
     queryFn: async () => {
       triedAtMs.push(Date.now() - startedMs);

@@ -12,6 +12,8 @@ export function createDesktopQueryClient(): QueryClient {
   return new QueryClient({
     defaultOptions: {
       queries: {
+        // Without a network a read would otherwise wait for it for ever, where it can say that it failed.
+        networkMode: 'always',
         staleTime: QUERY_STALE_MS,
         gcTime: QUERY_GC_MS,
         retry: shouldRetryQuery,
@@ -19,7 +21,7 @@ export function createDesktopQueryClient(): QueryClient {
         refetchOnWindowFocus: false,
         refetchOnReconnect: false,
       },
-      mutations: { retry: false },
+      mutations: { networkMode: 'always', retry: false },
     },
   });
 }
