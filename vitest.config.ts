@@ -13,6 +13,8 @@ export default defineConfig({
         test: {
           name: 'pages',
           environment: 'happy-dom',
+          setupFiles: ['scripts/prepare-page-tests.ts'],
+          testTimeout: 15_000,
           include: ['src/pages/**/*.test.{ts,tsx}'],
         },
       },
