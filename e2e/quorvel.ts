@@ -12,7 +12,7 @@ import { ShellPages } from '../stand-ins/shell/pages';
 const root = join(import.meta.dirname, '..');
 
 /** Longer than any window takes to appear, even with all tests running at once. */
-const APPEAR_TIMEOUT_MS = 20_000;
+const APPEAR_TIMEOUT_MS = 30_000;
 
 export interface QuorvelOptions {
   /** A server of the test's own; without it, a new one is started and ends with the test. */

@@ -20,6 +20,8 @@ Object.defineProperty(process, 'type', { value: 'browser' });
 // The application lives until it quits, whether or not anything is under way.
 setInterval(() => {}, 2 ** 30);
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => app.quit());
+// A launcher that dies takes its ends of the pipes along, and nobody is there to read the rest.
+for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
 process.on('disconnect', () => {
   app.quit();
   setTimeout(() => app.exit(1), QUIT_WITHOUT_LAUNCHER_MS);

@@ -2,10 +2,14 @@ import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { dirname } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
-import { startApp } from './testing/small-app';
+import { startApp, startLauncher } from './testing/small-app';
 
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+vi.setConfig({ testTimeout: 60_000 });
+
+/** Windows take their time on a busy machine. */
+const eventually = (check: () => unknown) => vi.waitFor(check, { timeout: 20_000 });
 
 /** What the test's pages publish; see `testing/app/bridge.cjs`. */
 declare const small: {
@@ -118,8 +122,8 @@ describe('a window', () => {
       }
       location.href = `${origin}/elsewhere`;
     }, address);
-    await vi.waitFor(() => expect(output()).toContain('asked for /elsewhere true'));
-    await vi.waitFor(() => expect(requests).toEqual(['/frame']));
+    await eventually(() => expect(output()).toContain('asked for /elsewhere true'));
+    await eventually(() => expect(requests).toEqual(['/frame']));
     expect(output()).toContain('asked for a window at /window');
     expect(opened.url()).toBe(before);
 
@@ -147,7 +151,7 @@ describe('a window', () => {
       { args: [address] },
     );
     const opened = await page();
-    await vi.waitFor(async () => expect(await opened.title()).toBe('Script ran'));
+    await eventually(async () => expect(await opened.title()).toBe('Script ran'));
   });
 
   test('closes only if the core lets it, and starts anew after a crash', async () => {
@@ -167,14 +171,14 @@ describe('a window', () => {
       });
     });
     await page();
-    await vi.waitFor(async () => {
+    await eventually(async () => {
       expect(await shell.ask('listWindows')).toMatchObject([{ visible: true, focused: true }]);
     });
     await shell.ask('closeWindow', 1);
     await shell.ask('crashPage', 1);
-    await vi.waitFor(() => {
+    await eventually(() => {
       expect(output().split('\n')).toEqual(['width: 400', 'gone: crashed', 'width: 400', '']);
-    }, 5000);
+    });
 
     // This time nobody minds, and an application without windows has nothing to live for.
     await shell.ask('closeWindow', 1);
@@ -213,16 +217,16 @@ test('a second launch tells the first one and goes, unless the first one is dead
     console.log('locked:', app.hasSingleInstanceLock());
   };
   const first = await startApp(core);
-  await vi.waitFor(() => expect(first.output()).toContain('locked: true'), 5000);
+  await eventually(() => expect(first.output()).toContain('locked: true'));
   const { userDataDir } = first;
   const second = await startApp(core, { userDataDir, args: ['quorvel:link'] });
   expect(await second.shell.exited).toBe(0);
-  await vi.waitFor(() => expect(first.output()).toContain('launched with quorvel:link'));
+  await eventually(() => expect(first.output()).toContain('launched with quorvel:link'));
 
   first.shell.kill();
   await first.shell.exited;
   const third = await startApp(core, { userDataDir });
-  await vi.waitFor(() => expect(third.output()).toContain('locked: true'), 5000);
+  await eventually(() => expect(third.output()).toContain('locked: true'));
 });
 
 test('a recording of the screen leaves out protected windows', async () => {
@@ -247,7 +251,7 @@ test('a recording of the screen leaves out protected windows', async () => {
   await page(1);
   await page(2);
   const desktop = [38, 70, 83];
-  await vi.waitFor(async () => {
+  await eventually(async () => {
     const colours = await shell.ask('requestFromFrame', 1, '', 'colours');
     expect(colours).toEqual([[255, 0, 0], desktop]);
   });
@@ -265,7 +269,7 @@ test('a utility process answers over the port that it was given', async () => {
       child.on('exit', (code) => console.log('exit:', code));
     });
   });
-  await vi.waitFor(() => expect(output()).toContain('exit: 3'), 5000);
+  await eventually(() => expect(output()).toContain('exit: 3'));
   expect(output()).toContain('sum: 6.5');
 });
 
@@ -281,25 +285,32 @@ test('a call that is missing here fails by its name', async () => {
     attempt(() => app.setBadgeCount(1));
     app.whenReady().then(() => attempt(() => new BrowserWindow().setProgressBar(0.5)));
   });
-  await vi.waitFor(() => expect(output()).toContain("doesn't offer BrowserWindow.setProgressBar"));
+  await eventually(() => expect(output()).toContain("doesn't offer BrowserWindow.setProgressBar"));
   expect(output()).toContain("doesn't offer app.setBadgeCount");
 });
 
 describe('nothing is left running', () => {
-  const browsersOf = (folder: string): string =>
-    execFileSync('ps', ['-eo', 'pid,args'], { encoding: 'utf8' })
-      .split('\n')
-      .filter((line) => line.includes(`--user-data-dir=${folder}`) && !line.includes('<defunct>'))
-      .join('\n');
   const core = ({ app, BrowserWindow }: typeof import('electron')) => {
     app.whenReady().then(() => new BrowserWindow().loadFile('index.html'));
   };
+  const processesOf = (userDataDir: string): string[] =>
+    execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' })
+      .split('\n')
+      .filter((command) => command.includes(dirname(userDataDir)));
 
   test('when the application is killed', async () => {
     const { shell, page, userDataDir } = await startApp(core);
     await page();
-    expect(browsersOf(userDataDir)).not.toBe('');
+    expect(processesOf(userDataDir)).not.toEqual([]);
     shell.kill();
-    await vi.waitFor(() => expect(browsersOf(userDataDir)).toBe(''), 5000);
+    await eventually(() => expect(processesOf(userDataDir)).toEqual([]));
+  });
+
+  test('when its launcher is killed', async () => {
+    const { launcher, userDataDir } = await startLauncher(core);
+    const browser = expect.stringContaining('--user-data-dir');
+    await eventually(() => expect(processesOf(userDataDir)).toContainEqual(browser));
+    launcher.kill('SIGKILL');
+    await eventually(() => expect(processesOf(userDataDir)).toEqual([]));
   });
 });

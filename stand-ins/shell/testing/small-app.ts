@@ -1,3 +1,4 @@
+import { spawn } from 'node:child_process';
 import { cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -33,12 +34,8 @@ export interface SmallApp {
   output(): string;
 }
 
-/** Runs an application whose core is one function. It has to bring along all that it uses. */
-export async function startApp(
-  core: Core,
-  options: { userDataDir?: string; args?: string[] } = {},
-): Promise<SmallApp> {
-  await buildStandIn();
+/** An application whose core is one function. It has to bring along all that it uses. */
+function makeApp(core: Core) {
   const folder = mkdtempSync(join(tmpdir(), 'small-app-'));
   const appDir = join(folder, 'app');
   cpSync(join(import.meta.dirname, 'app'), appDir, { recursive: true });
@@ -47,11 +44,31 @@ export async function startApp(
     join(appDir, 'dist/main/index.js'),
     `import * as electron from 'electron';\n(${core})(electron);`,
   );
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
+  return { appDir, userDataDir: join(folder, 'user-data') };
+}
 
+/** Starts an application from a process of its own, which a test can kill. */
+export async function startLauncher(core: Core) {
+  await buildStandIn();
+  const { appDir, userDataDir } = makeApp(core);
+  const launch = join(standInDir, 'shell/launch.js');
+  const options = JSON.stringify({ appDir, userDataDir, debuggable: true });
+  const script = `import { launchShell } from ${JSON.stringify(launch)}; launchShell(${options});`;
+  const launcher = spawn(process.execPath, ['--input-type=module', '--eval', script]);
+  return { launcher, userDataDir };
+}
+
+export async function startApp(
+  core: Core,
+  options: { userDataDir?: string; args?: string[] } = {},
+): Promise<SmallApp> {
+  await buildStandIn();
+  const app = makeApp(core);
+  const userDataDir = options.userDataDir ?? app.userDataDir;
   let output = '';
-  const userDataDir = options.userDataDir ?? join(folder, 'user-data');
   const shell = launchShell({
-    appDir,
+    appDir: app.appDir,
     userDataDir,
     args: options.args ?? [],
     debuggable: true,
@@ -64,7 +81,6 @@ export async function startApp(
   onTestFinished(async () => {
     await pages.close();
     await shell.end();
-    rmSync(folder, { recursive: true, force: true });
   });
 
   const look = async (windowId: number): Promise<Page | undefined> => {

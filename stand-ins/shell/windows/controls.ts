@@ -1,5 +1,5 @@
 import type { Rectangle } from 'electron';
-import { ipcMain } from '../ipc-main';
+import { ipcMain, type Sender } from '../ipc-main';
 import { fromWire, toWire } from '../wire';
 import { BrowserWindow, type WindowState } from './browser-window';
 import { WebFrameMain } from './frames';
@@ -27,13 +27,19 @@ export const windowControls = {
 
   /** A request as a foreign frame inside the window would send it, if it could. */
   async requestFromFrame(id: number, frameUrl: string, name: string, ...args: unknown[]) {
-    const { webContents } = windowOf(id);
-    const frame = new WebFrameMain(webContents.mainFrame);
-    frame.url = frameUrl;
-    const sender = { contents: webContents, frame: () => frame };
-    const outcome = await ipcMain.answer(sender, name, toWire(args));
-    webContents.mainFrame.frames.splice(webContents.mainFrame.frames.indexOf(frame), 1);
+    const outcome = await ipcMain.answer(foreignFrame(id, frameUrl), name, toWire(args));
     if (!outcome.ok) throw new Error(outcome.message);
     return fromWire(outcome.value);
   },
+  /** The same for a message that gets no reply. */
+  sendFromFrame(id: number, frameUrl: string, name: string, ...args: unknown[]): void {
+    ipcMain.deliver(foreignFrame(id, frameUrl), name, toWire(args));
+  },
 };
+
+function foreignFrame(windowId: number, url: string): Sender {
+  const contents = windowOf(windowId).webContents;
+  const frame = new WebFrameMain(contents.mainFrame);
+  frame.url = url;
+  return { contents, frame: () => frame };
+}

@@ -13,7 +13,6 @@ export class WebFrameMain extends strictEmitter('WebFrameMain') {
 
   constructor(readonly parent: WebFrameMain | null) {
     super();
-    parent?.frames.push(this);
   }
 
   get top(): WebFrameMain {
@@ -50,7 +49,10 @@ export class FrameTree {
 
   attach(id: string, parentId: string): void {
     const parent = this.#frames.get(parentId);
-    if (parent && !this.#frames.has(id)) this.#frames.set(id, new WebFrameMain(parent));
+    if (!parent || this.#frames.has(id)) return;
+    const frame = new WebFrameMain(parent);
+    parent.frames.push(frame);
+    this.#frames.set(id, frame);
   }
 
   detach(id: string): void {
