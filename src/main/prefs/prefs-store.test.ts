@@ -125,13 +125,15 @@ test('a file that is locked for a while keeps its content, and gets the changes 
   const unlock = lock();
   const prefs = startApplication();
   prefs.apply({ app: { keepInTray: false } });
+  prefs.apply({ app: { mainAlwaysOnTop: true } });
   await clock.advance(10_000);
-  expect(prefs.get()).toEqual({ ...defaults, app: { ...defaults.app, keepInTray: false } });
+  const app = { ...defaults.app, keepInTray: false, mainAlwaysOnTop: true };
+  expect(prefs.get()).toEqual({ ...defaults, app });
 
   unlock();
   await clock.advance(5000);
   expect(told).toEqual(['read late: 18 px']);
-  expect(prefs.get()).toMatchObject({ appearance: { fontSize: 18 }, app: { keepInTray: false } });
+  expect(prefs.get()).toMatchObject({ appearance: { fontSize: 18 }, app });
   expect(stored()).toEqual(prefs.get());
 });
 
