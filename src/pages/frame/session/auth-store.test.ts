@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { SEALED_PREFIX } from '#shared/sealed-secret';
 import { SESSION_KEY } from '#shared/session-key';
-import type { Clock } from '#shared/time/clock';
+import { type Clock, sleep } from '#shared/time/clock';
 import { FakeClock } from '#shared/time/fake-clock';
 import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
 import { LOGIN, SMS_CODE } from '../../../../stand-ins/server/state/seed';
@@ -60,6 +61,15 @@ async function signedInWindow(): Promise<TestWindow> {
 function closeWindows(): void {
   for (const session of open) session.stop();
   open = [];
+}
+
+/** Everything ends at once; what was written down is there at the next start. */
+function crash(): void {
+  const stored = localStorage.getItem(SESSION_KEY) ?? '';
+  closeWindows();
+  playBrowser();
+  localStorage.setItem(SESSION_KEY, stored);
+  core = new FakeCore();
 }
 
 const record = () => JSON.parse(localStorage.getItem(SESSION_KEY) ?? '{"state":{}}').state;
@@ -128,6 +138,21 @@ describe('when the server no longer takes the token', () => {
     expect(window.session.token).toBe(before);
   });
 
+  test('a crash before the new one is written down signs nobody out', async () => {
+    const { api } = await signedInWindow();
+    server.steer.passTime(TOKEN_LIFE_MS);
+    core.answer('secret:seal', () => new Promise(() => {}));
+    void api.getProfile();
+    await vi.waitFor(() => expect(answered('/auth/refresh')).toEqual([200]));
+    void api.getPracticeCapabilities();
+    await vi.waitFor(() => expect(answered('/practice/capabilities')).toHaveLength(1));
+
+    crash();
+
+    const restarted = await openWindow();
+    expect(await outcome(restarted.api.getProfile())).toBe('answered');
+  });
+
   test('a late refusal of the old session leaves a newer login alone', async () => {
     const window = await signedInWindow();
     server.steer.passTime(TOKEN_LIFE_MS);
@@ -181,6 +206,33 @@ describe('several windows', () => {
     expect(await Promise.all(both)).toEqual(['answered', 'answered']);
     expect(answered('/auth/refresh')).toEqual([200]);
     expect(main.session.token).toBe(floating.session.token);
+  });
+
+  test('keep a login that one of them has made while another one was refused', async () => {
+    const main = await signedInWindow();
+    const floating = await openWindow();
+    server.steer.passTime(TOKEN_LIFE_MS);
+    server.steer.next('POST /auth/refresh').after(80).refuse(401);
+    core.answer('secret:open', async (sealed) => {
+      await sleep(pageClock, 100);
+      return atob(sealed.slice(SEALED_PREFIX.length));
+    });
+
+    const late = outcome(floating.api.getProfile());
+    await vi.waitFor(() => expect(answered('/auth/refresh')).toHaveLength(1));
+    await main.session.passwordLogin(LOGIN.phone, LOGIN.password);
+
+    expect(await late).toBe('answered');
+    expect(floating.session.token).toBe(main.session.token);
+  });
+
+  test('help one that opens when the system can no longer open what it sealed', async () => {
+    const main = await signedInWindow();
+    core.answer('secret:open', () => undefined as never);
+
+    const floating = await openWindow();
+
+    expect(floating.session.token).toBe(main.session.token);
   });
 });
 
@@ -256,15 +308,19 @@ test('a text-message login says where the person came from, and the core hears o
 });
 
 test.each([
-  { age: 'of today', aheadMs: 0, refreshes: [] },
-  { age: 'of yesterday', aheadMs: DAY_MS, refreshes: [200] },
-])('every minute the profile is read anew, with a token $age also the tokens', async (given) => {
-  const fakeClock = new FakeClock(Date.now() + given.aheadMs);
-  clock = fakeClock;
-  await signedInWindow();
+  { clockIs: 'right', aheadMs: 0, refreshes: [] },
+  { clockIs: 'a day ahead', aheadMs: DAY_MS, refreshes: [200] },
+])(
+  'every minute the profile is read anew; the tokens once when the clock is $clockIs',
+  async (given) => {
+    const fakeClock = new FakeClock(Date.now() + given.aheadMs);
+    clock = fakeClock;
+    await signedInWindow();
 
-  await fakeClock.advance(60_000);
-
-  await vi.waitFor(() => expect(answered('/user/profile')).toEqual([200]));
-  expect(answered('/auth/refresh')).toEqual(given.refreshes);
-});
+    for (const profiles of [[200], [200, 200]]) {
+      await fakeClock.advance(60_000);
+      await vi.waitFor(() => expect(answered('/user/profile')).toEqual(profiles));
+      await vi.waitFor(() => expect(answered('/auth/refresh')).toEqual(given.refreshes));
+    }
+  },
+);

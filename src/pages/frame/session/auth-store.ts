@@ -2,7 +2,7 @@ import { create, type StoreApi, type UseBoundStore } from 'zustand';
 import type { LoginResult, UserProfile } from '#shared/api/session';
 import { clearAllLastConfigs, removeLegacyLastConfig } from '#shared/interview/last-config';
 import { SESSION_KEY } from '#shared/session-key';
-import { shouldRefreshInBackground, singleFlight } from '#shared/session-refresh';
+import { REFRESH_AFTER_MS, shouldRefreshInBackground, singleFlight } from '#shared/session-refresh';
 import { type Clock, every } from '#shared/time/clock';
 import { type Api, api } from '../api/api';
 import type { RefreshOutcome } from '../api/client';
@@ -48,6 +48,8 @@ export function createPageSession(client: Api, clock: Clock): PageSession {
     { get: session, set: (changed) => useAuthStore.setState(changed) },
     clock,
   );
+  /** On a computer whose clock is a day ahead of the server's, every new token looks old. */
+  let renewedAtMs = Number.NEGATIVE_INFINITY;
 
   function enter({ token, refreshToken = null, user, isNewUser }: Login): void {
     void shared.signIn({ token, refreshToken, user, isLoggedIn: true });
@@ -63,22 +65,30 @@ export function createPageSession(client: Api, clock: Clock): PageSession {
 
   /** Under the lock: takes what another window has achieved meanwhile, or asks the server. */
   async function renew(aged: Session): Promise<RefreshOutcome> {
-    await shared.catchUp();
-    const { token, refreshToken, user } = session();
-    if (!refreshToken || user?.id !== aged.user?.id) return { kind: 'refused' };
-    if (token !== aged.token) return { kind: 'renewed' };
+    const isOvertaken = async (): Promise<boolean> => {
+      await shared.catchUp();
+      const { token, user } = session();
+      return token !== null && token !== aged.token && user?.id === aged.user?.id;
+    };
+    if (await isOvertaken()) return { kind: 'renewed' };
+    const { token, refreshToken } = session();
+    if (!refreshToken || token !== aged.token) return { kind: 'refused' };
     try {
       const pair = readTokens(await client.refreshSession(refreshToken));
       const isWanted = session().refreshToken === refreshToken;
-      return { kind: isWanted && (await shared.renew(pair)) ? 'renewed' : 'refused' };
+      if (isWanted && (await shared.renew(pair))) return { kind: 'renewed' };
     } catch (error) {
-      return isRefusal(error) ? { kind: 'refused' } : { kind: 'failed', error };
+      if (!isRefusal(error)) return { kind: 'failed', error };
     }
+    // The server may have refused this session because another window has just begun a new one.
+    return { kind: (await isOvertaken()) ? 'renewed' : 'refused' };
   }
 
-  const refreshTokens = singleFlight(() => {
+  const refreshTokens = singleFlight(async () => {
     const aged = session();
-    return navigator.locks.request(REFRESH_LOCK, () => renew(aged));
+    const outcome = await navigator.locks.request(REFRESH_LOCK, () => renew(aged));
+    if (outcome.kind === 'renewed') renewedAtMs = clock.now();
+    return outcome;
   });
 
   async function refreshProfile(): Promise<void> {
@@ -92,7 +102,9 @@ export function createPageSession(client: Api, clock: Clock): PageSession {
   function checkSession(): void {
     const { token, refreshToken } = session();
     if (!token) return;
-    if (shouldRefreshInBackground(token, refreshToken, clock.now())) void refreshTokens();
+    const nowMs = clock.now();
+    const isDue = shouldRefreshInBackground(token, refreshToken, nowMs);
+    if (isDue && nowMs - renewedAtMs >= REFRESH_AFTER_MS) void refreshTokens();
     refreshProfile().catch(() => {
       // The next check is a minute away.
     });

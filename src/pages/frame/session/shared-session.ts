@@ -55,7 +55,7 @@ export class SharedSession {
     }
     const run = ++this.#run;
     const pair = stored.isLoggedIn ? await this.#keeper.open(stored) : undefined;
-    if (run !== this.#run) return;
+    if (run !== this.#run || !isSamePair(stored, this.#stored())) return;
     this.#written = stored;
     if (!pair) {
       this.#keeper.letGo();
@@ -87,16 +87,19 @@ export class SharedSession {
     await this.#write(SIGNED_OUT, () => run === this.#run);
   }
 
-  /** Gives whether the pair was kept: somebody may have signed in or out meanwhile. */
+  /**
+   * Gives whether the pair was kept: somebody may have signed in or out meanwhile.
+   *
+   * Nothing is asked with the new pair before it is written down. Until the server has heard from
+   * it, the old one gets another: so a window that ends here leaves the others signed in.
+   */
   async renew(pair: TokenPair): Promise<boolean> {
     const run = ++this.#run;
     const replaced = this.#written;
-    this.#view.set(pair);
     const sealed = await this.#keeper.seal(pair);
-    const isKept = await this.#write(
-      sealed,
-      () => run === this.#run && (!replaced || isSamePair(replaced, this.#stored())),
-    );
+    const isWanted = (): boolean =>
+      run === this.#run && (!replaced || isSamePair(replaced, this.#stored()));
+    const isKept = await this.#write(sealed, isWanted, pair);
     if (!isKept) await this.follow();
     return isKept;
   }
@@ -119,17 +122,19 @@ export class SharedSession {
     return readSessionRecord(localStorage.getItem(SESSION_KEY));
   }
 
-  /** Puts the view into the record with its pair as sealed, when that is still wanted by then. */
-  #write({ token, refreshToken }: TokenPair, isWanted: () => boolean): Promise<boolean> {
+  /** Puts the view, with a renewed pair, into the record, when that is still wanted by then. */
+  #write(sealed: TokenPair, isWanted: () => boolean, renewed?: TokenPair): Promise<boolean> {
     return new Promise((resolve, reject) => {
       const write = async (): Promise<void> => {
         if (!isWanted()) return resolve(false);
-        const session = this.#view.get();
+        const session = { ...this.#view.get(), ...renewed };
+        const { token, refreshToken } = sealed;
         const record = sessionRecord({ ...session, token, refreshToken });
         const isNews = record !== localStorage.getItem(SESSION_KEY);
         if (isNews) localStorage.setItem(SESSION_KEY, record);
         this.#written = { token, refreshToken };
         this.#keeper.hold(this.#written, session);
+        if (renewed) this.#view.set(renewed);
         resolve(true);
         if (isNews) await sleep(this.#clock, SPREAD_MS);
       };

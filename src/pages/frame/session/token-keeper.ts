@@ -11,18 +11,19 @@ const ANSWER_LIMIT_MS = 500;
 
 const CHANNEL = 'quorvel-session';
 
-/** What windows say to each other about a pair that must not be written down. */
-type Letter = { wanted: string } | { held: string; pair: TokenPair };
+/** What windows say to each other about a pair; they name it by what stands in the record. */
+type Letter = { wanted: string | null } | { held: string | null; pair: TokenPair };
 
 /**
  * Turns tokens into something that may lie on disk, and back.
  *
  * The core seals them with the system's encryption. Where the system offers none, the record only
- * names them, and a window that needs them asks the others: they are gone with the last window.
+ * names them: they are gone with the last window. A window that can't open what it reads there asks
+ * the others, since the system may also refuse what it did a minute before.
  */
 export class TokenKeeper {
   readonly #clock: Clock;
-  #held: { name: string; pair: TokenPair } | undefined;
+  #held: { name: string | null; pair: TokenPair } | undefined;
   #channel: BroadcastChannel | undefined;
 
   constructor(clock: Clock) {
@@ -37,19 +38,19 @@ export class TokenKeeper {
     return { token: name, refreshToken: pair.refreshToken && name };
   }
 
-  /** Nothing when the system can't open the pair any more, or when no window holds it. */
+  /** Nothing when neither the system nor another window knows the pair any more. */
   async open(written: TokenPair): Promise<TokenPair | undefined> {
-    if (written.token?.startsWith(IN_MEMORY_PREFIX)) return this.#ask(written.token);
     const [token, refreshToken] = await Promise.all([
       open(written.token),
       open(written.refreshToken),
     ]);
-    return token === undefined ? undefined : { token, refreshToken: refreshToken ?? null };
+    if (token !== undefined && refreshToken !== undefined) return { token, refreshToken };
+    return this.#ask(written.token);
   }
 
-  /** Answers for the pair that the record names, when it is one that lives in memory. */
+  /** Answers the windows that can't open what the record says of this pair. */
   hold(written: TokenPair, { token, refreshToken }: TokenPair): void {
-    if (!written.token?.startsWith(IN_MEMORY_PREFIX)) {
+    if (!token) {
       this.letGo();
       return;
     }
@@ -72,7 +73,7 @@ export class TokenKeeper {
     return channel;
   }
 
-  async #ask(name: string): Promise<TokenPair | undefined> {
+  async #ask(name: string | null): Promise<TokenPair | undefined> {
     const channel = new BroadcastChannel(CHANNEL);
     const answer = new Promise<TokenPair>((resolve) => {
       channel.onmessage = ({ data }: MessageEvent<Letter>) => {
@@ -96,5 +97,6 @@ async function seal(token: string | null): Promise<string | null | undefined> {
 }
 
 async function open(written: string | null): Promise<string | null | undefined> {
-  return isSealed(written) ? tryCore('secret:open', written) : written;
+  if (isSealed(written)) return tryCore('secret:open', written);
+  return written?.startsWith(IN_MEMORY_PREFIX) ? undefined : written;
 }
