@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { defaultShortcutAccelerators, type Shortcuts } from '#shared/accelerator';
-import { getShortcutConflict } from './conflicts';
+import { conflictMessage, getShortcutConflict } from './conflicts';
 import { reregisterShortcuts } from './index';
 
 /** The keyboard of a machine on which other programs hold some combinations. */
@@ -66,6 +66,12 @@ test('several conflicts make one sentence, and a broken combination is one of th
     actions: ['togglePause', 'markQuestion'],
     notify: true,
   });
+});
+
+test('a Mac names the combination by the signs on its keys', () => {
+  expect(conflictMessage(new Map([['screenshotSelect', 'Control+Alt+S']]), 'darwin')).toBe(
+    '⌃⌥S 被别的软件占用了，按了不会截图识题。可以在设置里换一个。',
+  );
 });
 
 test('a shortcut left empty fails without a conflict', () => {
