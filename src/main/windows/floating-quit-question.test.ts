@@ -90,17 +90,22 @@ test('a page that shows nothing within 1.5 seconds is told to forget the questio
   expect(outcome).toEqual({ answer: undefined });
 });
 
-test('a page that crashes over the question, or has not loaded, gives no answer', async () => {
+test.each([
+  ['crashes', 'render-process-gone'],
+  ['is loaded anew', 'did-finish-load'],
+])('a page that %s over the question gives no answer', async (_what, event) => {
   const { floating, clock, outcome } = ask();
   floating.says('quit:confirm-shown');
-  floating.webContents.emit('render-process-gone');
+  floating.webContents.emit(event);
   await clock.advance(0);
   expect(outcome).toHaveProperty('answer', undefined);
+});
 
+test('a page that has not loaded is not asked', async () => {
   const loading = new Floating();
   loading.loading = true;
-  expect(
-    await askFloatingToConfirmQuit(loading as unknown as BrowserWindow, clock),
-  ).toBeUndefined();
+  const { clock, outcome } = ask(loading);
+  await clock.advance(0);
+  expect(outcome).toHaveProperty('answer', undefined);
   expect(loading.heard).toEqual([]);
 });

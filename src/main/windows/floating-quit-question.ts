@@ -58,12 +58,15 @@ export function askFloatingToConfirmQuit(
     const gone = () => finish(undefined);
     window.once('closed', gone);
     page.once('render-process-gone', gone);
+    // Loaded anew, the page has forgotten the question.
+    page.once('did-finish-load', gone);
 
     function finish(answer: boolean | undefined): void {
       clock.clearTimeout(patience);
       stopListening();
       window?.removeListener('closed', gone);
       page.removeListener('render-process-gone', gone);
+      page.removeListener('did-finish-load', gone);
       resolve(answer);
     }
 
