@@ -25,7 +25,9 @@ export const control = {
     const table = controls as unknown as Record<string, (...args: unknown[]) => unknown>;
     process.on('message', async ({ id, name, args }: ControlRequest) => {
       try {
-        control.tell({ kind: 'answer', id, value: await table[name]?.(...args) });
+        const act = table[name];
+        if (!act) throw new Error(`The stand-in shell has no control "${name}"`);
+        control.tell({ kind: 'answer', id, value: await act(...args) });
       } catch (error) {
         control.tell({ kind: 'failure', id, message: String(error) });
       }

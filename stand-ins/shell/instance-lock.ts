@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import {
+  existsSync,
+  linkSync,
   mkdirSync,
   readdirSync,
   readFileSync,
@@ -11,7 +13,7 @@ import {
 import { join } from 'node:path';
 
 /** A running instance answers within a moment; a process that merely has its old id never does. */
-const HANDOVER_TIMEOUT_MS = 5000;
+const HANDOVER_TIMEOUT_MS = 20_000;
 
 export interface Launch {
   argv: string[];
@@ -47,17 +49,21 @@ export class InstanceLock {
       if (!this.#take()) return false;
     }
     this.#held = true;
-    const readNotes = () => {
-      for (const name of readdirSync(this.#notesDir).filter((name) => name.endsWith('.json'))) {
-        const path = join(this.#notesDir, name);
-        const note = JSON.parse(readFileSync(path, 'utf8')) as Launch;
-        rmSync(path);
-        onSecondLaunch(note);
-      }
-    };
     for (const name of readdirSync(this.#notesDir)) rmSync(join(this.#notesDir, name));
-    watch(this.#notesDir, { persistent: false }, readNotes);
+    watch(this.#notesDir, { persistent: false }, () => {
+      for (const note of this.#takeNotes()) onSecondLaunch(note);
+    });
     return true;
+  }
+
+  #takeNotes(): Launch[] {
+    const names = readdirSync(this.#notesDir).filter((name) => name.endsWith('.json'));
+    return names.map((name) => {
+      const path = join(this.#notesDir, name);
+      const note = JSON.parse(readFileSync(path, 'utf8')) as Launch;
+      rmSync(path);
+      return note;
+    });
   }
 
   release(): void {
@@ -65,12 +71,17 @@ export class InstanceLock {
     this.#held = false;
   }
 
+  /** A link appears with its content, so that nobody reads a lock without an owner. */
   #take(): boolean {
+    const draft = `${this.#lockFile}.${process.pid}`;
+    writeFileSync(draft, String(process.pid));
     try {
-      writeFileSync(this.#lockFile, String(process.pid), { flag: 'wx' });
+      linkSync(draft, this.#lockFile);
       return true;
     } catch {
       return false;
+    } finally {
+      rmSync(draft);
     }
   }
 
@@ -84,15 +95,15 @@ export class InstanceLock {
 
   /** True once the running instance has taken the note. */
   #leaveNote(launch: Launch): boolean {
-    const path = join(this.#notesDir, `${randomUUID()}.json`);
-    writeFileSync(`${path}.part`, JSON.stringify(launch));
-    renameSync(`${path}.part`, path);
+    const note = join(this.#notesDir, `${randomUUID()}.json`);
+    writeFileSync(`${note}.part`, JSON.stringify(launch));
+    renameSync(`${note}.part`, note);
     const pause = new Int32Array(new SharedArrayBuffer(4));
     for (let waited = 0; waited < HANDOVER_TIMEOUT_MS; waited += 10) {
-      if (!readdirSync(this.#notesDir).includes(path.slice(this.#notesDir.length + 1))) return true;
+      if (!existsSync(note)) return true;
       Atomics.wait(pause, 0, 0, 10);
     }
-    rmSync(path, { force: true });
+    rmSync(note, { force: true });
     return false;
   }
 }

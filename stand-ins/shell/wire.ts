@@ -19,6 +19,17 @@ const BINARY = {
   BigUint64Array,
 };
 
+/** A structured copy knows these, and makes an `Error` of any other. */
+const ERRORS = {
+  Error,
+  EvalError,
+  RangeError,
+  ReferenceError,
+  SyntaxError,
+  TypeError,
+  URIError,
+};
+
 /** Marks a value that JSON has no form for; plain records that use the same key are wrapped too. */
 const TAG = '$type';
 
@@ -105,7 +116,9 @@ function unpackTagged(tagged: { [TAG]: string; value: unknown }): unknown {
       return new Set(unpack(value) as unknown[]);
     case 'error': {
       const [name, message, stack] = value as [string, string, string];
-      return Object.assign(new Error(message), { name, stack });
+      const error = new (ERRORS[name as keyof typeof ERRORS] ?? Error)(message);
+      error.stack = stack;
+      return error;
     }
     case 'bytes':
       return unpackBytes(value as Bytes);

@@ -82,6 +82,7 @@ export class Chromium {
   readonly #process: ChildProcess;
   readonly #options: ChromiumOptions;
   readonly #ended: Promise<void>;
+  #closing = false;
 
   constructor(options: ChromiumOptions) {
     this.#options = options;
@@ -95,9 +96,10 @@ export class Chromium {
     });
     const [, , , write, read] = this.#process.stdio;
     this.browser = new Connection(write as Writable, read as Readable).browser;
-    this.#ended = new Promise((resolve) => {
-      this.#process.once('exit', () => resolve());
-      this.#process.once('error', () => resolve());
+    this.#ended = new Promise((resolve) => this.#process.once('exit', () => resolve()));
+    this.#process.once('error', (error) => stopWithout(error.message));
+    this.#process.once('exit', (code, signal) => {
+      if (!this.#closing) stopWithout(`it ended with ${signal ?? code}`);
     });
     process.once('exit', this.#kill);
   }
@@ -125,6 +127,7 @@ export class Chromium {
 
   /** Lets Chromium write its profile, so that page storage survives. */
   async close(): Promise<void> {
+    this.#closing = true;
     this.browser.tell('Browser.close');
     await Promise.race([this.#ended, wait(CLOSE_TIMEOUT_MS, undefined, { ref: false })]);
     this.#kill();
@@ -140,4 +143,10 @@ export class Chromium {
       // It ended by itself meanwhile.
     }
   };
+}
+
+/** Windows without a browser would only look as if they hung. */
+function stopWithout(reason: string): void {
+  console.error(`The browser that shows the windows is gone: ${reason}`);
+  process.exit(1);
 }

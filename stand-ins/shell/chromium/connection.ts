@@ -35,12 +35,16 @@ export class Connection {
   constructor(write: Writable, read: Readable) {
     this.#write = write;
     this.browser = new Session(this, undefined);
-    let rest = '';
+    // A picture comes in hundreds of pieces, so they are put together only once it is whole.
+    let pieces: string[] = [];
     read.setEncoding('utf8');
     read.on('data', (chunk: string) => {
-      const messages = (rest + chunk).split('\0');
-      rest = messages.pop() ?? '';
-      for (const message of messages) this.#receive(JSON.parse(message) as Reply | Notice);
+      const [first = '', ...more] = chunk.split('\0');
+      pieces.push(first);
+      for (const start of more) {
+        this.#receive(JSON.parse(pieces.join('')) as Reply | Notice);
+        pieces = [start];
+      }
     });
     read.on('close', () => this.#close());
     write.on('error', () => this.#close());
@@ -56,7 +60,7 @@ export class Connection {
   }
 
   send(method: string, params: unknown, sessionId: string | undefined): Promise<unknown> {
-    if (this.#closed) return Promise.reject(new PageGone(method));
+    if (this.#closed) return Promise.reject(new BrowserGone(method));
     return new Promise((resolve, reject) => {
       const id = ++this.#lastId;
       this.#waiting.set(id, { method, resolve, reject });
@@ -85,14 +89,13 @@ export class Connection {
   #close(): void {
     if (this.#closed) return;
     this.#closed = true;
-    for (const { method, reject } of this.#waiting.values()) reject(new PageGone(method));
+    for (const { method, reject } of this.#waiting.values()) reject(new BrowserGone(method));
     this.#waiting.clear();
-    this.browser.events.emit('closed');
   }
 }
 
 /** Chromium went away while a command was under way. */
-export class PageGone extends Error {
+class BrowserGone extends Error {
   constructor(method: string) {
     super(`${method}: Chromium has ended`);
   }
