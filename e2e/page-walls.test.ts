@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { askCore } from './ask-core';
 import { type Quorvel, startQuorvel } from './quorvel';
 
@@ -57,4 +57,16 @@ test('a window shows no other file of the machine', async () => {
   await page.evaluate(() => location.assign('file:///etc/hostname'));
   await page.waitForTimeout(500);
   expect(new URL(page.url()).pathname).toBe(ourFile);
+});
+
+test('an embedded login frame goes on with its login, and nowhere else', async () => {
+  const login = new URL('/api/v1/auth/wechat/callback?code=1', quorvel.server.url).href;
+  await page.evaluate((address) => {
+    document.body.append(Object.assign(document.createElement('iframe'), { src: address }));
+  }, login);
+  const frame = await vi.waitUntil(() => page.frames().find((frame) => frame.url() === login));
+
+  await frame.evaluate(() => location.assign('/api/v1/system/anything'));
+  await page.waitForTimeout(500);
+  expect(frame.url()).toBe(login);
 });
