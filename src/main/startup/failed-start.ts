@@ -13,13 +13,12 @@ export function giveUpStart(departure: Departure, step: string, error: unknown):
   markAppQuitting();
   reportException('startup_failed', error, { step });
   const reason = error instanceof Error ? error.message : String(error);
+  const body = `${t('system.config.startupStepFailedBody')}\n\n${reason}`;
   try {
-    dialog.showErrorBox(
-      t('system.config.startupFailedTitle'),
-      `${t('system.config.startupStepFailedBody')}\n\n${reason}`,
-    );
-  } finally {
-    // The cleanup also gives the report the moment that it needs to get out.
-    void departure.leave(1);
+    dialog.showErrorBox(t('system.config.startupFailedTitle'), body);
+  } catch {
+    // Without a desktop to show it on, the line in the log has to do.
   }
+  // The cleanup also gives the report the moment that it needs to get out.
+  void departure.leave(1);
 }
