@@ -61,7 +61,9 @@ export function makeShippedForm(env: NodeJS.ProcessEnv): void {
     aigcProducerCode: env.QUORVEL_AIGC_PRODUCER_CODE ?? '',
   };
   if (!config.apiBase || !config.updateFeedUrl) {
-    console.log('No build/app: it needs QUORVEL_API_BASE and QUORVEL_UPDATE_FEED.');
+    console.log(
+      'build/app is left out: QUORVEL_API_BASE and QUORVEL_UPDATE_FEED would ask for it.',
+    );
     return;
   }
   const check = validateBuildConfig(config);
