@@ -19,6 +19,8 @@ export function appComponentTheme(mode: ThemeMode): ThemeConfig {
     token: {
       ...sharedTokens(mode),
       colorLink: colour.listen,
+      colorLinkHover: colour.listenText,
+      colorLinkActive: colour.listenText,
       colorBgBase: colour.bg,
       colorBgLayout: colour.bg,
       colorBgContainer: colour.surface,
@@ -96,7 +98,8 @@ export function floatingComponentTheme(mode: ThemeMode): ThemeConfig {
 const darkAlgorithm: MappingAlgorithm = (seed, derived) => {
   const { colorPrimary, colorSuccess, colorWarning, colorError, colorInfo } = seed;
   const exact = { colorPrimary, colorSuccess, colorWarning, colorError, colorInfo };
-  return { ...theme.darkAlgorithm(seed, derived), ...exact };
+  const colorLink = seed.colorLink || colorInfo;
+  return { ...theme.darkAlgorithm(seed, derived), ...exact, colorLink };
 };
 
 const ALGORITHMS: Record<ThemeMode, MappingAlgorithm> = {
