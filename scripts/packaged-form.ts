@@ -61,9 +61,7 @@ export function makeShippedForm(env: NodeJS.ProcessEnv): void {
     aigcProducerCode: env.QUORVEL_AIGC_PRODUCER_CODE ?? '',
   };
   if (!config.apiBase || !config.updateFeedUrl) {
-    console.log(
-      'build/app is left out: QUORVEL_API_BASE and QUORVEL_UPDATE_FEED would ask for it.',
-    );
+    console.log('build/app is only made when QUORVEL_API_BASE and QUORVEL_UPDATE_FEED are set.');
     return;
   }
   const check = validateBuildConfig(config);
