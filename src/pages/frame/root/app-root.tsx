@@ -10,13 +10,11 @@ import { queryClient } from '../query/query-client';
 import { BootGate } from '../remote-config/boot-gate';
 import { router } from '../routes/router';
 import { AppThemeProvider } from '../theme/app-theme-provider';
+import { BUTTONS, TOASTS } from '../theme/kit-settings';
 import { BootView } from './boot-view';
 import { ErrorBoundary } from './error-boundary';
 
 const KIT_TEXTS: Readonly<Record<Locale, typeof zhCN>> = { 'zh-CN': zhCN, en: enUS };
-
-/** Two Chinese characters on a button stay together. */
-const BUTTON = { autoInsertSpace: false };
 
 /** Everything that a page window shows. */
 export function AppRoot({ isMainWindow }: { isMainWindow: boolean }) {
@@ -24,7 +22,7 @@ export function AppRoot({ isMainWindow }: { isMainWindow: boolean }) {
   return (
     <ErrorBoundary>
       {/* Components look their texts up while they draw, so another language draws all anew. */}
-      <ConfigProvider key={locale} locale={KIT_TEXTS[locale]} button={BUTTON}>
+      <ConfigProvider key={locale} locale={KIT_TEXTS[locale]} button={BUTTONS}>
         {isMainWindow ? <MainWindow /> : <RouterProvider router={router} />}
       </ConfigProvider>
     </ErrorBoundary>
@@ -34,7 +32,7 @@ export function AppRoot({ isMainWindow }: { isMainWindow: boolean }) {
 function MainWindow() {
   return (
     <AppThemeProvider>
-      <App>
+      <App message={TOASTS}>
         <CaptchaModalHost />
         <QueryClientProvider client={queryClient}>
           <BootGate fallback={<BootView />}>
