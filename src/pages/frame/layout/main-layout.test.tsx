@@ -1,7 +1,5 @@
-import { cleanup, render, screen, waitFor } from '@testing-library/react';
+import { cleanup, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { App } from 'antd';
-import { createMemoryRouter, RouterProvider } from 'react-router-dom';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { defaultPrefsFor } from '#shared/prefs';
 import { useAuthStore } from '../session/auth-store';
@@ -9,6 +7,7 @@ import { usePreferencesStore } from '../stores/preferences-store';
 import { useUpdateStore } from '../stores/update-store';
 import { playBrowser } from '../testing/browser';
 import { FakeCore } from '../testing/fake-core';
+import { openPage } from '../testing/open-page';
 import { playServer } from '../testing/server';
 import { signIn } from '../testing/sign-in';
 import { MainLayout } from './main-layout';
@@ -24,21 +23,30 @@ beforeEach(() => {
 afterEach(cleanup);
 
 /** The layout with a page in it, and the login page beside it. */
-function openMainWindow(): void {
-  const router = createMemoryRouter([
+const openMainWindow = (): void =>
+  openPage([
     { path: '/login', element: <p>login page</p> },
     { element: <MainLayout />, children: [{ path: '/', element: <p>home page</p> }] },
   ]);
-  render(
-    <App>
-      <RouterProvider router={router} />
-    </App>,
-  );
-}
 
 test('a login that ends during an interview leads to the login page', async () => {
   openMainWindow();
   core.tell('interview:login-expired', { errorCode: 'SESSION_REPLACED' });
+  expect(await screen.findByText('login page')).toBeTruthy();
+  expect(useAuthStore.getState().isLoggedIn).toBe(false);
+});
+
+test('people see whose account it is, and can sign out of it', async () => {
+  openMainWindow();
+  const row = screen.getByRole('button', { name: '林知夏' });
+  await userEvent.click(row);
+  expect(await screen.findByText('199****1234')).toBeTruthy();
+  await userEvent.keyboard('{Escape}');
+  expect(document.activeElement).toBe(row);
+
+  await userEvent.click(row);
+  await userEvent.click(screen.getByRole('button', { name: '退出登录' }));
+  await userEvent.click(await screen.findByRole('button', { name: '退出' }));
   expect(await screen.findByText('login page')).toBeTruthy();
   expect(useAuthStore.getState().isLoggedIn).toBe(false);
 });

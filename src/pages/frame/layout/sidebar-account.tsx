@@ -1,50 +1,38 @@
-import { App, Button, Popover } from 'antd';
-import { useState } from 'react';
+import { Popover } from 'antd';
+import { useRef, useState } from 'react';
 import { useNavigate } from 'react-router-dom';
-import { t } from '#shared/i18n';
+import { AccountPanel } from '../../account/account-panel';
 import { useAuthStore } from '../session/auth-store';
 import { SidebarUserItem } from './sidebar-user-item';
 
-/** The foot of the sidebar: who is signed in, and the way out. */
+/** Into the page, clear of the sidebar's edge. */
+const BESIDE_SIDEBAR = { offset: [20, 0] };
+
+/** The foot of the sidebar: who is signed in, and the way to their account. */
 export function SidebarAccount() {
   const user = useAuthStore((session) => session.user);
   const navigate = useNavigate();
+  const row = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState(false);
   if (!user) return <SidebarUserItem onClick={() => navigate('/login')} />;
+
+  const changeOpen = (isOpen: boolean): void => {
+    setOpen(isOpen);
+    // What had the focus goes with the panel; whoever works by keyboard is back where they were.
+    if (!isOpen) row.current?.focus();
+  };
   return (
     <Popover
       open={open}
-      onOpenChange={setOpen}
+      onOpenChange={changeOpen}
       trigger="click"
       placement="rightBottom"
+      align={BESIDE_SIDEBAR}
       arrow={false}
       destroyOnHidden
-      content={<LogoutButton onClick={() => setOpen(false)} />}
+      content={<AccountPanel user={user} onClose={() => changeOpen(false)} />}
     >
-      <SidebarUserItem user={user} active={open} aria-expanded={open} />
+      <SidebarUserItem ref={row} user={user} active={open} aria-expanded={open} />
     </Popover>
-  );
-}
-
-function LogoutButton({ onClick }: { onClick: () => void }) {
-  const { modal } = App.useApp();
-  const navigate = useNavigate();
-  const ask = (): void => {
-    onClick();
-    modal.confirm({
-      title: t('layout.user.logoutTitle'),
-      content: t('layout.user.logoutContent'),
-      okText: t('layout.user.logoutOk'),
-      cancelText: t('common.cancel'),
-      onOk() {
-        useAuthStore.getState().logout();
-        navigate('/login');
-      },
-    });
-  };
-  return (
-    <Button type="text" autoFocus onClick={ask}>
-      {t('layout.user.logout')}
-    </Button>
   );
 }

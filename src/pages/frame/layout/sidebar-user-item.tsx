@@ -2,6 +2,7 @@ import { RightOutlined } from '@ant-design/icons';
 import type { ComponentProps } from 'react';
 import type { UserProfile } from '#shared/api/session';
 import { t } from '#shared/i18n';
+import { UserAvatar } from '../widgets/user-avatar';
 
 interface SidebarUserItemProps extends ComponentProps<'button'> {
   /** None while nobody is signed in. */
@@ -13,13 +14,11 @@ interface SidebarUserItemProps extends ComponentProps<'button'> {
 export function SidebarUserItem({ user, active = false, ...button }: SidebarUserItemProps) {
   return (
     <button {...button} type="button" className="qv-app-user" data-active={active}>
-      {user?.avatarUrl ? (
-        <img className="qv-app-user-picture" src={user.avatarUrl} alt="" />
-      ) : (
-        <span className="qv-app-user-picture">{user?.nickname?.slice(0, 1)}</span>
-      )}
-      <span className="qv-app-user-name">{user ? user.nickname : t('layout.nav.notLoggedIn')}</span>
-      {user && <RightOutlined />}
+      <UserAvatar user={user} size={36} />
+      <span className="qv-app-user-name">
+        {user ? user.nickname || t('layout.user.nicknameUnset') : t('layout.nav.notLoggedIn')}
+      </span>
+      {user && <RightOutlined aria-hidden />}
     </button>
   );
 }

@@ -20,7 +20,7 @@ import { SidebarAccount } from './sidebar-account';
 import { isActiveItem, type SidebarItem, type SidebarKey, sidebarSections } from './sidebar-model';
 import './sidebar.css';
 
-const ICONS: Readonly<Record<SidebarKey, ComponentType>> = {
+const ICONS: Readonly<Record<SidebarKey, ComponentType<{ 'aria-hidden'?: boolean }>>> = {
   home: HomeOutlined,
   resume: FileTextOutlined,
   jobs: CalendarOutlined,
@@ -77,7 +77,7 @@ function SidebarNavItem({ item, active }: { item: SidebarItem; active: boolean }
       data-active={active}
       {...(active && { 'aria-current': 'page' })}
     >
-      <Icon />
+      <Icon aria-hidden />
       {t(item.label)}
     </Link>
   );

@@ -53,6 +53,7 @@ export function appComponentTheme(mode: ThemeMode): ThemeConfig {
         rowHoverBg: colour.raised,
         borderColor: colour.line,
       },
+      Avatar: { colorTextPlaceholder: colour.accentSoft, colorTextLightSolid: colour.listenText },
       Tag: { defaultBg: colour.raised, defaultColor: colour.text },
     },
   };

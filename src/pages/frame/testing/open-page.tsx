@@ -1,0 +1,26 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { render } from '@testing-library/react';
+import { App, ConfigProvider } from 'antd';
+import { createMemoryRouter, type RouteObject, RouterProvider } from 'react-router-dom';
+import { queryClient } from '../query/query-client';
+import { AppThemeProvider } from '../theme/app-theme-provider';
+
+/** The test environment never ends an animation. */
+const STILL = { token: { motion: false } };
+
+/** Shows a page as the main window does, with nothing in memory that an earlier test has read. */
+export function openPage(routes: RouteObject[], at = '/'): void {
+  queryClient.clear();
+  const router = createMemoryRouter(routes, { initialEntries: [at] });
+  render(
+    <AppThemeProvider>
+      <ConfigProvider theme={STILL}>
+        <App>
+          <QueryClientProvider client={queryClient}>
+            <RouterProvider router={router} />
+          </QueryClientProvider>
+        </App>
+      </ConfigProvider>
+    </AppThemeProvider>,
+  );
+}
