@@ -26,7 +26,10 @@ export function installPackages() {
 /** The stand-in shell shows its windows with a browser, which has to be able to write Chinese. */
 export function installBrowser() {
   const missing = [];
-  if (!findBrowser()) missing.push('chromium');
+  const browser = findBrowser();
+  if (!browser) missing.push('chromium');
+  // The stand-in shell looks on PATH alone, and macOS and Windows keep no browser there.
+  else if (!BROWSERS.some((name) => onPath(name))) process.env.QUORVEL_CHROMIUM = browser;
   if (!hasChineseFont()) missing.push('fonts-noto-cjk');
   if (missing.length === 0) return;
 
@@ -37,7 +40,7 @@ export function installBrowser() {
     run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...missing], env);
     return;
   }
-  if (!findBrowser()) {
+  if (!browser) {
     console.error(`Chromium is missing. ${howToInstall(missing)}`);
     process.exit(1);
   }
