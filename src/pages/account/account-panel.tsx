@@ -40,7 +40,13 @@ export function AccountPanel({ user, onClose }: AccountPanelProps) {
           <p>{user.phone ? maskPhone(user.phone) : '-'}</p>
         </div>
       </div>
-      <Button type="text" block icon={<LogoutOutlined aria-hidden />} autoFocus onClick={confirmLogout}>
+      <Button
+        type="text"
+        block
+        icon={<LogoutOutlined aria-hidden />}
+        autoFocus
+        onClick={confirmLogout}
+      >
         {t('layout.user.logout')}
       </Button>
     </div>

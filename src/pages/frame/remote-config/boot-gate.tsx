@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect, useState } from 'react';
 import { BOOT_FADE_MS } from '#shared/remote-config/boot';
 import { useServerReach } from '../root/server-reach';
 import { useAuthStore } from '../session/auth-store';
@@ -25,7 +25,8 @@ export function BootGate({ fallback, children }: BootGateProps) {
     if (isServerSilent) setReady(true);
   }, [isServerSilent]);
   useEffect(refreshForNewUsers, []);
-  useEffect(() => {
+  // Before the page is painted, or it would show for a moment, vanish and fade in.
+  useLayoutEffect(() => {
     if (ready && hadToWait) return fadeIn();
   }, [ready, hadToWait]);
 
