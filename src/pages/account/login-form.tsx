@@ -1,18 +1,13 @@
-import {
-  EyeInvisibleOutlined,
-  EyeOutlined,
-  LockOutlined,
-  MobileOutlined,
-  SafetyOutlined,
-} from '@ant-design/icons';
+import { MobileOutlined } from '@ant-design/icons';
 import { Button, Input, type InputRef } from 'antd';
-import { type Ref, useId, useRef, useState } from 'react';
+import { useId, useRef } from 'react';
 import { type TextKey, t } from '#shared/i18n';
-import { CaptchaSlot } from './captcha/captcha-slot';
 import { ConsentLine } from './consent-line';
 import './login-form.css';
 import { LoginFormHints } from './login-form-hints';
-import { codeDigits, phoneDigits, type SecretKind } from './login-form-model';
+import { phoneDigits, type SecretKind } from './login-form-model';
+import { PasswordInput } from './password-input';
+import { SmsCodeField } from './sms-code-field';
 import { useCodeRequest } from './use-code-request';
 import { useLoginForm } from './use-login-form';
 
@@ -28,12 +23,9 @@ export function LoginForm() {
   const secretInput = useRef<InputRef>(null);
   const hintsId = useId();
 
-  const sendCode = async (): Promise<void> => {
-    if (await codeRequest.send()) secretInput.current?.focus();
-  };
   const signIn = async (): Promise<void> => {
     // What is most likely wrong stands ready to be typed anew.
-    if (!(await submit())) secretInput.current?.focus({ cursor: 'all' });
+    if ((await submit()) === 'refused') secretInput.current?.focus({ cursor: 'all' });
   };
 
   return (
@@ -53,6 +45,7 @@ export function LoginForm() {
       <Input
         type="tel"
         name="phone"
+        // A keyring keeps the phone as the name that belongs to the password.
         autoComplete={tab === 'code' ? 'tel' : 'username'}
         prefix={<MobileOutlined aria-hidden />}
         placeholder={t('auth.phonePlaceholder')}
@@ -62,31 +55,12 @@ export function LoginForm() {
         autoFocus
       />
       {tab === 'code' ? (
-        <>
-          <div className="qv-login-code">
-            <Input
-              ref={secretInput}
-              name="code"
-              inputMode="numeric"
-              autoComplete="one-time-code"
-              prefix={<SafetyOutlined aria-hidden />}
-              placeholder={t('auth.login.codePlaceholder')}
-              aria-label={t('auth.login.codePlaceholder')}
-              value={code}
-              onChange={({ target }) => change({ code: codeDigits(target.value) })}
-            />
-            <Button
-              disabled={!codeRequest.canSend}
-              loading={codeRequest.isSending}
-              onClick={sendCode}
-            >
-              {codeRequest.secondsLeft > 0
-                ? t('auth.login.resendIn', { n: codeRequest.secondsLeft })
-                : t('auth.getCode')}
-            </Button>
-          </div>
-          <CaptchaSlot />
-        </>
+        <SmsCodeField
+          ref={secretInput}
+          value={code}
+          onChange={(typed) => change({ code: typed })}
+          request={codeRequest}
+        />
       ) : (
         <PasswordInput
           ref={secretInput}
@@ -113,45 +87,5 @@ export function LoginForm() {
         <ConsentLine prefix={t('auth.consent.prefixLogin')} />
       </div>
     </div>
-  );
-}
-
-interface PasswordInputProps {
-  ref: Ref<InputRef>;
-  value: string;
-  onChange: (typed: string) => void;
-}
-
-function PasswordInput({ ref, value, onChange }: PasswordInputProps) {
-  const [isShown, setShown] = useState(false);
-  const toggleLabel = t(isShown ? 'auth.login.hidePassword' : 'auth.login.showPassword');
-  return (
-    <Input
-      ref={ref}
-      type={isShown ? 'text' : 'password'}
-      name="password"
-      autoComplete="current-password"
-      prefix={<LockOutlined aria-hidden />}
-      suffix={
-        <button
-          type="button"
-          className="qv-login-eye"
-          aria-label={toggleLabel}
-          title={toggleLabel}
-          // The focus stays where it is: in the field for the mouse, here for the keyboard.
-          onMouseDown={(event) => event.preventDefault()}
-          onClick={(event) => {
-            event.stopPropagation();
-            setShown(!isShown);
-          }}
-        >
-          {isShown ? <EyeOutlined aria-hidden /> : <EyeInvisibleOutlined aria-hidden />}
-        </button>
-      }
-      placeholder={t('auth.login.passwordPlaceholder')}
-      aria-label={t('auth.login.passwordPlaceholder')}
-      value={value}
-      onChange={({ target }) => onChange(target.value)}
-    />
   );
 }

@@ -1,4 +1,4 @@
-import { act, cleanup, render, screen, waitFor, within } from '@testing-library/react';
+import { act, cleanup, configure, render, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { App, ConfigProvider } from 'antd';
 import { createMemoryRouter, RouterProvider } from 'react-router-dom';
@@ -13,10 +13,14 @@ import { FakeCore } from '../frame/testing/fake-core';
 import { AppThemeProvider } from '../frame/theme/app-theme-provider';
 import { pageClock } from '../frame/time/page-clock';
 import { CaptchaModalHost } from './captcha/captcha-modal-host';
+import { useSmsCaptchaStore } from './captcha/sms-captcha';
 import { LoginPage } from './login-page';
 
 /** The test environment never ends an animation. */
 const STILL = { token: { motion: false } };
+
+/** With all tests running at once, a second passes quickly. */
+configure({ asyncUtilTimeout: 4000 });
 
 const SEND = 'POST /auth/sms/send';
 const CAPTCHA = 'GET /auth/sms/captcha';
@@ -52,6 +56,7 @@ beforeEach(() => {
   );
 });
 afterEach(async () => {
+  useSmsCaptchaStore.getState().pending?.resolve(false);
   cleanup();
   await act(() => useAuthStore.getState().logout());
   vi.restoreAllMocks();

@@ -2,17 +2,21 @@ import { App } from 'antd';
 import { useState } from 'react';
 import { useNavigate } from 'react-router-dom';
 import { t } from '#shared/i18n';
+import { isRefusal } from '../frame/api/failure';
 import { useAuthStore } from '../frame/session/auth-store';
 import { useCaptchaPending } from './captcha/sms-captcha';
 import { EMPTY_LOGIN, isComplete, type LoginFields, loginFailureText } from './login-form-model';
+
+/** Whether the server has found something wrong, or the login didn't come to that. */
+export type LoginOutcome = 'signed in' | 'refused' | 'failed';
 
 export interface LoginForm {
   readonly fields: LoginFields;
   readonly change: (changed: Partial<LoginFields>) => void;
   readonly canSubmit: boolean;
   readonly isSubmitting: boolean;
-  /** Gives whether the person is signed in, and on their way to the home page. */
-  readonly submit: () => Promise<boolean>;
+  /** Takes people home once they are signed in, and tells them when that fails. */
+  readonly submit: () => Promise<LoginOutcome>;
 }
 
 export function useLoginForm(): LoginForm {
@@ -29,7 +33,7 @@ export function useLoginForm(): LoginForm {
     canSubmit,
     isSubmitting,
     async submit() {
-      if (!canSubmit) return false;
+      if (!canSubmit) return 'failed';
       const { tab, phone, code, password } = fields;
       const session = useAuthStore.getState();
       setSubmitting(true);
@@ -38,13 +42,13 @@ export function useLoginForm(): LoginForm {
         else await session.passwordLogin(phone, password);
       } catch (error) {
         message.error(loginFailureText(error, tab));
-        return false;
+        return isRefusal(error) ? 'refused' : 'failed';
       } finally {
         setSubmitting(false);
       }
       message.success(t('auth.login.welcome'));
       navigate('/', { replace: true });
-      return true;
+      return 'signed in';
     },
   };
 }

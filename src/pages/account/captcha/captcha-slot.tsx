@@ -1,10 +1,7 @@
 import { useId, useLayoutEffect } from 'react';
-import { create } from 'zustand';
+import { useCaptchaSlotStore } from './captcha-slots';
 import { InlineCaptchaPanel } from './inline-captcha-panel';
 import { useCaptchaPending } from './sms-captcha';
-
-/** The places in open forms where a picture can be shown, the newest last. */
-export const useCaptchaSlotStore = create<{ slots: readonly string[] }>(() => ({ slots: [] }));
 
 /** Every form that sends an SMS code has one, right under the field for the code. */
 export function CaptchaSlot() {
