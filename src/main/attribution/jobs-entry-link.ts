@@ -1,8 +1,10 @@
-import { app, type BrowserWindow } from 'electron';
+import { app } from 'electron';
 import { createJobsEntryState } from '#shared/jobs-entry-link';
 import { answer } from '../ipc/answer';
 import { tell } from '../ipc/tell';
 import { systemClock } from '../time/system-clock';
+import { showOrCreateMainWindow } from '../windows/main-window';
+import { getMainWindow } from '../windows/open-windows';
 
 const state = createJobsEntryState(() => systemClock.now());
 
@@ -12,13 +14,10 @@ export function markJobsFromLink(): void {
 }
 
 /** Brings the main window forward and has its page go to the jobs. */
-export function openJobsFromLink(
-  showMainWindow: () => void,
-  getMainWindow: () => BrowserWindow | undefined,
-): void {
+export function openJobsFromLink(): void {
   state.onLink();
   if (!app.isReady()) return;
-  showMainWindow();
+  showOrCreateMainWindow();
   const window = getMainWindow();
   // A page that still loads asks by itself once it is there.
   if (window && !window.webContents.isLoadingMainFrame()) tell(window, 'jobs:link-arrived');

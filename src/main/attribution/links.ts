@@ -1,7 +1,6 @@
 import { app } from 'electron';
 import { PROTOCOL_SCHEME, parseJobsEntryDeepLink } from '#shared/link-attribution';
 import { showOrCreateMainWindow } from '../windows/main-window';
-import { getMainWindow } from '../windows/open-windows';
 import { effectOfOpenedUrl, effectOfSecondLaunch, type LinkEffect } from './arriving-link';
 import { attributionEnv } from './environment';
 import { markJobsFromLink, openJobsFromLink } from './jobs-entry-link';
@@ -47,7 +46,7 @@ export function followSecondLaunches(): void {
 function follow(effect: LinkEffect): void {
   if (effect.kind === 'nothing') return;
   if (effect.kind === 'open jobs') {
-    openJobsFromLink(showOrCreateMainWindow, getMainWindow);
+    openJobsFromLink();
     return;
   }
   if (effect.kind === 'note source') captureFromDeepLink(attributionEnv(), effect.link);
