@@ -69,6 +69,7 @@ async function servePages() {
 
 function runDesktopShell(program, args) {
   const child = spawn(program, [root, ...args], { stdio: 'inherit' });
+  whenAskedToEnd(() => child.kill());
   return new Promise((resolve) => child.once('exit', (code) => resolve(code ?? 1)));
 }
 
@@ -81,7 +82,12 @@ async function runStandIn(args) {
     args,
     onOutput: (text) => process.stdout.write(text),
   });
-  process.once('SIGINT', () => shell.terminate());
-  process.once('SIGTERM', () => shell.terminate());
+  whenAskedToEnd(() => shell.terminate());
   return shell.exited;
+}
+
+/** The application quits in its own order, and this script waits for it. */
+function whenAskedToEnd(quit) {
+  process.once('SIGINT', quit);
+  process.once('SIGTERM', quit);
 }
