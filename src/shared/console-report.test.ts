@@ -34,6 +34,7 @@ test.each([
   ['file:///Users/zhangsan/app/index.js', '~/app/index.js'],
   ['/home/zhangsan/app/index.js', '~/app/index.js'],
   ['http://127.0.0.1:5173/src/pages/index.tsx?t=17', '/src/pages/index.tsx'],
+  ['https://quorvel.example/of/zhang@mail.cn/a.js', 'https://quorvel.example/of/[email]/a.js'],
   [undefined, ''],
 ])('the location %j is sent as %j', (raw, sent) => {
   expect(scrubSourceLocation(raw)).toBe(sent);

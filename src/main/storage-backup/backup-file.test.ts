@@ -1,4 +1,12 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -41,6 +49,13 @@ test('what is asked for happens in order, and a removed copy is written anew', a
   await file.remove();
   await expect(file.remove()).resolves.toBeUndefined();
   expect(readdirSync(folder)).toEqual([]);
+});
+
+test('a write that fails costs only itself', async () => {
+  mkdirSync(join(file.filePath, 'in the way'), { recursive: true });
+  await expect(save({ a: '1' })).rejects.toThrow();
+  rmSync(file.filePath, { recursive: true });
+  expect(await save({ a: '1' })).toBe('written');
 });
 
 test('a storage that is too large leaves the last copy alone', async () => {

@@ -9,8 +9,7 @@ function systemOn(platform: string, statuses: Partial<Record<PermissionKind, Per
     platform,
     done,
     statuses,
-    nowMs: 1000,
-    now: () => system.nowMs,
+    now: () => 1000,
     statusOf: (kind: PermissionKind) => statuses[kind] ?? 'unknown',
     async ask(kind: 'microphone' | 'camera') {
       done.push(`ask ${kind}`);
@@ -84,14 +83,19 @@ test('asking for the screen puts the application into the system list', async ()
   expect(remembered()).toEqual([true, 1000, ['list screens']]);
 });
 
+test('so does opening its settings, or the user would not find the application there', async () => {
+  await permissions.openPermissionSettings('screen');
+  expect(remembered()).toEqual([
+    true,
+    1000,
+    ['list screens', expect.stringContaining('Privacy_ScreenCapture')],
+  ]);
+});
+
 test('a screen that is granted already needs no registration', async () => {
   mac.statuses.screen = 'granted';
   await permissions.requestScreenAccess();
   expect(remembered()).toEqual([true, undefined, []]);
-
-  mac.nowMs = 2000;
-  await permissions.openPermissionSettings('screen');
-  expect(remembered()).toEqual([true, 2000, [expect.stringContaining('Privacy_ScreenCapture')]]);
 });
 
 test('other settings say nothing about the screen', async () => {

@@ -32,6 +32,7 @@ test.each<[Partial<RelaunchRequest>, string | undefined]>([
   [{ senderIsMainWindow: false, interviewActive: true }, 'sender-mismatch'],
   [{ senderFrame: null }, 'frame-gone'],
   [{ senderFrame: { processId: 4, routingId: 2 } }, 'frame-mismatch'],
+  [{ senderFrame: { processId: 5, routingId: 1 } }, 'frame-mismatch'],
   [{ senderFrame: {}, mainFrame: {} }, 'frame-mismatch'],
   [{ interviewActive: true, practiceActive: true }, 'interview-active'],
   [{ practiceActive: true }, 'practice-active'],
