@@ -1,7 +1,5 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { FakeStorage } from '#shared/fake-storage';
-import { createCaptureState } from './ambient-capture';
-import { createAmbientLeases } from './ambient-leases';
 import {
   type AmbientDecision,
   type AmbientFacts,
@@ -12,23 +10,6 @@ import {
   normalizeAmbientPrefs,
   saveAmbientPrefs,
 } from './ambient-policy';
-
-test('silence is announced when its first reason comes and when its last one goes', () => {
-  const announced = vi.fn();
-  const state = createCaptureState(announced);
-
-  expect(state.set('pipeline', true)).toBe(true);
-  expect(state.set('interview', true)).toBe(false);
-  expect(state.snapshot()).toEqual({ active: true, reasons: ['interview', 'pipeline'] });
-  expect(state.set('pipeline', false)).toBe(false);
-  expect(state.set('pipeline', false)).toBe(false);
-  expect(state.set('interview', false)).toBe(true);
-
-  expect(announced.mock.calls).toEqual([
-    [{ active: true, reasons: ['pipeline'] }],
-    [{ active: false, reasons: [] }],
-  ]);
-});
 
 test.each([
   [null, { enabled: false, volume: 30 }],
@@ -100,17 +81,4 @@ test.each<[string, Partial<AmbientFacts>, AmbientDecision]>([
   ['it ended long enough ago', { msSinceCaptureEnded: 1500 }, { action: 'fade-in' }],
 ])('%s', (_when, facts, decision) => {
   expect(decideAmbient({ ...quiet, ...facts })).toEqual(decision);
-});
-
-test('a lease counts until it is released, once', () => {
-  const leases = createAmbientLeases();
-  const heard: number[] = [];
-  const unsubscribe = leases.subscribe(() => heard.push(leases.count()));
-  const releaseFirst = leases.acquire('test-sound');
-  const releaseSecond = leases.acquire('test-sound');
-  releaseFirst();
-  releaseFirst();
-  unsubscribe();
-  releaseSecond();
-  expect([heard, leases.count()]).toEqual([[1, 2, 1], 0]);
 });

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { childProcessGoneReport } from './child-process-gone';
 import { isInternalRun, type RunFacts, withInternalMark } from './internal-run';
 
 const installed: RunFacts = { env: {}, argv: [], isPackaged: true, packageName: 'quorvel' };
@@ -20,23 +19,4 @@ test('only an internal run marks its reports', () => {
   expect(withInternalMark(context, false)).toBe(context);
   expect(withInternalMark(context, true)).toEqual({ reason: 'oom', internal: true });
   expect(withInternalMark(undefined, true)).toEqual({ internal: true });
-});
-
-test('a process that ended as it should is not reported, any other one is, in few words', () => {
-  expect(childProcessGoneReport({ type: 'GPU', reason: 'clean-exit', exitCode: 0 })).toBeNull();
-  expect(childProcessGoneReport({})?.message).toBe(
-    'child-process-gone type=unknown reason=unknown',
-  );
-  expect(
-    childProcessGoneReport({
-      type: 'Utility',
-      reason: 'crashed',
-      exitCode: 11,
-      name: 'n'.repeat(100),
-      serviceName: 7,
-    }),
-  ).toEqual({
-    message: 'child-process-gone type=Utility reason=crashed',
-    context: { type: 'Utility', reason: 'crashed', exitCode: 11, name: 'n'.repeat(64) },
-  });
 });

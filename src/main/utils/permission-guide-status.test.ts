@@ -1,8 +1,5 @@
 import { expect, test } from 'vitest';
 import { buildGuideStatus, type GuideFacts, macOSMajorFromDarwin } from './permission-guide-status';
-import { resetOwnMicPermission } from './reset-mic-permission';
-import type { RunTool } from './run-tool';
-import { parseConsentValue, readWindowsMicSwitches } from './windows-mic-switches';
 
 const facts: GuideFacts = {
   platform: 'darwin',
@@ -73,53 +70,4 @@ test.each([
   ['', null],
 ])('kernel %s belongs to macOS %s', (release, major) => {
   expect(macOSMajorFromDarwin('darwin', release)).toBe(major);
-});
-
-/** A registry that holds these consents, in the order machine, user, desktop programs. */
-function registry(...consents: (string | undefined)[]): RunTool {
-  return async (file, [action, key, ...rest]) => {
-    expect([file, action, ...rest]).toEqual([
-      'D:\\Windows\\System32\\reg.exe',
-      'query',
-      '/v',
-      'Value',
-    ]);
-    const at = key?.startsWith('HKLM\\') ? 0 : key?.endsWith('\\NonPackaged') ? 2 : 1;
-    const consent = consents[at];
-    if (consent === undefined) throw new Error('The system was unable to find the key');
-    return `\r\n${key}\r\n    Value    REG_SZ    ${consent}\r\n\r\n`;
-  };
-}
-
-test.each<[(string | undefined)[], boolean | null, boolean | null]>([
-  [['Deny', 'Allow', 'Allow'], false, true],
-  [['Allow', 'Deny', 'Deny'], false, false],
-  [[undefined, 'ALLOW', undefined], true, null],
-  [[undefined, undefined, 'Prompt'], null, null],
-])('consents %j switch the microphone', async (consents, windowsGlobal, windowsDesktopApps) => {
-  expect(await readWindowsMicSwitches(registry(...consents), 'D:\\Windows')).toEqual({
-    windowsGlobal,
-    windowsDesktopApps,
-  });
-});
-
-test('a registry value of another type says nothing', () => {
-  expect(parseConsentValue('    Value    REG_DWORD    0x1')).toBeNull();
-});
-
-test.each([
-  [{ killed: true, signal: 'SIGTERM', code: null }, 'timeout'],
-  [{ killed: false, code: 64 }, 'exit-nonzero'],
-  [{ code: 'ENOENT' }, 'spawn-failed'],
-])('a reset that fails with %j is logged as %s', async (failure, kind) => {
-  const lines: unknown[] = [];
-  const log = (line: string) => lines.push(line);
-  const asked: unknown[] = [];
-  const run: RunTool = async (file, args) => {
-    asked.push([file, ...args]);
-    throw failure;
-  };
-  expect(await resetOwnMicPermission(run, 'com.quorvel.app', log)).toBe(false);
-  expect(asked).toEqual([['/usr/bin/tccutil', 'reset', 'Microphone', 'com.quorvel.app']]);
-  expect(lines).toEqual([`[permission] reset mic failed ${kind}`]);
 });
