@@ -1,23 +1,17 @@
-import { act, cleanup, configure, render, screen, waitFor, within } from '@testing-library/react';
+import { act, cleanup, configure, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { App, ConfigProvider } from 'antd';
-import { createMemoryRouter, RouterProvider } from 'react-router-dom';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { FakeClock } from '#shared/time/fake-clock';
-import { type RunningServer, startServer } from '../../../stand-ins/server/server';
 import { LOGIN, SMS_CODE } from '../../../stand-ins/server/state/seed';
-import { api } from '../frame/api/api';
 import { useAuthStore } from '../frame/session/auth-store';
 import { playBrowser } from '../frame/testing/browser';
 import { FakeCore } from '../frame/testing/fake-core';
-import { AppThemeProvider } from '../frame/theme/app-theme-provider';
+import { openPage } from '../frame/testing/open-page';
+import { playServer } from '../frame/testing/server';
 import { pageClock } from '../frame/time/page-clock';
 import { CaptchaModalHost } from './captcha/captcha-modal-host';
 import { useSmsCaptchaStore } from './captcha/sms-captcha';
 import { LoginPage } from './login-page';
-
-/** The test environment never ends an animation. */
-const STILL = { token: { motion: false } };
 
 /** With all tests running at once, a second passes quickly. */
 configure({ asyncUtilTimeout: 4000 });
@@ -25,34 +19,25 @@ configure({ asyncUtilTimeout: 4000 });
 const SEND = 'POST /auth/sms/send';
 const CAPTCHA = 'GET /auth/sms/captcha';
 
-let server: RunningServer;
+const server = await playServer();
 let core: FakeCore;
-beforeAll(async () => {
-  server = await startServer();
-  api.updateBaseURL(server.url);
-});
-afterAll(() => server.close());
-
 beforeEach(() => {
   playBrowser();
   core = new FakeCore();
-  server.steer.reset();
-  const router = createMemoryRouter(
+  openPage(
     [
       { path: '/', element: '首页' },
-      { path: '/login', element: <LoginPage /> },
+      {
+        path: '/login',
+        element: (
+          <>
+            <CaptchaModalHost />
+            <LoginPage />
+          </>
+        ),
+      },
     ],
-    { initialEntries: ['/login'] },
-  );
-  render(
-    <AppThemeProvider>
-      <ConfigProvider theme={STILL}>
-        <App>
-          <CaptchaModalHost />
-          <RouterProvider router={router} />
-        </App>
-      </ConfigProvider>
-    </AppThemeProvider>,
+    '/login',
   );
 });
 afterEach(async () => {

@@ -8,7 +8,6 @@ export function CaptchaDialog() {
   return (
     <Modal
       open
-      centered
       width={360}
       title={t('auth.captcha.title')}
       okText={t('auth.captcha.confirm')}

@@ -1,15 +1,8 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
-import { api } from '../../frame/api/api';
+import { expect, test, vi } from 'vitest';
+import { playServer } from '../../frame/testing/server';
 import { sendSmsWithCaptcha, useSmsCaptchaStore } from './sms-captcha';
 
-let server: RunningServer;
-beforeAll(async () => {
-  server = await startServer();
-  api.updateBaseURL(server.url);
-});
-afterAll(() => server.close());
-
+const server = await playServer();
 const pending = () => useSmsCaptchaStore.getState().pending;
 
 test('of two requests that want a picture read, the older one gives up', async () => {
