@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/is-record';
+import { failureStatus } from '#shared/api/failure-status';
 
 /** So long people look at the first screen while a slow server thinks about their session. */
 export const AUTH_PROBE_MAX_WAIT_MS = 8_000;
@@ -17,7 +17,7 @@ export interface AuthProbe {
 }
 
 export function isUnauthorizedError(error: unknown): boolean {
-  return isRecord(error) && isRecord(error.response) && error.response.status === 401;
+  return failureStatus(error) === 401;
 }
 
 /** Checks that a stored session still counts, without locking anybody out on a bad connection. */

@@ -1,3 +1,4 @@
+import { failureStatus } from '#shared/api/failure-status';
 import type {
   CreationReceipt,
   InterviewCreateRequest,
@@ -250,6 +251,6 @@ export class InterviewCreationClient {
 
 /** A 4xx says that the server made no interview; after anything else nobody knows. */
 function isRejection(error: unknown): boolean {
-  const status = isRecord(error) && isRecord(error.response) ? Number(error.response.status) : 0;
+  const status = failureStatus(error) ?? 0;
   return status >= 400 && status < 500;
 }

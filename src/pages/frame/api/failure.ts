@@ -1,4 +1,5 @@
 import { type AxiosError, type AxiosResponse, isAxiosError } from 'axios';
+import { failureStatus } from '#shared/api/failure-status';
 import type { InterviewMode } from '#shared/api/interview';
 import { isRecord } from '#shared/is-record';
 import {
@@ -30,7 +31,7 @@ export function isApiFailure(error: unknown): error is ApiFailure {
  * and too many requests (429) are no decision.
  */
 export function isRefusal(error: unknown): boolean {
-  const status = isApiFailure(error) ? (error.response?.status ?? 0) : 0;
+  const status = failureStatus(error) ?? 0;
   return status >= 400 && status < 500 && status !== 408 && status !== 429;
 }
 
