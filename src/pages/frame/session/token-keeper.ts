@@ -97,6 +97,6 @@ async function seal(token: string | null): Promise<string | null | undefined> {
 }
 
 async function open(written: string | null): Promise<string | null | undefined> {
-  if (isSealed(written)) return tryCore('secret:open', written);
-  return written?.startsWith(IN_MEMORY_PREFIX) ? undefined : written;
+  if (written?.startsWith(IN_MEMORY_PREFIX)) return undefined;
+  return isSealed(written) ? tryCore('secret:open', written) : written;
 }
