@@ -3,6 +3,7 @@ import { useAuthStore } from '../frame/session/auth-store';
 import { KoiMascot } from '../frame/widgets/koi-mascot';
 import { greetingAt } from './greeting';
 import './home-page.css';
+import { RecentInterviews } from './recent-interviews';
 import { ThemeSwitch } from './theme-switch';
 import { useNow } from './use-now';
 
@@ -12,14 +13,17 @@ export function HomePage() {
   const hour = useNow().getHours();
   return (
     <div className="qv-home">
-      <ThemeSwitch />
-      <div className="qv-home-welcome">
-        <KoiMascot state="acheng" size={208} motion="swim" />
-        <p className="qv-home-greeting">
-          {t(greetingAt(hour))}，{nickname || t('home.defaultName')}
-        </p>
-        <h1>{t('home.heading')}</h1>
-      </div>
+      <header className="qv-home-welcome">
+        <KoiMascot state="acheng" size={128} motion="swim" />
+        <div>
+          <p>
+            {t(greetingAt(hour))}，{nickname || t('home.defaultName')}
+          </p>
+          <h1>{t('home.heading')}</h1>
+        </div>
+        <ThemeSwitch />
+      </header>
+      <RecentInterviews />
     </div>
   );
 }

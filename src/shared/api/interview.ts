@@ -5,7 +5,7 @@ export type InterviewStatus = 'IN_PROGRESS' | 'COMPLETED' | 'CANCELLED';
 
 export type DeviceClass = 'desktop' | 'web' | 'mobile' | 'unknown';
 
-/** One stored interview, as far as starting and ending it goes. */
+/** One stored interview. */
 export interface InterviewRecord {
   id: string;
   userId: string;
@@ -17,6 +17,16 @@ export interface InterviewRecord {
   company: string;
   position: string;
   round: string;
+  /** What the review found; none before there is one. */
+  report?: { overallScore: number | null } | null;
+  /** A score says little about the first practice ever. */
+  isFirstPractice?: boolean;
+}
+
+export interface InterviewPage {
+  data: InterviewRecord[];
+  /** Of all pages together. */
+  total: number;
 }
 
 /** The bases that ground the answers of one interview, in the person's order. */

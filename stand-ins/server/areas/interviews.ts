@@ -4,6 +4,7 @@ import type {
   CreationReceipt,
   DeviceClass,
   GenerationReadiness,
+  InterviewPage,
   InterviewRecord,
 } from '#shared/api/interview';
 import { optionalText, record, text } from '../body';
@@ -134,6 +135,18 @@ export function interviews(world: World): Endpoints {
   }
 
   return {
+    'GET /interviews': (call): InterviewPage => {
+      const caller = sessions.callerOf(call);
+      const page = Number(call.query.get('page') ?? 1);
+      const pageSize = Number(call.query.get('pageSize') ?? 20);
+      const mode = call.query.get('mode') ?? 'ALL';
+      const found = [...world.interviews.values()]
+        .filter(({ userId }) => userId === caller.profile.id)
+        .filter((interview) => mode === 'ALL' || interview.mode === mode)
+        .sort((one, other) => other.startedAt.localeCompare(one.startedAt));
+      return { data: found.slice((page - 1) * pageSize, page * pageSize), total: found.length };
+    },
+
     'POST /interviews': create,
 
     'GET /interviews/creation-requests/{key}': (call): CreationReceipt => {

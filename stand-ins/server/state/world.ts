@@ -2,7 +2,7 @@ import type { InterviewRecord } from '#shared/api/interview';
 import type { Clock } from '#shared/time/clock';
 import { Accounts } from './accounts';
 import { Captchas } from './captchas';
-import { SEED_ACCOUNT, SEED_JOB_TARGETS, SEED_RESUMES, SEED_ROUNDS } from './seed';
+import { SEED_ACCOUNT, SEED_JOB_TARGETS, SEED_RESUMES, SEED_ROUNDS, seedInterviews } from './seed';
 import { Sessions } from './sessions';
 
 /** All that the server knows. What only one area needs, that area keeps by itself. */
@@ -28,6 +28,6 @@ export function createWorld(clock: Clock, tokenKey: Buffer): World {
     resumes: [...SEED_RESUMES],
     jobTargets: [...SEED_JOB_TARGETS],
     rounds: [...SEED_ROUNDS],
-    interviews: new Map(),
+    interviews: new Map(seedInterviews(clock.now()).map((one) => [one.id, one])),
   };
 }

@@ -4,7 +4,7 @@ import { KoiMascot } from './koi-mascot';
 import './states.css';
 
 interface EmptyViewProps {
-  title: string;
+  title?: string;
   text?: ReactNode;
   mascot?: MascotState;
   size?: number;
@@ -27,7 +27,7 @@ export function EmptyView({
   return (
     <div className="qv-state">
       <KoiMascot state={mascot} size={size} />
-      <Heading className="qv-state-title">{title}</Heading>
+      {title && <Heading className="qv-state-title">{title}</Heading>}
       {text && <p className="qv-state-text">{text}</p>}
       {children && <div className="qv-state-actions">{children}</div>}
     </div>

@@ -3,15 +3,11 @@ import type {
   GenerationReadiness,
   InterviewCreateRequest,
   InterviewMode,
+  InterviewPage,
   InterviewRecord,
 } from '#shared/api/interview';
 import { at, get, post, put, remove } from '../call';
 import { AI_TIMEOUT_MS } from '../time-limits';
-
-export interface InterviewPage {
-  data: InterviewRecord[];
-  total: number;
-}
 
 export const interviewEndpoints = {
   getInterviewSuggestions: () => get('/interviews/suggestions'),
