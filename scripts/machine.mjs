@@ -1,8 +1,16 @@
 /** Brings a machine to the point where everything else can run. Built-in modules only. */
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { accessSync, constants, existsSync, readFileSync, writeFileSync } from 'node:fs';
-import { delimiter, join } from 'node:path';
+import {
+  accessSync,
+  constants,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { delimiter, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 export const root = fileURLToPath(new URL('..', import.meta.url));
@@ -10,17 +18,58 @@ export const root = fileURLToPath(new URL('..', import.meta.url));
 /** Which lock file the installed packages belong to. */
 const INSTALLED_MARK = join(root, 'node_modules', '.installed-lock');
 
+/** Holds the process that installs just now. */
+const INSTALLING = join(root, '.cache', 'installing');
+
+const HEADLESS = 'chromium-headless-shell';
+
 const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
 
 /** Installs the packages when they are missing or belong to another lock file. */
 export function installPackages() {
-  const lock = createHash('sha256')
+  if (isInstalled()) return;
+  waitForOthers();
+  process.once('exit', () => rmSync(INSTALLING, { force: true }));
+  if (!isInstalled()) {
+    console.log('Installing packages…');
+    run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']);
+    writeFileSync(INSTALLED_MARK, lockFile());
+  }
+  rmSync(INSTALLING, { force: true });
+}
+
+function isInstalled() {
+  return existsSync(INSTALLED_MARK) && readFileSync(INSTALLED_MARK, 'utf8') === lockFile();
+}
+
+function lockFile() {
+  return createHash('sha256')
     .update(readFileSync(join(root, 'package-lock.json')))
     .digest('hex');
-  if (existsSync(INSTALLED_MARK) && readFileSync(INSTALLED_MARK, 'utf8') === lock) return;
-  console.log('Installing packages…');
-  run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']);
-  writeFileSync(INSTALLED_MARK, lock);
+}
+
+/** Two installs into one folder at once leave it empty, so a second command waits for the first. */
+function waitForOthers() {
+  mkdirSync(dirname(INSTALLING), { recursive: true });
+  for (;;) {
+    try {
+      writeFileSync(INSTALLING, String(process.pid), { flag: 'wx' });
+      return;
+    } catch (error) {
+      if (error.code !== 'EEXIST') throw error;
+    }
+    if (!isRunning(INSTALLING)) rmSync(INSTALLING, { force: true });
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 300);
+  }
+}
+
+function isRunning(pidFile) {
+  try {
+    process.kill(Number(readFileSync(pidFile, 'utf8')), 0);
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 /** The stand-in shell shows its windows with a browser, which has to be able to write Chinese. */
@@ -30,10 +79,13 @@ export function installBrowser() {
   if (!browser) missing.push('chromium');
   // The stand-in shell looks on PATH alone, and macOS and Windows keep no browser there.
   else if (!BROWSERS.some((name) => onPath(name))) process.env.QUORVEL_CHROMIUM = browser;
+  // The same browser without the parts that draw windows: tests run in a third of the time.
+  const canInstall = process.getuid?.() === 0 && onPath('apt-get');
+  if (canInstall && !onPath(HEADLESS)) missing.push(HEADLESS);
   if (!hasChineseFont()) missing.push('fonts-noto-cjk');
   if (missing.length === 0) return;
 
-  if (process.getuid?.() === 0 && onPath('apt-get')) {
+  if (canInstall) {
     console.log(`Installing ${missing.join(' and ')}…`);
     const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
     run('apt-get', ['update', '-qq'], env);
