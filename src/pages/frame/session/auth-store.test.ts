@@ -208,6 +208,19 @@ describe('several windows', () => {
     expect(main.session.token).toBe(floating.session.token);
   });
 
+  test('stay signed out when new tokens arrive after the logout', async () => {
+    const main = await signedInWindow();
+    const floating = await openWindow();
+    server.steer.next('POST /auth/refresh').after(80).work();
+
+    const late = floating.session.refreshTokens();
+    await vi.waitFor(() => expect(answered('/auth/refresh')).toHaveLength(1));
+    main.session.logout();
+
+    expect(await late).toEqual({ kind: 'refused' });
+    expect([floating.session.token, record().isLoggedIn]).toEqual([null, false]);
+  });
+
   test('keep a login that one of them has made while another one was refused', async () => {
     const main = await signedInWindow();
     const floating = await openWindow();
