@@ -1,7 +1,9 @@
-import { cleanup, screen } from '@testing-library/react';
+import { act, cleanup, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { seedInterviews } from '../../../stand-ins/server/state/seed';
+import { startServerData } from '../frame/query/server-data';
+import { useServerReach } from '../frame/root/server-reach';
 import { FakeCore } from '../frame/testing/fake-core';
 import { openPage } from '../frame/testing/open-page';
 import { playServer } from '../frame/testing/server';
@@ -31,6 +33,18 @@ test('recent interviews that didn’t load can be asked for again', async () => 
   expect(screen.getByLabelText('最近面试加载中')).toBeTruthy();
   expect(await screen.findByText('云杉智造')).toBeTruthy();
   expect(screen.getAllByRole('listitem')).toHaveLength(interviews.length);
+});
+
+test('what a silent server owes comes by itself once it answers', async () => {
+  onTestFinished(startServerData());
+  useServerReach.setState({ isSilent: true });
+  server.steer.next(RECENT).staySilent();
+  openHome();
+  await vi.waitFor(() => expect(server.log).toHaveLength(1));
+
+  server.steer.next(RECENT).answer({ data: seedInterviews(Date.now()), total: 3 });
+  act(() => useServerReach.setState({ isSilent: false }));
+  expect(await screen.findByText('云杉智造')).toBeTruthy();
 });
 
 test('who has had no interview yet is invited to the first', async () => {

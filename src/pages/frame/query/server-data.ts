@@ -2,6 +2,7 @@ import { installAccountScope } from '#shared/query/account-scope';
 import { api } from '../api/api';
 import { jobTargetCapabilityCache } from '../hooks/use-job-target-capabilities';
 import { restoreRemoteConfig, useRemoteConfigStore } from '../remote-config/remote-config-store';
+import { useServerReach } from '../root/server-reach';
 import { useAuthStore } from '../session/auth-store';
 import { queryClient } from './query-client';
 
@@ -12,7 +13,10 @@ import { queryClient } from './query-client';
  */
 export function startServerData(): () => void {
   restoreRemoteConfig();
-  return installAccountScope({
+  const endCatchingUp = useServerReach.subscribe(({ isSilent }) => {
+    if (!isSilent) readWhatIsMissing();
+  });
+  const endScope = installAccountScope({
     userId: () => useAuthStore.getState().user?.id ?? null,
     apiBase: () => api.getBaseURL(),
     storage: localStorage,
@@ -23,4 +27,13 @@ export function startServerData(): () => void {
       useRemoteConfigStore.getState().resetAccount();
     },
   });
+  return () => {
+    endScope();
+    endCatchingUp();
+  };
+}
+
+/** A read that began while the server was silent may hang for long yet, or has failed. */
+function readWhatIsMissing(): void {
+  void queryClient.resetQueries({ predicate: ({ state }) => state.data === undefined });
 }
