@@ -4,6 +4,7 @@ import { useSearchParams } from 'react-router-dom';
 import { t } from '#shared/i18n';
 import { tryCore } from '../frame/bridge';
 import { usePreferencesStore } from '../frame/stores/preferences-store';
+import { EmptyView } from '../frame/widgets/empty-view';
 import { LogoMark } from '../frame/widgets/logo-mark';
 import './floating-view.css';
 
@@ -21,13 +22,15 @@ export function FloatingView() {
         <Button
           type="text"
           size="small"
-          icon={<MinusOutlined />}
+          icon={<MinusOutlined aria-hidden />}
           aria-label={t('floating.toolbar.hide')}
           title={t('floating.toolbar.hide')}
           onClick={() => void tryCore('floating:hide')}
         />
       </header>
-      <main className="qv-floating-empty">{t('floating.questions.empty')}</main>
+      <main>
+        <EmptyView mascot="acheng" text={t('floating.questions.empty')} />
+      </main>
     </div>
   );
 }
