@@ -162,12 +162,16 @@ describe('settling what an earlier launch left', () => {
     expect([journal().read(), journal().parked()]).toEqual([null, parked]);
   });
 
-  test('after a change of user nothing is touched', async () => {
+  test.each(['before', 'while'])('nothing is touched when the user changes %s it', async (when) => {
     journal().begin(KEY);
-    world.isCurrent = false;
+    world.isCurrent = when === 'while';
+    world.receipt = (requestKey) => {
+      world.isCurrent = false;
+      return created(requestKey);
+    };
 
     await expect(client().settle()).rejects.toThrow('INTERVIEW_SCOPE_CHANGED');
-    expect(journal().read()).toEqual({ requestKey: KEY, interviewId: null });
+    expect([ended, journal().read()]).toEqual([[], { requestKey: KEY, interviewId: null }]);
   });
 
   test('of more than twenty keys the oldest are given up', () => {
