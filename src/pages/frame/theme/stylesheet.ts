@@ -58,14 +58,20 @@ export function injectThemeStylesheet(): void {
   document.head.append(style);
 }
 
-/** A moment rather than none at all: who waits for the end of an animation still hears of it. */
+/**
+ * A moment rather than none at all: who waits for the end of an animation still hears of it.
+ *
+ * A duration lets every property move that isn't told not to, also places and sizes. The kit measures
+ * a popup in the moment in which it moves it, and would leave it where nobody sees it.
+ */
 function reducedMotionCss(): string {
   return `@media (prefers-reduced-motion: reduce) {
 ${rule(
   '*, *::before, *::after',
   `animation-duration: 0.01ms !important;
 animation-iteration-count: 1 !important;
-transition-duration: 0.01ms !important;`,
+transition-duration: 0.01ms !important;
+transition-property: opacity, transform !important;`,
 )}
 }`;
 }
