@@ -48,11 +48,19 @@ test('who signs in on another computer is told so here, and signed out', async (
   await page.getByPlaceholder('请输入手机号').waitFor();
 });
 
-test('layout, unknown page and error screen can be used by everybody, in both themes', async () => {
+test('layout, dialogs and error screens can be used by everybody, in both themes', async () => {
   const quorvel = await startQuorvel();
   const page = await quorvel.mainWindow();
   await signIn(page);
   const faults = await accessibilityFaults(page, 'layout');
+  await page.getByRole('button', { name: '林知夏' }).click();
+  faults.push(...(await accessibilityFaults(page, 'account')));
+  await page.getByRole('button', { name: '退出登录' }).click();
+  faults.push(...(await accessibilityFaults(page, 'dialog')));
+  // Whatever is open, the window can be closed.
+  await page.getByRole('button', { name: '关闭' }).click({ trial: true });
+  await page.getByRole('button', { name: '取消' }).click();
+
   await goTo(page, '/nowhere');
   await page.getByText('页面不存在').waitFor();
   faults.push(...(await accessibilityFaults(page, 'unknown page')));

@@ -32,7 +32,7 @@ export function AccountPanel({ user, onClose }: AccountPanelProps) {
     });
   };
   return (
-    <div className="qv-account">
+    <div className="qv-account" role="dialog" aria-label={t('layout.user.accountInfo')}>
       <div className="qv-account-person">
         <UserAvatar user={user} size={56} />
         <div>

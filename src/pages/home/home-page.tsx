@@ -13,13 +13,15 @@ export function HomePage() {
   const hour = useNow().getHours();
   return (
     <div className="qv-home">
-      <header className="qv-home-welcome">
-        <KoiMascot state="acheng" size={128} motion="swim" />
-        <div>
-          <p>
-            {t(greetingAt(hour))}，{nickname || t('home.defaultName')}
-          </p>
-          <h1>{t('home.heading')}</h1>
+      <header>
+        <div className="qv-home-welcome">
+          <KoiMascot state="acheng" size={128} motion="swim" />
+          <div>
+            <p>
+              {t(greetingAt(hour))}，{nickname || t('home.defaultName')}
+            </p>
+            <h1>{t('home.heading')}</h1>
+          </div>
         </div>
         <ThemeSwitch />
       </header>

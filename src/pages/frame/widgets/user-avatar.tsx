@@ -11,7 +11,7 @@ interface UserAvatarProps {
 export function UserAvatar({ user, size }: UserAvatarProps) {
   const [initial] = user?.nickname ?? '';
   return (
-    <Avatar src={user?.avatarUrl} size={size} alt="" aria-hidden>
+    <Avatar src={user?.avatarUrl} size={size} style={{ flex: 'none' }} alt="" aria-hidden>
       {initial}
     </Avatar>
   );
