@@ -83,3 +83,15 @@ test('a shortcut that another program holds is named, also when it was taken bef
   core.tell('shortcut:conflict', { ...conflict, message: '有 2 个快捷键被占用了' });
   expect(await screen.findByText('有 2 个快捷键被占用了')).toBeTruthy();
 });
+
+test('a window that opens late catches up with the core, which sends what it still holds', async () => {
+  const info = { version: '2.1.0', releaseNotes: null };
+  core.answer('interview:is-active', () => true);
+  core.answer('update:state', () => ({ stage: 'available', info }));
+  openMainWindow();
+  await waitFor(() =>
+    expect(useUpdateStore.getState()).toMatchObject({ interviewActive: true, info }),
+  );
+  const { token, user } = useAuthStore.getState();
+  expect(core.heard).toContainEqual(['practice:replay-ends', { token, ownerId: user?.id }]);
+});

@@ -79,4 +79,9 @@ test('the first screen gives way to the page, at once where nothing has to be as
   expect(screen.queryByText('首页')).not.toBeNull();
   // It may have changed since.
   await vi.waitFor(() => expect(server.log).toHaveLength(2));
+
+  // Who signs in later has a configuration, too.
+  server.steer.next(JOBS).answer({ visible: true });
+  signIn('u2');
+  await vi.waitFor(() => expect(config().account).toEqual({ jobTarget: { visible: true } }));
 });

@@ -3,7 +3,6 @@ import {
   App,
   Button,
   Checkbox,
-  ConfigProvider,
   Input,
   Menu,
   Modal,
@@ -20,11 +19,10 @@ import {
 import type { ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { MemoryRouter } from 'react-router-dom';
+import { FloatingAppHost } from '../../root/floating-app-host';
 import '../../theme/page.css';
 import { FakeCore } from '../../testing/fake-core';
 import { AppThemeProvider } from '../../theme/app-theme-provider';
-import { floatingComponentTheme } from '../../theme/component-theme';
-import { useThemeRuntime } from '../../theme/theme-runtime';
 import { ActionBlockers } from '../action-blockers';
 import { AigcBadge } from '../aigc-badge';
 import { EmptyView } from '../empty-view';
@@ -203,12 +201,7 @@ function Gallery() {
   );
 }
 
-function FloatingTheme({ children }: { children: ReactNode }) {
-  const mode = useThemeRuntime('floating');
-  return <ConfigProvider theme={floatingComponentTheme(mode)}>{children}</ConfigProvider>;
-}
-
-const Theme = query.has('floating') ? FloatingTheme : AppThemeProvider;
+const Theme = query.has('floating') ? FloatingAppHost : AppThemeProvider;
 
 new FakeCore();
 createRoot(document.getElementById('root') as HTMLElement).render(
