@@ -13,6 +13,7 @@ import { type AuthStore, createPageSession, type PageSession } from './auth-stor
 
 const DAY_MS = 86_400_000;
 const TOKEN_LIFE_MS = 7 * DAY_MS;
+const OTHER_PHONE = '13800138000';
 
 let server: RunningServer;
 let core: FakeCore;
@@ -153,19 +154,41 @@ describe('when the server no longer takes the token', () => {
     expect(await outcome(restarted.api.getProfile())).toBe('answered');
   });
 
-  test('a late refusal of the old session leaves a newer login alone', async () => {
+  test('nor the new one, the session ends', async () => {
     const window = await signedInWindow();
+    server.steer.always('GET /user/profile').refuse(401);
+
+    await outcome(window.api.getProfile());
+
+    expect([answered('/user/profile'), answered('/auth/refresh')]).toEqual([[401, 401], [200]]);
+    expect(window.session.isLoggedIn).toBe(false);
+  });
+
+  test('but has given a new one meanwhile, the session goes on', async () => {
+    const window = await signedInWindow();
+    server.steer.next('GET /user/profile').after(600).refuse(401);
+
+    const late = outcome(window.api.getProfile());
+    await window.session.refreshTokens();
+    await late;
+
+    expect(answered('/auth/refresh')).toEqual([200]);
+    expect(window.session.isLoggedIn).toBe(true);
+  });
+
+  test('a late refusal leaves whoever has signed in since alone', async () => {
+    const { api, session } = await signedInWindow();
     server.steer.passTime(TOKEN_LIFE_MS);
     server.steer.next('POST /auth/refresh').after(80).refuse(401);
 
-    const late = outcome(window.api.getProfile());
+    const late = outcome(api.getProfile());
     await vi.waitFor(() => expect(answered('/auth/refresh')).toHaveLength(1));
-    window.session.logout();
-    await window.session.passwordLogin(LOGIN.phone, LOGIN.password);
+    session.logout();
+    await api.sendSms(OTHER_PHONE);
+    await session.smsLogin(OTHER_PHONE, SMS_CODE);
     await late;
 
-    expect(window.session.isLoggedIn).toBe(true);
-    await vi.waitFor(() => expect(record().isLoggedIn).toBe(true));
+    await vi.waitFor(() => expect(record().user?.phone).toBe(OTHER_PHONE));
   });
 
   test('because the account signed in elsewhere, people are told so, once', async () => {
@@ -307,12 +330,12 @@ test('a text-message login says where the person came from, and the core hears o
   const link = { source: 'campus', medium: 'poster', campaign: 'autumn' };
   core.answer('attribution:take', () => link);
   const { session, api } = await openWindow();
-  await api.sendSms('13800138000');
+  await api.sendSms(OTHER_PHONE);
 
-  await session.smsLogin('13800138000', SMS_CODE);
+  await session.smsLogin(OTHER_PHONE, SMS_CODE);
 
   expect(server.log.at(-1)?.body).toEqual({
-    phone: '13800138000',
+    phone: OTHER_PHONE,
     code: SMS_CODE,
     attribution: link,
   });
