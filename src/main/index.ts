@@ -1,4 +1,4 @@
-import { app } from 'electron';
+import { app, session } from 'electron';
 import { sleep } from '#shared/time/clock';
 import { followOpenedUrls, followSecondLaunches, setupLinkAttribution } from './attribution/links';
 import { answerNothingToTheRest } from './ipc/answer';
@@ -68,6 +68,7 @@ const QUIT: readonly QuitStep[] = [
     STORAGE_LIMIT_MS,
   ],
   ['stopRendererStorageBackup', stopRendererStorageBackup],
+  ['flushPageStorage', () => session.defaultSession.flushStorageData()],
   ['flushPrefsToDisk', flushPrefsToDisk],
   ['unregisterGlobalShortcuts', unregisterGlobalShortcuts],
   ['destroyTray', destroyTray],

@@ -141,6 +141,9 @@ export class Session extends strictEmitter('session') {
 
   // Stored data
 
+  /** Chromium writes what it still holds when it is closed, and it always is before we end. */
+  flushStorageData(): void {}
+
   async clearCache(): Promise<void> {
     await this.anyPage?.send('Network.clearBrowserCache');
   }
