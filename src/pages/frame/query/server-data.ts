@@ -13,8 +13,8 @@ import { queryClient } from './query-client';
  */
 export function startServerData(): () => void {
   restoreRemoteConfig();
-  const endCatchingUp = useServerReach.subscribe(({ isSilent }) => {
-    if (!isSilent) readWhatIsMissing();
+  const endCatchingUp = useServerReach.subscribe(({ isSilent }, before) => {
+    if (before.isSilent && !isSilent) readWhatIsMissing();
   });
   const endScope = installAccountScope({
     userId: () => useAuthStore.getState().user?.id ?? null,
