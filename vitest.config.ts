@@ -5,8 +5,16 @@ export default defineConfig({
     projects: [
       {
         test: {
+          name: 'rules',
+          include: ['src/shared/**/*.test.ts', 'stand-ins/server/**/*.test.ts'],
+          // They keep no state of their own, so they can share what they load.
+          isolate: false,
+        },
+      },
+      {
+        test: {
           name: 'core',
-          include: ['src/{main,bridge,shared}/**/*.test.ts', 'stand-ins/**/*.test.ts'],
+          include: ['src/{main,bridge}/**/*.test.ts'],
         },
       },
       {
@@ -20,8 +28,10 @@ export default defineConfig({
       },
       {
         test: {
-          name: 'e2e',
-          include: ['e2e/**/*.test.ts'],
+          name: 'windows',
+          include: ['stand-ins/shell/**/*.test.ts', 'e2e/**/*.test.ts'],
+          // Each test has an application of its own, so they can share what they load.
+          isolate: false,
           testTimeout: 60_000,
           hookTimeout: 60_000,
         },

@@ -1,5 +1,7 @@
 import console from 'node:console';
+import { setTimeout as wait } from 'node:timers/promises';
 import { configure } from '@testing-library/dom';
+import { afterAll } from 'vitest';
 
 // A machine that runs all tests at once may take longer than a second to draw what they wait for.
 configure({ asyncUtilTimeout: 4000 });
@@ -10,3 +12,6 @@ configure({ asyncUtilTimeout: 4000 });
  * test still speaks.
  */
 console.error = () => {};
+
+// A toast draws itself a few frames after the test that caused it, and then needs a page.
+afterAll(() => wait(100));

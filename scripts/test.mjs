@@ -17,13 +17,13 @@ step('style');
 run(node, [bin('@biomejs/biome/bin/biome'), 'ci', '--error-on-warnings', '.']);
 
 step('tests');
-run(node, [bin('vitest/vitest.mjs'), 'run', '--project', 'core', '--project', 'pages']);
+run(node, [bin('vitest/vitest.mjs'), 'run', '--project', '!windows']);
 
 step('build');
 run(node, ['scripts/build.mjs']);
 
 step('the whole application');
-run(node, [bin('vitest/vitest.mjs'), 'run', '--project', 'e2e']);
+run(node, [bin('vitest/vitest.mjs'), 'run', '--project', 'windows']);
 
 function step(name) {
   console.log(`\n— ${name}`);

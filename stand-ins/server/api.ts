@@ -1,4 +1,5 @@
 import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from 'node:http';
+import type { Socket } from 'node:net';
 import type { ApiEnvelope } from '#shared/api/envelope';
 import { sleep } from '#shared/time/clock';
 import { capabilities } from './areas/capabilities';
@@ -46,6 +47,7 @@ export class Api {
   readonly #clock: ServerClock;
   readonly #tokenKey: Buffer;
   readonly #decisions: Decision[] = [];
+  readonly #leftHanging = new Set<Socket>();
   #world: World;
   #endpoints: Endpoints;
 
@@ -83,7 +85,10 @@ export class Api {
         return endpoint({ params, query: url.searchParams, headers, body: logged.body });
       }),
     );
-    if (reply === 'silence') return;
+    if (reply === 'silence') {
+      this.#leftHanging.add(request.socket);
+      return;
+    }
     if (reply === 'cut') {
       request.socket.destroy();
       return;
@@ -106,6 +111,9 @@ export class Api {
         return;
       }
       case 'reset':
+        // A server that comes back has lost the connections on which it owed an answer.
+        for (const socket of this.#leftHanging) socket.destroy();
+        this.#leftHanging.clear();
         this.log.length = 0;
         this.#decisions.length = 0;
         this.#clock.backToNow();

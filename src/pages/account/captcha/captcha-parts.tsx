@@ -1,6 +1,6 @@
 import { ReloadOutlined } from '@ant-design/icons';
 import { Button, Input, type InputRef } from 'antd';
-import { useEffect, useRef } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 import { t } from '#shared/i18n';
 import './captcha.css';
 import type { SmsCaptchaFlow } from './use-sms-captcha-flow';
@@ -36,7 +36,8 @@ export function CaptchaImageRow({ flow: { captcha, load } }: PartProps) {
 export function CaptchaInput({ flow: { captcha, text, onText, error, submit } }: PartProps) {
   const input = useRef<InputRef>(null);
   // When a picture is asked for, not when it comes: by then somebody may be typing elsewhere.
-  useEffect(() => {
+  // Before the page is drawn, so that the focus never moves under the hands of who has seen it.
+  useLayoutEffect(() => {
     if (!captcha) input.current?.focus();
   }, [captcha]);
   return (
