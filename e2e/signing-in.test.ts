@@ -50,6 +50,7 @@ test('a new phone signs in by SMS, also when the server wants a picture read', a
 
 test('everybody can use the login page, in both themes', async () => {
   const page = await (await startQuorvel()).mainWindow();
+  await page.getByPlaceholder('请输入手机号').fill('1');
   const faults = await accessibilityFaults(page, 'by code');
   await page.getByPlaceholder('请输入手机号').fill('129');
   await page.getByRole('button', { name: '密码登录' }).click();
