@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { SMS_CODE } from '../stand-ins/server/state/seed';
+import { LOGIN, SMS_CODE } from '../stand-ins/server/state/seed';
 import { accessibilityFaults } from './accessibility';
 import { askCore } from './ask-core';
 import { startQuorvel } from './quorvel';
@@ -46,6 +46,16 @@ test('a new phone signs in by SMS, also when the server wants a picture read', a
   await page.keyboard.type(SMS_CODE);
   await page.getByRole('button', { name: '登录', exact: true }).click();
   await page.getByText(HOME).waitFor();
+});
+
+test('who has mistyped the password can try again at once', async () => {
+  const page = await (await startQuorvel()).mainWindow();
+  await page.getByRole('button', { name: '密码登录' }).click();
+  await page.getByPlaceholder('请输入手机号').fill(LOGIN.phone);
+  await page.getByPlaceholder('请输入密码').fill('xianyu');
+  await page.getByRole('button', { name: '登录', exact: true }).click();
+  await page.getByText('手机号或密码错误').waitFor();
+  await signIn(page);
 });
 
 test('everybody can use the login page, in both themes', async () => {

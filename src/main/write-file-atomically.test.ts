@@ -3,15 +3,20 @@ import {
   mkdtempSync,
   readdirSync,
   readFileSync,
+  rmSync,
   statSync,
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { writeFileAtomically, writeFileAtomicallySync } from './write-file-atomically';
 
-const newFolder = () => mkdtempSync(join(tmpdir(), 'atomic-'));
+function newFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'atomic-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  return folder;
+}
 
 test.each([
   ['waiting', writeFileAtomically],

@@ -1,7 +1,7 @@
-import { existsSync, mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import {
   captureFromDeepLink,
   captureFromExeFolder,
@@ -16,6 +16,7 @@ const LINK = 'quorvel://attr?c=from-link&s=ai';
 /** An installation in a folder that names a source, with an installer's note beside the program. */
 function install({ program = 'Quorvel.exe', note = '--c-from-note--s-bing\n' } = {}) {
   const root = mkdtempSync(join(tmpdir(), 'attribution-'));
+  onTestFinished(() => rmSync(root, { recursive: true, force: true }));
   const folder = join(root, 'Quorvel--c-from-folder--s-zhihu');
   const notePath = join(folder, 'install-source.txt');
   mkdirSync(folder);

@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
-import { delimiter, join } from 'node:path';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { delimiter, dirname, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import { Connection, type Session } from './connection';
@@ -35,13 +35,25 @@ export interface ChromiumOptions {
 }
 
 const DISABLED_FEATURES = [
-  'Translate',
   'OptimizationHints',
   'MediaRouter',
   'AutofillServerCommunication',
   // It would ask a person before a page may open a socket to the development server.
   'LocalNetworkAccessChecks',
 ];
+
+/** What a browser offers above a page, an application doesn't. No argument turns these off. */
+const PREFERENCES = {
+  translate: { enabled: false },
+  credentials_enable_service: false,
+};
+
+function prepareProfile(folder: string): void {
+  const preferences = join(folder, 'Default', 'Preferences');
+  mkdirSync(dirname(preferences), { recursive: true });
+  if (!existsSync(preferences)) writeFileSync(preferences, JSON.stringify(PREFERENCES));
+  rmSync(join(folder, 'DevToolsActivePort'), { force: true });
+}
 
 function argumentsFor(options: ChromiumOptions): string[] {
   return [
@@ -68,7 +80,8 @@ function argumentsFor(options: ChromiumOptions): string[] {
     '--autoplay-policy=no-user-gesture-required',
     '--allow-file-access-from-files',
     ...(options.headless ? ['--headless', '--disable-gpu'] : []),
-    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+    // The second keeps a warning about the first out of the windows.
+    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
     ...(options.debuggable ? ['--remote-debugging-port=0'] : []),
     ...(options.trustedKeys.length > 0
       ? [`--ignore-certificate-errors-spki-list=${options.trustedKeys.join(',')}`]
@@ -86,8 +99,7 @@ export class Chromium {
 
   constructor(options: ChromiumOptions) {
     this.#options = options;
-    mkdirSync(options.profileDir, { recursive: true });
-    rmSync(join(options.profileDir, 'DevToolsActivePort'), { force: true });
+    prepareProfile(options.profileDir);
     this.#process = spawn(findChromium(process.env, options.headless), argumentsFor(options), {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
       // A group of its own, so that Ctrl+C reaches the application first, and so that the whole

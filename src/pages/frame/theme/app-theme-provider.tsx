@@ -2,7 +2,7 @@ import { ConfigProvider, message } from 'antd';
 import zhCN from 'antd/locale/zh_CN';
 import { type ReactNode, useLayoutEffect, useMemo } from 'react';
 import { appComponentTheme } from './component-theme';
-import { BUTTONS, DIALOGS, TOASTS } from './kit-settings';
+import { BUTTONS, DIALOGS, POPOVERS, TOASTS } from './kit-settings';
 import { useThemeRuntime } from './theme-runtime';
 
 /** Draws its content, and every toast and dialog, in the theme of the main window's pages. */
@@ -24,7 +24,7 @@ export function AppThemeProvider({ children }: { children: ReactNode }) {
   }, [theme]);
 
   return (
-    <ConfigProvider theme={theme} button={BUTTONS} modal={DIALOGS}>
+    <ConfigProvider theme={theme} button={BUTTONS} modal={DIALOGS} popover={POPOVERS}>
       {children}
     </ConfigProvider>
   );
