@@ -1,4 +1,3 @@
-import { existsSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build, defineConfig, type Plugin } from 'vite';
@@ -6,11 +5,11 @@ import { build, defineConfig, type Plugin } from 'vite';
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
 const entries = {
-  'shell/index': 'shell/index.ts',
-  'shell/loader': 'shell/loader.ts',
-  'shell/launch': 'shell/launch.ts',
-  'shell/utility-host': 'shell/utility/utility-host.ts',
-  'server/index': 'server/index.ts',
+  'shell/index': here('shell/index.ts'),
+  'shell/loader': here('shell/loader.ts'),
+  'shell/launch': here('shell/launch.ts'),
+  'shell/utility-host': here('shell/utility/utility-host.ts'),
+  'server/index': here('server/index.ts'),
 };
 
 /** Bundles a module imported with `?script` into one script for a page, and gives its text. */
@@ -53,11 +52,7 @@ export default defineConfig({
     minify: false,
     sourcemap: true,
     rolldownOptions: {
-      input: Object.fromEntries(
-        Object.entries(entries)
-          .map(([name, path]) => [name, here(path)])
-          .filter(([, path]) => existsSync(path as string)),
-      ),
+      input: entries,
       output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name].js' },
     },
   },

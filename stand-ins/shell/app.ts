@@ -1,14 +1,26 @@
 import { spawn } from 'node:child_process';
-import { homedir, tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { dirname } from 'node:path';
 import { closeBrowser } from './browser';
 import { control } from './control';
 import { InstanceLock, type Launch } from './instance-lock';
+import { becomeReady, isReady } from './ready';
 import { manifest, settings, standInFile } from './run';
 import { ShellEvent, strictEmitter } from './strict';
-import { roleActions } from './system/menu';
 import { registration } from './system/registration';
 import { BrowserWindow, windowEvents } from './windows/browser-window';
+
+const EVENTS = [
+  'will-finish-launching',
+  'ready',
+  // These two come from the dock and the Finder alone.
+  'activate',
+  'open-url',
+  'second-instance',
+  'child-process-gone',
+  'window-all-closed',
+  'before-quit',
+  'will-quit',
+];
 
 type Quitting =
   | { kind: 'no' }
@@ -16,26 +28,16 @@ type Quitting =
   | { kind: 'closing-windows' }
   | { kind: 'exiting' };
 
-class App extends strictEmitter('app') {
+class App extends strictEmitter('app', EVENTS) {
   readonly isPackaged = settings.packaged;
-  readonly name = manifest.productName ?? manifest.name;
+  readonly isReady = isReady;
   readonly #lock = new InstanceLock(dirname(standInFile('running-instance')));
   readonly #ready = new Promise<void>((resolve) => this.once('ready', () => resolve()));
-  readonly #paths = new Map<string, string>();
-  #isReady = false;
   #quitting: Quitting = { kind: 'no' };
   #relaunch: { args: string[] } | undefined;
 
   constructor() {
     super();
-    windowEvents.on('created', (window) => {
-      this.emit('browser-window-created', new ShellEvent(), window);
-      this.emit('web-contents-created', new ShellEvent(), window.webContents);
-    });
-    windowEvents.on('focus', (window) =>
-      this.emit('browser-window-focus', new ShellEvent(), window),
-    );
-    windowEvents.on('blur', (window) => this.emit('browser-window-blur', new ShellEvent(), window));
     windowEvents.on('close-prevented', () => {
       if (this.#quitting.kind === 'closing-windows') this.#quitting = { kind: 'no' };
     });
@@ -54,20 +56,12 @@ class App extends strictEmitter('app') {
   start(): void {
     if (this.#quitting.kind === 'exiting') return;
     this.emit('will-finish-launching');
-    this.#isReady = true;
+    becomeReady();
     this.emit('ready', new ShellEvent(), {});
-  }
-
-  isReady(): boolean {
-    return this.#isReady;
   }
 
   whenReady(): Promise<void> {
     return this.#ready;
-  }
-
-  getName(): string {
-    return this.name;
   }
 
   getVersion(): string {
@@ -78,49 +72,23 @@ class App extends strictEmitter('app') {
     return settings.appDir;
   }
 
-  getLocale(): string {
-    return 'zh-CN';
-  }
-
   getPath(name: string): string {
-    const home = homedir();
-    const known: Record<string, string> = {
-      home,
-      appData: dirname(settings.userDataDir),
-      userData: settings.userDataDir,
-      sessionData: settings.userDataDir,
-      logs: join(settings.userDataDir, 'logs'),
-      temp: tmpdir(),
-      exe: process.execPath,
-      module: process.execPath,
-      desktop: join(home, 'Desktop'),
-      documents: join(home, 'Documents'),
-      downloads: join(home, 'Downloads'),
-    };
-    const path = this.#paths.get(name) ?? known[name];
-    if (path === undefined) throw new Error(`Failed to get '${name}' path`);
-    return path;
-  }
-
-  setPath(name: string, path: string): void {
-    this.#paths.set(name, path);
+    if (name === 'userData') return settings.userDataDir;
+    throw new Error(`The stand-in shell doesn't know the path of "${name}"`);
   }
 
   // One instance
 
   requestSingleInstanceLock(data?: unknown): boolean {
     const launch: Launch = { argv: process.argv, cwd: process.cwd(), data };
-    return this.#lock.request(launch, ({ argv, cwd, data: given }) =>
-      this.emit('second-instance', new ShellEvent(), argv, cwd, given),
-    );
+    return this.#lock.request(launch, async ({ argv, cwd, data: given }) => {
+      await this.#ready;
+      this.emit('second-instance', new ShellEvent(), argv, cwd, given);
+    });
   }
 
   hasSingleInstanceLock(): boolean {
     return this.#lock.held;
-  }
-
-  releaseSingleInstanceLock(): void {
-    this.#lock.release();
   }
 
   // The end
@@ -142,18 +110,26 @@ class App extends strictEmitter('app') {
     const event = new ShellEvent();
     this.emit('will-quit', event);
     if (event.defaultPrevented) this.#quitting = { kind: 'no' };
-    else this.exit(0);
+    else this.#shutDown(0);
   }
 
+  /** Asks nobody. Before the application is ready, not another line of the core runs. */
   exit(code = 0): void {
+    if (isReady()) this.#shutDown(code);
+    else this.#end(code);
+  }
+
+  #shutDown(code: number): void {
     if (this.#quitting.kind === 'exiting') return;
     this.#quitting = { kind: 'exiting' };
-    this.emit('quit', new ShellEvent(), code);
-    closeBrowser().finally(() => {
-      this.#lock.release();
-      if (this.#relaunch) this.#startAgain(this.#relaunch.args);
-      process.exit(code);
-    });
+    for (const window of BrowserWindow.getAllWindows()) window.destroy();
+    closeBrowser().finally(() => this.#end(code));
+  }
+
+  #end(code: number): never {
+    this.#lock.release();
+    if (this.#relaunch) this.#startAgain(this.#relaunch.args);
+    process.exit(code);
   }
 
   relaunch(options: { args?: string[] } = {}): void {
@@ -172,14 +148,7 @@ class App extends strictEmitter('app') {
 
 export const app = Object.assign(new App(), registration);
 
-roleActions.set('quit', () => app.quit());
-roleActions.set('about', () => app.showAboutPanel());
-
 export const appControls = {
-  /** A link of the application's own kind, opened elsewhere. macOS hands it to the running one. */
-  openUrl: (url: string): void => void app.emit('open-url', new ShellEvent(), url),
-  /** The person comes back to the application through the dock. */
-  activate: (): void => void app.emit('activate', new ShellEvent(), false),
   quit: (): void => app.quit(),
   /** Ends the run without asking anybody, but leaves a whole profile. */
   exit: (): void => app.exit(0),

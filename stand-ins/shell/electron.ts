@@ -1,23 +1,20 @@
 /** The names that the core may import from the shell. */
 export { app } from './app';
 export { ipcMain } from './ipc-main';
-export * from './others';
 export { session } from './session';
+export { autoUpdater } from './system/auto-updater';
 export { clipboard } from './system/clipboard';
 export { desktopCapturer } from './system/desktop-capturer';
 export { dialog } from './system/dialog';
 export { globalShortcut } from './system/global-shortcut';
-export { Menu, MenuItem } from './system/menu';
+export { Menu } from './system/menu';
 export { nativeImage } from './system/native-image';
 export { nativeTheme } from './system/native-theme';
-export { Notification } from './system/notification';
-export { powerMonitor } from './system/power-monitor';
 export { safeStorage } from './system/safe-storage';
-export { screen } from './system/screen';
+export { screenForCore as screen } from './system/screen';
 export { shell } from './system/shell';
 export { systemPreferences } from './system/system-preferences';
 export { Tray } from './system/tray';
 export { MessageChannelMain } from './utility/message-port';
 export { utilityProcess } from './utility/utility-process';
 export { BrowserWindow } from './windows/browser-window';
-export { webContents } from './windows/web-contents';

@@ -22,17 +22,6 @@ class IpcMain extends strictEmitter('ipcMain') {
     this.#handlers.set(channel, handler);
   }
 
-  handleOnce(channel: string, handler: Handler): void {
-    this.handle(channel, (...args) => {
-      this.removeHandler(channel);
-      return handler(...args);
-    });
-  }
-
-  removeHandler(channel: string): void {
-    this.#handlers.delete(channel);
-  }
-
   /** A request of a page, answered as text that the page can read. */
   async answer(sender: Sender, channel: string, args: string): Promise<Outcome> {
     try {
@@ -53,13 +42,8 @@ class IpcMain extends strictEmitter('ipcMain') {
 }
 
 function eventFrom({ contents, frame }: Sender): ShellEvent {
-  const sendingFrame = frame();
   return ShellEvent.with({
-    type: 'frame',
     sender: contents,
-    processId: sendingFrame?.processId ?? -1,
-    frameId: sendingFrame?.routingId ?? -1,
-    ports: [],
     get senderFrame() {
       return frame();
     },

@@ -16,7 +16,6 @@ export interface LaunchOptions {
   appDir: string;
   packaged?: boolean;
   userDataDir?: string;
-  resourcesDir?: string;
   args?: string[];
   env?: Record<string, string>;
   /** A PEM file with certificates that the core and the pages accept beside the public ones. */
@@ -54,7 +53,6 @@ export function launchShell(options: LaunchOptions): Shell {
     appDir: options.appDir,
     packaged: options.packaged ?? false,
     userDataDir: options.userDataDir ?? defaultUserDataDir(readManifest(options.appDir)),
-    resourcesDir: options.resourcesDir ?? join(options.appDir, 'resources'),
     trustedKeys: options.trustedCertificates ? keysOf(options.trustedCertificates) : [],
     debuggable: options.debuggable ?? false,
   };

@@ -1,5 +1,4 @@
-import Module, { register } from 'node:module';
-import { fileURLToPath } from 'node:url';
+import { register } from 'node:module';
 
 /**
  * Loaded with `node --import` ahead of the application: whoever asks for `electron` gets the
@@ -13,10 +12,3 @@ const hook = `export async function resolve(specifier, context, next) {
     : next(specifier, context);
 }`;
 register(`data:text/javascript,${encodeURIComponent(hook)}`);
-
-const internals = Module as unknown as {
-  _resolveFilename(request: string, ...rest: unknown[]): string;
-};
-const resolveFilename = internals._resolveFilename;
-internals._resolveFilename = (request, ...rest) =>
-  request === 'electron' ? fileURLToPath(standIn) : resolveFilename(request, ...rest);

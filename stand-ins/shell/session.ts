@@ -1,6 +1,7 @@
 import type { OnHeadersReceivedListenerDetails } from 'electron';
 import type { Protocol, Session as Target } from './chromium/connection';
 import { Cookies } from './cookies';
+import { needReady } from './ready';
 import { strict, strictEmitter } from './strict';
 import type { WebFrameMain } from './windows/frames';
 import type { WebContents } from './windows/web-contents';
@@ -50,21 +51,18 @@ const STORAGE_TYPES: Record<string, string> = {
 };
 
 /** What the pages of one storage area share. */
-export class Session extends strictEmitter('session') {
+export class Session extends strictEmitter('session', []) {
   readonly cookies = new Cookies(this);
   readonly webRequest = strict('session.webRequest', {
-    onHeadersReceived: (
-      first: { urls: string[] } | HeadersListener | null,
-      second?: HeadersListener | null,
-    ): void => {
-      this.#headersListener = (typeof first === 'function' ? first : second) ?? undefined;
+    onHeadersReceived: (listener: HeadersListener): void => {
+      this.#headersListener = listener;
       for (const page of this.#pages) this.interceptRequests(page);
     },
   });
   readonly #pages = new Set<Target>();
   #headersListener: HeadersListener | undefined;
-  #requestHandler: RequestHandler | null = null;
-  #checkHandler: CheckHandler | null = null;
+  #requestHandler: RequestHandler | undefined;
+  #checkHandler: CheckHandler | undefined;
 
   /** A storage area with a name is gone after the run; the default one survives. */
   constructor(readonly partition: string) {
@@ -105,11 +103,11 @@ export class Session extends strictEmitter('session') {
 
   // Permissions
 
-  setPermissionRequestHandler(handler: RequestHandler | null): void {
+  setPermissionRequestHandler(handler: RequestHandler): void {
     this.#requestHandler = handler;
   }
 
-  setPermissionCheckHandler(handler: CheckHandler | null): void {
+  setPermissionCheckHandler(handler: CheckHandler): void {
     this.#checkHandler = handler;
   }
 
@@ -159,10 +157,15 @@ export class Session extends strictEmitter('session') {
 
 const sessions = new Map<string, Session>();
 
-function fromPartition(name: string): Session {
+export function fromPartition(name: string): Session {
   const known = sessions.get(name) ?? new Session(name);
   sessions.set(name, known);
   return known;
 }
 
-export const session = strict('session', { defaultSession: fromPartition(''), fromPartition });
+export const session = strict('session', {
+  get defaultSession(): Session {
+    needReady('session');
+    return fromPartition('');
+  },
+});

@@ -8,8 +8,6 @@ export interface ShellSettings {
   appDir: string;
   packaged: boolean;
   userDataDir: string;
-  /** What `process.resourcesPath` says. */
-  resourcesDir: string;
   /** SHA-256 of the public keys, in Base64, whose certificates the pages accept. */
   trustedKeys: string[];
   /** For tests: the pages can be connected to, and no window shows on a screen. */
@@ -42,7 +40,6 @@ export function readSettings(env: NodeJS.ProcessEnv, argv: readonly string[]): S
     appDir,
     packaged: false,
     userDataDir: defaultUserDataDir(readManifest(appDir)),
-    resourcesDir: join(appDir, 'resources'),
     trustedKeys: [],
     debuggable: false,
   };

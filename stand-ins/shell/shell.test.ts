@@ -139,14 +139,16 @@ describe('a window', () => {
   test('puts the headers of the core on what comes from a server', async () => {
     const { page } = await startApp(
       ({ app, BrowserWindow, session }) => {
-        session.defaultSession.webRequest.onHeadersReceived(({ responseHeaders }, pass) => {
-          const others = Object.entries(responseHeaders ?? {}).filter(
-            ([name]) => !/policy/i.test(name),
-          );
-          const policy = { 'Content-Security-Policy': ["script-src 'unsafe-inline'"] };
-          pass({ responseHeaders: { ...Object.fromEntries(others), ...policy } });
+        app.whenReady().then(() => {
+          session.defaultSession.webRequest.onHeadersReceived(({ responseHeaders }, pass) => {
+            const others = Object.entries(responseHeaders ?? {}).filter(
+              ([name]) => !/policy/i.test(name),
+            );
+            const policy = { 'Content-Security-Policy': ["script-src 'unsafe-inline'"] };
+            pass({ responseHeaders: { ...Object.fromEntries(others), ...policy } });
+          });
+          new BrowserWindow().loadURL(process.argv[2] ?? '');
         });
-        app.whenReady().then(() => new BrowserWindow().loadURL(process.argv[2] ?? ''));
       },
       { args: [address] },
     );

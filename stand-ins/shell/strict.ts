@@ -25,9 +25,19 @@ export function strict<T extends object>(name: string, object: T): T {
   return Object.setPrototypeOf(object, refuseOthers(name, Object.prototype));
 }
 
-/** The base of a class whose objects offer exactly what the class defines, and events. */
-export function strictEmitter(name: string): new () => EventEmitter {
-  class Base extends EventEmitter {}
+/**
+ * The base of a class whose objects offer exactly what the class defines, and these events. Without
+ * a list any event will do. Whoever listened for one that never comes would wait in silence.
+ */
+export function strictEmitter(name: string, events?: readonly string[]): new () => EventEmitter {
+  class Base extends EventEmitter {
+    override on(event: string | symbol, listener: (...args: unknown[]) => void): this {
+      if (events && !events.includes(String(event))) {
+        throw new Error(`The stand-in shell never tells of ${name}'s "${String(event)}".`);
+      }
+      return super.on(event, listener);
+    }
+  }
   Object.setPrototypeOf(Base.prototype, refuseOthers(name, EventEmitter.prototype));
   return Base;
 }

@@ -12,7 +12,6 @@ export interface TargetOptions {
   partition: string;
   /** Runs before the page may load anything. */
   prepare(session: Session, id: string): void;
-  titled(title: string): void;
   /** The page ended by itself. */
   closed(): void;
 }
@@ -47,9 +46,6 @@ export class Targets {
       this.#arrivals.set(id, { id, session });
       this.#noticeArrival();
     });
-    browser.on('Target.targetInfoChanged', ({ targetInfo }) =>
-      this.#opened.get(targetInfo.targetId)?.titled(targetInfo.title),
-    );
     browser.on('Target.targetDestroyed', ({ targetId }) => {
       const options = this.#opened.get(targetId);
       this.#opened.delete(targetId);

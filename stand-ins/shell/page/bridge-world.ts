@@ -18,7 +18,6 @@ interface BridgeSettings {
   secret: string;
   platform: string;
   systemVersion: string;
-  subFrames: boolean;
 }
 
 type Listener = (event: unknown, ...args: unknown[]) => void;
@@ -33,35 +32,18 @@ const settings = STAND_IN_SHELL_SETTINGS;
 const globals = globalThis as unknown as Record<string, (text: string) => void>;
 const post = (message: FromPage) => globals[POST_BINDING]?.(JSON.stringify(message));
 
-const listeners = new Map<string, { listener: Listener; called: Listener }[]>();
+const listeners = new Map<string, Listener[]>();
 const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
 let lastRequest = 0;
 
-function subscribe(channel: string, listener: Listener, called: Listener): void {
-  listeners.set(channel, [...(listeners.get(channel) ?? []), { listener, called }]);
-}
-
 const ipcRenderer = {
   on(channel: string, listener: Listener) {
-    subscribe(channel, listener, listener);
-    return ipcRenderer;
-  },
-  once(channel: string, listener: Listener) {
-    subscribe(channel, listener, (...args) => {
-      ipcRenderer.removeListener(channel, listener);
-      listener(...args);
-    });
-    return ipcRenderer;
+    listeners.set(channel, [...(listeners.get(channel) ?? []), listener]);
   },
   removeListener(channel: string, listener: Listener) {
     const registered = listeners.get(channel) ?? [];
-    const last = registered.findLastIndex((entry) => entry.listener === listener);
+    const last = registered.lastIndexOf(listener);
     listeners.set(channel, registered.toSpliced(last, last < 0 ? 0 : 1));
-    return ipcRenderer;
-  },
-  removeAllListeners(channel: string) {
-    listeners.delete(channel);
-    return ipcRenderer;
   },
   send(channel: string, ...args: unknown[]) {
     post({ kind: 'send', channel, args: toWire(args) });
@@ -79,9 +61,7 @@ const ipcRenderer = {
 function receive(message: ToPage): void {
   if (message.kind === 'event') {
     const args = fromWire(message.args) as unknown[];
-    for (const { called } of listeners.get(message.channel) ?? []) {
-      called({ sender: ipcRenderer, ports: [] }, ...args);
-    }
+    for (const listener of listeners.get(message.channel) ?? []) listener({}, ...args);
     return;
   }
   const request = waiting.get(message.id);
@@ -158,12 +138,7 @@ function runPreload(): void {
     },
   };
   const process = {
-    type: 'renderer',
-    sandboxed: true,
-    contextIsolated: true,
     platform: settings.platform,
-    env: {},
-    versions: {},
     getSystemVersion: () => settings.systemVersion,
   };
   const require = (name: string) => {
@@ -179,7 +154,7 @@ function runPreload(): void {
   }
 }
 
-if (window === window.top || settings.subFrames) {
+if (window === window.top) {
   globals[RECEIVE_FUNCTION] = (text) => receive(JSON.parse(text) as ToPage);
   runPreload();
 }

@@ -58,9 +58,7 @@ export const desktopCapturer = strict('desktopCapturer', {
         id: `screen:${display.id}:0`,
         display_id: String(display.id),
         name: displays.length === 1 ? 'Entire screen' : `Screen ${index + 1}`,
-        thumbnail: wantsPicture
-          ? fitted(await capture(display), thumbnailSize)
-          : NativeImage.empty(),
+        thumbnail: wantsPicture ? fitted(await capture(display), thumbnailSize) : new NativeImage(),
         appIcon: null,
       })),
     );

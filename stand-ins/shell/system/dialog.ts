@@ -7,6 +7,7 @@ import type {
   SaveDialogReturnValue,
 } from 'electron';
 import { headless } from '../browser';
+import { needReady } from '../ready';
 import { strict } from '../strict';
 import { BrowserWindow } from '../windows/browser-window';
 import { askPerson } from './person';
@@ -22,7 +23,6 @@ export interface DialogState {
   message: string;
   detail: string;
   buttons: string[];
-  filters: { name: string; extensions: string[] }[];
   defaultPath: string;
   /** The window that the box belongs to. */
   windowId: number | null;
@@ -36,7 +36,7 @@ interface Shown {
 
 /** Every box of this run, oldest first. */
 const shown: Shown[] = [];
-/** Answers given before their box appeared, as a test must for one that blocks the core. */
+/** Answers given before their box appeared. */
 const prepared: DialogAnswer[] = [];
 
 type Options = MessageBoxOptions | OpenDialogOptions | SaveDialogOptions;
@@ -51,7 +51,6 @@ function show(kind: Kind, args: Arguments<Options>, answered: (answer: DialogAns
     message: options.message ?? '',
     detail: options.detail ?? '',
     buttons: options.buttons ?? (kind === 'message' ? ['OK'] : []),
-    filters: (options.filters ?? []) as DialogState['filters'],
     defaultPath: options.defaultPath ?? '',
     windowId: first instanceof BrowserWindow ? first.id : null,
     answer: null,
@@ -60,8 +59,6 @@ function show(kind: Kind, args: Arguments<Options>, answered: (answer: DialogAns
   shown.push(box);
   // Nobody sees the box, so whoever watches the application learns of it here.
   console.error(`[${kind} dialog] ${[state.title, state.message, state.detail].join(' | ')}`);
-  const answer = prepared.shift();
-  if (answer !== undefined) settle(box, answer);
   return box;
 }
 
@@ -75,23 +72,17 @@ function settle(box: Shown, answer: DialogAnswer): void {
 }
 
 function ask<T>(kind: Kind, args: Arguments<Options>, toValue: (answer: DialogAnswer) => T) {
+  needReady('dialog');
   return new Promise<T>((resolve) => {
     const box = show(kind, args, (answer) => resolve(toValue(answer)));
-    if (headless) return;
-    askPerson(box.state)
-      .catch((): DialogAnswer => 'cancel')
-      .then((answer) => settle(box, answer));
+    const answer = prepared.shift();
+    if (answer !== undefined) settle(box, answer);
+    else if (!headless) {
+      askPerson(box.state)
+        .catch((): DialogAnswer => 'cancel')
+        .then((given) => settle(box, given));
+    }
   });
-}
-
-/** A blocking box has to be answered beforehand; one that wasn't is closed. */
-function askNow<T>(kind: Kind, args: Arguments<Options>, toValue: (answer: DialogAnswer) => T): T {
-  let value = toValue('cancel');
-  const box = show(kind, args, (answer) => {
-    value = toValue(answer);
-  });
-  box.state.answer ??= 'cancel';
-  return value;
 }
 
 function buttonOf(args: Arguments<MessageBoxOptions>) {
@@ -106,7 +97,7 @@ const toPaths = (answer: DialogAnswer): string[] => (answer === 'cancel' ? [] : 
 
 export const dialog = strict('dialog', {
   showErrorBox(title: string, content: string): void {
-    askNow('error', [{ title, message: content }], () => undefined);
+    show('error', [{ title, message: content }], () => {}).state.answer = 'cancel';
   },
 
   showMessageBox(...args: Arguments<MessageBoxOptions>): Promise<MessageBoxReturnValue> {
@@ -115,10 +106,6 @@ export const dialog = strict('dialog', {
       response: toButton(answer),
       checkboxChecked: false,
     }));
-  },
-
-  showMessageBoxSync(...args: Arguments<MessageBoxOptions>): number {
-    return askNow('message', args, buttonOf(args));
   },
 
   showOpenDialog(...args: Arguments<OpenDialogOptions>): Promise<OpenDialogReturnValue> {

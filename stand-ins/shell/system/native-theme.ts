@@ -1,14 +1,8 @@
 import { strictEmitter } from '../strict';
 import { BrowserWindow, windowEvents } from '../windows/browser-window';
 
-type Source = 'system' | 'light' | 'dark';
-
-class NativeTheme extends strictEmitter('nativeTheme') {
-  readonly shouldUseHighContrastColors = false;
-  readonly shouldUseInvertedColorScheme = false;
-  readonly prefersReducedTransparency = false;
+class NativeTheme extends strictEmitter('nativeTheme', ['updated']) {
   #systemIsDark = false;
-  #source: Source = 'system';
 
   constructor() {
     super();
@@ -16,35 +10,18 @@ class NativeTheme extends strictEmitter('nativeTheme') {
   }
 
   get shouldUseDarkColors(): boolean {
-    return this.#source === 'system' ? this.#systemIsDark : this.#source === 'dark';
-  }
-
-  get themeSource(): Source {
-    return this.#source;
-  }
-
-  set themeSource(source: Source) {
-    this.#change(() => {
-      this.#source = source;
-    });
+    return this.#systemIsDark;
   }
 
   setSystemDark(dark: boolean): void {
-    this.#change(() => {
-      this.#systemIsDark = dark;
-    });
-  }
-
-  #change(change: () => void): void {
-    const before = this.shouldUseDarkColors;
-    change();
-    if (before === this.shouldUseDarkColors) return;
+    if (dark === this.#systemIsDark) return;
+    this.#systemIsDark = dark;
     for (const window of BrowserWindow.getAllWindows()) this.#tint(window);
     this.emit('updated');
   }
 
   #tint(window: BrowserWindow): void {
-    window.webContents.preferColorScheme(this.shouldUseDarkColors ? 'dark' : 'light');
+    window.webContents.preferColorScheme(this.#systemIsDark ? 'dark' : 'light');
   }
 }
 

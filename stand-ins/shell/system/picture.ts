@@ -26,13 +26,6 @@ export function decode(bytes: Buffer): Picture | undefined {
   }
 }
 
-export function toPng({ width, height, data }: Picture): Buffer {
-  const png = new PNG({ width, height });
-  data.copy(png.data);
-  // Speed matters more than size for pictures that are looked at once.
-  return PNG.sync.write(png, { deflateLevel: 1 });
-}
-
 export function toJpeg(picture: Picture, quality: number): Buffer {
   return jpeg.encode(picture, quality).data;
 }

@@ -1,5 +1,6 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
 import { readFileSync, writeFileSync } from 'node:fs';
+import { needReady } from '../ready';
 import { standInFile } from '../run';
 import { strict } from '../strict';
 
@@ -11,6 +12,7 @@ let key: Buffer | undefined;
 
 /** The operating system's key chain, in a file of its own. */
 function keyOfThisUser(): Buffer {
+  needReady('safeStorage');
   if (!available) throw new Error('Encryption is not available.');
   if (key) return key;
   const path = standInFile('key-chain');
@@ -44,7 +46,6 @@ function decryptString(encrypted: Buffer): string {
 }
 
 export const safeStorage = strict('safeStorage', {
-  isEncryptionAvailable: (): boolean => available,
   isAsyncEncryptionAvailable: async (): Promise<boolean> => available,
   getSelectedStorageBackend: () => (available ? 'gnome_libsecret' : 'basic_text'),
   encryptString,

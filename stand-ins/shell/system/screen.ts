@@ -1,4 +1,5 @@
 import type { Display, Point, Rectangle } from 'electron';
+import { needReady } from '../ready';
 import { strictEmitter } from '../strict';
 
 /** A common office display, with a bar along its lower edge. */
@@ -25,9 +26,11 @@ function makeDisplay({ id, scaleFactor = 1, workArea, ...bounds }: DisplayPlan):
   } as Display;
 }
 
-class Screen extends strictEmitter('screen') {
+/** A display never changes here while it is plugged in, so the second is not told. */
+const EVENTS = ['display-removed', 'display-metrics-changed'];
+
+class Screen extends strictEmitter('screen', EVENTS) {
   #displays: Display[] = [FIRST_DISPLAY];
-  #cursor: Point = { x: 960, y: 540 };
 
   getAllDisplays(): Display[] {
     return [...this.#displays];
@@ -38,7 +41,7 @@ class Screen extends strictEmitter('screen') {
   }
 
   getCursorScreenPoint(): Point {
-    return { ...this.#cursor };
+    return { x: 960, y: 540 };
   }
 
   getDisplayNearestPoint(point: Point): Display {
@@ -59,12 +62,10 @@ class Screen extends strictEmitter('screen') {
     );
   }
 
-  // What a person does with the displays and the pointer
+  // What a person does with the displays
 
   plug(plan: DisplayPlan): void {
-    const display = makeDisplay(plan);
-    this.#displays.push(display);
-    this.emit('display-added', {}, display);
+    this.#displays.push(makeDisplay(plan));
   }
 
   unplug(id: number): void {
@@ -72,18 +73,6 @@ class Screen extends strictEmitter('screen') {
     if (!display) throw new Error(`No display ${id}`);
     this.#displays = this.#displays.filter((candidate) => candidate !== display);
     this.emit('display-removed', {}, display);
-  }
-
-  change(plan: DisplayPlan): void {
-    const at = this.#displays.findIndex(({ id }) => id === plan.id);
-    if (at < 0) throw new Error(`No display ${plan.id}`);
-    const display = makeDisplay(plan);
-    this.#displays[at] = display;
-    this.emit('display-metrics-changed', {}, display, ['bounds', 'workArea', 'scaleFactor']);
-  }
-
-  pointAt(point: Point): void {
-    this.#cursor = point;
   }
 }
 
@@ -101,10 +90,16 @@ function distance(point: Point, area: Rectangle): number {
 
 export const screen = new Screen();
 
+/** As the core gets it: the displays aren't known before the application is ready. */
+export const screenForCore = new Proxy(screen, {
+  get(target, key) {
+    needReady('screen');
+    const value = Reflect.get(target, key);
+    return typeof value === 'function' ? value.bind(target) : value;
+  },
+});
+
 export const screenControls = {
-  listDisplays: (): Display[] => screen.getAllDisplays(),
   plugDisplay: (plan: DisplayPlan): void => screen.plug(plan),
   unplugDisplay: (id: number): void => screen.unplug(id),
-  changeDisplay: (plan: DisplayPlan): void => screen.change(plan),
-  pointAt: (point: Point): void => screen.pointAt(point),
 };

@@ -1,11 +1,10 @@
-import { existsSync } from 'node:fs';
+import { dirname } from 'node:path';
 import { headless } from '../browser';
 import { strict } from '../strict';
 import { openForPerson } from './person';
 
-/** What the application handed to other programs. */
+/** The addresses that the application handed to other programs. */
 const opened: string[] = [];
-const revealed: string[] = [];
 
 export const shell = strict('shell', {
   async openExternal(url: string): Promise<void> {
@@ -13,17 +12,11 @@ export const shell = strict('shell', {
     opened.push(url);
     if (!headless) openForPerson(url);
   },
-  async openPath(path: string): Promise<string> {
-    if (!existsSync(path)) return 'No such file or directory';
-    opened.push(path);
-    if (!headless) openForPerson(path);
-    return '';
+  showItemInFolder(path: string): void {
+    if (!headless) openForPerson(dirname(path));
   },
-  showItemInFolder: (path: string): void => void revealed.push(path),
-  beep: (): void => {},
 });
 
 export const shellControls = {
   listOpened: (): string[] => [...opened],
-  listRevealed: (): string[] => [...revealed],
 };

@@ -56,6 +56,7 @@ export async function startLauncher(core: Core) {
   const options = JSON.stringify({ appDir, userDataDir, debuggable: true });
   const script = `import { launchShell } from ${JSON.stringify(launch)}; launchShell(${options});`;
   const launcher = spawn(process.execPath, ['--input-type=module', '--eval', script]);
+  onTestFinished(() => void launcher.kill('SIGKILL'));
   return { launcher, userDataDir };
 }
 

@@ -1,7 +1,7 @@
 import { strictEmitter } from '../strict';
 
 /** One end of a channel. What arrives before `start` waits. */
-export class MessagePortMain extends strictEmitter('MessagePortMain') {
+export class MessagePortMain extends strictEmitter('MessagePortMain', ['message']) {
   #deliver: (data: unknown) => void = () => {};
   #waiting: unknown[] | undefined = [];
 

@@ -1,7 +1,8 @@
 import { EventEmitter } from 'node:events';
 import type { BrowserWindowConstructorOptions, Rectangle } from 'electron';
 import { headless, pageTargets } from '../browser';
-import { type Session, session as sessions } from '../session';
+import { needReady } from '../ready';
+import { fromPartition } from '../session';
 import { bury, ShellEvent } from '../strict';
 import { screen } from '../system/screen';
 import { type ScreenShape, ScreenWindow } from './screen-window';
@@ -37,34 +38,30 @@ export class BrowserWindow extends WindowLook {
 
   readonly id = ++BrowserWindow.#lastId;
   readonly webContents: WebContents;
-  #minimum: [number, number];
+  readonly #minimum: [number, number];
   #bounds: Rectangle;
   #onScreen: ScreenWindow | undefined;
   #shape: Shape = 'normal';
+  #minimizedFrom: Shape = 'normal';
   #visible = false;
   #destroyed = false;
 
   constructor(options: BrowserWindowConstructorOptions = {}) {
     super(options);
+    needReady('BrowserWindow');
     this.#minimum = [options.minWidth ?? 0, options.minHeight ?? 0];
     this.#bounds = this.#atLeastMinimum(initialBounds(options));
     const preferences = options.webPreferences ?? {};
-    const session =
-      (preferences.session as Session | undefined) ??
-      sessions.fromPartition(preferences.partition ?? '');
+    const session = fromPartition(preferences.partition ?? '');
     this.webContents = new WebContents({
       session,
       preload: preferences.preload,
-      subFrames: preferences.nodeIntegrationInSubFrames ?? false,
       javascript: preferences.javascript ?? true,
       openTarget: (contents) =>
         pageTargets().open({
           partition: session.partition,
           prepare: (target, id) => {
             if (!contents.isDestroyed()) contents.adopt(target, id);
-          },
-          titled: (title) => {
-            if (!contents.isDestroyed()) contents.noteTitle(title);
           },
           closed: () => this.#closedByPerson(),
         }),
@@ -74,21 +71,13 @@ export class BrowserWindow extends WindowLook {
         this.#follow(bounds, shape),
       );
     }
-    this.#watchPage();
+    this.webContents.once('did-finish-load', () => {
+      if (!this.#destroyed) this.emit('ready-to-show');
+    });
     BrowserWindow.#all.push(this);
     this.#place();
     windowEvents.emit('created', this);
     if (options.show !== false) this.show();
-  }
-
-  #watchPage(): void {
-    this.webContents.on('page-title-updated', (event: ShellEvent, title: string) => {
-      this.emit('page-title-updated', event, title, true);
-      if (!event.defaultPrevented) this.setTitle(title);
-    });
-    this.webContents.once('did-finish-load', () => {
-      if (!this.#destroyed) this.emit('ready-to-show');
-    });
   }
 
   loadURL(url: string): Promise<void> {
@@ -114,7 +103,6 @@ export class BrowserWindow extends WindowLook {
     if (this.#visible) return;
     this.#visible = true;
     this.#place();
-    this.emit('show');
   }
 
   hide(): void {
@@ -134,34 +122,24 @@ export class BrowserWindow extends WindowLook {
     BrowserWindow.#focused?.blur();
     BrowserWindow.#focused = this;
     this.emit('focus');
-    windowEvents.emit('focus', this);
   }
 
   blur(): void {
     if (BrowserWindow.#focused !== this) return;
     BrowserWindow.#focused = null;
-    this.emit('blur');
-    windowEvents.emit('blur', this);
-  }
-
-  isFocused(): boolean {
-    return BrowserWindow.#focused === this;
-  }
-
-  moveTop(): void {
-    const all = BrowserWindow.#all;
-    all.push(...all.splice(all.indexOf(this), 1));
   }
 
   // Shape and place
 
   minimize(): void {
-    this.#reshape('minimized', 'minimize');
+    if (this.#shape === 'minimized') return;
+    this.#minimizedFrom = this.#shape;
+    this.#reshape('minimized');
     this.blur();
   }
 
   restore(): void {
-    if (this.#shape === 'minimized') this.#reshape('normal', 'restore');
+    if (this.#shape === 'minimized') this.#reshape(this.#minimizedFrom);
   }
 
   isMinimized(): boolean {
@@ -169,12 +147,12 @@ export class BrowserWindow extends WindowLook {
   }
 
   maximize(): void {
-    this.#reshape('maximized', 'maximize');
-    if (!this.#visible) this.show();
+    this.#reshape('maximized');
+    this.showInactive();
   }
 
   unmaximize(): void {
-    if (this.#shape === 'maximized') this.#reshape('normal', 'unmaximize');
+    if (this.#shape === 'maximized') this.#reshape('normal');
   }
 
   isMaximized(): boolean {
@@ -182,22 +160,19 @@ export class BrowserWindow extends WindowLook {
   }
 
   setFullScreen(on: boolean): void {
-    if (on) this.#reshape('fullscreen', 'enter-full-screen');
-    else if (this.#shape === 'fullscreen') this.#reshape('normal', 'leave-full-screen');
+    if (on === this.isFullScreen()) return;
+    this.#reshape(on ? 'fullscreen' : 'normal');
+    // The system plays a scene first.
+    if (!on) setImmediate(() => this.#destroyed || this.emit('leave-full-screen'));
   }
 
   isFullScreen(): boolean {
     return this.#shape === 'fullscreen';
   }
 
-  #reshape(shape: Shape, event: string): void {
-    if (this.#shape === shape) return;
+  #reshape(shape: Shape): void {
     this.#shape = shape;
     this.#place();
-    // The operating system reports these once it has drawn them.
-    setImmediate(() => {
-      if (!this.#destroyed) this.emit(event);
-    });
   }
 
   getBounds(): Rectangle {
@@ -207,62 +182,27 @@ export class BrowserWindow extends WindowLook {
     return { ...this.#bounds };
   }
 
-  getNormalBounds(): Rectangle {
-    return { ...this.#bounds };
-  }
-
-  setBounds(bounds: Partial<Rectangle>): void {
-    const before = this.#bounds;
-    this.#bounds = this.#atLeastMinimum({ ...before, ...bounds });
-    this.#place();
-    this.#tellMoves(before);
-  }
-
-  #tellMoves(before: Rectangle): void {
-    const { x, y, width, height } = this.#bounds;
-    if (x !== before.x || y !== before.y) {
-      this.emit('move');
-      this.emit('moved');
-    }
-    if (width !== before.width || height !== before.height) {
-      this.emit('resize');
-      this.emit('resized');
-    }
-  }
-
-  getContentBounds(): Rectangle {
-    return this.getBounds();
-  }
-
-  getSize(): number[] {
-    const { width, height } = this.getBounds();
-    return [width, height];
-  }
-
-  setSize(width: number, height: number): void {
-    this.setBounds({ width, height });
-  }
-
   getPosition(): number[] {
     const { x, y } = this.getBounds();
     return [x, y];
   }
 
-  setPosition(x: number, y: number): void {
-    this.setBounds({ x, y });
+  setBounds(bounds: Partial<Rectangle>): void {
+    this.#bounds = this.#atLeastMinimum({ ...this.#bounds, ...bounds });
+    this.#place();
   }
 
-  getMinimumSize(): number[] {
-    return [...this.#minimum];
+  /** A person's hand. Only after it does the shell tell of a new place or size. */
+  dragTo(bounds: Partial<Rectangle>): void {
+    const before = this.#bounds;
+    this.setBounds(bounds);
+    this.#tellMoves(before);
   }
 
-  setMinimumSize(width: number, height: number): void {
-    this.#minimum = [width, height];
-    this.setBounds({});
-  }
-
-  center(): void {
-    this.setBounds(centred(this.#bounds));
+  #tellMoves(before: Rectangle): void {
+    const { x, y, width, height } = this.#bounds;
+    if (x !== before.x || y !== before.y) this.emit('moved');
+    if (width !== before.width || height !== before.height) this.emit('resized');
   }
 
   #atLeastMinimum(bounds: Rectangle): Rectangle {
@@ -288,10 +228,7 @@ export class BrowserWindow extends WindowLook {
   #follow(bounds: Rectangle, shape: Shape): void {
     const before = this.#bounds;
     if (shape === 'normal') this.#bounds = bounds;
-    if (shape !== 'minimized' && !this.#visible) {
-      this.#visible = true;
-      this.emit('show');
-    }
+    if (shape !== 'minimized') this.#visible = true;
     if (this.#visible) this.#shape = shape;
     this.focus();
     this.#tellMoves(before);
@@ -299,6 +236,7 @@ export class BrowserWindow extends WindowLook {
 
   /** The window's own frame closed it, which can't be prevented here. */
   #closedByPerson(): void {
+    if (this.#destroyed) return;
     this.destroy();
     if (this.#onScreen) windowEvents.emit('closed-by-person');
   }
@@ -311,7 +249,7 @@ export class BrowserWindow extends WindowLook {
       bounds: this.getBounds(),
       shape: this.#shape,
       visible: this.isVisible(),
-      focused: this.isFocused(),
+      focused: BrowserWindow.#focused === this,
       ...this.describeLook(),
     };
   }
@@ -334,7 +272,7 @@ export class BrowserWindow extends WindowLook {
     BrowserWindow.#all.splice(BrowserWindow.#all.indexOf(this), 1);
     this.#onScreen?.stop();
     this.webContents.destroy();
-    bury(this, ['webContents']);
+    bury(this, ['id', 'webContents']);
     this.emit('closed');
     windowEvents.emit('closed', this);
   }

@@ -1,13 +1,10 @@
 import { strictEmitter } from '../strict';
 
 /** One frame of a page. The frame keeps its identity while it navigates. */
-export class WebFrameMain extends strictEmitter('WebFrameMain') {
+export class WebFrameMain extends strictEmitter('WebFrameMain', []) {
   static #lastRoutingId = 0;
 
   readonly routingId = ++WebFrameMain.#lastRoutingId;
-  readonly frameTreeNodeId = this.routingId;
-  readonly processId = 1;
-  readonly frames: WebFrameMain[] = [];
   url = '';
   detached = false;
 
@@ -19,13 +16,8 @@ export class WebFrameMain extends strictEmitter('WebFrameMain') {
     return this.parent?.top ?? this;
   }
 
-  get origin(): string {
-    if (this.url.startsWith('file:')) return 'file://';
-    return URL.canParse(this.url) ? new URL(this.url).origin : 'null';
-  }
-
-  get framesInSubtree(): WebFrameMain[] {
-    return [this, ...this.frames.flatMap((frame) => frame.framesInSubtree)];
+  isWithin(frame: WebFrameMain): boolean {
+    return this === frame || (this.parent?.isWithin(frame) ?? false);
   }
 
   isDestroyed(): boolean {
@@ -50,19 +42,16 @@ export class FrameTree {
   attach(id: string, parentId: string): void {
     const parent = this.#frames.get(parentId);
     if (!parent || this.#frames.has(id)) return;
-    const frame = new WebFrameMain(parent);
-    parent.frames.push(frame);
-    this.#frames.set(id, frame);
+    this.#frames.set(id, new WebFrameMain(parent));
   }
 
   detach(id: string): void {
     const frame = this.#frames.get(id);
     if (!frame?.parent) return;
-    const gone = new Set(frame.framesInSubtree);
     for (const [key, value] of this.#frames) {
-      if (gone.has(value)) this.#frames.delete(key);
+      if (!value.isWithin(frame)) continue;
+      this.#frames.delete(key);
+      value.detached = true;
     }
-    for (const child of gone) child.detached = true;
-    frame.parent.frames.splice(frame.parent.frames.indexOf(frame), 1);
   }
 }

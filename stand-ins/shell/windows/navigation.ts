@@ -20,14 +20,12 @@ const ERROR_CODES: Record<string, number> = {
 
 /** Follows what the frames of one page load, and tells it in the shell's events. */
 export class Navigation {
-  title = '';
-  /** Any frame is loading. */
-  loading = false;
-  loadingMainFrame = false;
   readonly #contents: EventEmitter;
   readonly #frames: FrameTree;
   /** Frames whose page asked for the navigation that is about to start, with its address. */
   readonly #askedByPage = new Map<WebFrameMain, string>();
+  /** What becomes of the page's own document. One that was asked for may follow an empty one. */
+  #document: 'settled' | 'asked for' | 'loading' = 'settled';
   #failed = false;
 
   constructor(contents: EventEmitter, frames: FrameTree) {
@@ -48,9 +46,10 @@ export class Navigation {
       const frame = find(frameId);
       if (frame) this.#askedByPage.set(frame, url);
     });
-    session.on('Page.frameStartedNavigating', ({ frameId, url, navigationType }) => {
-      const frame = find(frameId);
-      if (frame && !/sameDocument/i.test(navigationType)) this.#started(frame, url);
+    session.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
+      if (find(frameId) !== this.#frames.main || /sameDocument/i.test(navigationType)) return;
+      this.#document = 'loading';
+      this.#failed = false;
     });
     session.on('Page.frameNavigated', ({ frame: { id, url, urlFragment, unreachableUrl } }) => {
       const frame = find(id);
@@ -58,31 +57,30 @@ export class Navigation {
     });
     session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       const frame = find(frameId);
-      if (!frame) return;
-      this.#emitStart(frame, url, true);
-      frame.url = url;
-      this.#emit('did-navigate-in-page', url, !frame.parent, 1, frame.routingId);
+      if (frame) frame.url = url;
     });
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
-      if (find(frameId) === this.#frames.main) this.#stopped();
+      if (find(frameId) !== this.#frames.main || this.#document !== 'loading') return;
+      this.#document = 'settled';
+      this.#contents.emit('did-stop-loading', new ShellEvent());
     });
   }
 
-  /** These come without the frame that they are about, and only the page's own count. */
+  /** This comes without the frame that it is about, and only the page's own counts. */
   watchMainDocument(session: Session): void {
-    session.on('Page.domContentEventFired', () => this.#emit('dom-ready'));
     session.on('Page.loadEventFired', () => {
-      if (this.#failed || !this.loadingMainFrame) return;
-      this.loadingMainFrame = false;
-      this.#emit('did-frame-finish-load', true, 1, this.#frames.main.routingId);
-      this.#emit('did-finish-load');
+      if (this.#document !== 'loading' || this.#failed) return;
+      this.#contents.emit('did-finish-load', new ShellEvent());
     });
   }
 
-  /** The core starts a navigation itself; the page is loading from this moment on. */
+  /** When the core starts a navigation itself, the page is loading from this moment on. */
   begin(): void {
-    this.loading = true;
-    this.loadingMainFrame = true;
+    this.#document = 'asked for';
+  }
+
+  get loading(): boolean {
+    return this.#document !== 'settled';
   }
 
   /** Whether the core lets a page's own navigation go on. The core's own are never asked about. */
@@ -97,50 +95,19 @@ export class Navigation {
     });
   }
 
-  fail(errorText: string, url: string): void {
+  fail(frame: WebFrameMain, errorText: string, url: string): void {
     const description = errorText.replace('net::', '');
     const code = ERROR_CODES[description] ?? -2;
-    this.#failed = true;
-    this.loadingMainFrame = false;
-    this.#emit('did-fail-load', code, description, url, true, 1, this.#frames.main.routingId);
-  }
-
-  #started(frame: WebFrameMain, url: string): void {
-    this.loading = true;
-    if (!frame.parent) {
-      this.loadingMainFrame = true;
-      this.#failed = false;
-    }
-    this.#emitStart(frame, url, false);
-    if (!frame.parent) this.#emit('did-start-loading');
-  }
-
-  #emitStart(frame: WebFrameMain, url: string, isSameDocument: boolean): void {
     const isMainFrame = !frame.parent;
-    const event = ShellEvent.with({ url, isSameDocument, isMainFrame, frame });
-    const args = [url, isSameDocument, isMainFrame, 1, frame.routingId];
-    this.#contents.emit('did-start-navigation', event, ...args);
+    if (isMainFrame) this.#failed = true;
+    const args = [code, description, url, isMainFrame, 1, frame.routingId];
+    this.#contents.emit('did-fail-load', new ShellEvent(), ...args);
   }
 
   #committed(frame: WebFrameMain, url: string, unreachableUrl: string | undefined): void {
     this.#askedByPage.delete(frame);
     frame.url = unreachableUrl ?? url;
-    if (unreachableUrl !== undefined) {
-      if (!frame.parent && !this.#failed) this.fail('ERR_FAILED', unreachableUrl);
-      return;
-    }
-    const status = url.startsWith('http') ? [200, 'OK'] : [-1, ''];
-    if (!frame.parent) this.#emit('did-navigate', url, ...status);
-    this.#emit('did-frame-navigate', url, ...status, !frame.parent, 1, frame.routingId);
-  }
-
-  #stopped(): void {
-    this.loading = false;
-    this.loadingMainFrame = false;
-    this.#emit('did-stop-loading');
-  }
-
-  #emit(name: string, ...args: unknown[]): void {
-    this.#contents.emit(name, new ShellEvent(), ...args);
+    const isReported = !frame.parent && this.#failed;
+    if (unreachableUrl !== undefined && !isReported) this.fail(frame, 'ERR_FAILED', unreachableUrl);
   }
 }

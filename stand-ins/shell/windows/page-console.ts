@@ -23,6 +23,12 @@ export function watchConsole(contents: WebContents, session: Session): void {
     const { exception, text, lineNumber, url } = exceptionDetails;
     tell('error', `Uncaught ${exception?.description ?? text}`, lineNumber, url);
   });
+  // What the browser itself has to say, such as what the content policy refused. The real shell
+  // keeps failed requests to itself.
+  session.on('Log.entryAdded', ({ entry: { source, level, text, lineNumber, url } }) => {
+    if (source !== 'network') tell(level === 'verbose' ? 'debug' : level, text, lineNumber, url);
+  });
+  session.tell('Log.enable');
 }
 
 function levelOf(type: string): Level {

@@ -6,19 +6,13 @@ import bridgeWorld from '../page/bridge-world?script';
 import { BRIDGE_WORLD, POST_BINDING } from '../page/messages';
 import pageWorld from '../page/page-world?script';
 
-export interface PreloadOptions {
-  preload?: string | undefined;
-  subFrames: boolean;
-}
-
 /** Puts the bridge into every document that a page or frame will load, ahead of its own code. */
-export function installPageScripts(session: Session, options: PreloadOptions): void {
+export function installPageScripts(session: Session, preload?: string): void {
   const secret = randomUUID();
   const settings = {
     secret,
     platform: process.platform,
     systemVersion: process.getSystemVersion?.() ?? release(),
-    subFrames: options.subFrames,
   };
   session.tell('Runtime.addBinding', {
     name: POST_BINDING,
@@ -30,7 +24,7 @@ export function installPageScripts(session: Session, options: PreloadOptions): v
   session.tell('Page.addScriptToEvaluateOnNewDocument', {
     worldName: BRIDGE_WORLD,
     source: `{ const STAND_IN_SHELL_SETTINGS = ${JSON.stringify(settings)};
-const STAND_IN_SHELL_PRELOAD = ${preloadFunction(options.preload)};\n${bridgeWorld}\n}`,
+const STAND_IN_SHELL_PRELOAD = ${preloadFunction(preload)};\n${bridgeWorld}\n}`,
   });
 }
 

@@ -6,17 +6,17 @@ import type { Target } from '../chromium/targets';
 import type { KeyQuestion } from '../page/messages';
 import { settings } from '../run';
 import type { Session as ShellSession } from '../session';
-import { bury, ShellEvent, strict, strictEmitter } from '../strict';
-import { type NativeImage, nativeImage } from '../system/native-image';
+import { bury, ShellEvent, strictEmitter } from '../strict';
 import { BridgeLink } from './bridge-link';
 import { FrameTree, type WebFrameMain } from './frames';
 import { Navigation } from './navigation';
 import { watchConsole } from './page-console';
-import { installPageScripts, type PreloadOptions } from './page-scripts';
+import { installPageScripts } from './page-scripts';
 import { printSettings } from './print-settings';
 import { answerRequests } from './requests';
 
-export interface PageOptions extends PreloadOptions {
+export interface PageOptions {
+  preload: string | undefined;
   session: ShellSession;
   /** Off for a page that only shows something. */
   javascript: boolean;
@@ -35,18 +35,24 @@ type WindowOpenHandler = (request: WindowRequest) => { action: 'allow' | 'deny' 
 
 type State = { kind: 'open' } | { kind: 'crashed' } | { kind: 'destroyed' };
 
+const EVENTS = [
+  'will-frame-navigate',
+  'will-navigate',
+  'did-fail-load',
+  'did-finish-load',
+  'did-stop-loading',
+  'console-message',
+  'context-menu',
+  'before-input-event',
+  'devtools-opened',
+  'preload-error',
+  'render-process-gone',
+  'destroyed',
+];
+
 /** One page in Chromium, as the core sees it. */
-export class WebContents extends strictEmitter('webContents') {
+export class WebContents extends strictEmitter('webContents', EVENTS) {
   static #lastId = 0;
-  static readonly #all = new Map<number, WebContents>();
-
-  static getAllWebContents(): WebContents[] {
-    return [...WebContents.#all.values()];
-  }
-
-  static fromId(id: number): WebContents | undefined {
-    return WebContents.#all.get(id);
-  }
 
   readonly id = ++WebContents.#lastId;
   readonly session: ShellSession;
@@ -63,7 +69,6 @@ export class WebContents extends strictEmitter('webContents') {
 
   constructor(options: PageOptions) {
     super();
-    WebContents.#all.set(this.id, this);
     this.#options = options;
     this.session = options.session;
     this.target = options.openTarget(this);
@@ -85,7 +90,7 @@ export class WebContents extends strictEmitter('webContents') {
     if (!this.#options.javascript) {
       session.tell('Emulation.setScriptExecutionDisabled', { value: true });
     }
-    installPageScripts(session, this.#options);
+    installPageScripts(session, this.#options.preload);
     this.session.addPage(session);
     answerRequests(this, session);
     this.#navigation.watch(session);
@@ -111,7 +116,7 @@ export class WebContents extends strictEmitter('webContents') {
   #adoptFrame(session: Session): void {
     this.#sessions.push(session);
     session.tell('Page.enable');
-    installPageScripts(session, { subFrames: false });
+    installPageScripts(session);
     this.session.interceptRequests(session);
     answerRequests(this, session);
     this.#navigation.watch(session);
@@ -127,30 +132,33 @@ export class WebContents extends strictEmitter('webContents') {
     loaded.catch(() => {});
     this.target
       .then(({ session }) => session.send('Page.navigate', { url }))
-      .then(({ errorText }) => errorText && this.#navigation.fail(errorText, url))
+      .then(({ errorText }) => errorText && this.#navigation.fail(this.mainFrame, errorText, url))
       .catch(() => {});
     return loaded;
   }
 
   #loadingEnds(): Promise<void> {
     return new Promise((resolve, reject) => {
-      const ends = ['did-finish-load', 'did-navigate-in-page', 'destroyed'];
       const settle = (): void => {
-        for (const name of ends) this.off(name, finish);
+        this.off('did-finish-load', finish);
         this.off('did-fail-load', fail);
+        this.off('destroyed', giveUp);
       };
       const finish = (): void => {
         settle();
         resolve();
       };
-      const fail = (_event: unknown, errno: number, code: string, url: string): void => {
+      const fail = (_event: unknown, errno: number, code: string, url: string, isMain = true) => {
+        if (!isMain) return;
         settle();
         reject(
           Object.assign(new Error(`${code} (${errno}) loading '${url}'`), { code, errno, url }),
         );
       };
-      for (const name of ends) this.on(name, finish);
+      const giveUp = (): void => fail(undefined, -2, 'ERR_FAILED', '');
+      this.on('did-finish-load', finish);
       this.on('did-fail-load', fail);
+      this.on('destroyed', giveUp);
     });
   }
 
@@ -165,6 +173,7 @@ export class WebContents extends strictEmitter('webContents') {
   }
 
   reload(): void {
+    this.#navigation.begin();
     this.#tell('Page.reload');
     if (this.#state.kind === 'crashed') this.#state = { kind: 'open' };
   }
@@ -173,22 +182,8 @@ export class WebContents extends strictEmitter('webContents') {
     return this.frames.main.url;
   }
 
-  getTitle(): string {
-    return this.#navigation.title;
-  }
-
-  noteTitle(title: string): void {
-    if (title === this.#navigation.title) return;
-    this.#navigation.title = title;
-    this.emit('page-title-updated', new ShellEvent(), title, true);
-  }
-
-  isLoading(): boolean {
-    return this.#navigation.loading;
-  }
-
   isLoadingMainFrame(): boolean {
-    return this.#navigation.loadingMainFrame;
+    return this.#navigation.loading;
   }
 
   /** Whether a document may load. What it may do is settled on the way. */
@@ -277,10 +272,6 @@ export class WebContents extends strictEmitter('webContents') {
     return Buffer.from(data, 'base64');
   }
 
-  async capturePage(area?: Rectangle): Promise<NativeImage> {
-    return nativeImage.createFromBuffer(await this.screenshot(area));
-  }
-
   async printToPDF(options: PrintToPDFOptions): Promise<Buffer> {
     const { session } = await this.target;
     const { data } = await session.send('Page.printToPDF', printSettings(options));
@@ -316,7 +307,6 @@ export class WebContents extends strictEmitter('webContents') {
   destroy(): void {
     if (this.#state.kind === 'destroyed') return;
     this.#state = { kind: 'destroyed' };
-    WebContents.#all.delete(this.id);
     this.frames.main.detached = true;
     this.#bridge?.close();
     for (const session of this.#sessions) {
@@ -324,7 +314,7 @@ export class WebContents extends strictEmitter('webContents') {
       this.session.removePage(session);
     }
     this.target.then((target) => target.close()).catch(() => {});
-    bury(this, ['session']);
+    bury(this, ['id', 'session']);
     this.emit('destroyed');
   }
 
@@ -335,8 +325,3 @@ export class WebContents extends strictEmitter('webContents') {
     this.target.then(({ session }) => session.tell(method, params)).catch(() => {});
   }
 }
-
-export const webContents = strict('webContents', {
-  getAllWebContents: WebContents.getAllWebContents,
-  fromId: WebContents.fromId,
-});

@@ -1,35 +1,33 @@
 import type { BrowserWindowConstructorOptions } from 'electron';
-import { ShellEvent, strictEmitter } from '../strict';
+import { strictEmitter } from '../strict';
+
+const EVENTS = [
+  'ready-to-show',
+  'focus',
+  'hide',
+  'moved',
+  'resized',
+  'leave-full-screen',
+  'unresponsive',
+  'close',
+  'closed',
+];
 
 /** What a window looks like beside its page. Only the system draws it, so here it is only known. */
-export class WindowLook extends strictEmitter('BrowserWindow') {
-  #title: string;
+export class WindowLook extends strictEmitter('BrowserWindow', EVENTS) {
   #opacity: number;
   #backgroundColor: string;
   /** Off, or the name of the level. */
   #alwaysOnTop: false | string;
   #contentProtection = false;
-  #skipTaskbar: boolean;
-  #ignoresMouse = false;
-  readonly #fixed: { frame: boolean; transparent: boolean; resizable: boolean };
+  readonly #skipTaskbar: boolean;
 
   constructor(options: BrowserWindowConstructorOptions) {
     super();
-    this.#title = options.title ?? '';
     this.#opacity = options.opacity ?? 1;
     this.#backgroundColor = options.backgroundColor ?? '#FFFFFF';
     this.#alwaysOnTop = options.alwaysOnTop ? 'floating' : false;
     this.#skipTaskbar = options.skipTaskbar ?? false;
-    const { frame = true, transparent = false, resizable = true } = options;
-    this.#fixed = { frame, transparent, resizable };
-  }
-
-  getTitle(): string {
-    return this.#title;
-  }
-
-  setTitle(title: string): void {
-    this.#title = title;
   }
 
   getOpacity(): number {
@@ -38,10 +36,6 @@ export class WindowLook extends strictEmitter('BrowserWindow') {
 
   setOpacity(opacity: number): void {
     this.#opacity = Math.min(Math.max(opacity, 0), 1);
-  }
-
-  getBackgroundColor(): string {
-    return this.#backgroundColor;
   }
 
   setBackgroundColor(color: string): void {
@@ -53,9 +47,7 @@ export class WindowLook extends strictEmitter('BrowserWindow') {
   }
 
   setAlwaysOnTop(on: boolean, level = 'floating'): void {
-    const changed = on !== this.isAlwaysOnTop();
     this.#alwaysOnTop = on && level;
-    if (changed) this.emit('always-on-top-changed', new ShellEvent(), on);
   }
 
   isContentProtected(): boolean {
@@ -66,24 +58,13 @@ export class WindowLook extends strictEmitter('BrowserWindow') {
     this.#contentProtection = on;
   }
 
-  setSkipTaskbar(skip: boolean): void {
-    this.#skipTaskbar = skip;
-  }
-
-  setIgnoreMouseEvents(ignore: boolean): void {
-    this.#ignoresMouse = ignore;
-  }
-
   describeLook() {
     return {
-      ...this.#fixed,
-      title: this.#title,
       opacity: this.#opacity,
       backgroundColor: this.#backgroundColor,
       alwaysOnTop: this.#alwaysOnTop,
       contentProtection: this.#contentProtection,
       skipTaskbar: this.#skipTaskbar,
-      ignoresMouse: this.#ignoresMouse,
     };
   }
 }
