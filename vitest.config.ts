@@ -1,5 +1,14 @@
 import { defineConfig } from 'vitest/config';
 
+const onAPage = {
+  environment: 'happy-dom',
+  setupFiles: ['scripts/prepare-page-tests.ts'],
+  testTimeout: 15_000,
+};
+
+/** What these draw or store would be in the way of the next; to load a page takes two seconds. */
+const NEED_A_PAGE_EACH = ['src/pages/**/*.test.tsx', 'src/pages/frame/session/*.test.ts'];
+
 export default defineConfig({
   test: {
     projects: [
@@ -19,11 +28,18 @@ export default defineConfig({
       },
       {
         test: {
+          ...onAPage,
           name: 'pages',
-          environment: 'happy-dom',
-          setupFiles: ['scripts/prepare-page-tests.ts'],
-          testTimeout: 15_000,
-          include: ['src/pages/**/*.test.{ts,tsx}'],
+          include: NEED_A_PAGE_EACH,
+        },
+      },
+      {
+        test: {
+          ...onAPage,
+          name: 'rules of pages',
+          include: ['src/pages/**/*.test.ts'],
+          exclude: NEED_A_PAGE_EACH,
+          isolate: false,
         },
       },
       {

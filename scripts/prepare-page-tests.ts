@@ -1,7 +1,13 @@
 import console from 'node:console';
 import { setTimeout as wait } from 'node:timers/promises';
 import { configure } from '@testing-library/dom';
-import { afterAll } from 'vitest';
+import { afterAll, vi } from 'vitest';
+
+declare const localStorage: { clear(): void };
+
+// Where test files share a page, each finds it as new: only the libraries stay loaded.
+vi.resetModules();
+localStorage.clear();
 
 // A machine that runs all tests at once may take longer than a second to draw what they wait for.
 configure({ asyncUtilTimeout: 4000 });
