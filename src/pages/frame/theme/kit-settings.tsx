@@ -21,4 +21,4 @@ export const DIALOGS = {
 export const POPOVERS = { styles: { container: { border: '1px solid var(--qv-line-strong)' } } };
 
 /** On the title bar the system takes every click for itself, also one on a toast's button. */
-export const TOASTS = { top: `calc(${TITLE_BAR} + 8px)` };
+export const TOASTS = { top: `calc(${TITLE_BAR} + var(--qv-connection-strip-height, 0px) + 8px)` };
