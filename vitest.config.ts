@@ -1,5 +1,8 @@
 import { defineConfig } from 'vitest/config';
 
+/** Loading the libraries takes longer than most tests, so many files do it once. */
+const sharedProcess = { isolate: false, setupFiles: ['scripts/fresh-modules.ts'] };
+
 const onAPage = {
   environment: 'happy-dom',
   setupFiles: ['scripts/prepare-page-tests.ts'],
@@ -24,6 +27,7 @@ export default defineConfig({
         test: {
           name: 'core',
           include: ['src/{main,bridge}/**/*.test.ts'],
+          ...sharedProcess,
         },
       },
       {
@@ -39,7 +43,8 @@ export default defineConfig({
           name: 'rules of pages',
           include: ['src/pages/**/*.test.ts'],
           exclude: NEED_A_PAGE_EACH,
-          isolate: false,
+          ...sharedProcess,
+          setupFiles: [...sharedProcess.setupFiles, ...onAPage.setupFiles],
         },
       },
       {

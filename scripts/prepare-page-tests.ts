@@ -3,6 +3,11 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { configure } from '@testing-library/dom';
 import { afterAll } from 'vitest';
 
+declare const localStorage: { clear(): void };
+
+// The last test file on this page may have left something.
+localStorage.clear();
+
 // A machine that runs all tests at once may take longer than a second to draw what they wait for.
 configure({ asyncUtilTimeout: 4000 });
 
@@ -13,12 +18,5 @@ configure({ asyncUtilTimeout: 4000 });
  */
 console.error = () => {};
 
-/*
- * A toast outlives its test by seconds and is drawn anew with every frame, for which it needs a page.
- * So there are no more frames, and what has begun gets some turns to end. On a busy machine a time
- * alone might pass in a single one.
- */
-afterAll(async () => {
-  Object.assign(globalThis, { requestAnimationFrame: () => 0 });
-  for (let turn = 0; turn < 10; turn++) await wait(10);
-});
+// A toast draws itself a few frames after the test that caused it, and then needs a page.
+afterAll(() => wait(100));
