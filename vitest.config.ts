@@ -35,6 +35,7 @@ export default defineConfig({
           ...onAPage,
           name: 'pages',
           include: NEED_A_PAGE_EACH,
+          setupFiles: [...onAPage.setupFiles, 'scripts/end-toasts.ts'],
         },
       },
       {

@@ -1,7 +1,5 @@
 import console from 'node:console';
-import { setTimeout as wait } from 'node:timers/promises';
 import { configure } from '@testing-library/dom';
-import { afterAll } from 'vitest';
 
 declare const localStorage: { clear(): void };
 
@@ -17,6 +15,3 @@ configure({ asyncUtilTimeout: 4000 });
  * test still speaks.
  */
 console.error = () => {};
-
-// A toast draws itself a few frames after the test that caused it, and then needs a page.
-afterAll(() => wait(100));
