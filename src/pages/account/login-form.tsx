@@ -32,14 +32,12 @@ export function LoginForm() {
     <div className="qv-login-form">
       <div className="qv-login-tabs">
         {TABS.map(([key, label]) => (
-          <button
+          <LoginTab
             key={key}
-            type="button"
-            aria-pressed={key === tab}
+            label={t(label)}
+            active={key === tab}
             onClick={() => change({ tab: key })}
-          >
-            {t(label)}
-          </button>
+          />
         ))}
       </div>
       <Input
@@ -87,5 +85,19 @@ export function LoginForm() {
         <ConsentLine prefix={t('auth.consent.prefixLogin')} />
       </div>
     </div>
+  );
+}
+
+interface LoginTabProps {
+  label: string;
+  active: boolean;
+  onClick: () => void;
+}
+
+function LoginTab({ label, active, onClick }: LoginTabProps) {
+  return (
+    <button type="button" aria-pressed={active} onClick={onClick}>
+      {label}
+    </button>
   );
 }

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { ConnectionStrip } from '../frame/layout/connection-strip';
 import { TitleBar } from '../frame/layout/title-bar';
 import { BrandPanel } from './brand-panel';
@@ -6,14 +7,20 @@ import './login-page.css';
 
 export function LoginPage() {
   return (
+    <LoginLayout>
+      <LoginForm />
+    </LoginLayout>
+  );
+}
+
+function LoginLayout({ children }: { children: ReactNode }) {
+  return (
     <div className="qv-login">
       <TitleBar />
       <ConnectionStrip />
       <div className="qv-login-body">
         <BrandPanel />
-        <main>
-          <LoginForm />
-        </main>
+        <main>{children}</main>
       </div>
     </div>
   );
