@@ -2,10 +2,10 @@ import { readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { LOGIN } from '../stand-ins/server/state/seed';
 import { accessibilityFaults } from './accessibility';
-import { startQuorvel } from './quorvel';
+import { type Quorvel, startQuorvel } from './quorvel';
 import { HOME, signIn } from './sign-in';
 
 const SILENCE = '暂时连不上服务器，部分功能不可用，连上后会自动恢复';
@@ -13,39 +13,51 @@ const SILENCE = '暂时连不上服务器，部分功能不可用，连上后会
 /** Three seconds, on a computer that runs many tests at once. */
 const SOON_MS = 6000;
 
-test('a silent server keeps nobody waiting, and is named as what doesn’t work', async () => {
-  const quorvel = await startQuorvel();
-  const { server } = quorvel;
-  const page = await quorvel.mainWindow();
-  const startWithSilentServer = async (firstScreen: string): Promise<void> => {
-    server.steer.always('*').staySilent();
+describe('a start', () => {
+  let quorvel: Quorvel;
+  let page: Page;
+
+  beforeAll(async () => {
+    quorvel = await startQuorvel();
+    page = await quorvel.mainWindow();
+  });
+  beforeEach(async () => {
+    quorvel.server.steer.reset();
+    await page.evaluate(() => localStorage.clear());
     await page.reload();
-    await page.getByText(firstScreen).waitFor();
-    // From the first sign of life on.
-    const waitedMs = await page.evaluate(() => {
-      const [, drawn] = performance.getEntriesByType('paint');
-      return performance.now() - (drawn?.startTime ?? 0);
-    });
-    expect(waitedMs).toBeLessThan(SOON_MS);
-    expect(await page.getByRole('alert').textContent()).toBe(SILENCE);
-  };
+  });
+  afterAll(() => quorvel.stop());
 
-  await startWithSilentServer('首次使用直接登录即可，无需注册');
-  server.steer.reset();
-  await page.getByText(SILENCE).waitFor({ state: 'hidden' });
-  await signIn(page);
-  await startWithSilentServer(HOME);
-});
+  test('a silent server keeps nobody waiting, and is named as what doesn’t work', async () => {
+    const { server } = quorvel;
+    const startWithSilentServer = async (firstScreen: string): Promise<void> => {
+      server.steer.always('*').staySilent();
+      await page.reload();
+      await page.getByText(firstScreen).waitFor();
+      // From the first sign of life on.
+      const waitedMs = await page.evaluate(() => {
+        const [, drawn] = performance.getEntriesByType('paint');
+        return performance.now() - (drawn?.startTime ?? 0);
+      });
+      expect(waitedMs).toBeLessThan(SOON_MS);
+      expect(await page.getByRole('alert').textContent()).toBe(SILENCE);
+    };
 
-test('who signs in on another computer is told so here, and signed out', async () => {
-  const quorvel = await startQuorvel();
-  const page = await quorvel.mainWindow();
-  await signIn(page);
+    await startWithSilentServer('首次使用直接登录即可，无需注册');
+    server.steer.reset();
+    await page.getByText(SILENCE).waitFor({ state: 'hidden' });
+    await signIn(page);
+    await startWithSilentServer(HOME);
+  });
 
-  quorvel.server.steer.signInElsewhere(LOGIN.phone);
-  await page.reload();
-  await page.getByText('您的账号已在其他设备登录，本设备已下线').waitFor();
-  await page.getByPlaceholder('请输入手机号').waitFor();
+  test('who signs in on another computer is told so here, and signed out', async () => {
+    await signIn(page);
+
+    quorvel.server.steer.signInElsewhere(LOGIN.phone);
+    await page.reload();
+    await page.getByText('您的账号已在其他设备登录，本设备已下线').waitFor();
+    await page.getByPlaceholder('请输入手机号').waitFor();
+  });
 });
 
 test('layout, dialogs and error screens can be used by everybody, in both themes', async () => {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { askCore } from './ask-core';
 import { type Quorvel, startQuorvel } from './quorvel';
 
@@ -42,26 +42,32 @@ test('a shortcut shows and hides the floating window, which opens again where it
   });
 });
 
-test('the floating window comes back when its display is unplugged', async () => {
-  const quorvel = await startQuorvel();
-  const id = await openFloating(quorvel);
-  await quorvel.shell.ask('plugDisplay', { id: 2, x: 1920, y: 0, width: 1600, height: 900 });
-  await quorvel.shell.ask('moveWindow', id, { x: 2500, y: 100 });
-  await quorvel.shell.ask('unplugDisplay', 2);
-  expect(await floatingState(quorvel)).toMatchObject({ bounds: { x: 1200, y: 100 } });
-});
-
-test('a shortcut that another program holds is named to the page that asks', async () => {
-  const quorvel = await startQuorvel();
-  const page = await quorvel.mainWindow();
-  expect(await askCore(page, 'screenshot:shortcut-conflict')).toBeUndefined();
-
-  await quorvel.shell.ask('takeShortcut', 'Control+Alt+J');
-  const change = { shortcuts: { toggleFloating: 'Control+Alt+J' } };
-  expect(await askCore(page, 'prefs:update', change)).toMatchObject({
-    warnings: { failedShortcuts: ['toggleFloating'] },
+describe('the floating window', () => {
+  let quorvel: Quorvel;
+  beforeAll(async () => {
+    quorvel = await startQuorvel();
   });
-  expect(await askCore(page, 'screenshot:shortcut-conflict')).toMatchObject({
-    actions: ['toggleFloating'],
+  afterAll(() => quorvel.stop());
+
+  test('comes back when its display is unplugged', async () => {
+    const id = await openFloating(quorvel);
+    await quorvel.shell.ask('plugDisplay', { id: 2, x: 1920, y: 0, width: 1600, height: 900 });
+    await quorvel.shell.ask('moveWindow', id, { x: 2500, y: 100 });
+    await quorvel.shell.ask('unplugDisplay', 2);
+    expect(await floatingState(quorvel)).toMatchObject({ bounds: { x: 1200, y: 100 } });
+  });
+
+  test('has a shortcut; one that another program holds is named to the page that asks', async () => {
+    const page = await quorvel.mainWindow();
+    expect(await askCore(page, 'screenshot:shortcut-conflict')).toBeUndefined();
+
+    await quorvel.shell.ask('takeShortcut', 'Control+Alt+J');
+    const change = { shortcuts: { toggleFloating: 'Control+Alt+J' } };
+    expect(await askCore(page, 'prefs:update', change)).toMatchObject({
+      warnings: { failedShortcuts: ['toggleFloating'] },
+    });
+    expect(await askCore(page, 'screenshot:shortcut-conflict')).toMatchObject({
+      actions: ['toggleFloating'],
+    });
   });
 });

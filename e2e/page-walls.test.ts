@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { askCore } from './ask-core';
 import { type Quorvel, startQuorvel } from './quorvel';
 
@@ -64,7 +64,9 @@ test('an embedded login frame goes on with its login, and nowhere else', async (
   await page.evaluate((address) => {
     document.body.append(Object.assign(document.createElement('iframe'), { src: address }));
   }, login);
-  const frame = await vi.waitUntil(() => page.frames().find((frame) => frame.url() === login));
+  const frame = await quorvel.until('the login frame', async () =>
+    page.frames().find((frame) => frame.url() === login),
+  );
 
   await frame.evaluate(() => location.assign('/api/v1/system/anything'));
   await page.waitForTimeout(500);

@@ -1,11 +1,11 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { LOGIN, SMS_CODE } from '../stand-ins/server/state/seed';
 import { accessibilityFaults } from './accessibility';
 import { askCore } from './ask-core';
-import { startQuorvel } from './quorvel';
+import { type Quorvel, startQuorvel } from './quorvel';
 import { HOME, signIn } from './sign-in';
 
 const NEW_PHONE = '13800001111';
@@ -28,44 +28,55 @@ test('who has signed in stays so after a restart, and no file tells the tokens',
   expect(tokens.filter((token) => (first.log + second.log).includes(token))).toEqual([]);
 });
 
-test('a new phone signs in by SMS, also when the server wants a picture read', async () => {
-  const quorvel = await startQuorvel();
-  const { server } = quorvel;
-  const page = await quorvel.mainWindow();
-  server.steer.next('POST /auth/sms/send').refuse(400, { errorCode: 'CAPTCHA_REQUIRED' });
-  await page.getByPlaceholder('请输入手机号').fill(NEW_PHONE);
-  await page.getByRole('button', { name: '获取验证码' }).click();
-  const picture = page.getByAltText('图形验证码');
-  await picture.waitFor();
-  expect(await picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(120);
-  expect(await accessibilityFaults(page, 'captcha')).toEqual([]);
+describe('on the login page', () => {
+  let quorvel: Quorvel;
+  let page: Page;
 
-  await page.keyboard.type(`${server.captchaText}`);
-  await page.keyboard.press('Enter');
-  await page.getByText('验证码已发送').waitFor();
-  await page.keyboard.type(SMS_CODE);
-  await page.getByRole('button', { name: '登录', exact: true }).click();
-  await page.getByText(HOME).waitFor();
-});
+  beforeAll(async () => {
+    quorvel = await startQuorvel();
+    page = await quorvel.mainWindow();
+  });
+  beforeEach(async () => {
+    await page.evaluate(() => localStorage.clear());
+    await page.reload();
+  });
+  afterAll(() => quorvel.stop());
 
-test('who has mistyped the password can try again at once', async () => {
-  const page = await (await startQuorvel()).mainWindow();
-  await page.getByRole('button', { name: '密码登录' }).click();
-  await page.getByPlaceholder('请输入手机号').fill(LOGIN.phone);
-  await page.getByPlaceholder('请输入密码').fill('xianyu');
-  await page.getByRole('button', { name: '登录', exact: true }).click();
-  await page.getByText('手机号或密码错误').waitFor();
-  await signIn(page);
-});
+  test('a new phone signs in by SMS, also when the server wants a picture read', async () => {
+    const { server } = quorvel;
+    server.steer.next('POST /auth/sms/send').refuse(400, { errorCode: 'CAPTCHA_REQUIRED' });
+    await page.getByPlaceholder('请输入手机号').fill(NEW_PHONE);
+    await page.getByRole('button', { name: '获取验证码' }).click();
+    const picture = page.getByAltText('图形验证码');
+    await picture.waitFor();
+    expect(await picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(120);
+    expect(await accessibilityFaults(page, 'captcha')).toEqual([]);
 
-test('everybody can use the login page, in both themes', async () => {
-  const page = await (await startQuorvel()).mainWindow();
-  await page.getByPlaceholder('请输入手机号').fill('1');
-  const faults = await accessibilityFaults(page, 'by code');
-  await page.getByPlaceholder('请输入手机号').fill('129');
-  await page.getByRole('button', { name: '密码登录' }).click();
-  faults.push(...(await accessibilityFaults(page, 'by password, with a hint')));
-  expect(faults).toEqual([]);
+    await page.keyboard.type(`${server.captchaText}`);
+    await page.keyboard.press('Enter');
+    await page.getByText('验证码已发送').waitFor();
+    await page.keyboard.type(SMS_CODE);
+    await page.getByRole('button', { name: '登录', exact: true }).click();
+    await page.getByText(HOME).waitFor();
+  });
+
+  test('who has mistyped the password can try again at once', async () => {
+    await page.getByRole('button', { name: '密码登录' }).click();
+    await page.getByPlaceholder('请输入手机号').fill(LOGIN.phone);
+    await page.getByPlaceholder('请输入密码').fill('xianyu');
+    await page.getByRole('button', { name: '登录', exact: true }).click();
+    await page.getByText('手机号或密码错误').waitFor();
+    await signIn(page);
+  });
+
+  test('everybody can use the login page, in both themes', async () => {
+    await page.getByPlaceholder('请输入手机号').fill('1');
+    const faults = await accessibilityFaults(page, 'by code');
+    await page.getByPlaceholder('请输入手机号').fill('129');
+    await page.getByRole('button', { name: '密码登录' }).click();
+    faults.push(...(await accessibilityFaults(page, 'by password, with a hint')));
+    expect(faults).toEqual([]);
+  });
 });
 
 /** The session's tokens as the pages use them. */
