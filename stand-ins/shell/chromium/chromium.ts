@@ -55,6 +55,14 @@ function prepareProfile(folder: string): void {
   rmSync(join(folder, 'DevToolsActivePort'), { force: true });
 }
 
+/** Nobody looks at these windows, so they do without a graphics library and a process for it. */
+const HEADLESS = [
+  '--headless',
+  '--disable-gpu',
+  '--disable-software-rasterizer',
+  '--enable-features=NetworkServiceInProcess2',
+];
+
 function argumentsFor(options: ChromiumOptions): string[] {
   return [
     `--user-data-dir=${options.profileDir}`,
@@ -79,7 +87,7 @@ function argumentsFor(options: ChromiumOptions): string[] {
     '--disable-renderer-backgrounding',
     '--autoplay-policy=no-user-gesture-required',
     '--allow-file-access-from-files',
-    ...(options.headless ? ['--headless', '--disable-gpu'] : []),
+    ...(options.headless ? HEADLESS : []),
     // The second keeps a warning about the first out of the windows.
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
     ...(options.debuggable ? ['--remote-debugging-port=0'] : []),
