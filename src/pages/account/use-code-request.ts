@@ -35,6 +35,7 @@ export function useCodeRequest(phone: string): CodeRequest {
     isSending: isSending && !isCaptchaPending,
     async send() {
       if (!canSend) return false;
+      message.destroy();
       setSending(true);
       try {
         if (!(await sendSmsWithCaptcha(phone))) return false;

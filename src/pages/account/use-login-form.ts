@@ -36,6 +36,8 @@ export function useLoginForm(): LoginForm {
       if (!canSubmit) return 'failed';
       const { tab, phone, code, password } = fields;
       const session = useAuthStore.getState();
+      // What an earlier try has come to would stand beside what this one does.
+      message.destroy();
       setSubmitting(true);
       try {
         if (tab === 'code') await session.smsLogin(phone, code);
