@@ -1,0 +1,185 @@
+import type { Speaker } from './interview';
+import { CHUNK_MS, listen } from './listening';
+import type { AudioDevice, Device, DeviceKind, SoundSystem } from './sound-system';
+
+/** Meters move about ten times a second. */
+const CHUNKS_PER_LEVEL = 5;
+
+/** Mono signed 16-bit samples, and the time at which the last of them was captured, in seconds. */
+export type DataHandler = (buffer: Buffer, ts: number) => void;
+/** The level lies between 0 and 1. */
+export type LevelHandler = (rms: number, ts: number) => void;
+export type MicStatusHandler = (status: { volume: number }) => void;
+
+/** What the real module can tell of the system output; here it can't. */
+export interface LoopbackDiagnostics {
+  supported: false;
+  activeOutputs: number;
+  switchCount: 0;
+  ownSoundCount: 0;
+  otherSoundCount: 0;
+  deviceInUseCount: 0;
+}
+
+interface Side {
+  readonly speaker: Speaker;
+  onData?: DataHandler;
+  onLevel?: LevelHandler;
+  opened?: { readonly device: Device; readonly close: () => void } | undefined;
+}
+
+/**
+ * Captures the computer's sound for one owner. The interviewer is heard in the system output, the
+ * candidate in the microphone. The recording begins for each owner with the first device that it
+ * opens, and goes on while it changes devices.
+ */
+export class PlayedAudioCapture {
+  readonly #system: SoundSystem;
+  readonly #sides: Record<DeviceKind, Side> = {
+    input: { speaker: 'candidate' },
+    output: { speaker: 'interviewer' },
+  };
+  #state: 'new' | 'ready' | 'disposed' = 'new';
+  #listeningSinceMs: number | undefined;
+  #onMicStatus: MicStatusHandler | undefined;
+
+  constructor(system: SoundSystem) {
+    this.#system = system;
+  }
+
+  initialize(): boolean {
+    if (this.#state === 'new') this.#state = 'ready';
+    return this.#state === 'ready';
+  }
+
+  checkPermissions(): { microphone: boolean } {
+    return { microphone: this.#system.microphoneAllowed };
+  }
+
+  getInputDevices(): AudioDevice[] {
+    return this.#system.list('input');
+  }
+
+  getOutputDevices(): AudioDevice[] {
+    return this.#system.list('output');
+  }
+
+  /** The silence settings steer nothing that can be seen from outside. */
+  startInputCapture(
+    deviceUid: string,
+    _silenceThreshold: number,
+    _silenceTimeout: number,
+  ): boolean {
+    return this.#open('input', deviceUid);
+  }
+
+  /** The device decides over the rate of what it delivers, whatever is asked for. */
+  startOutputCapture(
+    deviceUid: string,
+    _sampleRate: number,
+    channels: number,
+    bitsPerSample: number,
+  ): boolean {
+    return channels === 1 && bitsPerSample === 16 && this.#open('output', deviceUid);
+  }
+
+  /** 0 while the microphone is closed. */
+  getInputNativeRate(): number {
+    return this.#sides.input.opened?.device.rate ?? 0;
+  }
+
+  /** 0 while the system output is closed. */
+  getOutputNativeRate(): number {
+    return this.#sides.output.opened?.device.rate ?? 0;
+  }
+
+  onMicAudioData(handler: DataHandler): void {
+    this.#sides.input.onData = handler;
+  }
+
+  onAudioData(handler: DataHandler): void {
+    this.#sides.output.onData = handler;
+  }
+
+  onInputLevel(handler: LevelHandler): void {
+    this.#sides.input.onLevel = handler;
+  }
+
+  onOutputLevel(handler: LevelHandler): void {
+    this.#sides.output.onLevel = handler;
+  }
+
+  onMicStatus(handler: MicStatusHandler): void {
+    this.#onMicStatus = handler;
+  }
+
+  stopMicMonitor(): void {
+    this.#close('input');
+  }
+
+  stopSystemCapture(): void {
+    this.#close('output');
+  }
+
+  getLoopbackDiagnostics(): LoopbackDiagnostics {
+    return {
+      supported: false,
+      activeOutputs: this.getOutputDevices().length,
+      switchCount: 0,
+      ownSoundCount: 0,
+      otherSoundCount: 0,
+      deviceInUseCount: 0,
+    };
+  }
+
+  dispose(): void {
+    this.#close('input');
+    this.#close('output');
+    this.#state = 'disposed';
+  }
+
+  #open(kind: DeviceKind, uid: string): boolean {
+    if (this.#state !== 'ready') throw new Error(`A ${this.#state} capture opens no device`);
+    this.#close(kind);
+    const device = this.#system.open(kind, uid);
+    if (!device) return false;
+    this.#listeningSinceMs ??= this.#system.clock.now();
+    this.#sides[kind].opened = { device, close: this.#listenTo(kind, device) };
+    return true;
+  }
+
+  #close(kind: DeviceKind): void {
+    const side = this.#sides[kind];
+    side.opened?.close();
+    side.opened = undefined;
+  }
+
+  #listenTo(kind: DeviceKind, device: Device): () => void {
+    const side = this.#sides[kind];
+    let power = 0;
+    let chunks = 0;
+    return listen(this.#system.clock, (beginMs) => {
+      if (!this.#system.isThere(device)) return false;
+      const { recording, sinceMs } = this.#system.playing;
+      const playedMs = beginMs - Math.max(sinceMs, this.#listeningSinceMs ?? 0);
+      const samples = recording.hear(side.speaker, playedMs, CHUNK_MS, device.rate);
+      const ts = (beginMs + CHUNK_MS) / 1000;
+      side.onData?.(Buffer.from(samples.buffer), ts);
+
+      power += meanPower(samples);
+      if (++chunks === CHUNKS_PER_LEVEL) {
+        const rms = Math.sqrt(power / chunks);
+        side.onLevel?.(rms, ts);
+        if (kind === 'input') this.#onMicStatus?.({ volume: rms });
+        power = chunks = 0;
+      }
+      return true;
+    });
+  }
+}
+
+function meanPower(samples: Int16Array): number {
+  let sum = 0;
+  for (const sample of samples) sum += (sample / 32_768) ** 2;
+  return sum / samples.length;
+}

@@ -1,0 +1,74 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Speaker } from './interview';
+
+/** Every recording has this rate; devices have their own. */
+const SAMPLES_PER_MS = 16;
+
+/** A WAV file a side. A side without one is silent. */
+export type RecordingFiles = Partial<Record<Speaker, string>> & {
+  /** Starts anew at its end, in place of falling silent. */
+  repeat?: boolean;
+};
+
+export const INTERVIEW_FILES: RecordingFiles = {
+  interviewer: join(import.meta.dirname, 'interview/interviewer.wav'),
+  candidate: join(import.meta.dirname, 'interview/candidate.wav'),
+};
+
+export class Recording {
+  readonly #sides: Record<Speaker, Int16Array>;
+  readonly #repeat: boolean;
+
+  constructor({ interviewer, candidate, repeat = false }: RecordingFiles) {
+    this.#sides = { interviewer: readWav(interviewer), candidate: readWav(candidate) };
+    this.#repeat = repeat;
+  }
+
+  /** What a device of this rate hears of one side from a moment of the recording on. */
+  hear(speaker: Speaker, fromMs: number, lengthMs: number, rate: number): Int16Array {
+    const samples = new Int16Array((lengthMs * rate) / 1000);
+    const step = (SAMPLES_PER_MS * 1000) / rate;
+    for (let i = 0; i < samples.length; i++) {
+      const position = fromMs * SAMPLES_PER_MS + i * step;
+      const before = Math.floor(position);
+      const left = this.#sample(speaker, before);
+      const right = this.#sample(speaker, before + 1);
+      samples[i] = Math.round(left + (right - left) * (position - before));
+    }
+    return samples;
+  }
+
+  #sample(speaker: Speaker, index: number): number {
+    const side = this.#sides[speaker];
+    // Both sides start anew together, however long each is.
+    const length = Math.max(this.#sides.interviewer.length, this.#sides.candidate.length);
+    return side[this.#repeat && length > 0 ? index % length : index] ?? 0;
+  }
+}
+
+/** Reads the one form that our recordings have: 16 kHz, mono, 16 bits. */
+function readWav(path: string | undefined): Int16Array {
+  if (!path) return new Int16Array();
+  const file = readFileSync(path);
+  const isWav =
+    file.toString('latin1', 0, 4) === 'RIFF' && file.toString('latin1', 8, 12) === 'WAVE';
+  for (let at = 12; isWav && at + 8 <= file.length; ) {
+    const name = file.toString('latin1', at, at + 4);
+    const begin = at + 8;
+    const end = begin + file.readUInt32LE(at + 4);
+    if (name === 'fmt ') {
+      const isPcm = file.readUInt16LE(begin) === 1;
+      const channels = file.readUInt16LE(begin + 2);
+      const rate = file.readUInt32LE(begin + 4);
+      const bits = file.readUInt16LE(begin + 14);
+      if (!isPcm || channels !== 1 || rate !== SAMPLES_PER_MS * 1000 || bits !== 16) break;
+    }
+    if (name === 'data') {
+      const bytes = Uint8Array.from(file.subarray(begin, end));
+      return new Int16Array(bytes.buffer, 0, bytes.length >> 1);
+    }
+    at = end + (end % 2);
+  }
+  throw new Error(`${path} is no WAV file with 16 kHz, one channel and 16 bits`);
+}
