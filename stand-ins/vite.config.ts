@@ -1,6 +1,7 @@
+import { readFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { build, defineConfig, type Plugin } from 'vite';
+import { type BuildEnvironmentOptions, build, defineConfig, type Plugin } from 'vite';
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -11,6 +12,18 @@ const entries = {
   'shell/utility-host': here('shell/utility/utility-host.ts'),
   'server/index': here('server/index.ts'),
 };
+
+/** Builds a module on its own into one file, and gives its text. */
+async function bundle(options: BuildEnvironmentOptions): Promise<string> {
+  const result = await build({
+    configFile: false,
+    logLevel: 'error',
+    build: { write: false, minify: false, ...options },
+  });
+  const [output] = [result].flat();
+  if (!output || !('output' in output)) throw new Error('A bundle of the stand-ins came out empty');
+  return output.output[0].code;
+}
 
 /** Bundles a module imported with `?script` into one script for a page, and gives its text. */
 function pageScripts(): Plugin {
@@ -23,18 +36,28 @@ function pageScripts(): Plugin {
     },
     async load(id) {
       if (!id.endsWith('?script')) return;
-      const result = await build({
-        configFile: false,
-        logLevel: 'error',
-        build: {
-          write: false,
-          minify: false,
-          lib: { entry: id.replace('?script', '.ts'), formats: ['iife'], name: 'standInShell' },
-        },
+      const entry = id.replace('?script', '.ts');
+      const script = await bundle({ lib: { entry, formats: ['iife'], name: 'standInShell' } });
+      return `export default ${JSON.stringify(script)};`;
+    },
+  };
+}
+
+/** The core loads the audio module as it does a native one, with `require`. */
+function captureModule(): Plugin {
+  return {
+    name: 'capture-module',
+    async generateBundle() {
+      const source = await bundle({
+        ssr: here('capture/index.ts'),
+        target: 'node20',
+        rolldownOptions: { output: { format: 'cjs' } },
       });
-      const [bundle] = [result].flat();
-      if (!bundle || !('output' in bundle)) throw new Error(`No script came of ${id}`);
-      return `export default ${JSON.stringify(bundle.output[0].code)};`;
+      this.emitFile({ type: 'asset', fileName: 'capture/index.cjs', source });
+      for (const side of ['interviewer', 'candidate']) {
+        const fileName = `capture/interview/${side}.wav`;
+        this.emitFile({ type: 'asset', fileName, source: readFileSync(here(fileName)) });
+      }
     },
   };
 }
@@ -42,7 +65,7 @@ function pageScripts(): Plugin {
 export default defineConfig({
   root: here('.'),
   logLevel: 'warn',
-  plugins: [pageScripts()],
+  plugins: [pageScripts(), captureModule()],
   build: {
     ssr: true,
     target: 'node20',
