@@ -1,6 +1,6 @@
 /**
  * What is said in the recorded interview, and when. The files in `interview/` hold one side each, on
- * one time line. A speech synthesiser made them; the people and their company are invented.
+ * one time line. A speech synthesiser made them; the people in them are invented.
  */
 
 export type Speaker = 'interviewer' | 'candidate';
