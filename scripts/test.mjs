@@ -17,13 +17,18 @@ step('style');
 run(node, [bin('@biomejs/biome/bin/biome'), 'ci', '--error-on-warnings', '.']);
 
 step('tests');
-run(node, [bin('vitest/vitest.mjs'), 'run', '--project', '!windows']);
+runTests('!windows');
 
 step('build');
 run(node, ['scripts/build.mjs']);
 
 step('the whole application');
-run(node, [bin('vitest/vitest.mjs'), 'run', '--project', 'windows']);
+runTests('windows');
+
+/** On all cores: the runner would spare one, and so leave a small machine waiting half the time. */
+function runTests(project) {
+  run(node, [bin('vitest/vitest.mjs'), 'run', '--maxWorkers=100%', '--project', project]);
+}
 
 function step(name) {
   console.log(`\n— ${name}`);
