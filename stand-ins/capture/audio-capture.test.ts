@@ -46,6 +46,11 @@ function recorded(speaker: Speaker, fromMs: number, toMs: number): number[] {
   return Array.from({ length }, (_, i) => samples.readInt16LE((fromMs * 16 + i) * 2));
 }
 
+/** Where the sound departs from the wanted one: `toEqual` takes a second for as many samples. */
+function firstDifference(heard: number[], wanted: number[]): number {
+  return wanted.findIndex((sample, i) => sample !== heard[i]);
+}
+
 test('both sides of the interview arrive whole and in time, then silence', async () => {
   const { heard, times, openMicrophone, openOutput } = listener();
   const beginMs = clock.now();
@@ -53,12 +58,10 @@ test('both sides of the interview arrive whole and in time, then silence', async
   openOutput();
   await clock.advance(INTERVIEW_MS + 1000);
 
-  expect(heard.microphone.slice(0, INTERVIEW_MS * 16)).toEqual(
-    recorded('candidate', 0, INTERVIEW_MS),
-  );
+  expect(firstDifference(heard.microphone, recorded('candidate', 0, INTERVIEW_MS))).toBe(-1);
   // The speakers run at three times the rate of the recording.
   const everyThird = heard.output.filter((_, i) => i % 3 === 0);
-  expect(everyThird.slice(0, INTERVIEW_MS * 16)).toEqual(recorded('interviewer', 0, INTERVIEW_MS));
+  expect(firstDifference(everyThird, recorded('interviewer', 0, INTERVIEW_MS))).toBe(-1);
   expect(new Set(heard.microphone.slice(-900 * 16))).toEqual(new Set([0]));
   expect(times.microphone).toEqual(times.output);
   expect(times.output).toEqual(times.output.map((_, i) => beginMs + (i + 1) * 20));
