@@ -19,7 +19,9 @@ test('only the main window can start the application anew for a permission', asy
   });
 
   const { pid } = shell;
-  expect(await askCore(main, 'permission:relaunch')).toEqual({ ok: true });
+  // The page may end before the answer reaches it; a refusal would find it alive.
+  const answer = await askCore(main, 'permission:relaunch').catch(() => 'ended');
+  expect([{ ok: true }, 'ended']).toContainEqual(answer);
   await quorvel.until('a new run', async () => shell.pid !== pid);
   await quorvel.until('its main window', async () =>
     (await shell.ask('listWindows')).some(({ visible }) => visible),
