@@ -7,9 +7,7 @@ import { rmSync } from 'node:fs';
 import { builtinModules } from 'node:module';
 import { resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { installPackages } from './machine.mjs';
-
-const root = fileURLToPath(new URL('..', import.meta.url));
+import { installPackages, root } from './machine.mjs';
 
 /** The core and the bridge each become one file, so that the packaged form needs no packages. */
 async function buildScript({ entry, outDir, format, fileName }) {
@@ -54,7 +52,7 @@ export async function buildStandIns() {
   await build({ root, configFile: resolve(root, 'stand-ins/vite.config.ts'), logLevel: 'warn' });
 }
 
-export async function buildPages() {
+async function buildPages() {
   const { build } = await import('vite');
   await build({ configFile: resolve(root, 'vite.config.ts'), logLevel: 'warn' });
 }
