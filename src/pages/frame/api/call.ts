@@ -3,12 +3,12 @@
  * table: a function from the caller's arguments to its call.
  */
 
-export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
+type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
 
 /** Members without a value are left out of the address. */
 export type Query = Readonly<Record<string, string | number | undefined>>;
 
-export interface CallOptions {
+interface CallOptions {
   readonly query?: Query;
   readonly headers?: Readonly<Record<string, string>>;
   readonly timeoutMs?: number;
@@ -30,10 +30,10 @@ export interface Call<Reply = unknown> extends CallOptions {
 }
 
 export type Endpoint = (...args: never[]) => Call;
-export type EndpointTable = Readonly<Record<string, Endpoint>>;
+type EndpointTable = Readonly<Record<string, Endpoint>>;
 
 /** What a table offers once it is bound to a transport: the same names, each sending its call. */
-export type Bound<Table> = {
+type Bound<Table> = {
   readonly [Name in keyof Table]: Table[Name] extends (...args: infer Args) => Call<infer Reply>
     ? (...args: Args) => Promise<Reply>
     : never;

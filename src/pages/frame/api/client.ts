@@ -14,7 +14,7 @@ export type RefreshOutcome =
   | { readonly kind: 'failed'; readonly error: unknown };
 
 /** What the session store does for the client. */
-export interface SessionHooks {
+interface SessionHooks {
   tokenGetter(): string | null;
   /** The id of the signed-in user. */
   ownerGetter(): string | null;

@@ -1,7 +1,7 @@
 import { goldenCarp, tinyGoldenCarp } from './carp';
 
 /** The full mark, and one that still reads at the size of an icon. */
-export type LogoVariant = 'small' | 'tiny';
+type LogoVariant = 'small' | 'tiny';
 
 const BEAM =
   'M110 320C150 343 200 352 256 352S362 343 402 320L387 362Q385 368 379 370C344 387 303 394 256 394S168 387 133 370Q127 368 125 362Z';

@@ -4,8 +4,7 @@ import {
   BOOT_RETRY_GAP_MS,
   bootNeedsWait,
 } from '#shared/remote-config/boot';
-import type { Clock } from '#shared/time/clock';
-import { sleep } from '#shared/time/clock';
+import { type Clock, sleep } from '#shared/time/clock';
 import { useAuthStore } from '../session/auth-store';
 import { useRemoteConfigStore } from './remote-config-store';
 

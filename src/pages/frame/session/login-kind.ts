@@ -3,7 +3,7 @@ import type { UserProfile } from '#shared/api/session';
 /** An account this young was made by the login that we see. */
 const NEW_ACCOUNT_MS = 600_000;
 
-export type LoginKind = 'new' | 'existing';
+type LoginKind = 'new' | 'existing';
 
 /** Not every login says whether it made the account; the account's age tells it then. */
 export function loginKind(

@@ -12,7 +12,7 @@ import {
 import { liesInTheClear, TokenKeeper } from './token-keeper';
 
 /** Where this window shows its session. */
-export interface SessionView {
+interface SessionView {
   get(): Session;
   set(session: Partial<Session>): void;
 }

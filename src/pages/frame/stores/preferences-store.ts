@@ -13,7 +13,7 @@ import { readStoredPreferences, writeStoredPreferences } from './stored-preferen
 /** What pages know of the preferences: all but the core's own bookkeeping. */
 export type Preferences = Omit<Prefs, 'shortcutDefaults'>;
 
-export type ResettableSection = 'shortcuts' | 'appearance' | 'interview' | 'screenshot' | 'app';
+type ResettableSection = 'shortcuts' | 'appearance' | 'interview' | 'screenshot' | 'app';
 
 /** A page's copy of the preferences. The core owns them, and its copy always wins. */
 export interface PreferencesStore extends Preferences {

@@ -1,5 +1,6 @@
 import { type PaletteKey, THEME_PALETTE } from './palette';
 import { themeVariableName } from './stylesheet';
+import { THEME_SHADOWS } from './tokens';
 
 /**
  * The theme's values for what is styled without a stylesheet: a component's `style`, or a property
@@ -13,7 +14,7 @@ const colour = (key: PaletteKey): string =>
 const tint = (key: PaletteKey, percent: number): string =>
   `color-mix(in srgb, ${colour(key)} ${percent}%, transparent)`;
 
-const SHADOW = 'var(--qv-shadow-sm, 0 14px 36px -16px rgb(8 10 40 / 0.60))';
+const SHADOW = `var(--qv-shadow-sm, ${THEME_SHADOWS.dark.sm})`;
 
 const SHARED = {
   primary: colour('gold'),

@@ -12,7 +12,7 @@ const STYLE_ELEMENT_ID = 'qv-v2-tokens';
 
 /** The style variable of a token: `lineStrong` is `--qv-line-strong`. */
 export function themeVariableName(key: string): string {
-  return `--qv-${kebabCase(key)}`;
+  return `--qv-${key.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}`;
 }
 
 /** A colour's three channels, for `rgb(var(--qv-gold-rgb) / 0.2)`. */
@@ -78,14 +78,10 @@ transition-property: opacity, transform !important;`,
 
 function declarations(family: string, tokens: Readonly<Record<string, string>>): string[] {
   return Object.entries(tokens).map(
-    ([key, value]) => `${themeVariableName(`${family}-${kebabCase(key)}`)}: ${value};`,
+    ([key, value]) => `${themeVariableName(`${family}-${key}`)}: ${value};`,
   );
 }
 
 function rule(selector: string, body: string): string {
   return `${selector} {\n${body}\n}`;
-}
-
-function kebabCase(key: string): string {
-  return key.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);
 }

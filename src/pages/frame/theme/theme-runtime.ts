@@ -4,7 +4,7 @@ import { usePreferencesStore } from '../stores/preferences-store';
 import { injectThemeStylesheet } from './stylesheet';
 
 /** The floating window has a theme and a font of its own; every other page is the application's. */
-export type ThemeSurface = 'app' | 'floating';
+type ThemeSurface = 'app' | 'floating';
 
 export const SYSTEM_DARK_QUERY = '(prefers-color-scheme: dark)';
 

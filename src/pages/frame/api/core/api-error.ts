@@ -1,12 +1,12 @@
 /** Why an answer stopped for good, as the server says it. */
 const ANSWER_STOP_CODES = ['CONTENT_BLOCKED', 'QUESTION_INCOMPLETE', 'ANSWER_DUPLICATE'] as const;
-export type AnswerStopCode = (typeof ANSWER_STOP_CODES)[number];
+type AnswerStopCode = (typeof ANSWER_STOP_CODES)[number];
 
 export function isAnswerStopCode(value: unknown): value is AnswerStopCode {
   return ANSWER_STOP_CODES.includes(value as AnswerStopCode);
 }
 
-export interface ApiErrorDetails {
+interface ApiErrorDetails {
   code?: number | null;
   errorCode?: string | null;
   data?: unknown;

@@ -1,11 +1,11 @@
 /** A file that is known by its place only, as on phones. */
-export interface LocatedFile {
+interface LocatedFile {
   readonly uri: string;
   readonly type?: string;
 }
 
 /** A file that gives its bytes when they are asked for. */
-export interface ReadableFile {
+interface ReadableFile {
   readonly type?: string;
   bytes(): Promise<Uint8Array>;
 }

@@ -1,7 +1,7 @@
 import type { Call } from '../call';
 import type { FilePart } from './file-part';
 
-export type FormPart = string | { readonly file: FilePart; readonly fileName: string };
+type FormPart = string | { readonly file: FilePart; readonly fileName: string };
 
 /** A call of the table that serves every kind of client. */
 export interface CoreCall<Reply = unknown> extends Call<Reply> {

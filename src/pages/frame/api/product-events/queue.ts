@@ -16,7 +16,7 @@ const FIRST_ONLY: readonly ProductEventName[] = [
   'interview.first_started',
 ];
 
-export interface ProductEventQueueOptions {
+interface ProductEventQueueOptions {
   send(batch: ProductEventBatch): Promise<unknown>;
   /** Nobody's events are nobody's business: without a user they are dropped. */
   userId(): string | null;

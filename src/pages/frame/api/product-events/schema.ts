@@ -27,7 +27,7 @@ const YES_NO_UNKNOWN = ['yes', 'no', 'unknown'] as const;
  * Everything that product statistics may say, and nothing else: no free text, so that nothing of an
  * interview can get into them.
  */
-export const PRODUCT_EVENTS = {
+const PRODUCT_EVENTS = {
   'onboarding.step_viewed': { step: ONBOARDING_STEPS, index: 'index', total: 'index' },
   'onboarding.step_done': { step: ONBOARDING_STEPS },
   'onboarding.step_skipped': { step: ONBOARDING_STEPS, via: ['skip', 'later', 'never', 'exit'] },

@@ -1,7 +1,6 @@
 import type { LoginResult, PasswordLoginRequest, SmsLoginRequest } from '#shared/api/session';
 import { at, get, patch, post, put, remove } from '../../call';
 import { accountEndpoints } from '../../endpoints/account';
-import { TICKET_TIMEOUT_MS } from '../../time-limits';
 import { signingIn } from '../transport';
 
 export const coreAccountEndpoints = {
@@ -19,13 +18,7 @@ export const coreAccountEndpoints = {
   createWechatLoginTicket: () => signingIn(accountEndpoints.createWechatLoginTicket()),
   createWechatBindTicket: accountEndpoints.createWechatBindTicket,
   pollWechatTicket: (id: string, pollSecret: string, signal: AbortSignal) =>
-    signingIn(
-      get(at`/auth/wechat/tickets/${id}`, {
-        headers: { 'X-Poll-Secret': pollSecret },
-        signal,
-        timeoutMs: TICKET_TIMEOUT_MS,
-      }),
-    ),
+    signingIn({ ...accountEndpoints.pollWechatTicket(id, pollSecret), signal }),
   completeWechatPhoneBinding: (body: object) => signingIn(post('/auth/wechat/phone-binding', body)),
   loginWithWechatMobile: (code: string) => signingIn(post('/auth/wechat/mobile', { code })),
   unbindWechat: accountEndpoints.unbindWechat,

@@ -1,4 +1,4 @@
-import { at, get, post, put, type Query } from '../../call';
+import { at, get, post, put } from '../../call';
 import { feedbackEndpoints } from '../../endpoints/feedback';
 import { jobEndpoints } from '../../endpoints/jobs';
 import { scheduleEndpoints } from '../../endpoints/schedules';
@@ -47,7 +47,7 @@ export const coreJobEndpoints = {
 
   getPrepCapabilities: () => get('/prep/capabilities'),
   listPrepQuestions: (filter: PrepQuestionFilter = {}) =>
-    get('/prep/questions', { query: { ...filter } satisfies Query }),
+    get('/prep/questions', { query: { ...filter } }),
   getPrepQuestion: (id: string) => get(at`/prep/questions/${id}`),
   markPrepQuestion: (id: string, body: object) => put(at`/prep/questions/${id}/mark`, body),
   getPrepToday: () => get('/prep/today'),

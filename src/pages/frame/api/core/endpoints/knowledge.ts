@@ -1,5 +1,5 @@
-import type { KnowledgeCapabilities } from '#shared/api/capabilities';
 import { at, type Call, get, patch, post, remove } from '../../call';
+import { interviewEndpoints } from '../../endpoints/interviews';
 import { AI_TIMEOUT_MS } from '../../time-limits';
 import { multipartFilePart, type PlatformFile } from '../file-part';
 import {
@@ -25,7 +25,7 @@ const checked = <Reply>(call: Call, check: (reply: unknown) => Reply): CoreCall<
 });
 
 export const coreKnowledgeEndpoints = {
-  getKnowledgeCapabilities: () => get<KnowledgeCapabilities>('/knowledge/capabilities'),
+  getKnowledgeCapabilities: interviewEndpoints.getKnowledgeCapabilities,
   listKnowledgeBases: () => get('/knowledge/bases'),
   createKnowledgeBase: (body: object) =>
     checked(post('/knowledge/bases', body), checkKnowledgeBaseReply),
