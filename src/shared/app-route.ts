@@ -17,12 +17,12 @@ export function isAppRouteHash(hash: string): boolean {
 }
 
 /** As much of a message's sender as the rules below look at. */
-export interface SenderInfo {
+interface SenderInfo {
   readonly sender: unknown;
   readonly senderFrame: unknown;
 }
 
-export interface WindowInfo {
+interface WindowInfo {
   isDestroyed(): boolean;
   readonly webContents: { readonly mainFrame: unknown };
 }

@@ -116,6 +116,6 @@ function oneOf<T extends string>(allowed: readonly T[], value: unknown): T | und
   return allowed.find((candidate) => candidate === value);
 }
 
-function clamp(value: number, { min, max }: Range): number {
+export function clamp(value: number, { min, max }: Range): number {
   return Math.min(Math.max(value, min), max);
 }

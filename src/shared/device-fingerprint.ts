@@ -1,7 +1,7 @@
 const FINGERPRINT = /^[0-9a-f]{64}$/;
 
 /** Where an installation keeps its id. */
-export interface FingerprintStorage {
+interface FingerprintStorage {
   read(): string;
   write(fingerprint: string): void;
 }

@@ -1,4 +1,4 @@
-import { APPEARANCE_LIMITS } from '#shared/appearance';
+import { APPEARANCE_LIMITS, clamp } from '#shared/appearance';
 
 /**
  * How the floating window lets its background through: as a whole, text included ("window"), or
@@ -17,7 +17,5 @@ export function floatingTransparencyMode(
 
 /** The opacity of the window itself. */
 export function windowOpacityFor(mode: FloatingTransparency, backgroundOpacity: number): number {
-  if (mode === 'background') return 1;
-  const { min, max } = APPEARANCE_LIMITS.backgroundOpacity;
-  return Math.min(Math.max(backgroundOpacity, min), max);
+  return mode === 'background' ? 1 : clamp(backgroundOpacity, APPEARANCE_LIMITS.backgroundOpacity);
 }

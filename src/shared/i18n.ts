@@ -11,7 +11,7 @@ interface TextTree {
   readonly [name: string]: string | TextTree;
 }
 
-export type TextValues = Readonly<Record<string, string | number>>;
+type TextValues = Readonly<Record<string, string | number>>;
 
 export function resolveLocale(value: unknown): Locale {
   return SUPPORTED_LOCALES.find((locale) => locale === value) ?? DEFAULT_LOCALE;

@@ -2,7 +2,7 @@ import { t } from '#shared/i18n';
 import { isRecord } from '#shared/is-record';
 
 /** An error whose text was not the server's own, so that a page may put a better one in its place. */
-export interface FallbackMarks {
+interface FallbackMarks {
   message: string;
   messageIsFallback?: boolean;
   rateLimited?: boolean;

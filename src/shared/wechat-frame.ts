@@ -18,13 +18,13 @@ const DEV_HOSTS = ['localhost', '127.0.0.1'];
 const COOKIE_DOMAIN = new URL(WECHAT_FRAME_ORIGIN).hostname.split('.').slice(-2).join('.');
 
 /** As much of the shell's cookie store as clearing needs. */
-export interface CookieStore {
+interface CookieStore {
   get(filter: object): Promise<readonly { name: string; domain?: string; path?: string }[]>;
   remove(url: string, name: string): Promise<void>;
 }
 
 /** Parses an address that takes part in a login; one that hides something is none. */
-export function parseLoginUrl(address: unknown): URL | undefined {
+function parseLoginUrl(address: unknown): URL | undefined {
   if (typeof address !== 'string' || address.length > MAX_URL_LENGTH) return undefined;
   const url = parseUrl(address);
   if (url?.username !== '' || url.password !== '') return undefined;

@@ -26,13 +26,6 @@ export interface LoginAttribution {
   campaign: string;
 }
 
-export interface SmsSendRequest {
-  phone: string;
-  /** The two members that answer a picture captcha. */
-  captchaToken?: string;
-  captchaText?: string;
-}
-
 export interface CaptchaChallenge {
   /** Sent back as `captchaToken` together with what the person read. */
   token: string;
@@ -49,10 +42,6 @@ export interface SmsLoginRequest {
 export interface PasswordLoginRequest {
   phone: string;
   password: string;
-}
-
-export interface RefreshRequest {
-  refreshToken: string;
 }
 
 /** A refresh gives both tokens anew; the refresh token that was sent is spent. */

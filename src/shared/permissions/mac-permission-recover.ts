@@ -31,7 +31,7 @@ export function shouldOfferRelaunch(facts: {
   return sinceMs >= 0 && sinceMs <= RELAUNCH_HINT_WINDOW_MS;
 }
 
-export interface PromptHooks {
+interface PromptHooks {
   onPending(): void;
   onTimeout(): void;
 }

@@ -1,7 +1,7 @@
 import type { PageStorage } from '#shared/page-storage';
 import { syncAccountScope } from '#shared/remote-config/persisted';
 
-export interface AccountScopeDeps {
+interface AccountScopeDeps {
   userId(): string | null;
   apiBase(): string;
   storage: PageStorage;

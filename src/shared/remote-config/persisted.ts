@@ -1,9 +1,11 @@
+import { withoutEndSlashes } from '#shared/build-config';
 import { isRecord } from '#shared/is-record';
 import type { PageStorage } from '#shared/page-storage';
 
 /**
  * The switches that the server sets for the pages, and the copies of them in page storage that let
- * the next start do without waiting. Storage that fails only costs that copy.
+ * the next start do without waiting. Storage that fails only costs that copy. A server is the same
+ * one with or without a slash at the end of its address.
  */
 
 export const REMOTE_CONFIG_GLOBAL_KEY = 'qv.remote-config.v1.global';
@@ -38,7 +40,7 @@ export function pickAccountConfig(replies: { jobTarget: unknown }): AccountConfi
 
 export function readGlobalConfig(storage: PageStorage, apiBase: string): GlobalConfig | undefined {
   const entry = read(storage, REMOTE_CONFIG_GLOBAL_KEY);
-  return entry?.apiBase === trimmed(apiBase)
+  return entry?.apiBase === withoutEndSlashes(apiBase)
     ? pick(PERSISTED_GLOBAL_FIELDS, entry.data)
     : undefined;
 }
@@ -49,7 +51,7 @@ export function writeGlobalConfig(
   config: GlobalConfig,
 ): void {
   const data = pick(PERSISTED_GLOBAL_FIELDS, config);
-  write(storage, REMOTE_CONFIG_GLOBAL_KEY, { apiBase: trimmed(apiBase), data });
+  write(storage, REMOTE_CONFIG_GLOBAL_KEY, { apiBase: withoutEndSlashes(apiBase), data });
 }
 
 /** Removes what was kept for another user or another server. */
@@ -86,7 +88,7 @@ export function writeAccountConfig(
   config: AccountConfig,
 ): void {
   const data = pick(PERSISTED_ACCOUNT_FIELDS, config);
-  write(storage, REMOTE_CONFIG_ACCOUNT_KEY, { apiBase: trimmed(apiBase), userId, data });
+  write(storage, REMOTE_CONFIG_ACCOUNT_KEY, { apiBase: withoutEndSlashes(apiBase), userId, data });
 }
 
 /** Keeps the switches that are set to yes or no; nothing when there are none. */
@@ -108,7 +110,7 @@ function belongsTo(
   apiBase: string,
   userId: string | null,
 ): boolean {
-  return userId !== null && entry.userId === userId && entry.apiBase === trimmed(apiBase);
+  return userId !== null && entry.userId === userId && entry.apiBase === withoutEndSlashes(apiBase);
 }
 
 function read(storage: PageStorage, key: string): Record<string, unknown> | undefined {
@@ -126,9 +128,4 @@ function write(storage: PageStorage, key: string, entry: object): void {
   } catch {
     // The next start asks the server first.
   }
-}
-
-/** One server has one name, with or without a slash at its end. */
-function trimmed(apiBase: string): string {
-  return apiBase.replace(/\/+$/, '');
 }
