@@ -16,14 +16,14 @@ const SHELL_PREFIX = /^Error invoking remote method '[^']*': (?:\w*Error: )?/;
 type Listener = (event: unknown, ...args: unknown[]) => void;
 
 /** As much of the shell's messaging as the bridge passes on. */
-export interface ShellMessaging {
+interface ShellMessaging {
   invoke(name: string, ...args: unknown[]): Promise<unknown>;
   send(name: string, ...args: unknown[]): void;
   on(name: string, listener: Listener): unknown;
   removeListener(name: string, listener: Listener): unknown;
 }
 
-export interface System {
+interface System {
   readonly platform: string;
   getSystemVersion(): string;
 }

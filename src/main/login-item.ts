@@ -20,7 +20,7 @@ export interface LoginFacts {
  * Whether the operating system holds the truth about starting at login. On Windows people have no
  * setting of it that they would find, so there the preference counts.
  */
-export function osOwnsAutoLaunch(platform: string): boolean {
+function osOwnsAutoLaunch(platform: string): boolean {
   return platform !== 'win32';
 }
 

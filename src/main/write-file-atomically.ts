@@ -21,7 +21,7 @@ import { retryWhileBusy, retryWhileBusySync } from './retry-while-busy';
  * writes take turns.
  */
 
-export interface AtomicWriteOptions {
+interface AtomicWriteOptions {
   /** 0o600 for private content. */
   readonly mode?: number;
   /** Waits until the content lies on the storage device, for what must survive a power cut. */

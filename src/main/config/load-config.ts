@@ -1,10 +1,10 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { app, dialog } from 'electron';
+import { app } from 'electron';
 import { BUILD_CONFIG_RELATIVE_PATH } from '#shared/build-config';
 import type { AppConfig } from '#shared/config';
-import { t } from '#shared/i18n';
 import { isRecord } from '#shared/is-record';
+import { showStartFailure } from '../startup/failure-box';
 import {
   apiBaseWarning,
   BuildConfigError,
@@ -44,12 +44,7 @@ function load(): AppConfig {
 
 function stop(error: BuildConfigError): void {
   console.error(error.message);
-  const body = `${t('system.config.startupFailedBody')}\n\n${error.errors.join('\n')}`;
-  try {
-    dialog.showErrorBox(t('system.config.startupFailedTitle'), body);
-  } catch {
-    // Without a desktop to show it on, the line in the log has to do.
-  }
+  showStartFailure('system.config.startupFailedBody', error.errors.join('\n'));
   app.exit(1);
 }
 

@@ -1,11 +1,12 @@
 import { DEV_ORIGIN } from '#shared/deployment-settings';
+import { parseUrl } from '#shared/parse-url';
 
 /** Whether an address shows the application's own page, whatever its route. */
 export function isAppPageUrl(address: unknown, packaged: boolean): boolean {
   if (typeof address !== 'string') return false;
   if (!packaged) return address === DEV_ORIGIN || address.startsWith(`${DEV_ORIGIN}/`);
 
-  const url = URL.canParse(address) ? new URL(address) : undefined;
+  const url = parseUrl(address);
   if (url?.protocol !== 'file:' || url.host !== '') return false;
   const path = decodedPath(url);
   // A path that begins with two slashes is a network share on Windows, host or no host.

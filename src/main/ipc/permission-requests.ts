@@ -4,7 +4,7 @@ import { permissionVerdict } from '#shared/permissions/verdict';
 import type { Clock } from '#shared/time/clock';
 import type { MediaPermissions } from '../utils/media-permissions';
 
-export type ResetRefusal =
+type ResetRefusal =
   | 'sender-forbidden'
   | 'not-mac'
   | 'interview-active'
@@ -12,9 +12,9 @@ export type ResetRefusal =
   | 'no-bundle-id'
   | 'reset-failed';
 
-export type ResetReply = { ok: true; granted: boolean } | { ok: false; reason: ResetRefusal };
+type ResetReply = { ok: true; granted: boolean } | { ok: false; reason: ResetRefusal };
 
-export interface PermissionRequestsOptions {
+interface PermissionRequestsOptions {
   readonly platform: string;
   readonly clock: Clock;
   readonly permissions: MediaPermissions;

@@ -13,7 +13,7 @@ import { PrefsStore } from './prefs-store';
  * attached from outside, so that a module which only reads a preference doesn't need every window.
  */
 
-export type PrefsEffects = (patch: PrefsPatch, next: Prefs) => PrefsWarnings;
+type PrefsEffects = (patch: PrefsPatch, next: Prefs) => PrefsWarnings;
 
 let effects: PrefsEffects = () => ({ failedShortcuts: [] });
 

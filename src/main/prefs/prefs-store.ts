@@ -10,7 +10,7 @@ const WRITE_DELAY_MS = 150;
 /** A virus scanner or a backup that holds the file is done with it soon. */
 const READ_AGAIN_MS = 5000;
 
-export interface PrefsStoreOptions {
+interface PrefsStoreOptions {
   readonly file: PrefsFile;
   readonly platform: string;
   readonly clock: Clock;

@@ -1,8 +1,7 @@
-import { dialog } from 'electron';
-import { t } from '#shared/i18n';
 import { reportException } from '../utils/report-error';
 import { markAppQuitting } from '../windows/main-window-lifecycle';
 import type { Departure } from './departure';
+import { showStartFailure } from './failure-box';
 
 /**
  * A start that stopped half-way would leave a process without a window that keeps every later one
@@ -13,12 +12,7 @@ export function giveUpStart(departure: Departure, step: string, error: unknown):
   markAppQuitting();
   reportException('startup_failed', error, { step });
   const reason = error instanceof Error ? error.message : String(error);
-  const body = `${t('system.config.startupStepFailedBody')}\n\n${reason}`;
-  try {
-    dialog.showErrorBox(t('system.config.startupFailedTitle'), body);
-  } catch {
-    // Without a desktop to show it on, the line in the log has to do.
-  }
+  showStartFailure('system.config.startupStepFailedBody', reason);
   // The cleanup also gives the report the moment that it needs to get out.
   void departure.leave(1);
 }

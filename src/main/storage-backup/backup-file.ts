@@ -11,7 +11,7 @@ export const MAX_BACKUP_BYTES = 10 * 1024 * 1024;
 /** Every key of page storage with its value. */
 export type StorageEntries = Record<string, string>;
 
-export interface StorageBackup {
+interface StorageBackup {
   schema: typeof BACKUP_SCHEMA;
   appVersion: string;
   /** ISO 8601 in UTC with milliseconds. */
@@ -21,7 +21,7 @@ export interface StorageBackup {
   entries: StorageEntries;
 }
 
-export type SaveResult = 'unchanged' | 'rejected' | 'written';
+type SaveResult = 'unchanged' | 'rejected' | 'written';
 
 /** A page's answer as entries, or nothing when it holds anything but texts. */
 export function validateEntries(value: unknown): StorageEntries | undefined {

@@ -26,7 +26,7 @@ export interface SnapshotSource {
   executeJavaScript(script: string): Promise<unknown>;
 }
 
-export interface BackupOptions {
+interface BackupOptions {
   file: RendererStorageBackupFile;
   /** The candidates, the preferred one first. */
   listSources(): readonly SnapshotSource[];

@@ -1,5 +1,6 @@
 import { app } from 'electron';
 import { jsonWithoutTokens } from '#shared/without-tokens';
+import { API_BASE } from '../config/api-base';
 import { appConfig } from '../config/load-config';
 import { backgroundClock } from '../time/system-clock';
 import { clientReport, type ErrorReport } from './report-rules';
@@ -12,7 +13,7 @@ export function postClientReport(
   report: ErrorReport,
   { internal, timeoutMs }: { internal: boolean; timeoutMs: number },
 ): void {
-  if (!appConfig.apiBase) return;
+  if (!API_BASE) return;
   post(report, internal, timeoutMs).catch(() => {});
 }
 
@@ -25,7 +26,7 @@ async function post(report: ErrorReport, internal: boolean, timeoutMs: number): 
   const abort = new AbortController();
   const timer = backgroundClock.setTimeout(() => abort.abort(), timeoutMs);
   try {
-    const response = await fetch(`${appConfig.apiBase}/system/client-error`, {
+    const response = await fetch(`${API_BASE}/system/client-error`, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body: jsonWithoutTokens(clientReport(report, facts)),

@@ -7,7 +7,7 @@ import type {
 import { GRANTED, isGuarded, permissionVerdict } from '#shared/permissions/verdict';
 
 /** What the operating system offers, as far as permissions go. */
-export interface PermissionSystem {
+interface PermissionSystem {
   readonly platform: string;
   now(): number;
   statusOf(kind: PermissionKind): PermissionStatus;

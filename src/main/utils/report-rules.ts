@@ -41,7 +41,7 @@ export function describeThrown(thrown: unknown): { message: string; stack?: stri
   return { message: jsonText(thrown) ?? plainText(thrown) };
 }
 
-export interface SenderFacts {
+interface SenderFacts {
   platform: string;
   appVersion: string;
   internal: boolean;

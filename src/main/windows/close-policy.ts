@@ -1,6 +1,6 @@
 /** What closing a window means. Facts in, decision out. */
 
-export interface MainWindowCloseFacts {
+interface MainWindowCloseFacts {
   platform: string;
   quitting: boolean;
   /** The user wants the application to go on in the tray. */
@@ -8,7 +8,7 @@ export interface MainWindowCloseFacts {
   trayAlive: boolean;
 }
 
-export type MainWindowCloseAction = 'allow' | 'hide' | 'quit';
+type MainWindowCloseAction = 'allow' | 'hide' | 'quit';
 
 export function mainWindowCloseAction(facts: MainWindowCloseFacts): MainWindowCloseAction {
   if (facts.quitting) return 'allow';
@@ -25,7 +25,7 @@ export function shouldShowCloseToTrayNotice(facts: {
   return facts.platform === 'win32' && !facts.alreadyShown;
 }
 
-export interface FloatingCloseFacts {
+interface FloatingCloseFacts {
   /** The core itself closes the window. */
   programmatic: boolean;
   quitting: boolean;

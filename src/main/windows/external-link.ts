@@ -3,7 +3,7 @@ import { parseUrl } from '#shared/parse-url';
 const MAX_LENGTH = 2048;
 const PROTOCOLS = ['http:', 'https:', 'mailto:'];
 
-export type ExternalLink = { ok: true; address: string } | { ok: false; error: string };
+type ExternalLink = { ok: true; address: string } | { ok: false; error: string };
 
 /** Whether a page may hand this address to the operating system, which would also run programs. */
 export function readExternalLink(url: unknown): ExternalLink {

@@ -37,13 +37,7 @@ export function rememberPlacement(window: BrowserWindow, clock: Clock): void {
   window.once('closed', forget);
 }
 
-function parsePlacement(text: string): FloatingPlacement | undefined {
-  let stored: unknown;
-  try {
-    stored = JSON.parse(text);
-  } catch {
-    return undefined;
-  }
+function asPlacement(stored: unknown): FloatingPlacement | undefined {
   if (!isRecord(stored)) return undefined;
   const { displayId, x, y, width, height } = stored as Record<keyof FloatingPlacement, number>;
   const placement = { displayId, x, y, width, height };
@@ -53,7 +47,7 @@ function parsePlacement(text: string): FloatingPlacement | undefined {
 
 function readSavedPlacement(): FloatingPlacement | undefined {
   try {
-    return parsePlacement(readFileSync(placementPath(), 'utf8'));
+    return asPlacement(JSON.parse(readFileSync(placementPath(), 'utf8')));
   } catch {
     return undefined;
   }

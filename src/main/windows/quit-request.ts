@@ -4,7 +4,7 @@ import { type Clock, within } from '#shared/time/clock';
 export const END_BEFORE_QUIT_TIMEOUT_MS = 10_000;
 
 /** What leaving needs to know of a live interview, and may do to it. */
-export interface LiveInterview {
+interface LiveInterview {
   isActive(): boolean;
   onChange(listener: (active: boolean) => void): () => void;
   /** Asks the user whether it may end. */

@@ -103,7 +103,7 @@ export interface CaptureSource {
   thumbnail: { getSize(): Size };
 }
 
-export interface CapturedDisplay extends DisplayArea {
+interface CapturedDisplay extends DisplayArea {
   size: Size;
 }
 
