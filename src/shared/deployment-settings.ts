@@ -15,8 +15,5 @@ export const DEFAULT_UPDATE_FEED = 'http://127.0.0.1:3000/updates';
 /** The product's website. */
 export const WEBSITE = 'https://quorvel.example';
 
-/** Where people find help that the application can't give. */
-export const SUPPORT_PAGE = 'https://quorvel.example/support';
-
 /** WeChat's open platform: the one outside origin that may show inside a window of ours. */
 export const WECHAT_FRAME_ORIGIN = 'https://open.weixin.qq.com';
