@@ -8,9 +8,9 @@ import { useCaptchaPending } from './captcha/sms-captcha';
 import { EMPTY_LOGIN, isComplete, type LoginFields, loginFailureText } from './login-form-model';
 
 /** Whether the server has found something wrong, or the login didn't come to that. */
-export type LoginOutcome = 'signed in' | 'refused' | 'failed';
+type LoginOutcome = 'signed in' | 'refused' | 'failed';
 
-export interface LoginForm {
+interface LoginForm {
   readonly fields: LoginFields;
   readonly change: (changed: Partial<LoginFields>) => void;
   readonly canSubmit: boolean;

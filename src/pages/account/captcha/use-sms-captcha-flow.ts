@@ -49,7 +49,7 @@ export function useSmsCaptchaFlow(): SmsCaptchaFlow {
   };
 
   const submit = async (): Promise<void> => {
-    if (!pending || !captcha || answer === '' || submitting) return;
+    if (!canSubmit) return;
     const isShown = scope.capture();
     setSubmitting(true);
     try {

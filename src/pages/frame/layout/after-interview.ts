@@ -5,7 +5,7 @@ export interface InterviewEndedNotice {
   again?: boolean;
 }
 
-export interface Destination {
+interface Destination {
   path: string;
   state?: { startReview?: true };
 }

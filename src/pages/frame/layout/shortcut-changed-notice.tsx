@@ -27,7 +27,6 @@ export function ShortcutChangedNotice() {
       onCancel={dismiss}
       closable={false}
       width={420}
-      centered
       // The text is all that there is, so it gives the dialog its name, too.
       title={t('settings.shortcuts.changedNotice.body', newShortcuts(core().platform === 'darwin'))}
       styles={{ title: { fontSize: 14, fontWeight: 400, lineHeight: 1.7 } }}

@@ -10,7 +10,7 @@ export interface SidebarItem {
 }
 
 /** What the server offers the signed-in user beside what everybody has. */
-export interface SidebarOffers {
+interface SidebarOffers {
   jobs: boolean;
   knowledge: boolean;
   practice: boolean;
@@ -30,7 +30,7 @@ const FOOTER_ITEMS: readonly SidebarItem[] = [
   { key: 'about', path: '/about', label: 'layout.nav.about' },
 ];
 
-export interface SidebarSections {
+interface SidebarSections {
   main: SidebarItem[];
   footer: SidebarItem[];
 }

@@ -6,7 +6,7 @@ import { KoiMascot } from '../widgets/koi-mascot';
 import './error-screen.css';
 
 interface ErrorScreenProps {
-  onRetry?: (() => void) | undefined;
+  onRetry?: () => void;
   onReload?: () => void;
 }
 
