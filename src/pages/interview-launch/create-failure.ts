@@ -1,4 +1,5 @@
 import { isAxiosError } from 'axios';
+import { isInterviewMode } from '#shared/api/interview';
 import { conflictInterviewId, readConflictInfo } from '#shared/interview/conflict';
 import { createFailure, type InterviewStartFailure } from '#shared/interview/start-failure';
 import { isRecord } from '#shared/is-record';
@@ -21,7 +22,7 @@ export function describeCreateFailure(error: unknown, knowledge: boolean): Inter
   const failure = createFailure({
     ...(response && { status: response.status }),
     ...(typeof errorCode === 'string' && { errorCode }),
-    ...((activeMode === 'LIVE' || activeMode === 'PRACTICE') && { activeMode }),
+    ...(isInterviewMode(activeMode) && { activeMode }),
     knowledge,
     closed: isRecord(error) && error.creationClosed === true,
   });

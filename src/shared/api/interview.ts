@@ -1,6 +1,9 @@
 /** A live interview, or a mock one. */
 export type InterviewMode = 'LIVE' | 'PRACTICE';
 
+export const isInterviewMode = (value: unknown): value is InterviewMode =>
+  value === 'LIVE' || value === 'PRACTICE';
+
 export type InterviewStatus = 'IN_PROGRESS' | 'COMPLETED' | 'CANCELLED';
 
 export type DeviceClass = 'desktop' | 'web' | 'mobile' | 'unknown';

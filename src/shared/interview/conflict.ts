@@ -1,4 +1,4 @@
-import type { DeviceClass, InterviewMode } from '#shared/api/interview';
+import { type DeviceClass, type InterviewMode, isInterviewMode } from '#shared/api/interview';
 import { isRecord } from '#shared/is-record';
 import { isCanonicalUuid } from '#shared/uuid';
 
@@ -26,7 +26,7 @@ export function readConflictInfo(data: unknown): ConflictInfo | undefined {
   const { activeDeviceClass: device, activeMode: mode, activeStartedAt: startedAt } = data;
   const conflict: ConflictInfo = {
     ...(DEVICE_CLASSES.includes(device) && { deviceClass: device as DeviceClass }),
-    ...((mode === 'LIVE' || mode === 'PRACTICE') && { mode }),
+    ...(isInterviewMode(mode) && { mode }),
     ...(typeof startedAt === 'string' && !Number.isNaN(Date.parse(startedAt)) && { startedAt }),
   };
   return Object.keys(conflict).length > 0 ? conflict : undefined;

@@ -1,6 +1,6 @@
 import { type AxiosError, type AxiosResponse, isAxiosError } from 'axios';
 import { failureStatus } from '#shared/api/failure-status';
-import type { InterviewMode } from '#shared/api/interview';
+import { type InterviewMode, isInterviewMode } from '#shared/api/interview';
 import { isRecord } from '#shared/is-record';
 import {
   isUserFacingServerText,
@@ -62,9 +62,7 @@ export function explainFailure(failure: ApiFailure): void {
   else if (response.status === 429) markRateLimited(failure);
   else markServerFallback(failure);
   if (typeof body.errorCode === 'string') failure.errorCode = body.errorCode;
-  if (body.activeMode === 'LIVE' || body.activeMode === 'PRACTICE') {
-    failure.activeMode = body.activeMode;
-  }
+  if (isInterviewMode(body.activeMode)) failure.activeMode = body.activeMode;
 }
 
 /** Who asked for bytes gets the refusal in bytes too, though it is JSON like any other. */
