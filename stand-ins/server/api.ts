@@ -9,7 +9,7 @@ import { system } from './areas/system';
 import type { ServerClock } from './clock';
 import { type Endpoints, findEndpoint, Refusal } from './routes';
 import { createWorld, type World } from './state/world';
-import { type Command, type Decision, type Outcome, takeDecision } from './steering';
+import { answerVerbs, type Decision, type Outcome, type Steering, takeDecision } from './steering';
 import { readBody, sendJson } from './wire';
 
 export const API_PATH = '/api/v1';
@@ -44,6 +44,15 @@ interface Reply {
 /** Answers the requests to the API, by the world's state or as a test has decided. */
 export class Api {
   readonly log: LoggedRequest[] = [];
+  readonly steer: Steering = {
+    ...answerVerbs((decision) => this.#decisions.push(decision)),
+    passTime: (ms) => this.#clock.moveOn(ms),
+    signInElsewhere: (phone) => {
+      const { accounts, sessions } = this.#world;
+      sessions.open(accounts.findOrCreate(phone), 'another computer');
+    },
+    reset: () => this.#reset(),
+  };
   readonly #clock: ServerClock;
   readonly #tokenKey: Buffer;
   readonly #decisions: Decision[] = [];
@@ -97,32 +106,15 @@ export class Api {
     sendJson(response, reply.status, reply.envelope);
   }
 
-  obey(command: Command): void {
-    switch (command.do) {
-      case 'decide':
-        this.#decisions.push(command.decision);
-        return;
-      case 'pass-time':
-        this.#clock.moveOn(command.ms);
-        return;
-      case 'sign-in-elsewhere': {
-        const { accounts, sessions } = this.#world;
-        sessions.open(accounts.findOrCreate(command.phone), 'another computer');
-        return;
-      }
-      case 'reset':
-        // A server that comes back has lost the connections on which it owed an answer.
-        for (const socket of this.#leftHanging) socket.destroy();
-        this.#leftHanging.clear();
-        this.log.length = 0;
-        this.#decisions.length = 0;
-        this.#clock.backToNow();
-        this.#world = createWorld(this.#clock, this.#tokenKey);
-        this.#endpoints = endpointsOf(this.#world);
-        return;
-      default:
-        throw new Error(`unknown command: ${JSON.stringify(command satisfies never)}`);
-    }
+  #reset(): void {
+    // A server that comes back has lost the connections on which it owed an answer.
+    for (const socket of this.#leftHanging) socket.destroy();
+    this.#leftHanging.clear();
+    this.log.length = 0;
+    this.#decisions.length = 0;
+    this.#clock.backToNow();
+    this.#world = createWorld(this.#clock, this.#tokenKey);
+    this.#endpoints = endpointsOf(this.#world);
   }
 }
 

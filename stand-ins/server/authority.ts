@@ -17,7 +17,7 @@ export interface Authority {
   issue(): Promise<{ key: string; cert: string }>;
 }
 
-export const AUTHORITY_FOLDER = '.cache/stand-ins/authority';
+const AUTHORITY_FOLDER = '.cache/stand-ins/authority';
 
 const DAY_MS = 86_400_000;
 const AUTHORITY_LIFE_MS = 3650 * DAY_MS;

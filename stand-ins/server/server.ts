@@ -6,8 +6,7 @@ import { API_PATH, Api, type LoggedRequest } from './api';
 import { openAuthority } from './authority';
 import { ServerClock } from './clock';
 import { admitPages } from './origins';
-import { type Command, STEERING_PATH, type Steering, steeringVerbs } from './steering';
-import { readBody, sendJson } from './wire';
+import type { Steering } from './steering';
 
 export interface ServerOptions {
   /** A free one when not given. */
@@ -16,20 +15,16 @@ export interface ServerOptions {
   clock?: Clock;
 }
 
-/** What a test can look at. */
-export interface Glance {
-  /** All requests to the API in the order in which they came. */
-  readonly log: readonly LoggedRequest[];
-  /** What the newest captcha picture says. */
-  readonly captchaText: string | null;
-}
-
-export interface RunningServer extends Glance {
+export interface RunningServer {
   /** The API base, for example "http://127.0.0.1:3000/api/v1". */
   readonly url: string;
   /** Whom to trust, with `tls` only; see `Authority`. */
   readonly caCertificate?: { readonly path: string; readonly spkiHash: string };
-  readonly steer: Steering<void>;
+  /** All requests to the API in the order in which they came. */
+  readonly log: readonly LoggedRequest[];
+  /** What the newest captcha picture says. */
+  readonly captchaText: string | null;
+  readonly steer: Steering;
   /** Cuts every connection and gives the port back. */
   close(): Promise<void>;
 }
@@ -40,16 +35,6 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
 
   const listener: RequestListener = (request, response) => {
     const url = new URL(`http://stand-in${request.url}`);
-    if (url.pathname === STEERING_PATH) {
-      readBody(request)
-        .then((body) => {
-          if (body.length > 0) api.obey(JSON.parse(body.toString()) as Command);
-          const { log, captchaText } = api;
-          sendJson(response, 200, { log, captchaText } satisfies Glance);
-        })
-        .catch((error: unknown) => sendJson(response, 400, { message: String(error) }));
-      return;
-    }
     admitPages(request, response);
     if (request.method === 'OPTIONS') response.writeHead(204).end();
     else if (url.pathname.startsWith(`${API_PATH}/`)) void api.answer(request, response, url);
@@ -74,7 +59,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     get captchaText() {
       return api.captchaText;
     },
-    steer: steeringVerbs((command) => api.obey(command)),
+    steer: api.steer,
     close: () =>
       new Promise((resolve) => {
         server.close(() => resolve());

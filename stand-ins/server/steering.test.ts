@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type RunningServer, startServer } from './server';
 import { LOGIN } from './state/seed';
-import { steerFrom } from './steering-remote';
 import { TestClient } from './test-client';
 
 let server: RunningServer;
@@ -57,15 +56,13 @@ test('a server can be slow for a while, or say nothing at all', async () => {
   expect(await providers()).toMatchObject({ status: 200 });
 });
 
-test('another process steers and watches with the same verbs', async () => {
-  const remote = steerFrom(server.url);
+test('a login elsewhere ends the session here, and the log tells who asked for what', async () => {
   app.token = (await app.ask<{ token: string }>('POST /auth/password/login', LOGIN)).token;
 
-  await remote.signInElsewhere(LOGIN.phone);
+  server.steer.signInElsewhere(LOGIN.phone);
   expect(await app.send('GET /user/profile')).toMatchObject({ errorCode: 'SESSION_REPLACED' });
 
-  const { log } = await remote.look();
-  expect(log).toMatchObject([
+  expect(server.log).toMatchObject([
     { request: 'POST /auth/password/login', body: LOGIN, status: 200 },
     { request: 'GET /user/profile', headers: { authorization: `Bearer ${app.token}` } },
   ]);

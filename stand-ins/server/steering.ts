@@ -1,43 +1,37 @@
 import { matchRoute, type RefusalDetails, type Route } from './routes';
 
-/** Where a server takes commands from other processes: beside the API, not below it. */
-export const STEERING_PATH = '/__steer';
-
-/**
- * How a test moves the server: `steer.next('POST /auth/refresh').dropReply()`. The same verbs work
- * in the server's process, at once, and from another one, as promises.
- */
-export interface Steering<Done> {
+/** How a test moves the server: `steer.next('POST /auth/refresh').dropReply()`. */
+export interface Steering {
   /** Decides over one answer of a route, or of any with '*'. Several are used up in order. */
-  next(route: Route | '*'): AnswerVerbs<Done>;
+  next(route: Route | '*'): AnswerVerbs;
   /** Decides over all answers of a route that no `next` has decided, until `reset`. */
-  always(route: Route | '*'): AnswerVerbs<Done>;
+  always(route: Route | '*'): AnswerVerbs;
   /** Lets tokens, codes and pictures grow old. */
-  passTime(ms: number): Done;
+  passTime(ms: number): void;
   /** The person signs in on another computer, which ends the session here. */
-  signInElsewhere(phone: string): Done;
+  signInElsewhere(phone: string): void;
   /** Back to the first state, with an empty log. Tokens stay good. */
-  reset(): Done;
+  reset(): void;
 }
 
-export interface AnswerVerbs<Done> {
+export interface AnswerVerbs {
   /** Waits before anything else happens. */
-  after(ms: number): AnswerVerbs<Done>;
+  after(ms: number): AnswerVerbs;
   /** Does the work as ever; says something only behind `after`. */
-  work(): Done;
+  work(): void;
   /** Succeeds with this data, without the work. */
-  answer(data: unknown): Done;
+  answer(data: unknown): void;
   /** Fails, without the work. */
-  refuse(status: number, details?: RefusalWords): Done;
+  refuse(status: number, details?: RefusalWords): void;
   /** Does the work and cuts the connection in place of the reply. */
-  dropReply(): Done;
+  dropReply(): void;
   /** Cuts the connection, without the work. */
-  cut(): Done;
+  cut(): void;
   /** Never answers. */
-  staySilent(): Done;
+  staySilent(): void;
 }
 
-export type RefusalWords = RefusalDetails & { message?: string };
+type RefusalWords = RefusalDetails & { message?: string };
 
 export type Outcome =
   | { kind: 'work' | 'drop-reply' | 'cut' | 'silence' }
@@ -51,17 +45,10 @@ export interface Decision {
   outcome: Outcome;
 }
 
-/** What a steering verb comes down to; it travels as JSON from another process. */
-export type Command =
-  | { do: 'decide'; decision: Decision }
-  | { do: 'pass-time'; ms: number }
-  | { do: 'sign-in-elsewhere'; phone: string }
-  | { do: 'reset' };
-
-export function steeringVerbs<Done>(run: (command: Command) => Done): Steering<Done> {
-  const verbs = (head: Omit<Decision, 'outcome'>): AnswerVerbs<Done> => {
-    const decide = (outcome: Outcome): Done =>
-      run({ do: 'decide', decision: { ...head, outcome } });
+/** The verbs that decide over answers. */
+export function answerVerbs(take: (decision: Decision) => void): Pick<Steering, 'next' | 'always'> {
+  const verbs = (head: Omit<Decision, 'outcome'>): AnswerVerbs => {
+    const decide = (outcome: Outcome): void => take({ ...head, outcome });
     return {
       after: (ms) => verbs({ ...head, afterMs: ms }),
       work: () => decide({ kind: 'work' }),
@@ -75,9 +62,6 @@ export function steeringVerbs<Done>(run: (command: Command) => Done): Steering<D
   return {
     next: (route) => verbs({ route, times: 'next', afterMs: 0 }),
     always: (route) => verbs({ route, times: 'always', afterMs: 0 }),
-    passTime: (ms) => run({ do: 'pass-time', ms }),
-    signInElsewhere: (phone) => run({ do: 'sign-in-elsewhere', phone }),
-    reset: () => run({ do: 'reset' }),
   };
 }
 

@@ -87,10 +87,6 @@ class App extends strictEmitter('app', EVENTS) {
     });
   }
 
-  hasSingleInstanceLock(): boolean {
-    return this.#lock.held;
-  }
-
   // The end
 
   quit(): void {

@@ -37,10 +37,6 @@ export class InstanceLock {
     mkdirSync(this.#notesDir, { recursive: true });
   }
 
-  get held(): boolean {
-    return this.#held;
-  }
-
   request(launch: Launch, onSecondLaunch: (launch: Launch) => void): boolean {
     if (this.#held) return true;
     if (!this.#take()) {

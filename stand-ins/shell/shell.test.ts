@@ -190,10 +190,15 @@ describe('a window', () => {
 
 test('what a user leaves behind is there again, and secrets are not in the clear', async () => {
   const core = ({ app, BrowserWindow, safeStorage }: typeof import('electron')) => {
-    app.whenReady().then(() => {
+    app.whenReady().then(async () => {
       const sealed = process.argv[2];
-      if (sealed) console.log('opened:', safeStorage.decryptString(Buffer.from(sealed, 'base64')));
-      else console.log('sealed:', safeStorage.encryptString('s3cret').toString('base64'));
+      if (sealed) {
+        const opened = await safeStorage.decryptStringAsync(Buffer.from(sealed, 'base64'));
+        console.log('opened:', opened.result);
+      } else {
+        const secret = await safeStorage.encryptStringAsync('s3cret');
+        console.log('sealed:', secret.toString('base64'));
+      }
       new BrowserWindow().loadFile('index.html');
     });
   };
@@ -214,9 +219,10 @@ test('what a user leaves behind is there again, and secrets are not in the clear
 
 test('a second launch tells the first one and goes, unless the first one is dead', async () => {
   const core = ({ app }: typeof import('electron')) => {
-    if (!app.requestSingleInstanceLock()) app.quit();
+    const isFirst = app.requestSingleInstanceLock();
+    if (!isFirst) app.quit();
     app.on('second-instance', (_event, argv) => console.log('launched with', argv.at(-1)));
-    console.log('locked:', app.hasSingleInstanceLock());
+    console.log('locked:', isFirst);
   };
   const first = await startApp(core);
   await eventually(() => expect(first.output()).toContain('locked: true'));

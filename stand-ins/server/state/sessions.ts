@@ -8,7 +8,7 @@ import type { Account, Accounts } from './accounts';
 const DAY_MS = 86_400_000;
 /** Longer than the day after which pages renew a token by themselves. */
 export const TOKEN_LIFE_MS = 7 * DAY_MS;
-export const REFRESH_TOKEN_LIFE_MS = 60 * DAY_MS;
+const REFRESH_TOKEN_LIFE_MS = 60 * DAY_MS;
 
 interface Claims {
   use: 'access' | 'refresh';

@@ -48,9 +48,7 @@ function decryptString(encrypted: Buffer): string {
 export const safeStorage = strict('safeStorage', {
   isAsyncEncryptionAvailable: async (): Promise<boolean> => available,
   getSelectedStorageBackend: () => (available ? 'gnome_libsecret' : 'basic_text'),
-  encryptString,
   encryptStringAsync: async (text: string) => encryptString(text),
-  decryptString,
   decryptStringAsync: async (encrypted: Buffer) => ({
     result: decryptString(encrypted),
     shouldReEncrypt: false,

@@ -9,9 +9,6 @@ import { type ScreenShape, ScreenWindow } from './screen-window';
 import { WebContents } from './web-contents';
 import { WindowLook } from './window-look';
 
-/** Where the window is drawn. A hidden or minimised one keeps the place to which it returns. */
-type Shape = ScreenShape;
-
 /** Tells the application and the tests what becomes of the windows. */
 export const windowEvents = new EventEmitter();
 
@@ -39,10 +36,11 @@ export class BrowserWindow extends WindowLook {
   readonly id = ++BrowserWindow.#lastId;
   readonly webContents: WebContents;
   readonly #minimum: [number, number];
+  /** Where it is drawn in its normal shape, and returns to from any other. */
   #bounds: Rectangle;
   #onScreen: ScreenWindow | undefined;
-  #shape: Shape = 'normal';
-  #minimizedFrom: Shape = 'normal';
+  #shape: ScreenShape = 'normal';
+  #minimizedFrom: ScreenShape = 'normal';
   #visible = false;
   #destroyed = false;
 
@@ -170,7 +168,7 @@ export class BrowserWindow extends WindowLook {
     return this.#shape === 'fullscreen';
   }
 
-  #reshape(shape: Shape): void {
+  #reshape(shape: ScreenShape): void {
     this.#shape = shape;
     this.#place();
   }
@@ -225,7 +223,7 @@ export class BrowserWindow extends WindowLook {
   }
 
   /** A person moved the window, or brought it back from the task bar. */
-  #follow(bounds: Rectangle, shape: Shape): void {
+  #follow(bounds: Rectangle, shape: ScreenShape): void {
     const before = this.#bounds;
     if (shape === 'normal') this.#bounds = bounds;
     if (shape !== 'minimized') this.#visible = true;
@@ -284,12 +282,10 @@ export class BrowserWindow extends WindowLook {
 
 export type WindowState = ReturnType<BrowserWindow['describe']>;
 
-function initialBounds({ x, y, width = 800, height = 600 }: BrowserWindowConstructorOptions) {
-  const middle = centred({ x: 0, y: 0, width, height });
-  return { ...middle, ...(x === undefined || y === undefined ? {} : { x, y }) };
-}
-
-function centred({ width, height }: Rectangle): Rectangle {
+/** In the middle of the display, unless the core names a place. */
+function initialBounds(options: BrowserWindowConstructorOptions): Rectangle {
+  const { x, y, width = 800, height = 600 } = options;
+  if (x !== undefined && y !== undefined) return { x, y, width, height };
   const { workArea } = screen.getPrimaryDisplay();
   return {
     x: workArea.x + Math.round((workArea.width - width) / 2),

@@ -54,7 +54,6 @@ async function rewriteResponse(
   frame: WebFrameMain | undefined,
 ): Promise<void> {
   const { requestId, responseStatusCode, responseHeaders = [] } = paused;
-  const isRedirect = responseStatusCode !== undefined && Math.floor(responseStatusCode / 100) === 3;
   if (responseStatusCode === undefined) return session.tell('Fetch.continueRequest', { requestId });
 
   const details = {
@@ -75,6 +74,7 @@ async function rewriteResponse(
   if (answer.cancel) {
     return session.tell('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
   }
+  const isRedirect = Math.floor(responseStatusCode / 100) === 3;
   if (!answer.responseHeaders || isRedirect) {
     return session.tell('Fetch.continueRequest', { requestId });
   }

@@ -109,7 +109,7 @@ export class WebContents extends strictEmitter('webContents', EVENTS) {
     session.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       if (targetInfo.type === 'iframe') this.#adoptFrame(session.connection.session(sessionId));
     });
-    session.on('Inspector.targetCrashed', () => this.reportGone('crashed', 5));
+    session.on('Inspector.targetCrashed', () => this.#crashed());
   }
 
   /** A frame from another site runs in a process of its own, with a session of its own. */
@@ -247,13 +247,7 @@ export class WebContents extends strictEmitter('webContents', EVENTS) {
   }
 
   closeDevTools(): void {
-    if (!this.#devToolsOpen) return;
     this.#devToolsOpen = false;
-    setImmediate(() => this.emit('devtools-closed'));
-  }
-
-  isDevToolsOpened(): boolean {
-    return this.#devToolsOpen;
   }
 
   // How the page looks
@@ -297,11 +291,11 @@ export class WebContents extends strictEmitter('webContents', EVENTS) {
     return this.#state.kind === 'destroyed';
   }
 
-  reportGone(reason: string, exitCode: number): void {
+  #crashed(): void {
     if (this.#state.kind !== 'open') return;
     this.#state = { kind: 'crashed' };
     this.#bridge?.close();
-    this.emit('render-process-gone', new ShellEvent(), { reason, exitCode });
+    this.emit('render-process-gone', new ShellEvent(), { reason: 'crashed', exitCode: 5 });
   }
 
   destroy(): void {
