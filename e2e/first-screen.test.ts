@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
-import { LOGIN } from '../stand-ins/server/state/seed';
+import { LOGIN } from '../stand-ins/server/seed';
 import { accessibilityFaults } from './accessibility';
 import { type Quorvel, startQuorvel } from './quorvel';
 import { HOME, signIn } from './sign-in';

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { LOGIN } from '../stand-ins/server/state/seed';
+import { LOGIN } from '../stand-ins/server/seed';
 
 /** What the home page asks whoever has come in. */
 export const HOME = '准备好下一场面试了吗？';

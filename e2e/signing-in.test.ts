@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
-import { LOGIN, SMS_CODE } from '../stand-ins/server/state/seed';
+import { LOGIN, SMS_CODE } from '../stand-ins/server/seed';
 import { accessibilityFaults } from './accessibility';
 import { askCore } from './ask-core';
 import { type Quorvel, startQuorvel } from './quorvel';

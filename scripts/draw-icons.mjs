@@ -40,7 +40,7 @@ const constants = Object.entries(trayIcons).map(
   ([name, png]) => `export const ${name} =\n  '${png.toString('base64')}';`,
 );
 writeFileSync(
-  join(root, 'src/main/windows/tray-icons.generated.ts'),
+  join(root, 'src/main/tray/tray-icons.generated.ts'),
   `/** PNG pictures in Base64, drawn by scripts/draw-icons.mjs. */\n\n${constants.join('\n\n')}\n`,
 );
 

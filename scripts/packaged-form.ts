@@ -10,7 +10,7 @@ import {
 } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { BUILD_CONFIG_RELATIVE_PATH, validateBuildConfig } from '#shared/build-config';
+import { BUILD_CONFIG_RELATIVE_PATH, validateBuildConfig } from '#shared/config/build-config';
 import { contentPolicy } from '#shared/content-policy';
 import { parseUrl } from '#shared/parse-url';
 

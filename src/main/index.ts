@@ -1,9 +1,9 @@
 import { app, session } from 'electron';
 import { sleep } from '#shared/time/clock';
 import { followOpenedUrls, followSecondLaunches, setupLinkAttribution } from './attribution/links';
-import { answerNothingToTheRest } from './ipc/answer';
-import { registerPermissionIPC } from './ipc/permissions';
-import { launchedAtLogin, syncAutoLaunchPath } from './login-item';
+import { answerNothingToTheRest } from './bridge/answer';
+import { registerFloatingIPC } from './floating/floating-window';
+import { registerPermissionIPC } from './permissions/permission-ipc';
 import { flushPrefsToDisk, getPrefs, loadPrefsSync } from './prefs/prefs-bridge';
 import { registerPrefsIPC } from './prefs/prefs-requests';
 import { registerPrivacyIPC } from './privacy/status';
@@ -16,6 +16,7 @@ import {
 import { describeAboutPanel, showAbout } from './startup/about';
 import { Departure, type QuitStep } from './startup/departure';
 import { giveUpStart } from './startup/failed-start';
+import { launchedAtLogin, syncAutoLaunchPath } from './startup/login-item';
 import { leaveThrough, showWindowOnActivation } from './startup/shell-events';
 import { runStartSteps, type StartStep } from './startup/steps';
 import {
@@ -25,11 +26,10 @@ import {
   stopRendererStorageBackup,
 } from './storage-backup/index';
 import { systemClock } from './time/system-clock';
-import { registerFloatingIPC } from './windows/floating';
+import { destroyTray } from './tray/tray';
 import { applyGlobalHardening } from './windows/harden-window';
 import { createMainWindow } from './windows/main-window';
 import { attachQuitHooks, requestQuit } from './windows/main-window-lifecycle';
-import { destroyTray } from './windows/tray';
 import { registerWindowIPC } from './windows/window-requests';
 
 /** What the system and the last messages to the pages get before the process ends. */

@@ -35,3 +35,9 @@ declare class TextEncoder {
 
 /** Bytes from Base64, each as one character. */
 declare function atob(base64: string): string;
+
+declare const console: {
+  log(...values: unknown[]): void;
+  warn(...values: unknown[]): void;
+  error(...values: unknown[]): void;
+};

@@ -8,9 +8,9 @@ import { signIn } from './areas/sign-in';
 import { system } from './areas/system';
 import type { ServerClock } from './clock';
 import { type Endpoints, findEndpoint, Refusal } from './routes';
-import { createWorld, type World } from './state/world';
 import { answerVerbs, type Decision, type Outcome, type Steering, takeDecision } from './steering';
 import { readBody, sendJson } from './wire';
+import { createWorld, type World } from './world';
 
 export const API_PATH = '/api/v1';
 

@@ -1,6 +1,6 @@
 import { parseArgs } from 'node:util';
+import { LOGIN, SMS_CODE } from './seed';
 import { startServer } from './server';
-import { LOGIN, SMS_CODE } from './state/seed';
 
 const { values } = parseArgs({
   options: { port: { type: 'string', default: '3000' }, tls: { type: 'boolean', default: false } },

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { CreationReceipt, InterviewRecord } from '#shared/api/interview';
 import type { LoginResult, RefreshedTokens } from '#shared/api/session';
+import { LOGIN, SEED_JOB_TARGETS, SEED_RESUMES, SMS_CODE } from './seed';
 import { type RunningServer, startServer } from './server';
-import { LOGIN, SEED_JOB_TARGETS, SEED_RESUMES, SMS_CODE } from './state/seed';
 import { TestClient } from './test-client';
 
 const MINUTE_MS = 60_000;

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { LOGIN } from './seed';
 import { type RunningServer, startServer } from './server';
-import { LOGIN } from './state/seed';
 import { TestClient } from './test-client';
 
 let server: RunningServer;

@@ -1,4 +1,4 @@
-import { parseJobsEntryDeepLink } from '#shared/link-attribution';
+import { parseJobsEntryDeepLink } from '#shared/attribution/link-attribution';
 import {
   type AttributionEnv,
   attributionEnabled,

@@ -1,7 +1,7 @@
 import { app } from 'electron';
-import { createJobsEntryState } from '#shared/jobs-entry-link';
-import { answer } from '../ipc/answer';
-import { tell } from '../ipc/tell';
+import { createJobsEntryState } from '#shared/jobs/entry-link';
+import { answer } from '../bridge/answer';
+import { tell } from '../bridge/tell';
 import { systemClock } from '../time/system-clock';
 import { showOrCreateMainWindow } from '../windows/main-window';
 import { getMainWindow } from '../windows/open-windows';

@@ -1,5 +1,5 @@
 import { app } from 'electron';
-import { PROTOCOL_SCHEME, parseJobsEntryDeepLink } from '#shared/link-attribution';
+import { PROTOCOL_SCHEME, parseJobsEntryDeepLink } from '#shared/attribution/link-attribution';
 import { showOrCreateMainWindow } from '../windows/main-window';
 import { effectOfOpenedUrl, effectOfSecondLaunch, type LinkEffect } from './arriving-link';
 import { attributionEnv } from './environment';

@@ -11,9 +11,9 @@ import {
   parseAttributionDeepLink,
   parseAttributionFolder,
   parseInstallSource,
-} from '#shared/link-attribution';
-import { removeFileQuietly } from '../remove-file-quietly';
-import { writeFileAtomicallySync } from '../write-file-atomically';
+} from '#shared/attribution/link-attribution';
+import { removeFileQuietly } from '../files/remove-file-quietly';
+import { writeFileAtomicallySync } from '../files/write-file-atomically';
 
 /*
  * Remembers which outside source brought a new user, until the first login hands it to the server.

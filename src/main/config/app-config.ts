@@ -1,11 +1,11 @@
+import type { AppConfig } from '#shared/config/app-config';
 import {
   BUILD_CONFIG_RELATIVE_PATH,
   endsWithApiVersion,
   validateBuildConfig,
   visibleAscii,
   withoutEndSlashes,
-} from '#shared/build-config';
-import type { AppConfig } from '#shared/config';
+} from '#shared/config/build-config';
 import { DEFAULT_UPDATE_FEED, DEV_API_BASE } from '#shared/deployment-settings';
 import { isRecord } from '#shared/is-record';
 import { parseUrl } from '#shared/parse-url';

@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { app } from 'electron';
-import { BUILD_CONFIG_RELATIVE_PATH } from '#shared/build-config';
-import type { AppConfig } from '#shared/config';
+import type { AppConfig } from '#shared/config/app-config';
+import { BUILD_CONFIG_RELATIVE_PATH } from '#shared/config/build-config';
 import { isRecord } from '#shared/is-record';
 import { showStartFailure } from '../startup/failure-box';
 import {

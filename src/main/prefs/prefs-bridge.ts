@@ -1,10 +1,10 @@
 import { join } from 'node:path';
 import { app } from 'electron';
-import type { Prefs, PrefsPatch, PrefsWarnings } from '#shared/prefs';
-import { tellAll } from '../ipc/tell';
-import { queryOsAutoLaunch } from '../login-item';
+import type { Prefs, PrefsPatch, PrefsWarnings } from '#shared/prefs/prefs';
+import { tellAll } from '../bridge/tell';
+import { reportException } from '../reports/report-error';
+import { queryOsAutoLaunch } from '../startup/login-item';
 import { systemClock } from '../time/system-clock';
-import { reportException } from '../utils/report-error';
 import { PrefsFile } from './prefs-file';
 import { PrefsStore } from './prefs-store';
 

@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
-import type { Prefs } from '#shared/prefs';
-import { writeFileAtomicallySync } from '../write-file-atomically';
+import type { Prefs } from '#shared/prefs/prefs';
+import { writeFileAtomicallySync } from '../files/write-file-atomically';
 
 /** `prefs.json` on the disk. */
 export class PrefsFile {

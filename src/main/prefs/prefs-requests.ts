@@ -1,5 +1,5 @@
-import type { PrefsUpdateResult } from '#shared/prefs';
-import { answer } from '../ipc/answer';
+import type { PrefsUpdateResult } from '#shared/prefs/prefs';
+import { answer } from '../bridge/answer';
 import { applyPrefsPatch, attachPrefsEffects, getPrefs } from './prefs-bridge';
 import { readPrefsPatch } from './read-patch';
 import { runSideEffects } from './side-effects';

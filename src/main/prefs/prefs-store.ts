@@ -1,6 +1,6 @@
-import { defaultPrefsFor, mergePrefsPatch, type Prefs, type PrefsPatch } from '#shared/prefs';
+import { defaultPrefsFor, mergePrefsPatch, type Prefs, type PrefsPatch } from '#shared/prefs/prefs';
 import type { Clock, TimerHandle } from '#shared/time/clock';
-import { retryWhileBusySync } from '../retry-while-busy';
+import { retryWhileBusySync } from '../files/retry-while-busy';
 import type { PrefsFile } from './prefs-file';
 import { needsRewrite, normalizePrefs } from './stored-prefs';
 

@@ -1,5 +1,5 @@
 import { isRecord } from '#shared/is-record';
-import { defaultPrefsFor, type PrefsPatch } from '#shared/prefs';
+import { defaultPrefsFor, type PrefsPatch } from '#shared/prefs/prefs';
 
 /**
  * A change as a page asks for it; nothing when it can't be one. Values of the wrong kind are left

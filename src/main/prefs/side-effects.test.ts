@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { defaultPrefsFor, mergePrefsPatch, type PrefsPatch } from '#shared/prefs';
+import { defaultPrefsFor, mergePrefsPatch, type PrefsPatch } from '#shared/prefs/prefs';
 import { runSideEffects } from './side-effects';
 
 /** What the rest of the core did about a change, in order. */
@@ -10,7 +10,7 @@ const { done, does } = vi.hoisted(() => {
   return { done, does };
 });
 
-vi.mock('../login-item', () => ({ setAutoLaunch: does('login item') }));
+vi.mock('../startup/login-item', () => ({ setAutoLaunch: does('login item') }));
 vi.mock('../privacy/content-protection', () => ({
   applyContentProtectionToAll: does('protection'),
 }));
@@ -20,7 +20,9 @@ vi.mock('../shortcuts/index', () => ({
     return { failed: ['markQuestion'] };
   },
 }));
-vi.mock('../windows/floating', () => ({ applyFloatingAppearance: does('floating window') }));
+vi.mock('../floating/floating-window', () => ({
+  applyFloatingAppearance: does('floating window'),
+}));
 vi.mock('../windows/main-window', () => ({
   applyMainWindowTheme: () => {
     throw new Error('no theme today');
@@ -29,7 +31,7 @@ vi.mock('../windows/main-window', () => ({
 vi.mock('../windows/open-windows', () => ({
   getMainWindow: () => ({ setAlwaysOnTop: does('main window on top') }),
 }));
-vi.mock('../windows/tray', () => ({ refreshTrayMenu: does('tray') }));
+vi.mock('../tray/tray', () => ({ refreshTrayMenu: does('tray') }));
 
 beforeEach(() => {
   done.length = 0;

@@ -1,12 +1,12 @@
-import type { ShortcutAction, Shortcuts } from '#shared/accelerator';
-import type { Prefs, PrefsPatch, PrefsWarnings } from '#shared/prefs';
-import { setAutoLaunch } from '../login-item';
+import type { ShortcutAction, Shortcuts } from '#shared/prefs/accelerator';
+import type { Prefs, PrefsPatch, PrefsWarnings } from '#shared/prefs/prefs';
+import { applyFloatingAppearance } from '../floating/floating-window';
 import { applyContentProtectionToAll } from '../privacy/content-protection';
 import { reregisterShortcuts } from '../shortcuts/index';
-import { applyFloatingAppearance } from '../windows/floating';
+import { setAutoLaunch } from '../startup/login-item';
+import { refreshTrayMenu } from '../tray/tray';
 import { applyMainWindowTheme } from '../windows/main-window';
 import { getMainWindow } from '../windows/open-windows';
-import { refreshTrayMenu } from '../windows/tray';
 
 interface SideEffect {
   concerns(patch: PrefsPatch): boolean;

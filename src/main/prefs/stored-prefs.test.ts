@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { defaultPrefsFor } from '#shared/prefs';
+import { defaultPrefsFor } from '#shared/prefs/prefs';
 import { normalizePrefs } from './stored-prefs';
 
 const defaults = defaultPrefsFor('darwin');

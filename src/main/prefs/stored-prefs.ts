@@ -1,12 +1,12 @@
+import { isRecord } from '#shared/is-record';
 import {
   migrateShortcutDefaults,
   SHORTCUT_DEFAULTS_VERSION,
   shortcutsUntouched,
-} from '#shared/accelerator';
-import { normalizeAppearance } from '#shared/appearance';
-import { isRecord } from '#shared/is-record';
-import { normalizeReminderPrefs } from '#shared/job-schedule/reminder-prefs';
-import { defaultPrefsFor, type InterviewPrefs, type Prefs } from '#shared/prefs';
+} from '#shared/prefs/accelerator';
+import { normalizeAppearance } from '#shared/prefs/appearance';
+import { defaultPrefsFor, type InterviewPrefs, type Prefs } from '#shared/prefs/prefs';
+import { normalizeReminderPrefs } from '#shared/schedule/reminder-prefs';
 
 const SENIORITIES = ['student', 'junior', 'mid', 'senior', 'expert'];
 const POSITION_TRACKS = ['tech', 'product', 'ops', 'design', 'data', 'other', 'auto'];

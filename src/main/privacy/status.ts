@@ -4,12 +4,12 @@ import {
   buildPrivacyStatus,
   contentProtectionSupportFor,
   type PrivacyStatus,
-} from '#shared/privacy-status';
-import { answer } from '../ipc/answer';
-import { queryOsAutoLaunch } from '../login-item';
+} from '#shared/privacy/privacy-status';
+import { answer } from '../bridge/answer';
+import { checkPermission } from '../permissions/permissions';
 import { getPrefs } from '../prefs/prefs-bridge';
+import { queryOsAutoLaunch } from '../startup/login-item';
 import { systemClock } from '../time/system-clock';
-import { checkPermission } from '../utils/permissions';
 import { contentProtectionEnabled } from './content-protection';
 
 /** How well the candidate is protected at this moment; built anew each time, and never failing. */

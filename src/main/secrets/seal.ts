@@ -1,5 +1,5 @@
 import { safeStorage } from 'electron';
-import { answer } from '../ipc/answer';
+import { answer } from '../bridge/answer';
 import { Sealer } from './sealer';
 
 /**

@@ -1,5 +1,5 @@
 import type { SafeStorage } from 'electron';
-import { isSealed, SEALED_PREFIX } from '#shared/sealed-secret';
+import { isSealed, SEALED_PREFIX } from '#shared/session/sealed-secret';
 
 export type SystemEncryption = Pick<
   SafeStorage,

@@ -1,12 +1,12 @@
+import type { TextKey } from '#shared/locales/index';
 import {
   formatAcceleratorForDisplay,
   type ShortcutAction,
   type Shortcuts,
-} from '#shared/accelerator';
-import { t } from '#shared/i18n';
-import type { TextKey } from '#shared/locales/index';
-import type { ShortcutConflict } from '#shared/shortcut-conflict';
-import { tellAll } from '../ipc/tell';
+} from '#shared/prefs/accelerator';
+import type { ShortcutConflict } from '#shared/prefs/shortcut-conflict';
+import { t } from '#shared/text/i18n';
+import { tellAll } from '../bridge/tell';
 
 /** Shortcuts are registered in two groups, and each group reports for itself. */
 export const CORE_SHORTCUT_ACTIONS = ['toggleFloating', 'togglePause', 'markQuestion'] as const;

@@ -1,8 +1,8 @@
 import { globalShortcut } from 'electron';
-import type { ShortcutAction, Shortcuts } from '#shared/accelerator';
-import { answer } from '../ipc/answer';
-import { tell } from '../ipc/tell';
-import { toggleFloatingWindow } from '../windows/floating';
+import type { ShortcutAction, Shortcuts } from '#shared/prefs/accelerator';
+import { answer } from '../bridge/answer';
+import { tell } from '../bridge/tell';
+import { toggleFloatingWindow } from '../floating/floating-window';
 import { getFloatingWindow } from '../windows/open-windows';
 import { CORE_SHORTCUT_ACTIONS, getShortcutConflict, reportShortcutFailures } from './conflicts';
 import { toShellAccelerator } from './shell-accelerator';

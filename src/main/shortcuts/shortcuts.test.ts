@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { defaultShortcutAccelerators, type Shortcuts } from '#shared/accelerator';
+import { defaultShortcutAccelerators, type Shortcuts } from '#shared/prefs/accelerator';
 import { conflictMessage, getShortcutConflict } from './conflicts';
 import { reregisterShortcuts } from './index';
 
@@ -29,7 +29,7 @@ vi.mock('electron', () => ({
     ],
   },
 }));
-vi.mock('../windows/floating', () => ({ toggleFloatingWindow: vi.fn() }));
+vi.mock('../floating/floating-window', () => ({ toggleFloatingWindow: vi.fn() }));
 
 const defaults = defaultShortcutAccelerators(false);
 const change = (shortcuts: Partial<Shortcuts>) =>

@@ -1,5 +1,5 @@
 import { app } from 'electron';
-import { APP_DISPLAY_NAME } from '#shared/app-display-name';
+import { APP_DISPLAY_NAME } from '#shared/text/app-display-name';
 import { appConfig } from '../config/load-config';
 import { openMainRoute } from '../windows/main-window';
 import { getMainWindow } from '../windows/open-windows';

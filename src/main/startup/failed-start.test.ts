@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { FakeClock } from '#shared/time/fake-clock';
-import { reportException } from '../utils/report-error';
+import { reportException } from '../reports/report-error';
 import { Departure } from './departure';
 import { giveUpStart } from './failed-start';
 
 const showErrorBox = vi.hoisted(() => vi.fn());
 vi.mock('electron', () => ({ dialog: { showErrorBox } }));
-vi.mock('../utils/report-error', () => ({ reportException: vi.fn() }));
+vi.mock('../reports/report-error', () => ({ reportException: vi.fn() }));
 vi.mock('../windows/main-window-lifecycle', () => ({ markAppQuitting: () => {} }));
 
 test('a start that fails is reported, told and ended, with a desktop or without one', async () => {

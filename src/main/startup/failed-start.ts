@@ -1,4 +1,4 @@
-import { reportException } from '../utils/report-error';
+import { reportException } from '../reports/report-error';
 import { markAppQuitting } from '../windows/main-window-lifecycle';
 import type { Departure } from './departure';
 import { showStartFailure } from './failure-box';

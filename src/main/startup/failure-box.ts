@@ -1,6 +1,6 @@
 import { dialog } from 'electron';
-import { t } from '#shared/i18n';
 import type { TextKey } from '#shared/locales/index';
+import { t } from '#shared/text/i18n';
 
 /** Tells the user that the application can't start, and why. */
 export function showStartFailure(text: TextKey, reason: string): void {

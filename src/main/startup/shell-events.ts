@@ -1,8 +1,8 @@
 import { app } from 'electron';
+import { isTrayAlive } from '../tray/tray';
 import { showOrCreateMainWindow } from '../windows/main-window';
 import { markAppQuitting } from '../windows/main-window-lifecycle';
 import { getMainWindow } from '../windows/open-windows';
-import { isTrayAlive } from '../windows/tray';
 import type { Departure } from './departure';
 
 /** A click on the dock icon brings the main window back. */

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readFile, rm } from 'node:fs/promises';
 import { isRecord } from '#shared/is-record';
-import { writeFileAtomically } from '../write-file-atomically';
+import { writeFileAtomically } from '../files/write-file-atomically';
 import { withoutClearTokens } from './clear-tokens';
 
 export const BACKUP_SCHEMA = 1;

@@ -1,6 +1,6 @@
 import { isRecord } from '#shared/is-record';
-import { isSealed } from '#shared/sealed-secret';
-import { SESSION_KEY } from '#shared/session-key';
+import { isSealed } from '#shared/session/sealed-secret';
+import { SESSION_KEY } from '#shared/session/session-key';
 import type { StorageEntries } from './backup-file';
 
 const TOKENS = ['token', 'refreshToken'];

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { app, BrowserWindow } from 'electron';
-import { isAppPageUrl } from '../ipc/app-page';
+import { isAppPageUrl } from '../bridge/app-page';
 import { backgroundClock } from '../time/system-clock';
 import { getMainWindow } from '../windows/open-windows';
 import { BACKUP_FILE_NAME, RendererStorageBackupFile } from './backup-file';

@@ -1,6 +1,6 @@
 import type { MenuItemConstructorOptions } from 'electron';
-import { APP_DISPLAY_NAME } from '#shared/app-display-name';
-import { t } from '#shared/i18n';
+import { APP_DISPLAY_NAME } from '#shared/text/app-display-name';
+import { t } from '#shared/text/i18n';
 
 /**
  * The menu of a packaged build on macOS. It has no View and no Window menu, so that nothing in it

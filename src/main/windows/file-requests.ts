@@ -2,10 +2,10 @@ import { readFile, stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { dialog } from 'electron';
 import type { FileFilter, OpenedFile } from '#shared/bridge/files';
-import { t } from '#shared/i18n';
 import { isRecord } from '#shared/is-record';
-import { answer } from '../ipc/answer';
-import { writeFileAtomically } from '../write-file-atomically';
+import { t } from '#shared/text/i18n';
+import { answer } from '../bridge/answer';
+import { writeFileAtomically } from '../files/write-file-atomically';
 import { getMainWindow } from './open-windows';
 
 const MIB = 1024 * 1024;

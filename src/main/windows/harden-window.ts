@@ -1,8 +1,8 @@
 import { app, type BrowserWindow, Menu, type Session, session } from 'electron';
 import { contentPolicy } from '#shared/content-policy';
-import { isWechatFrameUrl, isWechatThirdPartyFrame } from '#shared/wechat-frame';
+import { isWechatFrameUrl, isWechatThirdPartyFrame } from '#shared/session/wechat-frame';
+import { isAppPageUrl } from '../bridge/app-page';
 import { appConfig } from '../config/load-config';
-import { isAppPageUrl } from '../ipc/app-page';
 import { macApplicationMenu } from './application-menu';
 import { isBlockedKey } from './blocked-keys';
 

@@ -1,7 +1,7 @@
 import { app, type BrowserWindow, shell, type WebPreferences } from 'electron';
 import { DEV_ORIGIN } from '#shared/deployment-settings';
 import { parseUrl } from '#shared/parse-url';
-import { PRELOAD_PATH, RENDERER_INDEX_PATH } from '../utils/app-paths';
+import { PRELOAD_PATH, RENDERER_INDEX_PATH } from '../config/app-paths';
 
 /** What every window of ours grants its page: the bridge, and nothing else of the system. */
 export const APP_PAGE_PREFERENCES: Readonly<WebPreferences> = {

@@ -12,7 +12,7 @@ const machine = vi.hoisted(() => ({
   pressed: 0,
 }));
 // The catalogues are large, and every run of the application below would load them again.
-vi.mock('#shared/i18n', () => ({ t: (key: string) => key }));
+vi.mock('#shared/text/i18n', () => ({ t: (key: string) => key }));
 vi.mock('electron', () => ({
   app: { getPath: () => machine.userData, quit: () => machine.story.push('quit') },
   BrowserWindow: { getAllWindows: () => [] },
@@ -75,7 +75,7 @@ test('on macOS a window leaves full screen before it hides', async () => {
 
 test('when the floating window cannot ask, the system does, in front of it', async () => {
   const { requestQuit } = await startAgain();
-  const { setInterviewActive } = await import('../state/interview-state');
+  const { setInterviewActive } = await import('../activity/interview-state');
   const { noteFloatingWindow } = await import('./open-windows');
   const { story } = machine;
   noteFloatingWindow({

@@ -1,13 +1,13 @@
 import { existsSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { app, autoUpdater, type BrowserWindow, dialog } from 'electron';
-import { t } from '#shared/i18n';
-import { tell } from '../ipc/tell';
-import { isInterviewActive, onInterviewStateChange } from '../state/interview-state';
+import { t } from '#shared/text/i18n';
+import { isInterviewActive, onInterviewStateChange } from '../activity/interview-state';
+import { tell } from '../bridge/tell';
+import { isPageReady } from '../floating/floating-page';
+import { askFloatingToConfirmQuit } from '../floating/floating-quit-question';
 import { systemClock } from '../time/system-clock';
 import { shouldShowCloseToTrayNotice } from './close-policy';
-import { isPageReady } from './floating-page';
-import { askFloatingToConfirmQuit } from './floating-quit-question';
 import { getFloatingWindow } from './open-windows';
 import { QuitRequests } from './quit-request';
 

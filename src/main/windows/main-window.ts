@@ -1,15 +1,16 @@
 import { app, BrowserWindow, nativeTheme } from 'electron';
-import { APP_DISPLAY_NAME } from '#shared/app-display-name';
-import type { ThemeMode } from '#shared/theme-mode';
-import { mainWindowBackground, mainWindowTheme } from '#shared/window-theme';
-import { setupErrorHandlers } from '../ipc/error-handler';
-import { watchScreenRelaunchHint } from '../ipc/permissions';
-import { tell } from '../ipc/tell';
+import type { ThemeMode } from '#shared/prefs/theme-mode';
+import { mainWindowBackground, mainWindowTheme } from '#shared/prefs/window-theme';
+import { APP_DISPLAY_NAME } from '#shared/text/app-display-name';
+import { tell } from '../bridge/tell';
+import { DEV_APP_ICON_PATH } from '../config/app-paths';
+import { uiV5Build } from '../config/ui-v5-build';
+import { watchScreenRelaunchHint } from '../permissions/permission-ipc';
 import { getPrefs } from '../prefs/prefs-bridge';
 import { applyContentProtection } from '../privacy/content-protection';
+import { setupErrorHandlers } from '../reports/error-handler';
 import { watchWindowForStorageBackup } from '../storage-backup/index';
-import { uiV5Build } from '../ui-v5-build';
-import { DEV_APP_ICON_PATH } from '../utils/app-paths';
+import { createTray, isTrayAlive, showCloseToTrayBalloon } from '../tray/tray';
 import { mainWindowCloseAction } from './close-policy';
 import { hardenWindow } from './harden-window';
 import { keepInReach } from './keep-in-reach';
@@ -21,7 +22,6 @@ import {
   requestQuit,
 } from './main-window-lifecycle';
 import { getMainWindow, noteMainWindow } from './open-windows';
-import { createTray, isTrayAlive, showCloseToTrayBalloon } from './tray';
 
 /** The window that hosts every page but those of the small windows. There is one at most. */
 export function createMainWindow({ hidden = false }: { hidden?: boolean } = {}): void {

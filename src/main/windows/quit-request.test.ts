@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { Signal } from '#shared/signal';
 import { FakeClock } from '#shared/time/fake-clock';
-import { Signal } from '../state/signal';
 import { QuitRequests } from './quit-request';
 
 /** An interview, the user who is asked about it, and what happens to the application. */

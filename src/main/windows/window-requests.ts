@@ -1,21 +1,21 @@
 import { app, shell } from 'electron';
 import { isOpenableMainRoute } from '#shared/app-route';
-import { toPublicConfig } from '#shared/config';
-import { clearWechatCookies } from '#shared/wechat-frame';
+import { toPublicConfig } from '#shared/config/app-config';
+import { clearWechatCookies } from '#shared/session/wechat-frame';
+import { isInterviewActive } from '../activity/interview-state';
 import { attributionEnv } from '../attribution/environment';
 import { registerJobsEntryIpc } from '../attribution/jobs-entry-link';
 import {
   clearPendingAttribution,
   pendingAttributionForLogin,
 } from '../attribution/pending-attribution';
-import { APP_LAUNCH_ID } from '../boot-id';
+import { answer, listen } from '../bridge/answer';
 import { appConfig } from '../config/load-config';
-import { getDeviceFingerprint } from '../device-fingerprint';
-import { answer, listen } from '../ipc/answer';
-import { handlePreflightReport } from '../ipc/preflight-report';
-import { queryOsAutoLaunch, startAgain } from '../login-item';
 import { applyPrefsPatch, getPrefs } from '../prefs/prefs-bridge';
-import { isInterviewActive } from '../state/interview-state';
+import { handlePreflightReport } from '../reports/preflight-report';
+import { getDeviceFingerprint } from '../server/device-fingerprint';
+import { APP_LAUNCH_ID } from '../startup/boot-id';
+import { queryOsAutoLaunch, startAgain } from '../startup/login-item';
 import { clearRendererStorageBackup } from '../storage-backup/index';
 import { readExternalLink } from './external-link';
 import { registerFileIPC } from './file-requests';

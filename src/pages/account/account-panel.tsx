@@ -2,7 +2,7 @@ import { LogoutOutlined } from '@ant-design/icons';
 import { App, Button } from 'antd';
 import { useNavigate } from 'react-router-dom';
 import type { UserProfile } from '#shared/api/session';
-import { t } from '#shared/i18n';
+import { t } from '#shared/text/i18n';
 import { useAuthStore } from '../frame/session/auth-store';
 import { UserAvatar } from '../frame/widgets/user-avatar';
 import './account-panel.css';

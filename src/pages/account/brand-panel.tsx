@@ -1,6 +1,6 @@
 import { AudioOutlined, EyeOutlined, ThunderboltOutlined } from '@ant-design/icons';
 import type { ComponentType } from 'react';
-import { type TextKey, t } from '#shared/i18n';
+import { type TextKey, t } from '#shared/text/i18n';
 import { BRAND_SLOGAN } from '../frame/brand-slogan';
 import { KoiMascot } from '../frame/widgets/koi-mascot';
 import { LogoMark } from '../frame/widgets/logo-mark';

@@ -1,6 +1,6 @@
 import type { MouseEvent } from 'react';
 import { WEBSITE } from '#shared/deployment-settings';
-import { t } from '#shared/i18n';
+import { t } from '#shared/text/i18n';
 import { tryCore } from '../frame/bridge';
 
 export const TERMS_URL = `${WEBSITE}/terms`;

@@ -1,4 +1,4 @@
-import { t } from '#shared/i18n';
+import { t } from '#shared/text/i18n';
 import { ActionBlockers } from '../frame/widgets/action-blockers';
 import { loginFormHints, type SecretKind } from './login-form-model';
 

@@ -1,5 +1,5 @@
-import { t } from '#shared/i18n';
-import { isServerFallback } from '#shared/server-error-fallback';
+import { isServerFallback } from '#shared/api/server-error-fallback';
+import { t } from '#shared/text/i18n';
 import { isApiFailure, isRefusal } from '../frame/api/failure';
 
 export const SMS_RESEND_SECONDS = 60;

@@ -1,7 +1,7 @@
 import { MobileOutlined } from '@ant-design/icons';
 import { Button, Input, type InputRef } from 'antd';
 import { useId, useRef } from 'react';
-import { type TextKey, t } from '#shared/i18n';
+import { type TextKey, t } from '#shared/text/i18n';
 import { ConsentLine } from './consent-line';
 import './login-form.css';
 import { LoginFormHints } from './login-form-hints';

@@ -1,7 +1,7 @@
 import { EyeInvisibleOutlined, EyeOutlined, LockOutlined } from '@ant-design/icons';
 import { Input, type InputRef } from 'antd';
 import { type Ref, useState } from 'react';
-import { t } from '#shared/i18n';
+import { t } from '#shared/text/i18n';
 import './password-input.css';
 
 interface PasswordInputProps {

@@ -1,7 +1,7 @@
 import { SafetyOutlined } from '@ant-design/icons';
 import { Button, Input, type InputRef } from 'antd';
 import type { RefObject } from 'react';
-import { t } from '#shared/i18n';
+import { t } from '#shared/text/i18n';
 import { CaptchaSlot } from './captcha/captcha-slot';
 import { codeDigits } from './login-form-model';
 import './sms-code-field.css';

@@ -1,6 +1,6 @@
 import { App } from 'antd';
 import { useEffect, useState } from 'react';
-import { t } from '#shared/i18n';
+import { t } from '#shared/text/i18n';
 import { pageClock } from '../frame/time/page-clock';
 import { sendSmsWithCaptcha, smsSendErrorText, useCaptchaPending } from './captcha/sms-captcha';
 import { PHONE_RE, SMS_RESEND_SECONDS } from './login-form-model';

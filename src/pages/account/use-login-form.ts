@@ -1,7 +1,7 @@
 import { App } from 'antd';
 import { useState } from 'react';
 import { useNavigate } from 'react-router-dom';
-import { t } from '#shared/i18n';
+import { t } from '#shared/text/i18n';
 import { isRefusal } from '../frame/api/failure';
 import { useAuthStore } from '../frame/session/auth-store';
 import { useCaptchaPending } from './captcha/sms-captcha';

@@ -1,7 +1,7 @@
 import { MinusOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
 import { useSearchParams } from 'react-router-dom';
-import { t } from '#shared/i18n';
+import { t } from '#shared/text/i18n';
 import { tryCore } from '../frame/bridge';
 import { usePreferencesStore } from '../frame/stores/preferences-store';
 import { EmptyView } from '../frame/widgets/empty-view';

@@ -1,4 +1,4 @@
-import type { TextKey } from '#shared/i18n';
+import type { TextKey } from '#shared/text/i18n';
 
 /** How people are greeted at an hour of the day. */
 export function greetingAt(hour: number): TextKey {

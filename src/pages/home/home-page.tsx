@@ -1,4 +1,4 @@
-import { t } from '#shared/i18n';
+import { t } from '#shared/text/i18n';
 import { useAuthStore } from '../frame/session/auth-store';
 import { KoiMascot } from '../frame/widgets/koi-mascot';
 import { greetingAt } from './greeting';

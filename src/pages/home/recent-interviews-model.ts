@@ -1,6 +1,6 @@
 import type { InterviewRecord } from '#shared/api/interview';
-import { t } from '#shared/i18n';
 import { formatScore, type ScoreTier, scoreTier } from '#shared/interview/score';
+import { t } from '#shared/text/i18n';
 
 export interface RecentRow {
   id: string;

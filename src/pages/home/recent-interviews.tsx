@@ -1,4 +1,4 @@
-import { t } from '#shared/i18n';
+import { t } from '#shared/text/i18n';
 import { EmptyView } from '../frame/widgets/empty-view';
 import { LoadErrorCard } from '../frame/widgets/load-error-card';
 import './recent-interviews.css';

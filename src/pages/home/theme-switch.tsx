@@ -1,7 +1,7 @@
 import { DesktopOutlined, MoonOutlined, SunOutlined } from '@ant-design/icons';
 import type { ComponentType } from 'react';
-import type { AppTheme } from '#shared/appearance';
-import { type TextKey, t } from '#shared/i18n';
+import type { AppTheme } from '#shared/prefs/appearance';
+import { type TextKey, t } from '#shared/text/i18n';
 import { usePreferencesStore } from '../frame/stores/preferences-store';
 import './theme-switch.css';
 

@@ -7,7 +7,7 @@ import {
   ownRule,
   trustedPage,
 } from '#shared/bridge/rows';
-import type { AppConfig } from '#shared/config';
+import type { AppConfig } from '#shared/config/app-config';
 import type {
   InterviewActiveChange,
   InterviewExpiredEvent,
@@ -17,16 +17,16 @@ import type {
   QuitConfirmRequest,
   QuitConfirmResult,
 } from '#shared/interview/live-state';
+import type { PreflightReport } from '#shared/launch/preflight-checks';
 import type {
   PermissionCheckResult,
   PermissionGuideStatus,
   PermissionKind,
   RelaunchRefusal,
 } from '#shared/permissions/permission';
-import type { PreflightReport } from '#shared/preflight-checks';
-import type { Prefs, PrefsPatch, PrefsUpdateResult } from '#shared/prefs';
-import type { PrivacyStatus } from '#shared/privacy-status';
-import type { ShortcutConflict } from '#shared/shortcut-conflict';
+import type { Prefs, PrefsPatch, PrefsUpdateResult } from '#shared/prefs/prefs';
+import type { ShortcutConflict } from '#shared/prefs/shortcut-conflict';
+import type { PrivacyStatus } from '#shared/privacy/privacy-status';
 
 /**
  * Everything that passes between pages and the core, named once as `family:action`.

@@ -1,7 +1,7 @@
 import type { InterviewMode } from '#shared/api/interview';
-import type { TextKey } from '#shared/i18n';
 import type { ConflictInfo } from '#shared/interview/conflict';
 import { isRecord } from '#shared/is-record';
+import type { TextKey } from '#shared/text/i18n';
 
 /** Why an interview didn't begin: a code for programs as the message, with what the server said. */
 export interface InterviewStartFailure extends Error {

@@ -1,10 +1,10 @@
-import { APP_DISPLAY_NAME } from '#shared/app-display-name';
-import { t } from '#shared/i18n';
 import type {
   PermissionCheckResult,
   PermissionKind,
   PermissionStatus,
 } from '#shared/permissions/permission';
+import { APP_DISPLAY_NAME } from '#shared/text/app-display-name';
+import { t } from '#shared/text/i18n';
 
 const LABELS: Record<PermissionKind, string> = {
   screen: t('system.permission.screen'),

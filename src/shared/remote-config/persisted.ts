@@ -1,4 +1,4 @@
-import { withoutEndSlashes } from '#shared/build-config';
+import { withoutEndSlashes } from '#shared/config/build-config';
 import { isRecord } from '#shared/is-record';
 import type { PageStorage } from '#shared/page-storage';
 

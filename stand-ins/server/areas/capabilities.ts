@@ -5,7 +5,7 @@ import type {
   PracticeCapabilities,
 } from '#shared/api/capabilities';
 import type { Call, Endpoint, Endpoints } from '../routes';
-import type { World } from '../state/world';
+import type { World } from '../world';
 
 /**
  * What the account may use. An area that has no endpoints here yet is switched off; whoever adds

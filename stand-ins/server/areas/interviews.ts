@@ -9,9 +9,9 @@ import type {
 } from '#shared/api/interview';
 import { optionalText, record, text } from '../body';
 import { wireTime } from '../clock';
+import type { Caller } from '../people/sessions';
 import { type Call, type Endpoints, Refusal } from '../routes';
-import type { Caller } from '../state/sessions';
-import type { World } from '../state/world';
+import type { World } from '../world';
 
 const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i;
 const MAX_SELECTED_BASES = 3;

@@ -6,10 +6,10 @@ import type {
   UserProfile,
 } from '#shared/api/session';
 import { optionalText, record, text } from '../body';
+import type { Account } from '../people/accounts';
+import { SmsCodes } from '../people/sms-codes';
 import { type Call, type Endpoints, Refusal } from '../routes';
-import type { Account } from '../state/accounts';
-import { SmsCodes } from '../state/sms-codes';
-import type { World } from '../state/world';
+import type { World } from '../world';
 
 export function signIn({ accounts, captchas, clock, sessions }: World): Endpoints {
   const codes = new SmsCodes(clock, captchas);

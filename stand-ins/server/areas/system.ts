@@ -1,7 +1,7 @@
 import type { Announcement } from '#shared/api/system';
 import { record, text } from '../body';
 import { type Endpoints, Refusal } from '../routes';
-import type { World } from '../state/world';
+import type { World } from '../world';
 
 const MESSAGE_MAX = 512;
 const STACK_MAX = 10_240;

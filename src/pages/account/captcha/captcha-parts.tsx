@@ -1,7 +1,7 @@
 import { ReloadOutlined } from '@ant-design/icons';
 import { Button, Input, type InputRef } from 'antd';
 import { useLayoutEffect, useRef } from 'react';
-import { t } from '#shared/i18n';
+import { t } from '#shared/text/i18n';
 import './captcha.css';
 import type { SmsCaptchaFlow } from './use-sms-captcha-flow';
 

@@ -1,7 +1,7 @@
 import { create } from 'zustand';
-import { t } from '#shared/i18n';
-import { isRateLimited } from '#shared/server-error-fallback';
-import { loginErrorText } from '#shared/wechat-login';
+import { isRateLimited } from '#shared/api/server-error-fallback';
+import { loginErrorText } from '#shared/session/wechat-login';
+import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { isApiFailure } from '../../frame/api/failure';
 

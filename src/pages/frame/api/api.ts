@@ -1,7 +1,7 @@
+import { clientIdentityHeaders } from '#shared/api/client-identity';
+import { isDeviceFingerprint } from '#shared/api/device-fingerprint';
 import type { AppBridge } from '#shared/bridge/app-bridge';
-import { clientIdentityHeaders } from '#shared/client-identity';
 import { DEV_API_BASE } from '#shared/deployment-settings';
-import { isDeviceFingerprint } from '#shared/device-fingerprint';
 import { core, tryCore } from '../bridge';
 import { bindEndpoints } from './call';
 import { ApiClient } from './client';

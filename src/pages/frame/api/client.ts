@@ -1,5 +1,5 @@
 import axios, { type AxiosResponse } from 'axios';
-import { isCurrentAuthResponse, type SentAs } from '#shared/auth-response-scope';
+import { isCurrentAuthResponse, type SentAs } from '#shared/session/auth-response-scope';
 import { type Call, post, type Speech } from './call';
 import { type ApiFailure, explainFailure, forgetRequest, isApiFailure } from './failure';
 

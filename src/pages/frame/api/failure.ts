@@ -1,12 +1,12 @@
 import { type AxiosError, type AxiosResponse, isAxiosError } from 'axios';
 import { failureStatus } from '#shared/api/failure-status';
 import { type InterviewMode, isInterviewMode } from '#shared/api/interview';
-import { isRecord } from '#shared/is-record';
 import {
   isUserFacingServerText,
   markRateLimited,
   markServerFallback,
-} from '#shared/server-error-fallback';
+} from '#shared/api/server-error-fallback';
+import { isRecord } from '#shared/is-record';
 
 const TIMED_OUT_MESSAGE = '请求超时，请稍后重试';
 const NO_CONNECTION_MESSAGE = '网络异常，请检查网络后重试';

@@ -1,4 +1,4 @@
-import { t } from '#shared/i18n';
+import { t } from '#shared/text/i18n';
 import './connection-strip.css';
 import { useConnectionTrouble } from './use-connection-trouble';
 

@@ -1,7 +1,10 @@
 import { Button, Modal } from 'antd';
 import { useNavigate } from 'react-router-dom';
-import { defaultShortcutAccelerators, formatAcceleratorForDisplay } from '#shared/accelerator';
-import { t } from '#shared/i18n';
+import {
+  defaultShortcutAccelerators,
+  formatAcceleratorForDisplay,
+} from '#shared/prefs/accelerator';
+import { t } from '#shared/text/i18n';
 import { core } from '../bridge';
 import { hasPage } from '../routes/routes';
 import { usePreferencesStore } from '../stores/preferences-store';

@@ -1,8 +1,8 @@
 import { App, Button } from 'antd';
 import { useEffect, useEffectEvent } from 'react';
 import { useNavigate } from 'react-router-dom';
-import { t } from '#shared/i18n';
-import type { ShortcutConflict } from '#shared/shortcut-conflict';
+import type { ShortcutConflict } from '#shared/prefs/shortcut-conflict';
+import { t } from '#shared/text/i18n';
 import { core, tryCore } from '../bridge';
 import { hasPage } from '../routes/routes';
 import { SHORTCUT_SETTINGS_ROUTE } from './shortcut-settings-route';

@@ -1,4 +1,4 @@
-import type { TextKey } from '#shared/i18n';
+import type { TextKey } from '#shared/text/i18n';
 
 export type SidebarKey =
   'home' | 'resume' | 'jobs' | 'knowledge' | 'practice' | 'history' | 'settings' | 'about';

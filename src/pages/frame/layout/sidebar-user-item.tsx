@@ -1,7 +1,7 @@
 import { RightOutlined } from '@ant-design/icons';
 import type { ComponentProps } from 'react';
 import type { UserProfile } from '#shared/api/session';
-import { t } from '#shared/i18n';
+import { t } from '#shared/text/i18n';
 import { UserAvatar } from '../widgets/user-avatar';
 
 interface SidebarUserItemProps extends ComponentProps<'button'> {

@@ -10,7 +10,7 @@ import {
 } from '@ant-design/icons';
 import type { ComponentType } from 'react';
 import { Link, useLocation } from 'react-router-dom';
-import { t } from '#shared/i18n';
+import { t } from '#shared/text/i18n';
 import { useJobTargetCapabilities } from '../hooks/use-job-target-capabilities';
 import { useKnowledgeNavVisible } from '../hooks/use-knowledge-nav-visible';
 import { usePracticeCapabilities } from '../hooks/use-practice-capabilities';

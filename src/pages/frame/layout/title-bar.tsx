@@ -1,4 +1,4 @@
-import { t } from '#shared/i18n';
+import { t } from '#shared/text/i18n';
 import { core } from '../bridge';
 import './title-bar.css';
 

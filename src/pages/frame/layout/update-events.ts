@@ -1,6 +1,6 @@
 import type { StoreApi } from 'zustand';
-import { t } from '#shared/i18n';
 import { isRecord } from '#shared/is-record';
+import { t } from '#shared/text/i18n';
 import type {
   ForcedDownloadFailure,
   ForcedUpdateInfo,
@@ -8,7 +8,7 @@ import type {
   UpdateInfo,
   UpdateProgress,
   UpdateStage,
-} from '#shared/update/update-state';
+} from '#shared/updates/update-state';
 import { core } from '../bridge';
 import type { UpdateStore } from '../stores/update-store';
 

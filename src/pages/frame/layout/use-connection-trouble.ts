@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import type { TextKey } from '#shared/i18n';
+import type { TextKey } from '#shared/text/i18n';
 import { useServerReach } from '../root/server-reach';
 
 /** What to tell people while the pages can't reach the server; nothing while they can. */

@@ -4,7 +4,7 @@ import enUS from 'antd/locale/en_US';
 import zhCN from 'antd/locale/zh_CN';
 import { useSyncExternalStore } from 'react';
 import { RouterProvider } from 'react-router-dom';
-import { i18n, type Locale, resolveLocale } from '#shared/i18n';
+import { i18n, type Locale, resolveLocale } from '#shared/text/i18n';
 import { CaptchaModalHost } from '../../account/captcha/captcha-modal-host';
 import { queryClient } from '../query/query-client';
 import { BootGate } from '../remote-config/boot-gate';

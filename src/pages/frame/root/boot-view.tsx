@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { APP_DISPLAY_NAME } from '#shared/app-display-name';
-import { t } from '#shared/i18n';
 import { BOOT_SPINNER_DELAY_MS } from '#shared/remote-config/boot';
+import { APP_DISPLAY_NAME } from '#shared/text/app-display-name';
+import { t } from '#shared/text/i18n';
 import { TitleBar } from '../layout/title-bar';
 import { pageClock } from '../time/page-clock';
 import { LogoMark } from '../widgets/logo-mark';

@@ -1,5 +1,5 @@
 import { isAppRouteHash } from '#shared/app-route';
-import { t } from '#shared/i18n';
+import { t } from '#shared/text/i18n';
 import { TitleBar } from '../layout/title-bar';
 import { injectThemeStylesheet } from '../theme/stylesheet';
 import { KoiMascot } from '../widgets/koi-mascot';

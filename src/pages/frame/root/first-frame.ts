@@ -1,5 +1,5 @@
-import type { ThemeMode } from '#shared/theme-mode';
-import { WINDOW_BACKGROUND } from '#shared/window-theme';
+import type { ThemeMode } from '#shared/prefs/theme-mode';
+import { WINDOW_BACKGROUND } from '#shared/prefs/window-theme';
 
 /** What a window shows before any stylesheet or program of its page has loaded. */
 export interface FirstFrame {

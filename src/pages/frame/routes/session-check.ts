@@ -3,7 +3,7 @@ import {
   AUTH_PROBE_RETRY_MS,
   type AuthProbe,
   runAuthProbe,
-} from '#shared/auth-probe';
+} from '#shared/session/auth-probe';
 import type { Clock, TimerHandle } from '#shared/time/clock';
 
 /**

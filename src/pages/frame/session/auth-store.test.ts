@@ -1,10 +1,10 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { SEALED_PREFIX } from '#shared/sealed-secret';
-import { SESSION_KEY } from '#shared/session-key';
+import { SEALED_PREFIX } from '#shared/session/sealed-secret';
+import { SESSION_KEY } from '#shared/session/session-key';
 import { type Clock, sleep } from '#shared/time/clock';
 import { FakeClock } from '#shared/time/fake-clock';
+import { LOGIN, SMS_CODE } from '../../../../stand-ins/server/seed';
 import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
-import { LOGIN, SMS_CODE } from '../../../../stand-ins/server/state/seed';
 import { type Api, createApi } from '../api/api';
 import { playBrowser } from '../testing/browser';
 import { FakeCore } from '../testing/fake-core';

@@ -1,8 +1,12 @@
 import { create, type StoreApi, type UseBoundStore } from 'zustand';
 import type { LoginResult, UserProfile } from '#shared/api/session';
 import { clearAllLastConfigs, removeLegacyLastConfig } from '#shared/interview/last-config';
-import { SESSION_KEY } from '#shared/session-key';
-import { REFRESH_AFTER_MS, shouldRefreshInBackground, singleFlight } from '#shared/session-refresh';
+import { SESSION_KEY } from '#shared/session/session-key';
+import {
+  REFRESH_AFTER_MS,
+  shouldRefreshInBackground,
+  singleFlight,
+} from '#shared/session/session-refresh';
 import { type Clock, every } from '#shared/time/clock';
 import { type Api, api } from '../api/api';
 import type { RefreshOutcome } from '../api/client';

@@ -1,5 +1,5 @@
 import type { UserProfile } from '#shared/api/session';
-import { SESSION_KEY } from '#shared/session-key';
+import { SESSION_KEY } from '#shared/session/session-key';
 import { type Clock, sleep } from '#shared/time/clock';
 import {
   isSamePair,

@@ -1,4 +1,4 @@
-import { isSealed } from '#shared/sealed-secret';
+import { isSealed } from '#shared/session/sealed-secret';
 import { type Clock, TIMED_OUT, within } from '#shared/time/clock';
 import { tryCore } from '../bridge';
 import type { TokenPair } from './session-record';

@@ -5,7 +5,7 @@ import {
   type Prefs,
   type PrefsPatch,
   type PrefsUpdateResult,
-} from '#shared/prefs';
+} from '#shared/prefs/prefs';
 import { FakeCore } from '../testing/fake-core';
 import { startPreferences, usePreferencesStore } from './preferences-store';
 

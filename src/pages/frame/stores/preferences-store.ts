@@ -6,7 +6,7 @@ import {
   type Prefs,
   type PrefsPatch,
   type PrefsWarnings,
-} from '#shared/prefs';
+} from '#shared/prefs/prefs';
 import { core, tryCore } from '../bridge';
 import { readStoredPreferences, writeStoredPreferences } from './stored-preferences';
 

@@ -1,6 +1,6 @@
-import { normalizeAppearance } from '#shared/appearance';
 import { isRecord } from '#shared/is-record';
-import { normalizeReminderPrefs } from '#shared/job-schedule/reminder-prefs';
+import { normalizeAppearance } from '#shared/prefs/appearance';
+import { normalizeReminderPrefs } from '#shared/schedule/reminder-prefs';
 import type { Preferences } from './preferences-store';
 
 /** The copy that lets a page draw in the right theme before the core has answered. */

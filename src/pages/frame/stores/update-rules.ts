@@ -1,5 +1,5 @@
-import type { AutoUpdatePrefs } from '#shared/prefs';
-import type { UpdateErrorStage, UpdateStage } from '#shared/update/update-state';
+import type { AutoUpdatePrefs } from '#shared/prefs/prefs';
+import type { UpdateErrorStage, UpdateStage } from '#shared/updates/update-state';
 
 /** An update put off comes back a day later. */
 const DEFER_MS = 24 * 60 * 60 * 1000;

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import { defaultPrefsFor } from '#shared/prefs';
+import { defaultPrefsFor } from '#shared/prefs/prefs';
 import { FakeClock } from '#shared/time/fake-clock';
 import { FakeCore } from '../testing/fake-core';
 import { usePreferencesStore } from './preferences-store';

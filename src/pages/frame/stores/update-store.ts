@@ -1,8 +1,8 @@
 import { create } from 'zustand';
 import { applyInterviewActivity, type InterviewActivity } from '#shared/interview/activity';
-import type { AutoUpdatePrefs } from '#shared/prefs';
+import type { AutoUpdatePrefs } from '#shared/prefs/prefs';
 import type { Clock } from '#shared/time/clock';
-import { type DownloadEstimate, nextDownloadEstimate } from '#shared/update/download-estimate';
+import { type DownloadEstimate, nextDownloadEstimate } from '#shared/updates/download-estimate';
 import type {
   ForcedDownloadFailure,
   ForcedUpdateInfo,
@@ -10,7 +10,7 @@ import type {
   UpdateInfo,
   UpdateProgress,
   UpdateStage,
-} from '#shared/update/update-state';
+} from '#shared/updates/update-state';
 import { tryCore } from '../bridge';
 import { pageClock } from '../time/page-clock';
 import { usePreferencesStore } from './preferences-store';

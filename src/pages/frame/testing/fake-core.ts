@@ -7,7 +7,7 @@ import type {
   RequestName,
   RequestReply,
 } from '#shared/bridge/app-bridge';
-import { SEALED_PREFIX } from '#shared/sealed-secret';
+import { SEALED_PREFIX } from '#shared/session/sealed-secret';
 
 type Answer = (...args: never[]) => unknown;
 

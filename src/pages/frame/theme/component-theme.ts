@@ -1,5 +1,5 @@
 import { type MappingAlgorithm, type ThemeConfig, theme } from 'antd';
-import type { ThemeMode } from '#shared/theme-mode';
+import type { ThemeMode } from '#shared/prefs/theme-mode';
 import { type Palette, THEME_PALETTE } from './palette';
 import { THEME_SHADOWS } from './tokens';
 

@@ -1,5 +1,5 @@
-import type { ThemeMode } from '#shared/theme-mode';
-import { WINDOW_BACKGROUND } from '#shared/window-theme';
+import type { ThemeMode } from '#shared/prefs/theme-mode';
+import { WINDOW_BACKGROUND } from '#shared/prefs/window-theme';
 
 /** The colours of the pages by what they are for. An eight-digit one is translucent. */
 const DARK = {

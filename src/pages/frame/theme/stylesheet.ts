@@ -1,4 +1,4 @@
-import type { ThemeMode } from '#shared/theme-mode';
+import type { ThemeMode } from '#shared/prefs/theme-mode';
 import { THEME_PALETTE } from './palette';
 import {
   FONT_FAMILIES,

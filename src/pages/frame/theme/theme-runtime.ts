@@ -1,5 +1,9 @@
 import { useLayoutEffect, useSyncExternalStore } from 'react';
-import { resolveFloatingThemeMode, resolveThemeMode, type ThemeMode } from '#shared/theme-mode';
+import {
+  resolveFloatingThemeMode,
+  resolveThemeMode,
+  type ThemeMode,
+} from '#shared/prefs/theme-mode';
 import { usePreferencesStore } from '../stores/preferences-store';
 import { injectThemeStylesheet } from './stylesheet';
 

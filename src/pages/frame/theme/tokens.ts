@@ -1,5 +1,5 @@
-import type { FontFamily } from '#shared/appearance';
-import type { ThemeMode } from '#shared/theme-mode';
+import type { FontFamily } from '#shared/prefs/appearance';
+import type { ThemeMode } from '#shared/prefs/theme-mode';
 
 export const THEME_SHADOWS: Readonly<Record<ThemeMode, { sm: string; md: string }>> = {
   light: {

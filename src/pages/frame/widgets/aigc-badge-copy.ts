@@ -1,4 +1,4 @@
-import { t } from '#shared/i18n';
+import { t } from '#shared/text/i18n';
 
 /** What of a page a machine has made. */
 export type AigcBadgeKind = 'content' | 'interviewer' | 'voice' | 'score';

@@ -1,5 +1,5 @@
 import { Button } from 'antd';
-import { t } from '#shared/i18n';
+import { t } from '#shared/text/i18n';
 import './states.css';
 
 interface LoadErrorCardProps {

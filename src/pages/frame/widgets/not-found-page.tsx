@@ -1,6 +1,6 @@
 import { Button } from 'antd';
 import { useNavigate } from 'react-router-dom';
-import { t } from '#shared/i18n';
+import { t } from '#shared/text/i18n';
 import { EmptyView } from './empty-view';
 
 /** What an address shows that leads to no page. */

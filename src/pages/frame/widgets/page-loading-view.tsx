@@ -1,4 +1,4 @@
-import { t } from '#shared/i18n';
+import { t } from '#shared/text/i18n';
 import { KoiMascot } from './koi-mascot';
 import './states.css';
 

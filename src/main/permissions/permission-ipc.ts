@@ -1,0 +1,174 @@
+import { homedir, release } from 'node:os';
+import { app, type BrowserWindow, clipboard, type IpcMainInvokeEvent, shell } from 'electron';
+import type {
+  PermissionCheckResult,
+  PermissionGuideStatus,
+  RelaunchRefusal,
+} from '#shared/permissions/permission';
+import { relaunchRefusalOf } from '#shared/permissions/relaunch-refusal';
+import { isPermissionKind } from '#shared/permissions/verdict';
+import { isInterviewActive } from '../activity/interview-state';
+import { answer } from '../bridge/answer';
+import { tell } from '../bridge/tell';
+import { startAgain } from '../startup/login-item';
+import { backgroundClock, systemClock } from '../time/system-clock';
+import { getMainWindow } from '../windows/open-windows';
+import {
+  appLocationForUser,
+  displayAppLocation,
+  type InstalledAt,
+  macBundlePath,
+  ownBundleId,
+} from './app-bundle';
+import { buildGuideStatus } from './permission-guide-status';
+import { PermissionRequests, RelaunchHint } from './permission-requests';
+import { mediaPermissions } from './permissions';
+import { resetOwnMicPermission } from './reset-mic-permission';
+import { runTool } from './run-tool';
+
+/** Quitting in good order takes a few seconds; longer means that it hangs. */
+const RELAUNCH_OVERDUE_MS = 8000;
+
+const SENDER_FORBIDDEN: PermissionCheckResult = {
+  granted: false,
+  status: 'unknown',
+  message: 'sender forbidden',
+  shouldBlock: false,
+};
+
+const INVALID_KIND: PermissionCheckResult = {
+  granted: false,
+  status: 'unknown',
+  message: 'invalid permission kind',
+};
+
+const installedAt: InstalledAt = {
+  platform: process.platform,
+  exePath: process.execPath,
+  homeFolder: homedir(),
+};
+
+/** Registers the answers to everything that pages ask about permissions. */
+export function registerPermissionIPC(): void {
+  const requests = new PermissionRequests({
+    platform: process.platform,
+    clock: systemClock,
+    permissions: mediaPermissions,
+    remind,
+    giveUpOnPrompt: () =>
+      tell(getMainWindow(), 'permission:prompt-timed-out', { kind: 'microphone' }),
+    isBusy: isInterviewActive,
+    bundleId: () => ownBundleId(process.execPath),
+    resetMicrophone: (bundleId) => resetOwnMicPermission(runTool, bundleId),
+  });
+
+  answer('permission:check', (_event, kind) =>
+    isPermissionKind(kind) ? requests.check(kind) : INVALID_KIND,
+  );
+  answer('permission:open-settings', async (_event, kind) => {
+    if (!isPermissionKind(kind)) return { ok: false, error: 'invalid permission kind' } as const;
+    await mediaPermissions.openPermissionSettings(kind);
+    return { ok: true } as const;
+  });
+  answer('permission:open-sound-settings', async () => {
+    await mediaPermissions.openSoundSettings();
+    return { ok: true } as const;
+  });
+  answer('permission:ask-microphone', () => requests.askMicrophone(), SENDER_FORBIDDEN);
+  answer('permission:ask-screen', () => requests.askScreen(), SENDER_FORBIDDEN);
+  answer('permission:reset-microphone', () => requests.resetMicrophone(), {
+    ok: false,
+    reason: 'sender-forbidden',
+  });
+  answer('permission:guide-status', guideStatus, undefined);
+  answer('permission:app-location', () => displayAppLocation(installedAt), undefined);
+  answer('permission:copy-app-location', copyAppLocation, { ok: false });
+  answer('permission:reveal-app', revealApp, { ok: false });
+  answer('permission:relaunch', relaunch);
+}
+
+/** Hints at a restart when the user comes back from the screen-recording settings. */
+export function watchScreenRelaunchHint(mainWindow: BrowserWindow): void {
+  const hint = new RelaunchHint(process.platform, mediaPermissions);
+  mainWindow.on('focus', () => {
+    if (hint.isDue(systemClock.now())) tell(mainWindow, 'permission:screen-needs-relaunch', {});
+  });
+}
+
+/** A system prompt easily hides behind a full-screen meeting, or on another display. */
+function remind(prompt: { kind: 'microphone' | 'screen'; tracked: boolean }): void {
+  const window = getMainWindow();
+  if (window) {
+    if (window.isMinimized()) window.restore();
+    if (window.isFullScreen()) window.setFullScreen(false);
+    window.show();
+    window.focus();
+    tell(window, 'permission:prompt-pending', prompt);
+  }
+  app.dock?.bounce('critical');
+}
+
+async function guideStatus(): Promise<PermissionGuideStatus | undefined> {
+  try {
+    return await buildGuideStatus({
+      ...installedAt,
+      release: release(),
+      isPackaged: app.isPackaged,
+      screenAskedThisRun: mediaPermissions.wasScreenAskedThisRun,
+      statusOf: (kind) => mediaPermissions.check(kind).status,
+      isInApplicationsFolder: () => app.isInApplicationsFolder(),
+    });
+  } catch {
+    return undefined;
+  }
+}
+
+function copyAppLocation(): { ok: boolean } {
+  const location = appLocationForUser(installedAt);
+  if (location === undefined) return { ok: false };
+  clipboard.writeText(location);
+  return { ok: true };
+}
+
+function revealApp(): { ok: boolean } {
+  const { platform, exePath } = installedAt;
+  const item = platform === 'darwin' ? macBundlePath(exePath) : exePath;
+  if (item === undefined) return { ok: false };
+  shell.showItemInFolder(item);
+  return { ok: true };
+}
+
+function relaunch(
+  event: IpcMainInvokeEvent,
+): { ok: true } | { ok: false; reason: RelaunchRefusal | 'error' } {
+  try {
+    const reason = relaunchRefusal(getMainWindow(), event);
+    if (reason) {
+      console.warn(`[relaunch] refused reason=${reason}`);
+      return { ok: false, reason };
+    }
+    console.info('[relaunch] accepted, quitting');
+    startAgain();
+    backgroundClock.setTimeout(
+      () => console.warn('[relaunch] still running 8s after quit'),
+      RELAUNCH_OVERDUE_MS,
+    );
+    return { ok: true };
+  } catch (error) {
+    console.warn(`[relaunch] threw name=${error instanceof Error ? error.name : typeof error}`);
+    return { ok: false, reason: 'error' };
+  }
+}
+
+function relaunchRefusal(
+  mainWindow: BrowserWindow | undefined,
+  { sender, senderFrame }: IpcMainInvokeEvent,
+): RelaunchRefusal | undefined {
+  return relaunchRefusalOf({
+    hasWindow: mainWindow !== undefined,
+    senderIsMainWindow: sender === mainWindow?.webContents,
+    senderFrame,
+    mainFrame: mainWindow?.webContents.mainFrame,
+    interviewActive: isInterviewActive(),
+  });
+}

@@ -1,0 +1,119 @@
+import { EventEmitter } from 'node:events';
+import type { BrowserWindow } from 'electron';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { setupErrorHandlers } from './error-handler';
+
+const shell = vi.hoisted(() => ({
+  /** What happened, in order. */
+  done: [] as unknown[],
+  /** The button that the user presses in the next dialog. */
+  pressed: 0,
+  /** The user is asked before an interview ends, and may stay. */
+  staysForInterview: false,
+}));
+
+vi.mock('electron', async () => {
+  const { EventEmitter } = await import('node:events');
+  return {
+    app: new EventEmitter(),
+    dialog: {
+      async showMessageBox({ title, buttons }: { title: string; buttons: string[] }) {
+        shell.done.push(title, buttons[shell.pressed]);
+        return { response: shell.pressed };
+      },
+    },
+  };
+});
+vi.mock('../windows/main-window-lifecycle', () => ({
+  requestQuit: async () => shell.done.push(shell.staysForInterview ? 'stay' : 'quit'),
+  isAppQuitting: () => shell.done.includes('quit'),
+}));
+vi.mock('./report-error', () => ({
+  reportError: ({ kind, message }: { kind: string; message: string }) =>
+    shell.done.push(`${kind}: ${message}`),
+  reportException: (kind: string, error: Error) => shell.done.push(`${kind}: ${error.message}`),
+}));
+
+class Page extends EventEmitter {
+  isDestroyed = () => false;
+  isCrashed = () => false;
+  reload = () => shell.done.push('reload');
+  forcefullyCrashRenderer = () => {
+    shell.done.push('end the hung process');
+    queueMicrotask(() => this.end('crashed'));
+  };
+  end(reason: string): void {
+    this.emit('render-process-gone', {}, { reason, exitCode: 9 });
+  }
+}
+
+let page: Page;
+let window: EventEmitter;
+beforeEach(() => {
+  shell.done = [];
+  shell.staysForInterview = false;
+  page = new Page();
+  window = Object.assign(new EventEmitter(), { webContents: page });
+  setupErrorHandlers(window as unknown as BrowserWindow);
+});
+afterEach(() => vi.restoreAllMocks());
+
+/** Lets the dialog be answered and its consequences follow. */
+const settle = () => new Promise((resolve) => setTimeout(resolve, 20));
+
+test.each([
+  ['clean-exit', 0, []],
+  ['oom', 0, ['renderer_crashed: renderer oom']],
+  [
+    'crashed',
+    0,
+    ['renderer_crashed: renderer crashed', 'Quorvel 遇到了问题', '重新加载', 'reload'],
+  ],
+  ['killed', 1, ['renderer_crashed: renderer killed', 'Quorvel 遇到了问题', '退出', 'quit']],
+])('a page that ends by "%s", button %d', async (reason, pressed, done) => {
+  shell.pressed = pressed;
+  page.end(reason);
+  await settle();
+  expect(shell.done).toEqual(done);
+});
+
+test('whoever stays for a live interview gets the crashed page back', async () => {
+  shell.pressed = 1;
+  shell.staysForInterview = true;
+  page.end('crashed');
+  await settle();
+  expect(shell.done.slice(-3)).toEqual(['退出', 'stay', 'reload']);
+});
+
+test('a hung page is left alone, or replaced without a second dialog', async () => {
+  shell.pressed = 0;
+  window.emit('unresponsive');
+  window.emit('unresponsive');
+  await settle();
+  expect(shell.done).toEqual(['应用无响应', '等待']);
+
+  shell.done = [];
+  shell.pressed = 1;
+  window.emit('unresponsive');
+  await settle();
+  expect(shell.done).toEqual(['应用无响应', '重新加载', 'end the hung process', 'reload']);
+
+  shell.done = [];
+  page.end('oom');
+  expect(shell.done).toEqual(['renderer_crashed: renderer oom']);
+});
+
+test('an error that nobody caught is reported once, without tokens in the log', () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const [hook] = process.listeners('uncaughtException').slice(-1);
+  const headers = { authorization: 'Bearer 0123456789abcdef' };
+  hook?.(Object.assign(new Error('request failed'), { headers }), 'uncaughtException');
+
+  expect(shell.done).toEqual(['main_uncaught: request failed']);
+  expect(log.mock.calls).toEqual([
+    ['Uncaught exception in main process:', expect.stringContaining('Bearer [token]')],
+  ]);
+  const hooks = process.listenerCount('uncaughtException');
+  setupErrorHandlers(window as unknown as BrowserWindow);
+  expect(process.listenerCount('uncaughtException')).toBe(hooks);
+});

@@ -1,0 +1,96 @@
+import { inspect } from 'node:util';
+import { app, type BrowserWindow, dialog } from 'electron';
+import { childProcessGoneReport } from '#shared/reports/child-process-gone';
+import { withoutTokens } from '#shared/session/without-tokens';
+import { t } from '#shared/text/i18n';
+import { systemClock } from '../time/system-clock';
+import { isAppQuitting, requestQuit } from '../windows/main-window-lifecycle';
+import { reportError, reportException } from './report-error';
+
+/**
+ * Gives the user a way on when the main window's page has crashed or hangs, and reports what goes
+ * wrong in the processes behind it. Call it for every main window.
+ */
+export function setupErrorHandlers(mainWindow: BrowserWindow): void {
+  const { webContents: page } = mainWindow;
+  /** The shell speaks up again while people keep clicking on a hung page; one question is enough. */
+  let hang: 'none' | 'asking' | 'replacing' = 'none';
+
+  page.on('render-process-gone', (_event, { reason, exitCode }) => {
+    if (hang === 'replacing') {
+      hang = 'none';
+      // Not from within this event: the shell is still clearing up after the process.
+      systemClock.setTimeout(reload, 0);
+      return;
+    }
+    if (reason !== 'clean-exit') {
+      const error = new Error(`renderer ${reason}`);
+      reportException('renderer_crashed', error, { reason, exitCode });
+    }
+    if (reason === 'crashed' || reason === 'killed') void offerReload();
+  });
+
+  mainWindow.on('unresponsive', async () => {
+    if (hang !== 'none') return;
+    hang = 'asking';
+    const { response } = await dialog.showMessageBox({
+      type: 'warning',
+      title: t('system.hang.title'),
+      message: t('system.hang.message'),
+      buttons: [t('system.hang.wait'), t('system.crash.reload')],
+    });
+    hang = 'none';
+    if (response !== 1 || page.isDestroyed()) return;
+    if (page.isCrashed()) {
+      reload();
+      return;
+    }
+    // A page that hangs can't take part in its own reload, so its process has to go first.
+    hang = 'replacing';
+    page.forcefullyCrashRenderer();
+  });
+
+  async function offerReload(): Promise<void> {
+    const { response } = await dialog.showMessageBox({
+      type: 'error',
+      title: t('system.crash.title'),
+      message: t('system.crash.message'),
+      buttons: [t('system.crash.reload'), t('system.crash.quit')],
+    });
+    if (response === 1) await requestQuit();
+    // Who would rather go on with a live interview needs the page again, too.
+    if (!isAppQuitting()) reload();
+  }
+
+  function reload(): void {
+    if (!page.isDestroyed()) page.reload();
+  }
+
+  watchProcesses();
+}
+
+let watching = false;
+
+/** An error that nobody caught must not end a running interview: the core reports it and goes on. */
+function watchProcesses(): void {
+  if (watching) return;
+  watching = true;
+
+  process.on('uncaughtException', (error) => {
+    console.error('Uncaught exception in main process:', printable(error));
+    reportException('main_uncaught', error);
+  });
+  process.on('unhandledRejection', (reason) => {
+    console.error('Unhandled rejection in main process:', printable(reason));
+    reportException('main_unhandled_rejection', reason);
+  });
+  app.on('child-process-gone', (_event, details) => {
+    const gone = childProcessGoneReport({ ...details });
+    if (gone) reportError({ kind: 'child_process_gone', ...gone });
+  });
+}
+
+/** As the console would print it; a failed request may carry its own headers. */
+function printable(error: unknown): string {
+  return withoutTokens(inspect(error));
+}
