@@ -3,6 +3,9 @@ import { startedBrowser } from './browser';
 import { dialogControls } from './system/dialog';
 import { shortcutControls } from './system/global-shortcut';
 import { themeControls } from './system/native-theme';
+import { netControls } from './system/net';
+import { notificationControls } from './system/notification';
+import { powerControls } from './system/power-monitor';
 import { safeStorageControls } from './system/safe-storage';
 import { screenControls } from './system/screen';
 import { shellControls } from './system/shell';
@@ -22,6 +25,9 @@ export const controls = {
   ...themeControls,
   ...safeStorageControls,
   ...shellControls,
+  ...netControls,
+  ...notificationControls,
+  ...powerControls,
 };
 
 export type Controls = typeof controls;

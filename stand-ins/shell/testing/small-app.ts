@@ -6,7 +6,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { build } from 'vite';
 import { onTestFinished } from 'vitest';
-import { launchShell, type Shell } from '../launch';
+import { type LaunchOptions, launchShell, type Shell } from '../launch';
 import { ShellPages } from '../pages';
 
 type Core = (electron: typeof import('electron')) => void;
@@ -62,16 +62,16 @@ export async function startLauncher(core: Core) {
 
 export async function startApp(
   core: Core,
-  options: { userDataDir?: string; args?: string[] } = {},
+  options: Pick<LaunchOptions, 'userDataDir' | 'args' | 'trustedCertificates'> = {},
 ): Promise<SmallApp> {
   await buildStandIn();
   const app = makeApp(core);
   const userDataDir = options.userDataDir ?? app.userDataDir;
   let output = '';
   const shell = launchShell({
+    ...options,
     appDir: app.appDir,
     userDataDir,
-    args: options.args ?? [],
     debuggable: true,
     standInDir: join(standInDir, 'shell'),
     onOutput: (text) => {

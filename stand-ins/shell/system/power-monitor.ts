@@ -1,0 +1,26 @@
+import { app } from '../app';
+import { ShellEvent, strictEmitter } from '../strict';
+
+const EVENTS = ['suspend', 'resume', 'lock-screen', 'unlock-screen', 'shutdown'];
+
+class PowerMonitor extends strictEmitter('powerMonitor', EVENTS) {}
+
+export const powerMonitor = new PowerMonitor();
+
+function announce(name: string): ShellEvent {
+  const event = new ShellEvent();
+  powerMonitor.emit(name, event);
+  return event;
+}
+
+export const powerControls = {
+  /** Only the news of it: the core's timers go on. */
+  sleep: (): void => void announce('suspend'),
+  wake: (): void => void announce('resume'),
+  lockScreen: (): void => void announce('lock-screen'),
+  unlockScreen: (): void => void announce('unlock-screen'),
+  /** The system asks the application to quit, unless the core asks for time and quits by itself. */
+  shutDown(): void {
+    if (!announce('shutdown').defaultPrevented) setImmediate(() => app.quit());
+  },
+};
