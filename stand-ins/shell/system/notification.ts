@@ -2,7 +2,7 @@ import type { NotificationConstructorOptions } from 'electron';
 import { needReady } from '../ready';
 import { ShellEvent, strictEmitter } from '../strict';
 
-interface NotificationState {
+export interface NotificationState {
   title: string;
   body: string;
   silent: boolean;
