@@ -1,12 +1,30 @@
 import { app, session } from 'electron';
 import { sleep } from '#shared/time/clock';
 import { followOpenedUrls, followSecondLaunches, setupLinkAttribution } from './attribution/links';
+import {
+  registerAmbientIPC,
+  registerAudioIPC,
+  stopAudioPipeline,
+  waitForPendingSttReport,
+} from './audio/steps';
 import { answerNothingToTheRest } from './bridge/answer';
+import { registerAccountExportIPC, registerResumePdfIPC } from './exports/steps';
 import { registerFloatingIPC } from './floating/floating-window';
+import { disposeSharedInferenceHost, scheduleSttWarmUp } from './inference/steps';
+import {
+  prepareInterruptedSttReport,
+  recordInterruptedEnd,
+  registerInterviewIPC,
+  sendInterruptedSttReport,
+} from './interview/steps';
+import { registerKnowledgeHistoryIPC } from './knowledge/steps';
 import { registerPermissionIPC } from './permissions/permission-ipc';
+import { endPracticeBeforeQuit, registerPracticeIPC } from './practice/steps';
 import { flushPrefsToDisk, getPrefs, loadPrefsSync } from './prefs/prefs-bridge';
 import { registerPrefsIPC } from './prefs/prefs-requests';
 import { registerPrivacyIPC } from './privacy/status';
+import { initReminderScheduler, stopReminderScheduler } from './schedule/steps';
+import { abortAllScreenshotRequests, registerScreenshotIPC } from './screenshot/steps';
 import { registerSecretIPC } from './secrets/seal';
 import {
   registerGlobalShortcuts,
@@ -15,10 +33,11 @@ import {
 } from './shortcuts/index';
 import { describeAboutPanel, showAbout } from './startup/about';
 import { Departure, type QuitStep } from './startup/departure';
-import { giveUpStart } from './startup/failed-start';
+import { giveUpStart, reportFailedStep } from './startup/failed-start';
 import { launchedAtLogin, syncAutoLaunchPath } from './startup/login-item';
 import { leaveThrough, showWindowOnActivation } from './startup/shell-events';
-import { runStartSteps, type StartStep } from './startup/steps';
+import { runLaterSteps, runStartSteps, type StartStep } from './startup/steps';
+import { notePromptVariant, startInstallFunnel } from './statistics/steps';
 import {
   captureRendererStorage,
   initRendererStorageBackup,
@@ -27,6 +46,13 @@ import {
 } from './storage-backup/index';
 import { systemClock } from './time/system-clock';
 import { destroyTray } from './tray/tray';
+import {
+  initUpdater,
+  registerUpdaterIPC,
+  startAnnouncementChecker,
+  stopAnnouncementChecker,
+  stopUpdater,
+} from './updates/steps';
 import { applyGlobalHardening } from './windows/harden-window';
 import { createMainWindow } from './windows/main-window';
 import { attachQuitHooks, requestQuit } from './windows/main-window-lifecycle';
@@ -38,8 +64,17 @@ const SETTLE_MS = 250;
 /** Pages may use up 1.5 s of it. The rest is for a slow disk, which must not cost the copy. */
 const STORAGE_LIMIT_MS = 5000;
 
-/** Starting, in this order, once the shell is ready. */
+const PRACTICE_LIMIT_MS = 2500;
+
+/** The providers get 5 s for their last words. */
+const AUDIO_LIMIT_MS = 6000;
+
+const REPORT_LIMIT_MS = 1500;
+
+/** Starting, in this order, once the shell is ready. Without any of these there is no application. */
 const START: readonly StartStep[] = [
+  // It tells a new installation from an old one by the preferences file, which a later step makes.
+  ['install prompt variant', notePromptVariant],
   ['link attribution', setupLinkAttribution],
   ['about panel', describeAboutPanel],
   ['hardening', () => applyGlobalHardening(showAbout, requestQuit)],
@@ -49,15 +84,33 @@ const START: readonly StartStep[] = [
   ['preference requests', registerPrefsIPC],
   ['window requests', registerWindowIPC],
   ['floating window requests', registerFloatingIPC],
+  ['account export requests', registerAccountExportIPC],
+  ['résumé export requests', registerResumePdfIPC],
+  ['knowledge history requests', registerKnowledgeHistoryIPC],
+  ['interview requests', registerInterviewIPC],
+  ['audio requests', registerAudioIPC],
+  ['ambient sound requests', registerAmbientIPC],
+  ['practice requests', registerPracticeIPC],
   ['permission requests', registerPermissionIPC],
   ['secret requests', registerSecretIPC],
   ['privacy requests', registerPrivacyIPC],
+  ['update requests', registerUpdaterIPC],
   ['shortcut requests', registerShortcutIPC],
   ['shortcuts', () => registerGlobalShortcuts(getPrefs().shortcuts)],
+  ['screenshot requests', registerScreenshotIPC],
   ['storage backup', initRendererStorageBackup],
-  ['requests of areas to come', answerNothingToTheRest],
   ['main window', () => createMainWindow({ hidden: app.isPackaged && launchedAtLogin() })],
+];
+
+/** What follows once the main window is there. The application runs on without any of these. */
+const AFTER_THE_WINDOW: readonly StartStep[] = [
+  ['installation statistics', startInstallFunnel],
+  ['reminders', initReminderScheduler],
+  ['update client', () => app.isPackaged && initUpdater()],
+  ['announcements', () => app.isPackaged && startAnnouncementChecker()],
   ['activation', showWindowOnActivation],
+  ['inference warm-up', scheduleSttWarmUp],
+  ['requests of areas to come', answerNothingToTheRest],
 ];
 
 /** Leaving, in this order: what must be kept first, what must be given back after it. */
@@ -70,8 +123,20 @@ const QUIT: readonly QuitStep[] = [
   ['stopRendererStorageBackup', stopRendererStorageBackup],
   ['flushPageStorage', () => session.defaultSession.flushStorageData()],
   ['flushPrefsToDisk', flushPrefsToDisk],
+  ['abortAllScreenshotRequests', abortAllScreenshotRequests],
+  ['endPracticeBeforeQuit', endPracticeBeforeQuit, PRACTICE_LIMIT_MS],
+  // The report needs the interview's login, which the stop forgets, and the usage that it completes.
+  ['prepareInterruptedSttReport', prepareInterruptedSttReport],
+  ['recordInterruptedEnd', recordInterruptedEnd],
+  ['stopAudioPipeline', stopAudioPipeline, AUDIO_LIMIT_MS],
+  ['interruptedSttReport', sendInterruptedSttReport, REPORT_LIMIT_MS],
+  ['waitForPendingSttReport', waitForPendingSttReport, REPORT_LIMIT_MS],
+  ['disposeSharedInferenceHost', disposeSharedInferenceHost],
   ['unregisterGlobalShortcuts', unregisterGlobalShortcuts],
   ['destroyTray', destroyTray],
+  ['stopUpdater', stopUpdater],
+  ['stopAnnouncementChecker', stopAnnouncementChecker],
+  ['stopReminderScheduler', stopReminderScheduler],
   ['settle', () => sleep(systemClock, SETTLE_MS)],
 ];
 
@@ -81,9 +146,10 @@ if (app.requestSingleInstanceLock()) {
   if (process.platform === 'darwin') app.on('will-finish-launching', followOpenedUrls);
   followSecondLaunches();
   leaveThrough(departure);
-  void app
-    .whenReady()
-    .then(() => runStartSteps(START, (step, error) => giveUpStart(departure, step, error)));
+  void app.whenReady().then(() => {
+    const started = runStartSteps(START, (step, error) => giveUpStart(departure, step, error));
+    if (started) runLaterSteps(AFTER_THE_WINDOW, reportFailedStep);
+  });
 } else {
   // The instance that holds the lock has been told. This one has nothing to clean up.
   app.quit();

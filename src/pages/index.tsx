@@ -1,4 +1,5 @@
 import './frame/theme/page.css';
+import { HOSTS, ROUTES } from './areas';
 import { startPage } from './frame/root/start-page';
 
-void startPage();
+void startPage(ROUTES, HOSTS);

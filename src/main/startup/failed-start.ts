@@ -3,14 +3,18 @@ import { markAppQuitting } from '../windows/main-window-lifecycle';
 import type { Departure } from './departure';
 import { showStartFailure } from './failure-box';
 
+export function reportFailedStep(step: string, error: unknown): void {
+  console.error(`[startup] ${step} failed`, error);
+  reportException('startup_failed', error, { step });
+}
+
 /**
  * A start that stopped half-way would leave a process without a window that keeps every later one
  * from starting. So it is reported, told, and ended.
  */
 export function giveUpStart(departure: Departure, step: string, error: unknown): void {
-  console.error(`[startup] ${step} failed`, error);
   markAppQuitting();
-  reportException('startup_failed', error, { step });
+  reportFailedStep(step, error);
   const reason = error instanceof Error ? error.message : String(error);
   showStartFailure('system.config.startupStepFailedBody', reason);
   // The cleanup also gives the report the moment that it needs to get out.

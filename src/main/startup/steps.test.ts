@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest';
-import { runStartSteps } from './steps';
+import { expect, test, vi } from 'vitest';
+import { runLaterSteps, runStartSteps } from './steps';
 
 test('the first step that fails is told, and nothing is built on top of it', () => {
   const diary: string[] = [];
@@ -17,4 +17,20 @@ test('the first step that fails is told, and nothing is built on top of it', () 
     (step, error) => diary.push(`${step}: ${(error as Error).message}`),
   );
   expect(diary).toEqual(['preferences', 'shortcuts: no keyboard']);
+});
+
+test('behind the window a step that fails, at once or later, is told and holds up no other', async () => {
+  const begun: string[] = [];
+  const failed: string[] = [];
+  runLaterSteps(
+    [
+      ['statistics', () => JSON.parse('{')],
+      ['reminders', () => Promise.reject(new Error('no key'))],
+      ['updates', () => new Promise(() => {})],
+      ['warm-up', () => begun.push('warm-up')],
+    ],
+    (step) => failed.push(step),
+  );
+  expect(begun).toEqual(['warm-up']);
+  await vi.waitFor(() => expect(failed).toEqual(['statistics', 'reminders']));
 });

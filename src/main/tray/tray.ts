@@ -4,7 +4,6 @@ import { t } from '#shared/text/i18n';
 import { isInterviewActive, onInterviewStateChange } from '../activity/interview-state';
 import { toggleFloatingWindow } from '../floating/floating-window';
 import { getPrivacyStatus } from '../privacy/status';
-import { openMainRoute, showOrCreateMainWindow } from '../windows/main-window';
 import { requestQuit, type TrayBalloon } from '../windows/main-window-lifecycle';
 import {
   TRAY_COLOR_16,
@@ -20,17 +19,22 @@ export interface TrayUpdateHint {
   forcedVersion?: string;
 }
 
+/** The ways to the main window, which makes the tray and hides behind it. */
+type MainWindowActions = Pick<TrayActions, 'showMain' | 'openPrivacy'>;
+
 let tray: Tray | undefined;
+let mainWindow: MainWindowActions | undefined;
 let stopFollowing: (() => void) | undefined;
 let update: TrayUpdate | undefined;
 
 /** Makes the icon; when it is there already, brings its menu up to date. */
-export function createTray(): void {
+export function createTray(actions: MainWindowActions): void {
+  mainWindow = actions;
   if (!tray) {
     tray = new Tray(buildTrayIcon());
     tray.setToolTip(t('system.tray.tooltip'));
     // On macOS a click opens the menu, and that is all it may do.
-    if (process.platform !== 'darwin') tray.on('click', showOrCreateMainWindow);
+    if (process.platform !== 'darwin') tray.on('click', actions.showMain);
     stopFollowing = onInterviewStateChange(refreshTrayMenu);
   }
   refreshTrayMenu();
@@ -82,9 +86,9 @@ export function showCloseToTrayBalloon({ title, content }: TrayBalloon): boolean
 }
 
 const ACTIONS: TrayActions = {
-  showMain: showOrCreateMainWindow,
+  showMain: () => mainWindow?.showMain(),
   toggleFloating: toggleFloatingWindow,
-  openPrivacy: () => openMainRoute('/settings?section=privacy'),
+  openPrivacy: () => mainWindow?.openPrivacy(),
   quit: (by) => void requestQuit(by),
 };
 

@@ -62,7 +62,10 @@ export function createMainWindow({ hidden = false }: { hidden?: boolean } = {}):
     if (hidden) console.info('[auto-launch] 开机自启：后台启动，不弹主窗口');
     else window.show();
   });
-  createTray();
+  createTray({
+    showMain: showOrCreateMainWindow,
+    openPrivacy: () => openMainRoute('/settings?section=privacy'),
+  });
 
   loadAppPage(window, `/?theme=${theme}`);
   if (!app.isPackaged) showDevelopmentAids(window);

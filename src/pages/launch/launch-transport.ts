@@ -13,9 +13,9 @@ import { at, bindEndpoints, get, post } from '../frame/api/call';
 import { type ApiClient, REQUEST_TIMEOUT_MS, type SignInScope } from '../frame/api/client';
 import { interviewEndpoints } from '../frame/api/endpoints/interviews';
 import { forgetRequest } from '../frame/api/failure';
+import { resolveNativeEnds } from '../frame/api/held-ends';
 import { core } from '../frame/bridge';
 import { describeCreateFailure } from './create-failure';
-import { resolveNativeEnds } from './held-ends';
 
 /** The core answers from memory: a launch doesn't wait longer for it. */
 const CORE_ANSWER_LIMIT_MS = 5_000;

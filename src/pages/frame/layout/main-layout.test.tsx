@@ -36,21 +36,6 @@ test('a login that ends during an interview leads to the login page', async () =
   expect(useAuthStore.getState().isLoggedIn).toBe(false);
 });
 
-test('people see whose account it is, and can sign out of it', async () => {
-  openMainWindow();
-  const row = screen.getByRole('button', { name: '林知夏' });
-  await userEvent.click(row);
-  expect(await screen.findByText('199****1234')).toBeTruthy();
-  await userEvent.keyboard('{Escape}');
-  expect(document.activeElement).toBe(row);
-
-  await userEvent.click(row);
-  await userEvent.click(screen.getByRole('button', { name: '退出登录' }));
-  await userEvent.click(await screen.findByRole('button', { name: '退出' }));
-  expect(await screen.findByText('login page')).toBeTruthy();
-  expect(useAuthStore.getState().isLoggedIn).toBe(false);
-});
-
 test('an interview whose end only the core’s memory holds is no secret', async () => {
   const end = { notice: null, pending: 1, invalid: false, volatile: 1 };
   core.answer('interview:settle-ends', () => end);

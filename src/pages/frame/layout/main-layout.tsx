@@ -1,5 +1,6 @@
 import { Outlet, useLocation } from 'react-router-dom';
 import { skyBackdropFor } from '#shared/sky-backdrop';
+import { Hosts } from '../routes/hosts';
 import { ConnectionStrip } from './connection-strip';
 import './main-layout.css';
 import { ShortcutChangedNotice } from './shortcut-changed-notice';
@@ -20,8 +21,13 @@ export function MainLayout() {
   const { pathname } = useLocation();
   return (
     <div className="qv-app-shell" data-sky={skyBackdropFor(pathname)}>
-      <TitleBar />
+      <Hosts at="above the title bar" />
+      <TitleBar>
+        <Hosts at="title bar" />
+      </TitleBar>
+      <Hosts at="below the title bar" />
       <ConnectionStrip />
+      <Hosts at="layout" />
       <div className="qv-app-body">
         <Sidebar />
         <main className="qv-app-content">

@@ -6,7 +6,6 @@ import {
 } from '#shared/prefs/accelerator';
 import { t } from '#shared/text/i18n';
 import { core } from '../bridge';
-import { hasPage } from '../routes/routes';
 import { usePreferencesStore } from '../stores/preferences-store';
 import { useUpdateStore } from '../stores/update-store';
 import { SHORTCUT_SETTINGS_ROUTE } from './shortcut-settings-route';
@@ -34,11 +33,9 @@ export function ShortcutChangedNotice() {
       title={t('settings.shortcuts.changedNotice.body', newShortcuts(core().platform === 'darwin'))}
       styles={{ title: { fontSize: 14, fontWeight: 400, lineHeight: 1.7 } }}
       footer={[
-        hasPage(SHORTCUT_SETTINGS_ROUTE) && (
-          <Button key="settings" onClick={openSettings}>
-            {t('settings.shortcuts.changedNotice.goSettings')}
-          </Button>
-        ),
+        <Button key="settings" onClick={openSettings}>
+          {t('settings.shortcuts.changedNotice.goSettings')}
+        </Button>,
         <Button key="ok" type="primary" onClick={dismiss}>
           {t('settings.shortcuts.changedNotice.ok')}
         </Button>,

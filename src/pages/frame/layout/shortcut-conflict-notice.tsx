@@ -4,7 +4,6 @@ import { useNavigate } from 'react-router-dom';
 import type { ShortcutConflict } from '#shared/prefs/shortcut-conflict';
 import { t } from '#shared/text/i18n';
 import { core, tryCore } from '../bridge';
-import { hasPage } from '../routes/routes';
 import { SHORTCUT_SETTINGS_ROUTE } from './shortcut-settings-route';
 
 const TOAST_KEY = 'shortcut-conflict';
@@ -28,11 +27,10 @@ export function ShortcutConflictNotice() {
       content: (
         <>
           {conflict.message}
-          {hasPage(SHORTCUT_SETTINGS_ROUTE) && (
-            <Button type="link" size="small" onClick={openSettings}>
-              {t('system.shortcutConflict.goSettings')}
-            </Button>
-          )}
+
+          <Button type="link" size="small" onClick={openSettings}>
+            {t('system.shortcutConflict.goSettings')}
+          </Button>
         </>
       ),
     });

@@ -8,15 +8,15 @@ import {
   MessageOutlined,
   SettingOutlined,
 } from '@ant-design/icons';
-import type { ComponentType } from 'react';
+import { type ComponentType, type ReactNode, useContext } from 'react';
 import { Link, useLocation } from 'react-router-dom';
 import { t } from '#shared/text/i18n';
 import { useJobTargetCapabilities } from '../hooks/use-job-target-capabilities';
 import { useKnowledgeNavVisible } from '../hooks/use-knowledge-nav-visible';
 import { usePracticeCapabilities } from '../hooks/use-practice-capabilities';
-import { hasPage } from '../routes/routes';
+import { AreasContext, hasPage } from '../routes/areas';
+import { Hosts } from '../routes/hosts';
 import { LogoMark } from '../widgets/logo-mark';
-import { SidebarAccount } from './sidebar-account';
 import { isActiveItem, type SidebarItem, type SidebarKey, sidebarSections } from './sidebar-model';
 import './sidebar.css';
 
@@ -38,7 +38,8 @@ export function Sidebar() {
     knowledge: useKnowledgeNavVisible(pathname),
     practice: usePracticeCapabilities().visible,
   };
-  const { main, footer } = sidebarSections(offers, hasPage);
+  const { routes } = useContext(AreasContext);
+  const { main, footer } = sidebarSections(offers, (path) => hasPage(routes, path));
   return (
     <aside className="qv-app-sidebar">
       <div className="qv-app-brand">
@@ -46,19 +47,21 @@ export function Sidebar() {
         Quorvel
       </div>
       <nav>
-        {[main, footer].map(
-          (items) => items.length > 0 && <SidebarNav key={items[0]?.key} items={items} />,
-        )}
+        <SidebarNav items={main} />
+        <SidebarNav items={footer}>
+          <Hosts at="sidebar" />
+        </SidebarNav>
       </nav>
-      <SidebarAccount />
+      <Hosts at="sidebar foot" />
     </aside>
   );
 }
 
-function SidebarNav({ items }: { items: readonly SidebarItem[] }) {
+function SidebarNav({ items, children }: { items: readonly SidebarItem[]; children?: ReactNode }) {
   const { pathname } = useLocation();
   return (
     <ul className="qv-app-nav">
+      {children}
       {items.map((item) => (
         <li key={item.key}>
           <SidebarNavItem item={item} active={isActiveItem(item, pathname)} />

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { t } from '#shared/text/i18n';
 import { core } from '../bridge';
 import './title-bar.css';
@@ -10,11 +11,12 @@ const WINDOW_BUTTON_ART = {
 };
 
 /** The window's own title bar: it moves the window, and closes it where the system leaves that to us. */
-export function TitleBar() {
+export function TitleBar({ children }: { children?: ReactNode }) {
   const { platform, window } = core();
   const systemButtons = platform === 'darwin' || platform === '';
   return (
     <header className="qv-app-title-bar" data-system-buttons={systemButtons}>
+      {children && <div className="qv-app-title-status">{children}</div>}
       {!systemButtons && (
         <div className="qv-app-winbtns">
           <WindowButton

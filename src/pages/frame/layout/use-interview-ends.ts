@@ -4,11 +4,10 @@ import { useLocation, useNavigate } from 'react-router-dom';
 import type { AsyncViewScope } from '#shared/async-view-scope';
 import type { NativeEndResolution } from '#shared/interview/held-ends';
 import { t } from '#shared/text/i18n';
-import { resolveNativeEnds } from '../../launch/held-ends';
 import { api } from '../api/api';
+import { resolveNativeEnds } from '../api/held-ends';
 import { core } from '../bridge';
 import { useAsyncViewScope } from '../hooks/use-async-view-scope';
-import { hasPage } from '../routes/routes';
 import { useAuthStore } from '../session/auth-store';
 import { destinationAfterInterview, type InterviewEndedNotice } from './after-interview';
 
@@ -30,7 +29,7 @@ export function useInterviewEnds(): void {
       .getState()
       .refreshProfile()
       .catch(() => {});
-    if (hasPage(destination.path)) navigate(destination.path, { state: destination.state });
+    navigate(destination.path, { state: destination.state });
   });
 
   useEffect(() => {

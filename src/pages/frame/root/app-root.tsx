@@ -2,13 +2,13 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { App, ConfigProvider } from 'antd';
 import enUS from 'antd/locale/en_US';
 import zhCN from 'antd/locale/zh_CN';
-import { useSyncExternalStore } from 'react';
-import { RouterProvider } from 'react-router-dom';
+import { type ReactNode, useSyncExternalStore } from 'react';
+import { type DataRouter, RouterProvider } from 'react-router-dom';
 import { i18n, type Locale, resolveLocale } from '#shared/text/i18n';
-import { CaptchaModalHost } from '../../account/captcha/captcha-modal-host';
 import { queryClient } from '../query/query-client';
 import { BootGate } from '../remote-config/boot-gate';
-import { router } from '../routes/router';
+import { type Areas, AreasContext } from '../routes/areas';
+import { HostsAround } from '../routes/hosts';
 import { AppThemeProvider } from '../theme/app-theme-provider';
 import { BUTTONS, TOASTS } from '../theme/kit-settings';
 import { BootView } from './boot-view';
@@ -16,28 +16,38 @@ import { ErrorBoundary } from './error-boundary';
 
 const KIT_TEXTS: Readonly<Record<Locale, typeof zhCN>> = { 'zh-CN': zhCN, en: enUS };
 
+interface AppRootProps {
+  isMainWindow: boolean;
+  router: DataRouter;
+  areas: Areas;
+}
+
 /** Everything that a page window shows. */
-export function AppRoot({ isMainWindow }: { isMainWindow: boolean }) {
+export function AppRoot({ isMainWindow, router, areas }: AppRootProps) {
   const locale = useSyncExternalStore(followLanguage, () => resolveLocale(i18n.language));
+  const pages = (
+    <HostsAround at="around the pages">
+      <RouterProvider router={router} />
+    </HostsAround>
+  );
   return (
-    <ErrorBoundary>
-      {/* Components look their texts up while they draw, so another language draws all anew. */}
-      <ConfigProvider key={locale} locale={KIT_TEXTS[locale]} button={BUTTONS}>
-        {isMainWindow ? <MainWindow /> : <RouterProvider router={router} />}
-      </ConfigProvider>
-    </ErrorBoundary>
+    <AreasContext value={areas}>
+      <ErrorBoundary>
+        {/* Components look their texts up while they draw, so another language draws all anew. */}
+        <ConfigProvider key={locale} locale={KIT_TEXTS[locale]} button={BUTTONS}>
+          {isMainWindow ? <MainWindow>{pages}</MainWindow> : pages}
+        </ConfigProvider>
+      </ErrorBoundary>
+    </AreasContext>
   );
 }
 
-function MainWindow() {
+function MainWindow({ children }: { children: ReactNode }) {
   return (
     <AppThemeProvider>
       <App message={TOASTS}>
-        <CaptchaModalHost />
         <QueryClientProvider client={queryClient}>
-          <BootGate fallback={<BootView />}>
-            <RouterProvider router={router} />
-          </BootGate>
+          <BootGate fallback={<BootView />}>{children}</BootGate>
         </QueryClientProvider>
       </App>
     </AppThemeProvider>

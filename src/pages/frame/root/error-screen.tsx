@@ -1,6 +1,7 @@
 import { isAppRouteHash } from '#shared/app-route';
 import { t } from '#shared/text/i18n';
 import { TitleBar } from '../layout/title-bar';
+import { Hosts } from '../routes/hosts';
 import { injectThemeStylesheet } from '../theme/stylesheet';
 import { KoiMascot } from '../widgets/koi-mascot';
 import './error-screen.css';
@@ -39,6 +40,7 @@ export function ErrorScreen({ onRetry, onReload = () => location.reload() }: Err
           <button type="button" data-primary onClick={onReload}>
             {t('common.errorBoundary.reloadApp')}
           </button>
+          <Hosts at="error screen" />
         </div>
       </main>
     </div>

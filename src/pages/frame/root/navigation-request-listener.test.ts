@@ -1,10 +1,14 @@
+import { createMemoryRouter } from 'react-router-dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { router } from '../routes/router';
+import type { AreaRoute } from '../routes/areas';
 import { useAuthStore } from '../session/auth-store';
 import { SIGNED_OUT } from '../session/session-record';
 import { FakeCore } from '../testing/fake-core';
 import { signIn } from '../testing/sign-in';
 import { startNavigationRequestListener } from './navigation-request-listener';
+
+const router = createMemoryRouter([{ path: '*', element: null }]);
+const routes: AreaRoute[] = [{ path: '/', stands: 'in the layout', load: async () => () => null }];
 
 let core: FakeCore;
 let openSession: () => void;
@@ -16,7 +20,7 @@ beforeEach(async () => {
   const session = new Promise<void>((resolve) => {
     openSession = resolve;
   });
-  stop = startNavigationRequestListener(session);
+  stop = startNavigationRequestListener(router, routes, session);
 });
 afterEach(() => stop());
 

@@ -1,7 +1,10 @@
 import { createRoot } from 'react-dom/client';
-import { isAppRouteHash } from '#shared/app-route';
+import { createHashRouter } from 'react-router-dom';
+import { windowKindOf } from '#shared/app-route';
 import { bootstrapApi } from '../api/api';
 import { startServerData } from '../query/server-data';
+import { type AreaRoute, type Host, loadHosts } from '../routes/areas';
+import { routeTree } from '../routes/routes';
 import { startSession } from '../session/auth-store';
 import { startPreferences } from '../stores/preferences-store';
 import { pageClock } from '../time/page-clock';
@@ -11,20 +14,27 @@ import { startNavigationRequestListener } from './navigation-request-listener';
 import { watchServer } from './server-reach';
 
 /** Brings a page window up. What only the core has to answer comes first, and takes a moment. */
-export async function startPage(): Promise<void> {
-  const isMainWindow = isAppRouteHash(location.hash);
+export async function startPage(
+  routes: readonly AreaRoute[],
+  allHosts: readonly Host[],
+): Promise<void> {
+  const kind = windowKindOf(location.hash);
+  const isMainWindow = kind === 'main';
+  const router = createHashRouter(routeTree(routes));
   startPreferences();
   const session = startSession().catch((error: unknown) => {
     // Nobody is signed in then, and the login page still works.
     console.error('[start] the stored session can’t be opened:', error);
   });
-  startNavigationRequestListener(session);
-  await Promise.all([session, bootstrapApi()]);
+  startNavigationRequestListener(router, routes, session);
+  const [hosts] = await Promise.all([loadHosts(allHosts, kind), session, bootstrapApi()]);
   if (isMainWindow) {
     startServerData();
     startLaunchAuthStateReporter();
     watchServer(pageClock);
   }
   const root = document.getElementById('root') as HTMLElement;
-  createRoot(root).render(<AppRoot isMainWindow={isMainWindow} />);
+  createRoot(root).render(
+    <AppRoot isMainWindow={isMainWindow} router={router} areas={{ routes, hosts }} />,
+  );
 }

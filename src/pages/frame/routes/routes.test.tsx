@@ -1,26 +1,70 @@
-import { cleanup, render, screen } from '@testing-library/react';
-import { createMemoryRouter, RouterProvider } from 'react-router-dom';
+import { cleanup, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import type { ReactNode } from 'react';
+import { Outlet } from 'react-router-dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeCore } from '../testing/fake-core';
-import { ROUTES } from './routes';
+import { openPage } from '../testing/open-page';
+import { playServer } from '../testing/server';
+import { signIn } from '../testing/sign-in';
+import { type AreaRoute, AreasContext, type Host, loadHosts } from './areas';
+import { routeTree } from './routes';
 
-vi.mock('../../floating/floating-page', () => {
-  throw new Error('The file is gone.');
-});
-
+const server = await playServer();
 beforeEach(() => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
   new FakeCore();
 });
 afterEach(cleanup);
 
+const gone = () => Promise.reject(new Error('The file is gone.'));
+
+async function openWindow(at: string, routes: AreaRoute[], all: Host[] = []): Promise<void> {
+  const areas = { routes, hosts: await loadHosts(all, 'main') };
+  const element = (
+    <AreasContext value={areas}>
+      <Outlet />
+    </AreasContext>
+  );
+  openPage([{ element, children: routeTree(routes) }], at);
+}
+
 test('a page whose code can’t be loaded gives the error screen, and reloading is all it offers', async () => {
-  vi.spyOn(console, 'error').mockImplementation(() => {});
-  const router = createMemoryRouter(ROUTES, { initialEntries: ['/floating'] });
-  render(<RouterProvider router={router} />);
+  await openWindow('/floating', [{ path: '/floating', stands: 'in its own window', load: gone }]);
 
   expect(await screen.findByRole('heading', { name: '页面出了点问题' })).toBeTruthy();
-  expect(screen.getAllByRole('button').map(({ textContent }) => textContent)).toContain(
-    '重新加载应用',
-  );
+  expect(screen.getByRole('button', { name: '重新加载应用' })).toBeTruthy();
   expect(screen.queryByRole('button', { name: '重试' })).toBeNull();
+});
+
+test('a page that can’t draw its data fails in its own place, and can be tried again', async () => {
+  server.steer.always('*').refuse(503);
+  signIn('u1');
+  const draw = vi.fn((): ReactNode => {
+    throw new TypeError('not a list');
+  });
+  await openWindow('/', [{ path: '/', stands: 'in the layout', load: async () => draw }]);
+
+  const retry = await screen.findByRole('button', { name: '重试' }, { timeout: 10_000 });
+  expect(screen.getByRole('link', { name: '首页' })).toBeTruthy();
+  draw.mockReturnValue(<p>home page</p>);
+  await userEvent.click(retry);
+  expect(await screen.findByText('home page')).toBeTruthy();
+});
+
+test('a window has its own hosts, and opens without one that can’t be loaded', async () => {
+  const saying = (text: string) => async () => () => <p>{text}</p>;
+  await openWindow(
+    '/login',
+    [{ path: '/login', stands: 'before the login', load: saying('login page') }],
+    [
+      { windows: ['main'], place: 'beside the pages', load: gone },
+      { windows: ['main'], place: 'beside the pages', load: saying('for this window') },
+      { windows: ['floating'], place: 'beside the pages', load: saying('for another') },
+    ],
+  );
+
+  expect(await screen.findByText('login page')).toBeTruthy();
+  expect(screen.getByText('for this window')).toBeTruthy();
+  expect(screen.queryByText('for another')).toBeNull();
 });

@@ -1,58 +1,69 @@
-import type { ComponentType } from 'react';
-import { matchRoutes, Outlet, type RouteObject } from 'react-router-dom';
+import { Outlet, type RouteObject } from 'react-router-dom';
 import { BootView } from '../root/boot-view';
-import { RouteErrorFallback } from '../root/route-error-fallback';
+import { PageErrorFallback, RouteErrorFallback } from '../root/route-error-fallback';
+import type { AreaRoute } from './areas';
 import { AuthGate } from './auth-gate';
+import { Hosts, HostsAround } from './hosts';
 
-/** A page's code is loaded when it is first shown, so that no window carries another one's pages. */
-const page = (load: () => Promise<ComponentType>): Pick<RouteObject, 'lazy'> => ({
+const page = (load: AreaRoute['load']): Pick<RouteObject, 'lazy'> => ({
   // The router's other form, an object, says nothing of code that can't be loaded.
   lazy: async () => ({ Component: await load() }),
 });
 
 const errorElement = <RouteErrorFallback />;
 
-/** What each address shows. The core opens its windows at these, too. */
-export const ROUTES: RouteObject[] = [
-  {
-    path: '/login',
-    errorElement,
-    HydrateFallback: BootView,
-    ...page(async () => (await import('../../account/login-page')).LoginPage),
-  },
-  {
-    path: '/floating',
-    errorElement,
-    // The window is transparent until its page can be drawn.
-    HydrateFallback: () => null,
-    ...page(async () => (await import('../../floating/floating-page')).FloatingPage),
-  },
-  {
-    path: '/',
-    errorElement,
-    HydrateFallback: BootView,
+/** A window of its own is transparent until its page can be drawn. */
+const Nothing = () => null;
+
+/** What each address shows: the areas' pages, each behind the gates that it asks for. */
+export function routeTree(routes: readonly AreaRoute[]): RouteObject[] {
+  const standing = (stands: AreaRoute['stands']): RouteObject[] =>
+    routes
+      .filter((route) => route.stands === stands)
+      .map(({ path, load }) => ({ path, ...page(load) }));
+
+  const notFound: RouteObject = {
+    path: '*',
+    ...page(async () => (await import('../widgets/not-found-page')).NotFoundPage),
+  };
+  const layout: RouteObject = {
+    ...page(async () => (await import('../layout/main-layout')).MainLayout),
+    // A page that fails takes only its own place: the sidebar stays, and leads away from it.
+    children: [
+      { errorElement: <PageErrorFallback />, children: [...standing('in the layout'), notFound] },
+    ],
+  };
+  const aroundLayout = (
+    <HostsAround at="around the layout">
+      <Outlet />
+    </HostsAround>
+  );
+  const signedIn: RouteObject = {
     element: (
       <AuthGate>
         <Outlet />
       </AuthGate>
     ),
-    children: [
-      {
-        ...page(async () => (await import('../layout/main-layout')).MainLayout),
-        children: [
-          { index: true, ...page(async () => (await import('../../home/home-page')).HomePage) },
-          {
-            path: '*',
-            ...page(async () => (await import('../widgets/not-found-page')).NotFoundPage),
-          },
-        ],
-      },
-    ],
-  },
-];
+    children: [...standing('behind the login'), { element: aroundLayout, children: [layout] }],
+  };
 
-/** Whether an address leads to a page: pages come with their areas. */
-export function hasPage(path: string): boolean {
-  const matches = matchRoutes(ROUTES, path);
-  return matches !== null && matches.at(-1)?.route.path !== '*';
+  return [
+    {
+      element: (
+        <>
+          <Hosts at="beside the pages" />
+          <Outlet />
+        </>
+      ),
+      errorElement,
+      children: [
+        { errorElement, HydrateFallback: Nothing, children: standing('in its own window') },
+        {
+          errorElement,
+          HydrateFallback: BootView,
+          children: [...standing('before the login'), signedIn],
+        },
+      ],
+    },
+  ];
 }

@@ -1,6 +1,6 @@
 import { type NativeEndResolution, parseNativeEndResolution } from '#shared/interview/held-ends';
-import type { SignInScope } from '../frame/api/client';
-import { core } from '../frame/bridge';
+import { core } from '../bridge';
+import type { SignInScope } from './client';
 
 /** Has the core send every interview end that it still holds for the signed-in user. */
 export async function resolveNativeEnds(

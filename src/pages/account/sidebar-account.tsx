@@ -1,9 +1,9 @@
 import { Popover } from 'antd';
 import { useRef, useState } from 'react';
 import { useNavigate } from 'react-router-dom';
-import { AccountPanel } from '../../account/account-panel';
-import { useAuthStore } from '../session/auth-store';
-import { SidebarUserItem } from './sidebar-user-item';
+import { SidebarUserItem } from '../frame/layout/sidebar-user-item';
+import { useAuthStore } from '../frame/session/auth-store';
+import { AccountPanel } from './account-panel';
 
 /** Into the page, clear of the sidebar's edge. */
 const BESIDE_SIDEBAR = { offset: [20, 0] };

@@ -1,0 +1,5 @@
+/** What starting and quitting do for this area. */
+
+export function registerAccountExportIPC(): void {}
+
+export function registerResumePdfIPC(): void {}

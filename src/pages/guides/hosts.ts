@@ -1,0 +1,3 @@
+import type { Host } from '../frame/routes/areas';
+
+export const hosts: Host[] = [];

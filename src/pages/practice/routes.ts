@@ -1,0 +1,3 @@
+import type { AreaRoute } from '../frame/routes/areas';
+
+export const routes: AreaRoute[] = [];
