@@ -33,6 +33,59 @@ declare class TextEncoder {
   encode(text: string): Uint8Array<ArrayBuffer>;
 }
 
+declare class TextDecoder {
+  constructor(encoding?: string, options?: { fatal?: boolean });
+  decode(bytes?: Uint8Array, options?: { stream?: boolean }): string;
+}
+
+interface AbortSignal {
+  readonly aborted: boolean;
+  addEventListener(type: 'abort', listener: () => void, options?: { once?: boolean }): void;
+  removeEventListener(type: 'abort', listener: () => void): void;
+}
+
+declare class AbortController {
+  readonly signal: AbortSignal;
+  abort(): void;
+}
+
+declare class Blob {
+  constructor(parts: readonly (Uint8Array | string)[], options?: { type?: string });
+  readonly size: number;
+  readonly type: string;
+}
+
+declare class FormData {
+  append(name: string, value: string): void;
+  append(name: string, file: Blob, fileName: string): void;
+}
+
+interface Headers {
+  get(name: string): string | null;
+}
+
+interface RequestInit {
+  method?: string;
+  headers?: Record<string, string>;
+  body?: string | FormData;
+  redirect?: 'follow' | 'error';
+  credentials?: 'omit';
+  cache?: 'no-store';
+  signal?: AbortSignal;
+}
+
+interface Response {
+  readonly status: number;
+  readonly ok: boolean;
+  readonly headers: Headers;
+  readonly body: {
+    getReader(): {
+      read(): Promise<{ done: true; value?: undefined } | { done: false; value: Uint8Array }>;
+      cancel(): Promise<void>;
+    };
+  } | null;
+}
+
 /** Bytes from Base64, each as one character. */
 declare function atob(base64: string): string;
 

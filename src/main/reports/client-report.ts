@@ -1,8 +1,9 @@
 import { app } from 'electron';
+import { reportClientError } from '#shared/api/endpoints/system';
 import { jsonWithoutTokens } from '#shared/session/without-tokens';
 import { API_BASE } from '../config/api-base';
 import { appConfig } from '../config/load-config';
-import { backgroundClock } from '../time/system-clock';
+import { bareServer } from '../server';
 import { clientReport, type ErrorReport } from './report-rules';
 
 /**
@@ -23,17 +24,6 @@ async function post(report: ErrorReport, internal: boolean, timeoutMs: number): 
     appVersion: app.getVersion() || appConfig.version,
     internal,
   };
-  const abort = new AbortController();
-  const timer = backgroundClock.setTimeout(() => abort.abort(), timeoutMs);
-  try {
-    const response = await fetch(`${API_BASE}/system/client-error`, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json' },
-      body: jsonWithoutTokens(clientReport(report, facts)),
-      signal: abort.signal,
-    });
-    await response.body?.cancel();
-  } finally {
-    backgroundClock.clearTimeout(timer);
-  }
+  const record = JSON.parse(jsonWithoutTokens(clientReport(report, facts)));
+  await bareServer().send(reportClientError(record, timeoutMs));
 }

@@ -1,15 +1,27 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import {
   allowPreflightReport,
   handlePreflightReport,
   parsePreflightReport,
 } from './preflight-report';
 
+const bodies = vi.hoisted((): string[] => []);
+
 vi.mock('electron', () => ({
-  app: { isPackaged: false, getAppPath: () => '/nowhere', getVersion: () => '4.2.0' },
+  app: {
+    isPackaged: false,
+    getAppPath: () => '/nowhere',
+    getVersion: () => '4.2.0',
+    whenReady: async () => {},
+  },
+  net: {
+    async fetch(_url: string, { body }: { body: string }) {
+      bodies.push(body);
+      return new Response();
+    },
+  },
 }));
 vi.mock('../config/load-config', () => ({ appConfig: { apiBase: 'https://quorvel.example' } }));
-afterEach(() => vi.unstubAllGlobals());
 
 const report = { check: 'server', result: 'late-pass', duration: 'over-10s' };
 
@@ -32,16 +44,11 @@ test('each outcome is passed on three times a minute at most', () => {
   expect(allowPreflightReport('account:slow', 30_000)).toBe(true);
 });
 
-test('a page that checks again and again is heard three times, and nonsense never', () => {
-  const bodies: string[] = [];
-  vi.stubGlobal('fetch', async (_url: string, { body }: { body: string }) => {
-    bodies.push(body);
-    return new Response();
-  });
+test('a page that checks again and again is heard three times, and nonsense never', async () => {
   for (const input of [{ check: 'server' }, report, report, report, report]) {
     handlePreflightReport({}, input);
   }
-  expect(bodies).toHaveLength(3);
+  await vi.waitFor(() => expect(bodies).toHaveLength(3));
   expect(JSON.parse(bodies[0] ?? '')).toEqual({
     kind: 'preflight_event',
     message: 'server:late-pass',

@@ -1,34 +1,43 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { reportError, reportException } from './report-error';
 import { describeThrown, RecentReports } from './report-rules';
 
+const posted = vi.hoisted((): { url: string; init: RequestInit }[] => []);
+
 vi.mock('electron', () => ({
-  app: { isPackaged: false, getAppPath: () => '/nowhere', getVersion: () => '4.2.0' },
+  app: {
+    isPackaged: false,
+    getAppPath: () => '/nowhere',
+    getVersion: () => '4.2.0',
+    whenReady: async () => {},
+  },
+  net: {
+    async fetch(url: string, init: RequestInit) {
+      posted.push({ url, init });
+      throw new TypeError('fetch failed');
+    },
+  },
 }));
 vi.mock('../config/load-config', () => ({
   appConfig: { apiBase: 'https://quorvel.example/api/v1', version: '0.0.0' },
 }));
 
-const posted: { url: string; init: RequestInit }[] = [];
 const bodies = () => posted.map(({ init }) => JSON.parse(String(init.body)));
 
 beforeEach(() => {
   posted.length = 0;
-  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
-    posted.push({ url, init });
-    throw new TypeError('fetch failed');
-  });
 });
-afterEach(() => vi.unstubAllGlobals());
 
-test('a failure is posted as one small record, and the server being away harms nobody', () => {
+test('a failure is posted as one small record, and the server being away harms nobody', async () => {
   const error = new Error('m'.repeat(600));
   error.stack = 's'.repeat(20_000);
   reportException('main_uncaught', error);
 
+  await vi.waitFor(() => expect(posted).toHaveLength(1));
   expect(posted[0]?.url).toBe('https://quorvel.example/api/v1/system/client-error');
   expect(posted[0]?.init).toMatchObject({
     method: 'POST',
+    credentials: 'omit',
     headers: { 'Content-Type': 'application/json' },
   });
   expect(bodies()).toEqual([
@@ -43,7 +52,7 @@ test('a failure is posted as one small record, and the server being away harms n
   ]);
 });
 
-test('no token leaves with a report, wherever it stands', () => {
+test('no token leaves with a report, wherever it stands', async () => {
   const token = 'eyJhbGciOiJIUzI1NiJ9.eyJzdWIiOiI3In0.b7Qx-2f_9aZ';
   const error = new Error(`${'m'.repeat(500)} ${token}`);
   error.stack = `Error\n  at fetch (Bearer ${token})`;
@@ -51,6 +60,7 @@ test('no token leaves with a report, wherever it stands', () => {
   reportException('auto_update', error, { session });
   reportException('auto_update', `${'t'.repeat(500)} Bearer 0123456789abcdef`);
 
+  await vi.waitFor(() => expect(posted).toHaveLength(2));
   const sent = posted.map(({ init }) => init.body).join();
   expect(sent).toContain('Bearer [token]');
   expect(sent).not.toMatch(/eyJ|r-5f1c0d|0123/);

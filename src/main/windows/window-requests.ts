@@ -13,7 +13,7 @@ import { answer, listen } from '../bridge/answer';
 import { appConfig } from '../config/load-config';
 import { applyPrefsPatch, getPrefs } from '../prefs/prefs-bridge';
 import { handlePreflightReport } from '../reports/preflight-report';
-import { getDeviceFingerprint } from '../server/device-fingerprint';
+import { getDeviceFingerprint } from '../server';
 import { APP_LAUNCH_ID } from '../startup/boot-id';
 import { queryOsAutoLaunch, startAgain } from '../startup/login-item';
 import { clearRendererStorageBackup } from '../storage-backup/index';

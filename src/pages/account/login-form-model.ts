@@ -1,6 +1,6 @@
+import { isApiFailure, isRefusal } from '#shared/api/failure';
 import { isServerFallback } from '#shared/api/server-error-fallback';
 import { t } from '#shared/text/i18n';
-import { isApiFailure, isRefusal } from '../frame/api/failure';
 
 export const SMS_RESEND_SECONDS = 60;
 export const PASSWORD_MAX_LENGTH = 72;
@@ -56,7 +56,7 @@ export function loginFormHints(phone: string, secret: string, kind: SecretKind):
 
 /** Which of the two was wrong stays unsaid. Of what went wrong on the way there, people hear. */
 export function loginFailureText(failure: unknown, kind: SecretKind): string {
-  const gotNoReply = isApiFailure(failure) && !failure.response;
+  const gotNoReply = isApiFailure(failure) && failure.status === undefined;
   if (!isRefusal(failure) && (gotNoReply || isServerFallback(failure))) {
     return (failure as Error).message;
   }

@@ -1,8 +1,8 @@
 import { App } from 'antd';
 import { useState } from 'react';
 import { useNavigate } from 'react-router-dom';
+import { isRefusal } from '#shared/api/failure';
 import { t } from '#shared/text/i18n';
-import { isRefusal } from '../frame/api/failure';
 import { useAuthStore } from '../frame/session/auth-store';
 import { useCaptchaPending } from './captcha/sms-captcha';
 import { EMPTY_LOGIN, isComplete, type LoginFields, loginFailureText } from './login-form-model';

@@ -1,5 +1,4 @@
-import { isAxiosError } from 'axios';
-import { isInterviewMode } from '#shared/api/interview';
+import { isApiFailure } from '#shared/api/failure';
 import { conflictInterviewId, readConflictInfo } from '#shared/interview/conflict';
 import { createFailure, type InterviewStartFailure } from '#shared/interview/start-failure';
 import { isRecord } from '#shared/is-record';
@@ -16,13 +15,11 @@ const CONFLICTS: readonly unknown[] = [
 
 /** What the launch page can say and offer after a creation that failed. */
 export function describeCreateFailure(error: unknown, knowledge: boolean): InterviewStartFailure {
-  const response = isAxiosError(error) ? error.response : undefined;
-  const body = isRecord(response?.data) ? response.data : {};
-  const { errorCode, activeMode, data } = body;
+  const { status, errorCode, activeMode, data } = isApiFailure(error) ? error : {};
   const failure = createFailure({
-    ...(response && { status: response.status }),
-    ...(typeof errorCode === 'string' && { errorCode }),
-    ...(isInterviewMode(activeMode) && { activeMode }),
+    ...(status !== undefined && { status }),
+    ...(errorCode !== undefined && { errorCode }),
+    ...(activeMode && { activeMode }),
     knowledge,
     closed: isRecord(error) && error.creationClosed === true,
   });

@@ -1,4 +1,6 @@
-import axios, { isAxiosError } from 'axios';
+import { bindEndpoints } from '#shared/api/call';
+import { interviewEndpoints } from '#shared/api/endpoints/interviews';
+import { isApiFailure } from '#shared/api/failure';
 import type { InterviewCreateRequest, InterviewRecord } from '#shared/api/interview';
 import {
   interviewCleanupJournal,
@@ -9,10 +11,7 @@ import { interviewCreationJournal } from '#shared/interview/creation-journal';
 import { takenOverFromBody } from '#shared/interview/takeover';
 import { t } from '#shared/text/i18n';
 import { type Clock, TIMED_OUT, within } from '#shared/time/clock';
-import { at, bindEndpoints, get, post } from '../frame/api/call';
-import { type ApiClient, REQUEST_TIMEOUT_MS, type SignInScope } from '../frame/api/client';
-import { interviewEndpoints } from '../frame/api/endpoints/interviews';
-import { forgetRequest } from '../frame/api/failure';
+import type { ApiClient } from '../frame/api/client';
 import { resolveNativeEnds } from '../frame/api/held-ends';
 import { core } from '../frame/bridge';
 import { describeCreateFailure } from './create-failure';
@@ -20,13 +19,7 @@ import { describeCreateFailure } from './create-failure';
 /** The core answers from memory: a launch doesn't wait longer for it. */
 const CORE_ANSWER_LIMIT_MS = 5_000;
 
-const LAUNCH_ENDPOINTS = {
-  createInterview: interviewEndpoints.createInterview,
-  endInterview: interviewEndpoints.endInterview,
-  readiness: interviewEndpoints.getKnowledgeGenerationReadiness,
-  creationReceipt: (key: string) => get(at`/interviews/creation-requests/${key}`),
-  closeCreation: (key: string) => post(at`/interviews/creation-requests/${key}/close`),
-};
+const LAUNCH_HEADERS = { 'X-Client-Capabilities': 'interview-takeover-v1' };
 
 /** What one attempt to launch an interview asks of the server, for one user from first to last. */
 export interface InterviewLaunchTransport {
@@ -47,14 +40,14 @@ export function createInterviewLaunchTransport(
   const scope = client.signInScope();
   if (!scope) throw new Error('INTERVIEW_SCOPE_CHANGED');
   const { owner, token, base, isCurrent } = scope;
-  const server = connect(scope);
+  const server = bindEndpoints(interviewEndpoints, scope.server.with(LAUNCH_HEADERS));
   const cleanup = interviewCleanupJournal(localStorage, base, owner);
   const creation = new InterviewCreationClient({
     journal: interviewCreationJournal(localStorage, base, owner),
     isCurrent,
     newRequestKey: () => crypto.randomUUID(),
     post: server.createInterview,
-    receipt: server.creationReceipt,
+    receipt: server.getCreationReceipt,
     close: server.closeCreation,
     end: endForSure,
     coreInterview: () => inTime(async () => core().invoke('interview:launch-state')),
@@ -107,31 +100,10 @@ export function createInterviewLaunchTransport(
     },
     async readiness(interviewId) {
       checkScope();
-      return server.readiness(interviewId);
+      return server.getKnowledgeGenerationReadiness(interviewId);
     },
     end: (interviewId) => creation.end(interviewId),
   };
-}
-
-/** A line of its own: with the token of its start, and without renewing it or signing out. */
-function connect({ token, base }: SignInScope) {
-  const http = axios.create({
-    baseURL: base,
-    timeout: REQUEST_TIMEOUT_MS,
-    headers: {
-      Authorization: `Bearer ${token}`,
-      'X-Client-Capabilities': 'interview-takeover-v1',
-    },
-  });
-  return bindEndpoints(LAUNCH_ENDPOINTS, async ({ path, method, body }) => {
-    try {
-      const { data: envelope } = await http.request({ url: path, method, data: body });
-      return envelope?.data;
-    } catch (error) {
-      if (isAxiosError(error)) forgetRequest(error);
-      throw error;
-    }
-  });
 }
 
 /**
@@ -139,10 +111,9 @@ function connect({ token, base }: SignInScope) {
  * be no use, and would keep the ends behind it from being sent.
  */
 function isOverAlready(error: unknown): boolean {
-  if (!isAxiosError(error) || !error.response) return false;
-  const { status, data } = error.response;
-  const isGone = status === 404 && data?.message === t('system.interviewNotFound');
-  return isGone || takenOverFromBody(status, data) !== undefined;
+  if (!isApiFailure(error) || error.status === undefined) return false;
+  const isGone = error.status === 404 && error.message === t('system.interviewNotFound');
+  return isGone || takenOverFromBody(error.status, error.body) !== undefined;
 }
 
 function succeeds(work: () => void): boolean {

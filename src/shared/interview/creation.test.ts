@@ -60,7 +60,7 @@ const form = {} as InterviewCreateRequest;
 
 describe('creating', () => {
   test('a rejected creation is closed at once, and says whether that worked', async () => {
-    const rejection = { response: { status: 400 } };
+    const rejection = { status: 400 };
     world.post = () => Promise.reject({ ...rejection });
     world.receipt = (requestKey) => ({
       ...created(requestKey),

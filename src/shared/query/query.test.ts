@@ -1,17 +1,18 @@
 import { expect, test } from 'vitest';
+import { ApiFailure } from '#shared/api/failure';
 import { FakeStorage } from '#shared/fake-storage';
 import { installAccountScope } from '#shared/query/account-scope';
 import { shouldRetryQuery } from '#shared/query/retry';
 import { readAccountConfig, writeAccountConfig } from '#shared/remote-config/persisted';
 
-const answered = (status: number) => ({ response: { status } });
+const answered = (status: number) => ({ status });
 
 test.each([
   ['no answer at all', {}, true],
   ['a server in trouble', answered(503), true],
   ['a wrong request', answered(422), false],
   ['too many requests', answered(429), false],
-  ['a request that was called off', { code: 'ERR_CANCELED' }, false],
+  ['a request that was called off', new ApiFailure('aborted'), false],
   ['a fetch that was called off', { name: 'AbortError' }, false],
 ])('after %s, another try: %o %s', (_, error, retried) => {
   expect([shouldRetryQuery(0, error), shouldRetryQuery(1, error)]).toEqual([retried, false]);

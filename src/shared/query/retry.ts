@@ -1,3 +1,4 @@
+import { isApiFailure } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
 import { isRecord } from '#shared/is-record';
 
@@ -12,8 +13,5 @@ export function shouldRetryQuery(failures: number, error: unknown): boolean {
 }
 
 function isCancelled(error: unknown): boolean {
-  if (!isRecord(error)) return false;
-  return (
-    error.code === 'ERR_CANCELED' || error.name === 'CanceledError' || error.name === 'AbortError'
-  );
+  return isApiFailure(error, 'aborted') || (isRecord(error) && error.name === 'AbortError');
 }

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { runAuthProbe } from '#shared/session/auth-probe';
 
-const refused = { response: { status: 401 }, errorCode: 'SESSION_REPLACED' };
+const refused = { status: 401, errorCode: 'SESSION_REPLACED' };
 
 test.each([
   { answer: undefined, outcome: 'ok' },
   { answer: new Error('offline'), outcome: 'kept' },
-  { answer: { response: { status: 503 } }, outcome: 'kept' },
+  { answer: { status: 503 }, outcome: 'kept' },
   { answer: refused, outcome: 'signed-out', reported: ['SESSION_REPLACED'] },
   { answer: refused, tokenAfter: 'renewed', outcome: 'kept' },
   { answer: undefined, isLoggedIn: false, outcome: 'signed-out' },

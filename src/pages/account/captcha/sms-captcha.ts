@@ -1,9 +1,9 @@
 import { create } from 'zustand';
+import { isApiFailure } from '#shared/api/failure';
 import { isRateLimited } from '#shared/api/server-error-fallback';
 import { loginErrorText } from '#shared/session/wechat-login';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
-import { isApiFailure } from '../../frame/api/failure';
 
 /** A request for an SMS code that waits until somebody has read a picture. */
 export interface PendingCaptchaSend {

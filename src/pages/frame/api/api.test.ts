@@ -68,8 +68,8 @@ describe('a request', () => {
   test('that fails takes no password along into a log', async () => {
     const failure = await api.passwordLogin('19900001234', 'not-it').catch((error) => error);
 
-    expect(failure).toMatchObject({ message: '手机号或密码错误', response: { status: 400 } });
-    expect(JSON.stringify([failure, failure.response])).not.toContain('not-it');
+    expect(failure).toMatchObject({ message: '手机号或密码错误', status: 400 });
+    expect(JSON.stringify(failure)).not.toContain('not-it');
   });
 
   test('can be called off', async () => {
@@ -80,6 +80,6 @@ describe('a request', () => {
     await vi.waitFor(() => expect(server.log).toHaveLength(1));
     caller.abort();
 
-    await expect(answer).rejects.toMatchObject({ code: 'ERR_CANCELED' });
+    await expect(answer).rejects.toMatchObject({ kind: 'aborted' });
   });
 });

@@ -1,17 +1,21 @@
+import { bindEndpoints } from '#shared/api/call';
 import { clientIdentityHeaders } from '#shared/api/client-identity';
 import { isDeviceFingerprint } from '#shared/api/device-fingerprint';
+import { accountEndpoints } from '#shared/api/endpoints/account';
+import { feedbackEndpoints } from '#shared/api/endpoints/feedback';
+import { historyEndpoints } from '#shared/api/endpoints/history';
+import { interviewEndpoints } from '#shared/api/endpoints/interviews';
+import { jobEndpoints } from '#shared/api/endpoints/jobs';
+import { knowledgeEndpoints } from '#shared/api/endpoints/knowledge';
+import { practiceEndpoints } from '#shared/api/endpoints/practice';
+import { resumeEndpoints } from '#shared/api/endpoints/resumes';
+import { scheduleEndpoints } from '#shared/api/endpoints/schedules';
+import { statisticsEndpoints } from '#shared/api/endpoints/statistics';
+import { systemEndpoints } from '#shared/api/endpoints/system';
 import type { AppBridge } from '#shared/bridge/app-bridge';
 import { DEV_API_BASE } from '#shared/deployment-settings';
 import { core, tryCore } from '../bridge';
-import { bindEndpoints } from './call';
 import { ApiClient } from './client';
-import { accountEndpoints } from './endpoints/account';
-import { feedbackEndpoints } from './endpoints/feedback';
-import { interviewEndpoints } from './endpoints/interviews';
-import { jobEndpoints } from './endpoints/jobs';
-import { practiceEndpoints } from './endpoints/practice';
-import { resumeEndpoints } from './endpoints/resumes';
-import { scheduleEndpoints } from './endpoints/schedules';
 
 const ENDPOINTS = {
   ...accountEndpoints,
@@ -21,16 +25,17 @@ const ENDPOINTS = {
   ...jobEndpoints,
   ...scheduleEndpoints,
   ...feedbackEndpoints,
+  ...historyEndpoints,
+  ...knowledgeEndpoints,
+  ...statisticsEndpoints,
+  ...systemEndpoints,
 };
 
 export type Api = ReturnType<typeof createApi>;
 
 export function createApi(base: string) {
   const client = new ApiClient(base);
-  return Object.assign(
-    client,
-    bindEndpoints(ENDPOINTS, (call) => client.send(call)),
-  );
+  return Object.assign(client, bindEndpoints(ENDPOINTS, client));
 }
 
 /** The one client of this page window: every endpoint of the server by its name. */

@@ -1,9 +1,9 @@
-import axios, { type AxiosResponse } from 'axios';
+import { type Call, type HeaderMap, post } from '#shared/api/call';
+import { bearer, Connection } from '#shared/api/connection';
+import { type ApiFailure, isApiFailure } from '#shared/api/failure';
+import type { SignInScope } from '#shared/api/sign-in-scope';
 import { isCurrentAuthResponse, type SentAs } from '#shared/session/auth-response-scope';
-import { type Call, post, type Speech } from './call';
-import { type ApiFailure, explainFailure, forgetRequest, isApiFailure } from './failure';
-
-export const REQUEST_TIMEOUT_MS = 60_000;
+import { pageClock } from '../time/page-clock';
 
 /** How an attempt to renew the session ended. */
 export type RefreshOutcome =
@@ -23,17 +23,6 @@ interface SessionHooks {
   onUnauthorized(errorCode?: string): void;
 }
 
-/**
- * Whom and what a longer operation works for. It keeps the scope of its start, and gives up
- * once that is no longer current.
- */
-export interface SignInScope {
-  readonly token: string;
-  readonly owner: string;
-  readonly base: string;
-  isCurrent(): boolean;
-}
-
 const NOBODY: SessionHooks = {
   tokenGetter: () => null,
   ownerGetter: () => null,
@@ -43,10 +32,9 @@ const NOBODY: SessionHooks = {
 
 /** Carries the calls of a page window to the product's server. */
 export class ApiClient {
-  readonly #http = axios.create({ timeout: REQUEST_TIMEOUT_MS });
   #base: string;
   #session = NOBODY;
-  #identity: Readonly<Record<string, string>> = {};
+  #identity: HeaderMap = {};
 
   constructor(base: string) {
     this.#base = base;
@@ -61,7 +49,7 @@ export class ApiClient {
   }
 
   /** The headers that tell the server which installation and which release is asking. */
-  setClientIdentity(headers: Readonly<Record<string, string>>): void {
+  setClientIdentity(headers: HeaderMap): void {
     this.#identity = headers;
   }
 
@@ -79,7 +67,7 @@ export class ApiClient {
       token === this.#session.tokenGetter() &&
       owner === this.#session.ownerGetter() &&
       base === this.#base;
-    return { token, owner, base, isCurrent };
+    return { token, owner, base, server: connect(base, bearer(token)), isCurrent };
   }
 
   /** Sends a call and gives the `data` of its reply. A session that has aged is renewed once. */
@@ -117,32 +105,9 @@ export class ApiClient {
   }
 
   /** One request and its reply, without any care for the session. */
-  async #exchange<Reply>(call: Call<Reply>, sent: SentAs): Promise<Reply> {
-    try {
-      const response = await this.#http.request({
-        baseURL: sent.base,
-        url: call.path,
-        method: call.method,
-        data: call.body,
-        headers: {
-          ...call.headers,
-          ...this.#identity,
-          ...(sent.authorization && { Authorization: sent.authorization }),
-        },
-        ...(call.query && { params: call.query }),
-        ...(call.timeoutMs && { timeout: call.timeoutMs }),
-        ...(call.signal && { signal: call.signal }),
-        ...(call.wantsSpeech && { responseType: 'arraybuffer' }),
-      });
-      const reply: unknown = call.wantsSpeech ? speechOf(response) : response.data?.data;
-      return reply as Reply;
-    } catch (error) {
-      if (isApiFailure(error)) {
-        forgetRequest(error);
-        explainFailure(error);
-      }
-      throw error;
-    }
+  #exchange<Reply>(call: Call<Reply>, { base, authorization }: SentAs): Promise<Reply> {
+    const headers = { ...this.#identity, ...(authorization && { Authorization: authorization }) };
+    return connect(base, headers).send(call);
   }
 
   #sentAs(): SentAs {
@@ -153,13 +118,17 @@ export class ApiClient {
   #endsSession(error: unknown, sent: SentAs): error is ApiFailure {
     return (
       isApiFailure(error) &&
-      error.response?.status === 401 &&
+      error.status === 401 &&
       isCurrentAuthResponse(sent, this.#session.tokenGetter(), this.#base)
     );
   }
 }
 
-function speechOf({ data, headers }: AxiosResponse<ArrayBuffer>): Speech {
-  const mimeType = headers['content-type'];
-  return { audio: data, mimeType: typeof mimeType === 'string' ? mimeType : 'audio/mpeg' };
+function connect(base: string, headers: HeaderMap): Connection {
+  return new Connection({
+    base,
+    headers,
+    clock: pageClock,
+    fetch: (url, init) => fetch(url, init),
+  });
 }

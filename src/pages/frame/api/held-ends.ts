@@ -1,6 +1,6 @@
+import type { SignInScope } from '#shared/api/sign-in-scope';
 import { type NativeEndResolution, parseNativeEndResolution } from '#shared/interview/held-ends';
 import { core } from '../bridge';
-import type { SignInScope } from './client';
 
 /** Has the core send every interview end that it still holds for the signed-in user. */
 export async function resolveNativeEnds(

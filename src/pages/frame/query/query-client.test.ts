@@ -14,7 +14,7 @@ test('a read that fails is tried twice, also while the computer is offline', asy
     queryKey: ['account', 'profile'],
     queryFn: async () => {
       triedAtMs.push(Date.now() - startedMs);
-      throw { response: { status: 503 } };
+      throw { status: 503 };
     },
   });
   const outcome = read.catch(() => 'failed');

@@ -1,8 +1,8 @@
 import { create } from 'zustand';
+import { get } from '#shared/api/call';
+import { isApiFailure } from '#shared/api/failure';
 import { type Clock, sleep, within } from '#shared/time/clock';
 import { api } from '../api/api';
-import { get } from '../api/call';
-import { isApiFailure } from '../api/failure';
 
 /** The first screen is there after three seconds at the latest, and says by then what is wrong. */
 const SILENT_AFTER_MS = 2000;
@@ -38,6 +38,6 @@ async function isAnswering(): Promise<boolean> {
     await api.send(get('/auth/providers', { timeoutMs: GIVE_UP_MS }));
     return true;
   } catch (error) {
-    return isApiFailure(error) && error.response !== undefined;
+    return isApiFailure(error, 'status');
   }
 }

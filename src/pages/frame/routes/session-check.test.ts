@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { FakeClock } from '#shared/time/fake-clock';
 import { SessionCheck } from './session-check';
 
-const REFUSAL = { response: { status: 401 }, errorCode: 'SESSION_REPLACED' };
+const REFUSAL = { status: 401, errorCode: 'SESSION_REPLACED' };
 
 let clock: FakeClock;
 let check: SessionCheck;

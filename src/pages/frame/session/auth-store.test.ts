@@ -36,6 +36,7 @@ afterEach(closeWindows);
 interface TestWindow {
   readonly api: Api;
   readonly session: AuthStore;
+  readonly events: PageSession['events'];
 }
 
 /** A window of the application; all of them share the page storage and the core. */
@@ -46,6 +47,7 @@ async function openWindow(): Promise<TestWindow> {
   await session.start();
   return {
     api,
+    events: session.events,
     get session() {
       return session.useAuthStore.getState();
     },
@@ -270,6 +272,27 @@ describe('several windows', () => {
 
     expect(floating.session.token).toBe(main.session.token);
   });
+});
+
+test('the window that signs in or out hears why, and every window hears of the account', async () => {
+  const [main, floating] = [await openWindow(), await openWindow()];
+  const [inMain, inFloating] = [main, floating].map(({ events }) => {
+    const heard: string[] = [];
+    events.signedIn.on(({ user }) => heard.push(`in: ${user.nickname}`));
+    events.signedOut.on(({ reason }) => heard.push(`out: ${reason}`));
+    events.accountChanged.on(({ userId }) => heard.push(userId ? 'somebody' : 'nobody'));
+    return heard;
+  });
+
+  await main.session.passwordLogin(LOGIN.phone, LOGIN.password);
+  await vi.waitFor(() => expect(floating.session.isLoggedIn).toBe(true));
+  await main.session.refreshTokens();
+  main.session.logout();
+  await vi.waitFor(() => expect(floating.session.isLoggedIn).toBe(false));
+  floating.session.handleUnauthorized();
+
+  expect(inMain).toEqual(['somebody', 'in: 林知夏', 'nobody', 'out: logout']);
+  expect(inFloating).toEqual(['somebody', 'nobody', 'out: forced']);
 });
 
 describe('on disk', () => {

@@ -1,6 +1,7 @@
 import { create, type StoreApi, type UseBoundStore } from 'zustand';
+import { isRefusal } from '#shared/api/failure';
 import type { LoginResult, UserProfile } from '#shared/api/session';
-import { clearAllLastConfigs, removeLegacyLastConfig } from '#shared/interview/last-config';
+import { removeLegacyLastConfig } from '#shared/interview/last-config';
 import { SESSION_KEY } from '#shared/session/session-key';
 import {
   REFRESH_AFTER_MS,
@@ -10,12 +11,17 @@ import {
 import { type Clock, every } from '#shared/time/clock';
 import { type Api, api } from '../api/api';
 import type { RefreshOutcome } from '../api/client';
-import { isRefusal } from '../api/failure';
 import { tryCore } from '../bridge';
 import { pageClock } from '../time/page-clock';
-import { loginKind } from './login-kind';
 import { readLogin, readTokens } from './login-reply';
+import {
+  type AccountChanged,
+  SessionEvents,
+  type SignedIn,
+  type SignedOut,
+} from './session-events';
 import { type Session, SIGNED_OUT } from './session-record';
+import { keepSessionTraces } from './session-traces';
 import { SharedSession } from './shared-session';
 import { showSignedOutNotice } from './signed-out-notice';
 
@@ -41,6 +47,7 @@ type Login = Omit<LoginResult, 'refreshToken'> & { refreshToken?: string | null 
 
 export interface PageSession {
   readonly useAuthStore: UseBoundStore<StoreApi<AuthStore>>;
+  readonly events: SessionEvents;
   start(): Promise<void>;
   stop(): void;
 }
@@ -48,6 +55,7 @@ export interface PageSession {
 /** The session as one window lives with it: what signs in and out, and what keeps it alive. */
 export function createPageSession(client: Api, clock: Clock): PageSession {
   const session = (): AuthStore => useAuthStore.getState();
+  const events = new SessionEvents();
   const shared = new SharedSession(
     { get: session, set: (changed) => useAuthStore.setState(changed) },
     clock,
@@ -57,14 +65,13 @@ export function createPageSession(client: Api, clock: Clock): PageSession {
 
   function enter({ token, refreshToken = null, user, isNewUser }: Login): void {
     void shared.signIn({ token, refreshToken, user, isLoggedIn: true });
-    void tryCore('statistics:login-kind', loginKind(isNewUser, user, clock.now()));
-    void tryCore('attribution:clear');
+    events.signedIn.raise({ user, isNewUser });
   }
 
-  function leave(): void {
-    clearAllLastConfigs(localStorage);
+  function leave(reason: SignedOut['reason']): void {
+    const userId = session().user?.id ?? null;
     void shared.signOut();
-    void tryCore('interview:drop-login');
+    events.signedOut.raise({ reason, userId });
   }
 
   /** Under the lock: takes what another window has achieved meanwhile, or asks the server. */
@@ -129,14 +136,23 @@ export function createPageSession(client: Api, clock: Clock): PageSession {
       enter(readLogin(await client.passwordLogin(phone, password)));
     },
     adoptLogin: (token, user, refreshToken = null) => enter({ token, user, refreshToken }),
-    logout: leave,
+    logout: () => leave('logout'),
     handleUnauthorized(errorCode) {
       if (session().isLoggedIn) showSignedOutNotice(errorCode);
-      leave();
+      leave('forced');
     },
     refreshTokens,
     refreshProfile,
   }));
+
+  keepSessionTraces(events, clock);
+  useAuthStore.subscribe(({ user }, before) => {
+    if (user?.id === before.user?.id) return;
+    events.accountChanged.raise({
+      userId: user?.id ?? null,
+      previousUserId: before.user?.id ?? null,
+    });
+  });
 
   client.connectSession({
     tokenGetter: () => session().token,
@@ -148,6 +164,7 @@ export function createPageSession(client: Api, clock: Clock): PageSession {
   let endCheck = (): void => {};
   return {
     useAuthStore,
+    events,
     async start() {
       removeLegacyLastConfig(localStorage);
       window.addEventListener('storage', followOthers);
@@ -166,6 +183,18 @@ const pageSession = createPageSession(api, pageClock);
 
 /** The signed-in session, for components; `useAuthStore.getState()` for everybody else. */
 export const { useAuthStore } = pageSession;
+
+/** Somebody has signed in, in this window. Like the two below, it gives back its end. */
+export const onSignedIn = (listener: (event: SignedIn) => void): (() => void) =>
+  pageSession.events.signedIn.on(listener);
+
+/** This window has ended the session. */
+export const onSignedOut = (listener: (event: SignedOut) => void): (() => void) =>
+  pageSession.events.signedOut.on(listener);
+
+/** The user is another one or nobody: also by what another window did, and when a stored session opens. */
+export const onAccountChanged = (listener: (event: AccountChanged) => void): (() => void) =>
+  pageSession.events.accountChanged.on(listener);
 
 /**
  * Opens the stored session and keeps it alive while the page lives. Before this completes nobody

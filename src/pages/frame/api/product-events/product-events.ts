@@ -1,14 +1,14 @@
 import { core, tryCore } from '../../bridge';
 import { useAuthStore } from '../../session/auth-store';
 import { pageClock } from '../../time/page-clock';
-import { coreApi } from '../core-api';
+import { api } from '../api';
 import { ProductEventQueue } from './queue';
 
 let version: Promise<string | undefined> | undefined;
 
 /** What the people of this window do, as far as it is counted. */
 export const productEvents = new ProductEventQueue({
-  send: (batch) => coreApi.sendProductEvents(batch),
+  send: (batch) => api.sendProductEvents(batch),
   userId: () => useAuthStore.getState().user?.id ?? null,
   platform: () => (core().platform === 'darwin' ? 'darwin' : 'win32'),
   async appVersion() {

@@ -1,31 +1,23 @@
-import { at, type Call, get, patch, post, remove } from '../../call';
-import { interviewEndpoints } from '../../endpoints/interviews';
-import { AI_TIMEOUT_MS } from '../../time-limits';
-import { multipartFilePart, type PlatformFile } from '../file-part';
+import { at, checked, form, get, patch, post, remove } from '../call';
+import type { KnowledgeCapabilities } from '../capabilities';
 import {
   checkKnowledgeBaseReply,
   checkKnowledgeFactReply,
   parseCoreIntakeResult,
 } from '../knowledge-checks';
-import type { CoreCall } from '../transport';
+import { AI_TIMEOUT_MS } from '../time-limits';
 
 export interface KnowledgeUpload {
-  file: PlatformFile;
+  file: Blob;
   fileName: string;
-  mediaType?: string;
   operationId: string;
   /** A new version of this document, made from the revision that the person saw. */
   documentId?: string;
   expectedRevision?: number;
 }
 
-const checked = <Reply>(call: Call, check: (reply: unknown) => Reply): CoreCall<Reply> => ({
-  ...(call as Call<Reply>),
-  check,
-});
-
-export const coreKnowledgeEndpoints = {
-  getKnowledgeCapabilities: interviewEndpoints.getKnowledgeCapabilities,
+export const knowledgeEndpoints = {
+  getKnowledgeCapabilities: () => get<KnowledgeCapabilities>('/knowledge/capabilities'),
   listKnowledgeBases: () => get('/knowledge/bases'),
   createKnowledgeBase: (body: object) =>
     checked(post('/knowledge/bases', body), checkKnowledgeBaseReply),
@@ -38,13 +30,13 @@ export const coreKnowledgeEndpoints = {
     checked(post(at`/knowledge/bases/${baseId}/qa`, body), (reply) =>
       parseCoreIntakeResult(reply, baseId, 'QA'),
     ),
-  uploadKnowledgeFile: (baseId: string, upload: KnowledgeUpload): CoreCall => ({
-    ...post(at`/knowledge/bases/${baseId}/files`, undefined, { timeoutMs: AI_TIMEOUT_MS }),
-    form: uploadForm(upload),
-    check: (reply) => parseCoreIntakeResult(reply, baseId, 'FILE', upload.documentId),
-  }),
+  uploadKnowledgeFile: (baseId: string, upload: KnowledgeUpload) =>
+    checked(
+      post(at`/knowledge/bases/${baseId}/files`, uploadForm(upload), { timeoutMs: AI_TIMEOUT_MS }),
+      (reply) => parseCoreIntakeResult(reply, baseId, 'FILE', upload.documentId),
+    ),
   getKnowledgeReceipt: (operationId: string, signal?: AbortSignal) =>
-    get(at`/knowledge/operations/${operationId}/receipt`, signal && { signal }),
+    get(at`/knowledge/operations/${operationId}/receipt`, { signal }),
 
   listKnowledgeVersions: (documentId: string, before?: number) =>
     get(at`/knowledge/documents/${documentId}/versions`, { query: { before } }),
@@ -66,16 +58,16 @@ export const coreKnowledgeEndpoints = {
       checkKnowledgeFactReply(reply, versionId, body.excerpt),
     ),
   getKnowledgeFactReceipt: (operationId: string, signal?: AbortSignal) =>
-    get(at`/knowledge/fact-operations/${operationId}`, signal && { signal }),
+    get(at`/knowledge/fact-operations/${operationId}`, { signal }),
   getKnowledgeResumeProjects: (resumeId: string) =>
     get(at`/knowledge/resumes/${resumeId}/projects`),
 };
 
-function uploadForm(upload: KnowledgeUpload): NonNullable<CoreCall['form']> {
-  const { file, fileName, mediaType, operationId, documentId, expectedRevision = 0 } = upload;
-  return {
-    file: { file: multipartFilePart(file, fileName, mediaType), fileName },
+function uploadForm(upload: KnowledgeUpload): FormData {
+  const { file, fileName, operationId, documentId, expectedRevision = 0 } = upload;
+  return form({
+    file: { file, fileName },
     operationId,
     ...(documentId !== undefined && { documentId, expectedRevision: String(expectedRevision) }),
-  };
+  });
 }

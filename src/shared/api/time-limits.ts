@@ -1,3 +1,9 @@
+/** For every call that names no limit of its own. */
+export const REQUEST_TIMEOUT_MS = 60_000;
+
+/** For a stream that may run as long as it has something to say. */
+export const NO_TIME_LIMIT = Number.POSITIVE_INFINITY;
+
 /** Work that a model does on the server takes its time: up to two minutes. */
 export const AI_TIMEOUT_MS = 120_000;
 

@@ -1,5 +1,5 @@
 import { isRecord } from '#shared/is-record';
-import { ApiError } from './api-error';
+import { ApiFailure } from './failure';
 
 const DOCUMENT_STATES: readonly unknown[] = [
   'UPLOADING',
@@ -34,8 +34,8 @@ const exactly =
  * The server has accepted the write, but its answer can't be trusted. Doing it again could do it
  * twice: the caller asks for the state of the operation.
  */
-export function throwUnconfirmedCommit(): never {
-  throw new ApiError('提交响应无法确认，请查询原操作状态', 201);
+function throwUnconfirmedCommit(): never {
+  throw new ApiFailure({ status: 201, body: { message: '提交响应无法确认，请查询原操作状态' } });
 }
 
 export const checkKnowledgeBaseReply = (reply: unknown): Fields =>

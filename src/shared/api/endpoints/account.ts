@@ -5,7 +5,7 @@ import type {
   LoginResult,
   UserProfile,
 } from '#shared/api/session';
-import { at, get, post, put, remove } from '../call';
+import { at, get, patch, post, put, remove } from '../call';
 import { TICKET_TIMEOUT_MS } from '../time-limits';
 
 /** What a person adds to a request for an SMS code once they have read the picture. */
@@ -55,6 +55,10 @@ export const accountEndpoints = {
   getProfile: () => get<UserProfile>('/user/profile'),
   updateProfile: (fields: Partial<UserProfile>) => put<UserProfile>('/user/profile', fields),
   deleteAccount: () => remove('/user/account'),
+
+  getCareerProfile: () => get('/user/career-profile'),
+  updateCareerProfile: (fields: object) => patch('/user/career-profile', fields),
+  dismissCareerProfileAsk: () => post('/user/career-profile/ask-dismissed', {}),
 
   getImproveService: () => get('/user/improve-service'),
   enableImproveService: (policyVersion: string) => put('/user/improve-service', { policyVersion }),

@@ -1,5 +1,5 @@
 import type { JobTargetCapabilities } from '#shared/api/capabilities';
-import { at, get, patch, post, put, remove } from '../call';
+import { at, form, get, patch, post, put, remove } from '../call';
 import { AI_TIMEOUT_MS } from '../time-limits';
 
 const byModel = { timeoutMs: AI_TIMEOUT_MS };
@@ -13,11 +13,8 @@ export const jobEndpoints = {
   deleteJobTarget: (id: string) => remove(at`/job-targets/${id}`),
 
   extractJobFromText: (text: string) => post('/job-targets/extract/text', { text }, byModel),
-  extractJobFromImage: (image: Blob, fileName = 'job.png') => {
-    const form = new FormData();
-    form.append('image', image, fileName);
-    return post('/job-targets/extract/image', form, byModel);
-  },
+  extractJobFromImage: (file: Blob, fileName = 'job.png') =>
+    post('/job-targets/extract/image', form({ image: { file, fileName } }), byModel),
   matchJobTarget: (id: string, resumeId: string) =>
     post(at`/job-targets/${id}/match`, { resumeId }, byModel),
 

@@ -1,6 +1,11 @@
 import type { PracticeCapabilities } from '#shared/api/capabilities';
-import { at, get, getSpeech, post, put, remove } from '../call';
+import { at, type Call, get, post, put, remove } from '../call';
 import { AI_TIMEOUT_MS, PRACTICE_TURN_TIMEOUT_MS } from '../time-limits';
+
+export interface Speech {
+  readonly audio: ArrayBuffer;
+  readonly mimeType: string;
+}
 
 export const practiceEndpoints = {
   getPracticeCapabilities: () => get<PracticeCapabilities>('/practice/capabilities'),
@@ -17,11 +22,22 @@ export const practiceEndpoints = {
       { requestKey },
       { timeoutMs: PRACTICE_TURN_TIMEOUT_MS },
     ),
-  getPracticeSpeech: (id: string, turnId: string, rate?: number) =>
-    getSpeech(at`/practice/sessions/${id}/turns/${turnId}/speech`, {
+  getPracticeSpeech: (
+    id: string,
+    turnId: string,
+    rate?: number,
+    signal?: AbortSignal,
+  ): Call<Speech> => ({
+    ...get(at`/practice/sessions/${id}/turns/${turnId}/speech`, {
       query: { rate },
       timeoutMs: AI_TIMEOUT_MS,
+      signal,
     }),
+    read: async (reply) => ({
+      audio: (await reply.bytes()).buffer,
+      mimeType: reply.headers.get('Content-Type') ?? 'audio/mpeg',
+    }),
+  }),
   endPracticeSession: (id: string, nativeDurationSeconds?: number) =>
     put(at`/practice/sessions/${id}/end`, { nativeDurationSeconds }),
   getPracticeReport: (id: string) => get(at`/practice/sessions/${id}/report`),

@@ -1,0 +1,30 @@
+import { app, net } from 'electron';
+import { clientIdentityHeaders } from '#shared/api/client-identity';
+import { bearer, Connection, type Fetch } from '#shared/api/connection';
+import { API_BASE } from '../config/api-base';
+import { backgroundClock } from '../time/system-clock';
+import { getDeviceFingerprint } from './device-fingerprint';
+
+/** The runtime's own `fetch` knows neither the system's proxy nor its certificates. */
+const fetchThroughShell: Fetch = async (url, init) => {
+  await app.whenReady();
+  return net.fetch(url, init);
+};
+
+/** The server, asked with nothing but the token, where there is one. */
+export function bareServer(token?: string | null): Connection {
+  return new Connection({
+    base: API_BASE,
+    fetch: fetchThroughShell,
+    clock: backgroundClock,
+    headers: bearer(token),
+  });
+}
+
+/** The server, which also hears which installation and which release is asking. */
+export function server(token?: string | null): Connection {
+  return bareServer(token).with({
+    'X-Device-Fingerprint': getDeviceFingerprint(),
+    ...clientIdentityHeaders(process.platform, app.getVersion()),
+  });
+}

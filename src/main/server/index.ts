@@ -1,0 +1,2 @@
+export { bareServer, server } from './connection';
+export { getDeviceFingerprint } from './device-fingerprint';

@@ -1,0 +1,17 @@
+import { clearAllLastConfigs } from '#shared/interview/last-config';
+import type { Clock } from '#shared/time/clock';
+import { tryCore } from '../bridge';
+import { loginKind } from './login-kind';
+import type { SessionEvents } from './session-events';
+
+/** What every window does about a login and a sign-out, whichever areas it has loaded. */
+export function keepSessionTraces(events: SessionEvents, clock: Clock): void {
+  events.signedIn.on(({ user, isNewUser }) => {
+    void tryCore('statistics:login-kind', loginKind(isNewUser, user, clock.now()));
+    void tryCore('attribution:clear');
+  });
+  events.signedOut.on(() => {
+    clearAllLastConfigs(localStorage);
+    void tryCore('interview:drop-login');
+  });
+}

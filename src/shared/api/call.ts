@@ -1,0 +1,105 @@
+import type { RawReply } from './raw-reply';
+
+/**
+ * One request to the server, written down before anything is sent. An endpoint is a row of a
+ * table: a function from the caller's arguments to its call.
+ */
+
+type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
+
+/** Members without a value are left out of the address. */
+type Query = Readonly<Record<string, string | number | undefined>>;
+
+export type HeaderMap = Readonly<Record<string, string>>;
+
+export interface CallOptions {
+  readonly query?: Query;
+  readonly headers?: HeaderMap;
+  /** From sending to the reply's last byte: `REQUEST_TIMEOUT_MS` unless given. See `NO_TIME_LIMIT`. */
+  readonly timeoutMs?: number;
+  /** The longest wait for the head of the reply, and for each piece of its body. */
+  readonly idleMs?: number;
+  /** A longer body fails the call. */
+  readonly maxBytes?: number;
+  /** A redirect fails the call, as a lost connection does. */
+  readonly redirect?: 'error';
+  readonly signal?: AbortSignal | undefined;
+}
+
+export interface Call<Reply = unknown> extends CallOptions {
+  readonly method: Method;
+  /** Relative to the API base, with a slash in front. */
+  readonly path: string;
+  /** A form travels as a form, anything else as JSON. */
+  readonly body?: unknown;
+  /** Makes the result of a successful reply. Without it, that is the `data` of the envelope. */
+  readonly read?: (reply: RawReply) => Promise<Reply>;
+}
+
+type EndpointTable = Readonly<Record<string, (...args: never[]) => Call>>;
+
+/** What a table offers once it is bound to a sender: the same names, each sending its call. */
+type Bound<Table> = {
+  readonly [Name in keyof Table]: Table[Name] extends (...args: infer Args) => Call<infer Reply>
+    ? (...args: Args) => Promise<Reply>
+    : never;
+};
+
+export const get = <Reply = unknown>(path: string, options?: CallOptions): Call<Reply> => ({
+  method: 'GET',
+  path,
+  ...options,
+});
+
+const withBody =
+  (method: Method) =>
+  <Reply = unknown>(path: string, body?: unknown, options?: CallOptions): Call<Reply> => ({
+    method,
+    path,
+    body,
+    ...options,
+  });
+
+export const post = withBody('POST');
+export const put = withBody('PUT');
+export const patch = withBody('PATCH');
+
+export const remove = <Reply = void>(
+  path: string,
+  body?: unknown,
+  options?: CallOptions,
+): Call<Reply> => withBody('DELETE')(path, body, options);
+
+/** The call whose `data` goes through a reader, which fails for what can't be trusted. */
+export const checked = <Reply>(call: Call, check: (data: unknown) => Reply): Call<Reply> => ({
+  ...call,
+  read: async (reply) => check(await reply.data()),
+});
+
+/** Builds a path; what the caller put in can't leave its place in it. */
+export function at(parts: TemplateStringsArray, ...ids: readonly (string | number)[]): string {
+  return String.raw({ raw: parts }, ...ids.map((id) => encodeURIComponent(id)));
+}
+
+type FormPart = string | { readonly file: Blob; readonly fileName: string };
+
+/** A multipart body with the parts in this order; those without a value are left out. */
+export function form(parts: Readonly<Record<string, FormPart | undefined>>): FormData {
+  const body = new FormData();
+  for (const [name, part] of Object.entries(parts)) {
+    if (typeof part === 'string') body.append(name, part);
+    else if (part) body.append(name, part.file, part.fileName);
+  }
+  return body;
+}
+
+export function bindEndpoints<Table extends EndpointTable>(
+  table: Table,
+  sender: { send(call: Call): Promise<unknown> },
+): Bound<Table> {
+  const bound = Object.entries(table).map(([name, endpoint]) => [
+    name,
+    async (...args: never[]) => sender.send(endpoint(...args)),
+  ]);
+  return Object.fromEntries(bound);
+}

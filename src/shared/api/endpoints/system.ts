@@ -1,0 +1,10 @@
+import { type Call, get, post } from '../call';
+import type { ClientErrorReport } from '../system';
+
+export const systemEndpoints = {
+  healthCheck: () => get('/system/health'),
+};
+
+/** Only the core reports failures, and never with a token. */
+export const reportClientError = (report: ClientErrorReport, timeoutMs: number): Call =>
+  post('/system/client-error', report, { timeoutMs });

@@ -1,0 +1,91 @@
+import { isRecord } from '#shared/is-record';
+import { failureStatus } from './failure-status';
+import { type InterviewMode, isInterviewMode } from './interview';
+import {
+  isUserFacingServerText,
+  markRateLimited,
+  markServerFallback,
+} from './server-error-fallback';
+
+const TIMED_OUT_MESSAGE = '请求超时，请稍后重试';
+const NO_CONNECTION_MESSAGE = '网络异常，请检查网络后重试';
+
+export type FailureKind =
+  /** The server answered with a status other than 2xx. */
+  | 'status'
+  /** No connection, a connection that broke, or a redirect where none is allowed. */
+  | 'network'
+  /** The call's `timeoutMs` ran out. */
+  | 'timeout'
+  /** Nothing arrived for the call's `idleMs`. */
+  | 'idle'
+  /** The caller called it off. */
+  | 'aborted'
+  /** The body is longer than the call's `maxBytes`. */
+  | 'too-large'
+  /** The body isn't the UTF-8 or the JSON that its reader insists on. */
+  | 'unreadable';
+
+/** What the server said when it turned a call down. */
+interface FailedReply {
+  readonly status: number;
+  /** As JSON; nothing when it was none. */
+  readonly body: unknown;
+}
+
+/**
+ * A call that failed: its `message` can be shown as it is. It holds nothing of the request, so no
+ * token and no password gets into a log with it.
+ */
+export class ApiFailure extends Error {
+  override readonly name = 'ApiFailure';
+  readonly kind: FailureKind;
+  /** Only a failure of the kind "status" has one, and the members below. */
+  readonly status: number | undefined;
+  readonly body: unknown;
+  /** What a program can act on. */
+  readonly errorCode: string | undefined;
+  /** Which kind of session runs already, when that is why the request was refused. */
+  readonly activeMode: InterviewMode | undefined;
+  /** The `data` of the envelope. */
+  readonly data: unknown;
+  /** The text is ours, not the server's: a page that knows a better one shows that. */
+  messageIsFallback?: boolean;
+  rateLimited?: boolean;
+
+  constructor(what: Exclude<FailureKind, 'status'> | FailedReply, options?: ErrorOptions) {
+    super(NO_CONNECTION_MESSAGE, options);
+    if (typeof what === 'string') {
+      this.kind = what;
+      if (what === 'timeout' || what === 'idle') this.message = TIMED_OUT_MESSAGE;
+      if (what === 'too-large' || what === 'unreadable') markServerFallback(this);
+      return;
+    }
+    const { message, errorCode, activeMode, data } = isRecord(what.body) ? what.body : NO_ENVELOPE;
+    this.kind = 'status';
+    this.status = what.status;
+    this.body = what.body;
+    this.data = data;
+    if (typeof errorCode === 'string') this.errorCode = errorCode;
+    if (isInterviewMode(activeMode)) this.activeMode = activeMode;
+    if (isUserFacingServerText(message)) this.message = message;
+    else if (what.status === 429) markRateLimited(this);
+    else markServerFallback(this);
+  }
+}
+
+const NO_ENVELOPE: Record<string, unknown> = {};
+
+/** Whether this is the failure of a call; with kinds, of one of those. */
+export function isApiFailure(error: unknown, ...kinds: FailureKind[]): error is ApiFailure {
+  return error instanceof ApiFailure && (kinds.length === 0 || kinds.includes(error.kind));
+}
+
+/**
+ * Whether the server has decided against a request, so that repeating it is no use. A time-out (408)
+ * and too many requests (429) are no decision.
+ */
+export function isRefusal(error: unknown): boolean {
+  const status = failureStatus(error) ?? 0;
+  return status >= 400 && status < 500 && status !== 408 && status !== 429;
+}
