@@ -24,6 +24,6 @@ export function openJobsFromLink(): void {
 }
 
 export function registerJobsEntryIpc(): void {
-  answer('jobs:take-link', () => state.takeOpen(), false);
-  answer('jobs:take-match-entry', () => state.takeMatchEntry(), 'none');
+  answer('jobs:take-link', { refused: false, reply: () => state.takeOpen() });
+  answer('jobs:take-match-entry', { refused: 'none', reply: () => state.takeMatchEntry() });
 }

@@ -1,4 +1,5 @@
 import type { BrowserWindow } from 'electron';
+import * as v from 'valibot';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { noteMainWindow } from '../windows/open-windows';
 import { answer, listen } from './answer';
@@ -57,13 +58,51 @@ test('a trusted request is answered to our own page and refused to everybody els
 test('a request of the main window gives other senders its refusal', () => {
   const main = openWindow();
   noteMainWindow(main.window);
-  answer('jobs:take-link', () => true, false);
-  answer('practice:end', () => 'ended', new Error('PRACTICE_SENDER_FORBIDDEN'));
+  answer('jobs:take-link', { refused: false, reply: () => true });
+  answer('app:boot-id', { refused: new Error('NOT_YOURS'), reply: () => 'boot' });
 
   expect(main.ask('jobs:take-link')).toBe(true);
   expect(main.askFromFrame(OUR_PAGE, 'jobs:take-link')).toBe(false);
   expect(openWindow().ask('jobs:take-link')).toBe(false);
-  expect(() => openWindow().ask('practice:end')).toThrow('PRACTICE_SENDER_FORBIDDEN');
+  expect(() => openWindow().ask('app:boot-id')).toThrow('NOT_YOURS');
+});
+
+test('a handler gets what was read and its sender, and nothing else that was sent', () => {
+  const reply = vi.fn(() => undefined);
+  answer('file:save', {
+    read: [v.object({ defaultPath: v.string(), content: v.string() })],
+    reply,
+  });
+  const { ask, window } = openWindow();
+
+  ask('file:save', { defaultPath: 'a.json', content: '{}', filePath: '/etc/hosts' }, 'more');
+
+  expect(reply.mock.calls).toEqual([
+    [
+      { defaultPath: 'a.json', content: '{}' },
+      expect.objectContaining({ sender: window.webContents }),
+    ],
+  ]);
+});
+
+test('what cannot be read reaches no handler, and is answered as the request says', () => {
+  const reply = vi.fn();
+  const read = [v.string()] as const;
+  answer('secret:seal', { read, reply });
+  answer('secret:open', { read, unreadable: undefined, reply });
+  answer('app:open-link', {
+    read,
+    unreadable: (url) => ({ ok: false, error: `not ${url}` }),
+    reply,
+  });
+  listen('quit:answer', { read: [() => undefined], act: reply });
+  const { ask } = openWindow();
+
+  expect(() => ask('secret:seal', 7)).toThrow('IPC_ARGUMENTS_INVALID');
+  expect(ask('secret:open')).toBeUndefined();
+  expect(ask('app:open-link', 7)).toEqual({ ok: false, error: 'not 7' });
+  ask('quit:answer', 7);
+  expect(reply).not.toHaveBeenCalled();
 });
 
 test('a trusted message from a stranger is dropped, with one line in the log a minute', () => {

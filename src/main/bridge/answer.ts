@@ -10,22 +10,59 @@ import type {
 import type { SenderRule } from '#shared/bridge/rows';
 import { MESSAGES, REQUESTS } from '#shared/bridge/table';
 import { getFloatingWindow, getMainWindow } from '../windows/open-windows';
+import { type Places, type Readers, readArguments } from './read-arguments';
 import { isTrustedSender, logRejection } from './trusted';
 
-/** What arrives from a page is as many values as promised at most, and each could be anything. */
-type Untrusted<Args extends readonly unknown[]> = { [At in keyof Args]?: unknown };
+type Args = readonly unknown[];
 
-type Answer<N extends RequestName> = (
-  event: IpcMainInvokeEvent,
-  ...args: Untrusted<RequestArgs<N>>
-) => RequestReply<N> | Promise<RequestReply<N>>;
+/** A handler gets what was read, and last who sent it. */
+type Handler<A extends Args, Event, Result> =
+  Places<A> extends infer Values extends Args ? (...args: [...Values, Event]) => Result : never;
 
-/** Requests that only one window may make need a reply for everybody else; an error fails them. */
-type Refusal<N extends RequestName> = (typeof REQUESTS)[N]['from'] extends
+type Reading<A extends Args> = A extends readonly []
+  ? unknown
+  : {
+      /** A reader for each argument, in their order. */
+      read: Readers<Places<A>>;
+    };
+
+/** An error fails the request; anything else is its reply. */
+type Outcome<N extends RequestName> = RequestReply<N> | Error;
+
+type Refusing<N extends RequestName> = (typeof REQUESTS)[N]['from'] extends
   | 'main window'
   | 'floating window'
-  ? [refusal: RequestReply<N> | Error]
-  : [];
+  ? {
+      /** What everybody but the one window gets. */
+      refused: Outcome<N>;
+    }
+  : unknown;
+
+type Reply<N extends RequestName> = Handler<
+  RequestArgs<N>,
+  IpcMainInvokeEvent,
+  RequestReply<N> | Promise<RequestReply<N>>
+>;
+
+/** Where nothing has to be said beside the handler, the handler alone will do. */
+type Alone<Beside, Only> = unknown extends Beside ? Only : never;
+
+type Answer<N extends RequestName, Beside = Reading<RequestArgs<N>> & Refusing<N>> =
+  | Alone<Beside, Reply<N>>
+  | (Beside & {
+      reply: Reply<N>;
+      /** What comes of arguments that can't be read; without it, the request fails. */
+      unreadable?: Outcome<N> | ((...sent: unknown[]) => Outcome<N>);
+    });
+
+type Act<N extends MessageName> = Handler<MessageArgs<N>, IpcMainEvent, void>;
+
+type Listener<N extends MessageName, Beside = Reading<MessageArgs<N>>> =
+  Alone<Beside, Act<N>> | (Beside & { act: Act<N> });
+
+/** The same forms as they are when the program runs, whatever the row. */
+type AnyHandler = (...args: unknown[]) => unknown;
+type AnyForm<Members> = AnyHandler | ({ read?: Readers<unknown[]> } & Members);
 
 const answered = new Set<string>();
 
@@ -33,22 +70,28 @@ const answered = new Set<string>();
  * Registers the core's answer to a request, behind the gate that the table names for it.
  * Call it once per name: a second answer to one request is a mistake that the shell reports.
  */
-export function answer<N extends RequestName>(
-  name: N,
-  reply: Answer<N>,
-  ...[refusal]: Refusal<N>
-): void {
-  const rule = REQUESTS[name].from;
+export function answer<N extends RequestName>(name: N, how: NoInfer<Answer<N>>): void {
+  const given = how as AnyForm<{ reply: AnyHandler; refused?: unknown; unreadable?: unknown }>;
+  const form = typeof given === 'function' ? { reply: given } : given;
+  const rule: SenderRule = REQUESTS[name].from;
   answered.add(name);
-  ipcMain.handle(name, (event, ...args) => {
-    if (isAdmitted(event, rule)) return reply(event, ...(args as Untrusted<RequestArgs<N>>));
-    if (rule === 'trusted page') {
+  ipcMain.handle(name, (event, ...sent) => {
+    if (!isAdmitted(event, rule)) {
+      if (rule !== 'trusted page') return settle(form.refused);
       logRejection(name);
       throw new Error('IPC_SENDER_FORBIDDEN');
     }
-    if (refusal instanceof Error) throw refusal;
-    return refusal;
+    const values = readArguments(form.read ?? [], sent);
+    if (values) return form.reply(...values, event);
+    if (!('unreadable' in form)) throw new Error('IPC_ARGUMENTS_INVALID');
+    const { unreadable } = form;
+    return settle(typeof unreadable === 'function' ? unreadable(...sent) : unreadable);
   });
+}
+
+function settle(outcome: unknown): unknown {
+  if (outcome instanceof Error) throw outcome;
+  return outcome;
 }
 
 /**
@@ -61,15 +104,21 @@ export function answerNothingToTheRest(): void {
   }
 }
 
-/** Registers what the core does on a one-way message; from a wrong sender it is dropped. */
-export function listen<N extends MessageName>(
-  name: N,
-  act: (event: IpcMainEvent, ...args: Untrusted<MessageArgs<N>>) => void,
-): void {
-  const rule = MESSAGES[name].from;
-  ipcMain.on(name, (event, ...args) => {
-    if (isAdmitted(event, rule)) act(event, ...(args as Untrusted<MessageArgs<N>>));
-    else if (rule === 'trusted page') logRejection(name);
+/**
+ * Registers what the core does on a one-way message. One from a wrong sender, or one that can't be
+ * read, is dropped.
+ */
+export function listen<N extends MessageName>(name: N, how: NoInfer<Listener<N>>): void {
+  const given = how as AnyForm<{ act: AnyHandler }>;
+  const form = typeof given === 'function' ? { act: given } : given;
+  const rule: SenderRule = MESSAGES[name].from;
+  ipcMain.on(name, (event, ...sent) => {
+    if (isAdmitted(event, rule)) {
+      const values = readArguments(form.read ?? [], sent);
+      if (values) form.act(...values, event);
+    } else if (rule === 'trusted page') {
+      logRejection(name);
+    }
   });
 }
 

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { BrowserWindow, IpcMainEvent } from 'electron';
+import * as v from 'valibot';
 import { isMainFrameOf } from '#shared/app-route';
-import { isRecord } from '#shared/is-record';
 import { Signal } from '#shared/signal';
 import type { Clock } from '#shared/time/clock';
 import { listen } from '../bridge/answer';
@@ -13,7 +13,7 @@ export const FLOATING_CONFIRM_ACK_MS = 1500;
 
 interface PageReply {
   from: IpcMainEvent;
-  id: unknown;
+  id: string;
   /** The question is on screen, or the user has answered it. */
   says: 'shown' | { end: boolean };
 }
@@ -21,12 +21,13 @@ interface PageReply {
 const replies = new Signal<PageReply>('[quit] reply of the floating page failed:');
 
 export function listenForQuitAnswers(): void {
-  listen('quit:confirm-shown', (from, request) => {
-    if (isRecord(request)) replies.raise({ from, id: request.id, says: 'shown' });
+  listen('quit:confirm-shown', {
+    read: [v.object({ id: v.string() })],
+    act: ({ id }, from) => replies.raise({ from, id, says: 'shown' }),
   });
-  listen('quit:answer', (from, result) => {
-    if (!isRecord(result)) return;
-    replies.raise({ from, id: result.id, says: { end: result.end === true } });
+  listen('quit:answer', {
+    read: [v.object({ id: v.string(), end: v.fallback(v.boolean(), false) })],
+    act: ({ id, end }, from) => replies.raise({ from, id, says: { end } }),
   });
 }
 

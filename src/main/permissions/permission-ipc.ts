@@ -1,8 +1,10 @@
 import { homedir, release } from 'node:os';
 import { app, type BrowserWindow, clipboard, type IpcMainInvokeEvent, shell } from 'electron';
+import * as v from 'valibot';
 import type {
   PermissionCheckResult,
   PermissionGuideStatus,
+  PermissionKind,
   RelaunchRefusal,
 } from '#shared/permissions/permission';
 import { relaunchRefusalOf } from '#shared/permissions/relaunch-refusal';
@@ -42,6 +44,8 @@ const INVALID_KIND: PermissionCheckResult = {
   message: 'invalid permission kind',
 };
 
+const KIND = v.custom<PermissionKind>(isPermissionKind);
+
 const installedAt: InstalledAt = {
   platform: process.platform,
   exePath: process.execPath,
@@ -62,28 +66,39 @@ export function registerPermissionIPC(): void {
     resetMicrophone: (bundleId) => resetOwnMicPermission(runTool, bundleId),
   });
 
-  answer('permission:check', (_event, kind) =>
-    isPermissionKind(kind) ? requests.check(kind) : INVALID_KIND,
-  );
-  answer('permission:open-settings', async (_event, kind) => {
-    if (!isPermissionKind(kind)) return { ok: false, error: 'invalid permission kind' } as const;
-    await mediaPermissions.openPermissionSettings(kind);
-    return { ok: true } as const;
+  answer('permission:check', {
+    read: [KIND],
+    unreadable: INVALID_KIND,
+    reply: (kind) => requests.check(kind),
+  });
+  answer('permission:open-settings', {
+    read: [KIND],
+    unreadable: { ok: false, error: 'invalid permission kind' },
+    async reply(kind) {
+      await mediaPermissions.openPermissionSettings(kind);
+      return { ok: true };
+    },
   });
   answer('permission:open-sound-settings', async () => {
     await mediaPermissions.openSoundSettings();
     return { ok: true } as const;
   });
-  answer('permission:ask-microphone', () => requests.askMicrophone(), SENDER_FORBIDDEN);
-  answer('permission:ask-screen', () => requests.askScreen(), SENDER_FORBIDDEN);
-  answer('permission:reset-microphone', () => requests.resetMicrophone(), {
-    ok: false,
-    reason: 'sender-forbidden',
+  answer('permission:ask-microphone', {
+    refused: SENDER_FORBIDDEN,
+    reply: () => requests.askMicrophone(),
   });
-  answer('permission:guide-status', guideStatus, undefined);
-  answer('permission:app-location', () => displayAppLocation(installedAt), undefined);
-  answer('permission:copy-app-location', copyAppLocation, { ok: false });
-  answer('permission:reveal-app', revealApp, { ok: false });
+  answer('permission:ask-screen', { refused: SENDER_FORBIDDEN, reply: () => requests.askScreen() });
+  answer('permission:reset-microphone', {
+    refused: { ok: false, reason: 'sender-forbidden' },
+    reply: () => requests.resetMicrophone(),
+  });
+  answer('permission:guide-status', { refused: undefined, reply: guideStatus });
+  answer('permission:app-location', {
+    refused: undefined,
+    reply: () => displayAppLocation(installedAt),
+  });
+  answer('permission:copy-app-location', { refused: { ok: false }, reply: copyAppLocation });
+  answer('permission:reveal-app', { refused: { ok: false }, reply: revealApp });
   answer('permission:relaunch', relaunch);
 }
 

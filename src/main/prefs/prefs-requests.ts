@@ -1,4 +1,4 @@
-import type { PrefsUpdateResult } from '#shared/prefs/prefs';
+import type { PrefsPatch, PrefsUpdateResult } from '#shared/prefs/prefs';
 import { answer } from '../bridge/answer';
 import { applyPrefsPatch, attachPrefsEffects, getPrefs } from './prefs-bridge';
 import { readPrefsPatch } from './read-patch';
@@ -8,12 +8,14 @@ import { runSideEffects } from './side-effects';
 export function registerPrefsIPC(): void {
   attachPrefsEffects(runSideEffects);
   answer('prefs:read', () => getPrefs());
-  answer('prefs:update', (_event, patch) => update(patch));
+  answer('prefs:update', {
+    read: [(patch) => readPrefsPatch(patch, process.platform)],
+    unreadable: { ok: false, error: 'invalid patch' },
+    reply: update,
+  });
 }
 
-function update(value: unknown): PrefsUpdateResult {
-  const patch = readPrefsPatch(value, process.platform);
-  if (!patch) return { ok: false, error: 'invalid patch' };
+function update(patch: PrefsPatch): PrefsUpdateResult {
   try {
     const { next, warnings } = applyPrefsPatch(patch);
     return { ok: true, prefs: next, warnings };

@@ -34,7 +34,11 @@ export function getPrivacyStatus(): PrivacyStatus {
 }
 
 export function registerPrivacyIPC(): void {
-  answer('privacy:status', () => getPrivacyStatus());
+  answer('privacy:status', {
+    // Nothing here depends on the options.
+    read: [() => ({})],
+    reply: () => getPrivacyStatus(),
+  });
 }
 
 function permissionStatus(kind: PermissionKind): string {

@@ -23,7 +23,7 @@ vi.mock('electron', () => ({
 }));
 vi.mock('../config/load-config', () => ({ appConfig: { apiBase: 'https://quorvel.example' } }));
 
-const report = { check: 'server', result: 'late-pass', duration: 'over-10s' };
+const report = { check: 'server', result: 'late-pass', duration: 'over-10s' } as const;
 
 test.each([
   [{ ...report, phone: '13812345678' }, report],
@@ -44,10 +44,8 @@ test('each outcome is passed on three times a minute at most', () => {
   expect(allowPreflightReport('account:slow', 30_000)).toBe(true);
 });
 
-test('a page that checks again and again is heard three times, and nonsense never', async () => {
-  for (const input of [{ check: 'server' }, report, report, report, report]) {
-    handlePreflightReport({}, input);
-  }
+test('a page that checks again and again is heard three times', async () => {
+  for (let times = 0; times < 4; times++) handlePreflightReport(report);
   await vi.waitFor(() => expect(bodies).toHaveLength(3));
   expect(JSON.parse(bodies[0] ?? '')).toEqual({
     kind: 'preflight_event',

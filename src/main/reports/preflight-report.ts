@@ -36,9 +36,7 @@ export function allowPreflightReport(key: string, nowMs: number): boolean {
 }
 
 /** Passes the outcome of a page's check before an interview on to the server. */
-export function handlePreflightReport(_event: unknown, input: unknown): void {
-  const report = parsePreflightReport(input);
-  if (!report) return;
+export function handlePreflightReport(report: PreflightReport): void {
   const key = `${report.check}:${report.result}`;
   if (!allowPreflightReport(key, systemClock.now())) return;
   postClientReport(

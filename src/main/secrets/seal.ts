@@ -1,4 +1,5 @@
 import { safeStorage } from 'electron';
+import * as v from 'valibot';
 import { answer } from '../bridge/answer';
 import { Sealer } from './sealer';
 
@@ -8,6 +9,14 @@ import { Sealer } from './sealer';
  */
 export function registerSecretIPC(): void {
   const sealer = new Sealer(safeStorage, process.platform);
-  answer('secret:seal', (_event, secret) => sealer.seal(secret));
-  answer('secret:open', (_event, sealed) => sealer.open(sealed));
+  answer('secret:seal', {
+    read: [v.string()],
+    unreadable: undefined,
+    reply: (secret) => sealer.seal(secret),
+  });
+  answer('secret:open', {
+    read: [v.string()],
+    unreadable: undefined,
+    reply: (sealed) => sealer.open(sealed),
+  });
 }

@@ -18,7 +18,7 @@ function machine(name: string, facts: { backend?: string; available?: boolean } 
 
 test('a sealed secret opens on its own machine only', async () => {
   const home = new Sealer(machine('home'), 'darwin');
-  const sealed = await home.seal('eyJ.token');
+  const sealed = (await home.seal('eyJ.token')) ?? '';
   expect(sealed).toMatch(/^sealed:v1:[\w+/=]+$/);
   expect(await home.open(sealed)).toBe('eyJ.token');
   expect(await new Sealer(machine('office'), 'darwin').open(sealed)).toBeUndefined();

@@ -22,8 +22,8 @@ export class Sealer {
     this.#platform = platform;
   }
 
-  async seal(secret: unknown): Promise<string | undefined> {
-    if (typeof secret !== 'string' || secret === '') return undefined;
+  async seal(secret: string): Promise<string | undefined> {
+    if (secret === '') return undefined;
     try {
       if (!(await this.#isAvailable())) return undefined;
       const sealed = await this.#system.encryptStringAsync(secret);
@@ -33,7 +33,7 @@ export class Sealer {
     }
   }
 
-  async open(sealed: unknown): Promise<string | undefined> {
+  async open(sealed: string): Promise<string | undefined> {
     if (!isSealed(sealed)) return undefined;
     try {
       if (!(await this.#isAvailable())) return undefined;

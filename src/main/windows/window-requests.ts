@@ -1,4 +1,5 @@
 import { app, shell } from 'electron';
+import * as v from 'valibot';
 import { isOpenableMainRoute } from '#shared/app-route';
 import { toPublicConfig } from '#shared/config/app-config';
 import { clearWechatCookies } from '#shared/session/wechat-frame';
@@ -12,7 +13,7 @@ import {
 import { answer, listen } from '../bridge/answer';
 import { appConfig } from '../config/load-config';
 import { applyPrefsPatch, getPrefs } from '../prefs/prefs-bridge';
-import { handlePreflightReport } from '../reports/preflight-report';
+import { handlePreflightReport, parsePreflightReport } from '../reports/preflight-report';
 import { getDeviceFingerprint } from '../server';
 import { APP_LAUNCH_ID } from '../startup/boot-id';
 import { queryOsAutoLaunch, startAgain } from '../startup/login-item';
@@ -32,21 +33,28 @@ export function registerWindowIPC(): void {
   answer('app:version', () => app.getVersion() || 'unknown');
   answer('app:config', () => toPublicConfig(appConfig));
   answer('app:device-id', () => getDeviceFingerprint());
-  answer('app:boot-id', () => APP_LAUNCH_ID, undefined);
+  answer('app:boot-id', { refused: undefined, reply: () => APP_LAUNCH_ID });
   answer('app:about-panel', showAboutPanel);
   answer('app:clear-cache', clearCache);
-  answer('app:open-link', (_event, url) => openLink(url));
-  answer(
-    'app:open-route',
-    (_event, path) => ({ ok: isOpenableMainRoute(path) && openMainRoute(path) }),
-    { ok: false },
-  );
+  answer('app:open-link', {
+    read: [v.string()],
+    unreadable: { ok: false, error: 'invalid url' },
+    reply: openLink,
+  });
+  answer('app:open-route', {
+    read: [v.custom<string>(isOpenableMainRoute)],
+    refused: { ok: false },
+    unreadable: { ok: false },
+    reply: (path) => ({ ok: openMainRoute(path) }),
+  });
 
   answer('app:login-item', () => queryOsAutoLaunch() ?? getPrefs().app.autoLaunch);
-  answer('app:set-login-item', (_event, enabled) => {
-    const autoLaunch = enabled === true;
-    applyPrefsPatch({ app: { autoLaunch } });
-    return autoLaunch;
+  answer('app:set-login-item', {
+    read: [(enabled) => enabled === true],
+    reply(autoLaunch) {
+      applyPrefsPatch({ app: { autoLaunch } });
+      return autoLaunch;
+    },
   });
 
   answer('app:quit', () => {
@@ -60,7 +68,11 @@ export function registerWindowIPC(): void {
     clearPendingAttribution(attributionEnv());
     return DONE;
   });
-  answer('preflight:report', handlePreflightReport);
+  answer('preflight:report', {
+    read: [parsePreflightReport],
+    unreadable: undefined,
+    reply: handlePreflightReport,
+  });
   registerJobsEntryIpc();
 }
 
@@ -99,7 +111,7 @@ async function clearCache(): Promise<true> {
   return true;
 }
 
-async function openLink(url: unknown): Promise<{ ok: true } | { ok: false; error: string }> {
+async function openLink(url: string): Promise<{ ok: true } | { ok: false; error: string }> {
   const link = readExternalLink(url);
   if (!link.ok) return link;
   await shell.openExternal(link.address);

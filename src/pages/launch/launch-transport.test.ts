@@ -41,6 +41,7 @@ beforeEach(async () => {
     active: false,
     starting: false,
     interviewId: null,
+    practiceActive: false,
   }));
   core.answer('interview:block-launch', () => true);
   api = createApi(server.url);

@@ -1,9 +1,15 @@
-import type { EventRow, Row, SenderRule } from '#shared/bridge/rows';
+import type { EventRow, Row, SenderRule, Untyped } from '#shared/bridge/rows';
 import type { EVENTS, MESSAGES, REQUESTS } from '#shared/bridge/table';
 
-export type RequestName = keyof typeof REQUESTS;
-export type MessageName = keyof typeof MESSAGES;
-export type EventName = keyof typeof EVENTS;
+type TypedNames<Rows> = {
+  [N in keyof Rows]: Rows[N] extends Row<Untyped, unknown, SenderRule> | EventRow<Untyped>
+    ? never
+    : N;
+}[keyof Rows];
+
+export type RequestName = TypedNames<typeof REQUESTS>;
+export type MessageName = TypedNames<typeof MESSAGES>;
+export type EventName = TypedNames<typeof EVENTS>;
 
 export type RequestArgs<N extends RequestName> =
   (typeof REQUESTS)[N] extends Row<infer Args, unknown, SenderRule> ? Args : never;

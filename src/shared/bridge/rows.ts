@@ -11,30 +11,33 @@ export interface Row<Args extends readonly unknown[], Reply, From extends Sender
 
 type Args = readonly unknown[];
 
+/** The arguments of a row that has not been given its types. Neither side can use such a row. */
+export type Untyped = readonly [{ readonly [types]: 'missing' }];
+
 /** Every page of ours that reaches the bridge may ask. */
-export const anyPage = <A extends Args = Args, R = unknown>(): Row<A, R, 'any page'> => ({
+export const anyPage = <A extends Args = Untyped, R = void>(): Row<A, R, 'any page'> => ({
   from: 'any page',
 });
 
 /** Only the main frame of a window that shows our own page; anyone else fails loudly. */
-export const trustedPage = <A extends Args = Args, R = unknown>(): Row<A, R, 'trusted page'> => ({
+export const trustedPage = <A extends Args = Untyped, R = void>(): Row<A, R, 'trusted page'> => ({
   from: 'trusted page',
 });
 
 /** Only the main window's main frame; anyone else gets the handler's refusal. */
-export const mainWindow = <A extends Args = Args, R = unknown>(): Row<A, R, 'main window'> => ({
+export const mainWindow = <A extends Args = Untyped, R = void>(): Row<A, R, 'main window'> => ({
   from: 'main window',
 });
 
 /** Only the floating window's main frame; anyone else gets the handler's refusal. */
-export const floatingWindow = <A extends Args = Args, R = unknown>(): Row<
+export const floatingWindow = <A extends Args = Untyped, R = void>(): Row<
   A,
   R,
   'floating window'
 > => ({ from: 'floating window' });
 
 /** The handler has a rule of its own, with more than the sender to go by. */
-export const ownRule = <A extends Args = Args, R = unknown>(): Row<A, R, 'own'> => ({
+export const ownRule = <A extends Args = Untyped, R = void>(): Row<A, R, 'own'> => ({
   from: 'own',
 });
 
@@ -43,4 +46,4 @@ export interface EventRow<A extends Args> {
   readonly [types]?: { args: A };
 }
 
-export const event = <A extends Args = Args>(): EventRow<A> => ({});
+export const event = <A extends Args = Untyped>(): EventRow<A> => ({});

@@ -29,3 +29,18 @@ export interface QuitConfirmRequest {
 export interface QuitConfirmResult extends QuitConfirmRequest {
   end: boolean;
 }
+
+/** What the user chose when an interview ended; nothing where there was no choice. */
+export interface InterviewEndedNotice {
+  home?: boolean;
+  review?: boolean;
+  again?: boolean;
+}
+
+/** What a page must know of the core before it launches an interview. */
+export interface InterviewLaunchState {
+  active: boolean;
+  starting: boolean;
+  interviewId: string | null;
+  practiceActive: boolean;
+}

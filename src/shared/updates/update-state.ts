@@ -38,3 +38,16 @@ export interface ForcedUpdateInfo {
 }
 
 export type ForcedDownloadFailure = 'stalled' | 'error';
+
+/** All that the core knows of updates, for a page that comes late. */
+export interface UpdateState {
+  stage: UpdateStage;
+  info: UpdateInfo | null;
+  /** The update on offer has been downloaded. */
+  downloaded: boolean;
+  progress: UpdateProgress | null;
+  error: string | null;
+  errorStage: UpdateErrorStage | null;
+  forced: ForcedUpdateInfo | null;
+  forcedDownloadFailed: ForcedDownloadFailure | null;
+}

@@ -1,9 +1,4 @@
-/** What the user chose when an interview ended; nothing where there was no choice. */
-export interface InterviewEndedNotice {
-  home?: boolean;
-  review?: boolean;
-  again?: boolean;
-}
+import type { InterviewEndedNotice } from '#shared/interview/live-state';
 
 interface Destination {
   path: string;

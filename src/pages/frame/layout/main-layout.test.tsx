@@ -72,7 +72,16 @@ test('a shortcut that another program holds is named, also when it was taken bef
 test('a window that opens late catches up with the core, which sends what it still holds', async () => {
   const info = { version: '2.1.0', releaseNotes: null };
   core.answer('interview:is-active', () => true);
-  core.answer('update:state', () => ({ stage: 'available', info }));
+  core.answer('update:state', () => ({
+    stage: 'available' as const,
+    info,
+    downloaded: false,
+    progress: null,
+    error: null,
+    errorStage: null,
+    forced: null,
+    forcedDownloadFailed: null,
+  }));
   openMainWindow();
   await waitFor(() =>
     expect(useUpdateStore.getState()).toMatchObject({ interviewActive: true, info }),

@@ -1,8 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { FakeClock } from '#shared/time/fake-clock';
+import type { UpdateState } from '#shared/updates/update-state';
 import { createUpdateStore } from '../stores/update-store';
 import { FakeCore } from '../testing/fake-core';
-import { followUpdates, replayUpdates, type UpdateState } from './update-events';
+import { followUpdates, replayUpdates } from './update-events';
 
 const INFO = { version: '2.1.0', releaseNotes: '更快' };
 const PROGRESS = { percent: 40, transferred: 4, total: 10, bytesPerSecond: 2 };
@@ -50,7 +51,7 @@ test('a page follows an update from its offer to its failure', () => {
   });
 
   stop();
-  core.tell('update:checking', {});
+  core.tell('update:checking');
   expect(store.getState().stage).toBe('failed');
 });
 

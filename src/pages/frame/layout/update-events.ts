@@ -7,23 +7,10 @@ import type {
   UpdateErrorStage,
   UpdateInfo,
   UpdateProgress,
-  UpdateStage,
+  UpdateState,
 } from '#shared/updates/update-state';
 import { core } from '../bridge';
 import type { UpdateStore } from '../stores/update-store';
-
-/** All that the core knows of updates, for a page that comes late. */
-export interface UpdateState {
-  stage: UpdateStage;
-  info: UpdateInfo | null;
-  /** The update on offer has been downloaded. */
-  downloaded: boolean;
-  progress: UpdateProgress | null;
-  error: string | null;
-  errorStage: UpdateErrorStage | null;
-  forced: ForcedUpdateInfo | null;
-  forcedDownloadFailed: ForcedDownloadFailure | null;
-}
 
 /** Tells the store whatever the core says about updates. Gives the end. */
 export function followUpdates({ getState: updates }: StoreApi<UpdateStore>): () => void {

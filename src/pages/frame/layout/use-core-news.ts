@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { core, tryCore } from '../bridge';
 import { useUpdateStore } from '../stores/update-store';
-import { followUpdates, replayUpdates, type UpdateState } from './update-events';
+import { followUpdates, replayUpdates } from './update-events';
 
 /** Keeps this window informed whether an interview runs, and how the application's update goes. */
 export function useCoreNews(): void {
@@ -17,7 +17,7 @@ export function useCoreNews(): void {
       const { interviewStateRevision } = updates();
       const active = await tryCore('interview:is-active');
       if (wanted) updates().setInterviewActive(active, interviewStateRevision);
-      const state = (await tryCore('update:state')) as UpdateState | undefined;
+      const state = await tryCore('update:state');
       if (wanted && state && updates().stage === 'idle') {
         replayUpdates(useUpdateStore, state);
       }

@@ -1,0 +1,36 @@
+import type { OpenedFile, OpenOptions, SaveOptions } from '#shared/bridge/files';
+import { anyPage, event, floatingWindow, mainWindow, trustedPage } from '#shared/bridge/rows';
+import type { AppConfig } from '#shared/config/app-config';
+
+/** The application, its files and its main window. */
+export const app = {
+  requests: {
+    'file:open': anyPage<[options?: OpenOptions], OpenedFile | { error: string } | undefined>(),
+    'file:save': anyPage<[options: SaveOptions], { filePath: string } | undefined>(),
+    'app:version': anyPage<[], string>(),
+    'app:config': anyPage<[], AppConfig>(),
+    'app:device-id': anyPage<[], string>(),
+    'app:set-login-item': anyPage<[enabled: boolean], boolean>(),
+    'app:login-item': anyPage<[], boolean>(),
+    'app:about-panel': anyPage<[], true>(),
+    'app:boot-id': mainWindow<[], string | undefined>(),
+    'app:open-route': floatingWindow<[path: string], { ok: boolean }>(),
+    'app:clear-cache': anyPage<[], true>(),
+    'app:open-link': trustedPage<[url: string], { ok: true } | { ok: false; error: string }>(),
+    'app:quit': trustedPage<[], { ok: true }>(),
+    'app:relaunch': trustedPage<[], { ok: true } | { ok: false; reason: 'BUSY' }>(),
+    'attribution:take': trustedPage<
+      [],
+      { source: string; medium: string; campaign: string } | undefined
+    >(),
+    'attribution:clear': trustedPage<[], { ok: true }>(),
+  },
+  messages: {
+    'window:minimize': trustedPage<[]>(),
+    'window:maximize': trustedPage<[]>(),
+    'window:close': trustedPage<[]>(),
+  },
+  events: {
+    'app:navigate': event<[path: string]>(),
+  },
+};

@@ -1,0 +1,26 @@
+import { anyPage, event, ownRule } from '#shared/bridge/rows';
+import type { QuitConfirmRequest, QuitConfirmResult } from '#shared/interview/live-state';
+import type { ShortcutConflict } from '#shared/prefs/shortcut-conflict';
+
+/** The floating window, the shortcuts, and the question before quitting. */
+export const floating = {
+  requests: {
+    'floating:show': anyPage<[], void>(),
+    'floating:hide': anyPage<[], void>(),
+    'floating:position': anyPage<[], { x: number; y: number }>(),
+    'screenshot:shortcut-conflict': anyPage<[], ShortcutConflict | undefined>(),
+  },
+  messages: {
+    'quit:confirm-shown': ownRule<[request: QuitConfirmRequest]>(),
+    'quit:answer': ownRule<[result: QuitConfirmResult]>(),
+  },
+  events: {
+    'interview:confirm-end': event<[]>(),
+    'quit:confirm': event<[QuitConfirmRequest]>(),
+    'quit:withdraw': event<[QuitConfirmRequest]>(),
+    'quit:end-interview': event<[]>(),
+    'shortcut:toggle-pause': event<[]>(),
+    'shortcut:mark-question': event<[]>(),
+    'shortcut:conflict': event<[ShortcutConflict]>(),
+  },
+};

@@ -1,0 +1,24 @@
+import { event, mainWindow } from '#shared/bridge/rows';
+
+/** A practice session and its microphone. */
+export const practice = {
+  requests: {
+    'practice:attach': mainWindow(),
+    'practice:start-capture': mainWindow(),
+    'practice:listen': mainWindow(),
+    'practice:user-action': mainWindow(),
+    'practice:reset-turn': mainWindow(),
+    'practice:stop-capture': mainWindow(),
+    'practice:end': mainWindow(),
+    'practice:replay-ends': mainWindow<[login: { token: string; ownerId: string }], unknown>(),
+  },
+  messages: {},
+  events: {
+    'practice:transcript': event(),
+    'practice:speech-edge': event(),
+    'practice:mic-level': event(),
+    'practice:capture-error': event(),
+    'practice:turn-ended': event(),
+    'practice:expired': event(),
+  },
+};

@@ -1,0 +1,12 @@
+import { event } from '#shared/bridge/rows';
+
+/** The words that are heard, and how recognition fares. */
+export const recognition = {
+  requests: {},
+  messages: {},
+  events: {
+    'stt:status': event(),
+    'stt:error': event(),
+    'stt:transcript': event(),
+  },
+};
