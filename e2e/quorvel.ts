@@ -52,7 +52,7 @@ export async function startQuorvel(options: QuorvelOptions = {}): Promise<Quorve
     onOutput: (text) => log.push(text),
     ...(options.args ? { args: options.args } : {}),
     ...(options.env ? { env: options.env } : {}),
-    ...(server.caCertificate ? { trustedCertificates: server.caCertificate.path } : {}),
+    trustedCertificates: server.caCertificate.path,
   });
   const quorvel = new Quorvel(shell, server, userData, log, async () => {
     if (!options.server) await server.close();

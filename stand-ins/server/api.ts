@@ -2,20 +2,15 @@ import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from 'node:
 import type { Socket } from 'node:net';
 import type { ApiEnvelope } from '#shared/api/envelope';
 import { sleep } from '#shared/time/clock';
-import { capabilities } from './areas/capabilities';
-import { interviews } from './areas/interviews';
-import { signIn } from './areas/sign-in';
-import { system } from './areas/system';
+import { type AreaSteering, type OpenAreas, openAreas } from './areas';
 import type { ServerClock } from './clock';
-import { type Endpoints, findEndpoint, Refusal } from './routes';
+import { json, Reply } from './replies';
+import { findEndpoint, Refusal } from './routes';
 import { answerVerbs, type Decision, type Outcome, type Steering, takeDecision } from './steering';
-import { readBody, sendJson } from './wire';
-import { createWorld, type World } from './world';
+import { decodeBody, readBody, send } from './wire';
+import { type Addresses, createWorld, type World } from './world';
 
 export const API_PATH = '/api/v1';
-
-/** Every area with its endpoints; a new one joins here. */
-const AREAS = [signIn, capabilities, interviews, system];
 
 /** Those headers that tell who sent a request; the rest is the transport's business. */
 const LOGGED_HEADERS = [
@@ -28,20 +23,17 @@ const LOGGED_HEADERS = [
 ];
 
 export interface LoggedRequest {
-  /** For example "POST /auth/refresh": the path below the API base with its query. */
+  /** For example "POST /auth/refresh": the path, without the API base, with its query. */
   request: string;
   headers: Record<string, string>;
   body: unknown;
   /** The status of the reply; null while there is none, and for good when none got through. */
   status: number | null;
+  /** The client went away before the reply was whole. */
+  calledOff?: true;
 }
 
-interface Reply {
-  status: number;
-  envelope: ApiEnvelope;
-}
-
-/** Answers the requests to the API, by the world's state or as a test has decided. */
+/** Answers requests, by the world's state or as a test has decided. */
 export class Api {
   readonly log: LoggedRequest[] = [];
   readonly steer: Steering = {
@@ -55,71 +47,89 @@ export class Api {
   };
   readonly #clock: ServerClock;
   readonly #tokenKey: Buffer;
+  readonly #addresses: Addresses;
   readonly #decisions: Decision[] = [];
-  readonly #leftHanging = new Set<Socket>();
+  /** The connections on which something is still owed: a reply, the rest of a stream, a socket. */
+  readonly #busy = new Set<Socket>();
   #world: World;
-  #endpoints: Endpoints;
+  #areas: OpenAreas;
 
-  constructor(clock: ServerClock, tokenKey: Buffer) {
+  constructor(clock: ServerClock, tokenKey: Buffer, addresses: Addresses) {
     this.#clock = clock;
     this.#tokenKey = tokenKey;
-    this.#world = createWorld(clock, tokenKey);
-    this.#endpoints = endpointsOf(this.#world);
+    this.#addresses = addresses;
+    this.#world = createWorld(clock, tokenKey, addresses);
+    this.#areas = openAreas(this.#world);
   }
 
   get captchaText(): string | null {
     return this.#world.captchas.latestText;
   }
 
-  async answer(request: IncomingMessage, response: ServerResponse, url: URL): Promise<void> {
-    const { method = 'GET', headers } = request;
-    const path = url.pathname.slice(API_PATH.length);
+  get areas(): AreaSteering {
+    return this.#areas.steering;
+  }
+
+  async answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const { method = 'GET', headers, socket } = request;
+    const url = new URL(`http://stand-in${request.url}`);
+    const isApi = url.pathname.startsWith(`${API_PATH}/`);
+    const path = isApi ? url.pathname.slice(API_PATH.length) : url.pathname;
     const raw = await readBody(request).catch(() => null);
     if (!raw) return; // the client went away
+    const body = await decodeBody(raw, headers['content-type']);
     const logged: LoggedRequest = {
       request: `${method} ${path}${url.search}`,
       headers: pickHeaders(headers),
-      body: readable(raw, headers),
+      body,
       status: null,
     };
     this.log.push(logged);
 
+    const cut = (): void => {
+      this.#busy.delete(socket);
+      socket.destroy();
+    };
+    this.#busy.add(socket);
+    response.once('close', () => {
+      if (this.#busy.delete(socket) && !response.writableEnded) logged.calledOff = true;
+    });
+
     const decision = takeDecision(this.#decisions, method, path);
     if (decision?.afterMs) await sleep(this.#clock, decision.afterMs);
-    const reply = await carryOut(decision?.outcome ?? { kind: 'work' }, () =>
+    const outcome = decision?.outcome ?? { kind: 'work' };
+    const reply = await carryOut(outcome, () =>
       replyOf(() => {
-        const found = findEndpoint(this.#endpoints, method, path);
+        const found = findEndpoint(this.#areas[isApi ? 'endpoints' : 'outside'], method, path);
         if (!found) throw new Refusal(404, `no endpoint for ${method} ${path}`);
-        const { endpoint, params } = found;
-        return endpoint({ params, query: url.searchParams, headers, body: logged.body });
+        return found.endpoint({ params: found.params, query: url.searchParams, headers, body });
       }),
     );
-    if (reply === 'silence') {
-      this.#leftHanging.add(request.socket);
-      return;
-    }
-    if (reply === 'cut') {
-      request.socket.destroy();
-      return;
-    }
+    if (reply === 'silence') return;
+    if (reply === 'cut') return cut();
     logged.status = reply.status;
-    sendJson(response, reply.status, reply.envelope);
+    if (reply.body.kind === 'socket') socket.once('close', () => this.#busy.delete(socket));
+    const trouble = ('trouble' in outcome && outcome.trouble) || {};
+    await send(reply, { response, clock: this.#clock, trouble, cut }).catch((error) => {
+      console.error('[stand-in server]', error);
+      cut();
+    });
+  }
+
+  /** Gives up all that is under way, as a server does that goes down. */
+  stop(): void {
+    for (const socket of this.#busy) socket.destroy();
+    this.#busy.clear();
+    this.#clock.reset();
   }
 
   #reset(): void {
-    // A server that comes back has lost the connections on which it owed an answer.
-    for (const socket of this.#leftHanging) socket.destroy();
-    this.#leftHanging.clear();
+    this.stop();
     this.log.length = 0;
     this.#decisions.length = 0;
-    this.#clock.backToNow();
-    this.#world = createWorld(this.#clock, this.#tokenKey);
-    this.#endpoints = endpointsOf(this.#world);
+    this.#world = createWorld(this.#clock, this.#tokenKey, this.#addresses);
+    this.#areas = openAreas(this.#world);
   }
-}
-
-function endpointsOf(world: World): Endpoints {
-  return Object.assign({}, ...AREAS.map((area) => area(world)));
 }
 
 async function carryOut(
@@ -147,12 +157,20 @@ async function carryOut(
 async function replyOf(work: () => unknown): Promise<Reply> {
   try {
     const data = (await work()) ?? null;
-    return { status: 200, envelope: { code: 0, data, message: null, errorCode: null } };
+    if (data instanceof Reply) return data;
+    return json({ code: 0, data, message: null, errorCode: null } satisfies ApiEnvelope);
   } catch (error) {
     const refusal = error instanceof Refusal ? error : new Refusal(500, String(error));
     if (refusal !== error) console.error('[stand-in server]', error);
     const { status, message, details } = refusal;
-    return { status, envelope: { code: status, data: null, message, errorCode: null, ...details } };
+    const envelope: ApiEnvelope = {
+      code: status,
+      data: null,
+      message,
+      errorCode: null,
+      ...details,
+    };
+    return json(envelope, { status });
   }
 }
 
@@ -162,15 +180,4 @@ function pickHeaders(headers: IncomingHttpHeaders): Record<string, string> {
     return value === undefined ? [] : [[name, String(value)]];
   });
   return Object.fromEntries(known);
-}
-
-/** JSON as its value, anything else as its bytes. */
-function readable(raw: Buffer, headers: IncomingHttpHeaders): unknown {
-  if (raw.length === 0) return undefined;
-  if (!headers['content-type']?.startsWith('application/json')) return raw;
-  try {
-    return JSON.parse(raw.toString());
-  } catch {
-    return raw;
-  }
 }

@@ -8,7 +8,7 @@ import { startServer } from './server';
 
 test('whoever trusts the authority trusts the server, and nobody else does', async () => {
   const server = await startServer({ tls: true });
-  const ca = await readFile(server.caCertificate?.path ?? '');
+  const ca = await readFile(server.caCertificate.path);
   const ask = (host: string, options: object) =>
     new Promise((resolve) => {
       get(`${server.url.replace('127.0.0.1', host)}/auth/providers`, options, (reply) => {

@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import { Refusal } from './routes';
 
 /**
@@ -20,4 +21,27 @@ export function text(body: unknown, name: string): string {
 
 export function optionalText(body: unknown, name: string): string | undefined {
   return record(body)[name] === undefined ? undefined : text(body, name);
+}
+
+/** A whole body by its schema. */
+export function read<T>(schema: v.GenericSchema<unknown, T>, body: unknown): T {
+  const result = v.safeParse(schema, body);
+  if (result.success) return result.output;
+  const [issue] = result.issues;
+  throw new Refusal(400, `${v.getDotPath(issue) ?? 'body'}: ${issue.message}`);
+}
+
+/** A file among the fields of a form. */
+export class Upload {
+  constructor(
+    readonly fileName: string,
+    readonly type: string,
+    readonly bytes: Buffer,
+  ) {}
+}
+
+export function upload(body: unknown, name: string): Upload {
+  const value = record(body)[name];
+  if (value instanceof Upload) return value;
+  throw new Refusal(400, `${name} must be a file`);
 }

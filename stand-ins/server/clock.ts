@@ -1,5 +1,7 @@
 import type { Clock } from '#shared/time/clock';
 
+type Timer = ReturnType<Clock['setTimeout']>;
+
 const realClock: Clock = {
   now: () => Date.now(),
   setTimeout: (run, delayMs) => setTimeout(run, delayMs),
@@ -9,6 +11,7 @@ const realClock: Clock = {
 /** The server's own time, which a test can move on: tokens and codes grow old at once. */
 export class ServerClock implements Clock {
   readonly #base: Clock;
+  readonly #timers = new Set<Timer>();
   #aheadMs = 0;
 
   constructor(base: Clock = realClock) {
@@ -19,15 +22,27 @@ export class ServerClock implements Clock {
     return this.#base.now() + this.#aheadMs;
   }
 
-  setTimeout: Clock['setTimeout'] = (run, delayMs) => this.#base.setTimeout(run, delayMs);
+  setTimeout: Clock['setTimeout'] = (run, delayMs) => {
+    const timer = this.#base.setTimeout(() => {
+      this.#timers.delete(timer);
+      run();
+    }, delayMs);
+    this.#timers.add(timer);
+    return timer;
+  };
 
-  clearTimeout: Clock['clearTimeout'] = (timer) => this.#base.clearTimeout(timer);
+  clearTimeout: Clock['clearTimeout'] = (timer) => {
+    this.#timers.delete(timer as Timer);
+    this.#base.clearTimeout(timer);
+  };
 
   moveOn(byMs: number): void {
     this.#aheadMs += byMs;
   }
 
-  backToNow(): void {
+  /** Back to now, with nothing left to come. */
+  reset(): void {
+    for (const timer of this.#timers) this.clearTimeout(timer);
     this.#aheadMs = 0;
   }
 }

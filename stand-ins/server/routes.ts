@@ -2,7 +2,7 @@ import type { IncomingHttpHeaders } from 'node:http';
 import type { ApiEnvelope, ServerErrorCode } from '#shared/api/envelope';
 
 /** A method and a path below the API base; `{name}` stands for one segment. */
-export type Route = `${'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'} /${string}`;
+export type Route = `${'GET' | 'HEAD' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'} /${string}`;
 
 /** One request as an endpoint sees it. */
 export interface Call {
@@ -12,11 +12,20 @@ export interface Call {
   readonly body: unknown;
 }
 
-/** Gives the `data` of the reply, or throws a `Refusal`. */
+/** Gives the `data` of the envelope or a `Reply` of its own, or throws a `Refusal`. */
 export type Endpoint = (call: Call) => unknown;
 
 export interface Endpoints {
   [route: Route]: Endpoint;
+}
+
+/** What an area of the product adds to the server. It is made anew, with its state, at each reset. */
+export interface Area {
+  readonly endpoints: Endpoints;
+  /** What others than the API serve: feeds, pages, sockets. Their paths begin at the root. */
+  readonly outside?: Endpoints;
+  /** The area's own verbs for tests, which find them as `server.areas.<name>`. */
+  readonly steer?: object;
 }
 
 export type RefusalDetails = Partial<Pick<ApiEnvelope, 'data' | 'activeMode'>> & {

@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { CreationReceipt, InterviewRecord } from '#shared/api/interview';
 import type { LoginResult, RefreshedTokens } from '#shared/api/session';
-import { LOGIN, SEED_JOB_TARGETS, SEED_RESUMES, SMS_CODE } from './seed';
+import { SEED_JOB_TARGETS } from './areas/jobs';
+import { SEED_RESUMES } from './areas/resumes';
+import { LOGIN, SMS_CODE } from './seed';
 import { type RunningServer, startServer } from './server';
 import { TestClient } from './test-client';
 

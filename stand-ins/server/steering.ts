@@ -19,8 +19,10 @@ export interface AnswerVerbs {
   after(ms: number): AnswerVerbs;
   /** Does the work as ever; says something only behind `after`. */
   work(): void;
-  /** Succeeds with this data, without the work. */
-  answer(data: unknown): void;
+  /** Does the work, and sends its streamed reply with this trouble. */
+  stream(trouble: StreamTrouble): void;
+  /** Succeeds with this data, or gives this `Reply`, without the work. */
+  answer(data: unknown, trouble?: StreamTrouble): void;
   /** Fails, without the work. */
   refuse(status: number, details?: RefusalWords): void;
   /** Does the work and cuts the connection in place of the reply. */
@@ -31,11 +33,21 @@ export interface AnswerVerbs {
   staySilent(): void;
 }
 
+export interface StreamTrouble {
+  /** The wait before each chunk, in place of the stream's own pauses; 0 for all at once. */
+  everyMs?: number;
+  /** Each chunk comes as two, parted within its first character of several bytes. */
+  splitCharacters?: boolean;
+  /** After so many chunks the connection is cut, stays silent, or ends as if all were said. */
+  breakOff?: { after: number; by: 'cut' | 'silence' | 'end' };
+}
+
 type RefusalWords = RefusalDetails & { message?: string };
 
 export type Outcome =
-  | { kind: 'work' | 'drop-reply' | 'cut' | 'silence' }
-  | { kind: 'answer'; data: unknown }
+  | { kind: 'work'; trouble?: StreamTrouble }
+  | { kind: 'drop-reply' | 'cut' | 'silence' }
+  | { kind: 'answer'; data: unknown; trouble: StreamTrouble }
   | { kind: 'refuse'; status: number; details: RefusalWords };
 
 export interface Decision {
@@ -52,7 +64,8 @@ export function answerVerbs(take: (decision: Decision) => void): Pick<Steering, 
     return {
       after: (ms) => verbs({ ...head, afterMs: ms }),
       work: () => decide({ kind: 'work' }),
-      answer: (data) => decide({ kind: 'answer', data }),
+      stream: (trouble) => decide({ kind: 'work', trouble }),
+      answer: (data, trouble = {}) => decide({ kind: 'answer', data, trouble }),
       refuse: (status, details = {}) => decide({ kind: 'refuse', status, details }),
       dropReply: () => decide({ kind: 'drop-reply' }),
       cut: () => decide({ kind: 'cut' }),

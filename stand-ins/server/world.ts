@@ -1,33 +1,53 @@
-import type { InterviewRecord } from '#shared/api/interview';
 import type { Clock } from '#shared/time/clock';
+import { seedInterviews } from './areas/interviews-seed';
+import { seedJobTargets } from './areas/jobs';
+import { seedKnowledge } from './areas/knowledge';
+import { seedResumes } from './areas/resumes';
+import { seedRounds } from './areas/schedule';
 import { Accounts } from './people/accounts';
 import { Captchas } from './people/captchas';
 import { Sessions } from './people/sessions';
-import { SEED_ACCOUNT, SEED_JOB_TARGETS, SEED_RESUMES, SEED_ROUNDS, seedInterviews } from './seed';
+import { SEED_ACCOUNT } from './seed';
 
-/** All that the server knows. What only one area needs, that area keeps by itself. */
-export interface World {
+/** Where the server can be reached, for the addresses that it hands out. */
+export interface Addresses {
+  /** For example "http://127.0.0.1:3000". */
+  origin(): string;
+  /** The same server over TLS, also when the API is spoken without. */
+  secureOrigin(): Promise<string>;
+}
+
+/**
+ * All that several areas know; the area that owns a kind of record gives it its form and its seed.
+ * What only one area needs, that area keeps by itself.
+ */
+export interface World extends Addresses {
+  /** Its timers end with this world, at a reset or when the server closes. */
   readonly clock: Clock;
   readonly accounts: Accounts;
   readonly sessions: Sessions;
   readonly captchas: Captchas;
-  readonly resumes: { id: string; ownerId: string; fileName: string }[];
-  readonly jobTargets: { id: string; ownerId: string; company: string; position: string }[];
-  readonly rounds: { id: string; ownerId: string; jobTargetId: string; roundLabel: string }[];
-  readonly interviews: Map<string, InterviewRecord>;
+  readonly resumes: ReturnType<typeof seedResumes>;
+  readonly jobTargets: ReturnType<typeof seedJobTargets>;
+  readonly rounds: ReturnType<typeof seedRounds>;
+  readonly interviews: Map<string, ReturnType<typeof seedInterviews>[number]>;
+  readonly knowledge: ReturnType<typeof seedKnowledge>;
 }
 
-export function createWorld(clock: Clock, tokenKey: Buffer): World {
+export function createWorld(clock: Clock, tokenKey: Buffer, addresses: Addresses): World {
+  const nowMs = clock.now();
   const accounts = new Accounts(clock);
-  accounts.add(SEED_ACCOUNT);
+  accounts.add(structuredClone(SEED_ACCOUNT));
   return {
+    ...addresses,
     clock,
     accounts,
     sessions: new Sessions(clock, accounts, tokenKey),
     captchas: new Captchas(clock),
-    resumes: [...SEED_RESUMES],
-    jobTargets: [...SEED_JOB_TARGETS],
-    rounds: [...SEED_ROUNDS],
-    interviews: new Map(seedInterviews(clock.now()).map((one) => [one.id, one])),
+    resumes: seedResumes(nowMs),
+    jobTargets: seedJobTargets(nowMs),
+    rounds: seedRounds(nowMs),
+    interviews: new Map(seedInterviews(nowMs).map((one) => [one.id, one])),
+    knowledge: seedKnowledge(nowMs),
   };
 }

@@ -1,7 +1,7 @@
 import { act, cleanup, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { seedInterviews } from '../../../stand-ins/server/seed';
+import { seedInterviews } from '../../../stand-ins/server/areas/interviews-seed';
 import { startServerData } from '../frame/query/server-data';
 import { useServerReach } from '../frame/root/server-reach';
 import { FakeCore } from '../frame/testing/fake-core';

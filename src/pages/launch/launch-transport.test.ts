@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { InterviewCreateRequest, InterviewRecord } from '#shared/api/interview';
 import { FakeClock } from '#shared/time/fake-clock';
-import { LOGIN, SEED_RESUMES } from '../../../stand-ins/server/seed';
+import { SEED_RESUMES } from '../../../stand-ins/server/areas/resumes';
+import { LOGIN } from '../../../stand-ins/server/seed';
 import { type RunningServer, startServer } from '../../../stand-ins/server/server';
 import { type Api, createApi } from '../frame/api/api';
 import { FakeCore } from '../frame/testing/fake-core';

@@ -10,7 +10,7 @@ import type {
 import { optionalText, record, text } from '../body';
 import { wireTime } from '../clock';
 import type { Caller } from '../people/sessions';
-import { type Call, type Endpoints, Refusal } from '../routes';
+import { type Area, type Call, type Endpoints, Refusal } from '../routes';
 import type { World } from '../world';
 
 const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i;
@@ -24,7 +24,7 @@ interface Creation {
   closed: boolean;
 }
 
-export function interviews(world: World): Endpoints {
+export function interviews(world: World) {
   const { clock, sessions } = world;
   const creations = new Map<string, Creation>();
   const startedOn = new Map<string, DeviceClass>();
@@ -36,7 +36,7 @@ export function interviews(world: World): Endpoints {
     const requestKey = optionalText(body, 'requestKey');
     const earlier = requestKey === undefined ? undefined : creationOf(caller, requestKey);
     if (earlier?.closed) throw new Refusal(409, 'this creation request was closed');
-    if (earlier?.interviewId) return interviewOf(caller, earlier.interviewId);
+    if (earlier?.interviewId) return interviewOf(world, caller, earlier.interviewId);
 
     checkOwned(world.resumes, caller, text(body, 'resumeId'), '简历不存在');
     checkOwned(world.jobTargets, caller, optionalText(body, 'jobTargetId'), '岗位不存在');
@@ -113,13 +113,6 @@ export function interviews(world: World): Endpoints {
     return ended;
   }
 
-  function interviewOf(caller: Caller, id: string): InterviewRecord {
-    const interview = world.interviews.get(id.toLowerCase());
-    // The application compares these words to tell a deleted interview from other misses.
-    if (interview?.userId !== caller.profile.id) throw new Refusal(404, '面试记录不存在');
-    return interview;
-  }
-
   function creationOf(caller: Caller, requestKey: string): Creation | undefined {
     const creation = creations.get(requestKey);
     return creation?.userId === caller.profile.id ? creation : undefined;
@@ -134,7 +127,7 @@ export function interviews(world: World): Endpoints {
     return { ...head, state: 'CREATED', interview: { id: interview.id, status: interview.status } };
   }
 
-  return {
+  const endpoints: Endpoints = {
     'GET /interviews': (call): InterviewPage => {
       const caller = sessions.callerOf(call);
       const page = Number(call.query.get('page') ?? 1);
@@ -165,7 +158,7 @@ export function interviews(world: World): Endpoints {
     },
 
     'PUT /interviews/{id}/end': (call): InterviewRecord => {
-      const interview = interviewOf(sessions.callerOf(call), call.params.id ?? '');
+      const interview = interviewOf(world, sessions.callerOf(call), call.params.id ?? '');
       const byDeviceClass = takenOverBy.get(interview.id);
       if (byDeviceClass) {
         throw new Refusal(409, '面试已转到其他设备', {
@@ -177,7 +170,7 @@ export function interviews(world: World): Endpoints {
     },
 
     'GET /knowledge/interviews/{id}/generation-readiness': (call): GenerationReadiness => {
-      const { id, status } = interviewOf(sessions.callerOf(call), call.params.id ?? '');
+      const { id, status } = interviewOf(world, sessions.callerOf(call), call.params.id ?? '');
       const head = {
         protocolVersion: 1,
         interviewId: id,
@@ -188,6 +181,15 @@ export function interviews(world: World): Endpoints {
         : { ...head, state: 'BLOCKED', reason: 'INTERVIEW_NOT_ACTIVE' };
     },
   };
+  return { endpoints } satisfies Area;
+}
+
+/** Refuses an interview that isn't the caller's as one that isn't there. */
+export function interviewOf(world: World, caller: Caller, id: string): InterviewRecord {
+  const interview = world.interviews.get(id.toLowerCase());
+  // The application compares these words to tell a deleted interview from other misses.
+  if (interview?.userId !== caller.profile.id) throw new Refusal(404, '面试记录不存在');
+  return interview;
 }
 
 function checkOwned(

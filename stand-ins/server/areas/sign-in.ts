@@ -1,6 +1,5 @@
 import type {
   CaptchaChallenge,
-  LoginProviders,
   LoginResult,
   RefreshedTokens,
   UserProfile,
@@ -8,10 +7,10 @@ import type {
 import { optionalText, record, text } from '../body';
 import type { Account } from '../people/accounts';
 import { SmsCodes } from '../people/sms-codes';
-import { type Call, type Endpoints, Refusal } from '../routes';
+import { type Area, type Call, type Endpoints, Refusal } from '../routes';
 import type { World } from '../world';
 
-export function signIn({ accounts, captchas, clock, sessions }: World): Endpoints {
+export function signIn({ accounts, captchas, clock, sessions }: World) {
   const codes = new SmsCodes(clock, captchas);
 
   const logIn = (call: Call, account: Account, isNewUser: boolean): LoginResult => ({
@@ -20,14 +19,7 @@ export function signIn({ accounts, captchas, clock, sessions }: World): Endpoint
     isNewUser,
   });
 
-  return {
-    // The logins of other providers have no endpoints here, so none is offered.
-    'GET /auth/providers': (): LoginProviders => ({
-      wechatLogin: false,
-      alipayLogin: false,
-      douyinLogin: false,
-    }),
-
+  const endpoints: Endpoints = {
     'POST /auth/sms/send': ({ body }): void => {
       const token = optionalText(body, 'captchaToken');
       const captcha = token === undefined ? null : { token, text: text(body, 'captchaText') };
@@ -61,6 +53,7 @@ export function signIn({ accounts, captchas, clock, sessions }: World): Endpoint
 
     'GET /user/profile': (call): UserProfile => sessions.callerOf(call).profile,
   };
+  return { endpoints } satisfies Area;
 }
 
 function mobileNumber(body: unknown): string {

@@ -1,14 +1,14 @@
 import type { Announcement } from '#shared/api/system';
 import { record, text } from '../body';
-import { type Endpoints, Refusal } from '../routes';
+import { type Area, type Endpoints, Refusal } from '../routes';
 import type { World } from '../world';
 
 const MESSAGE_MAX = 512;
 const STACK_MAX = 10_240;
 const EVENTS_MAX = 20;
 
-export function system({ sessions }: World): Endpoints {
-  return {
+export function system({ sessions }: World) {
+  const endpoints: Endpoints = {
     // Both reports are only checked: whoever wants to see them reads the log of requests.
     'POST /system/client-error': ({ body }): void => {
       for (const member of ['kind', 'platform', 'appVersion']) text(body, member);
@@ -37,4 +37,5 @@ export function system({ sessions }: World): Endpoints {
 
     'GET /announcements/active': (): Announcement[] => [],
   };
+  return { endpoints } satisfies Area;
 }

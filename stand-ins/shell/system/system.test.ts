@@ -45,7 +45,7 @@ test.each([
       },
       {
         args: [server.url],
-        ...(trusted && server.caCertificate && { trustedCertificates: server.caCertificate.path }),
+        ...(trusted && { trustedCertificates: server.caCertificate.path }),
       },
     );
 

@@ -56,7 +56,7 @@ describe('a request', () => {
     await api.extractJobFromImage(new Blob(['png'], { type: 'image/png' }));
 
     expect(server.log[0]?.headers['content-type']).toMatch(/^multipart\/form-data; boundary=/);
-    expect(String(server.log[0]?.body)).toContain('name="image"');
+    expect(server.log[0]?.body).toHaveProperty('image.bytes');
   });
 
   test('for speech gives the sound, and a refusal in words all the same', async () => {

@@ -1,0 +1,9 @@
+import type { Area } from '../routes';
+import type { World } from '../world';
+
+/** Answers to the questions of a live interview. */
+export function answers(_world: World) {
+  return {
+    endpoints: {},
+  } satisfies Area;
+}
