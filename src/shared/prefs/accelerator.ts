@@ -104,11 +104,13 @@ function chosen(
   return untouched ? undefined : accelerator;
 }
 
+/** The keys of a combination, as they are printed on the keyboard. */
+export function acceleratorKeyNames(accelerator: string | undefined, mac: boolean): string[] {
+  const names = mac ? MAC_SIGNS : KEY_NAMES;
+  return (accelerator ?? '').split('+').map((part) => names.get(part) ?? part);
+}
+
 /** A combination as people read it on their keyboard. */
 export function formatAcceleratorForDisplay(accelerator: string | undefined, mac: boolean): string {
-  const names = mac ? MAC_SIGNS : KEY_NAMES;
-  return (accelerator ?? '')
-    .split('+')
-    .map((part) => names.get(part) ?? part)
-    .join(mac ? '' : '+');
+  return acceleratorKeyNames(accelerator, mac).join(mac ? '' : '+');
 }

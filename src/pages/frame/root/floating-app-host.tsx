@@ -1,6 +1,7 @@
 import { App, ConfigProvider } from 'antd';
 import { type ReactNode, useMemo } from 'react';
 import { floatingComponentTheme } from '../theme/component-theme';
+import { BUTTONS } from '../theme/kit-settings';
 import { useThemeRuntime } from '../theme/theme-runtime';
 import './floating-app-host.css';
 
@@ -12,7 +13,7 @@ export function FloatingAppHost({ children }: { children: ReactNode }) {
   const mode = useThemeRuntime('floating');
   const theme = useMemo(() => floatingComponentTheme(mode), [mode]);
   return (
-    <ConfigProvider theme={theme} getPopupContainer={floatingPage}>
+    <ConfigProvider theme={theme} button={BUTTONS} getPopupContainer={floatingPage}>
       <App className="qv-floating-app-host">{children}</App>
     </ConfigProvider>
   );

@@ -6,6 +6,9 @@ import { THEME_SHADOWS } from './tokens';
 const FONT = 'var(--qv-font)';
 const PILL = 999;
 
+/** Shows on the light page as well as on its cards, which no colour of the palette does. */
+const LIGHT_TRACK = '#E9EEF9';
+
 /** Two hexadecimal digits after a colour make it translucent. */
 const FOCUS_RING_ALPHA = '33';
 const CHOSEN_OPTION_ALPHA = '26';
@@ -34,6 +37,7 @@ export function appComponentTheme(mode: ThemeMode): ThemeConfig {
       Input: inputs(colour, 40),
       InputNumber: inputs(colour, 40),
       Select: selects(colour, 40),
+      DatePicker: datePickers(colour, 40),
       Radio: {
         ...choices(colour),
         buttonSolidCheckedBg: colour.listen,
@@ -41,20 +45,16 @@ export function appComponentTheme(mode: ThemeMode): ThemeConfig {
         buttonSolidCheckedActiveBg: colour.listen,
         buttonSolidCheckedColor: colour.surface,
       },
-      Segmented: {
-        itemSelectedBg: colour.raised,
-        itemSelectedColor: colour.textStrong,
-        trackBg: colour.bg,
-      },
+      Segmented: segments(mode, 40),
+      Tabs: { ...tabs(colour), titleFontSize: 15 },
       Menu: { itemSelectedBg: colour.raised, itemSelectedColor: colour.textStrong },
-      Modal: { ...dialogs(colour), borderRadiusLG: 22 },
+      Modal: { ...dialogs(colour), borderRadiusLG: 22, titleFontSize: 18, fontWeightStrong: 700 },
       Table: {
         headerBg: colour.raised,
         rowHoverBg: colour.raised,
         borderColor: colour.line,
       },
       Avatar: { colorTextPlaceholder: colour.accentSoft, colorTextLightSolid: colour.listenText },
-      Tag: { defaultBg: colour.raised, defaultColor: colour.text },
     },
   };
 }
@@ -77,6 +77,7 @@ export function floatingComponentTheme(mode: ThemeMode): ThemeConfig {
       Input: inputs(colour, 30),
       InputNumber: inputs(colour, 30),
       Select: selects(colour, 30),
+      DatePicker: datePickers(colour, 30),
       Slider: { ...sliders(colour), railHoverBg: colour.lineStrong },
       Radio: {
         ...choices(colour),
@@ -84,12 +85,7 @@ export function floatingComponentTheme(mode: ThemeMode): ThemeConfig {
         buttonColor: colour.muted,
       },
       Tabs: { ...tabs(colour), titleFontSize: 12 },
-      Segmented: {
-        itemSelectedBg: colour.raised,
-        itemSelectedColor: colour.textStrong,
-        itemColor: colour.muted,
-        trackBg: colour.bg,
-      },
+      Segmented: segments(mode, 30),
       Modal: dialogs(colour),
     },
   };
@@ -129,6 +125,18 @@ function sharedTokens(mode: ThemeMode) {
     colorTextPlaceholder: colour.subtle,
     colorBorder: colour.line,
     colorBorderSecondary: colour.line,
+    colorBgContainerDisabled: colour.raised,
+    colorBorderDisabled: colour.line,
+    colorTextDisabled: colour.idle,
+    colorTextHeading: colour.textStrong,
+    colorTextDescription: colour.muted,
+    colorIcon: colour.muted,
+    colorIconHover: colour.textStrong,
+    colorSplit: colour.line,
+    // What is chosen in a menu or a calendar is blue: gold is the next step.
+    controlItemBgActive: `${colour.listen}${CHOSEN_OPTION_ALPHA}`,
+    controlItemBgActiveHover: `${colour.listen}${FOCUS_RING_ALPHA}`,
+    controlItemBgHover: colour.raised,
     fontFamily: FONT,
     // Behind a dialog the page steps back into its own colour.
     colorBgMask: `${colour.bg}${VEIL_ALPHA}`,
@@ -152,7 +160,10 @@ const sharedComponents = (colour: Palette) => ({
   Switch: { colorPrimary: colour.listen, colorPrimaryHover: colour.listen },
   Checkbox: choices(colour),
   Pagination: { colorPrimary: colour.listen, colorPrimaryHover: colour.listen },
-  Tabs: tabs(colour),
+  Progress: { defaultColor: colour.listen, remainingColor: colour.line },
+  Tag: { defaultBg: colour.raised, defaultColor: colour.text },
+  Spin: { colorPrimary: colour.listen },
+  Dropdown: { paddingBlock: 7, colorPrimary: colour.listenText },
 });
 
 const buttons = (colour: Palette) => ({
@@ -161,6 +172,8 @@ const buttons = (colour: Palette) => ({
   borderRadiusSM: PILL,
   primaryColor: colour.onGold,
   dangerColor: colour.onDanger,
+  defaultBorderColor: colour.lineStrong,
+  defaultHoverBg: colour.raised,
   defaultHoverColor: colour.textStrong,
   defaultHoverBorderColor: colour.lineStrong,
   defaultActiveColor: colour.textStrong,
@@ -200,6 +213,32 @@ const selects = (colour: Palette, controlHeight: number) => ({
   optionSelectedBg: `${colour.listen}${CHOSEN_OPTION_ALPHA}`,
   optionSelectedColor: colour.textStrong,
 });
+
+const datePickers = (colour: Palette, controlHeight: number) => ({
+  ...inputs(colour, controlHeight),
+  colorPrimary: colour.listen,
+  colorTextLightSolid: colour.surface,
+});
+
+function segments(mode: ThemeMode, controlHeight: number) {
+  const colour = THEME_PALETTE[mode];
+  return {
+    controlHeight,
+    controlHeightSM: controlHeight * 0.75,
+    controlPaddingHorizontal: 15,
+    borderRadius: PILL,
+    borderRadiusLG: PILL,
+    borderRadiusSM: PILL,
+    borderRadiusXS: PILL,
+    trackPadding: 3,
+    trackBg: mode === 'light' ? LIGHT_TRACK : colour.bg,
+    itemColor: colour.muted,
+    itemHoverBg: 'transparent',
+    itemActiveBg: 'transparent',
+    itemSelectedBg: mode === 'light' ? colour.surface : colour.raised,
+    itemSelectedColor: colour.textStrong,
+  };
+}
 
 const sliders = (colour: Palette) => ({
   railBg: colour.line,

@@ -1,0 +1,103 @@
+import { Button, Modal, type ModalProps } from 'antd';
+import type { ReactNode } from 'react';
+import { t } from '#shared/text/i18n';
+import { classNames } from './class-names';
+import './dialog.css';
+
+interface DialogProps
+  extends Pick<
+    ModalProps,
+    'afterClose' | 'afterOpenChange' | 'zIndex' | 'focusable' | 'className'
+  > {
+  open: boolean;
+  /** Asked for by the cross and by Escape. Without it only the dialog's own buttons lead out. */
+  onClose?: (() => void) | undefined;
+  /** A click beside the dialog closes it too: for one in which nothing typed can be lost. */
+  closeOnVeil?: boolean;
+  /** While its work runs it can't be closed. */
+  busy?: boolean;
+  title: ReactNode;
+  subtitle?: ReactNode;
+  /** 420 for a question, 560 for a short form, 760 for reading. */
+  width?: number;
+  /** The buttons, the main one last. */
+  footer?: ReactNode;
+  /** At the left of the buttons. */
+  footNote?: ReactNode;
+  children?: ReactNode;
+}
+
+/** In a low window its content scrolls, between title and buttons. */
+export function Dialog(props: DialogProps) {
+  const {
+    onClose,
+    closeOnVeil = false,
+    busy = false,
+    subtitle,
+    footer,
+    footNote,
+    ...frame
+  } = props;
+  const { width = 560, className, children, ...kit } = frame;
+  const closable = onClose !== undefined && !busy;
+  return (
+    <Modal
+      className={classNames('qv-dialog', className)}
+      width={width}
+      centered
+      destroyOnHidden
+      closable={onClose !== undefined && { disabled: busy, 'aria-label': t('common.close') }}
+      keyboard={closable}
+      mask={{ closable: closable && closeOnVeil }}
+      onCancel={() => onClose?.()}
+      footer={
+        footer || footNote ? (
+          <>
+            {footNote && <div className="qv-dialog-foot-note">{footNote}</div>}
+            {footer}
+          </>
+        ) : null
+      }
+      {...kit}
+    >
+      {subtitle && <div className="qv-dialog-subtitle">{subtitle}</div>}
+      <div className="qv-dialog-content">{children}</div>
+    </Modal>
+  );
+}
+
+interface ConfirmDialogProps
+  extends Pick<DialogProps, 'open' | 'title' | 'busy' | 'children' | 'zIndex' | 'afterClose'> {
+  /** Names the deed: "删除", never "确定". */
+  confirmLabel: string;
+  cancelLabel?: string;
+  /** The deed deletes something. */
+  danger?: boolean;
+  onConfirm: () => void;
+  onCancel: () => void;
+}
+
+/** One question with two answers. */
+export function ConfirmDialog(props: ConfirmDialogProps) {
+  const { confirmLabel, cancelLabel = t('common.cancel'), onConfirm, onCancel, ...rest } = props;
+  const { danger = false, busy = false, ...dialog } = rest;
+  return (
+    <Dialog
+      {...dialog}
+      className="qv-confirm-dialog"
+      width={420}
+      busy={busy}
+      onClose={onCancel}
+      footer={
+        <>
+          <Button disabled={busy} onClick={onCancel}>
+            {cancelLabel}
+          </Button>
+          <Button type="primary" danger={danger} loading={busy} onClick={onConfirm}>
+            {confirmLabel}
+          </Button>
+        </>
+      }
+    />
+  );
+}
