@@ -74,15 +74,21 @@ function runDesktopShell(program, args) {
 }
 
 async function runStandIn(args) {
-  const { launchShell } = await import(
-    pathToFileURL(join(root, '.cache/stand-ins/shell/launch.js')).href
-  );
+  const built = (name) => import(pathToFileURL(join(root, '.cache/stand-ins/shell', name)).href);
+  const { launchShell } = await built('launch.js');
+  const { hasDisplay, startViewer } = await built('viewer.js');
   const shell = launchShell({
     appDir: root,
     args,
     onOutput: (text) => process.stdout.write(text),
   });
   whenAskedToEnd(() => shell.terminate());
+  if (!hasDisplay(process.env, process.platform) && !args.includes('--stt-selftest')) {
+    const { url } = await startViewer(shell, Number(process.env.QUORVEL_VIEWER_PORT ?? 0));
+    console.log(
+      `Windows   ${url}\n          This machine has no display: open that in a browser.\n`,
+    );
+  }
   return shell.exited;
 }
 

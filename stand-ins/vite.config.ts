@@ -9,6 +9,7 @@ const entries = {
   'shell/index': here('shell/index.ts'),
   'shell/loader': here('shell/loader.ts'),
   'shell/launch': here('shell/launch.ts'),
+  'shell/viewer': here('shell/viewer/viewer.ts'),
   'shell/utility-host': here('shell/utility/utility-host.ts'),
   'server/index': here('server/index.ts'),
 };

@@ -24,9 +24,6 @@ export function pageTargets(): Targets {
     });
     chromium = started;
     targets = new Targets(started.browser, headless ? undefined : () => started.openAppWindow());
-    if (headless && !settings.debuggable) {
-      console.log('This machine has no display, so the windows open out of sight.');
-    }
   }
   return targets;
 }

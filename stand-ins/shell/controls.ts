@@ -10,6 +10,7 @@ import { safeStorageControls } from './system/safe-storage';
 import { screenControls } from './system/screen';
 import { shellControls } from './system/shell';
 import { trayControls } from './system/tray';
+import { viewerControls } from './viewer/controls';
 import { windowControls } from './windows/controls';
 
 /** All that a test can read and move from outside, in the place of a person and the system. */
@@ -18,6 +19,7 @@ export const controls = {
   debuggingAddress: () => startedBrowser()?.debuggingAddress(),
   ...appControls,
   ...windowControls,
+  ...viewerControls,
   ...trayControls,
   ...dialogControls,
   ...shortcutControls,

@@ -3,3 +3,8 @@ declare module '*?script' {
   const source: string;
   export default source;
 }
+
+declare module '*.html?raw' {
+  const markup: string;
+  export default markup;
+}

@@ -12,7 +12,7 @@ const WITH_WINDOWS = ['chromium', 'chromium-browser', 'google-chrome', 'google-c
 /** The same browser without windows of its own: it starts in a third of the time. */
 const WITHOUT_WINDOWS = ['chromium-headless-shell', 'chrome-headless-shell'];
 
-function findChromium(env: NodeJS.ProcessEnv, headless: boolean): string {
+export function findChromium(env: NodeJS.ProcessEnv, headless: boolean): string {
   const configured = env.QUORVEL_CHROMIUM;
   if (configured) return configured;
   const folders = (env.PATH ?? '').split(delimiter);

@@ -21,6 +21,7 @@ export const globalShortcut = strict('globalShortcut', {
 });
 
 export const shortcutControls = {
+  listShortcuts: (): string[] => [...registered.keys()],
   /** Presses the keys wherever the person is. Tells whether the application listened. */
   pressShortcut(keys: string): boolean {
     const act = registered.get(normalize(keys));

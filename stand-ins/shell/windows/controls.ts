@@ -4,7 +4,7 @@ import { fromWire, toWire } from '../wire';
 import { BrowserWindow, type WindowState } from './browser-window';
 import { WebFrameMain } from './frames';
 
-function windowOf(id: number): BrowserWindow {
+export function windowOf(id: number): BrowserWindow {
   const window = BrowserWindow.fromId(id);
   if (!window) throw new Error(`No window ${id}`);
   return window;

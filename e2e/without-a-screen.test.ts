@@ -1,0 +1,53 @@
+import { join } from 'node:path';
+import { chromium, type Locator } from 'playwright-core';
+import { expect, onTestFinished, test } from 'vitest';
+import { LOGIN } from '../stand-ins/server/seed';
+import { findChromium } from '../stand-ins/shell/chromium/chromium';
+import { startQuorvel } from './quorvel';
+
+/** Its page is bundled by the build, so the built one is taken. */
+const { startViewer }: typeof import('../stand-ins/shell/viewer/viewer') = await import(
+  join(import.meta.dirname, '../.cache/stand-ins/shell/viewer.js')
+);
+
+test('whoever has the viewer’s key signs in and quits from their own browser, and nobody else', async () => {
+  const quorvel = await startQuorvel();
+  const viewer = await startViewer(quorvel.shell);
+  onTestFinished(viewer.close);
+  const window = await quorvel.mainWindow();
+
+  const { origin } = new URL(viewer.url);
+  for (const path of ['/', '/desk', `/${'0'.repeat(32)}/picture/1`]) {
+    const reply = await fetch(origin + path);
+    expect([reply.status, await reply.text()]).toEqual([404, '']);
+  }
+
+  const browser = await chromium.launch({ executablePath: findChromium(process.env, true) });
+  onTestFinished(() => browser.close());
+  const desk = await browser.newPage({ viewport: { width: 1600, height: 1000 } });
+  await desk.goto(viewer.url);
+  const picture = desk.getByRole('img');
+  await expect
+    .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth), {
+      timeout: 30_000,
+    })
+    .toBeGreaterThan(0);
+
+  // The test only looks where things are; every click and key goes through the viewer.
+  const click = async (thing: Locator): Promise<void> => {
+    const { x = 0, y = 0, width = 0, height = 0 } = (await thing.boundingBox()) ?? {};
+    await picture.click({ position: { x: x + width / 2, y: y + height / 2 } });
+  };
+  await click(window.getByRole('button', { name: '密码登录' }));
+  await window.getByPlaceholder('请输入密码').waitFor();
+  await click(window.getByPlaceholder('请输入手机号'));
+  await desk.keyboard.type(LOGIN.phone);
+  await click(window.getByPlaceholder('请输入密码'));
+  await desk.keyboard.insertText(LOGIN.password);
+  await click(window.getByRole('button', { name: '登录', exact: true }));
+  await window.waitForURL((url) => !url.hash.startsWith('#/login'));
+  await desk.waitForTimeout(1500);
+
+  await desk.getByRole('button', { name: /^退出/ }).click();
+  expect(await quorvel.shell.exited).toBe(0);
+});

@@ -1,0 +1,56 @@
+import type { WindowInput } from './desk';
+
+/** The viewer's own mouse and key events, as the browser behind the windows wants them. */
+
+const BUTTONS = ['left', 'middle', 'right'] as const;
+
+const MOUSE_TYPES = {
+  mousedown: 'mousePressed',
+  mouseup: 'mouseReleased',
+  mousemove: 'mouseMoved',
+  wheel: 'mouseWheel',
+} as const;
+
+export const MOUSE_EVENTS = Object.keys(MOUSE_TYPES) as (keyof typeof MOUSE_TYPES)[];
+
+/** The windows run on Linux, where Control does what Command does on the viewer's Mac. */
+function modifiersOf({ altKey, ctrlKey, metaKey, shiftKey }: MouseEvent | KeyboardEvent): number {
+  return (altKey ? 1 : 0) | (ctrlKey || metaKey ? 2 : 0) | (shiftKey ? 8 : 0);
+}
+
+export function mouseInput(event: MouseEvent, origin: DOMRect): WindowInput {
+  const type = MOUSE_TYPES[event.type as keyof typeof MOUSE_TYPES];
+  const isClick = type === 'mousePressed' || type === 'mouseReleased';
+  const held = event.buttons & 1 ? 'left' : 'none';
+  return {
+    kind: 'mouse',
+    event: {
+      type,
+      x: event.clientX - origin.x,
+      y: event.clientY - origin.y,
+      modifiers: modifiersOf(event),
+      button: isClick ? (BUTTONS[event.button] ?? 'none') : held,
+      buttons: event.buttons,
+      clickCount: isClick ? event.detail : 0,
+      ...(event instanceof WheelEvent && { deltaX: event.deltaX, deltaY: event.deltaY }),
+    },
+  };
+}
+
+export function keyInput(event: KeyboardEvent): WindowInput {
+  const { key, code, keyCode, ctrlKey, metaKey } = event;
+  const isDown = event.type === 'keydown';
+  const character = key === 'Enter' ? '\r' : key;
+  const types = isDown && character.length === 1 && !ctrlKey && !metaKey;
+  return {
+    kind: 'key',
+    event: {
+      type: isDown ? 'keyDown' : 'keyUp',
+      key,
+      code,
+      windowsVirtualKeyCode: keyCode,
+      modifiers: modifiersOf(event),
+      ...(types && { text: character }),
+    },
+  };
+}

@@ -1,0 +1,236 @@
+import type { DialogState } from '../system/dialog';
+import type { Deed, Desk, DeskWindow, WindowInput } from './desk';
+import { keyInput, MOUSE_EVENTS, mouseInput } from './page-input';
+
+/** Quick enough to follow a streamed answer, and the application keeps most of its machine. */
+const LOOK_PAUSE_MS = 60;
+
+/** A window that closes while its picture is taken never sends it. */
+const PICTURE_LIMIT_MS = 3000;
+
+const screen = document.querySelector('main') as HTMLElement;
+const sidebar = document.querySelector('aside') as HTMLElement;
+const keyboard = document.querySelector('textarea') as HTMLTextAreaElement;
+const box = document.querySelector('dialog') as HTMLDialogElement;
+
+const views = new Map<number, WindowView>();
+/** The window that gets the keys. */
+let typingIn: number | undefined;
+
+function make<Tag extends keyof HTMLElementTagNameMap>(
+  tag: Tag,
+  properties: Partial<HTMLElementTagNameMap[Tag]> = {},
+): HTMLElementTagNameMap[Tag] {
+  return Object.assign(document.createElement(tag), properties);
+}
+
+// Deeds
+
+const waiting: Deed[] = [];
+
+const isMove = (deed: Deed | undefined): boolean =>
+  deed?.kind === 'move' ||
+  (deed?.kind === 'input' && deed.input.kind === 'mouse' && deed.input.event.type === 'mouseMoved');
+
+/** One after the other, as they were done. Of moves that pile up only the last matters. */
+async function perform(deed: Deed): Promise<void> {
+  if (waiting.length > 1 && isMove(deed) && isMove(waiting.at(-1))) waiting.pop();
+  if (waiting.push(deed) > 1) return;
+  for (; waiting.length > 0; waiting.shift()) {
+    await fetch('deed', { method: 'POST', body: JSON.stringify(waiting[0]) }).catch(() => {});
+  }
+}
+
+const button = (text: string, deed: () => Deed, disabled = false): HTMLButtonElement =>
+  make('button', { textContent: text, disabled, onclick: () => perform(deed()) });
+
+// Windows
+
+class WindowView {
+  readonly element = make('div', { className: 'window' });
+  readonly #picture = make('img', { draggable: false });
+  readonly #id: number;
+  #place = { x: 0, y: 0 };
+
+  constructor(id: number) {
+    this.#id = id;
+    this.#picture.alt = `Window ${id}`;
+    this.element.append(this.#picture, this.#grip());
+    this.#picture.oncontextmenu = () => false;
+    for (const name of MOUSE_EVENTS) {
+      this.#picture.addEventListener(name, (event) => this.#point(event), { passive: false });
+    }
+  }
+
+  async show({ bounds, opacity }: DeskWindow, zIndex: number, corner: DOMPoint): Promise<void> {
+    this.#place = bounds;
+    const [left, top, width, height] = [
+      bounds.x - corner.x,
+      bounds.y - corner.y,
+      bounds.width,
+      bounds.height,
+    ].map((length) => `${length}px`);
+    Object.assign(this.element.style, { left, top, width, height, opacity, zIndex });
+    const reply = await fetch(`picture/${this.#id}`, {
+      signal: AbortSignal.timeout(PICTURE_LIMIT_MS),
+    });
+    if (!reply.ok) return;
+    const before = this.#picture.src;
+    this.#picture.src = URL.createObjectURL(await reply.blob());
+    await this.#picture.decode().finally(() => URL.revokeObjectURL(before));
+  }
+
+  #point(event: MouseEvent): void {
+    event.preventDefault();
+    if (event.type === 'mousedown') {
+      typingIn = this.#id;
+      // An input method shows its choices where the field is.
+      Object.assign(keyboard.style, { left: `${event.clientX}px`, top: `${event.clientY}px` });
+      keyboard.focus();
+    }
+    const input = mouseInput(event, this.#picture.getBoundingClientRect());
+    void perform({ kind: 'input', windowId: this.#id, input });
+  }
+
+  /** Dragging a window by its title bar is the system's work, so here it has a handle. */
+  #grip(): HTMLElement {
+    const grip = make('div', { className: 'grip' });
+    grip.onpointerdown = (down) => {
+      const from = this.#place;
+      grip.setPointerCapture(down.pointerId);
+      grip.onpointermove = ({ clientX, clientY }) => {
+        const [x, y] = [from.x + clientX - down.clientX, from.y + clientY - down.clientY];
+        void perform({ kind: 'move', windowId: this.#id, x, y });
+      };
+    };
+    grip.onpointerup = () => {
+      grip.onpointermove = null;
+    };
+    return grip;
+  }
+}
+
+/** Room above and beside a window, for its handle. */
+const MARGIN = 20;
+
+/** The display is larger than most browsers' windows, so the view begins where the windows do. */
+let corner = new DOMPoint();
+
+async function showWindows(windows: DeskWindow[]): Promise<void> {
+  const ids = windows.map(({ id }) => id);
+  if (ids.length !== views.size || ids.some((id) => !views.has(id))) {
+    const least = (side: 'x' | 'y') => Math.min(...windows.map(({ bounds }) => bounds[side]));
+    corner = new DOMPoint(least('x') - MARGIN, least('y') - MARGIN);
+    typingIn = ids.at(-1);
+  }
+  for (const [id, view] of views) {
+    if (ids.includes(id)) continue;
+    view.element.remove();
+    views.delete(id);
+  }
+  await Promise.allSettled(
+    windows.map((window, height) => {
+      const view = views.get(window.id) ?? new WindowView(window.id);
+      if (!views.has(window.id)) screen.append(view.element);
+      views.set(window.id, view);
+      return view.show(window, height, corner);
+    }),
+  );
+}
+
+function type(input: WindowInput): void {
+  if (typingIn !== undefined) void perform({ kind: 'input', windowId: typingIn, input });
+}
+
+function followKeyboard(): void {
+  keyboard.onkeydown = keyboard.onkeyup = (event) => {
+    const pastes = (event.ctrlKey || event.metaKey) && event.key === 'v';
+    if (event.isComposing || event.key === 'Process' || pastes) return;
+    event.preventDefault();
+    type(keyInput(event));
+  };
+  // What was pasted or composed arrives as text.
+  const handOver = (): void => {
+    if (keyboard.value) type({ kind: 'text', text: keyboard.value });
+    keyboard.value = '';
+  };
+  keyboard.addEventListener('compositionend', handOver);
+  keyboard.addEventListener('input', (event) => (event as InputEvent).isComposing || handOver());
+  keyboard.focus();
+}
+
+// What has no picture
+
+function showSidebar({ tray, notifications, shortcuts, links }: Omit<Desk, 'windows'>): void {
+  const section = (title: string, entries: HTMLElement[]): HTMLElement[] =>
+    entries.length > 0 ? [make('h2', { textContent: title }), ...entries] : [];
+  const entries = (tray?.menu ?? []).filter(({ label }) => label !== '');
+  sidebar.replaceChildren(
+    ...section(
+      'Tray',
+      entries.map(({ label, enabled }) => button(label, () => ({ kind: 'tray', label }), !enabled)),
+    ),
+    ...section(
+      'Shortcuts',
+      shortcuts.map((keys) => button(keys, () => ({ kind: 'shortcut', keys }))),
+    ),
+    ...section(
+      'Notifications',
+      notifications.map(({ title, body }) =>
+        button(`${title} ${body}`, () => ({ kind: 'notification', title })),
+      ),
+    ),
+    ...section(
+      'Opened links',
+      links.map((href) => make('a', { href, textContent: href, target: '_blank' })),
+    ),
+  );
+}
+
+function showDialog(dialog: DialogState | undefined): void {
+  box.close();
+  if (!dialog) return;
+  const text = [dialog.title, dialog.message, dialog.detail].filter(Boolean).join('\n');
+  const answering = (label: string, answer: () => string | string[]) =>
+    button(label, () => ({ kind: 'dialog', answer: answer() }));
+  const path = make('input', { value: dialog.defaultPath, ariaLabel: 'Path' });
+  box.replaceChildren(
+    make('p', {
+      textContent: text || `The path of the file to ${dialog.kind}, on the application’s machine`,
+    }),
+    ...(dialog.kind === 'message'
+      ? dialog.buttons.map((label) => answering(label, () => label))
+      : [path, answering('OK', () => [path.value]), answering('Cancel', () => 'cancel')]),
+  );
+  box.oncancel = () => perform({ kind: 'dialog', answer: 'cancel' });
+  box.showModal();
+}
+
+/** Draws only what has changed: a button that is replaced under the mouse loses its click. */
+function whenChanged<T>(show: (value: T) => void): (value: T) => void {
+  let shown: string | undefined;
+  return (value) => {
+    const now = JSON.stringify(value);
+    if (now !== shown) show(value);
+    shown = now;
+  };
+}
+
+async function watch(): Promise<void> {
+  const [sidebarShows, dialogShows] = [whenChanged(showSidebar), whenChanged(showDialog)];
+  for (;;) {
+    try {
+      const { windows, ...rest } = (await (await fetch('desk')).json()) as Desk;
+      sidebarShows(rest);
+      dialogShows(rest.dialog);
+      await showWindows(windows);
+    } catch {
+      // The application is starting again, or has ended.
+      await showWindows([]);
+    }
+    await new Promise((resolve) => setTimeout(resolve, LOOK_PAUSE_MS));
+  }
+}
+
+followKeyboard();
+void watch();
