@@ -8,6 +8,7 @@ import {
   waitForPendingSttReport,
 } from './audio/steps';
 import { answerNothingToTheRest } from './bridge/answer';
+import { demandEntryPage } from './config/entry-page';
 import { registerAccountExportIPC, registerResumePdfIPC } from './exports/steps';
 import { registerFloatingIPC } from './floating/floating-window';
 import { disposeSharedInferenceHost, scheduleSttWarmUp } from './inference/steps';
@@ -99,6 +100,7 @@ const START: readonly StartStep[] = [
   ['shortcuts', () => registerGlobalShortcuts(getPrefs().shortcuts)],
   ['screenshot requests', registerScreenshotIPC],
   ['storage backup', initRendererStorageBackup],
+  ['entry page', demandEntryPage],
   ['main window', () => createMainWindow({ hidden: app.isPackaged && launchedAtLogin() })],
 ];
 

@@ -3,6 +3,7 @@ import type { PageStorage } from '#shared/page-storage';
 /** Page storage for tests of rules that run without a page. */
 export class FakeStorage implements PageStorage {
   readonly entries = new Map<string, string>();
+  isFull = false;
 
   get length(): number {
     return this.entries.size;
@@ -17,6 +18,7 @@ export class FakeStorage implements PageStorage {
   }
 
   setItem(key: string, value: string): void {
+    if (this.isFull) throw new Error('Setting the value exceeded the quota.');
     this.entries.set(key, value);
   }
 

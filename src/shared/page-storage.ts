@@ -13,3 +13,13 @@ export function keysWithPrefix(storage: PageStorage, prefix: string): string[] {
     (key) => key.startsWith(prefix),
   );
 }
+
+/** Whether the text is stored now: a full storage refuses a write, and a broken one loses it. */
+export function tryToStore(storage: PageStorage, key: string, text: string): boolean {
+  try {
+    storage.setItem(key, text);
+    return storage.getItem(key) === text;
+  } catch {
+    return false;
+  }
+}

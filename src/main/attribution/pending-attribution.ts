@@ -5,9 +5,9 @@ import {
   type AttributionWay,
   attributionPayload,
   freshPendingAttribution,
+  isDeepLinkArgument,
   type LinkPair,
   type PendingAttribution,
-  PROTOCOL_SCHEME,
   parseAttributionDeepLink,
   parseAttributionFolder,
   parseInstallSource,
@@ -47,10 +47,7 @@ export function isValidAttributionDeepLink(link: unknown): link is string {
 
 /** The link that the operating system put among a process's arguments. */
 export function deepLinkFromArgv(argv: readonly unknown[]): string | undefined {
-  return argv.find(
-    (argument): argument is string =>
-      typeof argument === 'string' && argument.toLowerCase().startsWith(`${PROTOCOL_SCHEME}:`),
-  );
+  return argv.find(isDeepLinkArgument);
 }
 
 /** The source that waits, if any; one that has grown too old is forgotten here. */

@@ -11,7 +11,7 @@ type Handler = (event: unknown, ...args: unknown[]) => unknown;
 const shell = vi.hoisted(() => ({ handlers: new Map<string, Handler>() }));
 
 vi.mock('electron', () => ({
-  app: { isPackaged: true },
+  app: { isPackaged: true, getAppPath: () => '/opt/Quorvel' },
   BrowserWindow: { fromWebContents: (page: { inWindow: boolean }) => (page.inWindow ? {} : null) },
   ipcMain: {
     handle: (name: string, handler: Handler) => shell.handlers.set(name, handler),

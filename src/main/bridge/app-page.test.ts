@@ -1,20 +1,30 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { isAppPageUrl } from './app-page';
 
+const app = vi.hoisted(() => ({ isPackaged: true, getAppPath: (): string => '' }));
+vi.mock('electron', () => ({ app }));
+
+const MAC = '/Applications/栖答.app/Contents/Resources/app';
+const WINDOWS = 'c:\\Program Files\\Quorvel';
+
 test.each([
-  ['file:///Applications/Quorvel.app/Contents/Resources/app/dist/renderer/index.html#/login', true],
-  ['file:///C:/Program%20Files/Quorvel/dist/renderer/index.html', true],
-  ['file:///C:\\Quorvel\\dist\\renderer\\index.html', true],
-  ['file:///C:/Users/me/Downloads/index.html', false],
-  ['file://evil-host/share/dist/renderer/index.html', false],
-  ['file:////evil-host/share/dist/renderer/index.html', false],
-  ['file:///%5C%5Cevil-host/share/dist/renderer/index.html', false],
-  ['file:///C:/%E0%A4%A/dist/renderer/index.html', false],
-  ['https://quorvel.example/dist/renderer/index.html', false],
-  ['http://127.0.0.1:5173/', false],
-  [undefined, false],
-])('packaged, %s is our page: %s', (address, ours) => {
-  expect(isAppPageUrl(address, true)).toBe(ours);
+  [MAC, `file://${encodeURI(MAC)}/dist/renderer/index.html#/login`, true],
+  [MAC, 'file:///Users/me/Downloads/dist/renderer/index.html', false],
+  [MAC, `file:///Volumes/stick${MAC}/dist/renderer/index.html`, false],
+  [MAC, `file://evil-host${MAC}/dist/renderer/index.html`, false],
+  [MAC, `file:///${MAC}/dist/renderer/index.html`, false],
+  [MAC, `https://quorvel.example${MAC}/dist/renderer/index.html`, false],
+  [WINDOWS, 'file:///C:/Program%20Files/Quorvel/dist/renderer/index.html', true],
+  [WINDOWS, 'file:///C:\\Program Files\\Quorvel\\dist\\renderer\\index.html', true],
+  [WINDOWS, 'file:///D:/Program%20Files/Quorvel/dist/renderer/index.html', false],
+  [WINDOWS, 'file:///%5C%5Cevil-host/share/dist/renderer/index.html', false],
+  [WINDOWS, 'file:///C:/%E0%A4%A/dist/renderer/index.html', false],
+  [WINDOWS, 'http://127.0.0.1:5173/', false],
+  [WINDOWS, undefined, false],
+])('installed in %s, %s is our page: %s', (folder, address, ours) => {
+  app.isPackaged = true;
+  app.getAppPath = () => folder;
+  expect(isAppPageUrl(address)).toBe(ours);
 });
 
 test.each([
@@ -24,5 +34,6 @@ test.each([
   ['http://127.0.0.1:5173.evil.example/', false],
   ['file:///app/dist/renderer/index.html', false],
 ])('in development, %s is our page: %s', (address, ours) => {
-  expect(isAppPageUrl(address, false)).toBe(ours);
+  app.isPackaged = false;
+  expect(isAppPageUrl(address)).toBe(ours);
 });

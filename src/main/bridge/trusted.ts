@@ -1,4 +1,4 @@
-import { app, BrowserWindow, type IpcMainEvent, type IpcMainInvokeEvent } from 'electron';
+import { BrowserWindow, type IpcMainEvent, type IpcMainInvokeEvent } from 'electron';
 import { systemClock } from '../time/system-clock';
 import { isAppPageUrl } from './app-page';
 
@@ -9,7 +9,7 @@ const REJECTION_LOG_PERIOD_MS = 60_000;
 export function isTrustedSender(event: IpcMainEvent | IpcMainInvokeEvent): boolean {
   const { sender, senderFrame: frame } = event;
   if (!frame || sender.isDestroyed() || frame !== sender.mainFrame) return false;
-  return BrowserWindow.fromWebContents(sender) !== null && isAppPageUrl(frame.url, app.isPackaged);
+  return BrowserWindow.fromWebContents(sender) !== null && isAppPageUrl(frame.url);
 }
 
 const lastLoggedMs = new Map<string, number>();

@@ -7,9 +7,6 @@ const appFolder = app.getAppPath();
 export const PRELOAD_PATH =
   (!app.isPackaged && process.env.QUORVEL_BRIDGE_PATH) || join(appFolder, 'dist/bridge/index.cjs');
 
-/** The pages' entry document in a packaged build. */
-export const RENDERER_INDEX_PATH = join(appFolder, 'dist/renderer/index.html');
-
 /** Packaged builds carry their icon in the executable. */
 export const DEV_APP_ICON_PATH =
   process.env.DEV_APP_ICON_PATH || join(appFolder, 'resources/icon.png');

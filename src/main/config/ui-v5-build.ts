@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { app } from 'electron';
-import { RENDERER_INDEX_PATH } from './app-paths';
+import { entryPagePath } from './entry-page';
 
 let known: boolean | undefined;
 
@@ -17,7 +17,7 @@ export function indexHtmlIsUiV5(html: string): boolean {
 
 function isPackagedUiV5(): boolean {
   try {
-    return indexHtmlIsUiV5(readFileSync(RENDERER_INDEX_PATH, 'utf8'));
+    return indexHtmlIsUiV5(readFileSync(entryPagePath(), 'utf8'));
   } catch {
     return false;
   }

@@ -29,11 +29,14 @@ export function attachFloatingDiagnostics(window: BrowserWindow): void {
     reportError({
       kind: 'renderer_load_failed',
       message: `did-fail-load code=${code} desc=${description}`,
-      context: { ...context, validatedURL },
+      context: { ...context, validatedURL: scrubSourceLocation(validatedURL) },
     });
   });
   page.on('preload-error', (_event, preloadPath, error) => {
-    reportException('preload_error', error, { ...context, preloadPath });
+    reportException('preload_error', error, {
+      ...context,
+      preloadPath: scrubSourceLocation(preloadPath),
+    });
   });
   page.on('render-process-gone', (_event, { reason, exitCode }) => {
     if (reason === 'clean-exit') return;

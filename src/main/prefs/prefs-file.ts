@@ -1,6 +1,7 @@
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import type { Prefs } from '#shared/prefs/prefs';
+import { readTextIfThere } from '../files/read-text-if-there';
 import { writeFileAtomicallySync } from '../files/write-file-atomically';
 
 /** `prefs.json` on the disk. */
@@ -18,7 +19,7 @@ export class PrefsFile {
    * there and can't be read just now, so that nobody takes the user's preferences for lost.
    */
   read(): { value: unknown } | undefined {
-    const text = this.#text();
+    const text = readTextIfThere(this.#path);
     if (text === undefined) return undefined;
     try {
       return { value: JSON.parse(text) };
@@ -39,15 +40,6 @@ export class PrefsFile {
     });
     if (attempt > 1) {
       console.warn(`[prefs] prefs.json rename 第 ${attempt} 次尝试成功(Windows 文件占用)`);
-    }
-  }
-
-  #text(): string | undefined {
-    try {
-      return readFileSync(this.#path, 'utf8');
-    } catch (error) {
-      if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
-      throw error;
     }
   }
 }

@@ -21,3 +21,8 @@ test('only sections pass, and in them what their readers can bear', () => {
     app: { keepInTray: false, shortcutNoticePending: false },
   });
 });
+
+test.each([Number.NaN, Number.POSITIVE_INFINITY])('%d gets into no preference', (number) => {
+  const sent = { screenshot: { cooldownMs: number }, app: { unknown: { at: [number] } } };
+  expect(readPrefsPatch(sent, 'darwin')).toEqual({ screenshot: {}, app: {} });
+});

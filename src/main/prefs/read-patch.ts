@@ -18,7 +18,9 @@ export function readPrefsPatch(value: unknown, platform: string): PrefsPatch | u
 
 function fitting(changes: Record<string, unknown>, defaults: Record<string, unknown>) {
   return Object.fromEntries(
-    Object.entries(changes).filter(([field, value]) => isOfKind(value, defaults[field])),
+    Object.entries(changes).filter(
+      ([field, value]) => isOfKind(value, defaults[field]) && survivesJson(value),
+    ),
   );
 }
 
@@ -28,4 +30,10 @@ function isOfKind(value: unknown, example: unknown): boolean {
   if (example === null) return value === null || typeof value === 'string';
   if (!Array.isArray(example)) return typeof value === typeof example;
   return Array.isArray(value) && value.every((item) => typeof item === typeof example[0]);
+}
+
+/** The file would hold null in place of NaN and of the infinities. */
+function survivesJson(value: unknown): boolean {
+  if (typeof value === 'number') return Number.isFinite(value);
+  return typeof value !== 'object' || value === null || Object.values(value).every(survivesJson);
 }

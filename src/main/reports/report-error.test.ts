@@ -52,10 +52,10 @@ test('a failure is posted as one small record, and the server being away harms n
   ]);
 });
 
-test('no token leaves with a report, wherever it stands', async () => {
+test('no token and no user name leaves with a report, wherever it stands', async () => {
   const token = 'eyJhbGciOiJIUzI1NiJ9.eyJzdWIiOiI3In0.b7Qx-2f_9aZ';
   const error = new Error(`${'m'.repeat(500)} ${token}`);
-  error.stack = `Error\n  at fetch (Bearer ${token})`;
+  error.stack = `Error\n  at fetch (Bearer ${token})\n  at /Users/zhangsan/app/index.js`;
   const session = { refreshToken: 'r-5f1c0d', headers: [`Bearer ${token}`] };
   reportException('auto_update', error, { session });
   reportException('auto_update', `${'t'.repeat(500)} Bearer 0123456789abcdef`);
@@ -63,7 +63,7 @@ test('no token leaves with a report, wherever it stands', async () => {
   await vi.waitFor(() => expect(posted).toHaveLength(2));
   const sent = posted.map(({ init }) => init.body).join();
   expect(sent).toContain('Bearer [token]');
-  expect(sent).not.toMatch(/eyJ|r-5f1c0d|0123/);
+  expect(sent).not.toMatch(/eyJ|r-5f1c0d|0123|zhangsan/);
 });
 
 test('a context that cannot be written costs the report, not the caller', async () => {

@@ -1,4 +1,5 @@
 import type { ClientErrorReport } from '#shared/api/system';
+import { withoutUserNames } from '#shared/reports/console-report';
 import { withInternalMark } from '#shared/reports/internal-run';
 import { withoutTokens } from '#shared/session/without-tokens';
 
@@ -52,9 +53,9 @@ export function clientReport(report: ErrorReport, facts: SenderFacts): ClientErr
   const context = withInternalMark(report.context, facts.internal);
   return {
     kind: report.kind,
-    message: withoutTokens(report.message).slice(0, MESSAGE_MAX),
+    message: withoutUserNames(withoutTokens(report.message)).slice(0, MESSAGE_MAX),
     ...(report.stack !== undefined && {
-      stack: withoutTokens(report.stack).slice(0, STACK_MAX),
+      stack: withoutUserNames(withoutTokens(report.stack)).slice(0, STACK_MAX),
     }),
     ...(context && { context }),
     ...(report.userId !== undefined && { userId: report.userId }),

@@ -1,24 +1,11 @@
-import { randomBytes } from 'node:crypto';
-import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { app } from 'electron';
-import { loadDeviceFingerprint } from '#shared/api/device-fingerprint';
-import { writeFileAtomicallySync } from '../files/write-file-atomically';
+import { DeviceIdFile } from './device-id-file';
 
-let known: string | undefined;
+let file: DeviceIdFile | undefined;
 
 /** The id of this installation, the same from its first start on. */
 export function getDeviceFingerprint(): string {
-  known ??= loadDeviceFingerprint(storedBeside(app.getPath('userData')), randomBytes);
-  return known;
-}
-
-function storedBeside(userDataDir: string) {
-  const path = join(userDataDir, 'device-id');
-  return {
-    read: () => readFileSync(path, 'utf8'),
-    write: (fingerprint: string) => {
-      writeFileAtomicallySync(path, fingerprint, { mode: 0o600 });
-    },
-  };
+  file ??= new DeviceIdFile(join(app.getPath('userData'), 'device-id'), process.platform);
+  return file.id();
 }

@@ -1,5 +1,6 @@
 import { app } from 'electron';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { PROTOCOL_SCHEME } from '#shared/attribution/link-attribution';
 import {
   isLaunchedAtLogin,
   type LoginFacts,
@@ -40,6 +41,11 @@ test.each<[LoginFacts, boolean]>([
 test('a run that the login started is followed by one that shows itself', () => {
   startAgain(byWindows);
   expect(app.relaunch).toHaveBeenCalledWith({ args: ['--other'] });
+});
+
+test('a restart does not follow the link that started this run', () => {
+  startAgain(['quorvel', '--other', `${PROTOCOL_SCHEME.toUpperCase()}://jobs`]);
+  expect(app.relaunch).toHaveBeenLastCalledWith({ args: ['--other'] });
 });
 
 test('on Windows the login item names this program, and the preference holds the truth', () => {

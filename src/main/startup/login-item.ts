@@ -1,5 +1,6 @@
 import { uptime } from 'node:os';
 import { app } from 'electron';
+import { isDeepLinkArgument } from '#shared/attribution/link-attribution';
 
 /** Tells a start by the operating system from one by the user. */
 export const HIDDEN_AT_LOGIN_ARG = '--hidden-at-login';
@@ -44,9 +45,15 @@ export function launchedAtLogin(platform: string = process.platform): boolean {
   }
 }
 
-/** Quits and starts anew, in front of the user even when the login had started this run hidden. */
+/**
+ * Quits and starts anew: in front of the user even when the login had started this run hidden, and
+ * without following the link that had started it once more.
+ */
 export function startAgain(argv: readonly string[] = process.argv): void {
-  app.relaunch({ args: argv.slice(1).filter((arg) => arg !== HIDDEN_AT_LOGIN_ARG) });
+  const args = argv
+    .slice(1)
+    .filter((arg) => arg !== HIDDEN_AT_LOGIN_ARG && !isDeepLinkArgument(arg));
+  app.relaunch({ args });
   app.quit();
 }
 

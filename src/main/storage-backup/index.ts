@@ -26,7 +26,7 @@ export function initRendererStorageBackup(): void {
   scheduler = createBackupScheduler({
     file: new RendererStorageBackupFile(join(app.getPath('userData'), BACKUP_FILE_NAME)),
     listSources,
-    isRendererPage: (address) => isAppPageUrl(address, app.isPackaged),
+    isRendererPage: isAppPageUrl,
     appVersion: app.getVersion(),
     log: (line) => console.info(line),
     clock: backgroundClock,

@@ -37,7 +37,7 @@ export function hardenWindow(window: BrowserWindow): void {
   });
   page.on('will-frame-navigate', (event) => {
     const allowed = event.isMainFrame
-      ? isAppPageUrl(event.url, packaged)
+      ? isAppPageUrl(event.url)
       : isWechatFrameUrl(event.url, appConfig.apiOrigin);
     if (!allowed) event.preventDefault();
   });

@@ -1,7 +1,8 @@
 import { app, type BrowserWindow, shell, type WebPreferences } from 'electron';
 import { DEV_ORIGIN } from '#shared/deployment-settings';
 import { parseUrl } from '#shared/parse-url';
-import { PRELOAD_PATH, RENDERER_INDEX_PATH } from '../config/app-paths';
+import { PRELOAD_PATH } from '../config/app-paths';
+import { entryPagePath } from '../config/entry-page';
 
 /** What every window of ours grants its page: the bridge, and nothing else of the system. */
 export const APP_PAGE_PREFERENCES: Readonly<WebPreferences> = {
@@ -15,7 +16,7 @@ export const APP_PAGE_PREFERENCES: Readonly<WebPreferences> = {
 /** Shows our page in a window, at a route such as `/floating?bg=window`. */
 export function loadAppPage(window: BrowserWindow, hashRoute: string): void {
   const loaded = app.isPackaged
-    ? window.loadFile(RENDERER_INDEX_PATH, { hash: hashRoute })
+    ? window.loadFile(entryPagePath(), { hash: hashRoute })
     : window.loadURL(`${DEV_ORIGIN}/#${hashRoute}`);
   loaded.catch((error) => console.error(`[window] page ${hashRoute} failed to load`, error));
 }

@@ -13,10 +13,7 @@ test.each([
 ])('stored as %j, the id is %s', (stored, id, written) => {
   const writes: string[] = [];
   const storage = {
-    read: () => {
-      if (stored === undefined) throw new Error('no such file');
-      return stored;
-    },
+    read: () => stored,
     write: (text: string) => {
       writes.push(text);
       throw new Error('disk full');

@@ -2,7 +2,8 @@ const FINGERPRINT = /^[0-9a-f]{64}$/;
 
 /** Where an installation keeps its id. */
 interface FingerprintStorage {
-  read(): string;
+  /** Nothing when there is none. Fails when there is one that can't be read just now. */
+  read(): string | undefined;
   write(fingerprint: string): void;
 }
 
@@ -17,12 +18,12 @@ export function newDeviceFingerprint(randomBytes: RandomBytes): string {
   return Array.from(randomBytes(32), (byte) => byte.toString(16).padStart(2, '0')).join('');
 }
 
-/** The stored id, or a new one when there is none that can be read and used. */
+/** The stored id, or a new one in place of none or of something else. Fails as the reading does. */
 export function loadDeviceFingerprint(
   storage: FingerprintStorage,
   randomBytes: RandomBytes,
 ): string {
-  const stored = readStored(storage);
+  const stored = storage.read()?.trim();
   if (isDeviceFingerprint(stored)) return stored;
   const made = newDeviceFingerprint(randomBytes);
   try {
@@ -31,12 +32,4 @@ export function loadDeviceFingerprint(
     // It serves this run; the next one makes another.
   }
   return made;
-}
-
-function readStored(storage: FingerprintStorage): string | undefined {
-  try {
-    return storage.read().trim();
-  } catch {
-    return undefined;
-  }
 }

@@ -126,3 +126,8 @@ export function freshPendingAttribution(
 export function attributionPayload({ c, s, via }: PendingAttribution): AttributionPayload {
   return { source: c, medium: s, campaign: `dl-${via}` };
 }
+
+/** Whether an argument of the command line is a link of ours, valid or not. */
+export function isDeepLinkArgument(argument: unknown): argument is string {
+  return typeof argument === 'string' && argument.toLowerCase().startsWith(`${PROTOCOL_SCHEME}:`);
+}

@@ -4,6 +4,7 @@ import {
   interviewCleanupJournal,
   recoverInterviewCleanup,
 } from '#shared/interview/cleanup-journal';
+import { interviewCreationJournal } from '#shared/interview/creation-journal';
 
 const FIRST = 'a4c1d0f2-7b3e-4f68-9d15-c20e8b6a7f94';
 const SECOND = 'd7e2b9a0-1c54-4b86-8f3d-05a9c6e1b278';
@@ -30,4 +31,15 @@ test.each([
 
   expect([asked, journal.read()]).toEqual([sent, left]);
   expect(outcome).toBe(left.length > 0 ? 'INTERVIEW_CLEANUP_REQUIRED' : undefined);
+});
+
+test('in a full storage both journals of a launch fail with their own codes', () => {
+  const storage = new FakeStorage();
+  storage.isFull = true;
+  const place = [storage, 'http://server/api/v1', 'u1'] as const;
+
+  expect(() => interviewCleanupJournal(...place).add(FIRST)).toThrow('INTERVIEW_CLEANUP_REQUIRED');
+  expect(() => interviewCreationJournal(...place).begin(FIRST)).toThrow(
+    'INTERVIEW_CREATION_INVALID',
+  );
 });

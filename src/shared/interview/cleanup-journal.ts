@@ -1,4 +1,4 @@
-import { keysWithPrefix, type PageStorage } from '#shared/page-storage';
+import { keysWithPrefix, type PageStorage, tryToStore } from '#shared/page-storage';
 import { isVersionedUuid } from '#shared/uuid';
 
 const CLEANUP_REQUIRED = 'INTERVIEW_CLEANUP_REQUIRED';
@@ -36,8 +36,7 @@ export function interviewCleanupJournal(
     },
     add(interviewId) {
       const id = idOf(interviewId);
-      storage.setItem(prefix + id, id);
-      demand(storage.getItem(prefix + id) === id);
+      demand(tryToStore(storage, prefix + id, id));
     },
     remove(interviewId) {
       const key = prefix + idOf(interviewId);

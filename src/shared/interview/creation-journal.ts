@@ -1,5 +1,5 @@
 import { isRecord } from '#shared/is-record';
-import type { PageStorage } from '#shared/page-storage';
+import { type PageStorage, tryToStore } from '#shared/page-storage';
 import { isRandomUuid } from '#shared/uuid';
 
 /** More than anybody loses in the weeks before one of them can be closed. */
@@ -52,9 +52,7 @@ export function interviewCreationJournal(
 
   /** Storage that loses a write would let one launch create two interviews: every write is read back. */
   function write(key: string, value: unknown): void {
-    const text = JSON.stringify(value);
-    storage.setItem(key, text);
-    demand(storage.getItem(key) === text);
+    demand(tryToStore(storage, key, JSON.stringify(value)));
   }
 
   function remove(key: string): void {

@@ -9,6 +9,9 @@ test.each([
   ['“一”和‘二’和""', '"…"和"…"和"…"'],
   ['"first line\nsecond"', '"first line\nsecond"'],
   ['order 138123456789, id 12012345678', 'order 138123456789, id 12012345678'],
+  ['at file:///Users/zhangsan/app/a.js:3', 'at file://~/app/a.js:3'],
+  ['no C:\\Users\\San Zhang\\AppData\\a.js', 'no ~\\AppData\\a.js'],
+  ['/home/zhangsan is full', '~ is full'],
   [undefined, ''],
   [404, '404'],
 ])('the message %j is sent as %j', (raw, sent) => {

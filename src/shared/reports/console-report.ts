@@ -19,6 +19,13 @@ const QUOTATIONS = [
 ];
 /** The packed resources of an installed application, whatever folder it was installed in. */
 const ARCHIVE = /^.*\/app\.asar(?:\.unpacked)?(?=\/)/i;
+/** A name may hold blanks, so it runs to the next separator where its line has one. */
+const HOME_FOLDER = /(?:\b[a-z]:)?[\\/](?:Users|home)[\\/]+(?:[^\\/\r\n]+(?=[\\/])|[^\s\\/]+)/gi;
+
+/** A path into somebody's home folder names them. */
+export function withoutUserNames(text: string): string {
+  return text.replace(HOME_FOLDER, '~');
+}
 
 export function scrubPersonal(text: string): string {
   return text
@@ -29,7 +36,7 @@ export function scrubPersonal(text: string): string {
 export function scrubConsoleMessage(raw: unknown): string {
   let text = String(raw ?? '');
   for (const quotation of QUOTATIONS) text = text.replace(quotation, '"…"');
-  return scrubPersonal(text).slice(0, CONSOLE_MESSAGE_MAX);
+  return scrubPersonal(withoutUserNames(text)).slice(0, CONSOLE_MESSAGE_MAX);
 }
 
 /** What remains says which file of ours it was, not whose machine. */
@@ -41,8 +48,6 @@ export function scrubSourceLocation(raw: unknown): string {
     .replace(ARCHIVE, '<app>')
     // The third slash belongs to the path, unless a drive letter follows.
     .replace(/^file:\/\/(?:\/(?=[a-z]:))?/i, '')
-    .replace(/^https?:\/\/(?:localhost|127\.0\.0\.1)(?::\d+)?/i, '')
-    .replace(/(?:[a-z]:)?\/Users\/[^/]+/gi, '~')
-    .replace(/\/home\/[^/]+/g, '~');
-  return scrubPersonal(path).slice(0, SOURCE_LOCATION_MAX);
+    .replace(/^https?:\/\/(?:localhost|127\.0\.0\.1)(?::\d+)?/i, '');
+  return scrubPersonal(withoutUserNames(path)).slice(0, SOURCE_LOCATION_MAX);
 }

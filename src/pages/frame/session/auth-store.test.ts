@@ -1,4 +1,14 @@
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import {
+  afterAll,
+  afterEach,
+  beforeAll,
+  beforeEach,
+  describe,
+  expect,
+  onTestFinished,
+  test,
+  vi,
+} from 'vitest';
 import { SEALED_PREFIX } from '#shared/session/sealed-secret';
 import { SESSION_KEY } from '#shared/session/session-key';
 import { type Clock, sleep } from '#shared/time/clock';
@@ -307,6 +317,21 @@ describe('on disk', () => {
     closeWindows();
     const restarted = await openWindow();
     expect(restarted.session).toMatchObject({ token: session.token, isLoggedIn: true });
+  });
+
+  test('a login that finds no room says so, and lasts as long as its window', async () => {
+    const window = await openWindow();
+    const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+      throw new DOMException('Setting the value exceeded the quota.', 'QuotaExceededError');
+    });
+    onTestFinished(() => full.mockRestore());
+
+    await window.session.passwordLogin(LOGIN.phone, LOGIN.password);
+    await vi.waitFor(() => expect(document.body.textContent).toContain('登录状态无法保存'));
+    server.steer.passTime(TOKEN_LIFE_MS);
+
+    expect(await outcome(window.api.getProfile())).toBe('answered');
+    expect(localStorage.getItem(SESSION_KEY)).toBeNull();
   });
 
   test('a session that an older release left in the clear goes on, sealed', async () => {

@@ -20,10 +20,10 @@ import {
   type SignedIn,
   type SignedOut,
 } from './session-events';
+import { showNotKeptNotice, showSignedOutNotice } from './session-notices';
 import { type Session, SIGNED_OUT } from './session-record';
 import { keepSessionTraces } from './session-traces';
 import { SharedSession } from './shared-session';
-import { showSignedOutNotice } from './signed-out-notice';
 
 const SESSION_CHECK_MS = 60_000;
 
@@ -64,7 +64,9 @@ export function createPageSession(client: Api, clock: Clock): PageSession {
   let renewedAtMs = Number.NEGATIVE_INFINITY;
 
   function enter({ token, refreshToken = null, user, isNewUser }: Login): void {
-    void shared.signIn({ token, refreshToken, user, isLoggedIn: true });
+    void shared.signIn({ token, refreshToken, user, isLoggedIn: true }).then((outcome) => {
+      if (outcome === 'no room') showNotKeptNotice();
+    });
     events.signedIn.raise({ user, isNewUser });
   }
 

@@ -1,5 +1,7 @@
 import type { UserProfile } from '#shared/api/session';
+import { tryToStore } from '#shared/page-storage';
 import { SESSION_KEY } from '#shared/session/session-key';
+import { t } from '#shared/text/i18n';
 import { type Clock, sleep } from '#shared/time/clock';
 import {
   isSamePair,
@@ -23,6 +25,8 @@ interface SessionView {
  */
 const SPREAD_MS = 250;
 const RECORD_LOCK = 'quorvel-session-record';
+
+type WriteOutcome = 'written' | 'unwanted' | 'no room';
 
 /**
  * Keeps the session of this window and the record that all windows share the same.
@@ -64,7 +68,7 @@ export class SharedSession {
     }
     this.#keeper.hold(stored, pair);
     this.#view.set({ ...stored, ...pair });
-    if (liesInTheClear(stored)) void this.renew(pair);
+    if (liesInTheClear(stored)) this.renew(pair).catch((error) => console.warn('[session]', error));
   }
 
   /** Follows the others once all that they have written is here. */
@@ -72,19 +76,25 @@ export class SharedSession {
     return navigator.locks.request(RECORD_LOCK, () => this.follow());
   }
 
-  async signIn(session: Session): Promise<void> {
+  /** Where the record has no room for it, the session lives in this window alone. */
+  async signIn(session: Session): Promise<WriteOutcome> {
     const run = ++this.#run;
     this.#written = undefined;
     this.#view.set(session);
     const sealed = await this.#keeper.seal(session);
-    await this.#write(sealed, () => run === this.#run);
+    const outcome = await this.#write(sealed, () => run === this.#run);
+    // Whoever was signed in before must not come back with the next start.
+    if (outcome === 'no room') localStorage.removeItem(SESSION_KEY);
+    return outcome;
   }
 
   async signOut(): Promise<void> {
     const run = ++this.#run;
     this.#written = undefined;
     this.#view.set(SIGNED_OUT);
-    await this.#write(SIGNED_OUT, () => run === this.#run);
+    if ((await this.#write(SIGNED_OUT, () => run === this.#run)) !== 'no room') return;
+    localStorage.removeItem(SESSION_KEY);
+    this.#written = SIGNED_OUT;
   }
 
   /**
@@ -99,9 +109,14 @@ export class SharedSession {
     const sealed = await this.#keeper.seal(pair);
     const isWanted = (): boolean =>
       run === this.#run && (!replaced || isSamePair(replaced, this.#stored()));
-    const isKept = await this.#write(sealed, isWanted, pair);
-    if (!isKept) await this.follow();
-    return isKept;
+    const outcome = await this.#write(sealed, isWanted, pair);
+    if (outcome === 'unwanted') await this.follow();
+    if (outcome === 'no room') {
+      if (replaced) throw new Error(t('auth.sessionNotKept'));
+      // No other window lives on the old pair of a login that was never written down.
+      this.#view.set(pair);
+    }
+    return outcome !== 'unwanted';
   }
 
   async updateUser(user: UserProfile): Promise<void> {
@@ -123,19 +138,19 @@ export class SharedSession {
   }
 
   /** Puts the view, with a renewed pair, into the record, when that is still wanted by then. */
-  #write(sealed: TokenPair, isWanted: () => boolean, renewed?: TokenPair): Promise<boolean> {
+  #write(sealed: TokenPair, isWanted: () => boolean, renewed?: TokenPair): Promise<WriteOutcome> {
     return new Promise((resolve, reject) => {
       const write = async (): Promise<void> => {
-        if (!isWanted()) return resolve(false);
+        if (!isWanted()) return resolve('unwanted');
         const session = { ...this.#view.get(), ...renewed };
         const { token, refreshToken } = sealed;
         const record = sessionRecord({ ...session, token, refreshToken });
         const isNews = record !== localStorage.getItem(SESSION_KEY);
-        if (isNews) localStorage.setItem(SESSION_KEY, record);
+        if (isNews && !tryToStore(localStorage, SESSION_KEY, record)) return resolve('no room');
         this.#written = { token, refreshToken };
         this.#keeper.hold(this.#written, session);
         if (renewed) this.#view.set(renewed);
-        resolve(true);
+        resolve('written');
         if (isNews) await sleep(this.#clock, SPREAD_MS);
       };
       navigator.locks.request(RECORD_LOCK, write).catch(reject);
