@@ -1,0 +1,37 @@
+const VIEWS = {
+  network: { icon: 'wifi-off', serverDesc: false, action: 'retry' },
+  busy: { icon: 'hourglass', serverDesc: false, action: 'retry' },
+  auth: { icon: 'log-in', serverDesc: false, action: 'relogin' },
+  replaced: { icon: 'monitor-x', serverDesc: false, action: 'relogin' },
+  quota: { icon: 'calendar-clock', serverDesc: true, action: undefined },
+  blocked: { icon: 'shield-alert', serverDesc: false, action: 'manual' },
+  server: { icon: 'hourglass', serverDesc: false, action: 'retry' },
+} as const;
+
+export type AnswerFailureReason = keyof typeof VIEWS;
+
+/** What stands in the place of a failed answer. With `serverDesc` the server's words describe it. */
+export type AnswerFailureView = {
+  reason: AnswerFailureReason;
+} & (typeof VIEWS)[AnswerFailureReason];
+
+/** Why a request for an answer was refused. "server" is said only inside a stream. */
+export function answerFailureReasonFor(status: number, errorCode?: unknown): AnswerFailureReason {
+  if (errorCode === 'CONTENT_BLOCKED') return 'blocked';
+  if (status === 401) return errorCode === 'SESSION_REPLACED' ? 'replaced' : 'auth';
+  if (status === 429) return 'quota';
+  return status === 503 ? 'busy' : 'network';
+}
+
+export function normalizeAnswerFailureReason(value: unknown): AnswerFailureReason {
+  return isReason(value) ? value : 'network';
+}
+
+export function answerFailureView(value: unknown): AnswerFailureView {
+  const reason = normalizeAnswerFailureReason(value);
+  return { reason, ...VIEWS[reason] };
+}
+
+function isReason(value: unknown): value is AnswerFailureReason {
+  return typeof value === 'string' && Object.hasOwn(VIEWS, value);
+}

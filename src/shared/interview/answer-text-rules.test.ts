@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest';
+import { answerFailureReasonFor, answerFailureView } from '#shared/interview/answer-failure';
+import { normalizeMathDelimiters } from '#shared/interview/answer-math';
+import { answerStreamTerminal } from '#shared/interview/answer-terminal';
+import { parseChoiceAnswer } from '#shared/interview/choice-answer';
+
+test.each([
+  [401, 'CONTENT_BLOCKED', 'blocked'],
+  [401, 'SESSION_REPLACED', 'replaced'],
+  [401, undefined, 'auth'],
+  [429, undefined, 'quota'],
+  [503, 'OTHER', 'busy'],
+  [500, undefined, 'network'],
+])('a refusal %i %s is "%s"', (status, code, reason) => {
+  expect(answerFailureReasonFor(status, code)).toBe(reason);
+});
+
+test('an unknown reason is shown as a network failure', () => {
+  expect(answerFailureView('toString')).toMatchObject({ reason: 'network', action: 'retry' });
+});
+
+test.each([
+  [{ chunk: '好', errorCode: '' }, undefined],
+  [
+    { errorCode: 'CONTENT_BLOCKED', message: '不行' },
+    { kind: 'error', reason: 'blocked', message: '不行' },
+  ],
+  [
+    { errorCode: 'OTHER', message: ' ' },
+    { kind: 'error', reason: 'server' },
+  ],
+  [{ errorCode: 'QUESTION_INCOMPLETE' }, { kind: 'skip', skip: 'incomplete', message: '' }],
+  [
+    { errorCode: 'ANSWER_DUPLICATE', message: '同'.repeat(80) },
+    { kind: 'skip', skip: 'duplicate', message: '同'.repeat(60) },
+  ],
+])('the record %j', (record, terminal) => {
+  expect(answerStreamTerminal(record)).toEqual(terminal);
+});
+
+test.each([
+  ['是 \\(a+b\\)。', '是 $$a+b$$。'],
+  ['即\\[ x^2 \\]了', '即\n$$\nx^2\n$$\n了'],
+  ['`\\(a\\)` \\(b\\)', '`\\(a\\)` $$b$$'],
+  ['```\n\\(a\\)\n````\n\\(b\\)', '```\n\\(a\\)\n````\n$$b$$'],
+])('the formulas of %j are rewritten', (text, rewritten) => {
+  expect(normalizeMathDelimiters(text)).toBe(rewritten);
+});
+
+test.each(['\\( \\)', '\\($$\\)', '\\(a\nb\\)', '``x` \\(a\\)', '~~~\n```\n\\(a\\)', '\t\\(a\\)'])(
+  '%j holds no formula',
+  (text) => expect(normalizeMathDelimiters(text)).toBe(text),
+);
+
+test('the first line of a choice is read once it can no longer grow', () => {
+  const line = '答案：A、C（多选） —— 两者都对 ';
+  const choice = { letters: ['A', 'C'], note: '多选', reason: '两者都对' };
+  expect(parseChoiceAnswer(`\n${line}\n \n  解析`, false)).toEqual({ ...choice, rest: '  解析' });
+  expect(parseChoiceAnswer(line, true)).toEqual({ ...choice, rest: '' });
+  expect(parseChoiceAnswer(line, false)).toBeNull();
+  expect(parseChoiceAnswer('答案：I —— 不对', true)).toBeNull();
+  expect(parseChoiceAnswer('答案：A - 不对', true)).toBeNull();
+});

@@ -1,0 +1,104 @@
+import { describe, expect, test } from 'vitest';
+import type { QaRound } from '#shared/interview/qa-round';
+import {
+  showRegeneratedNotice,
+  withAnswerChunk,
+  withAnswerError,
+  withAnswerSkipped,
+  withKnowledgePatch,
+  withManualRegenerate,
+  withQuestionState,
+  withQuestionUpdate,
+} from '#shared/interview/round-folds';
+
+const answered: QaRound = {
+  roundNum: 1,
+  question: '问',
+  answer: '旧',
+  isAnswering: false,
+  isMarked: false,
+  sourceType: 'voice',
+};
+const streaming = { ...answered, isAnswering: true };
+const supplemented = (round: QaRound) =>
+  withQuestionState(round, { roundNum: 1, state: 'regenerated', text: ' 问，还有呢 ' });
+const keptOld = { answer: '旧', isAnswering: false, regenerationFailed: true };
+
+describe('a regeneration by the core', () => {
+  test('leaves the old answer until the new one is whole', () => {
+    const half = withAnswerChunk(supplemented(answered), '新', false);
+    expect(half).toMatchObject({ question: '问，还有呢', answer: '旧', isAnswering: false });
+    expect(showRegeneratedNotice(half)).toBe(false);
+    const whole = withAnswerChunk(withAnswerChunk(half, '的', false), '', true);
+    expect([whole.answer, showRegeneratedNotice(whole)]).toEqual(['新的', true]);
+  });
+
+  test('replaces an answer that was still being written with its first words', () => {
+    const first = withAnswerChunk(withAnswerChunk(supplemented(streaming), '', false), '新', false);
+    expect(withAnswerChunk(first, '的', true)).toMatchObject({
+      answer: '新的',
+      isAnswering: false,
+    });
+  });
+
+  test.each<[string, (round: QaRound) => QaRound | undefined]>([
+    ['ends empty', (round) => withAnswerChunk(round, ' ', true)],
+    ['fails', (round) => withAnswerError(round, '失败')],
+    ['is skipped', withAnswerSkipped],
+  ])('that %s keeps the old answer', (_, end) => {
+    expect(end(supplemented(answered))).toMatchObject({ ...keptOld, awaitingRegen: false });
+  });
+});
+
+test('a regeneration by the user empties the answer at once and brings it back on failure', () => {
+  const asked = withManualRegenerate(withQuestionUpdate(answered, '听到的'), '改过的');
+  expect(asked).toMatchObject({ question: '改过的', answer: '', voiceQuestion: undefined });
+  const half = withAnswerChunk(asked, '新', false);
+  expect(withAnswerError(half, '失败')).toMatchObject({ ...keptOld, errored: false });
+  expect(withAnswerSkipped(half)).toMatchObject({ answer: '旧', regenerationFailed: false });
+});
+
+test('a first answer has nothing to go back to', () => {
+  expect(withAnswerSkipped(streaming)).toBeUndefined();
+  const failed = withAnswerError(streaming, '失败');
+  expect(failed).toMatchObject({ answer: '失败', errored: true, isAnswering: false });
+  expect(withAnswerError(withManualRegenerate(failed), '又失败').errored).toBe(true);
+  expect(withAnswerChunk(failed, '迟到', true)).toBe(failed);
+});
+
+describe('knowledge patches', () => {
+  const record = { qaId: 'qa', answerRevisionId: 'r1', saved: true };
+  const managed: QaRound = { ...answered, ...record, knowledgeManaged: true };
+  const open = { qaId: undefined, answerRevisionId: undefined, saved: false, question: '服务端的' };
+  const PATCHES = {
+    STREAMING: { ...open, answer: '新', isAnswering: true, errored: false },
+    CANCELED: { ...open, answer: '已取消', isAnswering: false, errored: true },
+    FAILED: { ...open, answer: '未完成', isAnswering: false, errored: true },
+    COMPLETED: { ...record, answerRevisionId: 'r2', answer: '新的', isAnswering: false },
+  };
+  const play = (start: QaRound, ...phases: (keyof typeof PATCHES)[]) =>
+    phases.reduce(
+      (round, phase, index) =>
+        withKnowledgePatch(round, { ...PATCHES[phase], knowledgeRevision: index + 1 }, phase),
+      start,
+    );
+
+  test('never replace a question that was heard', () => {
+    expect(play(withQuestionUpdate(streaming, '听到的'), 'STREAMING').question).toBe('听到的');
+    expect(play(streaming, 'STREAMING').question).toBe('服务端的');
+  });
+
+  test('of a regeneration by the core show nothing before they are complete', () => {
+    const waiting = play(supplemented(managed), 'CANCELED', 'STREAMING');
+    expect(waiting).toMatchObject({ answer: '旧', awaitingRegen: true, knowledgeRevision: 2 });
+    expect(play(waiting, 'FAILED')).toMatchObject({ ...keptOld, ...record });
+    expect(play(waiting, 'COMPLETED')).toMatchObject({ answer: '新的', regenerated: true });
+  });
+
+  test('of a failed regeneration by the user bring the old answer back with its record', () => {
+    const failed = play(withManualRegenerate(managed), 'STREAMING', 'FAILED');
+    expect(failed).toMatchObject({ ...keptOld, ...record, errored: false, knowledgeRevision: 2 });
+    expect(play(failed, 'STREAMING', 'CANCELED')).toMatchObject({ ...keptOld, ...record });
+    expect(play(failed, 'COMPLETED')).toMatchObject({ answer: '新的', regenerationFailed: false });
+  });
+});

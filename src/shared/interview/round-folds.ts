@@ -1,0 +1,160 @@
+import * as v from 'valibot';
+import type { QaRound } from '#shared/interview/qa-round';
+
+/**
+ * What the core's events make of one round. One rule runs through all of it: a regeneration never
+ * takes away an answer that somebody is reading, unless a new one is there to replace it.
+ */
+
+const RoundNum = v.pipe(v.number(), v.safeInteger());
+
+const QuestionUpdateSchema = v.object({
+  roundNum: RoundNum,
+  text: v.pipe(
+    v.string(),
+    v.check((text) => text.trim() !== ''),
+  ),
+});
+
+const QuestionStateSchema = v.variant('state', [
+  v.object({ roundNum: RoundNum, state: v.literal('followed-up') }),
+  v.object({
+    roundNum: RoundNum,
+    state: v.literal('regenerated'),
+    text: v.fallback(v.optional(v.string()), undefined),
+  }),
+]);
+
+type RoundState = v.InferOutput<typeof QuestionStateSchema>;
+
+const NO_REGENERATION = {
+  awaitingRegen: false,
+  regenerated: false,
+  pendingRegenAnswer: undefined,
+  regenerationFailed: false,
+} satisfies Partial<QaRound>;
+
+const NO_FALLBACK = {
+  answerBeforeRegen: undefined,
+  recordBeforeRegen: undefined,
+} satisfies Partial<QaRound>;
+
+export function parseQuestionUpdate(value: unknown) {
+  const read = v.safeParse(QuestionUpdateSchema, value);
+  return read.success ? read.output : undefined;
+}
+
+export function parseQuestionState(value: unknown): RoundState | undefined {
+  const read = v.safeParse(QuestionStateSchema, value);
+  return read.success ? read.output : undefined;
+}
+
+export function withQuestionUpdate(round: QaRound, text: string): QaRound {
+  const question = text.trim();
+  return question ? { ...round, question, voiceQuestion: question } : round;
+}
+
+export function withQuestionState(round: QaRound, event: RoundState): QaRound {
+  if (event.state === 'followed-up') return { ...round, followedUp: true };
+  return {
+    ...withQuestionUpdate(round, event.text ?? ''),
+    ...NO_REGENERATION,
+    regenerated: true,
+    awaitingRegen: true,
+  };
+}
+
+export function withAnswerChunk(round: QaRound, chunk: string, isEnd: boolean): QaRound {
+  if (round.awaitingRegen && hasCompleteAnswer(round)) {
+    const collected = (round.pendingRegenAnswer ?? '') + chunk;
+    if (!isEnd) return { ...round, pendingRegenAnswer: collected };
+    if (!collected.trim()) return abandonRegeneration(round);
+    return { ...round, ...NO_REGENERATION, regenerated: round.regenerated, answer: collected };
+  }
+  if (round.awaitingRegen) {
+    if (!chunk) return isEnd ? { ...abandonRegeneration(round), isAnswering: false } : round;
+    return { ...round, answer: chunk, isAnswering: !isEnd, awaitingRegen: false, errored: false };
+  }
+  if (isEnd && !round.isAnswering) return round;
+  return { ...round, answer: round.answer + chunk, isAnswering: !isEnd };
+}
+
+export function withAnswerError(round: QaRound, message: string): QaRound {
+  if (round.awaitingRegen && hasCompleteAnswer(round)) return abandonRegeneration(round);
+  if (round.answerBeforeRegen) return abandonRegeneration(withOldAnswer(round));
+  return { ...round, ...NO_REGENERATION, answer: message, isAnswering: false, errored: true };
+}
+
+/** Nothing when the round has no answer to go back to: it leaves the list. */
+export function withAnswerSkipped(round: QaRound): QaRound | undefined {
+  if (round.awaitingRegen) return { ...abandonRegeneration(round), isAnswering: false };
+  return round.answerBeforeRegen ? withOldAnswer(round) : undefined;
+}
+
+/** The user asked for a new answer, perhaps to a corrected question: the old one goes at once. */
+export function withManualRegenerate(round: QaRound, question?: string): QaRound {
+  const { answer, qaId, answerRevisionId, operationId, generationId, saved } = round;
+  const record = { qaId, answerRevisionId, operationId, generationId, saved };
+  return {
+    ...round,
+    ...NO_REGENERATION,
+    ...NO_FALLBACK,
+    ...(hasCompleteAnswer(round) && {
+      answerBeforeRegen: answer,
+      recordBeforeRegen: round.knowledgeManaged && record,
+    }),
+    ...(question !== undefined && { question, voiceQuestion: undefined }),
+    answer: '',
+    isAnswering: true,
+    errored: false,
+  };
+}
+
+export function withKnowledgePatch(
+  round: QaRound,
+  patch: Partial<QaRound>,
+  phase: string,
+): QaRound {
+  const { knowledgeRevision = round.knowledgeRevision } = patch;
+  const noted = { ...round, knowledgeRevision };
+  const patched = { ...round, ...patch };
+  patched.question = round.voiceQuestion ?? patched.question;
+  const hasFailed = !patch.isAnswering && patch.errored;
+
+  if (!round.awaitingRegen) {
+    if (hasFailed && round.answerBeforeRegen) return abandonRegeneration(withOldAnswer(noted));
+    if (patch.saved) return { ...patched, ...NO_FALLBACK, regenerationFailed: false };
+    // The operation that failed may be looked into again: only its answer replaces the old one.
+    return round.regenerationFailed && hasCompleteAnswer(round) ? noted : patched;
+  }
+
+  const isBlank = !patch.answer?.trim();
+  const isBeingRead = hasCompleteAnswer(round);
+  // The cancelled operation is the one that the regeneration replaces.
+  if (phase === 'CANCELED' || (patch.isAnswering && (isBeingRead || isBlank))) return noted;
+  if (isBeingRead && (hasFailed || isBlank)) return abandonRegeneration(noted);
+  return { ...patched, ...NO_REGENERATION, regenerated: round.regenerated };
+}
+
+export function showRegeneratedNotice(round: QaRound): boolean {
+  return Boolean(round.regenerated && !round.awaitingRegen && !round.errored);
+}
+
+function hasCompleteAnswer(round: QaRound): boolean {
+  return round.answer.trim() !== '' && !round.isAnswering && !round.errored;
+}
+
+function abandonRegeneration(round: QaRound): QaRound {
+  return { ...round, ...NO_REGENERATION, regenerationFailed: true };
+}
+
+function withOldAnswer(round: QaRound): QaRound {
+  return {
+    ...round,
+    ...round.recordBeforeRegen,
+    ...NO_FALLBACK,
+    answer: round.answerBeforeRegen ?? round.answer,
+    isAnswering: false,
+    errored: false,
+  };
+}
