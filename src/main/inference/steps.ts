@@ -1,5 +1,4 @@
 /** What starting and quitting do for this area. */
 
-export function scheduleSttWarmUp(): void {}
-
-export function disposeSharedInferenceHost(): void {}
+export { runSttSelftestCli, STT_SELFTEST_FLAG } from './selftest-command';
+export { disposeSharedInferenceHost, scheduleSttWarmUp } from './shared-host';

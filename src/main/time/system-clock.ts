@@ -12,3 +12,6 @@ export const backgroundClock: Clock = {
   ...systemClock,
   setTimeout: (run, delayMs) => setTimeout(run, delayMs).unref(),
 };
+
+/** For measuring how long something takes: finer than a millisecond, and never set back. */
+export const stopwatchMs = (): number => performance.now();

@@ -1,0 +1,2 @@
+export type { InferenceHost, VadListener } from './host';
+export { getSharedInferenceHost, setSharedVadListener } from './shared-host';

@@ -1,0 +1,46 @@
+import type { TimerHandle } from '#shared/time/clock';
+import { backgroundClock, systemClock } from '../time/system-clock';
+import { InferenceHost, type VadListener } from './host';
+import { modelsDirOfThisBuild, spawnInferenceWorker } from './worker-process';
+
+/** The first window is drawn by then, and nobody has begun an interview yet. */
+const STT_WARMUP_DELAY_MS = 3000;
+
+let host: InferenceHost | undefined;
+let listener: VadListener | null = null;
+let warmUpTimer: TimerHandle | undefined;
+
+/** Making it starts no worker: its first warm-up does. */
+export function getSharedInferenceHost(): InferenceHost {
+  host ??= new InferenceHost({
+    modelsDir: modelsDirOfThisBuild(),
+    clock: systemClock,
+    spawn: spawnInferenceWorker,
+    log: (level, text) => console[level](`[SttInfer] ${text}`),
+    onVad: (...batch) => listener?.(...batch),
+  });
+  return host;
+}
+
+export function setSharedVadListener(next: VadListener | null): void {
+  listener = next;
+}
+
+export function scheduleSttWarmUp(): void {
+  warmUpTimer ??= backgroundClock.setTimeout(async () => {
+    warmUpTimer = undefined;
+    try {
+      await getSharedInferenceHost().warmUp();
+    } catch (error) {
+      console.warn('[SttInfer] warm-up failed:', error instanceof Error ? error.message : error);
+    }
+  }, STT_WARMUP_DELAY_MS);
+}
+
+export function disposeSharedInferenceHost(): void {
+  if (warmUpTimer) backgroundClock.clearTimeout(warmUpTimer);
+  host?.dispose();
+  warmUpTimer = undefined;
+  host = undefined;
+  listener = null;
+}
