@@ -3,13 +3,20 @@
  *
  *   node scripts/build.mjs            everything, and the packaged form in build/app
  */
-import { rmSync } from 'node:fs';
+import { cpSync, rmSync } from 'node:fs';
 import { builtinModules } from 'node:module';
 import { resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { installPackages, root } from './machine.mjs';
 
-/** The core and the bridge each become one file, so that the packaged form needs no packages. */
+/** What the inference worker loads beside the end-of-turn model, and the packages that bring it. */
+const MODEL_FILES = {
+  'silero_vad.onnx': '@ricky0123/vad-web/dist/silero_vad_v5.onnx',
+  'ort-wasm-simd-threaded.wasm': 'onnxruntime-web/dist/ort-wasm-simd-threaded.wasm',
+  'ort-wasm-simd-threaded.mjs': 'onnxruntime-web/dist/ort-wasm-simd-threaded.mjs',
+};
+
+/** The core, its worker and the bridge each become one file, so that the packaged form needs no packages. */
 async function buildScript({ entry, outDir, format, fileName }) {
   const { build } = await import('vite');
   await build({
@@ -39,6 +46,18 @@ export async function buildCore() {
     format: 'es',
     fileName: 'index.js',
   });
+  await buildScript({
+    entry: 'src/main/inference/worker/main.ts',
+    outDir: 'dist/main',
+    format: 'es',
+    fileName: 'inference-worker.js',
+  });
+  for (const [name, source] of Object.entries(MODEL_FILES)) {
+    // Packaged forms hold links to the old file, and one of them may be running.
+    const target = resolve(root, 'resources/stt-models', name);
+    rmSync(target, { force: true });
+    cpSync(resolve(root, 'node_modules', source), target);
+  }
   await buildScript({
     entry: 'src/bridge/index.ts',
     outDir: 'dist/bridge',

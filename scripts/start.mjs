@@ -11,16 +11,21 @@ import { pathToFileURL } from 'node:url';
 import { buildCore, buildStandIns } from './build.mjs';
 import { installBrowser, installPackages, root } from './machine.mjs';
 
+const args = process.argv.slice(2);
+// The self-test asks no server and shows no page, and their ports may be a running application's.
+const showsPages = !args.includes('--stt-selftest');
+
 installPackages();
 const desktopShell = findDesktopShell();
-if (!desktopShell) installBrowser();
+if (!desktopShell && showsPages) installBrowser();
 await Promise.all([buildCore(), buildStandIns()]);
 
-if (!process.env.QUORVEL_API_BASE) await startServer();
-const pages = await servePages();
-const args = process.argv.slice(2);
+// The core looks here last: a machine that has the native module hears its own sound.
+process.env.NATIVE_MODULE_PATH ??= join(root, '.cache/stand-ins/capture/index.cjs');
+if (showsPages && !process.env.QUORVEL_API_BASE) await startServer();
+const pages = showsPages ? await servePages() : undefined;
 const code = await (desktopShell ? runDesktopShell(desktopShell, args) : runStandIn(args));
-await pages.close();
+await pages?.close();
 process.exit(code);
 
 /**

@@ -11,7 +11,12 @@ import { answerNothingToTheRest } from './bridge/answer';
 import { demandEntryPage } from './config/entry-page';
 import { registerAccountExportIPC, registerResumePdfIPC } from './exports/steps';
 import { registerFloatingIPC } from './floating/floating-window';
-import { disposeSharedInferenceHost, scheduleSttWarmUp } from './inference/steps';
+import {
+  disposeSharedInferenceHost,
+  runSttSelftestCli,
+  STT_SELFTEST_FLAG,
+  scheduleSttWarmUp,
+} from './inference/steps';
 import {
   prepareInterruptedSttReport,
   recordInterruptedEnd,
@@ -144,7 +149,10 @@ const QUIT: readonly QuitStep[] = [
 
 const departure = new Departure(QUIT, (code) => app.exit(code), systemClock);
 
-if (app.requestSingleInstanceLock()) {
+if (process.argv.includes(STT_SELFTEST_FLAG)) {
+  // It takes no lock, so that it can run beside the application.
+  void app.whenReady().then(runSttSelftestCli);
+} else if (app.requestSingleInstanceLock()) {
   if (process.platform === 'darwin') app.on('will-finish-launching', followOpenedUrls);
   followSecondLaunches();
   leaveThrough(departure);

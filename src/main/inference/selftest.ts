@@ -20,8 +20,7 @@ interface Figures {
 }
 
 export type SttSelftestResult =
-  | ({ ok: true; arch: string } & Figures)
-  | { ok: false; arch: string; error: string };
+  ({ ok: true; arch: string } & Figures) | { ok: false; arch: string; error: string };
 
 const hundredths = (value: number) => Math.round(value * 100) / 100;
 
@@ -94,7 +93,11 @@ export async function runSttSelftest(
 
   try {
     // The worker has as long to get ready: this limit is set first, so that it is the one told.
-    const figures = await within(options.clock, OVERALL_TIMEOUT_MS, Promise.resolve().then(measure));
+    const figures = await within(
+      options.clock,
+      OVERALL_TIMEOUT_MS,
+      Promise.resolve().then(measure),
+    );
     if (figures === TIMED_OUT) throw new Error(`timeout after ${OVERALL_TIMEOUT_MS}ms`);
     return { ok: true, arch, ...figures };
   } catch (error) {

@@ -133,7 +133,9 @@ export class WorkerSupervisor {
     );
     this.#state = { kind: 'starting', worker, timer };
     worker.onMessage((raw) => whileCurrent('message', () => this.#receive(raw, worker)));
-    worker.onExit((code) => whileCurrent('exit', () => this.#lose(`exited (code ${code ?? null})`)));
+    worker.onExit((code) =>
+      whileCurrent('exit', () => this.#lose(`exited (code ${code ?? null})`)),
+    );
     this.post({ t: 'init', modelsDir, channels: [...STT_CHANNELS] });
   }
 

@@ -1,6 +1,8 @@
 /** The newest samples of a stream, in an array that is made once. */
 export class SampleRing<Samples extends Int16Array | Float32Array> {
-  readonly #make: new (length: number) => Samples;
+  readonly #make: new (
+    length: number,
+  ) => Samples;
   readonly #ring: Samples;
   #writeAt = 0;
   #length = 0;

@@ -8,7 +8,12 @@ import { ShellEvent, strict, strictEmitter } from '../strict';
 import type { MessagePortMain, UtilityMessage } from './message-port';
 
 /** A script of the application in a process of its own. */
-class UtilityProcess extends strictEmitter('UtilityProcess', ['spawn', 'message', 'exit']) {
+class UtilityProcess extends strictEmitter('UtilityProcess', [
+  'spawn',
+  'message',
+  'exit',
+  'error',
+]) {
   readonly #child: ChildProcess;
   readonly #ports = new Map<number, MessagePortMain>();
   #lastPort = 0;

@@ -24,7 +24,7 @@ const emptyBacklog = (): Backlog => ({ frames: [], samples: 0, dropped: 0 });
 /** What the worker keeps of one channel. A batch under way goes on with what it began with. */
 export class WorkerChannel {
   /** Also what was dropped from the backlog: the end of a turn is judged on all of it. */
-  readonly recent = new SampleRing(Float32Array, TURN_RING_SAMPLES);
+  readonly recent = new SampleRing<Float32Array>(Float32Array, TURN_RING_SAMPLES);
   #backlog = emptyBacklog();
   #memory = new SpeechMemory();
 

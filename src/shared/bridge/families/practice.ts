@@ -1,3 +1,8 @@
+import type {
+  PracticeCaptureErrorEvent,
+  PracticeLevelEvent,
+  PracticeSpeechEvent,
+} from '#shared/audio/practice-capture';
 import { event, mainWindow } from '#shared/bridge/rows';
 
 /** A practice session and its microphone. */
@@ -15,9 +20,9 @@ export const practice = {
   messages: {},
   events: {
     'practice:transcript': event(),
-    'practice:speech-edge': event(),
-    'practice:mic-level': event(),
-    'practice:capture-error': event(),
+    'practice:speech-edge': event<[PracticeSpeechEvent]>(),
+    'practice:mic-level': event<[PracticeLevelEvent]>(),
+    'practice:capture-error': event<[PracticeCaptureErrorEvent]>(),
     'practice:turn-ended': event(),
     'practice:expired': event(),
   },

@@ -1,3 +1,4 @@
+import type { SttErrorEvent } from '#shared/audio/capture';
 import { event } from '#shared/bridge/rows';
 
 /** The words that are heard, and how recognition fares. */
@@ -6,7 +7,7 @@ export const recognition = {
   messages: {},
   events: {
     'stt:status': event(),
-    'stt:error': event(),
+    'stt:error': event<[SttErrorEvent]>(),
     'stt:transcript': event(),
   },
 };
