@@ -21,6 +21,8 @@ export interface QuorvelOptions {
   userData?: string;
   /** Settings that differ from those of an ordinary packaged build. */
   config?: Record<string, unknown>;
+  /** A file of the installation that got lost, by its path inside it. */
+  lacking?: string;
   args?: string[];
   env?: Record<string, string>;
 }
@@ -40,6 +42,8 @@ export async function startQuorvel(options: QuorvelOptions = {}): Promise<Quorve
     into: appDir,
     config: { apiBase, updateFeedUrl, aigcProducerCode: '', ...options.config },
   });
+
+  if (options.lacking) rmSync(join(appDir, options.lacking));
 
   const log: string[] = [];
   const userData = options.userData ?? join(folder, 'user-data');

@@ -10,6 +10,13 @@ test('a build without its settings says what is missing and ends', async () => {
   expect(quorvel.log).toContain('缺少必填字段 updateFeedUrl');
 });
 
+test('an installation that has lost its page says so and ends', async () => {
+  const quorvel = await startQuorvel({ lacking: 'dist/renderer/index.html' });
+  expect(await quorvel.shell.exited).toBe(1);
+  expect(quorvel.log).toContain('[error dialog] Quorvel 无法启动');
+  expect(quorvel.log).toContain('[startup] entry page failed');
+});
+
 test('a second launch brings the first one forward and goes', async () => {
   const first = await startQuorvel();
   const inFront = (id: number) =>

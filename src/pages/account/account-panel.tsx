@@ -6,7 +6,7 @@ import { t } from '#shared/text/i18n';
 import { useAuthStore } from '../frame/session/auth-store';
 import { UserAvatar } from '../frame/widgets/user-avatar';
 import './account-panel.css';
-import { maskPhone } from './mask-phone';
+import { maskPhone } from '#shared/session/mask-phone';
 
 interface AccountPanelProps {
   user: UserProfile;

@@ -200,7 +200,7 @@ describe('when the server no longer takes the token', () => {
     await session.smsLogin(OTHER_PHONE, SMS_CODE);
     await late;
 
-    await vi.waitFor(() => expect(record().user?.phone).toBe(OTHER_PHONE));
+    await vi.waitFor(() => expect(record().user?.phone).toBe('138****8000'));
   });
 
   test('because the account signed in elsewhere, people are told so, once', async () => {
@@ -317,6 +317,21 @@ describe('on disk', () => {
     closeWindows();
     const restarted = await openWindow();
     expect(restarted.session).toMatchObject({ token: session.token, isLoggedIn: true });
+  });
+
+  test('the phone number is masked, and a window that has heard the whole one keeps it', async () => {
+    const main = await signedInWindow();
+    const floating = await openWindow();
+    expect(localStorage.getItem(SESSION_KEY)).not.toContain(LOGIN.phone);
+
+    await floating.session.refreshProfile();
+    await floating.session.refreshTokens();
+    await vi.waitFor(() => expect(main.session.token).toBe(floating.session.token));
+
+    expect([main, floating].map(({ session }) => session.user?.phone)).toEqual([
+      LOGIN.phone,
+      LOGIN.phone,
+    ]);
   });
 
   test('a login that finds no room says so, and lasts as long as its window', async () => {

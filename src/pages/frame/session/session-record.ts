@@ -1,5 +1,6 @@
 import type { UserProfile } from '#shared/api/session';
 import { isRecord } from '#shared/is-record';
+import { maskPhone } from '#shared/session/mask-phone';
 
 export interface TokenPair {
   readonly token: string | null;
@@ -32,9 +33,24 @@ export function readSessionRecord(text: string | null): Session {
   };
 }
 
-/** The four fields and nothing else: other code reads `state.user` and `state.isLoggedIn` here. */
+/**
+ * The four fields and nothing else: other code reads `state.user` and `state.isLoggedIn` here.
+ *
+ * The storage's files keep what was overwritten, long past a logout. So the phone number goes in
+ * masked, and a window knows the whole one from its login or from the profile that it reads.
+ */
 export function sessionRecord({ token, refreshToken, user, isLoggedIn }: Session): string {
-  return JSON.stringify({ state: { token, refreshToken, user, isLoggedIn } });
+  const masked = user?.phone ? { ...user, phone: maskPhone(user.phone) } : user;
+  return JSON.stringify({ state: { token, refreshToken, user: masked, isLoggedIn } });
+}
+
+/** The user of the record, with the whole phone number where this window knows it. */
+export function withKnownPhone(
+  stored: UserProfile | null,
+  known: UserProfile | null,
+): UserProfile | null {
+  if (!known?.phone || stored?.id !== known.id) return stored;
+  return stored.phone === maskPhone(known.phone) ? { ...stored, phone: known.phone } : stored;
 }
 
 export function isSamePair(one: TokenPair, other: TokenPair): boolean {

@@ -10,6 +10,7 @@ import {
   SIGNED_OUT,
   sessionRecord,
   type TokenPair,
+  withKnownPhone,
 } from './session-record';
 import { liesInTheClear, TokenKeeper } from './token-keeper';
 
@@ -134,7 +135,8 @@ export class SharedSession {
   }
 
   #stored(): Session {
-    return readSessionRecord(localStorage.getItem(SESSION_KEY));
+    const stored = readSessionRecord(localStorage.getItem(SESSION_KEY));
+    return { ...stored, user: withKnownPhone(stored.user, this.#view.get().user) };
   }
 
   /** Puts the view, with a renewed pair, into the record, when that is still wanted by then. */
