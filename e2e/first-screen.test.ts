@@ -2,10 +2,12 @@ import { readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { describe, expect } from 'vitest';
 import { LOGIN } from '../stand-ins/server/seed';
 import { accessibilityFaults } from './accessibility';
-import { type Quorvel, startQuorvel } from './quorvel';
+import { test } from './fixture';
+import { goTo } from './page-verbs';
+import { startQuorvel } from './quorvel';
 import { HOME, signIn } from './sign-in';
 
 const SILENCE = '暂时连不上服务器，部分功能不可用，连上后会自动恢复';
@@ -14,21 +16,10 @@ const SILENCE = '暂时连不上服务器，部分功能不可用，连上后会
 const SOON_MS = 6000;
 
 describe('a start', () => {
-  let quorvel: Quorvel;
-  let page: Page;
-
-  beforeAll(async () => {
-    quorvel = await startQuorvel();
-    page = await quorvel.mainWindow();
-  });
-  beforeEach(async () => {
-    quorvel.server.steer.reset();
-    await page.evaluate(() => localStorage.clear());
-    await page.reload();
-  });
-  afterAll(() => quorvel.stop());
-
-  test('a silent server keeps nobody waiting, and is named as what doesn’t work', async () => {
+  test('a silent server keeps nobody waiting, and is named as what doesn’t work', async ({
+    quorvel,
+    loginPage: page,
+  }) => {
     const { server } = quorvel;
     const startWithSilentServer = async (firstScreen: string): Promise<void> => {
       server.steer.always('*').staySilent();
@@ -50,9 +41,10 @@ describe('a start', () => {
     await startWithSilentServer(HOME);
   });
 
-  test('who signs in on another computer is told so here, and signed out', async () => {
-    await signIn(page);
-
+  test('who signs in on another computer is told so here, and signed out', async ({
+    quorvel,
+    page,
+  }) => {
     quorvel.server.steer.signInElsewhere(LOGIN.phone);
     await page.reload();
     await page.getByText('您的账号已在其他设备登录，本设备已下线').waitFor();
@@ -61,9 +53,7 @@ describe('a start', () => {
 });
 
 test('layout, dialogs and error screens can be used by everybody, in both themes', async () => {
-  const quorvel = await startQuorvel();
-  const page = await quorvel.mainWindow();
-  await signIn(page);
+  const page = await (await startQuorvel()).signIn();
   const faults = await accessibilityFaults(page, 'layout');
   await page.getByRole('button', { name: '林知夏' }).click();
   faults.push(...(await accessibilityFaults(page, 'account')));
@@ -84,11 +74,6 @@ test('layout, dialogs and error screens can be used by everybody, in both themes
   faults.push(...(await accessibilityFaults(page, 'error screen')));
   expect(faults).toEqual([]);
 });
-
-const goTo = (page: Page, path: string): Promise<void> =>
-  page.evaluate((path) => {
-    location.hash = path;
-  }, path);
 
 /** Takes the code of a page out of this copy of the application. */
 function removePage(page: Page, name: string): void {

@@ -1,5 +1,6 @@
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { describe, expect } from 'vitest';
 import { askCore } from './ask-core';
+import { test } from './fixture';
 import { type Quorvel, startQuorvel } from './quorvel';
 
 const TOGGLE = 'Control+Alt+H';
@@ -43,13 +44,7 @@ test('a shortcut shows and hides the floating window, which opens again where it
 });
 
 describe('the floating window', () => {
-  let quorvel: Quorvel;
-  beforeAll(async () => {
-    quorvel = await startQuorvel();
-  });
-  afterAll(() => quorvel.stop());
-
-  test('comes back when its display is unplugged', async () => {
+  test('comes back when its display is unplugged', async ({ quorvel }) => {
     const id = await openFloating(quorvel);
     await quorvel.shell.ask('plugDisplay', { id: 2, x: 1920, y: 0, width: 1600, height: 900 });
     await quorvel.shell.ask('moveWindow', id, { x: 2500, y: 100 });
@@ -57,7 +52,9 @@ describe('the floating window', () => {
     expect(await floatingState(quorvel)).toMatchObject({ bounds: { x: 1200, y: 100 } });
   });
 
-  test('has a shortcut; one that another program holds is named to the page that asks', async () => {
+  test('has a shortcut; one that another program holds is named to the page that asks', async ({
+    quorvel,
+  }) => {
     const page = await quorvel.mainWindow();
     expect(await askCore(page, 'screenshot:shortcut-conflict')).toBeUndefined();
 

@@ -1,8 +1,8 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { describe, expect } from 'vitest';
 import { askCore } from './ask-core';
+import { test } from './fixture';
 import { type Quorvel, startQuorvel } from './quorvel';
 
 async function stateOf(quorvel: Quorvel) {
@@ -29,22 +29,15 @@ test('a closed main window waits behind the tray, for as long as the user wants 
 });
 
 describe('the open main window', () => {
-  let quorvel: Quorvel;
-  let page: Page;
-
-  beforeAll(async () => {
-    quorvel = await startQuorvel();
-    page = await quorvel.mainWindow();
-  });
-  afterAll(() => quorvel.stop());
-
-  test('has the colour of the theme before and after the system turns dark', async () => {
+  test('has the colour of the theme before and after the system turns dark', async ({
+    quorvel,
+  }) => {
     expect(await stateOf(quorvel)).toMatchObject({ backgroundColor: '#F2F5FC' });
     await quorvel.shell.ask('setSystemDark', true);
     expect(await stateOf(quorvel)).toMatchObject({ backgroundColor: '#222746' });
   });
 
-  test('comes back when its display goes away', async () => {
+  test('comes back when its display goes away', async ({ quorvel }) => {
     const { id } = await stateOf(quorvel);
     await quorvel.shell.ask('plugDisplay', { id: 2, x: 1920, y: 0, width: 1600, height: 900 });
     await quorvel.shell.ask('moveWindow', id, { x: 2000, y: 50 });
@@ -52,7 +45,10 @@ describe('the open main window', () => {
     expect(await stateOf(quorvel)).toMatchObject({ bounds: { x: 720, y: 50 } });
   });
 
-  test('goes where the floating window leads it, which is to few places', async () => {
+  test('goes where the floating window leads it, which is to few places', async ({
+    quorvel,
+    loginPage: page,
+  }) => {
     await page.evaluate(() => {
       window.appBridge.on('app:navigate', (path) => {
         document.title = path;
@@ -67,7 +63,10 @@ describe('the open main window', () => {
     await quorvel.until('the login page', async () => (await page.title()) === '/login');
   });
 
-  test('opens no other window: links lead to the browser, and anything else nowhere', async () => {
+  test('opens no other window: links lead to the browser, and anything else nowhere', async ({
+    quorvel,
+    loginPage: page,
+  }) => {
     await page.evaluate(() => {
       window.open('ms-settings:privacy');
       window.open('https://quorvel.example/help');
@@ -79,7 +78,10 @@ describe('the open main window', () => {
     expect(opened).toEqual(['https://quorvel.example/help']);
   });
 
-  test('gets the file that the user picks, unless it is too large', async () => {
+  test('gets the file that the user picks, unless it is too large', async ({
+    quorvel,
+    loginPage: page,
+  }) => {
     const file = join(quorvel.userData, '简历.pdf');
     const pick = () => quorvel.shell.ask('answerDialog', [file]);
 

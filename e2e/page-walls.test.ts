@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect } from 'vitest';
 import { askCore } from './ask-core';
-import { type Quorvel, startQuorvel } from './quorvel';
+import { test } from './fixture';
 
 /** Runs code in the page as a hostile text might that found its way in; gives what stopped it. */
 const stoppedBy = (page: Page, code: 'inline script' | 'stranger') =>
@@ -23,28 +23,22 @@ const stoppedBy = (page: Page, code: 'inline script' | 'stranger') =>
     return stopped;
   }, code);
 
-let quorvel: Quorvel;
-let page: Page;
-
-beforeAll(async () => {
-  quorvel = await startQuorvel();
-  page = await quorvel.mainWindow();
-});
-
-afterAll(() => quorvel.stop());
-
-test('a packaged page runs no script but its own, and talks to no server but ours', async () => {
+test('a packaged page runs no script but its own, and talks to no server but ours', async ({
+  loginPage: page,
+}) => {
   expect(await stoppedBy(page, 'inline script')).toBe('script-src-elem');
   expect(await stoppedBy(page, 'stranger')).toBe('connect-src');
 });
 
-test('a request that the core does not offer never leaves the page', async () => {
+test('a request that the core does not offer never leaves the page', async ({
+  loginPage: page,
+}) => {
   await expect(askCore(page, 'window:close' as 'app:version')).rejects.toThrow(
     'IPC invoke blocked: window:close',
   );
 });
 
-test('a login frame of others inside our window has no say in the core', async () => {
+test('a login frame of others inside our window has no say in the core', async ({ quorvel }) => {
   const [window] = await quorvel.shell.ask('listWindows');
   const login = 'https://open.weixin.qq.com/connect/qrconnect';
   await expect(
@@ -52,14 +46,17 @@ test('a login frame of others inside our window has no say in the core', async (
   ).rejects.toThrow(/: IPC_SENDER_FORBIDDEN$/);
 });
 
-test('a window shows no other file of the machine', async () => {
+test('a window shows no other file of the machine', async ({ loginPage: page }) => {
   const ourFile = new URL(page.url()).pathname;
   await page.evaluate(() => location.assign('file:///etc/hostname'));
   await page.waitForTimeout(500);
   expect(new URL(page.url()).pathname).toBe(ourFile);
 });
 
-test('an embedded login frame goes on with its login, and nowhere else', async () => {
+test('an embedded login frame goes on with its login, and nowhere else', async ({
+  quorvel,
+  loginPage: page,
+}) => {
   const login = new URL('/api/v1/auth/wechat/callback?code=1', quorvel.server.url).href;
   await page.evaluate((address) => {
     document.body.append(Object.assign(document.createElement('iframe'), { src: address }));

@@ -3,11 +3,15 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
-import { onTestFinished, TestRunner } from 'vitest';
+import { onTestFinished } from 'vitest';
+import { SESSION_KEY } from '#shared/session/session-key';
 import { makePackagedForm } from '../scripts/packaged-form';
+import { LOGIN } from '../stand-ins/server/seed';
 import { type RunningServer, startServer } from '../stand-ins/server/server';
 import { launchShell, type Shell } from '../stand-ins/shell/launch';
 import { ShellPages } from '../stand-ins/shell/pages';
+import { askCore } from './ask-core';
+import { settle } from './page-verbs';
 
 const root = join(import.meta.dirname, '..');
 
@@ -27,12 +31,18 @@ export interface QuorvelOptions {
   env?: Record<string, string>;
 }
 
+/** An application for one test alone: everything ends and is removed with that test. */
+export async function startQuorvel(options: QuorvelOptions = {}): Promise<Quorvel> {
+  const quorvel = await launchQuorvel(options);
+  onTestFinished(() => quorvel.stop());
+  return quorvel;
+}
+
 /**
  * Starts the packaged application as a person does, with a server of its own and an empty user-data
- * folder. Everything ends and is removed with the test that started it; started outside a test, it
- * has to be ended by `stop`.
+ * folder. It has to be ended by `stop`.
  */
-export async function startQuorvel(options: QuorvelOptions = {}): Promise<Quorvel> {
+export async function launchQuorvel(options: QuorvelOptions = {}): Promise<Quorvel> {
   const folder = mkdtempSync(join(tmpdir(), 'quorvel-'));
   const server = options.server ?? (await startServer({ tls: true }));
   const appDir = join(folder, 'app');
@@ -58,12 +68,10 @@ export async function startQuorvel(options: QuorvelOptions = {}): Promise<Quorve
     ...(options.env ? { env: options.env } : {}),
     trustedCertificates: server.caCertificate.path,
   });
-  const quorvel = new Quorvel(shell, server, userData, log, async () => {
+  return new Quorvel(shell, server, userData, log, async () => {
     if (!options.server) await server.close();
     rmSync(folder, { recursive: true, force: true });
   });
-  if (TestRunner.getCurrentTest()) onTestFinished(() => quorvel.stop());
-  return quorvel;
 }
 
 /** The running application, with the verbs of the person who uses it. */
@@ -107,6 +115,54 @@ export class Quorvel {
     });
   }
 
+  /**
+   * Opens the main window's page anew for somebody whose session is stored, and nothing else. Any
+   * other phone than the seeded one has an empty account.
+   */
+  async signIn({ phone = LOGIN.phone, at = '/' } = {}): Promise<Page> {
+    const page = await this.#drawnMainWindow();
+    const login = this.server.steer.signIn(phone, await askCore(page, 'app:device-id'));
+    const state = {
+      token: await askCore(page, 'secret:seal', login.token),
+      refreshToken: await askCore(page, 'secret:seal', login.refreshToken ?? ''),
+      user: login.user,
+      isLoggedIn: true,
+    };
+    await reopen(page, at, { [SESSION_KEY]: JSON.stringify({ state }) });
+    return page;
+  }
+
+  /** Opens the main window's page anew with nothing stored, which leads to the login. */
+  async forgetEverybody(): Promise<Page> {
+    const page = await this.#drawnMainWindow();
+    await reopen(page, '/', {});
+    return page;
+  }
+
+  async #drawnMainWindow(): Promise<Page> {
+    const page = await this.mainWindow();
+    await page.locator('#root > *').first().waitFor({ state: 'attached' });
+    return page;
+  }
+
+  /** What a person could tell about the window of a page. */
+  async windowOf(page: Page) {
+    for (const window of await this.shell.ask('listWindows')) {
+      if ((await this.#pages.find(window.id)) === page) return window;
+    }
+    throw new Error('No window shows this page');
+  }
+
+  /** Drags the window of a page to a size; it gets no smaller than it may. */
+  async resize(page: Page, width: number, height: number): Promise<void> {
+    await this.shell.ask('moveWindow', (await this.windowOf(page)).id, { width, height });
+    const { bounds } = await this.windowOf(page);
+    await page.waitForFunction(
+      (size) => innerWidth === size.width && innerHeight === size.height,
+      bounds,
+    );
+  }
+
   /** Asks again until there is something, or until the application has plainly failed. */
   async until<T>(what: string, look: () => Promise<T | undefined | false>): Promise<T> {
     const deadline = performance.now() + APPEAR_TIMEOUT_MS;
@@ -132,4 +188,25 @@ export class Quorvel {
     await this.shell.end();
     await this.tidy();
   }
+}
+
+async function reopen(page: Page, path: string, stored: Record<string, string>): Promise<void> {
+  await settle(page, async () => {
+    const loaded = page.waitForEvent('load');
+    await page.evaluate(
+      ({ path, stored }) => {
+        // After the last words of the page that leaves.
+        addEventListener('pagehide', () => {
+          sessionStorage.clear();
+          localStorage.clear();
+          Object.assign(localStorage, stored);
+        });
+        history.replaceState(null, '', `#${path}`);
+        location.reload();
+      },
+      { path, stored },
+    );
+    await loaded;
+    await page.locator('#root > *').first().waitFor({ state: 'attached' });
+  });
 }

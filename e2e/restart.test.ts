@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, describe, expect, test } from 'vitest';
 import { askCore } from './ask-core';
-import { type Quorvel, startQuorvel } from './quorvel';
+import { launchQuorvel, type Quorvel } from './quorvel';
 
 const TOKEN = 'eyJhbGciOiJIUzI1NiJ9.eyJzdWIiOiI3In0.b7Qx-2f_9aZ';
 
@@ -12,7 +12,7 @@ let page: Page;
 let sealed: string | undefined;
 
 beforeAll(async () => {
-  quorvel = await startQuorvel();
+  quorvel = await launchQuorvel();
   page = await quorvel.mainWindow();
   const run = quorvel;
   return () => run.stop();
@@ -44,7 +44,7 @@ describe('after a restart', () => {
   beforeAll(async () => {
     // Right after the last change, and so before the file is written in its own time.
     expect(await quorvel.quit()).toBe(0);
-    quorvel = await startQuorvel({ userData: quorvel.userData });
+    quorvel = await launchQuorvel({ userData: quorvel.userData });
     page = await quorvel.mainWindow();
     const run = quorvel;
     return () => run.stop();

@@ -1,11 +1,12 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { describe, expect } from 'vitest';
 import { LOGIN, SMS_CODE } from '../stand-ins/server/seed';
 import { accessibilityFaults } from './accessibility';
 import { askCore } from './ask-core';
-import { type Quorvel, startQuorvel } from './quorvel';
+import { test } from './fixture';
+import { startQuorvel } from './quorvel';
 import { HOME, signIn } from './sign-in';
 
 const NEW_PHONE = '13800001111';
@@ -29,20 +30,10 @@ test('who has signed in stays so after a restart, and no file tells the tokens',
 });
 
 describe('on the login page', () => {
-  let quorvel: Quorvel;
-  let page: Page;
-
-  beforeAll(async () => {
-    quorvel = await startQuorvel();
-    page = await quorvel.mainWindow();
-  });
-  beforeEach(async () => {
-    await page.evaluate(() => localStorage.clear());
-    await page.reload();
-  });
-  afterAll(() => quorvel.stop());
-
-  test('a new phone signs in by SMS, also when the server wants a picture read', async () => {
+  test('a new phone signs in by SMS, also when the server wants a picture read', async ({
+    quorvel,
+    loginPage: page,
+  }) => {
     const { server } = quorvel;
     server.steer.next('POST /auth/sms/send').refuse(400, { errorCode: 'CAPTCHA_REQUIRED' });
     await page.getByPlaceholder('请输入手机号').fill(NEW_PHONE);
@@ -60,7 +51,7 @@ describe('on the login page', () => {
     await page.getByText(HOME).waitFor();
   });
 
-  test('who has mistyped the password can try again at once', async () => {
+  test('who has mistyped the password can try again at once', async ({ loginPage: page }) => {
     await page.getByRole('button', { name: '密码登录' }).click();
     await page.getByPlaceholder('请输入手机号').fill(LOGIN.phone);
     await page.getByPlaceholder('请输入密码').fill('xianyu');
@@ -69,7 +60,7 @@ describe('on the login page', () => {
     await signIn(page);
   });
 
-  test('everybody can use the login page, in both themes', async () => {
+  test('everybody can use the login page, in both themes', async ({ loginPage: page }) => {
     await page.getByPlaceholder('请输入手机号').fill('1');
     const faults = await accessibilityFaults(page, 'by code');
     await page.getByPlaceholder('请输入手机号').fill('129');

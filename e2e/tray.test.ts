@@ -1,20 +1,33 @@
-import { expect, test } from 'vitest';
+import { expect } from 'vitest';
+import { test } from './fixture';
 import { startQuorvel } from './quorvel';
 
-test('the tray says how well the user is protected, and quits', async () => {
+test('the tray says how well the user is protected', async ({ quorvel }) => {
+  const tray = await quorvel.until('its tray', () => quorvel.shell.ask('readTray'));
+  expect(tray.tooltip).toBe('Quorvel 栖答');
+  expect(tray.menu[0]).toMatchObject({
+    label: expect.stringMatching(/^状态：截屏与共享时隐藏：/),
+    enabled: false,
+  });
+});
+
+test.for(['显示主窗口', '隐私与权限…'])(
+  '"%s" brings the main window back',
+  async (entry, { quorvel, page }) => {
+    const isVisible = async () => (await quorvel.windowOf(page)).visible;
+    await quorvel.until('its window', isVisible);
+    await quorvel.shell.ask('closeWindow', (await quorvel.windowOf(page)).id);
+    expect(await isVisible()).toBe(false);
+
+    await quorvel.shell.ask('pickFromTray', entry);
+
+    expect(await isVisible()).toBe(true);
+  },
+);
+
+test('"退出 Quorvel 栖答" quits', async () => {
   const quorvel = await startQuorvel();
   await quorvel.mainWindow();
-  const tray = await quorvel.shell.ask('readTray');
-  expect(tray?.tooltip).toBe('Quorvel 栖答');
-  expect(tray?.menu.map(({ label, type }) => (type === 'separator' ? '—' : label))).toEqual([
-    expect.stringMatching(/^状态：截屏与共享时隐藏：/),
-    '—',
-    '显示主窗口',
-    '隐私与权限…',
-    '—',
-    '退出 Quorvel 栖答',
-  ]);
-
   await quorvel.shell.ask('pickFromTray', '退出 Quorvel 栖答');
   expect(await quorvel.shell.exited).toBe(0);
 });

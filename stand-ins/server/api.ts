@@ -39,10 +39,12 @@ export class Api {
   readonly steer: Steering = {
     ...answerVerbs((decision) => this.#decisions.push(decision)),
     passTime: (ms) => this.#clock.moveOn(ms),
-    signInElsewhere: (phone) => {
+    signIn: (phone, device) => {
       const { accounts, sessions } = this.#world;
-      sessions.open(accounts.findOrCreate(phone), 'another computer');
+      const account = accounts.findOrCreate(phone);
+      return { ...sessions.open(account, device), user: account.profile, isNewUser: false };
     },
+    signInElsewhere: (phone) => void this.steer.signIn(phone, 'another computer'),
     reset: () => this.#reset(),
   };
   readonly #clock: ServerClock;

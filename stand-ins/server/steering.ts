@@ -1,3 +1,4 @@
+import type { LoginResult } from '#shared/api/session';
 import { matchRoute, type RefusalDetails, type Route } from './routes';
 
 /** How a test moves the server: `steer.next('POST /auth/refresh').dropReply()`. */
@@ -8,6 +9,8 @@ export interface Steering {
   always(route: Route | '*'): AnswerVerbs;
   /** Lets tokens, codes and pictures grow old. */
   passTime(ms: number): void;
+  /** A session for an installation, without a request. An unknown phone gets an empty account. */
+  signIn(phone: string, device: string): LoginResult;
   /** The person signs in on another computer, which ends the session here. */
   signInElsewhere(phone: string): void;
   /** Back to the first state, with an empty log. Tokens stay good. */

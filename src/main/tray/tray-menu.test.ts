@@ -23,27 +23,41 @@ function openMenu(facts: Partial<TrayFacts>) {
   return { texts: menu.map(({ label }) => label ?? '—'), click, actions };
 }
 
-test('the menu offers what is possible now', () => {
-  expect(openMenu({}).texts).toEqual([
-    '状态：截屏与共享时隐藏：开',
-    '—',
-    '显示主窗口',
-    '隐私与权限…',
-    '—',
-    '退出 Quorvel 栖答',
-  ]);
-  const update = { version: '2.4.0', open: vi.fn() };
-  expect(openMenu({ interviewActive: true, update }).texts).toEqual([
-    '状态：截屏与共享时隐藏：开',
-    '—',
-    '显示主窗口',
-    '显示 / 隐藏悬浮窗',
-    '隐私与权限…',
-    '—',
-    '前往下载 v2.4.0',
-    '—',
-    '退出 Quorvel 栖答…',
-  ]);
+const DURING_INTERVIEW = { interviewActive: true };
+
+test.each([
+  ['显示主窗口', {}, 'showMain'],
+  ['隐私与权限…', {}, 'openPrivacy'],
+  ['退出 Quorvel 栖答', {}, 'quit'],
+  ['显示 / 隐藏悬浮窗', DURING_INTERVIEW, 'toggleFloating'],
+  ['退出 Quorvel 栖答…', DURING_INTERVIEW, 'quit'],
+] as const)('"%s" does what it says', (entry, facts, action) => {
+  const { click, actions } = openMenu(facts);
+
+  click(entry);
+
+  const called = Object.entries(actions).filter(([, act]) => act.mock.calls.length > 0);
+  expect(called.map(([name]) => name)).toEqual([action]);
+});
+
+test('the status stands first and quitting last, whatever is between them', () => {
+  const { texts } = openMenu({ ...DURING_INTERVIEW, update: { version: '2.4.0', open: vi.fn() } });
+  expect(texts.slice(0, 2)).toEqual([calm.privacyLine, '—']);
+  expect(texts.slice(-2)).toEqual(['—', '退出 Quorvel 栖答…']);
+});
+
+test('without an interview or an update, the menu offers nothing for them', () => {
+  expect(openMenu({}).texts.join()).not.toMatch(/悬浮窗|下载|安装/);
+});
+
+test('on Windows an update is downloaded, and the application runs on', () => {
+  const download = vi.fn();
+  const { click, actions } = openMenu({ update: { version: '2.4.0', open: download } });
+
+  click('前往下载 v2.4.0');
+
+  expect(download).toHaveBeenCalled();
+  expect(actions.quit).not.toHaveBeenCalled();
 });
 
 test('installing an update from the menu goes the way of quitting, which asks first', () => {
