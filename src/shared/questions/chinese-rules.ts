@@ -1,0 +1,154 @@
+import {
+  hasQuestionEnd,
+  isMostlyKnown,
+  type LanguageRules,
+  oneOf,
+  type QuestionScore,
+  type ScoreReason,
+} from './language-rules';
+import { bareText, foldedText } from './text-measures';
+
+const INTERROGATIVES = new RegExp(
+  oneOf(
+    '怎么|怎样|如何|为什么|为啥|是什么|什么是|哪些|哪个|哪里',
+    '多少|多大|多久|几个|能不能|可不可以|会不会|是否|有没有|是不是',
+  ),
+);
+/** These also stand in plain statements, so they count only with another sign of a question. */
+const WEAK_INTERROGATIVES = /什么|几个/;
+const FALSE_INTERROGATIVES = /没什么|什么的|不是什么|没有什么/g;
+
+const IMPERATIVES = new RegExp(
+  oneOf(
+    '说一下|说说|讲讲|讲一下|讲一讲|聊一聊|谈一谈|说一说|自我介绍|介绍一下|介绍下',
+    '聊聊|聊一下|谈谈|谈一下|展开说说|展开讲讲|举个例子|描述一下|解释一下|对比一下|区别是',
+  ),
+);
+const IMPERATIVE_PATTERNS = [
+  /做(?:个|一个|一下)[^，,。]{0,4}介绍/,
+  /请(?:你|先|做|说|讲|介绍|描述|谈|聊|解释|回答)/,
+];
+const SELF_INTRODUCTION = /自我介绍|介绍(?:一下|下)?[你您]?自己/;
+
+const FILLERS =
+  /^(?:嗯|嗯嗯|啊|哦|噢|好|好的|好好|对|对的|对对|是|是的|ok|okay|行|没问题|可以|明白|了解)$/;
+const LEADING_FILLER = /^(?:嗯|啊|哦|好|那个)[，,\s]*/;
+const GREETING = /(?:你们好|你好|您好|大家好)[，,！!。]?/g;
+
+const CONNECTOR_TAIL = /(?:然后|还有|就是|比如|或者|如果|因为|所以|但是|而且|那么|另外|包括|以及|和)$/;
+const CONTINUE_HEAD = /^(?:然后|还有|另外|比如|具体|那|就是说|而且|以及|包括|再)/;
+const SUPPLEMENT_HEAD = /^(?:我是说|我的意思是|补充一下|再补充|换句话说|准确地说|或者说|不对)/;
+const CORRECTION = /^不是[^，,。？?！!]{0,12}[，,]\s*是/;
+
+const PARTICLE_END = /[吗呢]$/;
+const SECOND_PERSON = /[你您]/;
+const SELF_SUBJECT =
+  /^(?:(?:嗯|那|好的|好|那么|然后|首先|其次|接下来|下面|最后|先|这边|今天|现在)[，,]?)*我/;
+/** "Let me tell you about…": the listener is named, but nothing is asked of them. */
+const SELF_DIRECTED = /我们?[^你]{0,6}?[给跟向和]你们?(?:介绍|说|讲|聊)/;
+
+const CLAUSE = /([^，,；;。！!？?]+)(.?)/gs;
+
+/** Fewer characters than this need an unmistakable sign to be a question. */
+const MIN_QUESTION_CHARS = 4;
+/** A remark this short after a question narrows it down rather than starting another. */
+const MAX_AFTERTHOUGHT_CHARS = 8;
+
+interface Clause {
+  text: string;
+  endMark: string;
+}
+
+function clauses(text: string): Clause[] {
+  return [...text.replace(GREETING, '').matchAll(CLAUSE)]
+    .map(([, body = '', endMark = '']) => ({ text: body.trim(), endMark }))
+    .filter((clause) => clause.text);
+}
+
+function hasInterrogative(clause: string, weakOk = true): boolean {
+  const rest = clause.replace(FALSE_INTERROGATIVES, '');
+  return INTERROGATIVES.test(rest) || (weakOk && WEAK_INTERROGATIVES.test(rest));
+}
+
+function hasImperative(clause: string): boolean {
+  return IMPERATIVES.test(clause) || IMPERATIVE_PATTERNS.some((pattern) => pattern.test(clause));
+}
+
+function isSelfDirected(clause: string): boolean {
+  const match = SELF_DIRECTED.exec(clause);
+  return match !== null && !SECOND_PERSON.test(clause.slice(match.index + match[0].length));
+}
+
+/** The signs of a question in each clause, leaving out what the speaker says about themselves. */
+function readClauses(text: string): { reasons: ScoreReason[]; addressed: boolean } {
+  const all = clauses(text);
+  const reasons: ScoreReason[] = [];
+  let addressed = false;
+  let carried = false;
+  for (const [index, clause] of all.entries()) {
+    const second = SECOND_PERSON.test(clause.text);
+    const own = (!second && SELF_SUBJECT.test(clause.text)) || isSelfDirected(clause.text);
+    const lookahead = !second && isSelfDirected(all[index + 1]?.text ?? '');
+    const aboutSpeaker: boolean = own || (carried && !second) || lookahead;
+    carried = aboutSpeaker && !lookahead;
+
+    const particle = PARTICLE_END.test(clause.text);
+    if (!aboutSpeaker) {
+      addressed ||= second;
+      const weakOk = second || particle || hasQuestionEnd(clause.endMark);
+      if (hasInterrogative(clause.text, weakOk)) reasons.push('interrogative');
+      if (hasImperative(clause.text)) reasons.push('imperative');
+    }
+    if (particle) reasons.push('particle');
+  }
+  return { reasons, addressed };
+}
+
+function score(text: string): QuestionScore {
+  const bare = bareText(text);
+  const asked = hasQuestionEnd(text);
+  const { reasons, addressed } = readClauses(text);
+  if (asked && bare.length >= 2) reasons.push('question-mark');
+
+  const long = bare.length >= MIN_QUESTION_CHARS;
+  const enough = long || (asked && hasInterrogative(bare)) || hasImperative(bare);
+  if (reasons.length > 0 && enough) return { level: 'STRONG', reasons };
+  if (addressed && long) return { level: 'WEAK', reasons: ['second-person'] };
+  return { level: 'NONE', reasons };
+}
+
+function bigrams(text: string): string[] {
+  const bare = bareText(text);
+  return Array.from({ length: bare.length - 1 }, (_, at) => bare.slice(at, at + 2));
+}
+
+export const chineseRules: LanguageRules = {
+  length: (text) => bareText(text).length,
+  isFiller: (text) => FILLERS.test(foldedText(text)),
+  score,
+  endsOnConnector: (body) => CONNECTOR_TAIL.test(body),
+
+  continues(text) {
+    if (CONTINUE_HEAD.test(text.replace(LEADING_FILLER, ''))) return true;
+    const bare = bareText(text);
+    return (
+      bare.length <= MAX_AFTERTHOUGHT_CHARS && !hasInterrogative(bare) && !hasQuestionEnd(text)
+    );
+  },
+
+  supplements(text, question) {
+    const head = text.replace(LEADING_FILLER, '');
+    if (SUPPLEMENT_HEAD.test(head) || CORRECTION.test(head)) return true;
+    return !hasInterrogative(bareText(text)) && isMostlyKnown(bigrams(text), bigrams(question));
+  },
+
+  isOpenRequest(text) {
+    const bare = bareText(text);
+    return (
+      IMPERATIVES.test(bare) &&
+      !SELF_INTRODUCTION.test(bare) &&
+      !INTERROGATIVES.test(bare) &&
+      !/[吗么呢]$/.test(bare)
+    );
+  },
+};

@@ -1,0 +1,151 @@
+import {
+  hasQuestionEnd,
+  isMostlyKnown,
+  type LanguageRules,
+  oneOf,
+  type QuestionScore,
+  type ScoreReason,
+} from './language-rules';
+import { foldedText } from './text-measures';
+
+const beginsWith = (phrase: string) => new RegExp(`^${phrase}\\b`, 'i');
+
+const EN_WORD = /[a-z]+(?:['’][a-z]+)?/gi;
+
+const LEAD_IN = oneOf(
+  'um+|uh+|er+|hmm+|so|and|but|okay|ok|alright|all right',
+  'well|now|then|right|great|cool|sure|yeah|yes',
+);
+const EN_LEAD = new RegExp(`^(?:${LEAD_IN}\\b[\\s,.…-]*)+`, 'i');
+
+const EN_WH = beginsWith(oneOf('what|how|why|when|where|which|who|whom|whose'));
+
+const AUXILIARY = oneOf(
+  'can|could|would|will|do|does|did|have|has|had|is|are|was|were|should|shall|may|might|must',
+);
+const SUBJECT = oneOf('you|we|i|they|he|she|it|this|that|these|those|there|your|someone|anyone|one');
+const EN_AUX = beginsWith(`${AUXILIARY}\\s+${SUBJECT}`);
+
+const SOFTENER = oneOf(
+  'please|now|first|next|then|finally|go ahead and|feel free to|could you please|try to',
+);
+const REQUEST = oneOf(
+  '(?:tell|give|show) (?:me|us)|(?:walk|talk|take|run) me through|walk us through',
+  'explain|describe|share|talk about|introduce|elaborate|expand on|go over|go through',
+  'implement|write|reverse|find|calculate|estimate|sketch|draw|optimize|debug|solve',
+  'compare|contrast|design|define|summarize|list|name|imagine|suppose',
+  "let's talk about|let us talk about|let's discuss",
+  "(?:i'd|i would) like (?:you to|to hear|to know|to understand)",
+  "i want (?:you to|to hear|to know)|i'm curious|i am curious|help me understand",
+);
+const EN_IMPERATIVE = beginsWith(`(?:${SOFTENER}[\\s,]+)*${REQUEST}`);
+
+const EN_SELF_OR_GREETING = beginsWith(
+  oneOf(
+    'hi|hello|hey|good (?:morning|afternoon|evening)|(?:nice|great|good) to (?:meet|see)',
+    "thanks?(?: you)? for|thank you|let me|i'm|i am|i'll|i will|i've",
+    "we're|we are|we'll|we will|we've|our|my|this is|here's|see you",
+  ),
+);
+
+/** As they read without spaces and apostrophes. */
+const EN_FILLERS = new RegExp(
+  `^${oneOf(
+    'okay|ok|right|sure|yes|yeah|yep|yup|mm|mhm|uhhuh|hmm|gotit|isee|cool|great|nice|perfect|good',
+    'thanks|thankyou|makessense|thatmakessense|soundsgood|alright|allright',
+    'interesting|thatsinteresting|awesome|understood|fair|fairenough',
+  )}$`,
+);
+
+const CONNECTOR = oneOf(
+  'and|or|but|so|because|then|also|with|for|to|of|in|on|at|the|a|an|like|about|if|when|which|that',
+);
+const EN_CONNECTOR_TAIL = new RegExp(`\\b${CONNECTOR}$`, 'i');
+const EN_CONTINUE_HEAD = beginsWith(
+  oneOf(
+    'and|also|plus|for example|for instance|like|specifically|in particular',
+    'especially|or|then|with|including',
+  ),
+);
+const EN_SUPPLEMENT_HEAD = beginsWith(
+  oneOf(
+    'i mean|what i mean is|i meant|to clarify|in other words|sorry|let me rephrase',
+    'to be (?:more )?specific|more specifically|actually,? i meant|rather',
+  ),
+);
+
+/** A remark this short after a question narrows it down rather than starting another. */
+const MAX_AFTERTHOUGHT_WORDS = 4;
+const MIN_ADDRESSED_WORDS = 4;
+
+function words(text: string): string[] {
+  return text.toLowerCase().match(EN_WORD) ?? [];
+}
+
+function withoutLeadIns(text: string): string {
+  return text.replace(EN_LEAD, '').trim();
+}
+
+function clauses(text: string): string[] {
+  return text
+    .split(/(?<=[.?!;])\s+/)
+    .map(withoutLeadIns)
+    .filter(Boolean);
+}
+
+function cueOf(clause: string): 'interrogative' | 'imperative' | undefined {
+  if (EN_WH.test(clause) || EN_AUX.test(clause)) return 'interrogative';
+  return EN_IMPERATIVE.test(clause) ? 'imperative' : undefined;
+}
+
+function addressesListener(clause: string): boolean {
+  return (
+    /\byour?\b/i.test(clause) &&
+    !EN_SELF_OR_GREETING.test(clause) &&
+    !/\b(?:thanks|thank you)\b/i.test(clause)
+  );
+}
+
+function score(text: string): QuestionScore {
+  const wordCount = words(text).length;
+  const asked = hasQuestionEnd(text);
+  const reasons: ScoreReason[] = clauses(text).flatMap((clause) => cueOf(clause) ?? []);
+  const strong =
+    reasons.length > 0 || (asked && (wordCount >= 2 || EN_WH.test(withoutLeadIns(text))));
+  if (asked) reasons.push('question-mark');
+
+  if (strong && (wordCount >= 2 || asked)) return { level: 'STRONG', reasons };
+  if (wordCount >= MIN_ADDRESSED_WORDS && clauses(text).some(addressesListener))
+    return { level: 'WEAK', reasons: ['second-person'] };
+  return { level: 'NONE', reasons };
+}
+
+export const englishRules: LanguageRules = {
+  // A word says about as much as two Chinese characters.
+  length: (text) => words(text).length * 2,
+  isFiller: (text) => EN_FILLERS.test(foldedText(text)),
+  score,
+  endsOnConnector: (body) => EN_CONNECTOR_TAIL.test(body.trim()),
+
+  continues(text) {
+    const head = withoutLeadIns(text);
+    if (EN_CONTINUE_HEAD.test(text) || EN_CONTINUE_HEAD.test(head)) return true;
+    return words(text).length <= MAX_AFTERTHOUGHT_WORDS && !cueOf(head) && !hasQuestionEnd(text);
+  },
+
+  supplements(text, question) {
+    const head = withoutLeadIns(text);
+    if (EN_SUPPLEMENT_HEAD.test(text) || EN_SUPPLEMENT_HEAD.test(head)) return true;
+    return !cueOf(head) && isMostlyKnown(words(text), words(question));
+  },
+
+  isOpenRequest(text) {
+    const all = clauses(text);
+    return (
+      EN_IMPERATIVE.test(all[0] ?? '') &&
+      !/\b(?:yourself|your background)\b/i.test(text) &&
+      !all.some((clause) => cueOf(clause) === 'interrogative') &&
+      !hasQuestionEnd(text)
+    );
+  },
+};

@@ -1,0 +1,117 @@
+import { expect, test } from 'vitest';
+import {
+  continuesQuestion,
+  echoSimilarity,
+  isBackchannel,
+  isComplete,
+  isOpenRequest,
+  isSupplement,
+  mergeLength,
+  normalizeQuestion,
+  questionScore,
+  textDistance,
+} from './text-rules';
+
+test.each([
+  ['', 'NONE filler'],
+  ['好的。', 'NONE filler'],
+  ['That makes sense.', 'NONE filler'],
+  ['你好，请做一下自我介绍。', 'STRONG imperative'],
+  ['你能介绍一下这个项目吗？', 'STRONG imperative particle question-mark'],
+  ['你之前做过什么', 'STRONG interrogative'],
+  ['为啥？', 'STRONG interrogative question-mark'],
+  ['说说', 'STRONG imperative'],
+  ['我们做了什么', 'NONE'],
+  ['没什么问题', 'NONE'],
+  ['我先给你介绍一下我们公司的情况', 'NONE'],
+  ['我先给你介绍一下，然后你说说看法', 'STRONG imperative'],
+  ['我们在做支付，主要看怎么对账。', 'NONE'],
+  ['关于怎么分工，我跟你说一下。', 'NONE'],
+  ['然后呢？', 'NONE particle question-mark'],
+  ['你在银行工作过。', 'WEAK second-person'],
+  ['Can you walk me through your last project?', 'STRONG interrogative question-mark'],
+  ['Okay, great. Um, please tell me more.', 'STRONG imperative'],
+  ['Why?', 'STRONG interrogative question-mark'],
+  ['Why', 'NONE interrogative'],
+  ['Really?', 'NONE question-mark'],
+  ['However it went well', 'NONE'],
+  ['So you worked at a bank', 'WEAK second-person'],
+  ['Thanks for taking your time today.', 'NONE'],
+])('%j scores %s', (text, expected) => {
+  const { level, reasons } = questionScore(text);
+  expect([level, ...reasons].join(' ')).toBe(expected);
+});
+
+test.each([
+  ['好的。', 1299, true],
+  ['好的。', 1300, false],
+  ['嗯嗯嗯', 500, false],
+  ['OK', 0, true],
+  ['Got it.', 500, true],
+])('%j lasting %i ms is a backchannel: %s', (text, durationMs, expected) => {
+  expect(isBackchannel(text, durationMs)).toBe(expected);
+});
+
+test.each([
+  ['怎么做？ ', true],
+  ['好的。', true],
+  ['Tell me about the data.', true],
+  ['然后。', false],
+  ['我们聊聊', false],
+  ['Tell me about the...', false],
+])('%j is complete: %s', (text, expected) => {
+  expect(isComplete(text)).toBe(expected);
+});
+
+test.each([
+  ['说一下你的项目经历', true],
+  ['说一下你为什么离职', false],
+  ['介绍一下你自己', false],
+  ['说说你做了什么', false],
+  ['Tell me about a time you handled a conflict.', true],
+  ['Tell me about yourself.', false],
+  ['Describe the system. How does it scale.', false],
+])('%j is an open request: %s', (text, expected) => {
+  expect(isOpenRequest(text)).toBe(expected);
+});
+
+test.each([
+  ['你做过哪些项目？', '嗯，比如最近这半年里做得最久的一个', true],
+  ['你做过哪些项目？', '在上一家公司', true],
+  ['你做过哪些项目？', '为什么选择我们公司', false],
+  ['你做过哪些项目，', '为什么选择我们公司', true],
+  ['What did you build?', 'Um, for example in your last two jobs', true],
+  ['What did you build?', 'At the bank.', true],
+  ['What did you build?', 'Explain Redis.', false],
+])('after %j, %j goes on: %s', (previous, text, expected) => {
+  expect(continuesQuestion(previous, text)).toBe(expected);
+});
+
+test.each([
+  ['嗯，不对，是后端', '你做过前端吗？', true],
+  ['不是前端，是后端', '你做过什么？', true],
+  ['缓存穿透的处理', '缓存穿透怎么处理？', true],
+  ['缓存穿透是什么', '缓存穿透怎么处理？', false],
+  ['今天天气不错', '缓存穿透怎么处理？', false],
+  ['Actually, I meant the backend.', 'What did you build?', true],
+  ['The cache layer.', 'How does the cache work?', true],
+  ['How does the cache fail', 'How does the cache work?', false],
+])('%j supplements %j: %s', (text, question, expected) => {
+  expect(isSupplement(text, question)).toBe(expected);
+});
+
+test.each([
+  ['abc', 'abd', 1 / 3, 2 / 3],
+  ['kitten', 'sitting', 3 / 7, 4 / 7],
+  ['Hello, world', 'hello world', 0, 1],
+  ['', '', 0, 0],
+  ['abc', '。', 1, 0],
+  ['', 'abc', 1, 0],
+])('%j and %j are %f apart and %f alike', (a, b, distance, similarity) => {
+  expect([textDistance(a, b), echoSimilarity(a, b)]).toEqual([distance, similarity]);
+});
+
+test('questions are measured and recognised without their marks', () => {
+  expect(['How are you doing today', '你好，世界'].map(mergeLength)).toEqual([10, 4]);
+  expect(normalizeQuestion('What is Redis? ')).toBe('whatisredis');
+});

@@ -1,0 +1,63 @@
+import { chineseRules } from './chinese-rules';
+import { englishRules } from './english-rules';
+import { hasQuestionEnd, type LanguageRules, type QuestionScore } from './language-rules';
+import { bareText } from './text-measures';
+
+/** What one recognised utterance is, as far as its words tell, in Chinese or in English. */
+
+export type { QuestionScore } from './language-rules';
+export { bareText, echoSimilarity, normalizeQuestion, textDistance } from './text-measures';
+
+/** An acknowledgement that takes longer is the beginning of something else. */
+export const BACKCHANNEL_MAX_SPAN_MS = 1300;
+
+const FINAL_MARKS = /[。！!.]+$/;
+
+/** Every other text follows the Chinese rules: mixed ones, and those without letters. */
+export function isEnglishText(text: string): boolean {
+  return !/\p{Script=Han}/u.test(text) && /[A-Za-z]/.test(text);
+}
+
+function rulesOf(text: string): LanguageRules {
+  return isEnglishText(text) ? englishRules : chineseRules;
+}
+
+/** A size that is comparable between the two languages. */
+export function mergeLength(text: string): number {
+  return rulesOf(text).length(text);
+}
+
+export function questionScore(text: string): QuestionScore {
+  const rules = rulesOf(text);
+  if (!bareText(text) || rules.isFiller(text)) return { level: 'NONE', reasons: ['filler'] };
+  return rules.score(text.trim());
+}
+
+/** Whether the utterance is finished: it has its final mark, and not after a word like "and". */
+export function isComplete(text: string): boolean {
+  if (hasQuestionEnd(text)) return true;
+  const trimmed = text.trim();
+  const body = trimmed.replace(FINAL_MARKS, '');
+  return body !== trimmed && !rulesOf(body).endsOnConnector(body);
+}
+
+/** Whether an utterance of this length only shows that the speaker is listening. */
+export function isBackchannel(text: string, durationMs: number): boolean {
+  if (durationMs >= BACKCHANNEL_MAX_SPAN_MS) return false;
+  return chineseRules.isFiller(text) || rulesOf(text).isFiller(text);
+}
+
+/** Whether `text` goes on with what was said before it. */
+export function continuesQuestion(previous: string, text: string): boolean {
+  return !isComplete(previous) || rulesOf(text).continues(text.trim());
+}
+
+/** Whether `text` adds to the question, restates it or corrects it. */
+export function isSupplement(text: string, question: string): boolean {
+  return rulesOf(text).supplements(text.trim(), question);
+}
+
+/** Whether the candidate is asked to talk about a subject, rather than asked a direct question. */
+export function isOpenRequest(text: string): boolean {
+  return rulesOf(text).isOpenRequest(text.trim());
+}
