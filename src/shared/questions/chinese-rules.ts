@@ -37,7 +37,8 @@ const GREETING = /(?:你们好|你好|您好|大家好)[，,！!。]?/g;
 
 const CONNECTOR_TAIL = /(?:然后|还有|就是|比如|或者|如果|因为|所以|但是|而且|那么|另外|包括|以及|和)$/;
 const CONTINUE_HEAD = /^(?:然后|还有|另外|比如|具体|那|就是说|而且|以及|包括|再)/;
-const SUPPLEMENT_HEAD = /^(?:我是说|我的意思是|补充一下|再补充|换句话说|准确地说|或者说|不对)/;
+const SUPPLEMENT_HEAD = /^(?:我是说|我的意思是|补充一下|再补充|换句话说|准确地说|或者说)/;
+/** "Not this, but that." */
 const CORRECTION = /^不是[^，,。？?！!]{0,12}[，,]\s*是/;
 
 const PARTICLE_END = /[吗呢]$/;
@@ -57,6 +58,16 @@ const MAX_AFTERTHOUGHT_CHARS = 8;
 interface Clause {
   text: string;
   endMark: string;
+}
+
+function stripLeadingFillers(text: string): string {
+  return text.trim().replace(LEADING_FILLER, '');
+}
+
+/** Whether the speaker takes back what they have just said. */
+export function isCorrection(text: string): boolean {
+  const head = stripLeadingFillers(text);
+  return head.startsWith('不对') || CORRECTION.test(head);
 }
 
 function clauses(text: string): Clause[] {
@@ -129,7 +140,7 @@ export const chineseRules: LanguageRules = {
   endsOnConnector: (body) => CONNECTOR_TAIL.test(body),
 
   continues(text) {
-    if (CONTINUE_HEAD.test(text.replace(LEADING_FILLER, ''))) return true;
+    if (CONTINUE_HEAD.test(stripLeadingFillers(text))) return true;
     const bare = bareText(text);
     return (
       bare.length <= MAX_AFTERTHOUGHT_CHARS && !hasInterrogative(bare) && !hasQuestionEnd(text)
@@ -137,8 +148,7 @@ export const chineseRules: LanguageRules = {
   },
 
   supplements(text, question) {
-    const head = text.replace(LEADING_FILLER, '');
-    if (SUPPLEMENT_HEAD.test(head) || CORRECTION.test(head)) return true;
+    if (SUPPLEMENT_HEAD.test(stripLeadingFillers(text)) || isCorrection(text)) return true;
     return !hasInterrogative(bareText(text)) && isMostlyKnown(bigrams(text), bigrams(question));
   },
 

@@ -5,6 +5,7 @@ import { bareText } from './text-measures';
 
 /** What one recognised utterance is, as far as its words tell, in Chinese or in English. */
 
+export { isCorrection } from './chinese-rules';
 export type { QuestionScore } from './language-rules';
 export { bareText, echoSimilarity, normalizeQuestion, textDistance } from './text-measures';
 
