@@ -35,7 +35,8 @@ const FILLERS =
 const LEADING_FILLER = /^(?:嗯|啊|哦|好|那个)[，,\s]*/;
 const GREETING = /(?:你们好|你好|您好|大家好)[，,！!。]?/g;
 
-const CONNECTOR_TAIL = /(?:然后|还有|就是|比如|或者|如果|因为|所以|但是|而且|那么|另外|包括|以及|和)$/;
+const CONNECTOR_TAIL =
+  /(?:然后|还有|就是|比如|或者|如果|因为|所以|但是|而且|那么|另外|包括|以及|和)$/;
 const CONTINUE_HEAD = /^(?:然后|还有|另外|比如|具体|那|就是说|而且|以及|包括|再)/;
 const SUPPLEMENT_HEAD = /^(?:我是说|我的意思是|补充一下|再补充|换句话说|准确地说|或者说)/;
 /** "Not this, but that." */

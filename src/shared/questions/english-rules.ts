@@ -23,7 +23,9 @@ const EN_WH = beginsWith(oneOf('what|how|why|when|where|which|who|whom|whose'));
 const AUXILIARY = oneOf(
   'can|could|would|will|do|does|did|have|has|had|is|are|was|were|should|shall|may|might|must',
 );
-const SUBJECT = oneOf('you|we|i|they|he|she|it|this|that|these|those|there|your|someone|anyone|one');
+const SUBJECT = oneOf(
+  'you|we|i|they|he|she|it|this|that|these|those|there|your|someone|anyone|one',
+);
 const EN_AUX = beginsWith(`${AUXILIARY}\\s+${SUBJECT}`);
 
 const SOFTENER = oneOf(

@@ -1,10 +1,5 @@
 export type ScoreReason =
-  | 'filler'
-  | 'interrogative'
-  | 'imperative'
-  | 'particle'
-  | 'question-mark'
-  | 'second-person';
+  'filler' | 'interrogative' | 'imperative' | 'particle' | 'question-mark' | 'second-person';
 
 /** How strongly a text reads as a question put to the candidate. */
 export interface QuestionScore {
