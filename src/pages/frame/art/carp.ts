@@ -35,12 +35,12 @@ const BELLY_FIN =
 
 /** One eye a cross, the other shut, and the mouth says the rest. */
 export function saltedCarp(bodyId: string): string {
-  return `${carp(bodyId, GREY_BLUE, TAIL + DORSAL_FIN + BELLY_FIN)}${SCALES}
+  return `${carp(bodyId, GREY_BLUE)}
 <g fill="none" stroke="${OUTLINE}" stroke-width="13" stroke-linecap="round"><path d="M282 222L312 258M312 222L282 258"/><path d="M356 250Q374 226 392 250"/><path d="M318 314Q337 290 356 314"/></g>`;
 }
 
 export function goldenCarp(bodyId: string): string {
-  return `${carp(bodyId, GOLD, TAIL + DORSAL_FIN + BELLY_FIN)}${SCALES}
+  return `${carp(bodyId, GOLD)}
 <g fill="#fff"><circle cx="298" cy="240" r="31"/><circle cx="372" cy="240" r="29"/></g>
 <g fill="${OUTLINE}"><circle cx="303" cy="242" r="21"/><circle cx="376" cy="242" r="20"/></g>
 <g fill="#fff"><circle cx="311" cy="234" r="7.5"/><circle cx="384" cy="234" r="7"/></g>
@@ -48,18 +48,12 @@ export function goldenCarp(bodyId: string): string {
 <g fill="#F08C8C" opacity=".55"><ellipse cx="264" cy="290" rx="20" ry="13"/><ellipse cx="396" cy="288" rx="15" ry="12"/></g>`;
 }
 
-/** The golden carp where a pixel is as wide as an eye: what can't be told apart is left out. */
-export function tinyGoldenCarp(bodyId: string): string {
-  return `${carp(bodyId, GOLD, TAIL + DORSAL_FIN)}
-<circle cx="340" cy="236" r="44" fill="#fff"/><circle cx="348" cy="238" r="29" fill="${OUTLINE}"/>`;
-}
-
-function carp(bodyId: string, colours: CarpColours, fins: string): string {
+function carp(bodyId: string, colours: CarpColours): string {
   return `
 <defs><linearGradient id="${bodyId}" x1="0" y1="0" x2="0" y2="1"><stop stop-color="${colours.bodyTop}"/><stop offset="1" stop-color="${colours.bodyBottom}"/></linearGradient></defs>
-<path d="${fins}" fill="${colours.fins}"/>
+<path d="${TAIL}${DORSAL_FIN}${BELLY_FIN}" fill="${colours.fins}"/>
 <ellipse cx="275" cy="270" rx="150" ry="122" fill="url(#${bodyId})"/>
-<path d="M149 337A150 122 0 0 0 401 337C366 326 326 322 276 322C226 322 184 328 149 337Z" fill="${colours.belly}" opacity=".55"/>`;
+<path d="M149 337A150 122 0 0 0 401 337C366 326 326 322 276 322C226 322 184 328 149 337Z" fill="${colours.belly}" opacity=".55"/>${SCALES}`;
 }
 
 const SCALES = `

@@ -1,4 +1,4 @@
-import { goldenCarp, tinyGoldenCarp } from './carp';
+import { goldenCarp } from './carp';
 
 /** The full mark, and one that still reads at the size of an icon. */
 type LogoVariant = 'small' | 'tiny';
@@ -8,7 +8,11 @@ const BEAM =
 const PILLARS =
   'M176 380h40v88a8 8 0 0 1-8 8h-24a8 8 0 0 1-8-8zM296 380h40v88a8 8 0 0 1-8 8h-24a8 8 0 0 1-8-8z';
 
-/** The carp leaps over the gate. Fragments for a canvas of 512 by 512 units. */
+/** Its lower edge is the mark's own, with the rounded corners. */
+const WAVE =
+  'M7 440C50 420 96 420 140 440S226 462 268 444S352 420 396 440S470 454 504 442A112 112 0 0 1 400 512H112A112 112 0 0 1 7 440Z';
+
+/** The carp leaps from a wave over the gate. Fragments for a canvas of 512 by 512 units. */
 export const LOGO_ART: Record<LogoVariant, string> = {
   small: mark(
     '__QV__-qv-small',
@@ -20,7 +24,7 @@ export const LOGO_ART: Record<LogoVariant, string> = {
     '__QV__-qv-tiny',
     BEAM,
     (koiId) =>
-      `<g transform="translate(262 204) rotate(-16) scale(.98) translate(-240 -270)">${tinyGoldenCarp(koiId)}</g>`,
+      `<g transform="translate(262 204) rotate(-16) scale(.98) translate(-240 -270)">${goldenCarp(koiId)}</g>`,
   ),
 };
 
@@ -32,5 +36,6 @@ function mark(id: string, gate: string, leapingCarp: (koiId: string) => string):
 </defs>
 <rect width="512" height="512" rx="112" fill="url(#${id}-bg)"/>
 <path d="${gate}" fill="url(#${id}-gate)"/>
+<path d="${WAVE}" fill="#7AA2FF"/>
 ${leapingCarp(`${id}-koi`)}`;
 }
