@@ -10,8 +10,8 @@ import { chromium } from 'playwright-core';
 import { runnerImport } from 'vite';
 import { findBrowser, root } from './machine.mjs';
 
-/** For menu bars, which tint it: the carp over its gate, as one shape on a grid of 16 pixels. */
-const TRAY_TEMPLATE = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 16 16"><path fill-rule="evenodd" d="M9.5 2.2C13 2.2 15.5 4 15.5 6.6S13 11 9.5 11C7.4 11 5.7 10.4 4.6 9.3C3.7 10.3 2.6 10.9 1.5 11C.8 11 .5 10.4.8 9.8C1.2 8.8 1.9 8 2.8 7.3C1.9 6.6 1.2 5.7.8 4.7C.5 4.1.8 3.5 1.5 3.5C2.7 3.6 3.9 4.2 4.9 5.2C5.9 4 6.2 2.9 6 1.6C5.9 1 6.5.7 7 .8C8.3 1 9.4 1.5 10.3 2.2ZM12 4.5a1.3 1.3 0 1 0 0 2.6a1.3 1.3 0 1 0 0-2.6Z"/><path d="M2 12C5.6 13.3 10.4 13.3 14 12L13.4 13.9C10.2 15.35 5.8 15.35 2.6 13.9Z"/></svg>`;
+/** For menu bars, which tint it: the carp over its wave, as one shape on a grid of 16 pixels. */
+const TRAY_TEMPLATE = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 16 16"><path fill-rule="evenodd" d="M9.5 2.2C13 2.2 15.5 4 15.5 6.6S13 11 9.5 11C7.4 11 5.7 10.4 4.6 9.3C3.7 10.3 2.6 10.9 1.5 11C.8 11 .5 10.4.8 9.8C1.2 8.8 1.9 8 2.8 7.3C1.9 6.6 1.2 5.7.8 4.7C.5 4.1.8 3.5 1.5 3.5C2.7 3.6 3.9 4.2 4.9 5.2C5.9 4 6.2 2.9 6 1.6C5.9 1 6.5.7 7 .8C8.3 1 9.4 1.5 10.3 2.2ZM12 4.5a1.3 1.3 0 1 0 0 2.6a1.3 1.3 0 1 0 0-2.6Z"/><path d="M1.2 13.9Q2.9 12.5 4.6 13.9T8 13.9T11.4 13.9T14.8 13.9" fill="none" stroke="#000" stroke-width="1.5" stroke-linecap="round"/></svg>`;
 
 const { module } = await runnerImport(join(root, 'src/pages/frame/art/logo.ts'));
 const logo = (variant) =>

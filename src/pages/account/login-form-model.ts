@@ -56,6 +56,8 @@ export function loginFormHints(phone: string, secret: string, kind: SecretKind):
 
 /** Which of the two was wrong stays unsaid. Of what went wrong on the way there, people hear. */
 export function loginFailureText(failure: unknown, kind: SecretKind): string {
+  // After too many wrong codes even the right one fails, and only the server says so.
+  if (kind === 'code' && isApiFailure(failure) && failure.status === 429) return failure.message;
   const gotNoReply = isApiFailure(failure) && failure.status === undefined;
   if (!isRefusal(failure) && (gotNoReply || isServerFallback(failure))) {
     return (failure as Error).message;

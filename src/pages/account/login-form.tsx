@@ -5,7 +5,7 @@ import { type TextKey, t } from '#shared/text/i18n';
 import { ConsentLine } from './consent-line';
 import './login-form.css';
 import { LoginFormHints } from './login-form-hints';
-import { phoneDigits, type SecretKind } from './login-form-model';
+import { loginFormHints, phoneDigits, type SecretKind } from './login-form-model';
 import { PasswordInput } from './password-input';
 import { SmsCodeField } from './sms-code-field';
 import { useCodeRequest } from './use-code-request';
@@ -22,6 +22,7 @@ export function LoginForm() {
   const codeRequest = useCodeRequest(phone);
   const secretInput = useRef<InputRef>(null);
   const hintsId = useId();
+  const isPhoneWrong = loginFormHints(phone, fields[tab], tab).includes('phoneFormat');
 
   const signIn = async (): Promise<void> => {
     // What is most likely wrong stands ready to be typed anew.
@@ -48,6 +49,8 @@ export function LoginForm() {
         prefix={<MobileOutlined aria-hidden />}
         placeholder={t('auth.phonePlaceholder')}
         aria-label={t('auth.phonePlaceholder')}
+        aria-invalid={isPhoneWrong}
+        aria-describedby={isPhoneWrong ? hintsId : undefined}
         value={phone}
         onChange={({ target }) => change({ phone: phoneDigits(target.value) })}
         autoFocus

@@ -146,6 +146,26 @@ describe('a login that fails says why, and keeps what was typed', () => {
   });
 });
 
+test.each([
+  [429, '验证码错误次数过多，请重新获取'],
+  [400, '登录失败，请检查手机号和验证码'],
+])('a code that is refused with %i is answered with "%s"', async (status, text) => {
+  const message = '验证码错误次数过多，请重新获取';
+  server.steer.next('POST /auth/sms/login').refuse(status, { message });
+  await enter('请输入手机号', LOGIN.phone);
+  await enter('请输入验证码', SMS_CODE);
+  await press('登录');
+  await says(text);
+});
+
+test('screen readers hear that a phone number is wrong, and why', async () => {
+  await enter('请输入手机号', '129');
+  const phone = screen.getByRole('textbox', { description: /手机号格式不对/ });
+  expect(phone.getAttribute('aria-invalid')).toBe('true');
+  await enter('请输入手机号', LOGIN.phone);
+  expect(phone.getAttribute('aria-invalid')).toBe('false');
+});
+
 describe('a request for a code that waits for a picture', () => {
   test('is given up without a word', async () => {
     await meetCaptcha();

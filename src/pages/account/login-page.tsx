@@ -16,12 +16,12 @@ export function LoginPage() {
 function LoginLayout({ children }: { children: ReactNode }) {
   return (
     <div className="qv-login">
-      <TitleBar />
       <ConnectionStrip />
       <div className="qv-login-body">
         <BrandPanel />
         <main>{children}</main>
       </div>
+      <TitleBar />
     </div>
   );
 }

@@ -10,6 +10,7 @@ import { TitleBar } from './title-bar';
 import { useCoreNews } from './use-core-news';
 import { useExpiredLogin } from './use-expired-login';
 import { useInterviewEnds } from './use-interview-ends';
+import { usePageArrival } from './use-page-arrival';
 import { usePracticeReplay } from './use-practice-replay';
 
 /** What stands around every page of the main window, and acts for all of them on the core's news. */
@@ -19,18 +20,16 @@ export function MainLayout() {
   useExpiredLogin();
   useCoreNews();
   const { pathname } = useLocation();
+  const content = usePageArrival(pathname);
   return (
     <div className="qv-app-shell" data-sky={skyBackdropFor(pathname)}>
-      <Hosts at="above the title bar" />
-      <TitleBar>
-        <Hosts at="title bar" />
-      </TitleBar>
+      <div className="qv-app-top"><Hosts at="above the title bar" /></div>
       <Hosts at="below the title bar" />
       <ConnectionStrip />
       <Hosts at="layout" />
       <div className="qv-app-body">
         <Sidebar />
-        <main className="qv-app-content">
+        <main ref={content} className="qv-app-content" tabIndex={-1}>
           <ShortcutChangedNotice />
           <ShortcutConflictNotice />
           <div key={pathname} className="qv-page-enter">
@@ -38,6 +37,9 @@ export function MainLayout() {
           </div>
         </main>
       </div>
+      <TitleBar>
+        <Hosts at="title bar" />
+      </TitleBar>
     </div>
   );
 }

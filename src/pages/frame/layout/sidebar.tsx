@@ -77,6 +77,7 @@ function SidebarNavItem({ item, active }: { item: SidebarItem; active: boolean }
     <Link
       className="qv-app-nav-item"
       to={item.path}
+      title={t(item.label)}
       data-active={active}
       {...(active && { 'aria-current': 'page' })}
     >

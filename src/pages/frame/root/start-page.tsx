@@ -6,7 +6,8 @@ import { startServerData } from '../query/server-data';
 import { type AreaRoute, type Host, loadHosts } from '../routes/areas';
 import { routeTree } from '../routes/routes';
 import { startSession } from '../session/auth-store';
-import { startPreferences } from '../stores/preferences-store';
+import { loadFonts } from '../theme/load-fonts';
+import { startPreferences, usePreferencesStore } from '../stores/preferences-store';
 import { pageClock } from '../time/page-clock';
 import { AppRoot } from './app-root';
 import { startLaunchAuthStateReporter } from './launch-auth-state-reporter';
@@ -27,7 +28,9 @@ export async function startPage(
     console.error('[start] the stored session can’t be opened:', error);
   });
   startNavigationRequestListener(router, routes, session);
-  const [hosts] = await Promise.all([loadHosts(allHosts, kind), session, bootstrapApi()]);
+  const { appFontFamily } = usePreferencesStore.getState().appearance;
+  const fonts = isMainWindow && loadFonts(appFontFamily, pageClock);
+  const [hosts] = await Promise.all([loadHosts(allHosts, kind), session, bootstrapApi(), fonts]);
   if (isMainWindow) {
     startServerData();
     startLaunchAuthStateReporter();

@@ -130,6 +130,7 @@ function sharedTokens(mode: ThemeMode) {
     colorTextDisabled: colour.idle,
     colorTextHeading: colour.textStrong,
     colorTextDescription: colour.muted,
+    colorTextQuaternary: colour.idle,
     colorIcon: colour.muted,
     colorIconHover: colour.textStrong,
     colorSplit: colour.line,
@@ -158,10 +159,11 @@ const shades = (name: string, colour: string) => ({
 const sharedComponents = (colour: Palette) => ({
   Slider: sliders(colour),
   Switch: { colorPrimary: colour.listen, colorPrimaryHover: colour.listen },
-  Checkbox: choices(colour),
+  Checkbox: { ...choices(colour), borderRadiusSM: 5 },
   Pagination: { colorPrimary: colour.listen, colorPrimaryHover: colour.listen },
   Progress: { defaultColor: colour.listen, remainingColor: colour.line },
   Tag: { defaultBg: colour.raised, defaultColor: colour.text },
+  Message: { contentPadding: '9px 16px' },
   Spin: { colorPrimary: colour.listen },
   Dropdown: { paddingBlock: 7, colorPrimary: colour.listenText },
 });

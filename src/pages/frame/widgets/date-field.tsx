@@ -9,6 +9,9 @@ const FORMATS = { date: 'YYYY-MM-DD', dateTime: 'YYYY-MM-DD HH:mm', time: 'HH:mm
 /** A time alone needs some day to stand on; on this one no country changed its clocks. */
 const ANY_DAY = '2001-01-10';
 
+/** In a low window the calendar fits neither above nor below its field; it covers it then. */
+const INSIDE_THE_WINDOW = { overflow: { adjustX: true, adjustY: true, shiftY: true } };
+
 interface DateFieldProps extends FieldControlProps {
   kind?: keyof typeof FORMATS;
   /** As a calendar and a clock on the wall show it: "2026-10-22", "2026-10-22 14:30" or "14:30". */
@@ -33,6 +36,7 @@ export function DateField({ kind = 'date', value, onChange, min, max, ...rest }:
       {...rest}
       picker={kind === 'time' ? 'time' : 'date'}
       showTime={kind === 'dateTime' && { format: FORMATS.time }}
+      popupAlign={INSIDE_THE_WINDOW}
       needConfirm={false}
       format={format}
       value={value ? dayjs(kind === 'time' ? `${ANY_DAY} ${value}` : value) : null}

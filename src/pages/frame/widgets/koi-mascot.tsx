@@ -1,5 +1,6 @@
 import type { CSSProperties } from 'react';
 import { KOI_ART, type MascotState } from '../art/mascot';
+import { useWindowFocused } from '../hooks/use-window-focused';
 import { InlineArt } from './inline-art';
 import './koi-mascot.css';
 
@@ -13,6 +14,7 @@ interface KoiMascotProps {
 }
 
 export function KoiMascot({ state, size = 120, motion = 'none', label, style }: KoiMascotProps) {
+  const isWatched = useWindowFocused();
   return (
     <InlineArt
       art={KOI_ART[state]}
@@ -22,6 +24,7 @@ export function KoiMascot({ state, size = 120, motion = 'none', label, style }: 
       style={style}
       data-state={state}
       data-motion={motion}
+      data-resting={!isWatched}
       {...(label ? { role: 'img', 'aria-label': label } : { 'aria-hidden': true })}
     />
   );

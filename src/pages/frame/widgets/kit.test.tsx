@@ -1,0 +1,114 @@
+import { act, cleanup, render, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { Input } from 'antd';
+import { useState } from 'react';
+import { afterEach, expect, test, vi } from 'vitest';
+import { Chips } from './chips';
+import { DateField } from './date-field';
+import { ConfirmDialog } from './dialog';
+import { Field } from './field';
+import { KoiMascot } from './koi-mascot';
+import { LevelMeter } from './meters';
+import { Score } from './score';
+
+afterEach(() => {
+  cleanup();
+  vi.restoreAllMocks();
+});
+
+const user = userEvent.setup();
+
+test('a control is named by its field, and described by the hint until there is an error', () => {
+  const field = (error?: string) => (
+    <Field label="岗位" required hint="写全称" error={error}>
+      <Input />
+    </Field>
+  );
+  const { rerender } = render(field());
+  const input = screen.getByRole('textbox', { name: '岗位', description: '写全称' });
+  expect(input.getAttribute('aria-invalid')).toBeNull();
+
+  rerender(field('先填岗位'));
+  expect(screen.getByRole('textbox', { description: '先填岗位' })).toBe(input);
+  expect(input.getAttribute('aria-invalid')).toBe('true');
+});
+
+test('chips are chosen with the arrow keys, and taken back by pressing them again', async () => {
+  const seen: (string | null)[] = [];
+  function Stage() {
+    const [value, setValue] = useState<string | null>('校招');
+    const choose = (next: string | null): void => {
+      seen.push(next);
+      setValue(next);
+    };
+    const options = ['校招', '实习', '社招'].map((label) => ({ label, value: label, disabled: label === '实习' }));
+    return <Chips aria-label="阶段" options={options} value={value} onChange={choose} onClear={() => choose(null)} />;
+  }
+  render(<Stage />);
+
+  await user.keyboard('{Tab}{ArrowRight}');
+  await user.keyboard(' ');
+  await user.click(screen.getByText('校招'));
+  await user.click(screen.getByText('校招'));
+
+  expect(seen).toEqual(['社招', null, '校招', null]);
+});
+
+test('a question can’t be left while its deed is being done', async () => {
+  const onCancel = vi.fn();
+  const question = (busy: boolean) => (
+    <ConfirmDialog open title="删除？" confirmLabel="删除" busy={busy} onConfirm={() => {}} onCancel={onCancel} />
+  );
+  const { rerender } = render(question(true));
+  await user.keyboard('{Escape}');
+  await user.click(screen.getByRole('button', { name: '取消' }));
+  expect(onCancel).not.toHaveBeenCalled();
+
+  rerender(question(false));
+  await user.keyboard('{Escape}');
+  expect(onCancel).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['date', '2026-10-22', '2026-11-03'],
+  ['dateTime', '2026-10-22 14:30', '2026-11-03 09:05'],
+  ['time', '14:30', '09:05'],
+] as const)('a %s field shows its value and gives back what is typed', async (kind, value, typed) => {
+  const onChange = vi.fn();
+  render(<DateField aria-label="时间" kind={kind} value={value} onChange={onChange} />);
+  const input = screen.getByLabelText<HTMLInputElement>('时间');
+  expect(input.value).toBe(value);
+
+  await user.tripleClick(input);
+  await user.paste(typed);
+  await user.keyboard('{Enter}');
+  expect(onChange).toHaveBeenLastCalledWith(typed);
+});
+
+test.each([
+  [80, 100, '80', 'success'],
+  [79.5, 100, '80', 'warning'],
+  [8, 10, '8.0', 'success'],
+  [6, 10, '6.0', 'warning'],
+  [5.9, 10, '5.9', 'error'],
+] as const)('%d out of %d reads "%s" and is a %s', (value, outOf, text, tone) => {
+  render(<Score value={value} outOf={outOf} />);
+  expect(screen.getByText(text).dataset.tone).toBe(tone);
+});
+
+test('a meter stops at its ends', () => {
+  render([-1, 0.456, 7, Number.NaN].map((level) => <LevelMeter key={level} label="音量" fraction={level} />));
+  const values = screen.getAllByRole('meter').map((meter) => meter.getAttribute('aria-valuenow'));
+  expect(values).toEqual(['0', '46', '100', '0']);
+});
+
+test('the fish rests while another window is in front', () => {
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  render(<KoiMascot state="acheng" motion="swim" label="阿澄" />);
+  const restsAfter = (event: 'blur' | 'focus') => {
+    hasFocus.mockReturnValue(event === 'focus');
+    act(() => void window.dispatchEvent(new Event(event)));
+    return screen.getByRole('img').getAttribute('data-resting');
+  };
+  expect([restsAfter('blur'), restsAfter('focus')]).toEqual(['true', 'false']);
+});
