@@ -23,7 +23,9 @@ export function MainLayout() {
   const content = usePageArrival(pathname);
   return (
     <div className="qv-app-shell" data-sky={skyBackdropFor(pathname)}>
-      <div className="qv-app-top"><Hosts at="above the title bar" /></div>
+      <div className="qv-app-top">
+        <Hosts at="above the title bar" />
+      </div>
       <Hosts at="below the title bar" />
       <ConnectionStrip />
       <Hosts at="layout" />

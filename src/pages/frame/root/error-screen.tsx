@@ -20,7 +20,6 @@ export function ErrorScreen({ onRetry, onReload = () => location.reload() }: Err
   const isMainWindow = isAppRouteHash(location.hash);
   return (
     <div className="qv-error-screen">
-      {isMainWindow && <TitleBar />}
       <main>
         {isMainWindow ? (
           <KoiMascot state="xianyu" size={140} />
@@ -43,6 +42,7 @@ export function ErrorScreen({ onRetry, onReload = () => location.reload() }: Err
           <Hosts at="error screen" />
         </div>
       </main>
+      {isMainWindow && <TitleBar />}
     </div>
   );
 }

@@ -6,8 +6,8 @@ import { startServerData } from '../query/server-data';
 import { type AreaRoute, type Host, loadHosts } from '../routes/areas';
 import { routeTree } from '../routes/routes';
 import { startSession } from '../session/auth-store';
-import { loadFonts } from '../theme/load-fonts';
 import { startPreferences, usePreferencesStore } from '../stores/preferences-store';
+import { loadFonts } from '../theme/load-fonts';
 import { pageClock } from '../time/page-clock';
 import { AppRoot } from './app-root';
 import { startLaunchAuthStateReporter } from './launch-auth-state-reporter';
@@ -29,7 +29,7 @@ export async function startPage(
   });
   startNavigationRequestListener(router, routes, session);
   const { appFontFamily } = usePreferencesStore.getState().appearance;
-  const fonts = isMainWindow && loadFonts(appFontFamily, pageClock);
+  const fonts = isMainWindow && loadFonts(appFontFamily);
   const [hosts] = await Promise.all([loadHosts(allHosts, kind), session, bootstrapApi(), fonts]);
   if (isMainWindow) {
     startServerData();

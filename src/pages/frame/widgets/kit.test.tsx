@@ -33,18 +33,24 @@ test('a control is named by its field, and described by the hint until there is 
   expect(input.getAttribute('aria-invalid')).toBe('true');
 });
 
+const STAGES = [
+  { label: '校招', value: '校招' },
+  { label: '实习', value: '实习', disabled: true },
+  { label: '社招', value: '社招' },
+];
+
+function StageChips({ onChoose }: { onChoose: (stage: string | null) => void }) {
+  const [value, setValue] = useState<string | null>('校招');
+  const choose = (stage: string | null): void => {
+    onChoose(stage);
+    setValue(stage);
+  };
+  return <Chips options={STAGES} value={value} onChange={choose} onClear={() => choose(null)} />;
+}
+
 test('chips are chosen with the arrow keys, and taken back by pressing them again', async () => {
   const seen: (string | null)[] = [];
-  function Stage() {
-    const [value, setValue] = useState<string | null>('校招');
-    const choose = (next: string | null): void => {
-      seen.push(next);
-      setValue(next);
-    };
-    const options = ['校招', '实习', '社招'].map((label) => ({ label, value: label, disabled: label === '实习' }));
-    return <Chips aria-label="阶段" options={options} value={value} onChange={choose} onClear={() => choose(null)} />;
-  }
-  render(<Stage />);
+  render(<StageChips onChoose={(stage) => seen.push(stage)} />);
 
   await user.keyboard('{Tab}{ArrowRight}');
   await user.keyboard(' ');
@@ -57,11 +63,18 @@ test('chips are chosen with the arrow keys, and taken back by pressing them agai
 test('a question can’t be left while its deed is being done', async () => {
   const onCancel = vi.fn();
   const question = (busy: boolean) => (
-    <ConfirmDialog open title="删除？" confirmLabel="删除" busy={busy} onConfirm={() => {}} onCancel={onCancel} />
+    <ConfirmDialog
+      open
+      title="删除？"
+      confirmLabel="删除"
+      busy={busy}
+      onConfirm={() => {}}
+      onCancel={onCancel}
+    />
   );
   const { rerender } = render(question(true));
   await user.keyboard('{Escape}');
-  await user.click(screen.getByRole('button', { name: '取消' }));
+  await user.click(screen.getByRole('button', { name: /取\s?消/ }));
   expect(onCancel).not.toHaveBeenCalled();
 
   rerender(question(false));
@@ -73,17 +86,20 @@ test.each([
   ['date', '2026-10-22', '2026-11-03'],
   ['dateTime', '2026-10-22 14:30', '2026-11-03 09:05'],
   ['time', '14:30', '09:05'],
-] as const)('a %s field shows its value and gives back what is typed', async (kind, value, typed) => {
-  const onChange = vi.fn();
-  render(<DateField aria-label="时间" kind={kind} value={value} onChange={onChange} />);
-  const input = screen.getByLabelText<HTMLInputElement>('时间');
-  expect(input.value).toBe(value);
+] as const)(
+  'a %s field shows its value and gives back what is typed',
+  async (kind, value, typed) => {
+    const onChange = vi.fn();
+    render(<DateField aria-label="时间" kind={kind} value={value} onChange={onChange} />);
+    const input = screen.getByLabelText<HTMLInputElement>('时间');
+    expect(input.value).toBe(value);
 
-  await user.tripleClick(input);
-  await user.paste(typed);
-  await user.keyboard('{Enter}');
-  expect(onChange).toHaveBeenLastCalledWith(typed);
-});
+    await user.tripleClick(input);
+    await user.paste(typed);
+    await user.keyboard('{Enter}');
+    expect(onChange).toHaveBeenLastCalledWith(typed);
+  },
+);
 
 test.each([
   [80, 100, '80', 'success'],
@@ -97,7 +113,11 @@ test.each([
 });
 
 test('a meter stops at its ends', () => {
-  render([-1, 0.456, 7, Number.NaN].map((level) => <LevelMeter key={level} label="音量" fraction={level} />));
+  render(
+    [-1, 0.456, 7, Number.NaN].map((level) => (
+      <LevelMeter key={level} label="音量" fraction={level} />
+    )),
+  );
   const values = screen.getAllByRole('meter').map((meter) => meter.getAttribute('aria-valuenow'));
   expect(values).toEqual(['0', '46', '100', '0']);
 });

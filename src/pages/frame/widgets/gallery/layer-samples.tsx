@@ -39,9 +39,10 @@ export function LayerSamples() {
           <Button onClick={() => setOpen('form')}>表单</Button>
           <Button onClick={() => setOpen('drawer')}>抽屉</Button>
         </Line>
-      <FootBar variant="next">
-        <Button type="primary">开始练习</Button>5 题 · 约 15 分钟
-      </FootBar></Section>
+        <FootBar variant="next">
+          <Button type="primary">开始练习</Button>5 题 · 约 15 分钟
+        </FootBar>
+      </Section>
       <ConfirmDialog
         open={open === 'question'}
         title="删除这场面试记录？"

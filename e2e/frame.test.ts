@@ -1,0 +1,53 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { test } from './fixture';
+import { signIn } from './sign-in';
+
+test('the frame stands still, and serves the keyboard and enlarged pages', async ({
+  loginPage: page,
+}) => {
+  expect(await hasItsFontFromTheStart(page)).toBe(true);
+
+  await signIn(page);
+  expect(await page.evaluate(() => document.activeElement?.tagName)).toBe('MAIN');
+  expect(await lastButtons(page)).toEqual(['最小化', '最大化', '关闭']);
+  expect(await overflowWhileEntering(page, '/nowhere')).toBe(0);
+
+  // An ordinary window at 200 %.
+  await page.setViewportSize({ width: 600, height: 400 });
+  const home = await page.getByRole('link', { name: '首页', exact: true }).boundingBox();
+  expect(home?.width).toBeLessThan(60);
+  await page.evaluate(() => location.assign('#/login'));
+  await page.getByPlaceholder('请输入手机号').waitFor();
+  expect(await page.getByText('AI 面试助手').isVisible()).toBe(false);
+});
+
+/** Looks at the login page in the moment in which it is put into the document. */
+async function hasItsFontFromTheStart(page: Page): Promise<boolean> {
+  await page.getByPlaceholder('请输入手机号').waitFor();
+  await page.addInitScript(() => {
+    new MutationObserver(() => {
+      const login = document.querySelector('.qv-login');
+      if (!login) return;
+      const font = `1em ${getComputedStyle(login).fontFamily}`;
+      document.body.dataset.fontWasThere ??= `${document.fonts.check(font, login.textContent)}`;
+    }).observe(document, { childList: true, subtree: true });
+  });
+  await page.reload();
+  await page.getByPlaceholder('请输入手机号').waitFor();
+  return (await page.locator('body').getAttribute('data-font-was-there')) === 'true';
+}
+
+const lastButtons = (page: Page): Promise<(string | null)[]> =>
+  page
+    .locator('#root :is(a, button)')
+    .evaluateAll((stops) => stops.slice(-3).map((stop) => stop.ariaLabel));
+
+/** By how many pixels a short page sticks out of its column as it begins to enter. */
+async function overflowWhileEntering(page: Page, path: string): Promise<number> {
+  await page.emulateMedia({ reducedMotion: 'no-preference' });
+  await page.addStyleTag({ content: '.qv-page-enter { animation-play-state: paused !important }' });
+  await page.evaluate((path) => location.assign(`#${path}`), path);
+  await page.getByText('页面不存在').waitFor();
+  return page.getByRole('main').evaluate((main) => main.scrollHeight - main.clientHeight);
+}
