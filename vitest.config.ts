@@ -3,15 +3,6 @@ import { defineConfig } from 'vitest/config';
 /** Loading the libraries takes longer than most tests, so many files do it once. */
 const sharedProcess = { isolate: false, setupFiles: ['scripts/fresh-modules.ts'] };
 
-const onAPage = {
-  environment: 'happy-dom',
-  setupFiles: ['scripts/prepare-page-tests.ts'],
-  testTimeout: 15_000,
-};
-
-/** What these draw or store would be in the way of the next; to load a page takes two seconds. */
-const NEED_A_PAGE_EACH = ['src/pages/**/*.test.tsx', 'src/pages/frame/session/*.test.ts'];
-
 export default defineConfig({
   test: {
     projects: [
@@ -32,20 +23,12 @@ export default defineConfig({
       },
       {
         test: {
-          ...onAPage,
           name: 'pages',
-          include: NEED_A_PAGE_EACH,
-          setupFiles: [...onAPage.setupFiles, 'scripts/end-toasts.ts'],
-        },
-      },
-      {
-        test: {
-          ...onAPage,
-          name: 'rules of pages',
-          include: ['src/pages/**/*.test.ts'],
-          exclude: NEED_A_PAGE_EACH,
+          include: ['src/pages/**/*.test.{ts,tsx}'],
+          environment: 'happy-dom',
+          testTimeout: 15_000,
           ...sharedProcess,
-          setupFiles: [...sharedProcess.setupFiles, ...onAPage.setupFiles],
+          setupFiles: [...sharedProcess.setupFiles, 'src/pages/frame/testing/clean-page.ts'],
         },
       },
       {

@@ -1,6 +1,6 @@
-import { cleanup, screen, waitFor } from '@testing-library/react';
+import { screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { afterEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { useAuthStore } from '../frame/session/auth-store';
 import { playBrowser } from '../frame/testing/browser';
 import { FakeCore } from '../frame/testing/fake-core';
@@ -10,7 +10,6 @@ import { signIn } from '../frame/testing/sign-in';
 import { SidebarAccount } from './sidebar-account';
 
 const server = await playServer();
-afterEach(cleanup);
 
 test('people see whose account it is, and can sign out of it', async () => {
   server.steer.always('*').answer({});

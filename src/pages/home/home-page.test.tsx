@@ -1,6 +1,6 @@
-import { act, cleanup, screen } from '@testing-library/react';
+import { act, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { seedInterviews } from '../../../stand-ins/server/areas/interviews-seed';
 import { startServerData } from '../frame/query/server-data';
 import { useServerReach } from '../frame/root/server-reach';
@@ -17,7 +17,6 @@ beforeEach(() => {
   new FakeCore();
   signIn('u1');
 });
-afterEach(cleanup);
 
 const openHome = (): void => openPage([{ path: '/', element: <HomePage /> }]);
 

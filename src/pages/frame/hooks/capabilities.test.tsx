@@ -1,5 +1,5 @@
-import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { act, renderHook, waitFor } from '@testing-library/react';
+import { beforeEach, describe, expect, test } from 'vitest';
 import { useAuthStore } from '../session/auth-store';
 import { SIGNED_OUT } from '../session/session-record';
 import { playServer } from '../testing/server';
@@ -19,7 +19,6 @@ beforeEach(() => {
   jobTargetCapabilityCache.clear();
   signIn('u1');
 });
-afterEach(cleanup);
 
 const answers = (): number => server.log.length;
 

@@ -1,6 +1,6 @@
-import { cleanup, screen, waitFor } from '@testing-library/react';
+import { screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { defaultPrefsFor } from '#shared/prefs/prefs';
 import { useAuthStore } from '../session/auth-store';
 import { usePreferencesStore } from '../stores/preferences-store';
@@ -20,7 +20,6 @@ beforeEach(() => {
   core = new FakeCore('win32');
   signIn('7b0a5f5e-6a43-4a1b-8a8f-0d9b6b1d2c11');
 });
-afterEach(cleanup);
 
 /** The layout with a page in it, and the login page beside it. */
 const openMainWindow = (): void =>

@@ -1,6 +1,6 @@
-import { cleanup, render, screen } from '@testing-library/react';
+import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { FakeCore } from '../testing/fake-core';
 import { ErrorBoundary } from './error-boundary';
 
@@ -9,7 +9,6 @@ beforeEach(() => {
   new FakeCore();
   vi.spyOn(console, 'error').mockImplementation(() => {});
 });
-afterEach(cleanup);
 
 function Page() {
   if (isBroken) throw new Error('broken');

@@ -1,8 +1,8 @@
-import { cleanup, screen } from '@testing-library/react';
+import { screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import type { ReactNode } from 'react';
 import { Outlet } from 'react-router-dom';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { FakeCore } from '../testing/fake-core';
 import { openPage } from '../testing/open-page';
 import { playServer } from '../testing/server';
@@ -15,7 +15,6 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   new FakeCore();
 });
-afterEach(cleanup);
 
 const gone = () => Promise.reject(new Error('The file is gone.'));
 

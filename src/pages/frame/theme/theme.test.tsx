@@ -1,5 +1,5 @@
-import { act, cleanup, renderHook } from '@testing-library/react';
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { act, renderHook } from '@testing-library/react';
+import { beforeEach, describe, expect, test } from 'vitest';
 import { usePreferencesStore } from '../stores/preferences-store';
 import { FakeCore } from '../testing/fake-core';
 import { type Palette, type PaletteKey, THEME_PALETTE } from './palette';
@@ -22,7 +22,6 @@ const choose = (appearance: object): void =>
 const { dataset } = document.documentElement;
 
 beforeEach(() => void new FakeCore());
-afterEach(cleanup);
 
 describe('the theme of a page', () => {
   test('follows the system for as long as the user leaves it to that', () => {

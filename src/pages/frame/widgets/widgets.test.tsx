@@ -1,14 +1,12 @@
-import { cleanup, render, screen, waitFor } from '@testing-library/react';
+import { render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { createMemoryRouter, RouterProvider } from 'react-router-dom';
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { ActionBlockers } from './action-blockers';
 import { AigcBadge } from './aigc-badge';
 import { KoiMascot } from './koi-mascot';
 import { LogoMark } from './logo-mark';
 import { NotFoundPage } from './not-found-page';
-
-afterEach(cleanup);
 
 test('drawings on one page never share an id, and each finds its own', () => {
   const { container } = render(
