@@ -1,8 +1,8 @@
 import { type DeviceClass, type InterviewMode, isInterviewMode } from '#shared/api/interview';
 import { isRecord } from '#shared/is-record';
+import { calendarDaysBetween, clockText } from '#shared/time/local-time';
 import { isCanonicalUuid } from '#shared/uuid';
 
-const DAY_MS = 86_400_000;
 const DEVICE_CLASSES: readonly unknown[] = ['desktop', 'web', 'mobile', 'unknown'];
 
 /** The session that the account has running elsewhere, as far as the server says it. */
@@ -54,17 +54,10 @@ export function conflictStartedAt(
 ): ConflictStart | undefined {
   const start = new Date(startedAt ?? '');
   if (Number.isNaN(start.getTime())) return undefined;
-  const time = [start.getHours(), start.getMinutes()]
-    .map((part) => String(part).padStart(2, '0'))
-    .join(':');
-  // Rounded, since a day with a change of the clocks has another length.
-  const daysBack = Math.round((midnight(new Date(nowMs)) - midnight(start)) / DAY_MS);
+  const time = clockText(start);
+  const daysBack = calendarDaysBetween(start, nowMs);
   // The server's clock may be ahead of ours.
   if (daysBack <= 0) return { kind: 'today', time };
   if (daysBack === 1) return { kind: 'yesterday', time };
   return { kind: 'date', month: start.getMonth() + 1, day: start.getDate(), time };
-}
-
-function midnight(day: Date): number {
-  return new Date(day.getFullYear(), day.getMonth(), day.getDate()).getTime();
 }

@@ -9,18 +9,29 @@ export type KnowledgeProbe =
   | { kind: 'absent' }
   | { kind: 'unknown' };
 
+type Offer = Pick<KnowledgeCapabilities, 'acceptNewData' | 'hasData'>;
+
 const ABSENT_STATUSES: readonly unknown[] = [404, 501];
 
 /** Waits for a request for the capabilities, and never fails itself. */
-export async function probeKnowledge(
-  capabilities: Promise<Pick<KnowledgeCapabilities, 'acceptNewData' | 'hasData'>>,
-): Promise<KnowledgeProbe> {
-  try {
-    const { acceptNewData, hasData } = await capabilities;
-    return { kind: 'known', acceptNewData: acceptNewData === true, hasData: hasData === true };
-  } catch (error) {
-    return { kind: knowledgeEndpointAbsent(error) ? 'absent' : 'unknown' };
-  }
+export function probeKnowledge(capabilities: Promise<Offer>): Promise<KnowledgeProbe> {
+  return capabilities.then(knowledgeProbeFromCaps).catch(knowledgeProbeFromError);
+}
+
+export function knowledgeProbeFromCaps(caps: Offer): KnowledgeProbe {
+  return {
+    kind: 'known',
+    acceptNewData: caps.acceptNewData === true,
+    hasData: caps.hasData === true,
+  };
+}
+
+export function knowledgeProbeFromError(error: unknown): KnowledgeProbe {
+  return { kind: knowledgeEndpointAbsent(error) ? 'absent' : 'unknown' };
+}
+
+export function knowledgeHasData(probe: KnowledgeProbe): boolean {
+  return probe.kind === 'known' && probe.hasData;
 }
 
 /** A server that couldn't say takes nothing away from people. */

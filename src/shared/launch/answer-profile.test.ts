@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import {
+  campusModeHint,
+  detectHiringMode,
+  guessPositionCategory,
+  guessStudentDepth,
+  POSITION_CATEGORIES,
+} from './answer-profile';
+import { roundOptions } from './round-presets';
+
+test.each([
+  ['Product Designer', '', 'product'],
+  ['HR', '负责 React 开发', 'tech'],
+  ['财务', '负责 React 开发', 'other'],
+  ['HR', '', 'other'],
+])('%s with "%s" is %s', (position, jd, category) => {
+  expect(guessPositionCategory(position, jd)).toBe(category);
+});
+
+test.each([
+  ['Internal Tools Engineer', '', 'experienced', 'student-intern', ''],
+  ['2026 届 前端', '', 'campus', 'student-fresh', ''],
+  ['Java Intern', '', 'campus', 'student-intern', '检测到关键词 "intern" → 校招模式'],
+  ['前端', '面向应届生，有实习经历', 'campus', 'student-fresh', '检测到关键词 "实习" → 校招模式'],
+])('%s with "%s" is hired as %s', (position, jd, mode, depth, hint) => {
+  const detected = detectHiringMode(position, jd);
+  expect([
+    detected,
+    guessStudentDepth(position, jd),
+    campusModeHint(detected, null, position, jd),
+  ]).toEqual([mode, depth, hint]);
+});
+
+test.each(['campus', 'experienced'] as const)('no list of %s rounds has a round twice', (mode) => {
+  for (const category of POSITION_CATEGORIES) {
+    const rounds = roundOptions(mode, category);
+    expect(new Set(rounds.map(({ key }) => key)).size).toBe(rounds.length);
+    expect(new Set(rounds.map(({ label }) => label)).size).toBe(rounds.length);
+  }
+});

@@ -1,0 +1,68 @@
+import { isRecord } from '#shared/is-record';
+import { type TextKey, t } from '#shared/text/i18n';
+import { joinPresent } from '#shared/text/join-present';
+
+type Fields = Record<string, unknown>;
+
+/** A parsed résumé as text for the clipboard. Whatever is missing or of the wrong kind is left out. */
+export function resumePlainText(parsedData: unknown): string {
+  const { basic, education, experience, projects, skills } = fields(parsedData);
+  return [
+    headLine(fields(basic)),
+    ...section(
+      'jobs.resume.education',
+      entries(education).map((one) => datedLine([one.school, one.major, one.degree], one.period)),
+    ),
+    ...section(
+      'jobs.tailor.sectionExperienceFull',
+      entries(experience).flatMap((job) => [
+        datedLine([job.company, job.title], job.period),
+        text(job.description),
+      ]),
+    ),
+    ...section(
+      'jobs.resume.projects',
+      entries(projects).flatMap((project) => [
+        datedLine([project.name, project.role], project.period),
+        listed(project.techStack),
+        text(project.achievement),
+        text(project.description),
+      ]),
+    ),
+    ...section('jobs.tailor.sectionSkills', [listed(skills) || text(skills)]),
+  ]
+    .join('\n')
+    .trim();
+}
+
+function headLine({ name, phone, email, workYears }: Fields): string {
+  const years = text(workYears);
+  const experience = years && t('jobs.resume.workYears', { years });
+  return joinPresent([text(name), text(phone), text(email), experience]);
+}
+
+function section(title: TextKey, lines: string[]): string[] {
+  const written = lines.filter(Boolean);
+  return written.length > 0 ? ['', t(title), ...written] : [];
+}
+
+function datedLine(parts: unknown[], period: unknown): string {
+  return joinPresent([joinPresent(parts.map(text)), text(period)], '  ');
+}
+
+function listed(value: unknown): string {
+  return Array.isArray(value) ? joinPresent(value.map(text), '、') : '';
+}
+
+function entries(value: unknown): Fields[] {
+  return Array.isArray(value) ? value.map(fields) : [];
+}
+
+function fields(value: unknown): Fields {
+  return isRecord(value) ? value : {};
+}
+
+function text(value: unknown): string {
+  if (typeof value === 'number') return String(value);
+  return typeof value === 'string' ? value.trim() : '';
+}
