@@ -23,3 +23,31 @@ export function tryToStore(storage: PageStorage, key: string, text: string): boo
     return false;
   }
 }
+
+/** Storage can be full or switched off. These are for what people can do without then. */
+
+export function readStored(storage: PageStorage, key: string): string | null {
+  return unlessItFails(() => storage.getItem(key)) ?? null;
+}
+
+export function readStoredJson(storage: PageStorage, key: string): unknown {
+  return unlessItFails(() => JSON.parse(storage.getItem(key) ?? ''));
+}
+
+export function removeStored(storage: PageStorage, key: string): void {
+  unlessItFails(() => storage.removeItem(key));
+}
+
+export function removeStoredWithPrefix(storage: PageStorage, prefix: string): void {
+  for (const key of unlessItFails(() => keysWithPrefix(storage, prefix)) ?? []) {
+    removeStored(storage, key);
+  }
+}
+
+function unlessItFails<Result>(work: () => Result): Result | undefined {
+  try {
+    return work();
+  } catch {
+    return undefined;
+  }
+}

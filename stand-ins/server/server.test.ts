@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { CreationReceipt, InterviewRecord } from '#shared/api/interview';
 import type { LoginResult, RefreshedTokens } from '#shared/api/session';
-import { SEED_JOB_TARGETS } from './areas/jobs';
-import { SEED_RESUMES } from './areas/resumes';
+import { SEED_JOB_TARGETS } from './areas/jobs-seed';
+import { SEED_RESUMES } from './areas/resumes-seed';
 import { LOGIN, SMS_CODE } from './seed';
 import { type RunningServer, startServer } from './server';
 import { TestClient } from './test-client';

@@ -1,6 +1,6 @@
 import type { Clock } from '#shared/time/clock';
 import { seedInterviews } from './areas/interviews-seed';
-import { seedJobTargets } from './areas/jobs';
+import { seedJobTargets } from './areas/jobs-seed';
 import { seedKnowledge } from './areas/knowledge';
 import { seedResumes } from './areas/resumes';
 import { seedRounds } from './areas/schedule';

@@ -56,6 +56,22 @@ export interface InterviewCreateRequest {
   requestKey?: string;
 }
 
+/** What an earlier interview was created with. */
+export type RecentInterviewConfig = Pick<InterviewCreateRequest, 'position' | 'round'> &
+  Partial<
+    Pick<
+      InterviewCreateRequest,
+      'company' | 'resumeId' | 'jdContent' | 'positionCategory' | 'answerDepth' | 'answerTone'
+    >
+  >;
+
+/** What the launch page offers from earlier interviews. */
+export interface InterviewSuggestions {
+  positions?: string[];
+  companies?: string[];
+  recentConfigs?: RecentInterviewConfig[];
+}
+
 /** What became of a creation, asked for by its request key. */
 export type CreationReceipt = {
   protocolVersion: 1;
@@ -85,6 +101,8 @@ export type GenerationBlock =
   | 'GENERATION_CONCURRENCY_LIMIT'
   | 'PROVIDER_UNAVAILABLE'
   | 'MODEL_NOT_READY'
+  | 'ANSWER_BUDGET_UNAVAILABLE'
+  | 'ANSWER_BUDGET_EXHAUSTED'
   | 'TEMPORARILY_UNAVAILABLE';
 
 /** Whether answers grounded on the selected bases can be made for an interview now. */

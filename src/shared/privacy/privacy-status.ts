@@ -67,6 +67,9 @@ export const PRIVACY_COPY = {
   systemAudioWin: t('privacy.copy.systemAudioWin'),
   autoLaunch: t('privacy.copy.autoLaunch'),
   alwaysOnTop: t('privacy.copy.alwaysOnTop'),
+  readOnlyDuringInterview: t('privacy.copy.readOnlyDuringInterview'),
+  confirmContentProtectionOffTitle: t('privacy.copy.confirmContentProtectionOffTitle'),
+  confirmContentProtectionOff: t('privacy.copy.confirmContentProtectionOff'),
 } as const;
 
 /** What an item says about the present moment; its key and label come on top. */

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import * as v from 'valibot';
 import type {
   ActiveSessionConflict,
   CreationReceipt,
@@ -6,8 +7,10 @@ import type {
   GenerationReadiness,
   InterviewPage,
   InterviewRecord,
+  InterviewSuggestions,
+  RecentInterviewConfig,
 } from '#shared/api/interview';
-import { optionalText, record, text } from '../body';
+import { optionalText, read, record, text } from '../body';
 import { wireTime } from '../clock';
 import type { Caller } from '../people/sessions';
 import { type Area, type Call, type Endpoints, Refusal } from '../routes';
@@ -15,6 +18,18 @@ import type { World } from '../world';
 
 const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i;
 const MAX_SELECTED_BASES = 3;
+const MAX_RECENT_CONFIGS = 5;
+
+const recentConfig = v.object({
+  resumeId: v.string(),
+  position: v.string(),
+  positionCategory: v.string(),
+  company: v.exactOptional(v.string()),
+  jdContent: v.exactOptional(v.string()),
+  round: v.string(),
+  answerDepth: v.string(),
+  answerTone: v.string(),
+});
 
 /** What is known under the request key of a creation. */
 interface Creation {
@@ -27,6 +42,7 @@ interface Creation {
 export function interviews(world: World) {
   const { clock, sessions } = world;
   const creations = new Map<string, Creation>();
+  const createdWith = new Map<string, RecentInterviewConfig>();
   const startedOn = new Map<string, DeviceClass>();
   const takenOverBy = new Map<string, DeviceClass>();
 
@@ -62,6 +78,7 @@ export function interviews(world: World) {
     };
     world.interviews.set(interview.id, interview);
     startedOn.set(interview.id, caller.deviceClass);
+    createdWith.set(interview.id, read(recentConfig, body));
     if (requestKey !== undefined) {
       const { userId, id: interviewId } = interview;
       creations.set(requestKey, { userId, interviewId, closed: false });
@@ -138,6 +155,26 @@ export function interviews(world: World) {
         .filter((interview) => mode === 'ALL' || interview.mode === mode)
         .sort((one, other) => other.startedAt.localeCompare(one.startedAt));
       return { data: found.slice((page - 1) * pageSize, page * pageSize), total: found.length };
+    },
+
+    'GET /interviews/suggestions': (call): InterviewSuggestions => {
+      const { profile } = sessions.callerOf(call);
+      const configs = [...world.interviews.values()]
+        .filter(({ userId, mode }) => userId === profile.id && mode === 'LIVE')
+        .sort((one, other) => other.startedAt.localeCompare(one.startedAt))
+        .map(
+          ({ id, position, company, round }) => createdWith.get(id) ?? { position, company, round },
+        );
+      const names = configs.map(({ position, company, round }) =>
+        [position, company, round].join(),
+      );
+      return {
+        positions: [...new Set(configs.map(({ position }) => position))],
+        companies: [...new Set(configs.flatMap(({ company }) => company || []))],
+        recentConfigs: configs
+          .filter((_, index) => names.indexOf(names[index] ?? '') === index)
+          .slice(0, MAX_RECENT_CONFIGS),
+      };
     },
 
     'POST /interviews': create,

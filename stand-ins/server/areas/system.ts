@@ -35,6 +35,8 @@ export function system({ sessions }: World) {
       }
     },
 
+    'GET /system/health': () => ({ status: 'ok' }),
+
     'GET /announcements/active': (): Announcement[] => [],
   };
   return { endpoints } satisfies Area;

@@ -1,7 +1,7 @@
 import { create, type StoreApi, type UseBoundStore } from 'zustand';
 import { isRefusal } from '#shared/api/failure';
 import type { LoginResult, UserProfile } from '#shared/api/session';
-import { removeLegacyLastConfig } from '#shared/interview/last-config';
+import { removeLegacyLastConfig } from '#shared/launch/last-config';
 import { SESSION_KEY } from '#shared/session/session-key';
 import {
   REFRESH_AFTER_MS,

@@ -1,6 +1,7 @@
-import { clearAllLastConfigs } from '#shared/interview/last-config';
+import { clearAllLastConfigs } from '#shared/launch/last-config';
 import type { Clock } from '#shared/time/clock';
 import { tryCore } from '../bridge';
+import { forgetForms, noteFormsOutlivedLogin } from './kept-forms';
 import { loginKind } from './login-kind';
 import type { SessionEvents } from './session-events';
 
@@ -10,7 +11,9 @@ export function keepSessionTraces(events: SessionEvents, clock: Clock): void {
     void tryCore('statistics:login-kind', loginKind(isNewUser, user, clock.now()));
     void tryCore('attribution:clear');
   });
-  events.signedOut.on(() => {
+  events.signedOut.on(({ reason }) => {
+    if (reason === 'logout') forgetForms();
+    else noteFormsOutlivedLogin();
     clearAllLastConfigs(localStorage);
     void tryCore('interview:drop-login');
   });

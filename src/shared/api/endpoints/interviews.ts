@@ -2,11 +2,12 @@ import type {
   GenerationReadiness,
   InterviewCreateRequest,
   InterviewRecord,
+  InterviewSuggestions,
 } from '#shared/api/interview';
 import { at, get, post, put } from '../call';
 
 export const interviewEndpoints = {
-  getInterviewSuggestions: () => get('/interviews/suggestions'),
+  getInterviewSuggestions: () => get<InterviewSuggestions>('/interviews/suggestions'),
   createInterview: (body: InterviewCreateRequest) => post<InterviewRecord>('/interviews', body),
   endInterview: (id: string) => put<InterviewRecord>(at`/interviews/${id}/end`),
   getCreationReceipt: (requestKey: string) => get(at`/interviews/creation-requests/${requestKey}`),

@@ -1,4 +1,10 @@
 import type { JobTargetCapabilities } from '#shared/api/capabilities';
+import type {
+  JobTarget,
+  JobTargetCreateRequest,
+  JobTargetDetail,
+  JobTargetPatch,
+} from '#shared/jobs/job-target';
 import { at, form, get, patch, post, put, remove } from '../call';
 import { AI_TIMEOUT_MS } from '../time-limits';
 
@@ -6,10 +12,11 @@ const byModel = { timeoutMs: AI_TIMEOUT_MS };
 
 export const jobEndpoints = {
   getJobTargetCapabilities: () => get<JobTargetCapabilities>('/job-targets/capabilities'),
-  listJobTargets: () => get('/job-targets'),
-  getJobTarget: (id: string) => get(at`/job-targets/${id}`),
-  createJobTarget: (body: object) => post('/job-targets', body),
-  updateJobTarget: (id: string, changes: object) => patch(at`/job-targets/${id}`, changes),
+  listJobTargets: () => get<JobTarget[]>('/job-targets'),
+  getJobTarget: (id: string) => get<JobTargetDetail>(at`/job-targets/${id}`),
+  createJobTarget: (body: JobTargetCreateRequest) => post<JobTarget>('/job-targets', body),
+  updateJobTarget: (id: string, changes: JobTargetPatch) =>
+    patch<JobTarget>(at`/job-targets/${id}`, changes),
   deleteJobTarget: (id: string) => remove(at`/job-targets/${id}`),
 
   extractJobFromText: (text: string) => post('/job-targets/extract/text', { text }, byModel),

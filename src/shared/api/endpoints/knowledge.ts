@@ -1,3 +1,4 @@
+import { parseKnowledgeSelectionPreview } from '#shared/knowledge/selection';
 import { at, checked, form, get, patch, post, remove } from '../call';
 import type { KnowledgeCapabilities } from '../capabilities';
 import {
@@ -6,6 +7,8 @@ import {
   parseCoreIntakeResult,
 } from '../knowledge-checks';
 import { AI_TIMEOUT_MS } from '../time-limits';
+
+const SMALL_READ = { timeoutMs: 30_000, maxBytes: 64 * 1024, redirect: 'error' } as const;
 
 export interface KnowledgeUpload {
   file: Blob;
@@ -17,7 +20,9 @@ export interface KnowledgeUpload {
 }
 
 export const knowledgeEndpoints = {
-  getKnowledgeCapabilities: () => get<KnowledgeCapabilities>('/knowledge/capabilities'),
+  getKnowledgeCapabilities: () => get<KnowledgeCapabilities>('/knowledge/capabilities', SMALL_READ),
+  getKnowledgeSelectionPreview: () =>
+    checked(get('/knowledge/selection-preview', SMALL_READ), parseKnowledgeSelectionPreview),
   listKnowledgeBases: () => get('/knowledge/bases'),
   createKnowledgeBase: (body: object) =>
     checked(post('/knowledge/bases', body), checkKnowledgeBaseReply),

@@ -1,0 +1,2 @@
+export { useResumeStore } from './resume-store';
+export { useResumeParsePolling } from './use-resume-parse-polling';

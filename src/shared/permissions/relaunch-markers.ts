@@ -1,0 +1,39 @@
+import { type PageStorage, readStored, removeStored, tryToStore } from '#shared/page-storage';
+
+/** What carries the start of an interview over the restart that macOS wants for a permission. */
+
+const RELAUNCH_RESUME_KEY = 'qv.precheck.resumeAfterRelaunch';
+const SCREEN_SETTINGS_VISITED_KEY = 'qv.precheck.screenSettingsVisited';
+const RELAUNCH_MARKER_MAX_AGE_MS = 10 * 60_000;
+
+export function markRelaunchResume(storage: PageStorage, nowMs: number): void {
+  tryToStore(storage, RELAUNCH_RESUME_KEY, String(nowMs));
+}
+
+export function markScreenSettingsVisited(storage: PageStorage, nowMs: number): void {
+  tryToStore(storage, SCREEN_SETTINGS_VISITED_KEY, String(nowMs));
+}
+
+export function clearRelaunchMarkers(storage: PageStorage): void {
+  removeStored(storage, RELAUNCH_RESUME_KEY);
+  removeStored(storage, SCREEN_SETTINGS_VISITED_KEY);
+}
+
+export function peekRelaunchResume(storage: PageStorage, nowMs: number): boolean {
+  return isFresh(readStored(storage, RELAUNCH_RESUME_KEY), nowMs);
+}
+
+export function consumeRelaunchResume(storage: PageStorage, nowMs: number): boolean {
+  const isDue = peekRelaunchResume(storage, nowMs);
+  removeStored(storage, RELAUNCH_RESUME_KEY);
+  return isDue;
+}
+
+export function screenSettingsVisitedRecently(storage: PageStorage, nowMs: number): boolean {
+  return isFresh(readStored(storage, SCREEN_SETTINGS_VISITED_KEY), nowMs);
+}
+
+function isFresh(marker: string | null, nowMs: number): boolean {
+  const atMs = Number(marker);
+  return atMs > 0 && atMs <= nowMs && nowMs - atMs <= RELAUNCH_MARKER_MAX_AGE_MS;
+}

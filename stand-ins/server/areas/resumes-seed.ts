@@ -1,0 +1,73 @@
+import type { ParsedResume, Resume } from '#shared/resumes/resume';
+import type { Owned } from '../owned';
+import { SEED_ACCOUNT } from '../seed';
+
+const ownerId = SEED_ACCOUNT.profile.id;
+const basic = { name: '林知夏', phone: '19900001234', email: 'zhixia.lin@example.com' };
+
+const CHINESE: ParsedResume = {
+  basic: { ...basic, workYears: '6 年' },
+  education: [
+    { school: '江南理工大学', major: '软件工程', degree: '本科', period: '2016.09 - 2020.06' },
+  ],
+  experience: [
+    {
+      company: '青禾网络',
+      title: '高级前端工程师',
+      period: '2023.03 - 至今',
+      description:
+        '2023年起负责商家平台的前端架构，带 4 人小组。\n把首屏加载从 3.8 秒降到 1.4 秒，下单转化率提升 6%。',
+    },
+    {
+      company: '海屿图形',
+      title: '前端工程师',
+      period: '2020.07 - 2023.02',
+      description: '开发数据可视化编辑器，维护 60 多个图表组件。',
+    },
+  ],
+  projects: [
+    {
+      name: '商家结算台',
+      role: '前端负责人',
+      period: '2024.01 - 2024.11',
+      techStack: ['React', 'TypeScript', 'Node.js'],
+      achievement: '对账耗时从两天缩短到 3 小时',
+      description: '用虚拟列表和增量计算支撑十万行账单的在线核对。',
+    },
+  ],
+  skills: ['React', 'TypeScript', '性能优化', '工程化', '数据可视化'],
+};
+
+const ENGLISH: ParsedResume = {
+  basic: { ...basic, name: 'Zhixia Lin', workYears: 6 },
+  experience: [
+    {
+      company: 'Qinghe Network',
+      title: 'Senior Front-end Engineer',
+      period: '2023.03 - now',
+      description:
+        'Led the front end of the merchant platform; cut first paint from 3.8 s to 1.4 s.',
+    },
+  ],
+  skills: ['React', 'TypeScript', 'Web performance'],
+};
+
+/** What an interview can be started with. */
+export const SEED_RESUMES: Owned<Resume>[] = [
+  {
+    id: '5b0e6d8a-3f42-4c1e-9a57-d2c8f6b1e073',
+    ownerId,
+    fileName: '林知夏-前端开发-2026.pdf',
+    parseStatus: 'COMPLETED',
+    parsedData: CHINESE,
+    createdAt: '2026-03-09T13:20:07.512Z',
+  },
+  {
+    id: 'c9f1a2b7-60d4-4e8b-b3c5-184e7ad95f26',
+    ownerId,
+    fileName: '林知夏-英文简历.pdf',
+    parseStatus: 'COMPLETED',
+    parsedData: ENGLISH,
+    createdAt: '2026-02-27T12:14:55.090Z',
+  },
+];
