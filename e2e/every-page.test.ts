@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import { seedInterviews } from '../stand-ins/server/areas/interviews-seed';
-import { seedJobTargets } from '../stand-ins/server/areas/jobs';
+import { seedJobTargets } from '../stand-ins/server/areas/jobs-seed';
 import { seedResumes } from '../stand-ins/server/areas/resumes';
 import { accessibilityFaults } from './accessibility';
 import { test } from './fixture';
