@@ -1,3 +1,3 @@
 /** What starting and quitting do for this area. */
 
-export function registerKnowledgeHistoryIPC(): void {}
+export { registerKnowledgeHistoryIPC } from './history-requests';

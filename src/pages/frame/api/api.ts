@@ -2,6 +2,7 @@ import { bindEndpoints } from '#shared/api/call';
 import { clientIdentityHeaders } from '#shared/api/client-identity';
 import { isDeviceFingerprint } from '#shared/api/device-fingerprint';
 import { accountEndpoints } from '#shared/api/endpoints/account';
+import { savedAnswerEndpoints } from '#shared/api/endpoints/answers';
 import { feedbackEndpoints } from '#shared/api/endpoints/feedback';
 import { historyEndpoints } from '#shared/api/endpoints/history';
 import { interviewEndpoints } from '#shared/api/endpoints/interviews';
@@ -27,6 +28,7 @@ const ENDPOINTS = {
   ...feedbackEndpoints,
   ...historyEndpoints,
   ...knowledgeEndpoints,
+  ...savedAnswerEndpoints,
   ...statisticsEndpoints,
   ...systemEndpoints,
 };

@@ -4,6 +4,7 @@ import type {
   InterviewRecord,
   InterviewSuggestions,
 } from '#shared/api/interview';
+import type { QaSavePayload } from '#shared/questions/qa-save';
 import { at, get, post, put } from '../call';
 
 export const interviewEndpoints = {
@@ -16,7 +17,7 @@ export const interviewEndpoints = {
 
   updateAnswerStyle: (id: string, answerDepth: string, answerTone: string, extra?: object) =>
     put(at`/interviews/${id}/answer-style`, { answerDepth, answerTone, ...extra }),
-  saveQA: (id: string, round: object) => post(at`/interviews/${id}/qa`, round),
+  saveQA: (id: string, round: QaSavePayload) => post(at`/interviews/${id}/qa`, round),
 
   createPairCode: (id: string) => post(at`/interviews/${id}/pair-codes`, {}),
   getPairStatus: (id: string) => get(at`/interviews/${id}/pair-status`),

@@ -1,0 +1,78 @@
+import { createHash } from 'node:crypto';
+import {
+  closeSync,
+  fsyncSync,
+  lstatSync,
+  mkdirSync,
+  openSync,
+  readdirSync,
+  rmSync,
+  writeSync,
+} from 'node:fs';
+import { join } from 'node:path';
+import {
+  isPendingList,
+  knowledgeApiBase,
+  MAX_PENDING_OPERATIONS,
+  type OperationJournal,
+} from '#shared/knowledge/answers/journal';
+import type { KnowledgeRecoveryKind } from '#shared/knowledge/answers/recovery';
+import { demand } from '#shared/knowledge/answers/strict';
+import { isCanonicalUuid } from '#shared/uuid';
+
+const SUFFIX = '.pending';
+
+/** What a family adds to the name of its folder. Answers came first, and add nothing. */
+const PURPOSES: Record<KnowledgeRecoveryKind, string[]> = {
+  answer: [],
+  expansion: ['EXPANSION'],
+  screenshot: ['SCREENSHOT'],
+  screenshotRetry: ['SCREENSHOT_RETRY'],
+};
+
+interface JournalScope {
+  apiBase: string;
+  ownerId: string;
+  interviewId: string;
+  kind: KnowledgeRecoveryKind;
+}
+
+/**
+ * A marker file for each pending operation. Creating it is what records the id, so two journals of
+ * one scope, the live interview's and the history's, can't overwrite each other.
+ */
+export function fileKnowledgeJournal(root: string, scope: JournalScope): OperationJournal {
+  const { apiBase, ownerId, interviewId, kind } = scope;
+  demand(isCanonicalUuid(ownerId) && isCanonicalUuid(interviewId), 'KNOWLEDGE_SCOPE_INVALID');
+  const name = JSON.stringify([knowledgeApiBase(apiBase), ownerId, interviewId, ...PURPOSES[kind]]);
+  const folder = join(root, createHash('sha256').update(name).digest('hex'));
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  demand(lstatSync(folder).isDirectory(), 'KNOWLEDGE_JOURNAL_INVALID');
+
+  function fileOf(id: string): string {
+    demand(isCanonicalUuid(id), 'KNOWLEDGE_OPERATION_INVALID');
+    return join(folder, id + SUFFIX);
+  }
+
+  function load(): string[] {
+    const names = readdirSync(folder).sort();
+    const ids = names.map((file) => file.endsWith(SUFFIX) && file.slice(0, -SUFFIX.length));
+    demand(isPendingList(ids), 'KNOWLEDGE_JOURNAL_INVALID');
+    return ids;
+  }
+
+  return {
+    load,
+    add(id) {
+      demand(load().length < MAX_PENDING_OPERATIONS, 'KNOWLEDGE_RECOVERY_REQUIRED');
+      const file = openSync(fileOf(id), 'wx', 0o600);
+      try {
+        writeSync(file, '1');
+        fsyncSync(file);
+      } finally {
+        closeSync(file);
+      }
+    },
+    remove: (id) => rmSync(fileOf(id), { force: true }),
+  };
+}

@@ -1,0 +1,95 @@
+import { randomUUID } from 'node:crypto';
+import * as v from 'valibot';
+import { at, get } from '#shared/api/call';
+import type { Connection } from '#shared/api/connection';
+import { readKnowledgeEnvelope } from '#shared/knowledge/answers/body';
+import {
+  KnowledgeExpansionClient,
+  KnowledgeGenerationClient,
+  KnowledgeScreenshotRetryClient,
+} from '#shared/knowledge/answers/clients';
+import { HistoryRequest, type KnowledgeHistoryReply } from '#shared/knowledge/answers/recovery';
+import { demand, Identifier, knowledgeObject, readAs } from '#shared/knowledge/answers/strict';
+import { KnowledgeScreenshotClient } from '#shared/screenshot/knowledge-client';
+import type { Clock } from '#shared/time/clock';
+import { fileKnowledgeJournal } from './file-journal';
+
+const SCOPE_LIMIT_MS = 15_000;
+const MAX_SCOPE_BYTES = 16_384;
+const SCOPE_INVALID = 'KNOWLEDGE_HISTORY_SCOPE_INVALID';
+
+const CLIENTS = {
+  answer: KnowledgeGenerationClient,
+  expansion: KnowledgeExpansionClient,
+  screenshot: KnowledgeScreenshotClient,
+  screenshotRetry: KnowledgeScreenshotRetryClient,
+};
+
+const RecoveryScope = v.object({
+  protocolVersion: v.literal(1),
+  interviewId: v.string(),
+  ownerId: Identifier,
+});
+
+export interface HistoryRecoveryOptions {
+  readonly root: string;
+  readonly clock: Clock;
+  server(token: string): Connection;
+  /** Whether the page that asked is still there, with the login that it asked with. */
+  isCurrent(): boolean;
+  onUnauthorized(): void;
+}
+
+/** Lists the pending operations of a stored interview, or settles one. Nothing is kept in between. */
+export async function recoverFromHistory(
+  options: HistoryRecoveryOptions,
+  raw: unknown,
+): Promise<KnowledgeHistoryReply> {
+  const request = readAs(HistoryRequest, knowledgeObject(raw), 'KNOWLEDGE_HISTORY_REQUEST_INVALID');
+  const { interviewId, kind } = request;
+  const server = options.server(request.token);
+  const ownerId = await ownerOf(interviewId, server, options);
+  const scope = { apiBase: server.base, ownerId, interviewId, kind };
+  const journal = fileKnowledgeJournal(options.root, scope);
+  const pendingOperationIds = journal.load();
+  if (request.action === 'state') return { pendingOperationIds, updates: [] };
+
+  const { action, operationId } = request;
+  demand(pendingOperationIds.includes(operationId), 'KNOWLEDGE_HISTORY_OPERATION_NOT_PENDING');
+  const silent = { onChange: () => {}, newOperationId: () => randomUUID() };
+  const client = new CLIENTS[kind]({ ...options, ...silent, server, interviewId, journal });
+  try {
+    const result = await client[action](operationId);
+    checkCurrent(options);
+    return result;
+  } finally {
+    client.dispose();
+  }
+}
+
+function checkCurrent(options: HistoryRecoveryOptions): void {
+  demand(options.isCurrent(), 'KNOWLEDGE_HISTORY_SCOPE_CHANGED');
+}
+
+/** The server says whose journal it is: a page's word would open anybody's. */
+async function ownerOf(interviewId: string, server: Connection, options: HistoryRecoveryOptions) {
+  checkCurrent(options);
+  const reply = await server.open(
+    get(at`/knowledge/interviews/${interviewId}/recovery-scope`, {
+      timeoutMs: SCOPE_LIMIT_MS,
+      maxBytes: MAX_SCOPE_BYTES,
+      redirect: 'error',
+    }),
+  );
+  try {
+    checkCurrent(options);
+    if (reply.status === 401) options.onUnauthorized();
+    demand(reply.ok, 'KNOWLEDGE_HISTORY_SCOPE_UNAVAILABLE');
+    const envelope = await readKnowledgeEnvelope(reply, () => checkCurrent(options));
+    const scope = readAs(RecoveryScope, knowledgeObject(envelope.data), SCOPE_INVALID);
+    demand(envelope.code === 0 && scope.interviewId === interviewId, SCOPE_INVALID);
+    return scope.ownerId;
+  } finally {
+    reply.discard();
+  }
+}

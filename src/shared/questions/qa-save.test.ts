@@ -1,0 +1,100 @@
+import { expect, test, vi } from 'vitest';
+import { FakeClock } from '#shared/time/fake-clock';
+import { QASaveScheduler, type SavableRound, savePayload } from './qa-save';
+
+const round = (roundNum: number, more: Partial<SavableRound> = {}): SavableRound => ({
+  roundNum,
+  question: `问题 ${roundNum}`,
+  answer: `回答 ${roundNum}`,
+  ...more,
+});
+
+/** `statuses` are the server's failures for each round, used up in order. */
+function floatingWindow(statuses: Record<number, number[]> = {}) {
+  const clock = new FakeClock();
+  const posted: number[] = [];
+  const marked: number[] = [];
+  const scheduler = new QASaveScheduler({
+    clock,
+    save: async (_, { roundNumber }) => {
+      posted.push(roundNumber);
+      const status = statuses[roundNumber]?.shift();
+      if (status) throw { status };
+    },
+    markSaved: (_, roundNum) => marked.push(roundNum),
+  });
+  const show = async (...rows: SavableRound[]) => {
+    scheduler.sync('interview', rows);
+    await clock.advance(1000);
+  };
+  return { clock, scheduler, posted, marked, show };
+}
+
+test('rounds are saved once and in order; one that still answers holds back the later ones', async () => {
+  const { show, posted, marked } = floatingWindow();
+  await show(round(3), round(2, { isAnswering: true }), round(1));
+  expect(posted).toEqual([1]);
+  await show(round(3), round(2), round(1, { answer: '重新生成的回答' }));
+  expect({ posted, marked }).toEqual({ posted: [1, 2, 3], marked: [1, 2, 3] });
+});
+
+test.each<Partial<SavableRound>>([
+  { errored: true },
+  { answer: '' },
+  { saved: true },
+  { sourceType: 'screenshot', isAnswering: true },
+  { knowledgeManaged: true, isAnswering: true },
+])('a round with %j is neither saved nor handed over, and holds nothing back', async (more) => {
+  const { show, posted, scheduler } = floatingWindow();
+  const rows = [round(1, more), round(2)];
+  await show(...rows);
+  expect(posted).toEqual([2]);
+  expect(await scheduler.drain('interview', rows)).toEqual([]);
+});
+
+test('the end waits for a save that is tried again after 300 ms, and for those behind it', async () => {
+  const { clock, scheduler, posted } = floatingWindow({ 1: [503] });
+  const left = scheduler.drain('interview', [round(1), round(2)]);
+  await clock.advance(299);
+  expect(posted).toEqual([1]);
+  await clock.advance(1);
+  expect({ left: await left, posted }).toEqual({ left: [], posted: [1, 1, 2] });
+});
+
+test.each([[[503, 503]], [[429, 429]], [[401, 401]], [[503, 400]]])(
+  'failures %j stop the lane, and the end takes that round as it was and all later ones',
+  async (statuses) => {
+    const { show, scheduler, posted, marked } = floatingWindow({ 2: statuses });
+    await show(round(1), round(2), round(3));
+    const rows = [round(1), round(2, { answer: '改过' }), round(3, { isAnswering: true })];
+    const left = await scheduler.drain('interview', rows);
+    expect(left).toEqual([round(2), round(3, { isAnswering: true })]);
+
+    scheduler.acknowledge('interview', left);
+    expect(await scheduler.drain('interview', rows)).toEqual([]);
+    expect({ posted, marked }).toEqual({ posted: [1, 2, 2], marked: [1, 2, 3] });
+  },
+);
+
+test('a round that was handed over is not posted by the lane when its answer ends', async () => {
+  const { show, scheduler, posted } = floatingWindow();
+  await scheduler.drain('interview', [round(1, { isAnswering: true })]);
+  await show(round(1));
+  expect(posted).toEqual([]);
+});
+
+test('a round that the server refuses twice for good is logged and passed over', async () => {
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { show, scheduler, posted, marked } = floatingWindow({ 1: [400, 400] });
+  await show(round(1), round(2));
+  expect({ posted, marked }).toEqual({ posted: [1, 1, 2], marked: [2] });
+  expect(await scheduler.drain('interview', [round(1), round(2)])).toEqual([]);
+  expect(logged).toHaveBeenCalledWith('[QASave] round 1 refused (400), passed over');
+});
+
+test('only a believable latency is sent', () => {
+  const sent = [0, 1.5, 600_000, 600_001, undefined].map(
+    (aiLatencyMs) => savePayload(round(1, { aiLatencyMs })).aiLatencyMs,
+  );
+  expect(sent).toEqual([undefined, undefined, 600_000, undefined, undefined]);
+});

@@ -1,0 +1,66 @@
+import { joinSpoken } from '#shared/questions/join-spoken';
+import type { AsrSpan } from '#shared/recognition/transcript-event';
+
+/** A final of the interviewer. Its text is trimmed and never empty. */
+export interface TurnSentence {
+  key: string;
+  text: string;
+  beginMs: number;
+  endMs: number;
+  asr?: AsrSpan | undefined;
+}
+
+export type Verdict = 'yes' | 'no' | 'failed';
+
+/** One utterance of a question. Without times when it comes from a partial or from a verdict. */
+export interface TurnPart {
+  key: string;
+  text: string;
+  endMs?: number | undefined;
+  asr?: AsrSpan | undefined;
+  /** A weak sentence that was under the server's check when the candidate opened. */
+  absorbed?: true;
+  verdict?: Verdict;
+}
+
+export type CommitPath = 'sentence' | 'early' | 'fallback' | 'speaker-change';
+export type ClearReason = 'not-question' | 'superseded' | 'duplicate';
+
+export interface CommitCommand {
+  type: 'commit';
+  round: number;
+  text: string;
+  keys: string[];
+  path: CommitPath;
+  atMs: number;
+  uncertain?: true;
+}
+
+/** What the machine wants done, in the order of the list that it returns. */
+export type TurnCommand =
+  | { type: 'candidate'; keys: string[]; text: string }
+  | { type: 'candidate-cleared'; keys: string[]; reason: ClearReason }
+  | CommitCommand
+  | { type: 'update-question' | 'regenerate'; round: number; text: string }
+  | { type: 'followed-up'; round: number }
+  | { type: 'detect'; text: string; keys: string[] };
+
+export type Trace = (line: string) => void;
+
+export const partOf = ({ key, text, endMs, asr }: TurnSentence): TurnPart => ({
+  key,
+  text,
+  endMs,
+  asr,
+});
+
+export const joinParts = (parts: readonly { text: string }[]): string =>
+  joinSpoken(...parts.map(({ text }) => text));
+
+export const keysOf = (parts: readonly { key: string }[]): string[] => parts.map(({ key }) => key);
+
+export const cleared = (keys: string[], reason: ClearReason): TurnCommand => ({
+  type: 'candidate-cleared',
+  keys,
+  reason,
+});

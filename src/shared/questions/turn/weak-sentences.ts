@@ -1,0 +1,120 @@
+import { isCorrection, mergeLength } from '#shared/questions/text-rules';
+import type { TurnContext } from './candidate';
+import { joinParts, keysOf, partOf, type TurnPart, type TurnSentence } from './records';
+
+/** How soon a question must begin for the sentence before it to be its lead-in. */
+const WEAK_CONTEXT_GAP_MS = 1500;
+
+/** How many finals the server is shown. */
+const RECENT_FINALS = 2;
+
+const ENDS_WITH_COMMA = /[，,、]\s*$/;
+
+export interface ServerCheck {
+  readonly text: string;
+  readonly keys: string[];
+  /** The weak sentence that caused it. */
+  readonly awaited: TurnSentence;
+}
+
+/** Sentences that might be questions: the one that waits, and the one that the server checks. */
+export class WeakSentences {
+  readonly #context: TurnContext;
+  #waiting: { readonly sentence: TurnSentence; asked: boolean } | undefined;
+  #check: ServerCheck | undefined;
+  #recent: TurnSentence[] = [];
+
+  constructor(context: TurnContext) {
+    this.#context = context;
+  }
+
+  get check(): ServerCheck | undefined {
+    return this.#check;
+  }
+
+  remember(final: TurnSentence): void {
+    this.#recent = [...this.#recent, final].slice(-RECENT_FINALS);
+  }
+
+  forgetRecent(): void {
+    this.#recent = [];
+  }
+
+  wait(sentence: TurnSentence): void {
+    this.#waiting = { sentence, asked: false };
+  }
+
+  dropWaiting(): void {
+    this.#waiting = undefined;
+  }
+
+  dropAll(): void {
+    this.#waiting = undefined;
+    this.#check = undefined;
+  }
+
+  /** The waiting sentence as the beginning of `question`, when it was spoken just before. */
+  takeLeadIn(question: TurnSentence): TurnPart[] {
+    const leadIn = this.#waiting?.sentence;
+    this.dropWaiting();
+    if (!leadIn) return [];
+    const moreMs = ENDS_WITH_COMMA.test(leadIn.text) ? this.#context.cfg.fallbackSilenceMs : 0;
+    return question.beginMs - leadIn.endMs <= WEAK_CONTEXT_GAP_MS + moreMs ? [partOf(leadIn)] : [];
+  }
+
+  /** The parts of a new candidate, with the sentence under check so that it is not asked twice. */
+  absorbInto(parts: TurnPart[], text: string): TurnPart[] {
+    const awaited = this.#check?.awaited;
+    if (!awaited) return parts;
+    if (parts.some(({ key }) => key === awaited.key)) {
+      return parts.map((part) => (part.key === awaited.key ? { ...part, absorbed: true } : part));
+    }
+    const joined: TurnPart[] = [{ ...partOf(awaited), absorbed: true }, ...parts];
+    const isTooLong = mergeLength(joinParts(joined)) > this.#context.cfg.maxMergedChars;
+    if (isTooLong || isCorrection(text)) return parts;
+    this.#context.trace(`detect pending key=${awaited.key}: absorbed into new candidate`);
+    return joined;
+  }
+
+  /** The waiting sentence, once: when it has not been sent to the server yet. */
+  takeUnasked(): TurnSentence | undefined {
+    if (!this.#waiting || this.#waiting.asked) return undefined;
+    this.#waiting.asked = true;
+    return this.#waiting.sentence;
+  }
+
+  beginCheck(awaited: TurnSentence, isCommitted: (key: string) => boolean): ServerCheck {
+    const finals = this.#recent.filter(({ key }) => !isCommitted(key));
+    this.#check = { text: joinParts(finals), keys: keysOf(finals), awaited };
+    return this.#check;
+  }
+
+  /** Ends and gives the check of exactly these keys; a verdict on any other comes too late. */
+  settle(keys: readonly string[]): ServerCheck | undefined {
+    const check = this.#check;
+    if (check?.keys.length !== keys.length || check.keys.some((key, at) => key !== keys[at])) {
+      return undefined;
+    }
+    this.#check = undefined;
+    if (this.#waiting && keys.includes(this.#waiting.sentence.key)) this.dropWaiting();
+    return check;
+  }
+
+  /** These utterances are being committed: nothing is left to ask about them. */
+  committing(keys: readonly string[]): void {
+    const waiting = this.#waiting;
+    if (waiting && (!waiting.asked || keys.includes(waiting.sentence.key))) this.dropWaiting();
+    if (this.#check?.keys.some((key) => keys.includes(key))) this.#check = undefined;
+  }
+
+  /** A verdict commits older words; a weak sentence that came since keeps its own chance. */
+  keepingNewer<Result>(keys: readonly string[], commit: () => Result): Result {
+    const waiting = this.#waiting;
+    const result = commit();
+    if (waiting && !keys.includes(waiting.sentence.key)) {
+      this.#waiting = waiting;
+      this.#recent = [waiting.sentence];
+    }
+    return result;
+  }
+}
