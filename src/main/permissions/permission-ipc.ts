@@ -10,6 +10,7 @@ import type {
 import { relaunchRefusalOf } from '#shared/permissions/relaunch-refusal';
 import { isPermissionKind } from '#shared/permissions/verdict';
 import { isInterviewActive } from '../activity/interview-state';
+import { isPracticeActive } from '../activity/practice-state';
 import { answer } from '../bridge/answer';
 import { tell } from '../bridge/tell';
 import { startAgain } from '../startup/login-item';
@@ -185,5 +186,6 @@ function relaunchRefusal(
     senderFrame,
     mainFrame: mainWindow?.webContents.mainFrame,
     interviewActive: isInterviewActive(),
+    practiceActive: isPracticeActive(),
   });
 }

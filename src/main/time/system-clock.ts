@@ -15,3 +15,6 @@ export const backgroundClock: Clock = {
 
 /** For measuring how long something takes: finer than a millisecond, and never set back. */
 export const stopwatchMs = (): number => performance.now();
+
+/** For periods and debounces, which must not notice when the computer's clock is set. */
+export const steadyClock: Clock = { ...backgroundClock, now: stopwatchMs };

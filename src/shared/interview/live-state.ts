@@ -1,4 +1,5 @@
 import type { TakeoverInfo } from '#shared/interview/takeover';
+import type { InflightQa } from '#shared/questions/qa-save';
 
 export interface InterviewTimerEvent {
   /** Whole seconds, paused ones left out. */
@@ -30,6 +31,14 @@ export interface QuitConfirmResult extends QuitConfirmRequest {
   end: boolean;
 }
 
+export interface InterviewEndRequest {
+  /** Rounds that are still to be saved. */
+  inflight?: InflightQa[];
+  takenOver?: boolean;
+  review?: boolean;
+  again?: boolean;
+}
+
 /** What the user chose when an interview ended; nothing where there was no choice. */
 export interface InterviewEndedNotice {
   home?: boolean;
@@ -43,4 +52,10 @@ export interface InterviewLaunchState {
   starting: boolean;
   interviewId: string | null;
   practiceActive: boolean;
+}
+
+/** Whether an interview is in the way of a launch; `cleared` when a dead one was just given up. */
+export interface LaunchPreparation {
+  active: boolean;
+  cleared?: true;
 }

@@ -1,37 +1,50 @@
-import { anyPage, event, floatingWindow, mainWindow } from '#shared/bridge/rows';
+import { event, floatingWindow, mainWindow, trustedPage } from '#shared/bridge/rows';
+import type { InterviewContext, InterviewStartRequest } from '#shared/interview/context';
 import type { NativeEndResolution } from '#shared/interview/held-ends';
 import type {
   InterviewActiveChange,
   InterviewEndedNotice,
+  InterviewEndRequest,
   InterviewExpiredEvent,
   InterviewStateChange,
   InterviewTimerEvent,
   LoginExpiredNotice,
 } from '#shared/interview/live-state';
+import type { PairUpdate } from '#shared/interview/phone-pair';
+import type { TranscriptDrain } from '#shared/interview/transcript-drain';
+import type { InflightQa } from '#shared/questions/qa-save';
 
 /** A live interview from its start to its end. */
 export const interview = {
   requests: {
-    'interview:start': anyPage(),
-    'interview:end': anyPage(),
-    'interview:drain': floatingWindow(),
-    'interview:drained': floatingWindow(),
-    'interview:save-rounds': anyPage(),
-    'interview:drop-login': anyPage<[], unknown>(),
-    'interview:is-active': anyPage<[], boolean>(),
+    /** True when the interview runs. */
+    'interview:start': trustedPage<[request: InterviewStartRequest], boolean>(),
+    /** Fails with QA_SAVE_PENDING or STT_DRAIN_PENDING, and can then be asked for again. */
+    'interview:end': trustedPage<[request?: InterviewEndRequest], { duration: number }>(),
+    /** True once the page holds the whole transcript. Fails with STT_DRAIN_PENDING. */
+    'interview:drain': floatingWindow<[which: { interviewId: string }], boolean>(),
+    'interview:drained': floatingWindow<[barrier: TranscriptDrain], boolean>(),
+    /** Fails with QA_SAVE_PENDING. */
+    'interview:save-rounds': trustedPage<
+      [rounds: { interviewId: string; inflight: InflightQa[] }],
+      void
+    >(),
+    'interview:drop-login': trustedPage<[], { ok: true }>(),
+    'interview:is-active': trustedPage<[], boolean>(),
     'interview:settle-ends': mainWindow<
       [login: { token: string; ownerId: string }],
       NativeEndResolution
     >(),
-    'interview:context': anyPage(),
+    /** A floating page that asks is also told the clock, a pause and an expiry, as events. */
+    'interview:context': trustedPage<[], InterviewContext | null>(),
   },
   messages: {
-    'interview:pause': anyPage<[]>(),
-    'interview:resume': anyPage<[]>(),
+    'interview:pause': trustedPage<[]>(),
+    'interview:resume': trustedPage<[]>(),
   },
   events: {
-    'interview:pairing': event(),
-    'interview:context-changed': event(),
+    'interview:pairing': event<[PairUpdate]>(),
+    'interview:context-changed': event<[InterviewContext]>(),
     'interview:timer': event<[InterviewTimerEvent]>(),
     'interview:expired': event<[InterviewExpiredEvent]>(),
     'interview:state': event<[InterviewStateChange]>(),

@@ -1,5 +1,5 @@
-import { anyPage, trustedPage } from '#shared/bridge/rows';
-import type { InterviewLaunchState } from '#shared/interview/live-state';
+import { mainWindow, trustedPage } from '#shared/bridge/rows';
+import type { InterviewLaunchState, LaunchPreparation } from '#shared/interview/live-state';
 import type { PreflightReport } from '#shared/launch/preflight-checks';
 
 /** What goes before the start of an interview. */
@@ -7,9 +7,9 @@ export const launch = {
   requests: {
     'launch:login-state': trustedPage<[authed: boolean], void>(),
     'preflight:report': trustedPage<[report: PreflightReport], void>(),
-    'interview:launch-state': anyPage<[], InterviewLaunchState>(),
-    'interview:prepare-launch': anyPage(),
-    'interview:block-launch': anyPage<[requestKey: string], boolean>(),
+    'interview:launch-state': trustedPage<[], InterviewLaunchState>(),
+    'interview:prepare-launch': trustedPage<[], LaunchPreparation>(),
+    'interview:block-launch': mainWindow<[requestKey: string], boolean>(),
   },
   messages: {},
   events: {},

@@ -1,0 +1,6 @@
+export {
+  fileNativeEndJournal,
+  type NativeEndIntent,
+  type NativeEndJournal,
+  normalizeNativeEndBase,
+} from './native-end-journal';

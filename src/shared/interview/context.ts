@@ -1,0 +1,83 @@
+import * as v from 'valibot';
+import type { AppBridge } from '#shared/bridge/app-bridge';
+import { isCanonicalUuid } from '#shared/uuid';
+
+const Text = v.fallback(v.string(), '');
+const Uuid = v.custom<string>(isCanonicalUuid);
+
+/** A key of one of the pages' tables, such as "backend" or "new-grad". */
+const Word = v.fallback(v.pipe(v.string(), v.regex(/^[a-z][a-z-]{1,15}$/)), '');
+
+const ContextSchema = v.object({
+  interviewId: Text,
+  position: Text,
+  company: Text,
+  jd: Text,
+  round: Text,
+  answerDepth: Text,
+  answerTone: Text,
+  positionTrack: Word,
+  seniority: Word,
+  deviceMode: Word,
+});
+
+const StartSchema = v.pipe(
+  v.object({
+    ...ContextSchema.entries,
+    token: Text,
+    inputDeviceUid: Text,
+    outputDeviceUid: Text,
+    knowledge: v.optional(v.object({ protocolVersion: v.literal(1), ownerId: Uuid })),
+    launchRequestKey: v.optional(Uuid),
+  }),
+  v.check(({ knowledge, interviewId }) => !knowledge || isCanonicalUuid(interviewId)),
+);
+
+/** What an interview is about, as pages may know it: never its token. */
+export type InterviewContext = v.InferOutput<typeof ContextSchema>;
+
+/** A start request once it is read: every text is there, if only empty. */
+export type InterviewStart = v.InferOutput<typeof StartSchema>;
+
+type Optional = { [Name in keyof InterviewStart]?: InterviewStart[Name] | undefined };
+
+/** What the launch page sends once the server has created the interview. */
+export interface InterviewStartRequest extends Optional {
+  interviewId: string;
+  token: string;
+  resumeId?: string;
+}
+
+export function readStartRequest(sent: unknown): InterviewStart | undefined {
+  const read = v.safeParse(StartSchema, sent);
+  return read.success ? read.output : undefined;
+}
+
+export function contextOf(start: InterviewStart): InterviewContext {
+  return v.parse(ContextSchema, start);
+}
+
+/**
+ * Gives a page the context of the interview that runs, and of each that starts later. A page can
+ * come before or after the start, so it both listens and asks; what it hears is the newer.
+ */
+export function subscribeInterviewContext(
+  bridge: Pick<AppBridge, 'on' | 'invoke'>,
+  apply: (context: InterviewContext) => void,
+): () => void {
+  let wantsReply = true;
+  const stopListening = bridge.on('interview:context-changed', (context) => {
+    wantsReply = false;
+    if (context) apply(context);
+  });
+  bridge.invoke('interview:context').then(
+    (context) => {
+      if (wantsReply && context) apply(context);
+    },
+    () => {},
+  );
+  return () => {
+    wantsReply = false;
+    stopListening();
+  };
+}
