@@ -14,7 +14,10 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { fileNativeEndJournal, nativeEndNamespace } from './native-end-journal';
 
-const SCOPE = { apiBase: 'https://api.test/api/v1', ownerId: 'aaaaaaaa-0000-0000-0000-00000000000f' };
+const SCOPE = {
+  apiBase: 'https://api.test/api/v1',
+  ownerId: 'aaaaaaaa-0000-0000-0000-00000000000f',
+};
 const INVALID = 'NATIVE_END_JOURNAL_INVALID';
 
 const id = (number: number) => `abcdef00-0000-0000-0000-${String(number).padStart(12, '0')}`;
@@ -57,7 +60,12 @@ test('the folder is named after server and user, however they are spelled', () =
   expect(nativeEndNamespace('HTTPS://API.test:443/api/v1/', SCOPE.ownerId.toUpperCase())).toBe(
     createHash('sha256').update(scope).digest('hex'),
   );
-  for (const base of ['ftp://a.test', 'https://me@a.test', 'https://a.test?x', 'https://a.test#x']) {
+  for (const base of [
+    'ftp://a.test',
+    'https://me@a.test',
+    'https://a.test?x',
+    'https://a.test#x',
+  ]) {
     expect(() => nativeEndNamespace(base, SCOPE.ownerId)).toThrow(INVALID);
   }
 });

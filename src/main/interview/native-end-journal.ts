@@ -162,7 +162,8 @@ function readSmallJson(path: string): unknown {
 }
 
 function makeFolder(path: string): void {
-  if (!lstatSync(path, { throwIfNoEntry: false })) mkdirSync(path, { recursive: true, mode: 0o700 });
+  if (!lstatSync(path, { throwIfNoEntry: false }))
+    mkdirSync(path, { recursive: true, mode: 0o700 });
   checkFolder(path);
 }
 
