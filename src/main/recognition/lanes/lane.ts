@@ -1,0 +1,320 @@
+import { type AudioFrameOrigin, copyAudioFrameOrigin } from '#shared/audio/audio-origin';
+import { SAMPLE_RATE } from '#shared/audio/units';
+import type { CredentialsReason } from '#shared/recognition/credentials';
+import type { LaneStatus } from '#shared/recognition/status';
+import type { SttUsageItem } from '#shared/recognition/usage';
+import { keptFrame, samplesIn } from '../audio-queue';
+import { SttCredentialsError } from '../credentials-client';
+import { AsrOpenError } from '../providers/session';
+import { Attempt } from './attempt';
+import { Backlog } from './backlog';
+import type { LaneContext } from './context';
+import { type CachedCredentials, LaneCredentials } from './lane-credentials';
+import { Reconnect } from './reconnect';
+import { Renewal } from './renewal';
+import { type Leftovers, Slot, type SlotOwner } from './slot';
+import { Standby } from './standby';
+import { TailKeepAlive } from './tail';
+import { UsageBook } from './usage-book';
+
+export type TeardownReason = 'paused' | 'stopped' | 'disabled' | 'auth-expired' | 'ended';
+
+/** Keeps one channel supplied with a ready slot, and loses none of its audio in between. */
+export class Lane {
+  isSpeaking = false;
+
+  readonly #context: LaneContext;
+  readonly #credentials: LaneCredentials;
+  readonly #usage = new UsageBook();
+  readonly #backlog: Backlog;
+  readonly #reconnect: Reconnect;
+  readonly #renewal: Renewal;
+  readonly #standby: Standby;
+  readonly #tail: TailKeepAlive;
+  /** The slots that are still returning their last results. */
+  readonly #retiring = new Set<Promise<void>>();
+  /** The slot that gets the audio. */
+  #active: Slot | undefined;
+  /** Under way; beside an active slot it is a renewal. */
+  #attempt: Attempt | undefined;
+  #isDisabled = false;
+  #status: LaneStatus | undefined;
+  /** How it went until the first slot was ready; nothing from then on. */
+  #firstConnect: { attempts: number; credentialsMs: number | null } | undefined = {
+    attempts: 0,
+    credentialsMs: null,
+  };
+
+  constructor(context: LaneContext) {
+    this.#context = context;
+    this.#credentials = new LaneCredentials(context);
+    this.#backlog = new Backlog(context, {
+      maxQueueSeconds: () => this.#credentials.policy.maxQueueSeconds,
+      reportGap: (samples) => this.#reportGap(samples),
+    });
+    this.#reconnect = new Reconnect(context.clock);
+    this.#renewal = new Renewal(context);
+    this.#standby = new Standby(context);
+    this.#tail = new TailKeepAlive(context, () =>
+      this.#isRunning && this.#active?.engine.provider === 'stream-a' ? this.#active : undefined,
+    );
+  }
+
+  start(): Promise<void> {
+    this.#standby.start();
+    return this.#connect('start');
+  }
+
+  /** A lane that was disabled gets a new chance. */
+  resume(): Promise<void> {
+    this.#isDisabled = false;
+    this.#standby.leave();
+    return this.#connect('resume');
+  }
+
+  send(pcm: Int16Array, origin: AudioFrameOrigin | undefined): void {
+    if (!this.#isRunning || pcm.length === 0) return;
+    this.#tail.noteSend();
+    const slot = this.#backlog.isEmpty ? this.#active : undefined;
+    if (slot?.send({ pcm, origin: copyAudioFrameOrigin(origin, pcm.length) })) return;
+    this.#backlog.add(keptFrame(pcm, origin));
+    slot?.abandon();
+  }
+
+  keepAlive(): void {
+    if (this.#isRunning) this.#active?.keepAlive();
+  }
+
+  noteRawAudio(peak: number): void {
+    if (this.#standby.noteRawAudio(peak) && !this.#active) void this.#connect('reconnect');
+  }
+
+  noteDeviceUnavailable(isUnavailable: boolean): void {
+    this.#standby.isDeviceUnavailable = isUnavailable;
+  }
+
+  renewIfDue(): void {
+    if (!this.#renewal.isDue || !this.#active || this.#attempt) return;
+    this.#renewal.isDue = false;
+    void this.#connect('renew');
+  }
+
+  dropCredentials(): void {
+    this.#credentials.drop();
+  }
+
+  logStandbyTotal(): void {
+    this.#standby.logTotal();
+  }
+
+  usage(): SttUsageItem[] {
+    return this.#usage.summary(this.#context.channel);
+  }
+
+  /** Completes when no slot has anything more to say. */
+  async drained(): Promise<void> {
+    await Promise.all(this.#retiring);
+  }
+
+  /** Ends all connections. Unless the interview is gone, the last words may still come. */
+  tearDown(reason: TeardownReason): void {
+    const waitsForResults = reason !== 'auth-expired' && reason !== 'ended';
+    const [active, attempt] = [this.#active, this.#attempt];
+    this.#active = this.#attempt = undefined;
+    this.#reconnect.reset();
+    this.#renewal.reset();
+    this.#tail.stop(reason === 'paused' ? 'paused' : 'closed');
+
+    // The last results of a slot that hears a replay may yet cover the held sentences.
+    if (!waitsForResults || !this.#backlog.replayTarget) this.#backlog.releaseHeld();
+    if (active && waitsForResults) this.#retire(active);
+    else active?.dismiss(reason);
+    attempt?.callOff(reason);
+
+    const lostSamples = this.#backlog.discard();
+    if (reason !== 'disabled') this.#reportGap(lostSamples);
+  }
+
+  get #isRunning(): boolean {
+    return this.#context.phase() === 'running' && !this.#isDisabled;
+  }
+
+  /** Completes when the attempt's first slot has opened, or the attempt has failed. */
+  async #connect(reason: CredentialsReason): Promise<void> {
+    if (!this.#isRunning || this.#attempt) return;
+    const { clock, guard } = this.#context;
+    const attempt = new Attempt(this.#context);
+    const isWanted = () => this.#attempt === attempt && this.#isRunning;
+    this.#attempt = attempt;
+    if (this.#firstConnect) this.#firstConnect.attempts++;
+
+    const askedAt = clock.now();
+    const cached = this.#credentials.reusableFor(reason);
+    let entry: CachedCredentials;
+    try {
+      entry = cached ?? (await this.#credentials.request(reason));
+    } catch (error) {
+      if (isWanted()) guard(() => this.#onCredentialsFailed(error));
+      return;
+    }
+    if (!isWanted()) return;
+    if (this.#firstConnect)
+      this.#firstConnect.credentialsMs = cached ? null : clock.now() - askedAt;
+    if (!cached) guard(() => this.#adopt(entry, reason));
+    if (!isWanted()) return;
+
+    await attempt.open(
+      {
+        newSlot: () => new Slot(this.#context, this.#slotOwner, entry),
+        ready: (slot) => this.#onSlotReady(slot),
+        failed: (slot, error) => this.#onOpenFailed(slot, error),
+      },
+      !this.#active && entry.credentials.provider === 'stream-a',
+    );
+  }
+
+  #adopt(entry: CachedCredentials, reason: CredentialsReason): void {
+    const before = this.#credentials.engine;
+    this.#credentials.adopt(entry);
+    if (reason !== 'failover' || entry.credentials.provider !== 'stream-b') return;
+    this.#credentials.hasFailedOver = true;
+    this.#usage.add(before, 'failovers');
+    this.#context.options.metrics?.count('failover');
+    this.#report('failover');
+  }
+
+  #onSlotReady(slot: Slot): void {
+    const { channel, clock, guard, options } = this.#context;
+    const [previous, firstConnect] = [this.#active, this.#firstConnect];
+    this.#attempt = this.#firstConnect = undefined;
+    this.#active = slot;
+    slot.activate();
+    this.#usage.add(slot.engine, 'tasks');
+    this.#reconnect.reset();
+    this.#renewal.beginPeriod(this.#credentials.policy.rolloverMinutes);
+    if (previous) this.#retire(previous);
+    if (firstConnect) {
+      const timing = { ...firstConnect, handshakeMs: clock.now() - slot.openedAt };
+      guard(() => options.onFirstReady?.(channel, timing));
+    }
+    if (this.#active !== slot) return;
+    if (!this.#backlog.flushInto(slot)) slot.abandon();
+    if (this.#active === slot) this.#report(this.#credentials.hasFailedOver ? 'failover' : 'ready');
+  }
+
+  #retire(slot: Slot): void {
+    const finished: Promise<void> = slot.retire().then(() => {
+      this.#retiring.delete(finished);
+      if (this.#backlog.replayTarget === slot) this.#backlog.releaseHeld();
+    });
+    this.#retiring.add(finished);
+  }
+
+  #onOpenFailed(slot: Slot, error: unknown): void {
+    this.#attempt = undefined;
+    const code = error instanceof AsrOpenError ? error.code : 'UNKNOWN';
+    if (code === 'AUTH') this.#credentials.drop();
+    this.#context.log(`open failed provider=${slot.engine.provider} code=${code}`);
+    this.#onConnectFailed();
+  }
+
+  #onCredentialsFailed(error: unknown): void {
+    this.#attempt = undefined;
+    const { kind, status, errorCode } =
+      error instanceof SttCredentialsError ? error : new SttCredentialsError('retryable', 0);
+    this.#context.log(
+      `credentials ${kind} status=${status}${errorCode ? ` code=${errorCode}` : ''}`,
+    );
+    if (kind === 'auth-expired' || kind === 'ended') this.#context.abort(kind, errorCode);
+    else if (kind === 'retryable' || this.#active) this.#onConnectFailed();
+    else {
+      this.#isDisabled = true;
+      this.tearDown('disabled');
+      this.#report('disabled');
+    }
+  }
+
+  #onConnectFailed(): void {
+    if (this.#active) this.#renewal.retry();
+    else if (this.#standsBy()) return;
+    else if (this.#reconnect.noteFailure() && !this.#credentials.hasFailedOver) {
+      void this.#connect('failover');
+    } else this.#reconnectLater();
+  }
+
+  #standsBy(): boolean {
+    if (!this.#standby.enterIfStarved()) return false;
+    this.#reconnect.reset();
+    this.#report('standby');
+    return true;
+  }
+
+  #reconnectLater(): void {
+    this.#reconnect.schedule(() => void this.#connect('reconnect'));
+    this.#report('reconnecting');
+  }
+
+  readonly #slotOwner: SlotOwner = {
+    refreshUrl: (slot) => this.#refreshUrl(slot),
+    billed: (slot, seconds) => this.#usage.add(slot.engine, 'billedSeconds', seconds),
+    heard: (slot, sentence) => {
+      this.#tail.stopOn(slot, 'sentence-end');
+      this.#backlog.resolveCovered(slot, sentence);
+    },
+    closed: (slot, was, reason, left) => {
+      this.#tail.stopOn(slot, 'closed');
+      if (was === 'ready') this.#onSlotLost(slot, reason, left);
+      else if (was === 'retiring' && this.#context.phase() === 'stopped') {
+        this.#reportGap(samplesIn(left.audio) + left.droppedSamples, slot.engine);
+      }
+    },
+  };
+
+  /** A lost slot is no failed attempt: it doesn't count towards a failover. */
+  #onSlotLost(slot: Slot, reason: string, left: Leftovers): void {
+    this.#active = undefined;
+    this.#renewal.reset();
+    this.#usage.addLostSession(slot.engine, reason);
+    this.#context.options.metrics?.count('reconnect');
+    this.#context.log(`session closed provider=${slot.engine.provider} reason=${reason}`);
+    if (!this.#isRunning) {
+      for (const sentence of left.sentences) this.#context.raise(sentence);
+      this.#reportGap(samplesIn(left.audio) + left.droppedSamples);
+      return;
+    }
+    this.#backlog.inherit(slot, left);
+    if (!this.#isRunning) return;
+    if (this.#attempt) this.#report('reconnecting');
+    else if (!this.#standsBy()) this.#reconnectLater();
+  }
+
+  /** A failure goes back to the session that asked; it is none of the lane's. */
+  async #refreshUrl(slot: Slot): Promise<string> {
+    const checkStillWanted = () => {
+      const isCurrent = slot === this.#active || this.#attempt?.isOpening(slot);
+      if (!this.#isRunning || !isCurrent) throw new Error('stale session');
+    };
+    checkStillWanted();
+    const entry = await this.#credentials.request('renew');
+    checkStillWanted();
+    if (entry.credentials.provider !== 'stream-b') throw new Error('provider changed');
+    this.#credentials.cache(entry);
+    return entry.credentials.wsUrl;
+  }
+
+  #reportGap(samples: number, engine = this.#credentials.engine): void {
+    if (samples === 0) return;
+    const seconds = samples / SAMPLE_RATE;
+    this.#usage.add(engine, 'gapSeconds', seconds);
+    this.#context.options.metrics?.addGapSeconds(seconds);
+    this.#context.raise({ type: 'gap', seconds });
+    this.#report('gap');
+  }
+
+  #report(status: LaneStatus): void {
+    if (status === this.#status) return;
+    this.#status = status;
+    const { channel, guard, options } = this.#context;
+    guard(() => options.onStatus(status, channel));
+  }
+}

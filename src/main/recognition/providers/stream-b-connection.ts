@@ -1,0 +1,190 @@
+import { SAMPLES_PER_MS } from '#shared/audio/units';
+import type { Clock } from '#shared/time/clock';
+import { Timer } from '#shared/time/timer';
+import { type AudioPiece, AudioQueue, bytesOf, joinSamples, samplesIn } from '../audio-queue';
+import { AsrOpenError, CONNECT_TIMEOUT_MS, type SessionEvents } from './session';
+import {
+  closedBeforeReady,
+  membersOf,
+  notConstructed,
+  numberIn,
+  type ProviderSocket,
+  type SocketFactory,
+} from './socket';
+import { StreamBText } from './stream-b-text';
+
+const DRAIN_TIMEOUT_MS = 10_000;
+const IDLE_END_MS = 1000;
+
+const REPLAY_WINDOW_MS = 3000;
+const REPLAY_ERROR_FALLBACK_MS = 2000;
+/** About one syllable: the last word that was seen is not heard again. */
+const REPLAY_WORD_MARGIN_MS = 200;
+const DEFAULT_VAD_EOS_MS = 1500;
+
+const BUSINESS_DEFAULTS = { language: 'zh_cn', domain: 'iat', accent: 'mandarin' };
+const AUDIO_FORMAT = { format: 'audio/L16;rate=16000', encoding: 'raw' };
+const FRAME_STATUS = { first: 0, next: 1, last: 2 };
+
+/** How a connection that had been ready came to its end. */
+export interface Ending {
+  abnormal: boolean;
+  /** The newest audio, which the provider may not have recognised. */
+  replay: AudioPiece[];
+  /** Whether it did any good. Text from replayed audio alone is no sign of a working line. */
+  productive: boolean;
+}
+
+export interface ConnectionOptions {
+  keyPrefix: string;
+  appId: string;
+  business: Record<string, unknown>;
+  clock: Clock;
+  wsFactory: SocketFactory;
+  results: Pick<SessionEvents, 'onPartial' | 'onSentence'>;
+  onReady(): void;
+  onConnectFailed(error: AsrOpenError): void;
+  /** The provider's error; the connection goes on until somebody ends it. */
+  onErrorCode(code: unknown): void;
+  onEnded(ending: Ending): void;
+}
+
+/** One short stream of stream-b: a first frame, audio, an end frame, and the last results. */
+export class StreamBConnection {
+  readonly #options: ConnectionOptions;
+  readonly #audio = { startSample: 0, writtenSamples: 0 };
+  readonly #text: StreamBText;
+  /** The newest audio that was not itself a replay. */
+  readonly #recent = new AudioQueue();
+  /** Each phase has its limit: to connect, to get more audio, to return the last results. */
+  readonly #limit: Timer;
+  #phase: 'connecting' | 'ready' | 'ending' | 'done' = 'connecting';
+  #socket: ProviderSocket | undefined;
+
+  constructor(options: ConnectionOptions) {
+    this.#options = options;
+    this.#text = new StreamBText(options.keyPrefix, this.#audio, options.results);
+    this.#limit = new Timer(options.clock);
+  }
+
+  get phase() {
+    return this.#phase;
+  }
+
+  get writtenMs(): number {
+    return this.#audio.writtenSamples / SAMPLES_PER_MS;
+  }
+
+  connect(signedUrl: string): void {
+    if (this.#phase !== 'connecting') return;
+    const lost = (error: AsrOpenError) =>
+      this.#phase === 'connecting' ? this.#failConnect(error) : this.end(true);
+    this.#limit.set(CONNECT_TIMEOUT_MS, () =>
+      lost(new AsrOpenError('TIMEOUT', 'connect timed out')),
+    );
+    try {
+      this.#socket = this.#options.wsFactory(
+        signedUrl,
+        {},
+        {
+          opened: () => this.#onOpened(),
+          message: (message) => this.#onMessage(message),
+          failed: lost,
+          closed: (code) => lost(closedBeforeReady(code)),
+        },
+      );
+    } catch {
+      lost(notConstructed());
+    }
+  }
+
+  /** Sends one frame, which begins at `position` in the session's stream, unless it is refused. */
+  write(pieces: readonly AudioPiece[], position: number, isReplay: boolean): boolean {
+    const { appId, business } = this.#options;
+    const isFirst = this.#audio.writtenSamples === 0;
+    const audio = bytesOf(joinSamples(pieces)).toString('base64');
+    const frame = {
+      data: { status: isFirst ? FRAME_STATUS.first : FRAME_STATUS.next, ...AUDIO_FORMAT, audio },
+      ...(isFirst && {
+        common: { app_id: appId },
+        business: { ...BUSINESS_DEFAULTS, ...business },
+      }),
+    };
+    if (!this.#socket?.send(JSON.stringify(frame))) return false;
+
+    if (isFirst) this.#audio.startSample = position;
+    this.#audio.writtenSamples += samplesIn(pieces);
+    if (!isReplay) {
+      for (const piece of pieces) this.#recent.push(piece);
+      this.#recent.keepNewest(REPLAY_WINDOW_MS * SAMPLES_PER_MS);
+      this.#limit.set(IDLE_END_MS, () => this.retire());
+    }
+    return true;
+  }
+
+  /** Takes no more audio, and lets the provider return the last results. */
+  retire(): void {
+    if (this.#phase !== 'ready') return;
+    const lastFrame = { data: { status: FRAME_STATUS.last, ...AUDIO_FORMAT, audio: '' } };
+    if (this.#audio.writtenSamples === 0) this.end(false);
+    else if (!this.#socket?.send(JSON.stringify(lastFrame))) this.end(true);
+    else {
+      this.#phase = 'ending';
+      this.#limit.set(DRAIN_TIMEOUT_MS, () => this.end(true));
+    }
+  }
+
+  end(abnormal: boolean): void {
+    if (this.#phase === 'done') return;
+    const tookAudio = this.#phase === 'ready';
+    const onlyReplayed = tookAudio && this.#recent.samples === 0;
+    this.#drop(abnormal);
+    this.#text.flushTail(abnormal);
+    this.#recent.keepNewest(tookAudio ? Math.floor(this.#replayMs(abnormal) * SAMPLES_PER_MS) : 0);
+    this.#options.onEnded({
+      abnormal,
+      replay: this.#recent.take(),
+      productive: this.#text.gotText && !onlyReplayed,
+    });
+  }
+
+  #replayMs(abnormal: boolean): number {
+    if (!abnormal) {
+      // The provider ended the stream after this much silence, in which new speech may have begun.
+      const { vad_eos: silenceMs } = this.#options.business;
+      return typeof silenceMs === 'number' && silenceMs > 0 ? silenceMs : DEFAULT_VAD_EOS_MS;
+    }
+    const { lastWordMs = Number.POSITIVE_INFINITY } = this.#text;
+    const unheardMs = this.writtenMs - lastWordMs - REPLAY_WORD_MARGIN_MS;
+    return unheardMs >= 0 ? unheardMs : REPLAY_ERROR_FALLBACK_MS;
+  }
+
+  #drop(abnormal: boolean): void {
+    this.#phase = 'done';
+    this.#limit.clear();
+    this.#socket?.end(!abnormal);
+  }
+
+  #failConnect(error: AsrOpenError): void {
+    this.#drop(true);
+    this.#options.onConnectFailed(error);
+  }
+
+  #onOpened(): void {
+    if (this.#phase !== 'connecting') return;
+    this.#phase = 'ready';
+    this.#limit.clear();
+    this.#options.onReady();
+  }
+
+  #onMessage({ code = 0, data }: Record<string, unknown>): void {
+    if (this.#phase === 'done') return;
+    if (code !== 0) {
+      this.#options.onErrorCode(code);
+      return;
+    }
+    const { result, status } = membersOf(data);
+    this.#text.applyResult(membersOf(result));
+    if (numberIn(status) === FRAME_STATUS.last) this.end(false);
+  }
+}
