@@ -20,6 +20,8 @@ const LOGGED_HEADERS = [
   'x-client-capabilities',
   'x-device-fingerprint',
   'x-platform',
+  'x-quorvel-knowledge-events',
+  'x-qv-round',
 ];
 
 export interface LoggedRequest {

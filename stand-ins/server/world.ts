@@ -1,4 +1,5 @@
 import type { Clock } from '#shared/time/clock';
+import type { StoredRound } from './areas/answers-rounds';
 import { seedInterviews } from './areas/interviews-seed';
 import { seedJobTargets } from './areas/jobs-seed';
 import { seedKnowledge } from './areas/knowledge';
@@ -31,6 +32,8 @@ export interface World extends Addresses {
   readonly jobTargets: ReturnType<typeof seedJobTargets>;
   readonly rounds: ReturnType<typeof seedRounds>;
   readonly interviews: Map<string, ReturnType<typeof seedInterviews>[number]>;
+  /** The stored questions and answers of all interviews. */
+  readonly qas: StoredRound[];
   readonly knowledge: ReturnType<typeof seedKnowledge>;
 }
 
@@ -48,6 +51,7 @@ export function createWorld(clock: Clock, tokenKey: Buffer, addresses: Addresses
     jobTargets: seedJobTargets(nowMs),
     rounds: seedRounds(nowMs),
     interviews: new Map(seedInterviews(nowMs).map((one) => [one.id, one])),
+    qas: [],
     knowledge: seedKnowledge(nowMs),
   };
 }

@@ -6,8 +6,8 @@ import { KnowledgeScreenshotRetryClient } from '#shared/knowledge/answers/client
 import { KnowledgeExpansionSession } from '#shared/knowledge/answers/expansion-session';
 import { KnowledgeScreenshotAnswerCache } from '#shared/knowledge/answers/identity';
 import type { KnowledgeRecoveryKind } from '#shared/knowledge/answers/recovery';
-import { demand } from '#shared/knowledge/answers/strict';
 import type { KnowledgeAnswerUpdate } from '#shared/knowledge/answers/updates';
+import { demand } from '#shared/knowledge/checks';
 import { KnowledgeScreenshotClient } from '#shared/screenshot/knowledge-client';
 import type { Clock } from '#shared/time/clock';
 import type { LiveContext } from '../activity/live-context';

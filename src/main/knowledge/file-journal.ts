@@ -17,7 +17,7 @@ import {
   type OperationJournal,
 } from '#shared/knowledge/answers/journal';
 import type { KnowledgeRecoveryKind } from '#shared/knowledge/answers/recovery';
-import { demand } from '#shared/knowledge/answers/strict';
+import { demand } from '#shared/knowledge/checks';
 import { isCanonicalUuid } from '#shared/uuid';
 
 const SUFFIX = '.pending';

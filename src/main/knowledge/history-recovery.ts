@@ -9,7 +9,8 @@ import {
   KnowledgeScreenshotRetryClient,
 } from '#shared/knowledge/answers/clients';
 import { HistoryRequest, type KnowledgeHistoryReply } from '#shared/knowledge/answers/recovery';
-import { demand, Identifier, knowledgeObject, readAs } from '#shared/knowledge/answers/strict';
+import { Identifier, knowledgeObject } from '#shared/knowledge/answers/strict';
+import { demand, readReply } from '#shared/knowledge/checks';
 import { KnowledgeScreenshotClient } from '#shared/screenshot/knowledge-client';
 import type { Clock } from '#shared/time/clock';
 import { fileKnowledgeJournal } from './file-journal';
@@ -45,7 +46,11 @@ export async function recoverFromHistory(
   options: HistoryRecoveryOptions,
   raw: unknown,
 ): Promise<KnowledgeHistoryReply> {
-  const request = readAs(HistoryRequest, knowledgeObject(raw), 'KNOWLEDGE_HISTORY_REQUEST_INVALID');
+  const request = readReply(
+    HistoryRequest,
+    knowledgeObject(raw),
+    'KNOWLEDGE_HISTORY_REQUEST_INVALID',
+  );
   const { interviewId, kind } = request;
   const server = options.server(request.token);
   const ownerId = await ownerOf(interviewId, server, options);
@@ -86,7 +91,7 @@ async function ownerOf(interviewId: string, server: Connection, options: History
     if (reply.status === 401) options.onUnauthorized();
     demand(reply.ok, 'KNOWLEDGE_HISTORY_SCOPE_UNAVAILABLE');
     const envelope = await readKnowledgeEnvelope(reply, () => checkCurrent(options));
-    const scope = readAs(RecoveryScope, knowledgeObject(envelope.data), SCOPE_INVALID);
+    const scope = readReply(RecoveryScope, knowledgeObject(envelope.data), SCOPE_INVALID);
     demand(envelope.code === 0 && scope.interviewId === interviewId, SCOPE_INVALID);
     return scope.ownerId;
   } finally {

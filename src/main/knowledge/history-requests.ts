@@ -2,7 +2,7 @@ import type { IpcMainInvokeEvent } from 'electron';
 import * as v from 'valibot';
 import { isMainFrameOf } from '#shared/app-route';
 import type { KnowledgeHistoryRequest } from '#shared/knowledge/answers/recovery';
-import { demand } from '#shared/knowledge/answers/strict';
+import { demand } from '#shared/knowledge/checks';
 import { answer } from '../bridge/answer';
 import { tell } from '../bridge/tell';
 import { bareServer } from '../server/index';

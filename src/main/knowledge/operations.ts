@@ -1,6 +1,7 @@
 import type { KnowledgeScreenshotRetryInput } from '#shared/knowledge/answers/clients';
 import type { KnowledgeQA } from '#shared/knowledge/answers/status';
-import { demand, hasCode } from '#shared/knowledge/answers/strict';
+import { hasCode } from '#shared/knowledge/answers/strict';
+import { demand } from '#shared/knowledge/checks';
 import { isUploadSize, type KnowledgeScreenshotClient } from '#shared/screenshot/knowledge-client';
 import {
   isScreenshotCancellation,

@@ -8,6 +8,9 @@ const TIMESTAMP = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}Z$/;
 export const KNOWLEDGE_QA_MAX = 5000;
 export const KNOWLEDGE_FILE_MAX_BYTES = 10 * 1024 * 1024;
 
+/** What goes wrong with knowledge is an error whose message is such a code. */
+export type KnowledgeCode = `KNOWLEDGE_${Uppercase<string>}`;
+
 /** Such an id can stand in a path or a query as it is. */
 export function knowledgeId(value: unknown): value is string {
   return typeof value === 'string' && IDENTIFIER.test(value);
@@ -49,15 +52,19 @@ export function listOf<Item extends v.GenericSchema>(item: Item, max: number) {
 export function readReply<Schema extends v.GenericSchema>(
   schema: Schema,
   raw: unknown,
+  code?: KnowledgeCode,
 ): v.InferOutput<Schema> {
   const result = v.safeParse(schema, raw, { abortEarly: true });
-  demand(result.success);
+  demand(result.success, code);
   return result.output;
 }
 
 /** For the rules that run across fields. */
-export function demand(holds: unknown): asserts holds {
-  if (!holds) throw new Error('KNOWLEDGE_PROTOCOL_INVALID');
+export function demand(
+  holds: unknown,
+  code: KnowledgeCode = 'KNOWLEDGE_PROTOCOL_INVALID',
+): asserts holds {
+  if (!holds) throw new Error(code);
 }
 
 export function allDistinct(values: readonly unknown[]): boolean {

@@ -10,7 +10,8 @@ import {
   type KnowledgeStatus,
   parseKnowledgeStatus,
 } from '#shared/knowledge/answers/status';
-import { demand, hasCode } from '#shared/knowledge/answers/strict';
+import { hasCode } from '#shared/knowledge/answers/strict';
+import { demand } from '#shared/knowledge/checks';
 import { isCanonicalUuid } from '#shared/uuid';
 import {
   answersSelection,

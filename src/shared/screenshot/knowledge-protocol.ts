@@ -8,14 +8,8 @@ import {
   readUnacceptedCancellation,
   type UnacceptedCancellation,
 } from '#shared/knowledge/answers/status';
-import {
-  demand,
-  filledUpTo,
-  Identifier,
-  knowledgeObject,
-  readAs,
-  Timestamp,
-} from '#shared/knowledge/answers/strict';
+import { Identifier, knowledgeObject, Timestamp } from '#shared/knowledge/answers/strict';
+import { allDistinct, demand, filledText, readReply } from '#shared/knowledge/checks';
 
 const INVALID = 'KNOWLEDGE_SCREENSHOT_PROTOCOL_INVALID';
 const MAX_RECOGNIZED_CHARS = 6000;
@@ -38,7 +32,7 @@ const Head = v.object({
 
 const Question = v.object({
   id: v.pipe(v.string(), v.regex(QUESTION_ID)),
-  text: filledUpTo(MAX_QUESTION_CHARS),
+  text: filledText(MAX_QUESTION_CHARS),
   type: v.picklist(['algorithm', 'code_reading', 'system_design', 'pattern', 'other']),
 });
 
@@ -117,13 +111,13 @@ export function answersSelection(
   );
 }
 
-const readQuestion = (raw: unknown) => readAs(Question, knowledgeObject(raw), INVALID);
+const readQuestion = (raw: unknown) => readReply(Question, knowledgeObject(raw), INVALID);
 
 function readRecognition(raw: unknown): KnowledgeScreenshotRecognition {
-  const recognition = readAs(Recognition, knowledgeObject(raw), INVALID);
+  const recognition = readReply(Recognition, knowledgeObject(raw), INVALID);
   const questions = recognition.questions.map(readQuestion);
   const chars = questions.reduce((sum, { text }) => sum + text.length, 0);
-  const areDistinct = new Set(questions.map(({ id }) => id)).size === questions.length;
+  const areDistinct = allDistinct(questions.map(({ id }) => id));
   demand(areDistinct && chars <= MAX_RECOGNIZED_CHARS, INVALID);
   demand(recognition.requiresSelection === questions.length > 1, INVALID);
   return { ...recognition, questions };
@@ -147,7 +141,7 @@ export function parseKnowledgeScreenshotStatus(
   operationId: string,
 ): KnowledgeScreenshotStatus {
   const raw = knowledgeObject(value);
-  const head = readAs(Head, raw, INVALID);
+  const head = readReply(Head, raw, INVALID);
   demand(head.interviewId === interviewId && head.operationId === operationId, INVALID);
   demand(head.answerOperationId !== operationId, INVALID);
 
@@ -172,7 +166,7 @@ export function parseKnowledgeScreenshotResolution(
   if (!('unacceptedCancellation' in raw)) {
     return parseKnowledgeScreenshotStatus(raw, interviewId, operationId);
   }
-  const closing = readAs(Closing, raw, INVALID);
+  const closing = readReply(Closing, raw, INVALID);
   demand(closing.interviewId === interviewId && closing.operationId === operationId, INVALID);
   const unacceptedCancellation = readUnacceptedCancellation(
     raw.unacceptedCancellation,

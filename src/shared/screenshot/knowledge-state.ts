@@ -7,13 +7,8 @@ import {
   parseKnowledgeStatus,
   type UnacceptedCancellation,
 } from '#shared/knowledge/answers/status';
-import {
-  demand,
-  Identifier,
-  knowledgeObject,
-  readAs,
-  wholeFrom,
-} from '#shared/knowledge/answers/strict';
+import { Identifier, knowledgeObject } from '#shared/knowledge/answers/strict';
+import { demand, positiveInteger, readReply } from '#shared/knowledge/checks';
 import {
   answersSelection,
   isScreenshotCancellation,
@@ -25,7 +20,7 @@ const EVENT_INVALID = 'KNOWLEDGE_SCREENSHOT_EVENT_INVALID';
 const IDENTITY_CONFLICT = 'KNOWLEDGE_SCREENSHOT_IDENTITY_CONFLICT';
 const ANSWER_CONFLICT = 'KNOWLEDGE_SCREENSHOT_ANSWER_CONFLICT';
 
-const UpdateHead = v.object({ operationId: Identifier, revision: wholeFrom(1) });
+const UpdateHead = v.object({ operationId: Identifier, revision: positiveInteger });
 
 export type KnowledgeScreenshotPhase =
   | Exclude<KnowledgeScreenshotStatus['state'], 'PREPARING' | 'AWAITING_SELECTION'>
@@ -69,7 +64,7 @@ export function applyKnowledgeScreenshotUpdate(
 ): ViewState | undefined {
   const update = knowledgeObject(event);
   if (update.interviewId !== interviewId) return previous;
-  const { operationId, revision } = readAs(UpdateHead, update, EVENT_INVALID);
+  const { operationId, revision } = readReply(UpdateHead, update, EVENT_INVALID);
   const before = previous ?? newScreenshotViewState(interviewId, operationId);
   demand(
     before.interviewId === interviewId && before.operationId === operationId,

@@ -1,9 +1,137 @@
-import type { Area } from '../routes';
+import * as v from 'valibot';
+import { AnswerRequest, CODECS, ExpansionRequest } from '#shared/knowledge/answers/clients';
+import type { KnowledgeRequestCodec } from '#shared/knowledge/answers/request-client';
+import type { UnacceptedCancellation } from '#shared/knowledge/answers/status';
+import { Identifier } from '#shared/knowledge/answers/strict';
+import { positiveInteger } from '#shared/knowledge/checks';
+import type { SourceType } from '#shared/questions/events';
+import { read, text } from '../body';
+import { type Area, type Call, type Endpoints, Refusal } from '../routes';
 import type { World } from '../world';
+import { runningInterview } from './answers';
+import { answerTo, expansionOf } from './answers-model';
+import { nextRoundNumber, storeRound } from './answers-rounds';
+import { excerptsFor } from './knowledge-answers/excerpts';
+import { type Commission, Generation } from './knowledge-answers/generation';
+import { Ledger } from './knowledge-answers/ledger';
+import { Library } from './knowledge-answers/library';
+import { knowledgeScreenshots } from './knowledge-answers/screenshots';
+
+const RoundHeader = v.optional(v.pipe(v.string(), v.transform(Number), positiveInteger));
+
+function closingReceipt(unaccepted: UnacceptedCancellation) {
+  return { operationId: unaccepted.operationId, state: 'CANCELED', canceled: true, unaccepted };
+}
 
 /** Answers that draw on knowledge bases. */
-export function knowledgeAnswers(_world: World) {
+export function knowledgeAnswers(world: World) {
+  const library = new Library(world);
+  let toBlock = 0;
+
+  function generate(operationId: string, commission: Commission): Generation {
+    const isBlocked = toBlock > 0;
+    if (isBlocked) toBlock--;
+    return new Generation(world.clock, operationId, commission, isBlocked);
+  }
+
+  /** The four requests that every family has. */
+  function family(
+    { resource, kind }: KnowledgeRequestCodec<unknown>,
+    commissionOf: (call: Call, interviewId: string) => Commission,
+    createdUnder = '',
+  ): Endpoints {
+    const ledger = new Ledger<Generation>(world, kind);
+    return {
+      [`POST /knowledge/interviews/{id}${createdUnder}/${resource}`]: (call: Call) => {
+        const interviewId = runningInterview(world, call, call.params.id ?? '');
+        const operationId = text(call.body, 'operationId');
+        const begin = () => generate(operationId, commissionOf(call, interviewId));
+        const known = ledger.find(call, operationId);
+        return known ? known.retell() : ledger.accept(call, operationId, begin).stream();
+      },
+      [`GET /knowledge/interviews/{id}/${resource}/{op}`]: (call: Call) => ledger.get(call).status,
+      [`GET /knowledge/interviews/{id}/${resource}/{op}/cancellation`]: (call: Call) =>
+        closingReceipt(ledger.proofOfClosing(call)),
+      [`POST /knowledge/interviews/{id}/${resource}/{op}/cancel`]: (call: Call) => {
+        const generation = ledger.find(call);
+        if (!generation) return closingReceipt(ledger.close(call));
+        generation.cancel();
+        const { operationId, state } = generation.status;
+        return { operationId, state, canceled: state === 'CANCELED' };
+      },
+    };
+  }
+
+  function answer(
+    interviewId: string,
+    questionText: string,
+    sourceType: SourceType,
+    askedAs?: number,
+  ): Commission {
+    return {
+      text: answerTo(questionText),
+      excerpts: excerptsFor(world, interviewId, questionText),
+      members: { kind: 'TEXT', qa: null },
+      store(aiAnswer, sources) {
+        const roundNumber = askedAs ?? nextRoundNumber(world, interviewId);
+        const round = { interviewId, roundNumber, questionText, aiAnswer, sourceType };
+        return { qa: library.revise(storeRound(world, round), sources) };
+      },
+    };
+  }
+
+  function askedAnswer(call: Call, interviewId: string): Commission {
+    const { question, sourceType } = read(AnswerRequest, call.body);
+    return answer(interviewId, question, sourceType, read(RoundHeader, call.headers['x-qv-round']));
+  }
+
+  function expansion(call: Call, interviewId: string): Commission {
+    const wanted = read(ExpansionRequest, call.body);
+    const { aiAnswer, answerRevisionId = null } = library.round(interviewId, wanted.parentQaId);
+    const { conceptText, parentAnswerRevisionId = answerRevisionId } = wanted;
+    if (parentAnswerRevisionId !== answerRevisionId) throw new Refusal(409, '回答版本已更新');
+    if (!aiAnswer.includes(conceptText)) throw new Refusal(400, '所选内容不在回答中');
+    return {
+      text: expansionOf(conceptText),
+      excerpts: excerptsFor(world, interviewId, conceptText),
+      members: { kind: 'EXPANSION', ...wanted, parentAnswerRevisionId, expansion: null },
+      store: (text, sources) => ({ expansion: library.keepExpansion(interviewId, text, sources) }),
+    };
+  }
+
+  function regeneration(call: Call, interviewId: string): Commission {
+    const round = library.round(interviewId, call.params.qa);
+    const previousRevisionId = read(Identifier, text(call.body, 'expectedAnswerRevisionId'));
+    if (round.sourceType !== 'screenshot') throw new Refusal(400, 'not a screenshot answer');
+    if (round.answerRevisionId !== previousRevisionId) throw new Refusal(409, '回答版本已更新');
+    return {
+      text: `换一种讲法。${answerTo(round.questionText)}`,
+      excerpts: excerptsFor(world, interviewId, round.questionText),
+      members: { qaId: round.id, previousRevisionId, revisionId: null, qa: null },
+      store(aiAnswer, sources) {
+        const qa = library.revise(Object.assign(round, { aiAnswer }), sources);
+        return { qa, revisionId: qa.answerRevisionId };
+      },
+    };
+  }
+
+  const screenshots = knowledgeScreenshots(world, (interviewId, operationId, question) =>
+    generate(operationId, answer(interviewId, question, 'screenshot')),
+  );
+
   return {
-    endpoints: {},
+    endpoints: {
+      ...family(CODECS.answer, askedAnswer),
+      ...family(CODECS.expansion, expansion),
+      ...family(CODECS.screenshotRetry, regeneration, '/qa/{qa}'),
+      ...screenshots.endpoints,
+      ...library.endpoints(),
+    },
+    steer: {
+      /** The next generation is stopped for its content, after its first words. */
+      blockNext: () => void toBlock++,
+      /** The questions that the next picture shows; none for a picture without any. */
+      recognizeNext: screenshots.recognizeNext,
+    },
   } satisfies Area;
 }

@@ -5,7 +5,7 @@ import {
   parseAnswerRevisionPage,
 } from '#shared/knowledge/answers/revisions';
 import { parseAnswerSources, parseExpansionSources } from '#shared/knowledge/answers/sources';
-import { demand } from '#shared/knowledge/answers/strict';
+import { demand } from '#shared/knowledge/checks';
 import { pairRoundHeader } from '#shared/questions/round-header';
 import { at, type Call, checked, get, post } from '../call';
 import { NO_TIME_LIMIT, REQUEST_TIMEOUT_MS } from '../time-limits';

@@ -1,8 +1,8 @@
+import { demand } from '#shared/knowledge/checks';
 import type { AskedSource } from '#shared/questions/events';
 import { KnowledgeGenerationClient } from './clients';
 import type { KnowledgeLineOptions } from './line';
 import { isRunning, type KnowledgeOperationSnapshot, type KnowledgeSessionState } from './snapshot';
-import { demand } from './strict';
 import type { KnowledgeAnswerUpdate } from './updates';
 
 export interface KnowledgeSessionOptions<Update> extends KnowledgeLineOptions {

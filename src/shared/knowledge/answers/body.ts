@@ -1,8 +1,9 @@
 import * as v from 'valibot';
 import { isApiFailure } from '#shared/api/failure';
 import type { RawReply } from '#shared/api/raw-reply';
+import { demand, readReply } from '#shared/knowledge/checks';
 import { MAX_ANSWER_CHARS } from './status';
-import { demand, Identifier, knowledgeObject, readAs } from './strict';
+import { Identifier, knowledgeObject } from './strict';
 
 export const KNOWLEDGE_EVENT_HEADERS = { 'X-Quorvel-Knowledge-Events': 'references-1' };
 
@@ -89,7 +90,7 @@ function dataOf(frame: string): string {
 
 /** The block of quotations below an answer, provided that it says just what its quotes say. */
 export function readKnowledgeReferencesText(event: KnowledgeEvent): string {
-  const { text, quotes } = readAs(References, event);
+  const { text, quotes } = readReply(References, event);
   const lines = quotes.map(({ quote, label }) => `\n- 「${quote}」[${label}]`).join('');
   demand(text.endsWith(lines) && REFERENCES_HEAD.test(text.slice(0, -lines.length)));
   return text;

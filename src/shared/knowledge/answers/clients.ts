@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { at } from '#shared/api/call';
+import { filledText, readReply } from '#shared/knowledge/checks';
 import { type AskedSource, EXPANSION_ACTIONS } from '#shared/questions/events';
 import { pairRoundHeader } from '#shared/questions/round-header';
 import {
@@ -18,18 +19,18 @@ import {
   parseKnowledgeScreenshotRetryStatus,
   parseKnowledgeStatus,
 } from './status';
-import { filledUpTo, Identifier, readAs } from './strict';
+import { Identifier } from './strict';
 
 const REQUEST_INVALID = 'KNOWLEDGE_REQUEST_INVALID';
 
-const AnswerRequest = v.object({
-  question: filledUpTo(MAX_QUESTION_CHARS),
+export const AnswerRequest = v.object({
+  question: filledText(MAX_QUESTION_CHARS),
   sourceType: v.picklist(['voice', 'manual']),
 });
 
 export const ExpansionRequest = v.object({
   parentQaId: Identifier,
-  conceptText: filledUpTo(MAX_CONCEPT_CHARS),
+  conceptText: filledText(MAX_CONCEPT_CHARS),
   action: v.picklist(EXPANSION_ACTIONS),
   parentAnswerRevisionId: v.optional(Identifier),
 });
@@ -56,7 +57,7 @@ export class KnowledgeGenerationClient extends KnowledgeRequestClient<KnowledgeS
   }
 
   begin(question: string, sourceType: AskedSource, roundNum: number) {
-    const input = readAs(AnswerRequest, { question, sourceType }, REQUEST_INVALID);
+    const input = readReply(AnswerRequest, { question, sourceType }, REQUEST_INVALID);
     return this.start({ input, headers: pairRoundHeader(roundNum) });
   }
 }
@@ -67,7 +68,7 @@ export class KnowledgeExpansionClient extends KnowledgeRequestClient<KnowledgeEx
   }
 
   begin(wanted: KnowledgeExpansionInput): StartedOperation<KnowledgeExpansionStatus> {
-    const input = readAs(ExpansionRequest, wanted, REQUEST_INVALID);
+    const input = readReply(ExpansionRequest, wanted, REQUEST_INVALID);
     input.conceptText = input.conceptText.trim();
     const revisionId = input.parentAnswerRevisionId;
     return this.start({
@@ -87,7 +88,7 @@ export class KnowledgeScreenshotRetryClient extends KnowledgeRequestClient<Knowl
   }
 
   begin(wanted: KnowledgeScreenshotRetryInput): StartedOperation<KnowledgeScreenshotRetryStatus> {
-    const { qaId, expectedAnswerRevisionId } = readAs(RetryRequest, wanted, REQUEST_INVALID);
+    const { qaId, expectedAnswerRevisionId } = readReply(RetryRequest, wanted, REQUEST_INVALID);
     return this.start({
       input: { expectedAnswerRevisionId },
       parentPath: at`/qa/${qaId}`,

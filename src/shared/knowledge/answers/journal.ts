@@ -1,7 +1,7 @@
+import { allDistinct, demand } from '#shared/knowledge/checks';
 import { keysWithPrefix, type PageStorage } from '#shared/page-storage';
 import { parseUrl } from '#shared/parse-url';
 import { isCanonicalUuid } from '#shared/uuid';
-import { demand } from './strict';
 
 export const MAX_PENDING_OPERATIONS = 50;
 
@@ -24,7 +24,7 @@ export function isPendingList(value: unknown): value is string[] {
     Array.isArray(value) &&
     value.length <= MAX_PENDING_OPERATIONS &&
     value.every(isCanonicalUuid) &&
-    new Set(value).size === value.length
+    allDistinct(value)
   );
 }
 

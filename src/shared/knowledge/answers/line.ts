@@ -3,6 +3,7 @@ import type { Connection } from '#shared/api/connection';
 import { isApiFailure } from '#shared/api/failure';
 import type { RawReply } from '#shared/api/raw-reply';
 import { NO_TIME_LIMIT } from '#shared/api/time-limits';
+import { demand } from '#shared/knowledge/checks';
 import type { Clock } from '#shared/time/clock';
 import { isCanonicalUuid } from '#shared/uuid';
 import {
@@ -17,7 +18,6 @@ import {
   MAX_PENDING_OPERATIONS,
   type OperationJournal,
 } from './journal';
-import { demand } from './strict';
 
 const MAX_REPLY_BYTES = 256_000;
 const MAX_STREAM_BYTES = 2_000_000;

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { demand } from '#shared/knowledge/checks';
 import {
   isScreenshotCancellation,
   type KnowledgeScreenshotResolution,
@@ -22,7 +23,7 @@ import {
   type KnowledgeStatus,
   readUnacceptedCancellation,
 } from './status';
-import { demand, Identifier, knowledgeObject } from './strict';
+import { Identifier, knowledgeObject } from './strict';
 
 const RECOVERY_INVALID = 'KNOWLEDGE_RECOVERY_INVALID';
 

@@ -1,4 +1,5 @@
 import { at, get, type HeaderMap, post } from '#shared/api/call';
+import { demand } from '#shared/knowledge/checks';
 import { t } from '#shared/text/i18n';
 import { isCanonicalUuid } from '#shared/uuid';
 import { EventOrder, type KnowledgeEvent } from './body';
@@ -12,7 +13,7 @@ import {
   readUnacceptedCancellation,
   type StatusReader,
 } from './status';
-import { demand, hasCode, knowledgeObject } from './strict';
+import { hasCode, knowledgeObject } from './strict';
 
 const STREAM_LIMIT_MS = 120_000;
 

@@ -1,10 +1,11 @@
 import * as v from 'valibot';
 import { at, get } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
+import { allDistinct, demand, positiveInteger, readReply } from '#shared/knowledge/checks';
 import { isCanonicalUuid } from '#shared/uuid';
 import { demandContentType, readKnowledgeEnvelope } from './body';
 import { type KnowledgeQA, SavedQA } from './status';
-import { demand, Identifier, readAs, Timestamp, wholeFrom } from './strict';
+import { Identifier, Timestamp } from './strict';
 
 export const REVISIONS_PER_PAGE = 20;
 export const MAX_REVISION_NUMBER = 2_147_483_647;
@@ -25,7 +26,7 @@ const RevisionPage = v.object({
   currentAnswerRevisionId: v.nullable(Identifier),
   /** Newest first. */
   revisions: v.pipe(
-    v.array(v.object({ id: Identifier, revisionNumber: wholeFrom(1), createdAt: Timestamp })),
+    v.array(v.object({ id: Identifier, revisionNumber: positiveInteger, createdAt: Timestamp })),
     v.maxLength(REVISIONS_PER_PAGE),
   ),
   nextBeforeRevision: v.nullable(v.number()),
@@ -45,7 +46,7 @@ export function parseAnswerRevision(
   qaId: string,
   revisionId: string,
 ): AnswerRevision {
-  const record = readAs(Revision, raw);
+  const record = readReply(Revision, raw);
   const { qa, isCurrent, currentAnswerRevisionId } = record;
   demand(record.interviewId === interviewId && qa.id === qaId);
   demand(qa.answerRevisionId === revisionId);
@@ -60,10 +61,10 @@ export function parseAnswerRevisionPage(
   qaId: string,
   before = MAX_REVISION_NUMBER + 1,
 ): AnswerRevisionPage {
-  const page = readAs(RevisionPage, raw);
+  const page = readReply(RevisionPage, raw);
   const { revisions, nextBeforeRevision: next } = page;
   demand(page.interviewId === interviewId && page.qaId === qaId);
-  demand(new Set(revisions.map(({ id }) => id)).size === revisions.length);
+  demand(allDistinct(revisions.map(({ id }) => id)));
   let bound = before;
   for (const { revisionNumber } of revisions) {
     demand(revisionNumber < bound);

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import type { QaRound } from '#shared/interview/qa-round';
+import { demand, positiveInteger, readReply } from '#shared/knowledge/checks';
 import { isPhase, type KnowledgeOperationSnapshot, type KnowledgePhase } from './snapshot';
 import {
   isTerminal,
@@ -7,7 +8,7 @@ import {
   parseKnowledgeScreenshotRetryStatus,
   readUnacceptedCancellation,
 } from './status';
-import { demand, Identifier, knowledgeObject, readAs, wholeFrom } from './strict';
+import { Identifier, knowledgeObject } from './strict';
 
 const EVENT_INVALID = 'KNOWLEDGE_RETRY_EVENT_INVALID';
 
@@ -35,8 +36,8 @@ export function readScreenshotRetryUpdate(
   const update = knowledgeObject(event);
   if (update.interviewId !== interviewId) return null;
   const snapshot = knowledgeObject(update.snapshot);
-  const { operationId, generationId } = readAs(Ids, snapshot, EVENT_INVALID);
-  const revision = readAs(wholeFrom(1), update.revision, EVENT_INVALID);
+  const { operationId, generationId } = readReply(Ids, snapshot, EVENT_INVALID);
+  const revision = readReply(positiveInteger, update.revision, EVENT_INVALID);
   const { phase, unacceptedCancellation: proof } = snapshot;
   demand(isPhase(phase), EVENT_INVALID);
 
@@ -56,12 +57,12 @@ export function readScreenshotRetryUpdate(
 export function knowledgeScreenshotRetryPatch(round: QaRound, event: unknown, interviewId: string) {
   const update = knowledgeObject(event);
   if (update.interviewId !== interviewId) return null;
-  const revision = readAs(wholeFrom(1), update.revision, EVENT_INVALID);
+  const revision = readReply(positiveInteger, update.revision, EVENT_INVALID);
   if ((round.retryEventRevision ?? 0) >= revision) return null;
   const snapshot = knowledgeObject(update.snapshot);
   if (snapshot.phase !== 'COMPLETED') return null;
 
-  const { operationId, generationId } = readAs(Ids, snapshot, EVENT_INVALID);
+  const { operationId, generationId } = readReply(Ids, snapshot, EVENT_INVALID);
   const status = parseKnowledgeScreenshotRetryStatus(snapshot.status, operationId, generationId);
   const { qa } = status;
   const isShown =

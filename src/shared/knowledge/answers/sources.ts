@@ -1,5 +1,6 @@
 import * as v from 'valibot';
-import { demand, Identifier, knowledgeObject, readAs, textUpTo, wholeFrom } from './strict';
+import { allDistinct, demand, integer, positiveInteger, readReply } from '#shared/knowledge/checks';
+import { Identifier, knowledgeObject, textUpTo } from './strict';
 
 /** What the lookup in the knowledge bases found when the answer was made. */
 const RETRIEVAL_STATES = [
@@ -22,11 +23,11 @@ const Detail = v.pipe(
   v.object({
     documentId: Identifier,
     title: textUpTo(3000),
-    versionNumber: wholeFrom(1),
+    versionNumber: positiveInteger,
     excerpt: v.pipe(textUpTo(6000), v.nonEmpty()),
-    start: wholeFrom(0),
-    end: wholeFrom(0),
-    pages: v.pipe(v.array(wholeFrom(1)), v.maxLength(300)),
+    start: integer,
+    end: integer,
+    pages: v.pipe(v.array(positiveInteger), v.maxLength(300)),
   }),
   v.check(({ start, end, excerpt }) => end - start === excerpt.length),
 );
@@ -59,10 +60,10 @@ export type AnswerSources = KnowledgeSources & { qaId: string; revisionId: strin
 export type ExpansionSources = KnowledgeSources & { expansionId: string };
 
 function readSources(raw: unknown): KnowledgeSources {
-  const record = readAs(Sources, raw);
+  const record = readReply(Sources, raw);
   const count = record.sources.length;
   const available = record.sources.filter(({ detail }) => detail).length;
-  demand(new Set(record.sources.map(({ label }) => label)).size === count);
+  demand(allDistinct(record.sources.map(({ label }) => label)));
   const statusFits = {
     LEGACY: count === 0,
     NO_SOURCES: count === 0,
@@ -89,7 +90,7 @@ export function parseAnswerSources(
 
 export function parseExpansionSources(raw: unknown, expansionId: string): ExpansionSources {
   const given = knowledgeObject(raw);
-  demand(readAs(Identifier, given.expansionId) === expansionId);
+  demand(readReply(Identifier, given.expansionId) === expansionId);
   demand(!('qaId' in given) && !('revisionId' in given));
   return { ...readSources(raw), expansionId };
 }

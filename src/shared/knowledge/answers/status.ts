@@ -1,16 +1,7 @@
 import * as v from 'valibot';
+import { demand, filledText, positiveInteger, readReply } from '#shared/knowledge/checks';
 import { EXPANSION_ACTIONS, SOURCE_TYPES } from '#shared/questions/events';
-import {
-  demand,
-  filledUpTo,
-  Identifier,
-  isDate,
-  knowledgeObject,
-  readAs,
-  Timestamp,
-  textUpTo,
-  wholeFrom,
-} from './strict';
+import { Identifier, isDate, knowledgeObject, Timestamp, textUpTo } from './strict';
 
 export const MAX_QUESTION_CHARS = 2000;
 export const MAX_ANSWER_CHARS = 20_000;
@@ -26,9 +17,9 @@ export const isTerminal = (state: unknown): state is TerminalState =>
 export const SavedQA = v.object({
   id: Identifier,
   answerRevisionId: v.exactOptional(Identifier),
-  roundNumber: wholeFrom(1),
+  roundNumber: positiveInteger,
   questionText: textUpTo(MAX_QUESTION_CHARS),
-  aiAnswer: filledUpTo(MAX_ANSWER_CHARS),
+  aiAnswer: filledText(MAX_ANSWER_CHARS),
   sourceType: v.picklist(SOURCE_TYPES),
   createdAt: Timestamp,
 });
@@ -48,10 +39,10 @@ const Expansion = v.object({
   kind: v.literal('EXPANSION'),
   parentQaId: Identifier,
   parentAnswerRevisionId: v.exactOptional(v.nullable(Identifier)),
-  conceptText: filledUpTo(MAX_CONCEPT_CHARS),
+  conceptText: filledText(MAX_CONCEPT_CHARS),
   action: v.picklist(EXPANSION_ACTIONS),
   expansion: v.nullable(
-    v.object({ id: Identifier, aiAnswer: filledUpTo(MAX_ANSWER_CHARS), createdAt: Timestamp }),
+    v.object({ id: Identifier, aiAnswer: filledText(MAX_ANSWER_CHARS), createdAt: Timestamp }),
   ),
 });
 
@@ -86,7 +77,7 @@ export interface UnacceptedCancellation {
 }
 
 const readOperation: StatusReader<OperationStatus> = (value, operationId, generationId) => {
-  const status = readAs(Operation, value);
+  const status = readReply(Operation, value);
   demand(status.operationId === operationId);
   demand(!generationId || status.generationId === generationId);
   demand(status.finishedAt !== null || !isTerminal(status.state));
@@ -103,7 +94,7 @@ export const parseKnowledgeStatus: StatusReader<KnowledgeStatus> = (value, ...id
   const status = readOperation(raw, ...ids);
   demand((raw.kind === undefined || raw.kind === 'TEXT') && !('expansion' in raw));
   demandResultOf(status, raw.qa);
-  return { ...status, qa: readAs(v.nullable(SavedQA), raw.qa) };
+  return { ...status, qa: readReply(v.nullable(SavedQA), raw.qa) };
 };
 
 export const parseKnowledgeExpansionStatus: StatusReader<KnowledgeExpansionStatus> = (
@@ -111,7 +102,7 @@ export const parseKnowledgeExpansionStatus: StatusReader<KnowledgeExpansionStatu
   ...ids
 ) => {
   demand(!('qa' in knowledgeObject(value)));
-  const status = { ...readOperation(value, ...ids), ...readAs(Expansion, value) };
+  const status = { ...readOperation(value, ...ids), ...readReply(Expansion, value) };
   demandResultOf(status, status.expansion);
   return status;
 };
@@ -120,7 +111,7 @@ export const parseKnowledgeScreenshotRetryStatus: StatusReader<KnowledgeScreensh
   value,
   ...ids
 ) => {
-  const status = { ...parseKnowledgeStatus(value, ...ids), ...readAs(Retry, value) };
+  const status = { ...parseKnowledgeStatus(value, ...ids), ...readReply(Retry, value) };
   const { qa, revisionId } = status;
   demandResultOf(status, revisionId);
   if (qa) {
@@ -143,5 +134,5 @@ export function readUnacceptedCancellation(
     kind: v.literal(kind),
     closedAt: v.pipe(v.string(), v.check(isDate)),
   });
-  return readAs(Proof, knowledgeObject(value), 'KNOWLEDGE_CANCELLATION_INVALID');
+  return readReply(Proof, knowledgeObject(value), 'KNOWLEDGE_CANCELLATION_INVALID');
 }
