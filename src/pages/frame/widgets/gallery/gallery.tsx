@@ -7,6 +7,7 @@ import '../../theme/page.css';
 import { FakeCore } from '../../testing/fake-core';
 import { AppThemeProvider } from '../../theme/app-theme-provider';
 import { Page } from '../page';
+import { AnswerSamples } from './answer-samples';
 import { FormSamples, SettingSamples } from './form-samples';
 import { LayerSamples } from './layer-samples';
 import { ListSamples } from './list-samples';
@@ -29,6 +30,7 @@ function Gallery() {
         <FormSamples />
         <SettingSamples />
         <NoticeSamples />
+        <AnswerSamples />
         <LayerSamples />
       </Page>
     </main>

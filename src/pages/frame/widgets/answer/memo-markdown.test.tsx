@@ -1,0 +1,48 @@
+import { render } from '@testing-library/react';
+import { expect, test } from 'vitest';
+import { markdownBlocks } from './markdown-blocks';
+import { MemoMarkdown } from './memo-markdown';
+
+const draw = (content: string, complete = true) =>
+  render(<MemoMarkdown content={content} complete={complete} choice />).container;
+
+test('an answer loads nothing and leads nowhere, and loses none of its characters', () => {
+  const answer = draw(
+    '![架构图](https://a.test/x.png) [文档](https://a.test) List<String> <img src=x> 3~5 到 6~8 年 $5 $6',
+  );
+  expect(answer.querySelector('img, a')).toBeNull();
+  expect(answer.textContent).toBe('[架构图] 文档 List<String> <img src=x> 3~5 到 6~8 年 $5 $6');
+});
+
+test.each([
+  ['**要点：**先拆包', true, '要点：先拆包', '要点：'],
+  ['先用**虚拟列', false, '先用虚拟列', '虚拟列'],
+  ['先用**虚拟列表*', false, '先用虚拟列表', '虚拟列表'],
+  ['先用 `useMe', false, '先用 useMe', 'useMe'],
+  ['先用*', false, '先用', undefined],
+  ['算 2**10', false, '算 2**10', undefined],
+  ['先用**虚拟列', true, '先用**虚拟列', undefined],
+])('%j, complete: %s', (content, complete, text, marked) => {
+  const answer = draw(content, complete);
+  expect(answer.textContent).toBe(text);
+  expect(answer.querySelector('strong, code')?.textContent).toBe(marked);
+});
+
+test('a choice leads with its letters; formulas and code are drawn as such', () => {
+  const answer = draw('答案：B——复杂度最低\n是 \\(n^2\\)\n\n```java\nreturn 1;\n\n// 完\n```');
+  expect(answer.querySelector('p')?.textContent).toBe('B复杂度最低');
+  expect(answer.querySelector('.katex annotation')?.textContent).toBe('n^2');
+  expect(answer.querySelector('pre')?.textContent).toBe('return 1;\n\n// 完');
+  expect(answer.querySelector('.token.keyword')?.textContent).toBe('return');
+});
+
+test('a text is cut between its blocks, and never inside a list, code or a formula', () => {
+  const blocks = [
+    '开头\n\n1. 甲\n\n   接着\n\n2. 乙',
+    '```\na\n\nb\n```',
+    '$$\nx\n\ny\n$$',
+    '$$z$$',
+    '完',
+  ];
+  expect(markdownBlocks(blocks.join('\n\n'))).toEqual(blocks);
+});

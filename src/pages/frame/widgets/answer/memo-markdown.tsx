@@ -1,0 +1,85 @@
+import { memo } from 'react';
+import Markdown, { type Components } from 'react-markdown';
+import rehypeKatex from 'rehype-katex';
+import remarkGfm from 'remark-gfm';
+import remarkMath from 'remark-math';
+import {
+  hasMathDelimiters,
+  KATEX_OPTIONS,
+  normalizeMathDelimiters,
+} from '#shared/interview/answer-math';
+import { parseChoiceAnswer } from '#shared/interview/choice-answer';
+import { AnswerCodeBlock } from './answer-code-block';
+import { markdownBlocks } from './markdown-blocks';
+import { remarkMendEmphasis } from './mend-emphasis';
+import 'katex/dist/katex.min.css';
+import './answer-text.css';
+
+/** An answer is a model's text: it leads nowhere and loads nothing. */
+const ELEMENTS: Components = {
+  a: ({ children }) => children,
+  img: ({ alt }) => alt && `[${alt}]`,
+  code: AnswerCodeBlock,
+  table: ({ children }) => (
+    <div className="qv-answer-table">
+      <table>{children}</table>
+    </div>
+  ),
+};
+
+interface MemoMarkdownProps {
+  content: string;
+  /** Its first line may answer a multiple-choice question. */
+  choice?: boolean;
+  /** False while it streams. */
+  complete?: boolean;
+  /** A blinking mark behind the last word. */
+  cursor?: boolean;
+  /** Leaves out what looks like HTML. Otherwise it is shown as text, as "List<String>" must be. */
+  skipHtml?: boolean;
+}
+
+/** The text of an answer, in the size and line height of whatever stands around it. */
+export const MemoMarkdown = memo(function MemoMarkdown(props: MemoMarkdownProps) {
+  const { content, choice = false, complete = true, cursor = false, skipHtml = false } = props;
+  const header = choice ? parseChoiceAnswer(content, complete) : null;
+  const blocks = markdownBlocks(normalizeMathDelimiters(header?.rest ?? content));
+  return (
+    <div className="qv-answer-text" data-cursor={cursor}>
+      {header && (
+        <p className="qv-answer-choice">
+          <span className="qv-answer-letters">{header.letters.join('、')}</span>
+          {header.reason}
+        </p>
+      )}
+      {blocks.map((text, index) => (
+        <Block
+          // biome-ignore lint/suspicious/noArrayIndexKey: an answer only grows at its end
+          key={index}
+          text={text}
+          growing={!complete && index === blocks.length - 1}
+          skipHtml={skipHtml}
+        />
+      ))}
+    </div>
+  );
+});
+
+const Block = memo(function Block(props: { text: string; growing: boolean; skipHtml: boolean }) {
+  const { text, growing, skipHtml } = props;
+  return (
+    <Markdown
+      components={ELEMENTS}
+      skipHtml={skipHtml}
+      remarkPlugins={[
+        // A single tilde or dollar is a range or a price: "3~5 年", "$20".
+        [remarkGfm, { singleTilde: false }],
+        [remarkMath, { singleDollarTextMath: false }],
+        [remarkMendEmphasis, { growing }],
+      ]}
+      rehypePlugins={hasMathDelimiters(text) ? [[rehypeKatex, KATEX_OPTIONS]] : []}
+    >
+      {text}
+    </Markdown>
+  );
+});
