@@ -2,16 +2,7 @@ import { isApiFailure } from '#shared/api/failure';
 import { conflictInterviewId, readConflictInfo } from '#shared/interview/conflict';
 import { createFailure, type InterviewStartFailure } from '#shared/interview/start-failure';
 import { isRecord } from '#shared/is-record';
-
-/** Nobody knows whether the server made an interview: people look before they start another. */
-const UNCONFIRMED_MESSAGE = '面试创建未确认，请先检查面试记录后再重试';
-
-/** The refusals that come with the session which runs elsewhere. */
-const CONFLICTS: readonly unknown[] = [
-  'INTERVIEW_ACTIVE_ELSEWHERE',
-  'INTERVIEW_ALREADY_ACTIVE',
-  'TAKEOVER_TARGET_CHANGED',
-];
+import { CONFLICT_CODES, UNCONFIRMED_MESSAGE } from '#shared/launch/start-failure-card';
 
 /** What the launch page can say and offer after a creation that failed. */
 export function describeCreateFailure(error: unknown, knowledge: boolean): InterviewStartFailure {
@@ -29,7 +20,7 @@ export function describeCreateFailure(error: unknown, knowledge: boolean): Inter
   if (errorCode === 'INTERVIEW_ACTIVE_ELSEWHERE' && elsewhere) {
     failure.takeoverInterviewId = elsewhere;
   }
-  const conflict = CONFLICTS.includes(errorCode) ? readConflictInfo(data) : undefined;
+  const conflict = CONFLICT_CODES.includes(errorCode) ? readConflictInfo(data) : undefined;
   if (conflict) failure.conflict = conflict;
   return failure;
 }

@@ -24,7 +24,9 @@ export interface PermissionGuideStatus {
   };
   inApplications: boolean | null;
   staleCopy: boolean | null;
-  windowsOutput?: { hasDevice: null; muted: null; volumeLow: null };
+  windowsOutput?: Record<'hasDevice' | 'muted' | 'volumeLow', boolean | null>;
+  /** Made by a page from two plain checks, because the core gave no status. */
+  fromChecks?: boolean;
 }
 
 /** Why the application may not start anew just now. */

@@ -44,3 +44,13 @@ export function within<T>(
     work.then(resolve, reject).finally(() => clock.clearTimeout(timer));
   });
 }
+
+/** What `work` gives; nothing when it fails or takes longer than `limitMs`. */
+export async function ifInTime<T>(
+  clock: Clock,
+  limitMs: number,
+  work: Promise<T>,
+): Promise<T | undefined> {
+  const result = await within(clock, limitMs, work).catch(() => undefined);
+  return result === TIMED_OUT ? undefined : result;
+}
