@@ -39,21 +39,53 @@ test('a campus depth in the settings opens the form in campus mode, as if set by
 });
 
 test.each<[string, Partial<LaunchForm>, Partial<LaunchForm>[], string]>([
-  ['stays outside its list while that list stays', {}, [{ position: '产品经理' }, { position: '销售' }], 'senior'],
-  ['follows from tech to business', { position: '前端', answerDepth: 'architect' }, [{ position: '销售' }], 'biz-mid'],
+  [
+    'stays outside its list while that list stays',
+    {},
+    [{ position: '产品经理' }, { position: '销售' }],
+    'senior',
+  ],
+  [
+    'follows from tech to business',
+    { position: '前端', answerDepth: 'architect' },
+    [{ position: '销售' }],
+    'biz-mid',
+  ],
   ['and back', { answerDepth: 'biz-senior' }, [{ categoryOverride: 'tech' }], 'senior'],
   ['becomes a graduate', {}, [{ position: '2026届 前端' }], 'student-fresh'],
-  ['stays a student in another trade', {}, [{ modeOverride: 'campus' }, { position: '2026届 销售' }], 'student-intern'],
-  ['grows up', { position: '销售实习', answerDepth: 'student-intern' }, [{ modeOverride: 'experienced' }], 'biz-mid'],
+  [
+    'stays a student in another trade',
+    {},
+    [{ modeOverride: 'campus' }, { position: '2026届 销售' }],
+    'student-intern',
+  ],
+  [
+    'grows up',
+    { position: '销售实习', answerDepth: 'student-intern' },
+    [{ modeOverride: 'experienced' }],
+    'biz-mid',
+  ],
 ])('the depth %s', (_how, start, changes, depth) => {
   expect(changes.reduce<LaunchForm>(changeForm, { ...EMPTY, ...start }).answerDepth).toBe(depth);
 });
 
 test('a recent configuration fills what it has, and leaves the rest', () => {
-  const before = { ...EMPTY, resumeId: 'mine', company: '旧', jd: '面向应届生', answerTone: 'academic' };
+  const before = {
+    ...EMPTY,
+    resumeId: 'mine',
+    company: '旧',
+    jd: '面向应届生',
+    answerTone: 'academic',
+  };
   const recent = { position: '前端', round: '二面', resumeId: 'parsing', answerDepth: 'mid' };
   const form = applyRecentConfig(before, recent, [resume('parsing', { parseStatus: 'PARSING' })]);
-  expect(form).toMatchObject({ ...before, ...recent, resumeId: 'mine', company: '', modeOverride: 'experienced' });
+  expect(form).toMatchObject({
+    ...before,
+    ...recent,
+    resumeId: 'mine',
+    company: '',
+    modeOverride: 'experienced',
+  });
   expect(answerProfileOf(form).category).toBe('tech');
 });
 

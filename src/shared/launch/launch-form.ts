@@ -157,7 +157,8 @@ export function applyRecentConfig(
 }
 
 export function lastConfigOf(form: LaunchForm): LastInterviewConfig {
-  const { resumeId, position, categoryOverride, company, jd, round, answerDepth, answerTone } = form;
+  const { resumeId, position, categoryOverride, company, jd, round, answerDepth, answerTone } =
+    form;
   const positionCategory = categoryOverride;
   return { resumeId, position, positionCategory, company, jd, round, answerDepth, answerTone };
 }

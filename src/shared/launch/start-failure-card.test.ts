@@ -11,7 +11,10 @@ test.each<[Partial<InterviewStartFailure>, string]>([
   [{ message: 'INTERVIEW_PREVIOUS_ACTIVE' }, 'previous-active retry'],
   [{ status: 429 }, 'throttled retry contact'],
   [{ status: 401 }, 'login relogin'],
-  [{ message: 'KNOWLEDGE_NOT_READY:MODEL_NOT_READY' }, 'knowledge start-without-knowledge open-knowledge'],
+  [
+    { message: 'KNOWLEDGE_NOT_READY:MODEL_NOT_READY' },
+    'knowledge start-without-knowledge open-knowledge',
+  ],
   [{ message: 'INTERVIEW_CREATE_UNCONFIRMED' }, 'network retry contact'],
   [{ message: 'INTERVIEW_AUDIO_FAILED' }, 'audio change-output contact'],
   [{}, 'fallback retry contact'],
@@ -32,6 +35,12 @@ test('a conflict says where the other session runs, and since when', () => {
   const startedAt = new Date(2026, 2, 9, 21, 5).toISOString();
   const conflict = { deviceClass: 'web', mode: 'LIVE', startedAt } as const;
   const on = (day: number) => conflictStartedText(conflict, new Date(2026, 2, day, 22).getTime());
-  expect(failureCardCopy(startFailureCard({ ...elsewhere, conflict })).title).toBe('这个账号正在网页版面试中');
-  expect([9, 10, 11].map(on)).toEqual(['那一场 21:05 开始', '昨天 21:05 开始', '3月9日 21:05 开始']);
+  expect(failureCardCopy(startFailureCard({ ...elsewhere, conflict })).title).toBe(
+    '这个账号正在网页版面试中',
+  );
+  expect([9, 10, 11].map(on)).toEqual([
+    '那一场 21:05 开始',
+    '昨天 21:05 开始',
+    '3月9日 21:05 开始',
+  ]);
 });

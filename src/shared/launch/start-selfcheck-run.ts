@@ -65,7 +65,10 @@ async function probeSelfCheck(deps: SelfCheckDeps): Promise<SelfCheckInput> {
   return { platform, meetingAudio, microphone, login };
 }
 
-async function probeAccount({ clock, loadProfile }: SelfCheckDeps): Promise<SelfCheckInput['login']> {
+async function probeAccount({
+  clock,
+  loadProfile,
+}: SelfCheckDeps): Promise<SelfCheckInput['login']> {
   try {
     const user = await within(clock, SELF_CHECK_READ_TIMEOUT_MS, loadProfile());
     return user === TIMED_OUT ? { readFailed: true } : { expired: !user };

@@ -88,7 +88,11 @@ test.each<[string, Computer, string]>([
     { ...mac, privacy: { systemAudio: 'not-determined', microphone: 'not-determined' } },
     'audio-mac-permission mic-mac-permission pass: soft',
   ],
-  ['the login has expired', { profile: () => Promise.reject({ status: 401 }) }, 'pass pass login-expired: hard'],
+  [
+    'the login has expired',
+    { profile: () => Promise.reject({ status: 401 }) },
+    'pass pass login-expired: hard',
+  ],
   ['the server is silent', { profile: () => new Promise(() => {}) }, 'pass pass unknown: go'],
   ['the core is slow', { coreAnswersMs: 4000 }, 'unknown unknown unknown: go'],
   ['the core is silent', { coreAnswersMs: 6000 }, 'unknown unknown pass: go'],

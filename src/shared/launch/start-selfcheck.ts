@@ -83,7 +83,9 @@ function microphone(found: SelfCheckInput['microphone'], platform: string): Find
   if (found.readFailed) return { state: 'unknown' };
   if (found.issue === undefined) return { state: 'checking' };
   if (found.issue) return fail(found.issue === 'not-found' ? 'mic-not-found' : 'mic-failed');
-  return found.voiceHeard === false ? { state: 'warn', reason: 'mic-mac-silent' } : { state: 'pass' };
+  return found.voiceHeard === false
+    ? { state: 'warn', reason: 'mic-mac-silent' }
+    : { state: 'pass' };
 }
 
 function login({ expired, readFailed }: SelfCheckInput['login']): Finding {

@@ -85,7 +85,9 @@ export function guideCardView(facts: GuideCardFacts): GuideCardView {
     ...heading(facts),
     clip: card === 'prompt-pending' ? undefined : clip,
     leads: [
-      ...(card === 'prompt-pending' ? [text('prompt-pending.tip1'), text('prompt-pending.tip2')] : []),
+      ...(card === 'prompt-pending'
+        ? [text('prompt-pending.tip1'), text('prompt-pending.tip2')]
+        : []),
       ...(isFirstMicAsk ? [text('mac-mic.firstTimeNote')] : []),
     ],
     steps: [

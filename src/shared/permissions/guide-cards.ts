@@ -32,10 +32,7 @@ export interface HelpTarget {
 
 /** Each names a short film among the pages' assets. */
 export type DemoClip =
-  | `M-${1 | 2 | 5 | 6 | 7 | 8 | 9 | 11}`
-  | `W-${2 | 3 | 4 | 5}`
-  | 'V7'
-  | 'V7-win';
+  `M-${1 | 2 | 5 | 6 | 7 | 8 | 9 | 11}` | `W-${2 | 3 | 4 | 5}` | 'V7' | 'V7-win';
 
 interface GuideCard {
   /** In the order of their buttons. */
@@ -49,17 +46,45 @@ const windows = (anchor: string): HelpTarget => ({ page: 'windows', anchor });
 
 export const GUIDE_CARDS = {
   'screen-first': { actions: ['request-screen'], help: mac('meeting-audio'), clip: 'M-2' },
-  'screen-denied': { actions: ['open-screen-settings', 'relaunch'], help: mac('denied'), clip: 'M-5' },
-  'screen-not-listed': { actions: ['open-screen-settings', 'copy-location'], help: mac('not-in-list'), clip: 'M-6' },
-  'screen-relaunch': { actions: ['relaunch', 'denied-open-settings'], help: mac('relaunch'), clip: 'M-7' },
+  'screen-denied': {
+    actions: ['open-screen-settings', 'relaunch'],
+    help: mac('denied'),
+    clip: 'M-5',
+  },
+  'screen-not-listed': {
+    actions: ['open-screen-settings', 'copy-location'],
+    help: mac('not-in-list'),
+    clip: 'M-6',
+  },
+  'screen-relaunch': {
+    actions: ['relaunch', 'denied-open-settings'],
+    help: mac('relaunch'),
+    clip: 'M-7',
+  },
   'screen-wrong-copy': { actions: ['reveal-in-finder'], help: mac('duplicate-app'), clip: 'M-9' },
-  'mac-mic': { actions: ['request-mic', 'open-mic-settings'], help: mac('microphone'), clip: 'M-1' },
-  'win-mic': { actions: ['open-win-mic-settings', 'recheck'], help: windows('microphone'), clip: 'W-2' },
+  'mac-mic': {
+    actions: ['request-mic', 'open-mic-settings'],
+    help: mac('microphone'),
+    clip: 'M-1',
+  },
+  'win-mic': {
+    actions: ['open-win-mic-settings', 'recheck'],
+    help: windows('microphone'),
+    clip: 'W-2',
+  },
   'prompt-pending': { actions: ['not-seen-prompt'], help: mac('missed-prompt') },
-  'prompt-missed': { actions: ['open-screen-settings', 'retry-prompt'], help: mac('missed-prompt'), clip: 'V7' },
+  'prompt-missed': {
+    actions: ['open-screen-settings', 'retry-prompt'],
+    help: mac('missed-prompt'),
+    clip: 'V7',
+  },
   'pre-jump': { actions: ['confirm-jump'], help: mac('denied'), clip: 'M-5' },
   'win-volume': { actions: ['recheck'], help: windows('volume'), clip: 'W-3' },
-  'output-device': { actions: ['change-output-device'], help: windows('output-device'), clip: 'W-4' },
+  'output-device': {
+    actions: ['change-output-device'],
+    help: windows('output-device'),
+    clip: 'W-4',
+  },
   'mic-busy': { actions: ['change-mic', 'recheck'], help: windows('mic-busy'), clip: 'W-5' },
 } as const satisfies Record<string, GuideCard>;
 

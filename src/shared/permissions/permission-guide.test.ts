@@ -5,7 +5,10 @@ import { helpUrl } from './guide-cards';
 import type { PermissionGuideStatus, PermissionStatus } from './permission';
 import { type GuideFlow, guideStatusFromChecks, resolveRowGuide } from './permission-guide';
 
-function mac(screen: PermissionStatus, more: Partial<PermissionGuideStatus> = {}): PermissionGuideStatus {
+function mac(
+  screen: PermissionStatus,
+  more: Partial<PermissionGuideStatus> = {},
+): PermissionGuideStatus {
   return {
     platform: 'darwin',
     macOSMajor: 15,
@@ -46,7 +49,12 @@ test.each<[keyof typeof ROWS, PermissionGuideStatus | undefined, GuideFlow, stri
   ['audio', mac('denied', { staleCopy: true }), { visited: ['screen'] }, 'screen-wrong-copy'],
   ['audio', mac('denied'), { prompt: { kind: 'screen', phase: 'missed' } }, 'prompt-missed'],
   ['quiet', mac('granted'), { needsRelaunch: true, visited: ['screen'] }, 'screen-relaunch'],
-  ['quiet', mac('granted', { inApplications: false }), { needsRelaunch: true }, 'screen-wrong-copy'],
+  [
+    'quiet',
+    mac('granted', { inApplications: false }),
+    { needsRelaunch: true },
+    'screen-wrong-copy',
+  ],
   ['heard', mac('denied'), { needsRelaunch: true }, undefined],
   ['macMic', mac('granted'), {}, 'mac-mic'],
   ['macMic', mac('granted'), { prompt: micPrompt }, 'prompt-pending'],
@@ -102,8 +110,16 @@ describe('a card', () => {
   test.each<[Partial<GuideCardFacts>, string[], string]>([
     [{ interviewActive: true, notDetected: true }, ['recheck', 'open-screen-settings'], 'M-5'],
     [{ card: 'prompt-missed', promptKind: 'microphone' }, ['open-mic-settings'], 'V7'],
-    [{ card: 'prompt-missed', guide: mac('not-determined') }, ['open-screen-settings', 'retry-prompt'], 'V7'],
-    [{ card: 'screen-not-listed', guide: mac('denied', { fromChecks: true }) }, ['open-screen-settings'], 'M-6'],
+    [
+      { card: 'prompt-missed', guide: mac('not-determined') },
+      ['open-screen-settings', 'retry-prompt'],
+      'V7',
+    ],
+    [
+      { card: 'screen-not-listed', guide: mac('denied', { fromChecks: true }) },
+      ['open-screen-settings'],
+      'M-6',
+    ],
     [{ card: 'pre-jump', jumpTarget: 'microphone' }, ['confirm-jump'], 'missing'],
     [{ card: 'output-device' }, ['change-output-device'], 'M-11'],
   ])('offers what can be done: case %#', (facts, actions, clip) => {

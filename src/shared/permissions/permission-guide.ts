@@ -40,7 +40,8 @@ export function screenGuideCard(guide: Guide, needsRelaunch = false): GuideCardI
 
 function micGuideCard({ platform, microphone }: PermissionGuideStatus): GuideCardId | undefined {
   const { status, windowsGlobal, windowsDesktopApps } = microphone;
-  if (platform === 'darwin' && (status === 'not-determined' || status === 'denied')) return 'mac-mic';
+  if (platform === 'darwin' && (status === 'not-determined' || status === 'denied'))
+    return 'mac-mic';
   const isOff = status === 'denied' || windowsGlobal === false || windowsDesktopApps === false;
   return platform === 'win32' && isOff ? 'win-mic' : undefined;
 }
