@@ -7,6 +7,7 @@ import { interviews } from './areas/interviews';
 import { jobs } from './areas/jobs';
 import { knowledge } from './areas/knowledge';
 import { knowledgeAnswers } from './areas/knowledge-answers';
+import { liveInterviews } from './areas/live-interviews';
 import { practice } from './areas/practice';
 import { providers } from './areas/providers';
 import { recognition } from './areas/recognition';
@@ -26,6 +27,7 @@ const AREAS = {
   account,
   system,
   interviews,
+  liveInterviews,
   answers,
   recognition,
   screenshots,

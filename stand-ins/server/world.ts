@@ -1,3 +1,4 @@
+import type { DeviceClass } from '#shared/api/interview';
 import type { Clock } from '#shared/time/clock';
 import type { StoredRound } from './areas/answers-rounds';
 import { seedInterviews } from './areas/interviews-seed';
@@ -34,6 +35,10 @@ export interface World extends Addresses {
   readonly interviews: Map<string, ReturnType<typeof seedInterviews>[number]>;
   /** The stored questions and answers of all interviews. */
   readonly qas: StoredRound[];
+  /** Of each interview that has sent a heartbeat, the newest. */
+  readonly lastBeats: Map<string, { sequence: number; paused: boolean }>;
+  /** Of each interview that was ended in favour of another device, that device. */
+  readonly takenOverBy: Map<string, DeviceClass>;
   readonly knowledge: ReturnType<typeof seedKnowledge>;
 }
 
@@ -52,6 +57,8 @@ export function createWorld(clock: Clock, tokenKey: Buffer, addresses: Addresses
     rounds: seedRounds(nowMs),
     interviews: new Map(seedInterviews(nowMs).map((one) => [one.id, one])),
     qas: [],
+    lastBeats: new Map(),
+    takenOverBy: new Map(),
     knowledge: seedKnowledge(nowMs),
   };
 }

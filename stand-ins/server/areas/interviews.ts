@@ -44,7 +44,6 @@ export function interviews(world: World) {
   const creations = new Map<string, Creation>();
   const createdWith = new Map<string, RecentInterviewConfig>();
   const startedOn = new Map<string, DeviceClass>();
-  const takenOverBy = new Map<string, DeviceClass>();
 
   function create(call: Call): InterviewRecord {
     const caller = sessions.callerOf(call);
@@ -94,8 +93,8 @@ export function interviews(world: World) {
     if (!active) return;
     const { takeover } = record(call.body);
     if (takeover !== undefined && text(takeover, 'interviewId') === active.id) {
-      end(active);
-      takenOverBy.set(active.id, caller.deviceClass);
+      endInterview(world, active);
+      world.takenOverBy.set(active.id, caller.deviceClass);
       return;
     }
     const knowsTakeover = call.headers['x-client-capabilities'] === 'interview-takeover-v1';
@@ -114,20 +113,6 @@ export function interviews(world: World) {
       activeMode: active.mode,
       data: conflict,
     });
-  }
-
-  function end(interview: InterviewRecord, measuredSeconds?: number): InterviewRecord {
-    if (interview.status !== 'IN_PROGRESS') return interview;
-    const now = clock.now();
-    const lasted = Math.floor((now - Date.parse(interview.startedAt)) / 1000);
-    const ended: InterviewRecord = {
-      ...interview,
-      status: 'COMPLETED',
-      endedAt: wireTime(now),
-      durationSeconds: measuredSeconds ?? lasted,
-    };
-    world.interviews.set(ended.id, ended);
-    return ended;
   }
 
   function creationOf(caller: Caller, requestKey: string): Creation | undefined {
@@ -196,14 +181,8 @@ export function interviews(world: World) {
 
     'PUT /interviews/{id}/end': (call): InterviewRecord => {
       const interview = interviewOf(world, sessions.callerOf(call), call.params.id ?? '');
-      const byDeviceClass = takenOverBy.get(interview.id);
-      if (byDeviceClass) {
-        throw new Refusal(409, '面试已转到其他设备', {
-          errorCode: 'INTERVIEW_TAKEN_OVER',
-          data: { byDeviceClass },
-        });
-      }
-      return end(interview, measuredSeconds(call.body));
+      refuseIfTakenOver(world, interview);
+      return endInterview(world, interview, measuredSeconds(call.body));
     },
 
     'GET /knowledge/interviews/{id}/generation-readiness': (call): GenerationReadiness => {
@@ -227,6 +206,34 @@ export function interviewOf(world: World, caller: Caller, id: string): Interview
   // The application compares these words to tell a deleted interview from other misses.
   if (interview?.userId !== caller.profile.id) throw new Refusal(404, '面试记录不存在');
   return interview;
+}
+
+export function endInterview(
+  world: World,
+  interview: InterviewRecord,
+  measuredSeconds?: number,
+): InterviewRecord {
+  if (interview.status !== 'IN_PROGRESS') return interview;
+  const now = world.clock.now();
+  const lasted = Math.floor((now - Date.parse(interview.startedAt)) / 1000);
+  const ended: InterviewRecord = {
+    ...interview,
+    status: 'COMPLETED',
+    endedAt: wireTime(now),
+    durationSeconds: measuredSeconds ?? lasted,
+  };
+  world.interviews.set(ended.id, ended);
+  return ended;
+}
+
+export function refuseIfTakenOver(world: World, interview: InterviewRecord): void {
+  const byDeviceClass = world.takenOverBy.get(interview.id);
+  if (byDeviceClass) {
+    throw new Refusal(409, '面试已转到其他设备', {
+      errorCode: 'INTERVIEW_TAKEN_OVER',
+      data: { byDeviceClass },
+    });
+  }
 }
 
 function checkOwned(
