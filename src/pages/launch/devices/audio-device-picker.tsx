@@ -1,0 +1,182 @@
+import { AudioOutlined, ReloadOutlined, SoundOutlined } from '@ant-design/icons';
+import { Button, Select, Tooltip } from 'antd';
+import {
+  type ReactNode,
+  type Ref,
+  useEffect,
+  useId,
+  useImperativeHandle,
+  useRef,
+  useState,
+} from 'react';
+import { useStore } from 'zustand';
+import type { DeviceKind } from '#shared/audio/capture';
+import { meterFraction, shownLevel } from '#shared/audio/level-display';
+import { t } from '#shared/text/i18n';
+import { core } from '../../frame/bridge';
+import { usePreferencesStore } from '../../frame/stores/preferences-store';
+import { pageClock } from '../../frame/time/page-clock';
+import { Card } from '../../frame/widgets/card';
+import { FieldError } from '../../frame/widgets/field';
+import { LevelMeter } from '../../frame/widgets/meters';
+import { Note } from '../../frame/widgets/note';
+import { DevicePreview } from './device-preview';
+import { NoAudioPermissionBanner } from './no-audio-banner';
+import './devices.css';
+
+/** Below this, nothing is playing. */
+const SILENT_OUTPUT_RMS = 0.001;
+
+/** A card of a page, or the bare rows for the floating window's drawer. */
+export type PickerVariant = 'page' | 'popover';
+
+export interface AudioDevicePickerHandle {
+  /** For when somebody else has used the capture, or has mended what kept it from running. */
+  refresh(): void;
+  scrollIntoView(): void;
+}
+
+interface AudioDevicePickerProps {
+  ref?: Ref<AudioDevicePickerHandle>;
+  variant?: PickerVariant;
+}
+
+/** Chooses the microphone and the output that an interview listens to, with their live levels. */
+export function AudioDevicePicker({ ref, variant = 'page' }: AudioDevicePickerProps) {
+  const [preview] = useState(() => new DevicePreview(pageClock));
+  useEffect(() => preview.start(), [preview]);
+  const element = useRef<HTMLDivElement>(null);
+  useImperativeHandle(ref, () => ({
+    refresh: () => void preview.refresh(),
+    scrollIntoView() {
+      element.current
+        ?.querySelector<HTMLElement>('[data-kind=output] input')
+        ?.focus({ preventScroll: true });
+      element.current?.scrollIntoView({ behavior: 'smooth', block: 'center' });
+    },
+  }));
+
+  const isDetecting = useStore(
+    preview.store,
+    ({ isListing, devices }) => isListing && devices.input.length + devices.output.length === 0,
+  );
+  const isPlaying = useStore(preview.store, ({ test }) => test.kind === 'playing');
+  const hearsNothing = useStore(
+    preview.store,
+    ({ levels, error }) => levels.hearsNothing && !error,
+  );
+
+  const rows = (
+    <div ref={element} className="qv-devices" data-variant={variant}>
+      {isDetecting ? (
+        <Note role="status">{t('audio.picker.detecting')}</Note>
+      ) : (
+        <>
+          <DeviceRow preview={preview} kind="input" icon={<AudioOutlined aria-hidden />} />
+          <DeviceRow
+            preview={preview}
+            kind="output"
+            icon={<SoundOutlined aria-hidden />}
+            note={<OutputNote preview={preview} />}
+          >
+            <Tooltip title={t('audio.picker.previewTitle')}>
+              <Button loading={isPlaying} onClick={() => preview.testOutput()}>
+                {t('audio.picker.preview')}
+              </Button>
+            </Tooltip>
+          </DeviceRow>
+        </>
+      )}
+      {hearsNothing && <NoAudioPermissionBanner />}
+    </div>
+  );
+  return variant === 'page' ? <Card title={t('audio.picker.title')}>{rows}</Card> : rows;
+}
+
+interface SideProps {
+  preview: DevicePreview;
+  kind: DeviceKind;
+}
+
+interface DeviceRowProps extends SideProps {
+  icon: ReactNode;
+  /** Under the row, unless an error stands there. */
+  note?: ReactNode;
+  children?: ReactNode;
+}
+
+function DeviceRow({ preview, kind, icon, note, children }: DeviceRowProps) {
+  const id = useId();
+  const devices = useStore(preview.store, (state) => state.devices[kind]);
+  const error = useStore(
+    preview.store,
+    (state) => state.error?.kind === kind && state.error.message,
+  );
+  const uid = usePreferencesStore(({ audio }) => audio[`${kind}DeviceUid`]);
+  const label = t(`audio.picker.${kind}`);
+  const refreshLabel = t('audio.device.refresh', { label });
+  const name = devices.find(({ isDefault }) => isDefault)?.name ?? t('audio.device.noneParen');
+
+  return (
+    <div className="qv-device" data-kind={kind}>
+      <label htmlFor={id}>
+        {icon}
+        <strong>{label}</strong>
+        {t(`audio.picker.${kind}Role`)}
+      </label>
+      <div className="qv-device-controls">
+        <Select
+          id={id}
+          value={devices.length > 0 ? (uid ?? '') : null}
+          placeholder={t('audio.device.none')}
+          options={[
+            {
+              value: '',
+              label: t('audio.device.defaultWith', { name }),
+              className: 'qv-device-default',
+            },
+            ...devices.map((device) => ({ value: device.uid, label: device.name })),
+          ]}
+          onChange={(chosen) =>
+            preview.choose(kind, devices.find((one) => one.uid === chosen) ?? null)
+          }
+        />
+        <DeviceMeter preview={preview} kind={kind} />
+        <Tooltip title={refreshLabel}>
+          <Button
+            type="text"
+            aria-label={refreshLabel}
+            icon={<ReloadOutlined aria-hidden />}
+            onClick={() => preview.refresh()}
+          />
+        </Tooltip>
+        {children}
+      </div>
+      {error ? <FieldError>{error}</FieldError> : note}
+    </div>
+  );
+}
+
+/** By itself, since it is drawn twenty times a second. */
+function DeviceMeter({ preview, kind }: SideProps) {
+  const fraction = useStore(preview.store, ({ levels }) => meterFraction(levels[kind]));
+  return <LevelMeter fraction={fraction} label={t(`audio.picker.${kind}`)} width="100%" />;
+}
+
+function OutputNote({ preview }: Pick<SideProps, 'preview'>) {
+  const test = useStore(preview.store, (state) => state.test);
+  const isSilent = useStore(
+    preview.store,
+    ({ levels }) => shownLevel(levels.output) < SILENT_OUTPUT_RMS,
+  );
+  if (test.kind === 'played') {
+    return (
+      <Note role="status" tone={test.wasCaptured ? 'success' : 'warning'}>
+        {test.text}
+      </Note>
+    );
+  }
+  if (test.kind === 'playing') return <Note role="status">{t('audio.picker.previewPlaying')}</Note>;
+  if (core().platform === 'darwin') return <Note>{t('audio.picker.levelHintOthers')}</Note>;
+  return <Note>{t(isSilent ? 'audio.picker.levelHintZero' : 'audio.picker.levelMoving')}</Note>;
+}

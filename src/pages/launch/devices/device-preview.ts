@@ -1,0 +1,196 @@
+import { createStore } from 'zustand';
+import { ambientLeases } from '#shared/ambient/leases';
+import { chosenDevices, requestAudioPreview } from '#shared/audio/audio-preview';
+import type { AudioDevice, DeviceKind } from '#shared/audio/capture';
+import {
+  type LevelDisplay,
+  startLevelDisplay,
+  withLevel,
+  withoutQuiet,
+} from '#shared/audio/level-display';
+import { t } from '#shared/text/i18n';
+import type { Clock } from '#shared/time/clock';
+import { core, tryCore } from '../../frame/bridge';
+import { usePreferencesStore } from '../../frame/stores/preferences-store';
+import { outputSinkIdForLabel, playTestSound } from './test-sound';
+
+const KINDS = ['input', 'output'] as const;
+const TEST_SOUND_HEARD_RMS = 0.0015;
+
+type TestSound =
+  { kind: 'idle' | 'playing' } | { kind: 'played'; text: string; wasCaptured: boolean };
+
+export interface DevicePreviewState {
+  devices: Record<DeviceKind, AudioDevice[]>;
+  isListing: boolean;
+  error: { kind: DeviceKind; message: string } | null;
+  levels: LevelDisplay;
+  test: TestSound;
+}
+
+/** What a device picker does while it is shown: it lists, has the core capture, and switches. */
+export class DevicePreview {
+  readonly store;
+  readonly #clock: Clock;
+  #isShown = false;
+  /** The start on its way. Whoever drops it here drops its answer too. */
+  #starting: Promise<void> | undefined;
+  readonly #choices = { input: 0, output: 0 };
+
+  constructor(clock: Clock) {
+    this.#clock = clock;
+    this.store = createStore<DevicePreviewState>(() => ({
+      devices: { input: [], output: [] },
+      isListing: true,
+      error: null,
+      levels: startLevelDisplay(clock.now()),
+      test: { kind: 'idle' },
+    }));
+  }
+
+  start(): () => void {
+    this.#isShown = true;
+    // A window that nobody sees has no business listening.
+    const followWindow = () => (document.hidden ? this.#stopCapture() : this.#startCapture());
+    document.addEventListener('visibilitychange', followWindow);
+    const ends = [
+      ...KINDS.map((kind) => core().on(`audio:${kind}-level`, ({ rms }) => this.#hear(kind, rms))),
+      usePreferencesStore.subscribe(({ audio }, before) => {
+        if (audio !== before.audio) this.#dropMissingDevices();
+      }),
+    ];
+    void this.refresh();
+    return () => {
+      this.#isShown = false;
+      document.removeEventListener('visibilitychange', followWindow);
+      for (const end of ends) end();
+      this.#stopCapture();
+    };
+  }
+
+  /** Lists anew and tries again. What was wrong before goes once capture runs. */
+  async refresh(): Promise<void> {
+    const { error } = this.store.getState();
+    this.store.setState({ isListing: true });
+    try {
+      this.store.setState({ devices: await core().invoke('audio:devices') });
+    } catch (failure) {
+      console.warn('[AudioDevicePicker] listDevices failed:', failure);
+    }
+    this.store.setState({ isListing: false });
+    if (!this.#isShown) return;
+    this.#dropMissingDevices();
+    await this.#startCapture(error);
+  }
+
+  /** Null is the system's default. */
+  async choose(kind: DeviceKind, device: AudioDevice | null): Promise<void> {
+    const choice = ++this.#choices[kind];
+    const isWanted = (): boolean => this.#isShown && choice === this.#choices[kind];
+    const switchTo = (deviceUid: string) => tryCore('audio:switch-device', { kind, deviceUid });
+    storeChoice(kind, device);
+    console.log(`[AudioDevicePicker] switching the ${kind} to '${device?.uid ?? 'default'}'`);
+    await this.#starting;
+    this.store.setState({ error: null });
+
+    const answer = await switchTo(device?.uid ?? '');
+    if (!answer) console.warn(`[AudioDevicePicker] the ${kind} switch got no answer`);
+    if (answer?.ok !== false) return;
+    const capture = await tryCore('audio:state');
+    if (!isWanted()) return;
+    if (!capture?.running) return this.#startCapture();
+
+    storeChoice(kind, null);
+    const hasFallenBack = device !== null && (await switchTo(''))?.ok;
+    const text = hasFallenBack
+      ? (`audio.picker.${kind}OpenFailed` as const)
+      : 'audio.previewStartFailed';
+    if (isWanted()) this.store.setState({ error: { kind, message: t(text) } });
+  }
+
+  /** Plays a chord on the chosen output, and says whether it came back. */
+  async testOutput(): Promise<void> {
+    const { test, devices } = this.store.getState();
+    if (test.kind === 'playing') return;
+    this.store.setState({ test: { kind: 'playing' } });
+    const device = devices.output.find(({ uid }) => uid === storedChoice('output').uid);
+    const end = (text: string, wasCaptured = false): void =>
+      this.store.setState({ test: { kind: 'played', text, wasCaptured } });
+
+    let peak = 0;
+    const stopListening = core().on('audio:output-level', ({ rms }) => {
+      peak = Math.max(peak, rms);
+    });
+    const endSilence = ambientLeases.acquire('test-sound');
+    try {
+      const { routed } = await playTestSound(device && (await outputSinkIdForLabel(device.name)));
+      if (device && !routed) end(t('audio.picker.previewRouteFailed', { name: device.name }));
+      else if (core().platform === 'darwin') end(t('audio.picker.previewPlayedSelf'));
+      else if (peak > TEST_SOUND_HEARD_RMS) end(t('audio.picker.previewOk'), true);
+      else end(t('audio.picker.previewNotCaptured'));
+    } catch (failure) {
+      console.warn('[AudioDevicePicker] the test sound failed:', failure);
+      end(t('audio.picker.previewFailed'));
+    } finally {
+      endSilence();
+      stopListening();
+    }
+  }
+
+  async #startCapture(outdated?: DevicePreviewState['error']): Promise<void> {
+    if (this.#starting || document.hidden) return this.#starting;
+    const devices = chosenDevices(usePreferencesStore.getState().audio);
+    const starting = requestAudioPreview(core().invoke, devices).then((failure) => {
+      if (this.#starting !== starting) return;
+      this.#starting = undefined;
+      this.store.setState(({ error, levels }) => ({
+        error: failure ?? (error === outdated ? null : error),
+        levels: withoutQuiet(levels),
+      }));
+    });
+    this.#starting = starting;
+    return starting;
+  }
+
+  #stopCapture(): void {
+    this.#starting = undefined;
+    void tryCore('audio:stop-preview');
+  }
+
+  #hear(kind: DeviceKind, rms: number): void {
+    const { levels } = this.store.getState();
+    const shown = withLevel(levels, kind, rms, this.#clock.now());
+    if (shown !== levels) this.store.setState({ levels: shown });
+  }
+
+  /** An empty list says that listing failed, not that the device has gone. */
+  #dropMissingDevices(): void {
+    const { devices, isListing } = this.store.getState();
+    for (const kind of KINDS) {
+      const { uid, label } = storedChoice(kind);
+      const isMissing = devices[kind].length > 0 && !devices[kind].some((one) => one.uid === uid);
+      if (isListing || !uid || !isMissing) continue;
+      console.warn(`[AudioDevicePicker] the stored ${kind} '${uid}' is no longer there`);
+      const name =
+        label || t(kind === 'input' ? 'audio.picker.micName' : 'audio.picker.outputName');
+      this.store.setState({
+        error: { kind, message: t(`audio.picker.${kind}Fallback`, { name }) },
+      });
+      storeChoice(kind, null);
+    }
+  }
+}
+
+function storedChoice(kind: DeviceKind): { uid: string | null; label: string | null } {
+  const { audio } = usePreferencesStore.getState();
+  return { uid: audio[`${kind}DeviceUid`], label: audio[`${kind}Label`] };
+}
+
+function storeChoice(kind: DeviceKind, device: AudioDevice | null): void {
+  const { uid = null, name = null } = device ?? {};
+  const audio =
+    kind === 'input'
+      ? { inputDeviceUid: uid, inputLabel: name }
+      : { outputDeviceUid: uid, outputLabel: name };
+  void usePreferencesStore.getState().update({ audio });
+}

@@ -1,0 +1,68 @@
+import { App } from 'antd';
+import { useState } from 'react';
+import type { RequestReply } from '#shared/bridge/app-bridge';
+import {
+  clearRelaunchMarkers,
+  markRelaunchResume,
+  markScreenSettingsVisited,
+} from '#shared/permissions/relaunch-markers';
+import { t } from '#shared/text/i18n';
+import { sleep } from '#shared/time/clock';
+import { core, tryCore } from '../../frame/bridge';
+import { pageClock } from '../../frame/time/page-clock';
+
+const RELAUNCH_RETRY_DELAY_MS = 400;
+
+type Reply = RequestReply<'permission:relaunch'> | undefined;
+export type Toasts = ReturnType<typeof App.useApp>['message'];
+
+/** After the restart, the start of the interview goes on where it was left. */
+export function markRelaunch({ settingsVisited }: { settingsVisited: boolean }): void {
+  markRelaunchResume(localStorage, pageClock.now());
+  if (settingsVisited) markScreenSettingsVisited(localStorage, pageClock.now());
+}
+
+/** Gives whether the application is on its way out; when it isn't, people have been told why. */
+export async function relaunchWithRetry(toasts: Toasts): Promise<boolean> {
+  let reply = await askToRelaunch();
+  if (!reply?.ok && !isInSession(reply)) {
+    await sleep(pageClock, RELAUNCH_RETRY_DELAY_MS);
+    reply = await askToRelaunch();
+  }
+  if (reply?.ok) return true;
+
+  clearRelaunchMarkers(localStorage);
+  if (core().platform === 'darwin') {
+    const why = isInSession(reply) ? 'relaunchBlocked' : 'relaunchFailed';
+    void toasts.warning({
+      key: 'permission-relaunch-failed',
+      content: t(`privacy.permGuide.${why}`),
+    });
+  }
+  return false;
+}
+
+/** For a button. It stays `running` once the restart is accepted: the page is about to end. */
+export function useRelaunchAction() {
+  const { message } = App.useApp();
+  const [running, setRunning] = useState(false);
+  async function relaunch(): Promise<void> {
+    setRunning(true);
+    markRelaunch({ settingsVisited: true });
+    setRunning(await relaunchWithRetry(message));
+  }
+  return { running, relaunch };
+}
+
+async function askToRelaunch(): Promise<Reply> {
+  const reply = await tryCore('permission:relaunch');
+  if (!reply?.ok)
+    console.warn('[permission:relaunch] not accepted:', reply?.reason ?? 'no-response');
+  return reply;
+}
+
+function isInSession(reply: Reply): boolean {
+  return (
+    !reply?.ok && (reply?.reason === 'interview-active' || reply?.reason === 'practice-active')
+  );
+}
