@@ -74,6 +74,8 @@ class App extends strictEmitter('app', EVENTS) {
 
   getPath(name: string): string {
     if (name === 'userData') return settings.userDataDir;
+    // Runs side by side share no files.
+    if (name === 'temp') return standInFile('temp');
     throw new Error(`The stand-in shell doesn't know the path of "${name}"`);
   }
 

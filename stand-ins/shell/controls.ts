@@ -1,5 +1,6 @@
 import { appControls } from './app';
 import { startedBrowser } from './browser';
+import { captureControls } from './system/desktop-capturer';
 import { dialogControls } from './system/dialog';
 import { shortcutControls } from './system/global-shortcut';
 import { themeControls } from './system/native-theme';
@@ -24,6 +25,7 @@ export const controls = {
   ...dialogControls,
   ...shortcutControls,
   ...screenControls,
+  ...captureControls,
   ...themeControls,
   ...safeStorageControls,
   ...shellControls,

@@ -16,10 +16,8 @@ export class ShellPages {
     const wanted = await this.#shell.ask('pageOfWindow', windowId);
     const contexts = (await this.#browser).contexts();
     for (const page of contexts.flatMap((context) => context.pages())) {
-      const session = await page.context().newCDPSession(page);
-      const { targetInfo } = await session.send('Target.getTargetInfo');
-      await session.detach();
-      if (targetInfo.targetId === wanted) return page;
+      // Another page may close just now.
+      if ((await targetIdOf(page).catch(() => undefined)) === wanted) return page;
     }
     return undefined;
   }
@@ -33,4 +31,11 @@ export class ShellPages {
   async close(): Promise<void> {
     await (await this.#browser?.catch(() => undefined))?.close();
   }
+}
+
+async function targetIdOf(page: Page): Promise<string> {
+  const session = await page.context().newCDPSession(page);
+  const { targetInfo } = await session.send('Target.getTargetInfo');
+  await session.detach();
+  return targetInfo.targetId;
 }

@@ -13,6 +13,24 @@ const PRESSED: Record<(typeof CORE_SHORTCUT_ACTIONS)[number], () => void> = {
   markQuestion: () => tell(getFloatingWindow(), 'shortcut:mark-question'),
 };
 
+const LOG_LINES = {
+  refused: '[Shortcut] 注册失败（可能被其他应用占用）:',
+  threw: '[Shortcut] 注册异常:',
+};
+
+/** The shortcuts that come and go with an interview have an owner of their own. */
+interface InterviewShortcuts {
+  /** Gives back those that could not be had. */
+  register(shortcuts: Shortcuts): ShortcutAction[];
+  unregister(): void;
+}
+
+let interviewShortcuts: InterviewShortcuts | undefined;
+
+export function attachInterviewShortcuts(attached: InterviewShortcuts): void {
+  interviewShortcuts = attached;
+}
+
 /** Shortcuts are registered before any page is there to hear of a conflict, so pages ask. */
 export function registerShortcutIPC(): void {
   answer('screenshot:shortcut-conflict', getShortcutConflict);
@@ -30,21 +48,32 @@ export function registerGlobalShortcuts(shortcuts: Shortcuts): ShortcutAction[] 
 /** After a change in the settings: everything anew. */
 export function reregisterShortcuts(shortcuts: Shortcuts): { failed: ShortcutAction[] } {
   unregisterGlobalShortcuts();
-  return { failed: registerGlobalShortcuts(shortcuts) };
+  const failed = registerGlobalShortcuts(shortcuts);
+  return { failed: [...failed, ...(interviewShortcuts?.register(shortcuts) ?? [])] };
 }
 
 export function unregisterGlobalShortcuts(): void {
   globalShortcut.unregisterAll();
+  // Their owner must forget them, or it would later release what is another action's by then.
+  interviewShortcuts?.unregister();
 }
 
 /** One combination for one action, system-wide; false when it can't be had. */
-export function tryRegister(accelerator: string, pressed: () => void): boolean {
+export function tryRegister(accelerator: string, pressed: () => void, log = LOG_LINES): boolean {
   if (accelerator === '') return false;
   try {
     if (globalShortcut.register(toShellAccelerator(accelerator), pressed)) return true;
-    console.warn(`[Shortcut] 注册失败（可能被其他应用占用）: ${accelerator}`);
+    console.warn(`${log.refused} ${accelerator}`);
   } catch (error) {
-    console.warn(`[Shortcut] 注册异常: ${accelerator}`, error);
+    console.warn(`${log.threw} ${accelerator}`, error);
   }
   return false;
+}
+
+export function tryUnregister(accelerator: string): void {
+  try {
+    globalShortcut.unregister(toShellAccelerator(accelerator));
+  } catch {
+    // The system takes it back when we end.
+  }
 }

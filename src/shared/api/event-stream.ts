@@ -1,4 +1,5 @@
 import { isRecord } from '#shared/is-record';
+import { parseJson } from '#shared/parse-json';
 import type { Decoding, RawReply } from './raw-reply';
 
 const DATA_PREFIX = 'data: ';
@@ -37,7 +38,7 @@ export async function* dataRecords(
   options?: LineOptions,
 ): AsyncGenerator<Record<string, unknown>> {
   for await (const line of lines(reply, options)) {
-    const record = line.startsWith(DATA_PREFIX) && parsed(line.slice(DATA_PREFIX.length));
+    const record = line.startsWith(DATA_PREFIX) && parseJson(line.slice(DATA_PREFIX.length));
     if (isRecord(record)) yield record;
   }
 }
@@ -60,13 +61,5 @@ export async function* eventFrames(
       yield { event: all('event').at(-1), id: all('id').at(-1), data: data.join('\n') };
     }
     fields = [];
-  }
-}
-
-function parsed(json: string): unknown {
-  try {
-    return JSON.parse(json);
-  } catch {
-    return undefined;
   }
 }

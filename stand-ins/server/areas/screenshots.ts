@@ -1,9 +1,50 @@
-import type { Area } from '../routes';
+import { SCREEN_QUESTION } from '../../screen-task';
+import { text, upload } from '../body';
+import { eventStream, frame, type Piece, pause } from '../replies';
+import { type Area, Refusal } from '../routes';
 import type { World } from '../world';
+import { runningInterview } from './answers';
+import { answerTo, paced, tokensOf } from './answers-model';
+import { nextRoundNumber, storeRound } from './answers-rounds';
 
-/** Answers to pictures of the screen. */
-export function screenshots(_world: World) {
+/** What a model takes to read a picture. */
+const READING_MS = 600;
+
+const JPEG_BEGINNING = 'ffd8ff';
+
+function checkJpeg(body: unknown, name: string): void {
+  const { type, bytes } = upload(body, name);
+  if (type !== 'image/jpeg' || bytes.toString('hex', 0, 3) !== JPEG_BEGINNING) {
+    throw new Refusal(400, '图片格式不支持');
+  }
+}
+
+/** Answers to pictures of the screen. Each is taken to show the task that the shell displays. */
+export function screenshots(world: World) {
+  /** The round is stored only for a client that has listened to the end. */
+  function* analysis(interviewId: string): Generator<Piece> {
+    const questionText = SCREEN_QUESTION;
+    const aiAnswer = answerTo(questionText);
+    yield pause(READING_MS);
+    yield frame({ type: 'question-identified', data: { questionText, questionType: 'algorithm' } });
+    yield* paced(tokensOf(aiAnswer), (chunk) => frame({ type: 'answer-chunk', data: { chunk } }));
+    const { id } = storeRound(world, {
+      interviewId,
+      roundNumber: nextRoundNumber(world, interviewId),
+      sourceType: 'screenshot',
+      questionText,
+      aiAnswer,
+    });
+    yield frame({ type: 'done', qaId: id });
+  }
+
   return {
-    endpoints: {},
+    endpoints: {
+      'POST /ai/analyze-screenshot': (call) => {
+        const interviewId = runningInterview(world, call, text(call.body, 'interviewId'));
+        for (const part of ['image', 'thumbnail']) checkJpeg(call.body, part);
+        return eventStream(analysis(interviewId));
+      },
+    },
   } satisfies Area;
 }

@@ -4,6 +4,7 @@ import { BrowserWindow } from '../windows/browser-window';
 import { NativeImage } from './native-image';
 import { blank, decode, paint, resize } from './picture';
 import { screen } from './screen';
+import { pictureOfTask } from './task-page';
 
 /** The bare desktop behind all windows. */
 const DESKTOP = [38, 70, 83, 255];
@@ -16,6 +17,8 @@ async function capture(display: Display): Promise<NativeImage> {
     Math.round(bounds.height * scaleFactor),
     DESKTOP,
   );
+  const task = decode(await pictureOfTask(scaleFactor));
+  if (task) paint(picture, task, 0, 0, 1);
   const windows = BrowserWindow.getAllWindows().filter(
     (window) => window.isVisible() && !window.isContentProtected(),
   );
@@ -24,7 +27,7 @@ async function capture(display: Display): Promise<NativeImage> {
     if (window.isDestroyed()) continue;
     const place = window.getBounds();
     const opacity = window.getOpacity();
-    const page = decode(await window.webContents.screenshot());
+    const page = decode(await pictureWhileOpen(window));
     if (!page) continue;
     const scaled = resize(
       page,
@@ -38,6 +41,18 @@ async function capture(display: Display): Promise<NativeImage> {
   return new NativeImage(picture);
 }
 
+/** A page that closes while its picture is taken never sends it. */
+function pictureWhileOpen(window: BrowserWindow): Promise<Buffer> {
+  return new Promise((resolve) => {
+    const giveUp = (): void => resolve(Buffer.alloc(0));
+    window.once('closed', giveUp);
+    window.webContents
+      .screenshot()
+      .then(resolve, giveUp)
+      .finally(() => window.off('closed', giveUp));
+  });
+}
+
 /** The picture keeps its shape and fits into the size that was asked for. */
 function fitted(image: NativeImage, size: { width: number; height: number }): NativeImage {
   const { width, height } = image.getSize();
@@ -48,9 +63,13 @@ function fitted(image: NativeImage, size: { width: number; height: number }): Na
   });
 }
 
+/** While it is there, the system is slow to hand its pictures over. */
+let holdUp: { over: Promise<void>; end(): void } | undefined;
+
 export const desktopCapturer = strict('desktopCapturer', {
   async getSources({ types, thumbnailSize = { width: 150, height: 150 } }: SourcesOptions) {
     if (!types.includes('screen')) return [];
+    await holdUp?.over;
     const displays = screen.getAllDisplays();
     const wantsPicture = thumbnailSize.width > 0 && thumbnailSize.height > 0;
     return Promise.all(
@@ -64,3 +83,24 @@ export const desktopCapturer = strict('desktopCapturer', {
     );
   },
 });
+
+export const captureControls = {
+  pictureOfTask,
+  /** What a recording would show of a display now, as a JPEG. */
+  async pictureOfDisplay(id: number): Promise<Buffer> {
+    const display = screen.getAllDisplays().find((candidate) => candidate.id === id);
+    if (!display) throw new Error(`No display ${id}`);
+    return (await capture(display)).toJPEG(95);
+  },
+  holdCaptures(): void {
+    let end = (): void => {};
+    const over = new Promise<void>((resolve) => {
+      end = resolve;
+    });
+    holdUp = { over, end };
+  },
+  releaseCaptures(): void {
+    holdUp?.end();
+    holdUp = undefined;
+  },
+};

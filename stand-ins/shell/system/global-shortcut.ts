@@ -17,6 +17,7 @@ export const globalShortcut = strict('globalShortcut', {
     registered.set(shortcut, act);
     return true;
   },
+  unregister: (accelerator: string): void => void registered.delete(normalize(accelerator)),
   unregisterAll: (): void => registered.clear(),
 });
 

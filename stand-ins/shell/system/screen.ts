@@ -31,6 +31,7 @@ const EVENTS = ['display-removed', 'display-metrics-changed'];
 
 class Screen extends strictEmitter('screen', EVENTS) {
   #displays: Display[] = [FIRST_DISPLAY];
+  #pointer: Point = { x: 960, y: 540 };
 
   getAllDisplays(): Display[] {
     return [...this.#displays];
@@ -41,7 +42,7 @@ class Screen extends strictEmitter('screen', EVENTS) {
   }
 
   getCursorScreenPoint(): Point {
-    return { x: 960, y: 540 };
+    return { ...this.#pointer };
   }
 
   getDisplayNearestPoint(point: Point): Display {
@@ -63,6 +64,10 @@ class Screen extends strictEmitter('screen', EVENTS) {
   }
 
   // What a person does with the displays
+
+  movePointer(to: Point): void {
+    this.#pointer = to;
+  }
 
   plug(plan: DisplayPlan): void {
     this.#displays.push(makeDisplay(plan));
@@ -100,6 +105,7 @@ export const screenForCore = new Proxy(screen, {
 });
 
 export const screenControls = {
+  movePointer: (to: Point): void => screen.movePointer(to),
   plugDisplay: (plan: DisplayPlan): void => screen.plug(plan),
   unplugDisplay: (id: number): void => screen.unplug(id),
 };

@@ -9,6 +9,7 @@ const LOOK_PAUSE_MS = 60;
 const PICTURE_LIMIT_MS = 3000;
 
 const screen = document.querySelector('main') as HTMLElement;
+const task = screen.querySelector('img') as HTMLImageElement;
 const sidebar = document.querySelector('aside') as HTMLElement;
 const keyboard = document.querySelector('textarea') as HTMLTextAreaElement;
 const box = document.querySelector('dialog') as HTMLDialogElement;
@@ -122,6 +123,9 @@ async function showWindows(windows: DeskWindow[]): Promise<void> {
     const least = (side: 'x' | 'y') => Math.min(...windows.map(({ bounds }) => bounds[side]));
     corner = new DOMPoint(least('x') - MARGIN, least('y') - MARGIN);
     typingIn = ids.at(-1);
+    // The task lies in the display's corner, which is in view when a region is to be dragged.
+    task.hidden = corner.x > 0 || corner.y > 0;
+    Object.assign(task.style, { left: `${-corner.x}px`, top: `${-corner.y}px` });
   }
   for (const [id, view] of views) {
     if (ids.includes(id)) continue;

@@ -13,7 +13,7 @@ const HEADERS = {
   'Cache-Control': 'no-store',
   'Referrer-Policy': 'no-referrer',
   'Content-Security-Policy':
-    "default-src 'self'; img-src blob:; style-src 'unsafe-inline'; frame-ancestors 'none'",
+    "default-src 'self'; img-src 'self' blob:; style-src 'unsafe-inline'; frame-ancestors 'none'",
 };
 
 export { hasDisplay } from '../chromium/chromium';
@@ -69,6 +69,8 @@ async function replyTo(
       return ['application/json', JSON.stringify(await readDesk(shell))];
     case 'GET picture':
       return ['image/png', await shell.ask('pictureOfWindow', Number(windowId))];
+    case 'GET task':
+      return ['image/png', await shell.ask('pictureOfTask')];
     case 'POST deed':
       await perform(shell, (await json(request)) as Deed);
       return ['text/plain', ''];

@@ -64,6 +64,7 @@ export class BrowserWindow extends WindowLook {
           closed: () => this.#closedByPerson(),
         }),
     });
+    if (options.transparent && headless) this.webContents.makeSeeThrough();
     if (!headless) {
       this.#onScreen = new ScreenWindow(this.webContents.target, (bounds, shape) =>
         this.#follow(bounds, shape),

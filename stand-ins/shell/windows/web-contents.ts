@@ -257,6 +257,12 @@ export class WebContents extends strictEmitter('webContents', EVENTS) {
     this.#tell('Emulation.setEmulatedMedia', { features });
   }
 
+  /** Where the page paints nothing, its picture shows nothing. */
+  makeSeeThrough(): void {
+    const color = { r: 0, g: 0, b: 0, a: 0 };
+    this.#tell('Emulation.setDefaultBackgroundColorOverride', { color });
+  }
+
   async screenshot(area?: Rectangle): Promise<Buffer> {
     const { session } = await this.target;
     const { data } = await session.send('Page.captureScreenshot', {

@@ -50,6 +50,9 @@ export class WindowLook extends strictEmitter('BrowserWindow', EVENTS) {
     this.#alwaysOnTop = on && level;
   }
 
+  /** There is only one workspace here. */
+  setVisibleOnAllWorkspaces(): void {}
+
   isContentProtected(): boolean {
     return this.#contentProtection;
   }

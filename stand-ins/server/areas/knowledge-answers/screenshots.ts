@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { UnacceptedCancellation } from '#shared/knowledge/answers/status';
 import { isUploadSize } from '#shared/screenshot/knowledge-client';
 import type { KnowledgeScreenshotQuestion } from '#shared/screenshot/knowledge-protocol';
+import { SCREEN_QUESTION, SCREEN_TASK } from '../../../screen-task';
 import { text, upload } from '../../body';
 import { wireTime } from '../../clock';
 import { type Call, type Endpoints, Refusal } from '../../routes';
@@ -13,10 +14,7 @@ import { Ledger } from './ledger';
 const KEPT_MS = 30 * 60_000;
 
 /** What every picture shows, unless a test says otherwise. */
-const USUAL_QUESTIONS = [
-  '两数之和：给定整数数组 nums 和目标值 target，返回和为 target 的两个数的下标。',
-  '如何保证支付接口的幂等？',
-];
+const USUAL_QUESTIONS = [SCREEN_QUESTION, SCREEN_TASK.nextQuestion];
 
 interface Screenshot {
   readonly id: string;

@@ -1,0 +1,90 @@
+import { randomUUID } from 'node:crypto';
+import { isRecord } from '#shared/is-record';
+import type { CaptureReply, SelectionRect } from '#shared/screenshot/events';
+import { type Clock, sleep } from '#shared/time/clock';
+import { removeFileQuietly } from '../files/remove-file-quietly';
+import type { Analyses } from './analyses';
+import { currentCaptureContext, type Notify } from './capture-context';
+import type { Capture, DisplayRegion } from './capture-region';
+import { hideFloatingForCapture, showFloatingAfterCapture } from './floating-aside';
+import { displayAtPointer, getOverlay, hideOverlayBeforeCapture } from './overlay-window';
+
+/** Two display frames: by then a window that was hidden is off the screen. */
+const REDRAW_MS = 32;
+
+interface CaptureFlowOptions {
+  readonly clock: Clock;
+  readonly notify: Notify;
+  readonly captureRegion: (region: DisplayRegion) => Promise<Capture>;
+  readonly analyses: Pick<Analyses, 'uploadAndAnalyze'>;
+}
+
+/**
+ * From the wish for a picture to its upload. Captures don't wait for one another, and each
+ * completes when its picture is taken: the analysis runs on.
+ */
+export class CaptureFlow {
+  readonly #options: CaptureFlowOptions;
+
+  constructor(options: CaptureFlowOptions) {
+    this.#options = options;
+  }
+
+  /** The whole display on which the pointer is. A selection that was under way ends. */
+  async captureFullscreenAndAnalyze(): Promise<CaptureReply> {
+    const { id, bounds } = displayAtPointer();
+    return this.#capture({ x: 0, y: 0, width: bounds.width, height: bounds.height, displayId: id });
+  }
+
+  /** What the user has dragged in the overlay. */
+  captureSelectionAndAnalyze(selection: SelectionRect): Promise<CaptureReply> {
+    return this.#capture({ ...selection, displayId: getOverlay()?.displayId });
+  }
+
+  async #capture(region: DisplayRegion): Promise<CaptureReply> {
+    const { notify, analyses } = this.#options;
+    const context = currentCaptureContext();
+    if (!context) return { ok: false };
+    const requestId = randomUUID();
+
+    let capture: Capture;
+    try {
+      capture = await this.#withoutOurWindows(region);
+    } catch (error) {
+      if (!context.isCurrent()) return { ok: false };
+      const { message, ...code } = described(error);
+      notify('screenshot:error', { requestId, phase: 'capture', ...code, message });
+      return { ok: false, error: message, ...code };
+    }
+    if (!context.isCurrent()) {
+      removeFileQuietly(capture.tempPath);
+      return { ok: false };
+    }
+
+    const { knowledge, interviewId } = context;
+    const { thumbnailBase64 } = capture;
+    notify('screenshot:captured', { requestId, thumbnailBase64, knowledge, interviewId });
+    void analyses.uploadAndAnalyze(requestId, capture, context);
+    return { ok: true };
+  }
+
+  async #withoutOurWindows(region: DisplayRegion): Promise<Capture> {
+    try {
+      const closeOverlay = hideOverlayBeforeCapture();
+      if (hideFloatingForCapture() || closeOverlay) await sleep(this.#options.clock, REDRAW_MS);
+      closeOverlay?.();
+      return await this.#options.captureRegion(region);
+    } finally {
+      // A selection that has begun meanwhile still needs the room, and brings the window back itself.
+      if (!getOverlay()) showFloatingAfterCapture();
+    }
+  }
+}
+
+function described(error: unknown): { message: string; code?: string } {
+  const { message, code } = isRecord(error) ? error : { message: error, code: undefined };
+  return {
+    message: typeof message === 'string' && message !== '' ? message : 'unknown',
+    ...(typeof code === 'string' && { code }),
+  };
+}

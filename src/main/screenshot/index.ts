@@ -1,0 +1,8 @@
+export { setScreenshotContext } from './capture-context';
+export {
+  abortAllScreenshotRequests,
+  clearScreenshotContext,
+  maybeAutoTrigger,
+  setAutoTriggerInterviewActive,
+} from './screenshots';
+export { registerScreenshotShortcuts, unregisterScreenshotShortcuts } from './shortcuts';
