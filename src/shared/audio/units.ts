@@ -11,3 +11,6 @@ export const ACOUSTIC_FRAME_SAMPLES = 320;
 
 /** The 16-bit sample that stands for a level of 1. */
 export const FULL_SCALE = 32_768;
+
+/** What nearly every device delivers: assumed of one that doesn't say. */
+export const FALLBACK_DEVICE_RATE = 48_000;
