@@ -50,7 +50,12 @@ export class FrameCutter {
 
   #take(): CutFrame {
     const end = this.#samplesIn;
-    const origin = audioFrameOrigin(this.#sourceEpoch, end - this.#fill, end, this.#lastCaptureEndMs);
+    const origin = audioFrameOrigin(
+      this.#sourceEpoch,
+      end - this.#fill,
+      end,
+      this.#lastCaptureEndMs,
+    );
     const pcm = this.#frame;
     this.#frame = new Int16Array(FRAME_SAMPLES);
     this.#fill = 0;

@@ -49,7 +49,10 @@ export class FrameMasker {
     return this.#evidence.available && frame.acousticEpoch === this.#evidence.epoch;
   }
 
-  mask(frame: PendingFrame, listener: Pick<MaskOptions, 'onFrameDecision'> = {}): AcousticMaskResult {
+  mask(
+    frame: PendingFrame,
+    listener: Pick<MaskOptions, 'onFrameDecision'> = {},
+  ): AcousticMaskResult {
     if (frame.acousticEpoch !== this.#evidence.epoch) return { kind: 'unavailable' };
     const begin = frame.endSample - FRAME_SAMPLES;
     const options = { revalidateDelayedVad: true, ...listener };

@@ -34,7 +34,10 @@ export class SourceQualifications {
   add(frame: PendingFrame, origin: AudioFrameOrigin): void {
     const evicted = this.#waiting.length >= MAX_WAITING ? this.#waiting.shift() : undefined;
     const evidenceEpoch = frame.acousticEpoch;
-    this.#waiting.push({ frame, unknown: { origin, evidenceEpoch, state: 'unknown', candidates: [] } });
+    this.#waiting.push({
+      frame,
+      unknown: { origin, evidenceEpoch, state: 'unknown', candidates: [] },
+    });
     if (evicted) this.#publish(evicted.unknown);
   }
 

@@ -220,7 +220,8 @@ export class AcousticEvidence {
     const { onMeasurement } = this.#options;
     const origin = onMeasurement && epoch.tracks.me.originOfBlock(at);
     try {
-      if (origin) onMeasurement({ origin, evidenceEpoch: epoch.number, result: copyResult(result) });
+      if (origin)
+        onMeasurement({ origin, evidenceEpoch: epoch.number, result: copyResult(result) });
     } catch {
       // An experiment's failure must not cost the audio.
     }

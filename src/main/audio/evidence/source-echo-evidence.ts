@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import {
   type AudioFrameOrigin,
   clockOffsetMs,
@@ -11,7 +12,6 @@ import {
   MAX_SOURCE_SPANS,
 } from '#shared/audio/audio-source-ledger';
 import { ACOUSTIC_FRAME_SAMPLES as BLOCK } from '#shared/audio/units';
-import * as v from 'valibot';
 import type { AcousticMeasurement } from './acoustic-evidence';
 import { ACOUSTIC_CLOCK_JITTER_MS } from './acoustic-track';
 import {
@@ -118,7 +118,8 @@ export class SourceEchoEvidence {
   readonly #blocks: EvidenceShelf<AcousticMeasurement>;
 
   constructor(maxFrames = MAX_BLOCKS) {
-    if (!isCount(maxFrames) || maxFrames < 1) throw new RangeError('invalid echo evidence capacity');
+    if (!isCount(maxFrames) || maxFrames < 1)
+      throw new RangeError('invalid echo evidence capacity');
     const maxEntries = Math.min(maxFrames, MAX_BLOCKS);
     this.#blocks = new EvidenceShelf({ maxEntries, maxSamples: MAX_SOURCE_SAMPLES });
   }

@@ -89,7 +89,8 @@ export class SourcePublicationExperiment {
     const { origin, evidenceEpoch } = qualification;
     if (this.#phase.kind !== 'capturing' || !this.#isCurrent(evidenceEpoch)) return;
     const voice = this.#voice;
-    const goesOn = origin.sourceEpoch === voice.sourceEpoch && evidenceEpoch === voice.evidenceEpoch;
+    const goesOn =
+      origin.sourceEpoch === voice.sourceEpoch && evidenceEpoch === voice.evidenceEpoch;
     const isStored = voice.append(qualification);
     if (!isStored) voice.clear();
     if (!isStored || !goesOn) this.#forgetProofs();
@@ -100,7 +101,8 @@ export class SourcePublicationExperiment {
   }
 
   allowMePartial(event: HeardText): boolean {
-    if (this.#phase.kind !== 'capturing' || !this.#isCurrent(this.#voice.evidenceEpoch)) return false;
+    if (this.#phase.kind !== 'capturing' || !this.#isCurrent(this.#voice.evidenceEpoch))
+      return false;
     const origin = this.#voiceUnder(event);
     if (origin) this.#remember(event, origin);
     return origin !== undefined;

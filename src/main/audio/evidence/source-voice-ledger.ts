@@ -86,7 +86,8 @@ export class SourceVoiceLedger {
   confirmedVoiceOrigin(spans: readonly AudioSourceSpan[]): AudioFrameOrigin | undefined {
     let run: Run | undefined;
     for (const span of spans) {
-      const heard = span.kind === 'captured' && copyAudioFrameOrigin(span.origin, sampleCount(span));
+      const heard =
+        span.kind === 'captured' && copyAudioFrameOrigin(span.origin, sampleCount(span));
       if (!heard || heard.sourceEpoch !== this.sourceEpoch) {
         run = undefined;
         continue;

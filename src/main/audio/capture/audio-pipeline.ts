@@ -1,0 +1,226 @@
+import type { AudioMode, AudioState, DeviceKind, SttErrorEvent } from '#shared/audio/capture';
+import type { AudioStopOptions } from '../../activity/live-context';
+import type { AudioPipelineOptions, CaptureContext } from './context';
+import { attempt, CaptureDevices } from './devices';
+import { captureErrorOf, captureFailures } from './failures';
+import type { LoadedCapture } from './native-module';
+import { RunningCapture } from './running-capture';
+
+export interface AudioStartConfig {
+  mode?: AudioMode;
+  /** Left out, it is the default at a fresh start, and stays as it is while capture runs. */
+  inputDeviceUid?: string | undefined;
+  outputDeviceUid?: string | undefined;
+}
+
+interface Loaded extends Pick<LoadedCapture, 'makeEchoProcessor'> {
+  readonly devices: CaptureDevices;
+}
+
+type State =
+  | { kind: 'stopped' }
+  /** It waits for the permission, or for the ambient sound to fade. */
+  | ({ kind: 'starting' } & Loaded)
+  | ({ kind: 'running'; capture: RunningCapture } & Loaded);
+
+/**
+ * The one owner of capture: for a live interview, a practice, or a look at the meters. A start that
+ * is overtaken by a stop or another start finds its devices released, and gives up in silence.
+ */
+export class AudioPipeline {
+  readonly #context: CaptureContext;
+  #state: State = { kind: 'stopped' };
+
+  constructor(options: AudioPipelineOptions) {
+    this.#context = {
+      ...options,
+      status: {
+        mode: 'stt',
+        uids: { input: '', output: '' },
+        micIssue: null,
+        lastCaptureError: null,
+        practiceListening: true,
+      },
+    };
+  }
+
+  get state(): AudioState {
+    const { status, runs } = this.#context;
+    return {
+      micIssue: status.micIssue,
+      running: this.#state.kind === 'running',
+      mode: status.mode,
+      inputUid: status.uids.input,
+      outputUid: status.uids.output,
+      lastCaptureError: status.lastCaptureError,
+      sttConnected: runs.interviewerConnected,
+      interviewerFramesFlowing: runs.interviewerFramesFlowing,
+    };
+  }
+
+  /** Says whether capture runs. Why it doesn't, or only in part, is in `lastCaptureError`. */
+  start(config: AudioStartConfig = {}): Promise<boolean> {
+    const { status } = this.#context;
+    const state = this.#state;
+    if (state.kind !== 'running') status.lastCaptureError = null;
+    // A practice must not hear the system output, so it can't take a preview's capture over.
+    else if (status.mode !== 'preview' || config.mode !== 'practice') {
+      return this.#startWhileRunning(state.capture, config);
+    }
+    return this.#startAfresh(config);
+  }
+
+  /** Begins or ends recognition while the devices stay open. */
+  setMode(mode: AudioMode): void {
+    const { status, runs } = this.#context;
+    const state = this.#state;
+    const from = status.mode;
+    if (state.kind !== 'running' || mode === from) return;
+    if (mode === 'practice' || from === 'practice') {
+      console.warn(`[AudioPipeline] setMode: refusing ${from} → ${mode}`);
+      return;
+    }
+    if (mode === 'preview') runs.teardown();
+    else if (!this.#wire(mode, state)) {
+      console.log('[AudioPipeline] setMode: wireSttV2 failed, keeping preview mode');
+      return;
+    }
+    status.mode = mode;
+    console.log(`[AudioPipeline] Mode: ${from} → ${mode}`);
+  }
+
+  async switchDevice(kind: DeviceKind, uid: string): Promise<boolean> {
+    return this.#state.kind === 'running' && this.#state.capture.switchDevice(kind, uid);
+  }
+
+  setPracticeListening(on: boolean): void {
+    this.#context.status.practiceListening = on;
+  }
+
+  /** Capture ends at once. Completes when recognition has said its last words. */
+  async stop(options: AudioStopOptions = {}): Promise<void> {
+    const { status, live, runs } = this.#context;
+    void this.#signalCapture(false);
+    status.micIssue = null;
+    live.stop(options);
+    this.#release();
+    runs.dismissRetiredQuestions();
+    live.release(options);
+    status.practiceListening = true;
+    status.mode = 'stt';
+    status.uids = { input: '', output: '' };
+    console.log('[AudioPipeline] Stopped');
+    await runs.usage.settled();
+  }
+
+  async #startAfresh(config: AudioStartConfig): Promise<boolean> {
+    const { status, live, loadCapture } = this.#context;
+    const { mode = 'stt', inputDeviceUid = '', outputDeviceUid = '' } = config;
+    this.#release();
+    status.mode = mode;
+    status.uids = { input: inputDeviceUid, output: outputDeviceUid };
+
+    const module = loadCapture();
+    if (!module) return this.#fail(captureFailures.noModule());
+    const devices = new CaptureDevices(module.capture);
+    const loaded = { devices, makeEchoProcessor: module.makeEchoProcessor };
+    this.#state = { kind: 'starting', ...loaded };
+
+    const obstacle = await this.#prepare(devices);
+    if (devices.isReleased) return abandoned('during microphone permission');
+    if (obstacle) return this.#fail(obstacle);
+    await this.#signalCapture(true);
+    if (devices.isReleased) return abandoned('while muting background sound');
+
+    if (!this.#wire(mode, loaded)) {
+      this.#release();
+      void this.#signalCapture(false);
+      return false;
+    }
+    const capture = new RunningCapture(this.#context, devices);
+    this.#state = { kind: 'running', capture, ...loaded };
+    live.beginRounds();
+    const failure = await capture.open();
+    if (devices.isReleased) return abandoned('while opening the devices');
+    return failure ? this.#fail(failure) : true;
+  }
+
+  /** Gives what stands in the way of opening the microphone. */
+  async #prepare(devices: CaptureDevices): Promise<SttErrorEvent | undefined> {
+    const { platform, requestPermission } = this.#context;
+    const { capture } = devices;
+    if (!(await attempt(() => capture.initialize()))) return captureFailures.notInitialized();
+    if (devices.isReleased) return undefined;
+    try {
+      const permission = await requestPermission('microphone');
+      if (permission.shouldBlock) return captureFailures.micRefused(permission);
+      if (platform !== 'win32' || devices.isReleased) return undefined;
+      const switches = await capture.checkPermissions?.();
+      return switches?.microphone === false ? captureFailures.micSwitchedOff() : undefined;
+    } catch {
+      return captureFailures.micUnchecked();
+    }
+  }
+
+  async #startWhileRunning(capture: RunningCapture, config: AudioStartConfig): Promise<boolean> {
+    const { status } = this.#context;
+    const { mode = status.mode } = config;
+    if (mode === 'preview' && status.mode !== 'preview') {
+      const running = status.mode === 'stt' ? 'STT' : 'practice';
+      console.log(`[AudioPipeline] ignoring preview request — ${running} already running`);
+    } else if (mode !== status.mode) {
+      if (status.mode === 'preview') this.setMode(mode);
+      else console.warn(`[AudioPipeline] refusing mode switch ${status.mode} → ${mode}`);
+      if (status.mode !== mode) return false;
+    }
+
+    const isCurrent = () => this.#state.kind === 'running' && this.#state.capture === capture;
+    const asked = { input: config.inputDeviceUid, output: config.outputDeviceUid };
+    for (const kind of ['input', 'output'] as const) {
+      const uid = asked[kind];
+      if (uid === undefined || (await capture.switchDevice(kind, uid))) continue;
+      if (isCurrent()) status.lastCaptureError = captureErrorOf(capture.failureOf(kind));
+    }
+    return isCurrent();
+  }
+
+  #wire(mode: AudioMode, { devices, makeEchoProcessor }: Loaded): boolean {
+    const { runs, status } = this.#context;
+    const sources = { rates: devices.rates, makeEchoProcessor };
+    if (mode === 'preview') return true;
+    if (mode === 'practice') {
+      status.practiceListening = true;
+      return runs.wirePractice(sources);
+    }
+    if (!runs.wireLive(sources)) return false;
+    if (devices.hasFailed('input')) runs.noteMicUnavailable(true);
+    return true;
+  }
+
+  #fail(failure: SttErrorEvent): false {
+    const { status, live, notifyMainWindow } = this.#context;
+    status.lastCaptureError = captureErrorOf(failure);
+    this.#release();
+    void this.#signalCapture(false);
+    live.notify('stt:error', failure);
+    if (status.mode === 'practice') notifyMainWindow('practice:capture-error', { code: failure.code });
+    return false;
+  }
+
+  #release(): void {
+    const state = this.#state;
+    this.#state = { kind: 'stopped' };
+    if (state.kind === 'running') state.capture.stop();
+    if (state.kind !== 'stopped') state.devices.release();
+    this.#context.runs.teardown();
+  }
+
+  #signalCapture(running: boolean): Promise<void> {
+    return attempt(() => this.#context.onCapture(running));
+  }
+}
+
+function abandoned(when: string): false {
+  console.warn(`[AudioPipeline] start aborted: capture replaced ${when}`);
+  return false;
+}

@@ -1,0 +1,116 @@
+import { type AudioDevice, type DeviceKind, MIC_SPEECH_RMS_THRESHOLD } from '#shared/audio/capture';
+import { FALLBACK_DEVICE_RATE } from '#shared/audio/units';
+import type { AudioCapture } from './native-module';
+
+const MIC_SILENCE_TIMEOUT_MS = 2000;
+const OUTPUT_REQUEST = [48_000, 1, 16] as const;
+
+type Side =
+  | { kind: 'unused' | 'opening' | 'failed' }
+  /** For the default device too it knows which one that was, where the module says so. */
+  | { kind: 'open'; deviceUid: string | undefined };
+
+export async function listDevices(
+  capture: AudioCapture,
+  kind: DeviceKind,
+): Promise<AudioDevice[] | undefined> {
+  const listed = await (kind === 'input' ? capture.getInputDevices() : capture.getOutputDevices());
+  return Array.isArray(listed) ? listed : undefined;
+}
+
+/** A call whose failure changes nothing for us. */
+export async function attempt<T>(call: () => T | Promise<T>): Promise<T | undefined> {
+  try {
+    return await call();
+  } catch {
+    return undefined;
+  }
+}
+
+/** The two sides of one capture object: which device each has open, and at what rate. */
+export class CaptureDevices {
+  readonly capture: AudioCapture;
+  readonly rates = { input: FALLBACK_DEVICE_RATE, output: FALLBACK_DEVICE_RATE };
+  readonly #sides: Record<DeviceKind, Side> = {
+    input: { kind: 'unused' },
+    output: { kind: 'unused' },
+  };
+  #isReleased = false;
+
+  constructor(capture: AudioCapture) {
+    this.capture = capture;
+  }
+
+  get isReleased(): boolean {
+    return this.#isReleased;
+  }
+
+  /** Before that, its chunks come at a rate that nobody knows. */
+  isOpen(kind: DeviceKind): boolean {
+    return !this.#isReleased && this.#sides[kind].kind === 'open';
+  }
+
+  hasFailed(kind: DeviceKind): boolean {
+    return this.#sides[kind].kind === 'failed';
+  }
+
+  async list(kind: DeviceKind): Promise<AudioDevice[]> {
+    if (this.#isReleased) return [];
+    return (await attempt(() => listDevices(this.capture, kind))) ?? [];
+  }
+
+  /** A device that is pulled out just falls silent: only the list tells. Says whether it has been. */
+  noticeLoss(kind: DeviceKind, listed: readonly AudioDevice[]): boolean {
+    const side = this.#sides[kind];
+    if (side.kind !== 'open') return false;
+    const isThere = listed.some(({ uid }) => uid === (side.deviceUid ?? uid));
+    if (!isThere) this.#sides[kind] = { kind: 'failed' };
+    return !isThere;
+  }
+
+  /** `onSettled` runs before the first chunk of the new device is let through. */
+  async open(kind: DeviceKind, uid: string, onSettled: () => void): Promise<boolean> {
+    const wasUsed = this.#sides[kind].kind !== 'unused';
+    this.#sides[kind] = { kind: 'opening' };
+    if (wasUsed) await this.#stop(kind);
+    const deviceUid = uid || (await this.list(kind)).find(({ isDefault }) => isDefault)?.uid;
+    if (this.#isReleased) return false;
+    const opened = await this.#start(kind, uid);
+    if (this.#isReleased) return false;
+    const { capture } = this;
+    const rate = await attempt(() =>
+      kind === 'input' ? capture.getInputNativeRate?.() : capture.getOutputNativeRate?.(),
+    );
+    if (this.#isReleased) return false;
+    this.rates[kind] = rate || FALLBACK_DEVICE_RATE;
+    this.#sides[kind] = opened ? { kind: 'open', deviceUid } : { kind: 'failed' };
+    onSettled();
+    return opened;
+  }
+
+  release(): void {
+    if (this.#isReleased) return;
+    this.#isReleased = true;
+    void this.#stop('output');
+    void this.#stop('input');
+    void attempt(() => this.capture.dispose());
+  }
+
+  async #start(kind: DeviceKind, uid: string): Promise<boolean> {
+    const { capture } = this;
+    try {
+      const answer = await (kind === 'input'
+        ? capture.startInputCapture(uid, MIC_SPEECH_RMS_THRESHOLD, MIC_SILENCE_TIMEOUT_MS)
+        : capture.startOutputCapture(uid, ...OUTPUT_REQUEST));
+      return answer !== false;
+    } catch (error) {
+      console.warn(`[AudioPipeline] opening the ${kind} failed:`, error);
+      return false;
+    }
+  }
+
+  #stop(kind: DeviceKind): Promise<void> {
+    const { capture } = this;
+    return attempt(() => (kind === 'input' ? capture.stopMicMonitor() : capture.stopSystemCapture()));
+  }
+}

@@ -1,0 +1,102 @@
+import { createRequire } from 'node:module';
+import { app } from 'electron';
+import { Signal } from '#shared/signal';
+import { liveContext } from '../activity/live-context';
+import { tell, tellAll } from '../bridge/tell';
+import { getSharedInferenceHost, setSharedVadListener } from '../inference/index';
+import { checkPermission, requestPermission } from '../permissions/permissions';
+import { getPrefs } from '../prefs/prefs-bridge';
+import { wireQuestions } from '../questions/index';
+import { createSttCredentialsClient, SttController, sendSttReport } from '../recognition/index';
+import { bareServer } from '../server/index';
+import { backgroundClock, systemClock } from '../time/system-clock';
+import { getMainWindow } from '../windows/open-windows';
+import { AudioPipeline } from './capture/audio-pipeline';
+import { DeviceListing } from './capture/device-listing';
+import { loadCapture, type ModuleCandidate, nativeModulePaths } from './capture/native-module';
+import { CaptureReasons } from './capture-reasons';
+import { RecognitionRuns } from './runs/recognition-runs';
+import type { NotifyMainWindow, PracticeCaptureEvent } from './runs/run';
+import { UsageBook } from './runs/usage-book';
+
+/** The area's owners, one of each, joined to the running application. */
+
+const { platform, env } = process;
+
+function moduleCandidates(): ModuleCandidate[] {
+  const paths = nativeModulePaths({
+    isPackaged: app.isPackaged,
+    resourcesPath: process.resourcesPath,
+    coreFolder: import.meta.dirname,
+    env,
+  });
+  return paths.map((path) => ({ path, load: () => createRequire(import.meta.url)(path) }));
+}
+
+export const practiceEvents = new Signal<PracticeCaptureEvent>('[AudioPipeline] practice tap threw:');
+
+const notifyMainWindow: NotifyMainWindow = (...event) => {
+  practiceEvents.raise(event);
+  tell(getMainWindow(), event[0], event[1]);
+};
+
+export const captureReasons = new CaptureReasons(systemClock, () => {
+  const window = getMainWindow();
+  return (
+    window && {
+      isLoading: window.webContents.isLoadingMainFrame(),
+      tell: (state) => tell(window, 'ambient:state', state),
+    }
+  );
+});
+
+export const usageBook = new UsageBook(liveContext, systemClock, ({ token, ...report }) =>
+  sendSttReport({
+    ...report,
+    server: bareServer(token),
+    latencyOptIn: getPrefs().interview.sttLatencyUpload,
+    appVersion: app.getVersion() || 'unknown',
+    platform,
+    log: (line) => console.log(line),
+  }),
+);
+
+export const runs = new RecognitionRuns(
+  {
+    clock: systemClock,
+    backgroundClock,
+    platform,
+    isPackaged: app.isPackaged,
+    env,
+    live: liveContext,
+    notifyMainWindow,
+    wireQuestions,
+    autoTrigger: () => {},
+    host: getSharedInferenceHost,
+    setVadListener: setSharedVadListener,
+    createController: (options) => new SttController(options),
+    credentialsFor: (interviewId, onPaused) =>
+      createSttCredentialsClient({
+        server: bareServer(),
+        interviewId,
+        getToken: () => liveContext.authToken,
+        ...(onPaused && { onPaused }),
+      }),
+  },
+  usageBook,
+);
+
+export const pipeline = new AudioPipeline({
+  clock: systemClock,
+  platform,
+  live: liveContext,
+  runs,
+  notifyAllWindows: tellAll,
+  notifyMainWindow,
+  loadCapture: () => loadCapture(moduleCandidates()),
+  checkPermission,
+  requestPermission,
+  onCapture: (running) => captureReasons.set('pipeline', running),
+});
+
+export const deviceListing = new DeviceListing(moduleCandidates);
