@@ -51,6 +51,7 @@ async function noteFirstDay(quorvel: Quorvel): Promise<() => Promise<void>> {
 
   return async () => {
     await shell.ask('setSystemDark', false);
+    await shell.ask('steerSound', 'reset');
     await shell.ask('moveWindow', id, bounds);
     await page.emulateMedia({ reducedMotion: null });
     if (!isDeepStrictEqual(await askCore(page, 'prefs:read'), prefs)) {

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -53,7 +53,8 @@ export async function launchQuorvel(options: QuorvelOptions = {}): Promise<Quorv
     config: { apiBase, updateFeedUrl, aigcProducerCode: '', ...options.config },
   });
 
-  if (options.lacking) rmSync(join(appDir, options.lacking));
+  installCaptureModule(appDir);
+  if (options.lacking) rmSync(join(appDir, options.lacking), { recursive: true });
 
   const log: string[] = [];
   const userData = options.userData ?? join(folder, 'user-data');
@@ -72,6 +73,14 @@ export async function launchQuorvel(options: QuorvelOptions = {}): Promise<Quorv
     if (!options.server) await server.close();
     rmSync(folder, { recursive: true, force: true });
   });
+}
+
+/** A folder under the native module's name is loaded in its place, as a package. */
+function installCaptureModule(appDir: string): void {
+  const folder = join(appDir, 'resources/native/build/Release/quorvel_audio_capture.node');
+  mkdirSync(folder, { recursive: true });
+  const main = join(root, '.cache/stand-ins/capture/index.cjs');
+  writeFileSync(join(folder, 'package.json'), JSON.stringify({ main }));
 }
 
 /** The running application, with the verbs of the person who uses it. */

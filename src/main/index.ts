@@ -2,6 +2,7 @@ import { app, session } from 'electron';
 import { sleep } from '#shared/time/clock';
 import { followOpenedUrls, followSecondLaunches, setupLinkAttribution } from './attribution/links';
 import {
+  inputDeviceCount,
   registerAmbientIPC,
   registerAudioIPC,
   stopAudioPipeline,
@@ -99,7 +100,7 @@ const START: readonly StartStep[] = [
   ['practice requests', registerPracticeIPC],
   ['permission requests', registerPermissionIPC],
   ['secret requests', registerSecretIPC],
-  ['privacy requests', registerPrivacyIPC],
+  ['privacy requests', () => registerPrivacyIPC(inputDeviceCount)],
   ['update requests', registerUpdaterIPC],
   ['shortcut requests', registerShortcutIPC],
   ['shortcuts', () => registerGlobalShortcuts(getPrefs().shortcuts)],

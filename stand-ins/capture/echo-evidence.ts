@@ -6,6 +6,8 @@ const LONGEST_DELAY_SAMPLES = 1600;
 const REFERENCE_SAMPLES = FIT_SAMPLES + LONGEST_DELAY_SAMPLES;
 /** 16-bit units squared: less than this is silence on a line without noise. */
 const SILENT_POWER = 4;
+/** The share of the microphone's power from which on nothing else can be made out in it. */
+const ECHO_DOMINATES = 0.9;
 
 export interface EchoVerdict {
   valid: boolean;
@@ -17,6 +19,7 @@ export interface EchoMeasurement extends EchoVerdict {
   sequence: number;
   referenceReady: boolean;
   referenceAbsent: boolean;
+  echoDominated: boolean;
   microphoneVariance: number;
   microphoneClipped: boolean;
   referenceFit: {
@@ -59,6 +62,7 @@ export class EchoEvidence {
       residualRatio: 1 - currentExplainedPower,
       referenceReady: complete,
       referenceAbsent,
+      echoDominated: currentExplainedPower >= ECHO_DOMINATES,
       microphoneVariance: variance(microphone),
       microphoneClipped: microphone.some((sample) => sample === 32_767 || sample === -32_768),
       referenceFit: {

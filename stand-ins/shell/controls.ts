@@ -10,6 +10,7 @@ import { powerControls } from './system/power-monitor';
 import { safeStorageControls } from './system/safe-storage';
 import { screenControls } from './system/screen';
 import { shellControls } from './system/shell';
+import { soundControls } from './system/sound';
 import { trayControls } from './system/tray';
 import { viewerControls } from './viewer/controls';
 import { windowControls } from './windows/controls';
@@ -29,6 +30,7 @@ export const controls = {
   ...themeControls,
   ...safeStorageControls,
   ...shellControls,
+  ...soundControls,
   ...netControls,
   ...notificationControls,
   ...powerControls,

@@ -33,11 +33,14 @@ function moduleCandidates(): ModuleCandidate[] {
   return paths.map((path) => ({ path, load: () => createRequire(import.meta.url)(path) }));
 }
 
-export const practiceEvents = new Signal<PracticeCaptureEvent>('[AudioPipeline] practice tap threw:');
+export const practiceEvents = new Signal<PracticeCaptureEvent>(
+  '[AudioPipeline] practice tap threw:',
+);
 
 const notifyMainWindow: NotifyMainWindow = (...event) => {
   practiceEvents.raise(event);
-  tell(getMainWindow(), event[0], event[1]);
+  const [name, ...payload] = event;
+  tell(getMainWindow(), name, ...payload);
 };
 
 export const captureReasons = new CaptureReasons(systemClock, () => {

@@ -32,7 +32,9 @@ export function registerAudioIPC(): void {
   answer('audio:switch-device', {
     read: [v.object({ kind: v.picklist(['input', 'output']), deviceUid: uid })],
     unreadable: { ok: false, error: 'invalid kind' },
-    reply: async ({ kind, deviceUid = '' }) => ({ ok: await pipeline.switchDevice(kind, deviceUid) }),
+    reply: async ({ kind, deviceUid = '' }) => ({
+      ok: await pipeline.switchDevice(kind, deviceUid),
+    }),
   });
 
   onMainWindowPutAway(stopAudioPreviewIfRunning);

@@ -1,4 +1,5 @@
 import { release } from 'node:os';
+import { isRecord } from '#shared/is-record';
 import type { PermissionKind } from '#shared/permissions/permission';
 import {
   buildPrivacyStatus,
@@ -13,7 +14,7 @@ import { systemClock } from '../time/system-clock';
 import { contentProtectionEnabled } from './content-protection';
 
 /** How well the candidate is protected at this moment; built anew each time, and never failing. */
-export function getPrivacyStatus(): PrivacyStatus {
+export function getPrivacyStatus(microphones: number | null = null): PrivacyStatus {
   const { app, appearance, screenshot } = getPrefs();
   const { platform } = process;
   return buildPrivacyStatus(
@@ -23,6 +24,7 @@ export function getPrivacyStatus(): PrivacyStatus {
       contentProtectionSupport: contentProtectionSupportFor(platform, release()),
       autoCapture: screenshot.autoCaptureEnabled,
       microphone: permissionStatus('microphone'),
+      ...(microphones !== null && { microphoneDevice: microphones > 0 ? 'present' : 'missing' }),
       // On macOS, hearing what others say takes the right to record the screen.
       systemAudio: permissionStatus('screen'),
       autoLaunch: queryOsAutoLaunch() ?? app.autoLaunch,
@@ -33,11 +35,11 @@ export function getPrivacyStatus(): PrivacyStatus {
   );
 }
 
-export function registerPrivacyIPC(): void {
+export function registerPrivacyIPC(countMicrophones: () => Promise<number | null>): void {
   answer('privacy:status', {
-    // Nothing here depends on the options.
-    read: [() => ({})],
-    reply: () => getPrivacyStatus(),
+    read: [(options) => ({ checkDevice: isRecord(options) && options.checkDevice === true })],
+    reply: async (options) =>
+      getPrivacyStatus(options?.checkDevice ? await countMicrophones() : null),
   });
 }
 

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { readFile, rm } from 'node:fs/promises';
+import { takeTurns } from '#shared/in-turn';
 import { isRecord } from '#shared/is-record';
 import { writeFileAtomically } from '../files/write-file-atomically';
 import { withoutClearTokens } from './clear-tokens';
@@ -55,8 +56,8 @@ export function summarize(entries: StorageEntries): { keys: number; bytes: numbe
 export class RendererStorageBackupFile {
   readonly filePath: string;
   readonly platform: string;
+  readonly #inTurn = takeTurns();
   #lastHash: string | undefined;
-  #last: Promise<unknown> = Promise.resolve();
 
   constructor(filePath: string, platform: string = process.platform) {
     this.filePath = filePath;
@@ -102,12 +103,6 @@ export class RendererStorageBackupFile {
     } catch {
       return undefined;
     }
-  }
-
-  #inTurn<T>(act: () => Promise<T>): Promise<T> {
-    const turn = this.#last.then(act);
-    this.#last = turn.catch(() => {});
-    return turn;
   }
 }
 

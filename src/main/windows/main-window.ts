@@ -2,6 +2,7 @@ import { app, BrowserWindow, nativeTheme } from 'electron';
 import type { ThemeMode } from '#shared/prefs/theme-mode';
 import { mainWindowBackground, mainWindowTheme } from '#shared/prefs/window-theme';
 import { APP_DISPLAY_NAME } from '#shared/text/app-display-name';
+import { signalMainWindowPutAway } from '../activity/put-away-signal';
 import { tell } from '../bridge/tell';
 import { DEV_APP_ICON_PATH } from '../config/app-paths';
 import { uiV5Build } from '../config/ui-v5-build';
@@ -124,6 +125,7 @@ function handleClose(window: BrowserWindow, platform: NodeJS.Platform): void {
       void requestQuit();
       return;
     }
+    signalMainWindowPutAway();
     hideMainWindow(window);
     maybeShowCloseToTrayNotice(showCloseToTrayBalloon);
   });

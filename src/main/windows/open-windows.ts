@@ -1,10 +1,12 @@
 import type { BrowserWindow } from 'electron';
+import { Signal } from '#shared/signal';
 
 /**
  * Where the core finds its two lasting windows. Their owners note them here, so that whoever only
  * needs to reach a window doesn't depend on the code that makes it.
  */
 const open: { main?: BrowserWindow | undefined; floating?: BrowserWindow | undefined } = {};
+const floatingOpened = new Signal<BrowserWindow>('[floating] open listener threw:');
 
 export function getMainWindow(): BrowserWindow | undefined {
   return alive(open.main);
@@ -20,6 +22,11 @@ export function noteMainWindow(window: BrowserWindow | undefined): void {
 
 export function noteFloatingWindow(window: BrowserWindow | undefined): void {
   open.floating = window;
+  if (window) floatingOpened.raise(window);
+}
+
+export function onFloatingWindowOpened(listener: (window: BrowserWindow) => void): () => void {
+  return floatingOpened.on(listener);
 }
 
 function alive(window: BrowserWindow | undefined): BrowserWindow | undefined {

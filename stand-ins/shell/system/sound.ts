@@ -1,7 +1,9 @@
 import { createRequire } from 'node:module';
 import type { Steering } from '../../capture/sound-system';
 
-type Move = { [Name in keyof Steering]: [name: Name, ...Parameters<Steering[Name]>] }[keyof Steering];
+type Move = {
+  [Name in keyof Steering]: [name: Name, ...Parameters<Steering[Name]>];
+}[keyof Steering];
 
 /** The same file that the core loads as its capture module, and so the same devices. */
 const CAPTURE_MODULE = '../capture/index.cjs';

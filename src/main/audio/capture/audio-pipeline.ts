@@ -203,7 +203,8 @@ export class AudioPipeline {
     this.#release();
     void this.#signalCapture(false);
     live.notify('stt:error', failure);
-    if (status.mode === 'practice') notifyMainWindow('practice:capture-error', { code: failure.code });
+    if (status.mode === 'practice')
+      notifyMainWindow('practice:capture-error', { code: failure.code });
     return false;
   }
 

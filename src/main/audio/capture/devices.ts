@@ -111,6 +111,8 @@ export class CaptureDevices {
 
   #stop(kind: DeviceKind): Promise<void> {
     const { capture } = this;
-    return attempt(() => (kind === 'input' ? capture.stopMicMonitor() : capture.stopSystemCapture()));
+    return attempt(() =>
+      kind === 'input' ? capture.stopMicMonitor() : capture.stopSystemCapture(),
+    );
   }
 }

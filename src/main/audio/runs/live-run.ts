@@ -65,7 +65,9 @@ export class LiveRun implements Run {
       now,
       factory: context.makeEchoProcessor,
       warn: (line) => console.warn(line),
-      onMeasurement: isExperiment ? (block) => this.#experiment?.observeMeasurement(block) : undefined,
+      onMeasurement: isExperiment
+        ? (block) => this.#experiment?.observeMeasurement(block)
+        : undefined,
     });
     this.#evidence = evidence;
     this.#experiment = createSourcePublicationExperiment(
@@ -87,7 +89,9 @@ export class LiveRun implements Run {
     );
     this.#stopEvidenceRefresh =
       evidence &&
-      every(backgroundClock, EVIDENCE_REFRESH_MS, () => this.pipelines.me.refreshAcousticEvidence());
+      every(backgroundClock, EVIDENCE_REFRESH_MS, () =>
+        this.pipelines.me.refreshAcousticEvidence(),
+      );
   }
 
   readonly onVad: VadListener = (channel, probs, dropped) => {

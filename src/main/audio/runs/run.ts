@@ -16,10 +16,7 @@ import type { EchoProcessor } from '../evidence/echo-processor';
 import type { InterviewerFrames } from './interviewer-frames';
 
 type PracticeEventName =
-  | 'practice:transcript'
-  | 'practice:speech-edge'
-  | 'practice:mic-level'
-  | 'practice:capture-error';
+  'practice:transcript' | 'practice:speech-edge' | 'practice:mic-level' | 'practice:capture-error';
 
 /** An event of a practice's capture: its name, then its payload. */
 export type PracticeCaptureEvent = {

@@ -4,6 +4,7 @@ import type {
   PracticeSpeechEvent,
 } from '#shared/audio/practice-capture';
 import { event, mainWindow } from '#shared/bridge/rows';
+import type { PartialEvent, SentenceEvent } from '#shared/recognition/transcript-event';
 
 /** A practice session and its microphone. */
 export const practice = {
@@ -19,7 +20,7 @@ export const practice = {
   },
   messages: {},
   events: {
-    'practice:transcript': event(),
+    'practice:transcript': event<[PartialEvent | SentenceEvent]>(),
     'practice:speech-edge': event<[PracticeSpeechEvent]>(),
     'practice:mic-level': event<[PracticeLevelEvent]>(),
     'practice:capture-error': event<[PracticeCaptureErrorEvent]>(),
