@@ -8,6 +8,7 @@ import { checkPermission, requestPermission } from '../permissions/permissions';
 import { getPrefs } from '../prefs/prefs-bridge';
 import { wireQuestions } from '../questions/index';
 import { createSttCredentialsClient, SttController, sendSttReport } from '../recognition/index';
+import { maybeAutoTrigger } from '../screenshot/index';
 import { bareServer } from '../server/index';
 import { backgroundClock, systemClock } from '../time/system-clock';
 import { getMainWindow } from '../windows/open-windows';
@@ -74,7 +75,7 @@ export const runs = new RecognitionRuns(
     live: liveContext,
     notifyMainWindow,
     wireQuestions,
-    autoTrigger: () => {},
+    autoTrigger: maybeAutoTrigger,
     host: getSharedInferenceHost,
     setVadListener: setSharedVadListener,
     createController: (options) => new SttController(options),
