@@ -1,5 +1,5 @@
 /**
- * The addresses that a deployment sets and that have no place in the build configuration.
+ * What a deployment sets that has no place in the build configuration.
  * Change them here; nothing else names them.
  */
 
@@ -17,3 +17,6 @@ export const WEBSITE = 'https://quorvel.example';
 
 /** WeChat's open platform: the one outside origin that may show inside a window of ours. */
 export const WECHAT_FRAME_ORIGIN = 'https://open.weixin.qq.com';
+
+/** The registered name of the company that answers for what the product's models write. */
+export const AIGC_PROVIDER = 'Quorvel';

@@ -30,6 +30,8 @@ export interface Area {
 
 export type RefusalDetails = Partial<Pick<ApiEnvelope, 'data' | 'activeMode'>> & {
   errorCode?: ServerErrorCode;
+  /** The lines of a tailored résumé that still lack a figure. */
+  lineIds?: string[];
 };
 
 /**

@@ -37,7 +37,9 @@ export async function writeFileAtomically(
   options: AtomicWriteOptions = {},
 ): Promise<number> {
   const { mode, fsync, temporaryPath = `${path}.tmp`, platform = process.platform } = options;
-  await mkdir(dirname(path), { recursive: true });
+  const folder = dirname(path);
+  // Windows refuses to make the root of a drive, even where nothing would have to be made.
+  if (dirname(folder) !== folder) await mkdir(folder, { recursive: true });
   // A file left by a crash would keep its own access rights, so a new one is made.
   await rm(temporaryPath, { force: true });
   try {

@@ -5,7 +5,7 @@ import * as v from 'valibot';
 import type { OpenedFile, OpenOptions, SaveOptions } from '#shared/bridge/files';
 import { t } from '#shared/text/i18n';
 import { answer } from '../bridge/answer';
-import { writeFileAtomically } from '../files/write-file-atomically';
+import { writeChosenFile } from '../files/write-chosen-file';
 import { getMainWindow } from './open-windows';
 
 const MIB = 1024 * 1024;
@@ -69,6 +69,6 @@ async function saveFile(options: SaveOptions): Promise<{ filePath: string } | un
     filters: options.filters ?? [{ name: 'JSON', extensions: ['json'] }],
   });
   if (!filePath) return undefined;
-  await writeFileAtomically(filePath, content);
+  await writeChosenFile(filePath, content);
   return { filePath };
 }

@@ -3,6 +3,7 @@ import { monthDay } from '#shared/time/local-time';
 import {
   BOARD_STATUSES,
   byLatestUpdate,
+  hasDescription,
   type JobInterviewSummary,
   type JobStatus,
   type JobTarget,
@@ -106,14 +107,15 @@ export function matchLevelText(level: string | null | undefined): string | undef
   return text && t(text);
 }
 
-export function cardTags({ matchLevel, tailoredCount, jdContent }: JobTarget): CardTag[] {
+export function cardTags(job: JobTarget): CardTag[] {
+  const { matchLevel, tailoredCount } = job;
   const tags: CardTag[] = [];
   const level = matchLevelText(matchLevel);
   if (matchLevel && level) {
     tags.push({ kind: 'match', level: matchLevel, text: t('jobs.card.match', { level }) });
   }
   if (tailoredCount > 0) tags.push({ kind: 'tailored', text: t('jobs.card.tailored') });
-  if (!jdContent?.trim()) tags.push({ kind: 'needs-jd', text: t('jobs.card.needJd') });
+  if (!hasDescription(job)) tags.push({ kind: 'needs-jd', text: t('jobs.card.needJd') });
   return tags.length > 0 ? tags : [{ kind: 'unanalyzed', text: t('jobs.card.notAnalyzed') }];
 }
 

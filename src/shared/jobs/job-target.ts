@@ -12,12 +12,26 @@ export const BOARD_STATUSES = [
   'CLOSED',
 ] as const;
 
+/** In the order in which they are offered. */
+export const JOB_TYPES = ['CAMPUS', 'INTERN', 'SOCIAL', 'UNKNOWN'] as const;
+export const JOB_CATEGORIES = ['tech', 'product', 'business', 'other'] as const;
+
+/** The most characters that each text of a job may have. */
+export const JOB_TEXT_MAX = {
+  company: 100,
+  position: 100,
+  city: 50,
+  applyUrl: 1000,
+  jdContent: 5000,
+  nextEventNote: 100,
+  note: 500,
+} as const;
+
 export type JobStatus = (typeof BOARD_STATUSES)[number];
-export type JobType = 'CAMPUS' | 'INTERN' | 'SOCIAL' | 'UNKNOWN';
+export type JobType = (typeof JOB_TYPES)[number];
 export type JobSourceType = 'PASTE' | 'SCREENSHOT' | 'LINK_ONLY';
 export type MatchLevel = 'HIGH' | 'MEDIUM' | 'LOW';
 
-/** In the order in which they are offered. */
 export const JOB_TYPE_TEXTS: Readonly<Record<JobType, TextKey>> = {
   CAMPUS: 'jobs.type.campus',
   INTERN: 'jobs.type.intern',
@@ -61,11 +75,43 @@ export interface JobTarget {
 
 /** A job read by itself comes with all that belongs to it. */
 export interface JobTargetDetail extends JobTarget {
-  analyses: unknown[];
-  tailored: unknown[];
+  analyses: JobMatchAnalysis[];
+  tailored: TailoredVersion[];
   interviews: JobInterviewSummary[];
   /** Oldest first. */
   events: JobStatusEvent[];
+}
+
+/** How well one résumé fits the job's description. */
+export interface JobMatchAnalysis {
+  resumeId: string;
+  createdAt: string;
+  /** The résumé or the description has changed since. */
+  stale: boolean;
+  result: MatchResult;
+}
+
+export interface MatchResult {
+  level: MatchLevel;
+  matched: MatchItem[];
+  /** The candidate has the experience, but the résumé doesn't say so. */
+  unstated: MatchItem[];
+  missing: MatchItem[];
+}
+
+export interface MatchItem {
+  requirement: string;
+  /** What the résumé says of it. */
+  evidence?: string;
+  suggestion?: string;
+}
+
+/** A tailored résumé as its job lists it. */
+export interface TailoredVersion {
+  id: string;
+  fileName: string;
+  finalized: boolean;
+  createdAt: string;
 }
 
 export interface JobStatusEvent {
@@ -96,6 +142,10 @@ export type JobTargetCreateRequest = Pick<JobTarget, 'position' | 'sourceType'> 
 export type JobTargetPatch = Partial<
   Pick<JobTarget, 'status' | 'nextEventAt' | 'nextEventNote' | 'note' | 'jdContent'>
 >;
+
+export function hasDescription({ jdContent }: Pick<JobTarget, 'jdContent'>): boolean {
+  return Boolean(jdContent?.trim());
+}
 
 /** Sorts the job that was changed last to the front, and one without a readable time to the end. */
 export function byLatestUpdate(a: JobTarget, b: JobTarget): number {

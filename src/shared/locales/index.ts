@@ -1,6 +1,7 @@
 import enAudio from './en/audio.json';
 import enAuth from './en/auth.json';
 import enCommon from './en/common.json';
+import enExperienceCards from './en/experienceCards.json';
 import enFeedback from './en/feedback.json';
 import enFloating from './en/floating.json';
 import enGuide from './en/guide.json';
@@ -22,6 +23,7 @@ import enUpdate from './en/update.json';
 import audio from './zh-CN/audio.json';
 import auth from './zh-CN/auth.json';
 import common from './zh-CN/common.json';
+import experienceCards from './zh-CN/experienceCards.json';
 import feedback from './zh-CN/feedback.json';
 import floating from './zh-CN/floating.json';
 import guide from './zh-CN/guide.json';
@@ -45,6 +47,7 @@ const chinese = {
   audio,
   auth,
   common,
+  experienceCards,
   feedback,
   floating,
   guide,
@@ -70,6 +73,7 @@ const english: typeof chinese = {
   audio: enAudio,
   auth: enAuth,
   common: enCommon,
+  experienceCards: enExperienceCards,
   feedback: enFeedback,
   floating: enFloating,
   guide: enGuide,

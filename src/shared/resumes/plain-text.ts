@@ -1,8 +1,6 @@
-import { isRecord } from '#shared/is-record';
 import { type TextKey, t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
-
-type Fields = Record<string, unknown>;
+import { entries, type Fields, fields, textOrFigure as text } from './fields';
 
 /** A parsed résumé as text for the clipboard. Whatever is missing or of the wrong kind is left out. */
 export function resumePlainText(parsedData: unknown): string {
@@ -52,17 +50,4 @@ function datedLine(parts: unknown[], period: unknown): string {
 
 function listed(value: unknown): string {
   return Array.isArray(value) ? joinPresent(value.map(text), '、') : '';
-}
-
-function entries(value: unknown): Fields[] {
-  return Array.isArray(value) ? value.map(fields) : [];
-}
-
-function fields(value: unknown): Fields {
-  return isRecord(value) ? value : {};
-}
-
-function text(value: unknown): string {
-  if (typeof value === 'number') return String(value);
-  return typeof value === 'string' ? value.trim() : '';
 }

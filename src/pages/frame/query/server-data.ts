@@ -1,3 +1,4 @@
+import { clearPendingTailor } from '#shared/jobs/pending-tailor';
 import { installAccountScope } from '#shared/query/account-scope';
 import { api } from '../api/api';
 import { jobTargetCapabilityCache } from '../hooks/use-job-target-capabilities';
@@ -25,6 +26,7 @@ export function startServerData(): () => void {
     onAccountChanged() {
       jobTargetCapabilityCache.clear();
       useRemoteConfigStore.getState().resetAccount();
+      clearPendingTailor(sessionStorage);
     },
   });
   return () => {

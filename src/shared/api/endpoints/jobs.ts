@@ -1,11 +1,14 @@
 import type { JobTargetCapabilities } from '#shared/api/capabilities';
 import type {
+  JobMatchAnalysis,
   JobTarget,
   JobTargetCreateRequest,
   JobTargetDetail,
   JobTargetPatch,
 } from '#shared/jobs/job-target';
-import { at, form, get, patch, post, put, remove } from '../call';
+import { readJobExtraction } from '#shared/jobs/new-job';
+import type { TailoredResume, TailorSaveRequest } from '#shared/jobs/tailor';
+import { at, checked, form, get, patch, post, put, remove } from '../call';
 import { AI_TIMEOUT_MS } from '../time-limits';
 
 const byModel = { timeoutMs: AI_TIMEOUT_MS };
@@ -19,18 +22,23 @@ export const jobEndpoints = {
     patch<JobTarget>(at`/job-targets/${id}`, changes),
   deleteJobTarget: (id: string) => remove(at`/job-targets/${id}`),
 
-  extractJobFromText: (text: string) => post('/job-targets/extract/text', { text }, byModel),
+  extractJobFromText: (text: string) =>
+    checked(post('/job-targets/extract/text', { text }, byModel), readJobExtraction),
   extractJobFromImage: (file: Blob, fileName = 'job.png') =>
-    post('/job-targets/extract/image', form({ image: { file, fileName } }), byModel),
+    checked(
+      post('/job-targets/extract/image', form({ image: { file, fileName } }), byModel),
+      readJobExtraction,
+    ),
   matchJobTarget: (id: string, resumeId: string) =>
-    post(at`/job-targets/${id}/match`, { resumeId }, byModel),
+    post<JobMatchAnalysis>(at`/job-targets/${id}/match`, { resumeId }, byModel),
 
   tailorJobTarget: (id: string, resumeId: string, requestKey: string) =>
-    post(at`/job-targets/${id}/tailor`, { resumeId, requestKey }, byModel),
-  getTailoredResume: (id: string) => get(at`/job-targets/tailored/${id}`),
+    post<TailoredResume>(at`/job-targets/${id}/tailor`, { resumeId, requestKey }, byModel),
+  getTailoredResume: (id: string) => get<TailoredResume>(at`/job-targets/tailored/${id}`),
   rephraseTailorLine: (id: string, lineId: string) =>
-    post(at`/job-targets/tailored/${id}/rephrase`, { lineId }, byModel),
-  saveTailoredResume: (id: string, body: object) => put(at`/job-targets/tailored/${id}`, body),
+    post<TailoredResume>(at`/job-targets/tailored/${id}/rephrase`, { lineId }, byModel),
+  saveTailoredResume: (id: string, body: TailorSaveRequest) =>
+    put<TailoredResume>(at`/job-targets/tailored/${id}`, body),
 
   getPrepReadiness: (interviewId: string) => get(at`/prep/interviews/${interviewId}/readiness`),
 };

@@ -1,0 +1,132 @@
+import {
+  currentText,
+  fillPlaceholder,
+  hasSameVerdictIn,
+  type LineVerdict,
+  linesDirty,
+  mergeRephrased,
+  TAILOR_LINE_MAX,
+  type TailoredResume,
+  type TailorLine,
+  unfilledLineIds,
+  verdictOf,
+} from './tailor';
+
+/** One line at a time is typed in: its whole text, or the figure for one of its placeholders. */
+export type LineEditor =
+  | { kind: 'text'; lineId: string; value: string }
+  | { kind: 'figure'; lineId: string; index: number; value: string };
+
+/** A tailored résumé while the candidate goes through it. */
+export interface TailorReview {
+  /** As the server has it. */
+  readonly version: TailoredResume;
+  /** With every change, saved or not. */
+  readonly lines: readonly TailorLine[];
+  readonly editor: LineEditor | null;
+  /** The lines in which the server has found a placeholder. */
+  readonly refusedIds: readonly string[];
+  /** A final version is open for changes again. */
+  readonly reopened: boolean;
+}
+
+export type ReviewEvent =
+  | { type: 'decide'; lineId: string; state: 'ACCEPTED' | 'REJECTED' }
+  | { type: 'edit'; editor: LineEditor | null }
+  | { type: 'commit' }
+  | { type: 'reopen' }
+  | { type: 'discard' }
+  | { type: 'rephrased'; version: TailoredResume; lineId: string }
+  | { type: 'saved'; version: TailoredResume; sent: readonly TailorLine[]; finalized: boolean }
+  | { type: 'refused'; versionId: string; lineIds: readonly string[] };
+
+export function beginReview(version: TailoredResume): TailorReview {
+  return { version, lines: version.tailor.lines, editor: null, refusedIds: [], reopened: false };
+}
+
+export function isPreview({ version, reopened }: TailorReview): boolean {
+  return Boolean(version.tailor.finalizedAt) && !reopened;
+}
+
+export function isUnsaved({ lines, version }: TailorReview): boolean {
+  return linesDirty(lines, version.tailor.lines);
+}
+
+/** The lines that hold up the final version for want of a figure. */
+export function flaggedIds({ lines, refusedIds }: TailorReview): ReadonlySet<string> {
+  return new Set([...unfilledLineIds(lines), ...refusedIds]);
+}
+
+/** What the server says of another version than the one in hand changes nothing. */
+export function reviewAfter(review: TailorReview, event: ReviewEvent): TailorReview {
+  if ('version' in event && event.version.id !== review.version.id) return review;
+  switch (event.type) {
+    case 'decide':
+      return withVerdict(review, { id: event.lineId, state: event.state });
+    case 'edit':
+      return { ...review, editor: event.editor };
+    case 'commit':
+      return committed(review);
+    case 'reopen':
+      return { ...beginReview(review.version), reopened: true };
+    case 'discard':
+      return beginReview(review.version);
+    case 'rephrased':
+      return {
+        ...review,
+        version: event.version,
+        lines: mergeRephrased(review.lines, event.version.tailor.lines, event.lineId),
+        editor: review.editor?.lineId === event.lineId ? null : review.editor,
+        refusedIds: review.refusedIds.filter((id) => id !== event.lineId),
+      };
+    case 'saved':
+      return saved(review, event);
+    case 'refused':
+      return event.versionId === review.version.id
+        ? { ...review, refusedIds: event.lineIds }
+        : review;
+  }
+}
+
+function judged({ edited: _, ...line }: TailorLine, verdict: LineVerdict): TailorLine {
+  return { ...line, ...verdict };
+}
+
+function withVerdict(review: TailorReview, verdict: LineVerdict): TailorReview {
+  return {
+    ...review,
+    lines: review.lines.map((line) => (line.id === verdict.id ? judged(line, verdict) : line)),
+    refusedIds: review.refusedIds.filter((id) => id !== verdict.id),
+  };
+}
+
+function committed(review: TailorReview): TailorReview {
+  const { editor } = review;
+  const line = review.lines.find(({ id }) => id === editor?.lineId);
+  const value = editor?.value.trim();
+  const closed = { ...review, editor: null };
+  // A figure may be left for later, but a line can't be empty.
+  if (!editor || !line || !value) return editor?.kind === 'text' ? review : closed;
+  const edited =
+    editor.kind === 'text'
+      ? value.slice(0, TAILOR_LINE_MAX)
+      : fillPlaceholder(currentText(line), editor.index, value);
+  return withVerdict(closed, { id: line.id, state: 'EDITED', edited });
+}
+
+/** The candidate has gone on while the request was under way; none of that may get lost or hidden. */
+function saved(
+  review: TailorReview,
+  { version, sent, finalized }: Extract<ReviewEvent, { type: 'saved' }>,
+): TailorReview {
+  // Who has stopped editing a final version meanwhile has nothing in hand.
+  if (isPreview(review)) return beginReview(version);
+  const changed = review.lines.filter((line) => !hasSameVerdictIn(sent, line));
+  const lines = version.tailor.lines.map((stored) => {
+    const newer = changed.find(({ id }) => id === stored.id);
+    return newer ? judged(stored, verdictOf(newer)) : stored;
+  });
+  const isAtWork = changed.length > 0 || review.editor !== null;
+  const reopened = finalized ? isAtWork : review.reopened;
+  return { version, lines, editor: review.editor, refusedIds: [], reopened };
+}

@@ -1,0 +1,170 @@
+import { describe, expect, test } from 'vitest';
+import {
+  canFinalize,
+  fillPlaceholder,
+  TAILOR_NUMBER_PLACEHOLDER as GAP,
+  lineLabel,
+  linesDirty,
+  rephraseRemaining,
+  saveBody,
+  splitPlaceholders,
+  type TailoredResume,
+  type TailorLine,
+} from './tailor';
+import {
+  beginReview,
+  flaggedIds,
+  isPreview,
+  isUnsaved,
+  type ReviewEvent,
+  reviewAfter,
+} from './tailor-review';
+
+const TWO_GAPS = `从${GAP}降到${GAP}`;
+
+const line = (id: string, more: Partial<TailorLine> = {}): TailorLine => ({
+  id,
+  section: 'experience',
+  index: 0,
+  field: 'description',
+  original: '旧',
+  suggested: '新',
+  reason: '',
+  state: 'PENDING',
+  ...more,
+});
+
+const version = (lines: TailorLine[], finalizedAt: string | null = null): TailoredResume => ({
+  id: 'v1',
+  fileName: '定制版',
+  baseResumeId: null,
+  parsedData: {},
+  tailor: { lines, finalizedAt },
+  rephraseLimit: 3,
+});
+
+describe('the lines', () => {
+  test('a text falls into its words and its placeholders', () => {
+    const pieces = (text: string) =>
+      splitPlaceholders(text).map((one) => one.placeholder || one.text);
+    expect([TWO_GAPS, GAP + GAP, ''].map(pieces)).toEqual([
+      ['从', true, '降到', true],
+      [true, true],
+      [],
+    ]);
+  });
+
+  test.each([
+    [1, ' $& 秒 ', `从${GAP}降到$& 秒`],
+    [2, '1', TWO_GAPS],
+    [-1, '1', TWO_GAPS],
+    [0, ' ', TWO_GAPS],
+  ])('placeholder %i filled with %j', (index, value, filled) => {
+    expect(fillPlaceholder(TWO_GAPS, index, value)).toBe(filled);
+  });
+
+  test.each<[string, Partial<TailorLine>[], boolean]>([
+    ['one accepted line', [{ state: 'ACCEPTED' }, { suggested: GAP }], true],
+    ['an accepted gap', [{ state: 'ACCEPTED' }, { state: 'ACCEPTED', suggested: GAP }], false],
+    ['a rejected gap', [{ state: 'ACCEPTED' }, { state: 'REJECTED', suggested: GAP }], true],
+    ['nothing but rejections', [{ state: 'REJECTED' }], false],
+    ['an edit of blanks', [{ state: 'EDITED', edited: '  ' }], false],
+  ])('%s can be final: %s', (_, lines, can) => {
+    expect(canFinalize(lines.map((more, at) => line(`${at}`, more)))).toBe(can);
+  });
+
+  test('only what the candidate has said is saved, and only that makes a difference', () => {
+    const lines = [line('a', { state: 'EDITED' }), line('b', { edited: '残留' })];
+    expect(saveBody(lines)).toStrictEqual([
+      { id: 'a', state: 'EDITED', edited: '' },
+      { id: 'b', state: 'PENDING' },
+    ]);
+    expect(linesDirty(lines, [line('b'), line('a', { state: 'EDITED', edited: '' })])).toBe(false);
+    expect(linesDirty(lines, [line('b'), line('a', { state: 'EDITED', edited: '改' })])).toBe(true);
+    expect(linesDirty([], lines)).toBe(true);
+  });
+
+  test('rephrasings are counted over all lines', () => {
+    const lines = [line('a', { rephraseCount: 2 }), line('b'), line('c', { rephraseCount: 2 })];
+    expect([5, 3].map((limit) => rephraseRemaining(lines, limit))).toEqual([1, 0]);
+  });
+
+  test.each<[Partial<TailorLine>, string]>([
+    [{}, '工作经历 · 青禾'],
+    [{ index: 4 }, '工作经历'],
+    [{ section: 'projects' }, '项目 · 结算台'],
+    [{ section: 'skills' }, '技能（只调整顺序或删减）'],
+  ])('the line %j is headed %s', (more, label) => {
+    const parsed = {
+      experience: [{ company: ' 青禾 ', title: 3 }],
+      projects: [{ name: '结算台' }],
+    };
+    expect(lineLabel(line('a', more), parsed)).toBe(label);
+  });
+});
+
+describe('the review', () => {
+  const LINES = [line('a'), line('b', { suggested: TWO_GAPS }), line('c')];
+  const reviewed = (...events: (ReviewEvent | ReviewEvent[])[]) =>
+    events.flat().reduce(reviewAfter, beginReview(version(LINES)));
+  const accept = (lineId: string): ReviewEvent => ({ type: 'decide', lineId, state: 'ACCEPTED' });
+  const type = (lineId: string, value: string): ReviewEvent => ({
+    type: 'edit',
+    editor: { kind: 'text', lineId, value },
+  });
+  const write = (lineId: string, value: string): ReviewEvent[] => [
+    type(lineId, value),
+    { type: 'commit' },
+  ];
+  const fill = (index: number, value: string): ReviewEvent[] => [
+    { type: 'edit', editor: { kind: 'figure', lineId: 'b', index, value } },
+    { type: 'commit' },
+  ];
+
+  test('a line is flagged until its last figure is there', () => {
+    expect([...flaggedIds(reviewed(fill(1, '1.4')))]).toEqual(['b']);
+    const filled = reviewed(fill(1, '1.4'), fill(0, ' '), fill(0, '3.8'));
+    expect(filled.lines[1]).toMatchObject({ state: 'EDITED', edited: '从3.8降到1.4' });
+    expect(flaggedIds(filled).size).toBe(0);
+  });
+
+  test('accepting drops the own text; an empty one isn’t taken', () => {
+    expect(reviewed(write('a', '我的'), accept('a')).lines[0]).not.toHaveProperty('edited');
+    expect(reviewed(write('a', ' '))).toMatchObject({ lines: LINES, editor: { lineId: 'a' } });
+  });
+
+  test('what the server flags stays so until that line changes', () => {
+    const review = reviewed({ type: 'refused', versionId: 'v1', lineIds: ['a', 'c'] }, accept('a'));
+    expect([...flaggedIds(review)]).toEqual(['c']);
+  });
+
+  test('another wording replaces one line, and only in its own version', () => {
+    const reply = version([line('a'), line('b'), line('c', { suggested: '另一种' })]);
+    const begun = [...write('a', '我的'), type('c', '写到一半')];
+    const review = reviewed(begun, { type: 'rephrased', version: reply, lineId: 'c' });
+    expect(review).toMatchObject({
+      lines: [{ edited: '我的' }, { suggested: TWO_GAPS }, { suggested: '另一种' }],
+      editor: null,
+    });
+    const other = { ...reply, id: 'v2' };
+    expect(reviewed(begun, { type: 'rephrased', version: other, lineId: 'c' })).toEqual(
+      reviewed(begun),
+    );
+  });
+
+  test.each([false, true])('work that goes on during a save (final: %s) stays', (finalized) => {
+    const sent = [...reviewed(accept('a')).lines];
+    const stored = version(sent, finalized ? '2026-03-01T08:00:00.000Z' : null);
+    const reply: ReviewEvent = { type: 'saved', version: stored, sent, finalized };
+
+    const review = reviewed(accept('a'), write('c', '后来改的'), type('a', '还在写'), reply);
+    expect(review).toMatchObject({
+      lines: [{ state: 'ACCEPTED' }, { state: 'PENDING' }, { edited: '后来改的' }],
+      editor: { value: '还在写' },
+    });
+    expect([isUnsaved(review), isPreview(review)]).toEqual([true, false]);
+
+    const idle = reviewed(accept('a'), reply);
+    expect([isUnsaved(idle), isPreview(idle)]).toEqual([false, finalized]);
+  });
+});

@@ -1,0 +1,26 @@
+import { isRecord } from '#shared/is-record';
+
+/** A model has parsed the résumé, so any field may be of the wrong kind. Such a one is empty. */
+
+export type Fields = Record<string, unknown>;
+
+export function fields(value: unknown): Fields {
+  return isRecord(value) ? value : {};
+}
+
+export function entries(value: unknown): Fields[] {
+  return Array.isArray(value) ? value.map(fields) : [];
+}
+
+export function text(value: unknown): string {
+  return typeof value === 'string' ? value.trim() : '';
+}
+
+export function textOrFigure(value: unknown): string {
+  return typeof value === 'number' ? String(value) : text(value);
+}
+
+/** The texts of a list that say something. */
+export function texts(value: unknown): string[] {
+  return Array.isArray(value) ? value.map(text).filter(Boolean) : [];
+}

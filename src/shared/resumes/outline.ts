@@ -1,0 +1,62 @@
+import { t } from '#shared/text/i18n';
+import { joinPresent } from '#shared/text/join-present';
+import { entries, fields, text, texts } from './fields';
+
+/**
+ * Bullet marks, and digits where they number a list: "1. ", "2、". A figure that begins a sentence
+ * ("2023年起", "1.5 倍") belongs to it, as the dot of ".NET" does.
+ */
+const LIST_MARKS = /^(?:[\s•·-]|\d+[.、)）](?!\d)|[.、)）](?![A-Za-z\d]))+/;
+
+export interface OutlineEntry {
+  heading: string;
+  period: string;
+  bullets: string[];
+}
+
+/** What of a résumé an employer gets to see: on paper, as copied text and in the preview. */
+export interface ResumeOutline {
+  name: string;
+  contact: string;
+  education: OutlineEntry[];
+  experience: OutlineEntry[];
+  projects: OutlineEntry[];
+  skills: string;
+}
+
+export function resumeOutline(parsedData: unknown): ResumeOutline {
+  const { basic, education, experience, projects, skills } = fields(parsedData);
+  const { name, phone, email, workYears } = fields(basic);
+  const years = text(workYears) && t('jobs.resume.workYears', { years: text(workYears) });
+  return {
+    name: text(name),
+    contact: joinPresent([text(phone), text(email), years]),
+    education: entries(education).flatMap((one) =>
+      entry([one.school, one.major, one.degree], one.period),
+    ),
+    experience: entries(experience).flatMap((one) =>
+      entry([one.company, one.title], one.period, text(one.description)),
+    ),
+    projects: entries(projects).flatMap((one) =>
+      entry([one.name, one.role], one.period, text(one.achievement) || text(one.description)),
+    ),
+    skills: texts(skills).join('、'),
+  };
+}
+
+export function bullets(description: string): string[] {
+  return description
+    .split(/[\r\n]+/)
+    .map((line) => line.replace(LIST_MARKS, '').trim())
+    .filter(Boolean);
+}
+
+/** None for an entry that says nothing. */
+function entry(headingParts: unknown[], period: unknown, description = ''): OutlineEntry[] {
+  const read = {
+    heading: joinPresent(headingParts.map(text)),
+    period: text(period),
+    bullets: bullets(description),
+  };
+  return read.heading || read.period || read.bullets.length > 0 ? [read] : [];
+}

@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest';
+import { bullets } from './outline';
+import { pdfFileName, pdfTitle, safePdfName } from './pdf-file';
+import { buildResumeHtml, resumePdfPlainText } from './printed';
+
+test.each([
+  ['1. 负责A\n2、负责B\r\n\n- 负责C\n• 3） 负责D', ['负责A', '负责B', '负责C', '负责D']],
+  ['2023年起负责平台', ['2023年起负责平台']],
+  ['1.5 倍吞吐\n- 30% 的增长', ['1.5 倍吞吐', '30% 的增长']],
+  ['1. 3 年以上经验', ['3 年以上经验']],
+  ['· .NET 迁移', ['.NET 迁移']],
+])('%j loses its list marks and keeps its figures', (description, lines) => {
+  expect(bullets(description)).toEqual(lines);
+});
+
+test('the copied text has what the paper has, in its order', () => {
+  const parsed = {
+    skills: ['React', ' ', 7, 'Go'],
+    projects: [
+      { name: '结算台', achievement: '快了一倍', description: '不出现' },
+      { name: '大屏', role: '开发', period: '2022', description: '1. 画图' },
+    ],
+    experience: [{ company: '青禾', period: '2023 - 至今', description: '2023年起带队' }, {}],
+    education: [{}],
+    basic: { name: ' 林知夏 ', email: 'lin@example.com', workYears: 6 },
+  };
+  expect(resumePdfPlainText(parsed)).toBe(`林知夏
+lin@example.com
+
+工作经历
+青禾  2023 - 至今
+· 2023年起带队
+
+项目经历
+结算台
+· 快了一倍
+大屏 · 开发  2022
+· 画图
+
+技能
+React、Go`);
+});
+
+test('nothing of a résumé becomes markup', () => {
+  const tag = '<b>x</b>';
+  const entry = { school: tag, company: tag, name: tag, period: tag, description: tag };
+  const lists = { education: [entry], experience: [entry], projects: [entry], skills: [tag] };
+  const html = buildResumeHtml({ basic: { name: tag, phone: tag }, ...lists }, tag);
+  expect(html).not.toContain('<b>');
+  expect(html).toContain('<h1>&lt;b&gt;x&lt;/b&gt;</h1>');
+});
+
+test('an empty résumé is a heading; one with a section that can’t be read is not printed', () => {
+  expect(buildResumeHtml({ skills: null }, '')).toContain('<body><h1>简历</h1></body>');
+  expect(() => buildResumeHtml({ experience: '三年' }, '')).toThrow('experience is no list');
+});
+
+test.each([
+  ['../报告:终稿?.PDF', '报告终稿.pdf'],
+  [' . .', '简历.pdf'],
+  ['a\r\n\tb', 'a b.pdf'],
+  ['长'.repeat(90), `${'长'.repeat(80)}.pdf`],
+])('the name %j is saved as %j', (asked, safe) => {
+  expect(safePdfName(asked)).toBe(safe);
+});
+
+test('a file is named after the person and the job', () => {
+  const name = pdfFileName('张三', undefined, ' 前端 /  全栈 ');
+  expect([name, pdfTitle(name)]).toEqual([
+    '张三-前端 全栈.pdf',
+    '张三-前端 全栈 · Quorvel 辅助生成',
+  ]);
+  expect(pdfFileName('', '', '')).toBe('简历.pdf');
+});
