@@ -1,0 +1,106 @@
+import { randomUUID } from 'node:crypto';
+import { EventEmitter } from 'node:events';
+import type { BrowserWindow } from 'electron';
+import { expect, test, vi } from 'vitest';
+import { readRecoverySnapshot } from '#shared/knowledge/answers/recovery';
+import { noteMainWindow } from '../windows/open-windows';
+import { registerKnowledgeHistoryIPC } from './history-requests';
+import { type LiveInterview, liveInterview } from './testing/live-interview';
+
+const core = vi.hoisted(() => ({
+  handlers: new Map<string, (...args: unknown[]) => unknown>(),
+  run: undefined as LiveInterview | undefined,
+}));
+
+vi.mock('electron', () => ({
+  app: { isPackaged: true, getAppPath: () => '/opt/Quorvel' },
+  ipcMain: { handle: (name: string, handler: () => unknown) => core.handlers.set(name, handler) },
+}));
+vi.mock('../server/index', () => ({ bareServer: (token: string) => core.run?.road.server(token) }));
+vi.mock('./journal-root', () => ({ journalRoot: () => core.run?.root }));
+
+const SCOPE = 'GET /knowledge/interviews/{id}/recovery-scope';
+
+/** The history's page, after an interview whose one answer never got its reply. */
+async function history() {
+  const run = await liveInterview({ withKnowledge: true });
+  core.run = run;
+  run.server.steer.next('POST /knowledge/interviews/{id}/generations').dropReply();
+  const { operationId } = await run.knowledge.answers().answer(1, '你为什么离职？', 'voice');
+  run.live.stop({});
+
+  const send = vi.fn();
+  const page = Object.assign(new EventEmitter(), { mainFrame: {}, isDestroyed: () => false, send });
+  noteMainWindow({ webContents: page, isDestroyed: () => false } as unknown as BrowserWindow);
+  registerKnowledgeHistoryIPC();
+  const from = (senderFrame = page.mainFrame) => ({ sender: page, senderFrame });
+  const ask = async (more: object = {}, frame?: object) => {
+    const request = { token: run.token, interviewId: run.id, kind: 'answer', action: 'state' };
+    return core.handlers.get('knowledge-history:recover')?.(from(frame), { ...request, ...more });
+  };
+  const invalidate = (frame?: object) =>
+    core.handlers.get('knowledge-history:invalidate')?.(from(frame));
+  return { ...run, operationId, page, ask, invalidate };
+}
+
+test.each([
+  ['recover', 5000, 'COMPLETED'],
+  ['cancel', 0, 'CANCELED'],
+])(
+  'what a past interview left pending is listed until a %s settles it',
+  async (action, ms, phase) => {
+    const { ask, id, operationId, serverClock } = await history();
+    await serverClock.advance(ms);
+    expect(await ask()).toEqual({ pendingOperationIds: [operationId], updates: [] });
+    expect(await ask({ kind: 'screenshot' })).toEqual({ pendingOperationIds: [], updates: [] });
+
+    const result = await ask({ action, operationId });
+    expect(readRecoverySnapshot(result, 'answer', id, operationId).phase).toBe(phase);
+    await expect(ask({ action, operationId })).rejects.toThrow(
+      'KNOWLEDGE_HISTORY_OPERATION_NOT_PENDING',
+    );
+  },
+);
+
+test('only the main frame may ask, and only in the one form', async () => {
+  const { ask, invalidate, operationId } = await history();
+  await expect(ask({}, {})).rejects.toThrow('KNOWLEDGE_HISTORY_SENDER_FORBIDDEN');
+  expect(invalidate({})).toEqual({ ok: false });
+  for (const wrong of [
+    { operationId },
+    { action: 'cancel' },
+    { ownerId: randomUUID() },
+    { token: 'a b' },
+  ]) {
+    await expect(ask(wrong)).rejects.toThrow('KNOWLEDGE_HISTORY_REQUEST_INVALID');
+  }
+});
+
+test('no journal is opened unless the server names its owner', async () => {
+  const { ask, server, page } = await history();
+  server.steer
+    .next(SCOPE)
+    .answer({ protocolVersion: 1, interviewId: randomUUID(), ownerId: randomUUID() });
+  await expect(ask()).rejects.toThrow('KNOWLEDGE_HISTORY_SCOPE_INVALID');
+  server.steer.next(SCOPE).cut();
+  await expect(ask()).rejects.toThrow('KNOWLEDGE_HISTORY_FAILED');
+  server.steer.next(SCOPE).refuse(401);
+  await expect(ask()).rejects.toThrow('KNOWLEDGE_HISTORY_SCOPE_UNAVAILABLE');
+  expect(page.send.mock.calls).toEqual([['interview:login-expired', {}]]);
+});
+
+test.each(['a change of login', 'a reload'])(
+  'four run at once, and %s stops them',
+  async (what) => {
+    const { ask, invalidate, page } = await history();
+    const failures = Array.from({ length: 5 }, () => ask().catch((error: Error) => error.message));
+    if (what === 'a reload') page.emit('did-start-loading');
+    else invalidate();
+    expect(await Promise.all(failures)).toEqual([
+      ...Array(4).fill('KNOWLEDGE_HISTORY_SCOPE_CHANGED'),
+      'KNOWLEDGE_HISTORY_BUSY',
+    ]);
+    await ask();
+    expect(page.eventNames()).toEqual([]);
+  },
+);

@@ -1,0 +1,177 @@
+import { randomUUID } from 'node:crypto';
+import { describe, expect, test, vi } from 'vitest';
+import { knowledgeAnswerPatch } from '#shared/knowledge/answers/updates';
+import {
+  applyKnowledgeScreenshotUpdate,
+  type KnowledgeScreenshotViewState,
+  knowledgeScreenshotAnswerPatch,
+} from '#shared/screenshot/knowledge-state';
+import { liveInterview, until } from './testing/live-interview';
+
+vi.mock('electron', () => ({}));
+
+const GENERATION = 'POST /knowledge/interviews/{id}/generations';
+const question = '怎么避免重复扣款？';
+const stalls = { everyMs: 0, breakOff: { after: 2, by: 'silence' } } as const;
+const withKnowledge = () => liveInterview({ withKnowledge: true });
+
+test('without knowledge there is nothing to list and nothing to act on', async () => {
+  const { knowledge, requests } = await liveInterview();
+  expect(knowledge.answerState()).toEqual({ pendingOperationIds: [], updates: [] });
+  await expect(knowledge.recoverAnswer(randomUUID())).rejects.toThrow(
+    'KNOWLEDGE_OPERATION_INVALID',
+  );
+  expect(requests()).toEqual([]);
+});
+
+test('an answer that outlives its context is found again, read from the server, and not made twice', async () => {
+  const { knowledge, server, serverClock, heard, begin, requests } = await withKnowledge();
+  server.steer.next(GENERATION).stream(stalls);
+  const answering = knowledge.answers().answer(1, question, 'voice');
+  await until(() => heard.length === 3);
+  begin();
+  await expect(answering).rejects.toThrow('KNOWLEDGE_SCOPE_CHANGED');
+
+  const [operationId = ''] = knowledge.answerState().pendingOperationIds;
+  expect(await knowledge.recoverAnswer(operationId)).toMatchObject({ phase: 'RECOVERABLE' });
+  await serverClock.advance(5000);
+  expect(await knowledge.recoverAnswer(operationId)).toMatchObject({
+    phase: 'COMPLETED',
+    status: { qa: { questionText: question } },
+  });
+  begin();
+  expect(knowledge.answerState().pendingOperationIds).toEqual([]);
+  expect(requests().filter(({ request }) => request.startsWith('POST'))).toHaveLength(1);
+  expect(heard).toHaveLength(3);
+});
+
+test('an answer that never reached the server is closed there, so that it can’t begin late', async () => {
+  const { knowledge, server, events } = await withKnowledge();
+  server.steer.next(GENERATION).cut();
+  const { operationId } = await knowledge.answers().answer(1, question, 'voice');
+  await knowledge.cancelAnswer(operationId);
+  expect(
+    events('knowledge-answer:update').map((update) => knowledgeAnswerPatch(update).answer),
+  ).toEqual(['', '结果尚未确认，请点击重试读取原结果', '', '回答已取消']);
+  expect(knowledge.answerState().pendingOperationIds).toEqual([]);
+});
+
+test('a lost login is reported', async () => {
+  const { knowledge, server, heard } = await withKnowledge();
+  server.steer.next(GENERATION).refuse(401);
+  await knowledge.answers().answer(1, question, 'voice');
+  expect(heard).toContainEqual(['login expired', undefined]);
+});
+
+describe('a screenshot', () => {
+  const UPLOAD = 'POST /knowledge/interviews/{id}/screenshots';
+  const GENERATE = 'POST /knowledge/interviews/{id}/screenshots/{op}/generation';
+  const FAILED = 'KNOWLEDGE_SCREENSHOT_RECOVERY_REQUIRED';
+  const image = new Uint8Array([1, 2, 3]);
+  const op = randomUUID();
+
+  async function floatingWindow() {
+    const run = await withKnowledge();
+    const views = () => {
+      let view: KnowledgeScreenshotViewState | undefined;
+      return run.events('knowledge-screenshot:update').flatMap((update) => {
+        view = applyKnowledgeScreenshotUpdate(view, update, run.id);
+        return view ?? [];
+      });
+    };
+    const phases = () =>
+      views()
+        .map(({ phase }) => phase)
+        .filter((phase, at, all) => phase !== all[at - 1]);
+    async function choose() {
+      await run.knowledge.uploadScreenshot(op, image);
+      await run.knowledge.selectScreenshot(op, 'q2');
+    }
+    return { ...run, views, phases, choose };
+  }
+
+  test('is chosen from and answered, and the next question does not take its round number', async () => {
+    const { knowledge, live, choose, phases, views } = await floatingWindow();
+    await knowledge.answers().answer(live.nextRound(), question, 'voice');
+    await choose();
+    expect(knowledge.screenshotState().pendingOperationIds).toEqual([op]);
+    await knowledge.generateScreenshot(op);
+
+    expect(phases()).toEqual(['SELECTING', 'READY', 'ANSWERING', 'COMPLETED']);
+    const [streamed, completed] = views().slice(-2);
+    expect(completed && knowledgeScreenshotAnswerPatch(completed)).toMatchObject({
+      roundNum: 2,
+      question: '如何保证支付接口的幂等？',
+      answer: streamed?.provisionalText,
+    });
+    expect([live.nextRound(), knowledge.screenshotState().pendingOperationIds]).toEqual([3, []]);
+  });
+
+  test('answered again is known under its new revision only', async () => {
+    const { knowledge, choose, events } = await floatingWindow();
+    await choose();
+    const { id: qaId = '', answerRevisionId = '' } =
+      (await knowledge.generateScreenshot(op)).qa ?? {};
+    expect(knowledge.screenshotAnswer(qaId, answerRevisionId)).toBeDefined();
+
+    const input = { qaId, expectedAnswerRevisionId: answerRevisionId };
+    const { status } = await knowledge.generateScreenshotRetry(input);
+    await knowledge.recoverScreenshot(op);
+    expect(knowledge.screenshotAnswer(qaId, answerRevisionId)).toBeUndefined();
+    expect(knowledge.screenshotAnswer(qaId, status?.qa?.answerRevisionId)).toEqual(status?.qa);
+    expect(events('knowledge-screenshot-retry:update').at(-1)?.snapshot.phase).toBe('COMPLETED');
+  });
+
+  test('of the wrong size is refused before anything is told; one without a question ends at once', async () => {
+    const { knowledge, server, phases } = await floatingWindow();
+    for (const size of [0, 5_242_881]) {
+      const upload = knowledge.uploadScreenshot(op, new Uint8Array(size));
+      await expect(upload).rejects.toThrow('KNOWLEDGE_UPLOAD_INVALID');
+    }
+    server.areas.knowledgeAnswers.recognizeNext([]);
+    await knowledge.uploadScreenshot(op, image);
+    expect([phases(), knowledge.screenshotState().pendingOperationIds]).toEqual([
+      ['NO_QUESTION'],
+      [],
+    ]);
+  });
+
+  test('whose answer is blocked takes back what it had shown', async () => {
+    const { knowledge, server, choose, views } = await floatingWindow();
+    await choose();
+    server.areas.knowledgeAnswers.blockNext();
+    await expect(knowledge.generateScreenshot(op)).rejects.toThrow(FAILED);
+    expect(views().slice(-2)).toMatchObject([
+      { phase: 'ANSWERING', provisionalText: expect.stringContaining('关键') },
+      { phase: 'RECOVERABLE', provisionalText: '' },
+    ]);
+  });
+
+  test('whose upload was lost stays pending until it is closed, and gets no answer then', async () => {
+    const { knowledge, server, phases } = await floatingWindow();
+    server.steer.next(UPLOAD).cut();
+    await expect(knowledge.uploadScreenshot(op, image)).rejects.toThrow(FAILED);
+    expect(knowledge.screenshotState().pendingOperationIds).toEqual([op]);
+    await knowledge.cancelScreenshot(op);
+    await expect(knowledge.generateScreenshot(op)).rejects.toThrow(FAILED);
+    expect(phases()).toEqual(['RECOVERABLE', 'CANCELED']);
+    expect(knowledge.screenshotState().pendingOperationIds).toEqual([]);
+  });
+
+  test.each([
+    ['a newer request', ['ANSWERING', 'CANCELED']],
+    ['the stop of the interview', ['ANSWERING']],
+    ['its time limit', ['ANSWERING', 'RECOVERABLE']],
+  ])('whose stream is ended by %s goes through %j', async (by, expected) => {
+    const { knowledge, server, live, clock, choose, phases } = await floatingWindow();
+    await choose();
+    server.steer.next(GENERATE).stream(stalls);
+    const failure = expect(knowledge.generateScreenshot(op)).rejects.toThrow(FAILED);
+    await until(() => phases().includes('ANSWERING'));
+    if (by === 'a newer request') await knowledge.cancelScreenshot(op);
+    else if (by === 'its time limit') await clock.advance(65_000);
+    else live.stop({});
+    await failure;
+    expect(phases().slice(2)).toEqual(expected);
+  });
+});

@@ -1,0 +1,310 @@
+import { describe, expect, test } from 'vitest';
+import { DEFAULT_TURN_CONFIG } from '#shared/questions/turn-config';
+import { QuestionTurnMachine } from './machine';
+import type { TurnCommand, TurnSentence } from './records';
+
+const WHY = '你为什么离职？';
+const SALARY = '你期望的薪资是多少？';
+const WEAK = '你在上家公司负责后端';
+
+function lineOf(command: TurnCommand): string {
+  switch (command.type) {
+    case 'commit':
+      return `round ${command.round} ${command.path}${command.uncertain ? ' uncertain' : ''}: ${command.text}`;
+    case 'candidate-cleared':
+      return `${command.reason}: ${command.keys}`;
+    case 'followed-up':
+      return `followed-up ${command.round}`;
+    case 'candidate':
+    case 'detect':
+      return `${command.type}: ${command.text}`;
+    default:
+      return `${command.type} ${command.round}: ${command.text}`;
+  }
+}
+
+/** An interviewer whose words reach a machine that ticks every 50 ms. */
+function interviewer() {
+  let [now, rounds] = [0, 0];
+  const machine = new QuestionTurnMachine({ ...DEFAULT_TURN_CONFIG }, () => ++rounds);
+  const lines: string[] = [];
+  const note = (commands: TurnCommand[]) => {
+    lines.push(...commands.map((command) => `${now} ${lineOf(command)}`));
+    return verbs;
+  };
+  const verbs = {
+    at(atMs: number) {
+      for (let tickAt = now - (now % 50) + 50; tickAt <= atMs; tickAt += 50) {
+        now = tickAt;
+        note(machine.tick(now));
+      }
+      now = atMs;
+      return verbs;
+    },
+    starts: () => note(machine.speechStart(now)),
+    stops: () => note(machine.speechEnd(now)),
+    partial: (key: string, text: string) => note(machine.partial(key, text, now)),
+    final: (key: string, text: string, more: Partial<TurnSentence> = {}) =>
+      note(machine.sentence({ key, text, beginMs: now - 800, endMs: now, ...more }, now)),
+    emptyFinal: (key: string) => note(machine.closeKey(key, now)),
+    turnProb: (p: number) => note(machine.turnProb(p, now)),
+    userAnswers: (sinceMs = now) => note(machine.speakerChange(now, sinceMs)),
+    verdict: (keys: string[], isQuestion: boolean, refined?: string) =>
+      note(machine.detectResult(keys, isQuestion, refined, now)),
+    checkFails: (keys: string[]) => note(machine.detectFailed(keys, now)),
+    answerBegins(round: number) {
+      machine.answerStarted(round, now);
+      return verbs;
+    },
+    /** Speech until 1000 ms, whose final comes 200 ms later. */
+    asks: (text: string) =>
+      verbs.starts().at(300).partial('a', '你').at(1000).stops().at(1200).final('a', text),
+    /** All that happens until things have come to rest, apart from the announcements of candidates. */
+    outcome: () => verbs.at(now + 5000) && lines.filter((line) => !line.includes(' candidate: ')),
+    lines,
+  };
+  return verbs;
+}
+
+describe('the confirmation window', () => {
+  test.each([
+    [WHY, undefined, 1600],
+    [WHY, 0.9, 1250],
+    [WHY, 0.3, 1600],
+    ['你为什么离职。', 0.3, 2200],
+    ['说一下你的项目经历。', undefined, 1750],
+    ['说一下你的项目经历。', 0.9, 1750],
+    ['说一下你的项目经历。', 0.3, 2200],
+  ])('%s with an end-of-turn probability of %s is committed at %i', (text, p, atMs) => {
+    const talk = interviewer().asks(text).at(1250);
+    if (p) talk.turnProb(p);
+    expect(talk.outcome()).toEqual([`${atMs} round 1 sentence: ${text}`]);
+  });
+
+  test('runs from the final when no speech end is known', () => {
+    expect(interviewer().at(1210).final('a', WHY).at(2000).lines).toEqual([
+      `1210 candidate: ${WHY}`,
+      `1850 round 1 sentence: ${WHY}`,
+    ]);
+  });
+
+  test('an unfinished question collects what follows, with a blank between English words', () => {
+    const talk = interviewer().final('a', 'Can you walk me through');
+    expect(talk.at(900).final('b', 'your last project?').outcome()).toEqual([
+      expect.stringMatching(/round 1 sentence: Can you walk me through your last project\?$/),
+    ]);
+  });
+
+  test('an unfinished question is committed after 2500 ms of silence, or when the user answers', () => {
+    expect(interviewer().final('a', '你为什么离职，然后').outcome()).toEqual([
+      '2500 round 1 fallback: 你为什么离职，然后',
+    ]);
+    expect(interviewer().final('a', '你为什么离职，然后').at(700).userAnswers().outcome()).toEqual([
+      '700 round 1 speaker-change: 你为什么离职，然后',
+    ]);
+  });
+
+  test('a correction takes the candidate back', () => {
+    expect(interviewer().final('a', WHY).at(300).final('b', '不对。').outcome()).toEqual([
+      '300 superseded: a',
+      '900 not-question: b',
+    ]);
+  });
+
+  test('a final that would make the question too long begins the next one', () => {
+    const long = `${'请'.repeat(112)}${WHY}`;
+    expect(interviewer().final('a', long).at(100).final('b', SALARY).outcome()).toEqual([
+      `100 round 1 sentence: ${long}`,
+      '700 followed-up 1',
+      `700 round 2 sentence: ${SALARY}`,
+    ]);
+  });
+
+  test.each([
+    [29_950, ['30550 duplicate: b']],
+    [30_000, ['30600 followed-up 1', `30600 round 2 sentence: ${WHY}`]],
+    [60_050, [`60650 round 2 sentence: ${WHY}`]],
+  ])('the same question %i ms later gives %j', (laterMs, expected) => {
+    const talk = interviewer().final('a', WHY).at(laterMs).final('b', WHY);
+    expect(talk.outcome().slice(1)).toEqual(expected);
+  });
+});
+
+describe('the early path', () => {
+  const trailsOff = (partialAt: number, text = '你为什么离职') =>
+    interviewer().starts().at(partialAt).partial('a', text).at(1000).stops();
+
+  test('takes a partial that has settled, and waits for the final of one that is older', () => {
+    expect(trailsOff(900).outcome()).toEqual(['1400 round 1 early: 你为什么离职']);
+    expect(trailsOff(500).at(1200).final('a', WHY).outcome()).toEqual([
+      `1600 round 1 sentence: ${WHY}`,
+    ]);
+  });
+
+  test('leaves alone an open request, half a sentence, and a turn that is likely to go on', () => {
+    const left = [
+      trailsOff(900, '说一下你的项目经历'),
+      trailsOff(900, '你为什么离职，'),
+      trailsOff(900).turnProb(0.2),
+    ];
+    expect(left.flatMap((talk) => talk.outcome())).toEqual([]);
+  });
+
+  test('withdraws a partial that changes, and takes it again', () => {
+    expect(trailsOff(900).at(1200).partial('a', '你为什么离开杭州').outcome()).toEqual([
+      '1200 superseded: a',
+      '1600 round 1 early: 你为什么离开杭州',
+    ]);
+  });
+
+  test('goes by the final when that comes in time', () => {
+    const early = () => trailsOff(900).at(1200);
+    expect(early().final('a', WHY).outcome()).toEqual([`1400 round 1 early: ${WHY}`]);
+    expect(early().turnProb(0.9).final('a', WHY).outcome()).toEqual([
+      `1200 round 1 sentence: ${WHY}`,
+    ]);
+    expect(early().final('a', '今天天气不错。').outcome()).toEqual(['1200 not-question: a']);
+    expect(early().emptyFinal('a').outcome()).toEqual(['1200 superseded: a']);
+  });
+
+  test.each([
+    [SALARY, 2400, ['update-question', 'regenerate']],
+    [SALARY, 3000, ['update-question']],
+    [WHY, 2400, ['update-question']],
+    ['你为什么离职', 2400, []],
+  ])('a late final %s at %i, with an answer since 1500, gives %j', (text, atMs, types) => {
+    const talk = trailsOff(900).at(1500).answerBegins(1).at(atMs).final('a', text);
+    expect(talk.outcome().slice(1)).toEqual(types.map((type) => `${atMs} ${type} 1: ${text}`));
+  });
+});
+
+describe('a weak sentence', () => {
+  const checked = () => interviewer().final('a', '我们在做电商。').final('b', WEAK).at(2600);
+  const asked = `2500 detect: 我们在做电商。${WEAK}`;
+
+  test('goes to the server with the final before it, and becomes what the server makes of it', () => {
+    expect(checked().verdict(['a', 'b'], true, ` ${WHY} `).outcome()).toEqual([
+      asked,
+      `2600 round 1 fallback: ${WHY}`,
+    ]);
+    expect(checked().checkFails(['a', 'b']).outcome()).toEqual([
+      asked,
+      `2600 round 1 fallback uncertain: 我们在做电商。${WEAK}`,
+    ]);
+  });
+
+  test('is dropped by a no, and by a verdict that is late or for other keys', () => {
+    const dropped = [
+      checked().verdict(['a', 'b'], false),
+      checked().userAnswers().verdict(['a', 'b'], true),
+      checked().verdict(['b', 'a'], true),
+    ];
+    expect(dropped.map((talk) => talk.outcome())).toEqual([[asked], [asked], [asked]]);
+  });
+
+  test.each([
+    [WEAK, 1500, WEAK + WHY],
+    [WEAK, 1501, WHY],
+    [`${WEAK}，`, 4000, `${WEAK}，${WHY}`],
+  ])('%s leads into a question that begins %i ms later: %s', (weak, beginMs, question) => {
+    const talk = interviewer().final('a', weak).at(2000).final('b', WHY, { beginMs });
+    expect(talk.outcome()).toEqual([`2600 round 1 sentence: ${question}`]);
+  });
+
+  test('joins a question that comes during its check, and is not asked a second time', () => {
+    const talk = checked().at(4000).final('c', WHY).verdict(['a', 'b'], true);
+    expect(talk.outcome()).toEqual([asked, `4600 round 1 sentence: ${WEAK}${WHY}`]);
+  });
+
+  test('is shown as uncertain when the next check takes the place of its own', () => {
+    expect(checked().final('c', '你带过三个人的团队').outcome().slice(1)).toEqual([
+      `5100 round 1 fallback uncertain: 我们在做电商。${WEAK}`,
+      '5100 detect: 你带过三个人的团队',
+    ]);
+  });
+});
+
+describe('an interviewer who goes on', () => {
+  const goesOn = () => interviewer().final('a', WHY).at(300).partial('b', '比如').at(1000);
+
+  test('holds the candidate until the next final, which may belong to it', () => {
+    expect(goesOn().final('b', '比如最近的一次。').outcome()).toEqual([
+      `1600 round 1 sentence: ${WHY}比如最近的一次。`,
+    ]);
+  });
+
+  test('holds it only once, and for 1200 ms at most', () => {
+    const aside = goesOn()
+      .final('b', '我这边先把门关上，外面实在有点吵。')
+      .at(1200)
+      .partial('c', '外面');
+    expect(aside.outcome()).toEqual([`1600 round 1 sentence: ${WHY}`]);
+    expect(goesOn().outcome()).toEqual([`2100 round 1 sentence: ${WHY}`]);
+  });
+
+  test('with a sound that brings no words delays the question by the hold alone', () => {
+    expect(interviewer().asks(WHY).at(1500).starts().outcome()).toEqual([
+      `2700 round 1 sentence: ${WHY}`,
+    ]);
+  });
+
+  const asksAgain = (atMs: number, text = SALARY) =>
+    interviewer()
+      .asks(WHY)
+      .at(atMs)
+      .starts()
+      .at(atMs + 900)
+      .partial('b', text)
+      .stops()
+      .at(atMs + 1300)
+      .final('b', text);
+
+  test('in the same breath adds to the round, whose answer is made anew only once', () => {
+    const talk = asksAgain(1900).at(4000).final('c', '我的意思是月薪');
+    expect(talk.outcome().slice(1)).toEqual([
+      `3200 update-question 1: ${WHY}${SALARY}`,
+      `3200 regenerate 1: ${WHY}${SALARY}`,
+      `4000 update-question 1: ${WHY}${SALARY}我的意思是月薪`,
+    ]);
+  });
+
+  test('after a longer pause asks a question of its own; a mere 嗯 adds nothing', () => {
+    expect(asksAgain(3000).outcome().slice(1)).toEqual([
+      '4300 followed-up 1',
+      `4300 round 2 early: ${SALARY}`,
+    ]);
+    expect(asksAgain(1900, '嗯').outcome()).toHaveLength(1);
+  });
+
+  test.each([
+    [5600, true],
+    [5601, false],
+  ])('a supplement at %i to a round of 600 is merged: %s', (atMs, isMerged) => {
+    const talk = interviewer().final('a', WHY).at(atMs).final('b', '我的意思是你负责哪一块');
+    expect(talk.outcome()[1]?.includes('update-question 1')).toBe(isMerged);
+  });
+
+  const asr = (beginMs: number, session = 'one') => {
+    const span = { beginMs, endMs: beginMs + 1000 };
+    return { asr: { session, ...span, capture: { sourceEpoch: 0, ...span } } };
+  };
+
+  test.each([
+    [asr(1600), true],
+    [asr(1601), false],
+    [asr(1200, 'another'), false],
+  ])('without speech edges, the recogniser’s times %j join two questions: %s', (times, joins) => {
+    const talk = interviewer().final('a', WHY, asr(0)).at(1500).final('b', SALARY, times);
+    expect(talk.outcome()[1]?.includes('update-question 1')).toBe(joins);
+  });
+
+  test.each([
+    [300, 2200, true],
+    [300, 2201, false],
+    [100, 2200, false],
+  ])('words from 200 ms, cut into at %i and captured from %i, join: %s', (userAt, from, joins) => {
+    const talk = interviewer().final('a', WHY, asr(0)).at(200).partial('b', '你期望');
+    talk.at(900).userAnswers(userAt).at(1500).final('b', SALARY, asr(from));
+    expect(talk.outcome()[1]?.includes('update-question 1')).toBe(joins);
+  });
+});
