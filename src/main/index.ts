@@ -39,10 +39,10 @@ import {
   unregisterGlobalShortcuts,
 } from './shortcuts/index';
 import { describeAboutPanel, showAbout } from './startup/about';
-import { Departure, type QuitStep } from './startup/departure';
+import { Departure, logFailedQuitStep, type QuitStep } from './startup/departure';
 import { giveUpStart, reportFailedStep } from './startup/failed-start';
 import { launchedAtLogin, syncAutoLaunchPath } from './startup/login-item';
-import { leaveThrough, showWindowOnActivation } from './startup/shell-events';
+import { leaveThrough, onSystemSessionEnd, showWindowOnActivation } from './startup/shell-events';
 import { runLaterSteps, runStartSteps, type StartStep } from './startup/steps';
 import { notePromptVariant, startInstallFunnel } from './statistics/steps';
 import {
@@ -86,6 +86,7 @@ const START: readonly StartStep[] = [
   ['about panel', describeAboutPanel],
   ['hardening', () => applyGlobalHardening(showAbout, requestQuit)],
   ['quit hooks', attachQuitHooks],
+  ['log-off hooks', () => onSystemSessionEnd(() => runLaterSteps(LOG_OFF, logFailedQuitStep))],
   ['preferences', loadPrefsSync],
   ['login item', () => app.isPackaged && syncAutoLaunchPath(getPrefs().app.autoLaunch)],
   ['preference requests', registerPrefsIPC],
@@ -146,6 +147,14 @@ const QUIT: readonly QuitStep[] = [
   ['stopAnnouncementChecker', stopAnnouncementChecker],
   ['stopReminderScheduler', stopReminderScheduler],
   ['settle', () => sleep(systemClock, SETTLE_MS)],
+];
+
+/** What can't be lost when the system ends the process. Only what a step does at once is sure to happen. */
+const LOG_OFF: readonly StartStep[] = [
+  ['recordInterruptedEnd', recordInterruptedEnd],
+  ['endPracticeBeforeQuit', endPracticeBeforeQuit],
+  ['flushPrefsToDisk', flushPrefsToDisk],
+  ['flushPageStorage', () => session.defaultSession.flushStorageData()],
 ];
 
 const departure = new Departure(QUIT, (code) => app.exit(code), systemClock);

@@ -17,6 +17,7 @@ const EVENTS = [
   'open-url',
   'second-instance',
   'child-process-gone',
+  'browser-window-created',
   'window-all-closed',
   'before-quit',
   'will-quit',
@@ -38,6 +39,9 @@ class App extends strictEmitter('app', EVENTS) {
 
   constructor() {
     super();
+    windowEvents.on('created', (window) => {
+      this.emit('browser-window-created', new ShellEvent(), window);
+    });
     windowEvents.on('close-prevented', () => {
       if (this.#quitting.kind === 'closing-windows') this.#quitting = { kind: 'no' };
     });

@@ -1,6 +1,11 @@
 import type { BrowserWindow } from 'electron';
 import type { EventArgs, EventName } from '#shared/bridge/app-bridge';
+import type { Clock } from '#shared/time/clock';
 import { tell } from '../bridge/tell';
+
+/** A page that dies this often within a minute would die of its next load too. */
+const MAX_REVIVALS = 3;
+const REVIVAL_PERIOD_MS = 60_000;
 
 /** Whether the window's page is there and far enough to answer a person. */
 export function isPageReady(window: BrowserWindow | undefined): window is BrowserWindow {
@@ -18,4 +23,49 @@ export function tellInFront<N extends EventName>(
   if (!window.isVisible()) window.show();
   window.focus();
   return tell(window, name, ...args);
+}
+
+/** Gives false when the page fails to load, its window closes, or the time runs out. */
+export function whenPageLoaded(
+  window: BrowserWindow,
+  clock: Clock,
+  limitMs: number,
+): Promise<boolean> {
+  if (window.isDestroyed()) return Promise.resolve(false);
+  const page = window.webContents;
+  if (isPageReady(window)) return Promise.resolve(true);
+  return new Promise((resolve) => {
+    const loaded = () => finish(true);
+    const failed = () => finish(false);
+    const patience = clock.setTimeout(failed, limitMs);
+    page.once('did-finish-load', loaded);
+    page.once('did-fail-load', failed);
+    page.once('destroyed', failed);
+
+    function finish(hasLoaded: boolean): void {
+      clock.clearTimeout(patience);
+      page.removeListener('did-finish-load', loaded);
+      page.removeListener('did-fail-load', failed);
+      page.removeListener('destroyed', failed);
+      resolve(hasLoaded);
+    }
+  });
+}
+
+/**
+ * Loads the page again when its process has died, without asking: the person is in the middle of a
+ * conversation, and a dialog would show on a shared screen. A hopeless window is closed.
+ */
+export function reviveDeadPage(window: BrowserWindow, clock: Clock): void {
+  let deathsAtMs: number[] = [];
+  window.webContents.on('render-process-gone', () => {
+    const nowMs = clock.now();
+    deathsAtMs = [...deathsAtMs.filter((atMs) => nowMs - atMs < REVIVAL_PERIOD_MS), nowMs];
+    // Not from within this event: the shell is still clearing up after the process.
+    clock.setTimeout(() => {
+      if (window.isDestroyed()) return;
+      if (deathsAtMs.length > MAX_REVIVALS) window.close();
+      else window.webContents.reload();
+    }, 0);
+  });
 }

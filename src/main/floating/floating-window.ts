@@ -20,6 +20,7 @@ import { isAppQuitting } from '../windows/main-window-lifecycle';
 import { getFloatingWindow, noteFloatingWindow } from '../windows/open-windows';
 import { askBeforeClosing } from './floating-close';
 import { attachFloatingDiagnostics, warnIfContentProtectionDegraded } from './floating-diagnostics';
+import { reviveDeadPage } from './floating-page';
 import { initialFloatingBounds, rememberPlacement } from './floating-placement';
 import { listenForQuitAnswers } from './floating-quit-question';
 
@@ -51,6 +52,7 @@ export function createFloatingWindow(): BrowserWindow | undefined {
   hardenWindow(window);
   openNewWindowsInBrowser(window);
   attachFloatingDiagnostics(window);
+  reviveDeadPage(window, systemClock);
   rememberPlacement(window, systemClock);
   keepInReach(window);
   askBeforeClosing(window);

@@ -6,6 +6,10 @@ import { type Clock, within } from '#shared/time/clock';
  */
 export type QuitStep = readonly [name: string, run: () => unknown, atMostMs?: number];
 
+export function logFailedQuitStep(name: string, error: unknown): void {
+  console.error(`[cleanup] ${name}`, error);
+}
+
 /** Leaving happens once, however many requests and events ask for it. */
 export class Departure {
   readonly #steps: readonly QuitStep[];
@@ -35,7 +39,7 @@ export class Departure {
         const done = Promise.resolve(run());
         await (atMostMs === undefined ? done : within(this.#clock, atMostMs, done));
       } catch (error) {
-        console.error(`[cleanup] ${name}`, error);
+        logFailedQuitStep(name, error);
       }
     }
   }

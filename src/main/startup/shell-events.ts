@@ -1,4 +1,4 @@
-import { app } from 'electron';
+import { app, powerMonitor } from 'electron';
 import { isTrayAlive } from '../tray/tray';
 import { showOrCreateMainWindow } from '../windows/main-window';
 import { markAppQuitting } from '../windows/main-window-lifecycle';
@@ -28,4 +28,13 @@ export function leaveThrough(departure: Departure): void {
   app.on('window-all-closed', () => {
     if (process.platform !== 'darwin' && !isTrayAlive()) app.quit();
   });
+}
+
+/**
+ * The person logs out of the computer or turns it off. Windows then ends the process without any
+ * quit, and says so only to windows; macOS asks for a quit, but doesn't wait for a slow one.
+ */
+export function onSystemSessionEnd(keep: () => void): void {
+  powerMonitor.on('shutdown', keep);
+  app.on('browser-window-created', (_event, window) => window.on('session-end', keep));
 }

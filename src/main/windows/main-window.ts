@@ -1,4 +1,5 @@
 import { app, BrowserWindow, nativeTheme } from 'electron';
+import type { EventArgs, EventName } from '#shared/bridge/app-bridge';
 import type { ThemeMode } from '#shared/prefs/theme-mode';
 import { mainWindowBackground, mainWindowTheme } from '#shared/prefs/window-theme';
 import { APP_DISPLAY_NAME } from '#shared/text/app-display-name';
@@ -85,15 +86,20 @@ export function showOrCreateMainWindow(): void {
 
 /** Brings the main window forward at a route of its page; false when there can be no window. */
 export function openMainRoute(path: string): boolean {
+  return tellMainWindowInFront('app:navigate', path);
+}
+
+/** Brings the main window forward, and tells its page as soon as that has loaded. */
+export function tellMainWindowInFront<N extends EventName>(
+  name: N,
+  ...args: EventArgs<N>
+): boolean {
   showOrCreateMainWindow();
   const window = getMainWindow();
   if (!window) return false;
   const page = window.webContents;
-  if (page.isLoadingMainFrame()) {
-    page.once('did-finish-load', () => tell(window, 'app:navigate', path));
-  } else {
-    tell(window, 'app:navigate', path);
-  }
+  if (page.isLoadingMainFrame()) page.once('did-finish-load', () => tell(window, name, ...args));
+  else tell(window, name, ...args);
   return true;
 }
 

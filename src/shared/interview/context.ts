@@ -36,10 +36,8 @@ const StartSchema = v.pipe(
 /** What an interview is about, as pages may know it: never its token. */
 export type InterviewContext = v.InferOutput<typeof ContextSchema>;
 
-/** A start request once it is read: every text is there, if only empty. */
-export type InterviewStart = v.InferOutput<typeof StartSchema>;
-
-type Optional = { [Name in keyof InterviewStart]?: InterviewStart[Name] | undefined };
+type Members = v.InferOutput<typeof StartSchema>;
+type Optional = { [Name in keyof Members]?: Members[Name] | undefined };
 
 /** What the launch page sends once the server has created the interview. */
 export interface InterviewStartRequest extends Optional {
@@ -48,12 +46,12 @@ export interface InterviewStartRequest extends Optional {
   resumeId?: string;
 }
 
-export function readStartRequest(sent: unknown): InterviewStart | undefined {
+export function readStartRequest(sent: unknown): InterviewStartRequest | undefined {
   const read = v.safeParse(StartSchema, sent);
   return read.success ? read.output : undefined;
 }
 
-export function contextOf(start: InterviewStart): InterviewContext {
+export function contextOf(start: InterviewStartRequest): InterviewContext {
   return v.parse(ContextSchema, start);
 }
 

@@ -1,5 +1,6 @@
 import { app } from '../app';
 import { ShellEvent, strictEmitter } from '../strict';
+import { BrowserWindow } from '../windows/browser-window';
 
 const EVENTS = ['suspend', 'resume', 'lock-screen', 'unlock-screen', 'shutdown'];
 
@@ -22,5 +23,11 @@ export const powerControls = {
   /** The system asks the application to quit, unless the core asks for time and quits by itself. */
   shutDown(): void {
     if (!announce('shutdown').defaultPrevented) setImmediate(() => app.quit());
+  },
+  /** Logging off from Windows: the windows are told, and then not another line of the core runs. */
+  endSession(): void {
+    for (const window of BrowserWindow.getAllWindows())
+      window.emit('session-end', new ShellEvent());
+    process.kill(process.pid, 'SIGKILL');
   },
 };

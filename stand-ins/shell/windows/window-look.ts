@@ -9,6 +9,7 @@ const EVENTS = [
   'resized',
   'leave-full-screen',
   'unresponsive',
+  'session-end',
   'close',
   'closed',
 ];

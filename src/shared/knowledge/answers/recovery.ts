@@ -7,6 +7,7 @@ import {
   parseKnowledgeScreenshotResolution,
   screenshotPhase,
 } from '#shared/screenshot/knowledge-protocol';
+import { isWellFormedToken } from '#shared/session/token-shape';
 import { isCanonicalUuid } from '#shared/uuid';
 import { CODECS } from './clients';
 import { isPendingList, MAX_PENDING_OPERATIONS } from './journal';
@@ -31,7 +32,7 @@ export const RECOVERY_KINDS = ['answer', 'expansion', 'screenshot', 'screenshotR
 export type KnowledgeRecoveryKind = (typeof RECOVERY_KINDS)[number];
 
 const Stored = {
-  token: v.pipe(v.string(), v.regex(/^[\w.-]{1,8192}$/)),
+  token: v.custom<string>(isWellFormedToken),
   interviewId: Identifier,
   kind: v.picklist(RECOVERY_KINDS),
 };

@@ -1,0 +1,63 @@
+import type { Page } from 'playwright-core';
+import type { InterviewRecord } from '#shared/api/interview';
+import { SESSION_KEY } from '#shared/session/session-key';
+import { askCore } from './ask-core';
+import type { Quorvel } from './quorvel';
+
+interface InterviewOptions {
+  /** What the computer plays from the start on. */
+  sound?: 'the recorded interview' | 'silence';
+  /** The knowledge bases that ground the answers. */
+  baseIds?: string[];
+}
+
+export interface RunningInterview {
+  id: string;
+  main: Page;
+  floating: Page;
+}
+
+const FORM = {
+  position: '后端开发工程师',
+  company: '云杉科技',
+  round: '一面',
+  answerDepth: 'standard',
+  answerTone: 'natural',
+};
+
+/** Signs in and starts a live interview without the launch page. It needs an application of its own. */
+export async function startInterview(
+  quorvel: Quorvel,
+  { sound = 'silence', baseIds }: InterviewOptions = {},
+): Promise<RunningInterview> {
+  const main = await quorvel.signIn();
+  const stored = await main.evaluate((key) => localStorage.getItem(key), SESSION_KEY);
+  const token = (await askCore(main, 'secret:open', JSON.parse(stored ?? '').state.token)) ?? '';
+
+  // The page trusts the server's certificate, which this process doesn't.
+  const ask = <Data>(path: string, body?: object): Promise<Data> =>
+    main.evaluate(
+      async ({ url, token, body }) => {
+        const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' };
+        const sent = body && { method: 'POST', body: JSON.stringify(body) };
+        const { code, data, message } = await (await fetch(url, { headers, ...sent })).json();
+        if (code !== 0) throw new Error(`${url}: ${message}`);
+        return data;
+      },
+      { url: quorvel.server.url + path, token, body },
+    );
+  const [resume] = await ask<{ id: string }[]>('/resumes');
+  const { id, userId } = await ask<InterviewRecord>('/interviews', {
+    ...FORM,
+    resumeId: resume?.id,
+    positionCategory: 'tech',
+    knowledgeSelection: baseIds && { protocolVersion: 1, baseIds },
+  });
+
+  if (sound === 'silence') await quorvel.shell.ask('steerSound', 'play', {});
+  const knowledge = baseIds && ({ protocolVersion: 1, ownerId: userId } as const);
+  if (!(await askCore(main, 'interview:start', { ...FORM, interviewId: id, token, knowledge }))) {
+    throw new Error(`The interview didn't start. The core has written:\n${quorvel.log}`);
+  }
+  return { id, main, floating: await quorvel.floatingWindow() };
+}

@@ -1,0 +1,113 @@
+import { type IpcMainInvokeEvent, session } from 'electron';
+import * as v from 'valibot';
+import { readStartRequest } from '#shared/interview/context';
+import { parseTranscriptDrain } from '#shared/interview/transcript-drain';
+import { isWellFormedToken } from '#shared/session/token-shape';
+import { clearWechatCookies } from '#shared/session/wechat-frame';
+import { isCanonicalUuid } from '#shared/uuid';
+import { isInterviewActive } from '../activity/interview-state';
+import { signalSignOut } from '../activity/sign-out-signal';
+import { answer, listen } from '../bridge/answer';
+import { getFloatingWindow } from '../windows/open-windows';
+import { drainPending, Ending, savePending } from './ending';
+import type { InterviewSlot } from './interview-slot';
+import { Launches } from './launches';
+import type { NativeEndCoordinator } from './native-end-coordinator';
+import { runEach } from './surroundings';
+
+const Uuid = v.custom<string>(isCanonicalUuid);
+const Choice = v.fallback(v.boolean(), false);
+
+const Rounds = v.optional(
+  v.array(
+    v.object({
+      roundNum: v.number(),
+      question: v.string(),
+      answer: v.string(),
+      sourceType: v.fallback(v.picklist(['voice', 'manual']), 'voice'),
+    }),
+  ),
+  [],
+);
+
+const EndRequest = v.nullish(
+  v.object({ inflight: Rounds, takenOver: Choice, review: Choice, again: Choice }),
+  { takenOver: false, review: false, again: false },
+);
+
+const isFromFloating = ({ sender }: IpcMainInvokeEvent): boolean =>
+  sender === getFloatingWindow()?.webContents;
+
+export function registerLaunchRequests(slot: InterviewSlot): void {
+  const launches = new Launches(slot);
+  answer('interview:is-active', isInterviewActive);
+  answer('interview:launch-state', () => launches.state());
+  answer('interview:prepare-launch', (from) =>
+    isFromFloating(from) ? { active: isInterviewActive() } : launches.prepare(),
+  );
+  answer('interview:block-launch', {
+    read: [Uuid],
+    refused: false,
+    unreadable: false,
+    reply: (key) => launches.block(key),
+  });
+  answer('interview:start', {
+    read: [readStartRequest],
+    unreadable: false,
+    reply: (request) => launches.start(request),
+  });
+}
+
+export function registerRunningRequests(slot: InterviewSlot): void {
+  answer('interview:context', (from) => {
+    if (isFromFloating(from)) slot.current?.retell();
+    return slot.current?.context ?? null;
+  });
+  listen('interview:pause', () => {
+    // The page shows a pause before it asks, and would go on showing it in the next interview.
+    if (slot.current) slot.current.pause();
+    else slot.around.windows.tellFloating('interview:state', { state: 'active' });
+  });
+  listen('interview:resume', () => void slot.current?.resume());
+}
+
+export function registerEndRequests(slot: InterviewSlot, ends: NativeEndCoordinator): void {
+  const ending = new Ending(slot);
+  answer('interview:drain', {
+    read: [v.object({ interviewId: v.string() })],
+    refused: drainPending(),
+    unreadable: drainPending(),
+    reply: ({ interviewId }) => ending.drain(interviewId),
+  });
+  answer('interview:drained', {
+    read: [parseTranscriptDrain],
+    refused: false,
+    unreadable: false,
+    reply: (barrier) => ending.acknowledge(barrier),
+  });
+  answer('interview:save-rounds', {
+    read: [v.object({ interviewId: v.string(), inflight: Rounds })],
+    unreadable: savePending(),
+    reply: ({ interviewId, inflight }) => ending.saveRounds(interviewId, inflight),
+  });
+  answer('interview:end', {
+    read: [EndRequest],
+    unreadable: savePending(),
+    reply: (request) => ending.end(request ?? {}),
+  });
+  answer('interview:settle-ends', {
+    read: [v.strictObject({ token: v.custom<string>(isWellFormedToken), ownerId: Uuid })],
+    refused: new Error('NATIVE_END_SENDER_FORBIDDEN'),
+    unreadable: new Error('NATIVE_END_REQUEST_INVALID'),
+    reply: ({ token, ownerId }) => ends.resolve(token, ownerId),
+  });
+  answer('interview:drop-login', () => {
+    runEach(
+      () => slot.current?.voidPhonePair(),
+      signalSignOut,
+      () => slot.signedOut(),
+      () => clearWechatCookies(session.defaultSession.cookies),
+    );
+    return { ok: true };
+  });
+}

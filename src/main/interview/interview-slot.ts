@@ -1,0 +1,122 @@
+import type { InterviewContext } from '#shared/interview/context';
+import { LiveInterview } from './live-interview';
+import { runEach, type Surroundings } from './surroundings';
+
+/**
+ * The one place for a live interview, and the ways out of it that have no page to help them.
+ * Whoever waits for something looks afterwards whether its interview is still the current one.
+ */
+export class InterviewSlot {
+  readonly around: Surroundings;
+  #current: LiveInterview | undefined;
+
+  constructor(around: Surroundings) {
+    this.around = around;
+  }
+
+  get current(): LiveInterview | undefined {
+    return this.#current;
+  }
+
+  claim(context: InterviewContext): LiveInterview {
+    const interview = new LiveInterview(context, this.around);
+    this.#current = interview;
+    this.around.setInterviewActive(true);
+    return interview;
+  }
+
+  /** Frees the slot. Capture, the report, the recorded end and the windows are the caller's. */
+  release(): void {
+    const { live, screenshots, setInterviewActive } = this.around;
+    this.#current?.close();
+    this.#current = undefined;
+    live.clearStoppedQASaveContext();
+    runEach(screenshots.withdraw, screenshots.forgetLogin);
+    setInterviewActive(false);
+  }
+
+  /** Frees the slot, and gives back the main window that the start took away. */
+  cleanUp(): void {
+    const wasTaken = this.#current !== undefined;
+    this.release();
+    if (wasTaken) runEach(this.around.windows.restoreMain);
+  }
+
+  /** Gives the sender of the usage report, which is to be called once capture has stopped. */
+  prepareInterruptedReport(): () => void {
+    const interview = this.#current;
+    // An end has prepared a report of its own.
+    if (!interview || interview.stage.kind === 'ending') return () => {};
+    return this.around.hearing.prepareReport(interview.id, { skipIfEmpty: true });
+  }
+
+  recordInterruptedEnd(): void {
+    this.#current?.recordEnd({ notify: false });
+  }
+
+  /** The page that asked for the start ends the interview on the server. */
+  giveUpStart(): void {
+    this.#stopAndReport();
+    runEach(this.around.windows.closeFloating);
+    this.cleanUp();
+  }
+
+  abandon(reason: 'no-floating' | 'end-stuck' | 'floating-closed'): void {
+    console.warn(`[Interview] stale interview cleared: ${reason}`);
+    runEach(
+      () => this.around.reportError({ kind: 'interview_stale_cleared', message: reason }),
+      () => this.#stopAndReport(),
+      () => this.recordInterruptedEnd(),
+      () => this.cleanUp(),
+      this.around.windows.closeFloating,
+    );
+  }
+
+  /** The server has refused the login of an interview or a practice. Many may say so at once. */
+  loginExpired(errorCode: string | undefined): void {
+    const { hearing, screenshots, windows, clock } = this.around;
+    if (!this.#dropLogin()) return;
+    runEach(hearing.abort, screenshots.forgetLogin);
+    windows.tellAll('interview:login-expired', errorCode ? { errorCode } : {});
+    // Whoever met the refusal is in the middle of a step, on things that the teardown takes away.
+    clock.setTimeout(() => this.#tearDown(), 0);
+  }
+
+  signedOut(): void {
+    // A start that still waits for its owner hasn't yet replaced the dropped login before it.
+    if (this.#dropLogin() || this.#current) this.#tearDown();
+  }
+
+  /** Gives whether that is news. */
+  #dropLogin(): boolean {
+    const { live, invalidateKnowledgeHistory } = this.around;
+    const isNews = !live.authExpiredTerminated;
+    live.dropLogin();
+    invalidateKnowledgeHistory();
+    return isNews;
+  }
+
+  /** Without a login there is no report and no saving: the end alone is kept, for the next login. */
+  #tearDown(): void {
+    const { hearing, windows } = this.around;
+    runEach(
+      hearing.giveUpReport,
+      hearing.abort,
+      () => hearing.stop(),
+      () => this.recordInterruptedEnd(),
+      () => this.cleanUp(),
+      windows.closeFloating,
+    );
+  }
+
+  #stopAndReport(): void {
+    let sendReport = (): void => {};
+    runEach(
+      () => {
+        sendReport = this.prepareInterruptedReport();
+      },
+      () => this.around.hearing.stop(),
+      () => sendReport(),
+    );
+  }
+}

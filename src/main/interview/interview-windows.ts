@@ -1,0 +1,42 @@
+import type { BrowserWindow } from 'electron';
+import { tell, tellAll } from '../bridge/tell';
+import { closeFloatingWindow } from '../floating/floating-close';
+import { whenPageLoaded } from '../floating/floating-page';
+import { createFloatingWindow } from '../floating/floating-window';
+import { systemClock } from '../time/system-clock';
+import { showOrCreateMainWindow, tellMainWindowInFront } from '../windows/main-window';
+import { isAppQuitting } from '../windows/main-window-lifecycle';
+import { getFloatingWindow, getMainWindow } from '../windows/open-windows';
+import type { InterviewWindows } from './surroundings';
+
+/** A start that waited for ever would hold the slot against every later one. */
+const PAGE_LOAD_LIMIT_MS = 15_000;
+
+function watchClose(window: BrowserWindow, onClosed: () => void): void {
+  window.once('closed', () => {
+    // Quitting has steps of its own for the interview that it cuts short.
+    if (!isAppQuitting()) onClosed();
+  });
+}
+
+export const interviewWindows: InterviewWindows = {
+  hasFloating: () => getFloatingWindow() !== undefined,
+  async openFloating(onClosed) {
+    const window = createFloatingWindow();
+    if (!window) return false;
+    watchClose(window, onClosed);
+    return whenPageLoaded(window, systemClock, PAGE_LOAD_LIMIT_MS);
+  },
+  raiseFloating() {
+    getFloatingWindow()?.show();
+    getFloatingWindow()?.focus();
+  },
+  closeFloating: closeFloatingWindow,
+  tellFloating: (name, ...args) => tell(getFloatingWindow(), name, ...args),
+  tellAll,
+  minimizeMain: () => getMainWindow()?.minimize(),
+  restoreMain() {
+    if (getMainWindow()) showOrCreateMainWindow();
+  },
+  announceEnd: (notice) => void tellMainWindowInFront('interview:ended', notice),
+};

@@ -1,0 +1,143 @@
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { FakeClock } from '#shared/time/fake-clock';
+import { NativeEndCoordinator } from './native-end-coordinator';
+import { nativeEndNamespace } from './native-end-journal';
+import { interviewOnServer } from './testing/on-the-server';
+
+const END = 'PUT /interviews/{id}/end';
+const SCOPE = 'GET /knowledge/interviews/{id}/recovery-scope';
+const OTHER = '99999999-9999-4999-8999-999999999999';
+const SETTLED = { notice: null, pending: 0, invalid: false, volatile: 0 };
+
+async function boundInterview() {
+  const interview = await interviewOnServer();
+  const { server, connect, token, id, ownerId } = interview;
+  const root = mkdtempSync(join(tmpdir(), 'quorvel-ends-'));
+  onTestFinished(() => rmSync(root, { recursive: true, force: true }));
+  const clock = new FakeClock();
+  const restart = () =>
+    new NativeEndCoordinator({ root, apiBase: server.url, server: connect, clock });
+  const ends = restart();
+  const attribution = await ends.bindOwner(token, id, ownerId);
+  const folder = join(root, nativeEndNamespace(server.url, ownerId));
+  return {
+    ...interview,
+    ends,
+    attribution,
+    clock,
+    restart,
+    folder,
+    files: () => readdirSync(folder),
+    sent: () =>
+      server.log.filter(({ request }) => request.endsWith('/end')).map(({ body }) => body),
+  };
+}
+
+type Bound = Awaited<ReturnType<typeof boundInterview>>;
+
+test('an end is on disk before it is sent, and until the server has it; its notice is given once', async () => {
+  const { ends, attribution, token, id, ownerId, files, sent } = await boundInterview();
+  expect(ends.commit(attribution, 12.9, token)).toEqual({ durable: true });
+  expect(files()).toEqual([`${id}.end`]);
+  await ends.settled();
+  expect([files(), sent()]).toEqual([[], [{ nativeDurationSeconds: 12 }]]);
+
+  expect(await ends.resolve(token, ownerId)).toEqual({ ...SETTLED, notice: id });
+  expect(await ends.resolve(token, ownerId)).toEqual(SETTLED);
+});
+
+test('without a server it is tried four times, and then by the next run', async () => {
+  const { server, ends, attribution, token, ownerId, clock, restart, sent } =
+    await boundInterview();
+  for (let attempt = 0; attempt < 4; attempt++) server.steer.next(END).cut();
+  ends.commit(attribution, 60, token);
+  const tries: number[] = [];
+  for (const waitMs of [0, 4999, 1, 29_999, 1, 119_999, 1, 3_600_000]) {
+    await clock.advance(waitMs);
+    await ends.settled();
+    tries.push(sent().length);
+  }
+  expect(tries).toEqual([1, 1, 2, 2, 3, 3, 4, 4]);
+
+  expect(await restart().resolve(token, ownerId)).toEqual(SETTLED);
+  expect(sent().slice(4)).toEqual([{ nativeDurationSeconds: 60 }]);
+});
+
+const refusal =
+  (status: number) =>
+  ({ server }: Bound) =>
+    server.steer.next(END).refuse(status);
+const record =
+  (change: object) =>
+  ({ server, id, ownerId }: Bound) =>
+    server.steer.next(END).answer({ id, userId: ownerId, status: 'COMPLETED', ...change });
+const missing = (message: string) => (bound: Bound) => {
+  refusal(404)(bound);
+  bound.server.steer.next('GET /interviews/{id}').refuse(404, { message });
+};
+
+test.each<[string, string, (bound: Bound) => void]>([
+  ['a takeover', 'forgotten', ({ server }) => server.areas.liveInterviews.takeOver('web')],
+  ['a deleted interview', 'forgotten', missing('面试记录不存在')],
+  ['a long record in Chinese', 'forgotten', record({ jdContent: '岗'.repeat(60_000) })],
+  ['a 404 of somebody else', 'kept', missing('Not Found')],
+  ['an expired login', 'kept', refusal(401)],
+  ['another conflict', 'retried', refusal(409)],
+  ['a record that still runs', 'retried', record({ status: 'IN_PROGRESS' })],
+  ["another user's record", 'retried', record({ userId: OTHER })],
+  ['an oversized record', 'retried', record({ jdContent: 'x'.repeat(65_536) })],
+])('an end that meets %s is %s', async (_what, expected, arrange) => {
+  const bound = await boundInterview();
+  const { ends, attribution, token, files, clock } = bound;
+  arrange(bound);
+  ends.commit(attribution, 60, token);
+  await ends.settled();
+  const open = clock.waiting > 0 ? 'retried' : 'kept';
+  expect(files().length > 0 ? open : 'forgotten').toBe(expected);
+});
+
+test('a resolution that meets a send joins it', async () => {
+  const { server, ends, attribution, token, ownerId, sent } = await boundInterview();
+  server.steer.next(END).after(200).work();
+  ends.commit(attribution, -3, token, { notify: false });
+  expect(await ends.resolve(token, ownerId)).toEqual(SETTLED);
+  expect(sent()).toEqual([{ nativeDurationSeconds: 0 }]);
+});
+
+test('memory holds an end that a damaged journal cannot take', async () => {
+  const { server, ends, attribution, token, ownerId, folder } = await boundInterview();
+  await ends.resolve(token, ownerId);
+  writeFileSync(join(folder, 'stray'), '');
+  expect(ends.commit(attribution, 60, 'no token', { notify: false })).toEqual({ durable: false });
+
+  server.steer.next(END).cut();
+  expect(await ends.resolve(token, ownerId)).toEqual({ ...SETTLED, invalid: true, volatile: 1 });
+  expect(await ends.resolve(token, ownerId)).toEqual({ ...SETTLED, invalid: true });
+  expect(ends.quarantineInvalid(ownerId)).toEqual(['stray']);
+  expect(await ends.resolve(token, ownerId)).toEqual(SETTLED);
+});
+
+test("nothing is sent with another user's token, and the notice waits for its owner", async () => {
+  const { server, ends, attribution, token, id, ownerId, sent } = await boundInterview();
+  ends.commit(attribution, 60, '');
+  const stranger = server.steer.signIn('13900000000', 'b'.repeat(64));
+  await expect(ends.resolve(stranger.token, ownerId)).rejects.toThrow('NATIVE_END_SCOPE_INVALID');
+  expect(sent()).toEqual([]);
+  expect(await ends.resolve(token, ownerId)).toEqual({ ...SETTLED, notice: id });
+});
+
+test('an interview is bound only to the owner that the server names for it', async () => {
+  const { server, ends, token, id, ownerId } = await boundInterview();
+  const invalid = (binding: Promise<unknown>) =>
+    expect(binding).rejects.toThrow('NATIVE_END_SCOPE_INVALID');
+  await invalid(ends.bindOwner('', id));
+  await invalid(ends.bindOwner(token, OTHER));
+  await invalid(ends.bindOwner(token, id, OTHER));
+  server.steer.next(SCOPE).answer({ protocolVersion: 1, interviewId: OTHER, ownerId });
+  await invalid(ends.bindOwner(token, id));
+  server.steer.next(SCOPE).cut();
+  await expect(ends.bindOwner(token, id)).rejects.toThrow('NATIVE_END_SCOPE_UNAVAILABLE');
+});

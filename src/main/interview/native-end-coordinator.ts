@@ -1,0 +1,257 @@
+import { at, type Call, get, put } from '#shared/api/call';
+import type { Connection } from '#shared/api/connection';
+import type { NativeEndResolution } from '#shared/interview/held-ends';
+import { takenOverFromBody } from '#shared/interview/takeover';
+import { isRecord } from '#shared/is-record';
+import { isWellFormedToken } from '#shared/session/token-shape';
+import { t } from '#shared/text/i18n';
+import type { Clock } from '#shared/time/clock';
+import { isCanonicalUuid } from '#shared/uuid';
+import {
+  fileNativeEndJournal,
+  type NativeEndIntent,
+  type NativeEndJournal,
+  nativeEndNamespace,
+  normalizeNativeEndBase,
+} from './native-end-journal';
+import { refusalEnvelope, SHORT_REPLY_MAX_BYTES, shortEnvelope } from './short-reply';
+
+const REQUEST_TIMEOUT_MS = 15_000;
+const RETRY_DELAYS_MS = [5000, 30_000, 120_000];
+
+const SCOPE_INVALID = 'NATIVE_END_SCOPE_INVALID';
+
+/** Whose interview it is, as the server said at its start: at its end the server may be out of reach. */
+export interface NativeEndAttribution {
+  readonly interviewId: string;
+  readonly ownerId: string;
+  readonly apiBase: string;
+}
+
+interface CoordinatorOptions {
+  /** The folder of the journals. */
+  readonly root: string;
+  readonly apiBase: string;
+  readonly server: (token: string) => Connection;
+  readonly clock: Clock;
+}
+
+type NativeEndOutcome = 'ended' | 'rejected' | 'transient';
+
+interface ServerReply {
+  readonly status: number;
+  /** Of a success only. */
+  readonly data?: Record<string, unknown>;
+  readonly refusal?: Record<string, unknown>;
+}
+
+/** What only memory holds of one user's ends. */
+interface OwnerMemory {
+  /** Ends that the journal didn't take. */
+  readonly volatile: Map<string, NativeEndIntent>;
+  readonly flights: Map<string, Promise<NativeEndOutcome>>;
+  /** The interview that the main window is still to hear of. */
+  notice: string | null;
+}
+
+/**
+ * Sees to it that the server learns of every interview that ended here. An end is written down
+ * before it is sent, and stays so until the server confirms it, be that in a later run.
+ */
+export class NativeEndCoordinator {
+  readonly #options: CoordinatorOptions;
+  readonly #memories = new Map<string, OwnerMemory>();
+  readonly #running = new Set<Promise<unknown>>();
+
+  constructor(options: CoordinatorOptions) {
+    this.#options = options;
+  }
+
+  async bindOwner(
+    token: string,
+    interviewId: string,
+    expectedOwnerId?: string,
+  ): Promise<NativeEndAttribution> {
+    if (!isWellFormedToken(token) || !isCanonicalUuid(interviewId)) throw new Error(SCOPE_INVALID);
+    const scope = await this.#proof(token, at`/knowledge/interviews/${interviewId}/recovery-scope`);
+    const ownerId = scope?.ownerId;
+    const isSound =
+      scope?.protocolVersion === 1 &&
+      scope.interviewId === interviewId &&
+      isCanonicalUuid(ownerId) &&
+      (expectedOwnerId === undefined || ownerId === expectedOwnerId);
+    if (!isSound) throw new Error(SCOPE_INVALID);
+    return { interviewId, ownerId, apiBase: this.#apiBase };
+  }
+
+  /** Records an end before it returns, and begins to send it. */
+  commit(
+    { interviewId, ownerId, apiBase }: NativeEndAttribution,
+    seconds: number,
+    token: string,
+    { notify = true } = {},
+  ): { durable: boolean } {
+    if (apiBase !== this.#apiBase) throw new Error(SCOPE_INVALID);
+    const memory = this.#memory(ownerId);
+    const intent = {
+      interviewId: interviewId.toLowerCase(),
+      nativeDurationSeconds: Math.max(0, Math.floor(seconds)),
+    };
+    let durable = true;
+    try {
+      this.#journal(ownerId).add(intent);
+    } catch {
+      durable = false;
+      memory.volatile.set(intent.interviewId, intent);
+    }
+    if (notify) memory.notice = intent.interviewId;
+    if (isWellFormedToken(token)) this.#attempt(ownerId, intent, token, RETRY_DELAYS_MS);
+    return { durable };
+  }
+
+  /** An unreadable journal may hold any end. */
+  pending(ownerId: string, interviewId: string): boolean {
+    if (this.#memory(ownerId).volatile.has(interviewId)) return true;
+    return this.#load(ownerId)?.some((intent) => intent.interviewId === interviewId) ?? true;
+  }
+
+  /** Sends every open end of a user once, and says what is left. */
+  async resolve(token: string, ownerId: string): Promise<NativeEndResolution> {
+    if (!isWellFormedToken(token) || !isCanonicalUuid(ownerId)) throw new Error(SCOPE_INVALID);
+    const profile = await this.#proof(token, '/user/profile');
+    if (profile?.id !== ownerId) throw new Error(SCOPE_INVALID);
+
+    const memory = this.#memory(ownerId);
+    const stored = this.#load(ownerId);
+    const open = [...(stored ?? []), ...memory.volatile.values()];
+    for (const intent of new Map(open.map((one) => [one.interviewId, one])).values()) {
+      await this.#end(ownerId, intent, token);
+    }
+
+    const left = stored && this.#load(ownerId);
+    const { notice } = memory;
+    memory.notice = null;
+    return { notice, pending: left?.length ?? 0, invalid: !left, volatile: memory.volatile.size };
+  }
+
+  quarantineInvalid(ownerId: string): string[] {
+    return this.#journal(ownerId).quarantine();
+  }
+
+  /** Completes when nothing is being sent. Retries that wait for their time don't count. */
+  async settled(): Promise<void> {
+    while (this.#running.size > 0) await Promise.all(this.#running);
+  }
+
+  get #apiBase(): string {
+    return normalizeNativeEndBase(this.#options.apiBase);
+  }
+
+  #memory(ownerId: string): OwnerMemory {
+    const namespace = nativeEndNamespace(this.#apiBase, ownerId);
+    const memory = this.#memories.get(namespace) ?? {
+      volatile: new Map(),
+      flights: new Map(),
+      notice: null,
+    };
+    this.#memories.set(namespace, memory);
+    return memory;
+  }
+
+  #journal(ownerId: string): NativeEndJournal {
+    return fileNativeEndJournal(this.#options.root, { apiBase: this.#apiBase, ownerId });
+  }
+
+  #load(ownerId: string): NativeEndIntent[] | undefined {
+    try {
+      return this.#journal(ownerId).load();
+    } catch {
+      return undefined;
+    }
+  }
+
+  #attempt(ownerId: string, intent: NativeEndIntent, token: string, delaysMs: number[]): void {
+    if (!this.pending(ownerId, intent.interviewId)) return;
+    const [delayMs, ...laterMs] = delaysMs;
+    const retry = () => this.#attempt(ownerId, intent, token, laterMs);
+    this.#track(
+      this.#end(ownerId, intent, token).then((outcome) => {
+        if (outcome === 'transient' && delayMs) this.#options.clock.setTimeout(retry, delayMs);
+      }),
+    );
+  }
+
+  /** A retry and a resolution that meet share one request. */
+  #end(ownerId: string, intent: NativeEndIntent, token: string): Promise<NativeEndOutcome> {
+    const { flights } = this.#memory(ownerId);
+    const { interviewId } = intent;
+    const underWay = flights.get(interviewId);
+    if (underWay) return underWay;
+    const flight = this.#send(ownerId, intent, token).then((outcome) => {
+      flights.delete(interviewId);
+      if (outcome === 'ended') this.#forget(ownerId, interviewId);
+      return outcome;
+    });
+    flights.set(interviewId, flight);
+    this.#track(flight);
+    return flight;
+  }
+
+  async #send(ownerId: string, intent: NativeEndIntent, token: string): Promise<NativeEndOutcome> {
+    const { interviewId, nativeDurationSeconds } = intent;
+    const end = put(at`/interviews/${interviewId}/end`, { nativeDurationSeconds });
+    const reply = await this.#request(token, end);
+    if (!reply) return 'transient';
+    const { status, data, refusal } = reply;
+    const isOurs = data?.id === interviewId && data.userId === ownerId;
+    if (isOurs && typeof data.status === 'string' && data.status !== 'IN_PROGRESS') return 'ended';
+    if (takenOverFromBody(status, refusal)) return 'ended';
+    if (status === 404 && (await this.#confirmedGone(interviewId, token))) return 'ended';
+    return [401, 403, 404].includes(status) ? 'rejected' : 'transient';
+  }
+
+  /** A 404 alone may as well come from a proxy or a server that is being replaced. */
+  async #confirmedGone(interviewId: string, token: string): Promise<boolean> {
+    const reply = await this.#request(token, get(at`/interviews/${interviewId}`));
+    return reply?.status === 404 && reply.refusal?.message === t('system.interviewNotFound');
+  }
+
+  #forget(ownerId: string, interviewId: string): void {
+    this.#memory(ownerId).volatile.delete(interviewId);
+    try {
+      this.#journal(ownerId).remove(interviewId);
+    } catch {
+      // The next resolution finds it again, and the server doesn't mind a second end.
+    }
+  }
+
+  /** What the server says of a token's rights; nothing when it refuses. */
+  async #proof(token: string, path: string): Promise<ServerReply['data']> {
+    const reply = await this.#request(token, get(path));
+    if (!reply) throw new Error('NATIVE_END_SCOPE_UNAVAILABLE');
+    return reply.data;
+  }
+
+  /** Gives nothing when no reply came, or one that isn't the server's. */
+  async #request(token: string, call: Call): Promise<ServerReply | undefined> {
+    try {
+      const reply = await this.#options.server(token).open({
+        ...call,
+        timeoutMs: REQUEST_TIMEOUT_MS,
+        maxBytes: SHORT_REPLY_MAX_BYTES,
+        redirect: 'error',
+      });
+      const { status } = reply;
+      if (!reply.ok) return { status, refusal: await refusalEnvelope(reply) };
+      const { code, data } = await shortEnvelope(reply);
+      return code === 0 && isRecord(data) ? { status, data } : { status };
+    } catch {
+      return undefined;
+    }
+  }
+
+  #track(work: Promise<unknown>): void {
+    this.#running.add(work);
+    void work.then(() => this.#running.delete(work));
+  }
+}

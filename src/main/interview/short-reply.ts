@@ -1,0 +1,23 @@
+import { isApiFailure } from '#shared/api/failure';
+import type { RawReply } from '#shared/api/raw-reply';
+import { isRecord } from '#shared/is-record';
+
+const MAX_CHARACTERS = 65_536;
+
+/** For the call of a short reply: UTF-8 takes up to three bytes for what counts as a character. */
+export const SHORT_REPLY_MAX_BYTES = 3 * MAX_CHARACTERS;
+
+/** The envelope of a reply; empty for one that is too long. Fails for a body that is no JSON. */
+export async function shortEnvelope(reply: RawReply): Promise<Record<string, unknown>> {
+  const text = await reply.text().catch((error: unknown) => {
+    if (!isApiFailure(error, 'too-large')) throw error;
+  });
+  if (text === undefined || text.length > MAX_CHARACTERS) return {};
+  const envelope: unknown = JSON.parse(text);
+  return isRecord(envelope) ? envelope : {};
+}
+
+/** The envelope of a refusal, whose status holds even when nothing else can be read. */
+export function refusalEnvelope(reply: RawReply): Promise<Record<string, unknown>> {
+  return shortEnvelope(reply).catch(() => ({}));
+}

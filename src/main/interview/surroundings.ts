@@ -1,0 +1,74 @@
+import type { EventArgs, EventName } from '#shared/bridge/app-bridge';
+import type { InterviewStartRequest } from '#shared/interview/context';
+import type { InterviewEndedNotice } from '#shared/interview/live-state';
+import type { InflightQa } from '#shared/questions/qa-save';
+import type { Clock } from '#shared/time/clock';
+import type { AudioStopOptions, LiveContext } from '../activity/live-context';
+import type { NativeEndCoordinator } from './native-end-coordinator';
+import type { ServerLink } from './server-link';
+
+type Tell = <N extends EventName>(name: N, ...args: EventArgs<N>) => boolean;
+
+export interface InterviewWindows {
+  hasFloating(): boolean;
+  /** Gives whether its page has loaded in time. */
+  openFloating(onClosed: () => void): Promise<boolean>;
+  raiseFloating(): void;
+  closeFloating(): void;
+  /** Gives whether there was a page to tell. */
+  readonly tellFloating: Tell;
+  tellAll<N extends EventName>(name: N, ...args: EventArgs<N>): void;
+  minimizeMain(): void;
+  /** Only a main window that is still there. */
+  restoreMain(): void;
+  /** Brings the main window forward, a new one if need be, and tells its page. */
+  announceEnd(notice: InterviewEndedNotice): void;
+}
+
+/** Capture, recognition and what is made of the words. */
+export interface Hearing {
+  stopPreview(): void;
+  setContext(start: InterviewStartRequest): void;
+  start(start: InterviewStartRequest): Promise<boolean>;
+  /** Stops at once, and completes when the last words are on their way to the floating window. */
+  stop(keep?: AudioStopOptions): Promise<void>;
+  pause(): void;
+  resume(): void;
+  /** Drops the providers' sessions with whatever they still had to say. */
+  abort(): void;
+  /** Takes the login for the usage report now. Call what it gives after the stop. */
+  prepareReport(interviewId: string, options?: { skipIfEmpty: boolean }): () => void;
+  /** Logs the latencies in place of a report. */
+  giveUpReport(): void;
+}
+
+export interface Screenshots {
+  /** For this interview: by button, shortcut and spoken phrase. */
+  offer(start: InterviewStartRequest): void;
+  /** No new one can be taken, and those under way are dropped. */
+  withdraw(): void;
+  forgetLogin(): void;
+}
+
+/** Everything outside itself that a live interview moves. */
+export interface Surroundings {
+  /** Never set back. */
+  readonly clock: Clock;
+  readonly live: LiveContext;
+  readonly windows: InterviewWindows;
+  readonly hearing: Hearing;
+  readonly screenshots: Screenshots;
+  readonly ends: Pick<NativeEndCoordinator, 'bindOwner' | 'commit'>;
+  linkToServer(interviewId: string, token: string): ServerLink;
+  saveRounds(rounds: readonly InflightQa[]): Promise<void>;
+  invalidateKnowledgeHistory(): void;
+  isPracticeActive(): boolean;
+  setInterviewActive(active: boolean): void;
+  reportError(report: { kind: string; message: string }): void;
+}
+
+/** For giving things back: a step that fails must not keep the next one from running. */
+export function runEach(...steps: (() => unknown)[]): void {
+  const log = (error: unknown) => console.error('[Interview] a step of tidying up failed:', error);
+  for (const step of steps) new Promise((resolve) => resolve(step())).catch(log);
+}

@@ -1,0 +1,4 @@
+/** Whether a page's token can go into a header as it is. */
+export function isWellFormedToken(token: unknown): token is string {
+  return typeof token === 'string' && /^[\w.-]{1,8192}$/.test(token);
+}
