@@ -81,7 +81,7 @@ export class Ending {
   }
 
   async #finish(interview: LiveInterview, request: InterviewEndRequest) {
-    const { saveRounds, windows } = this.#around;
+    const { saveRounds, hearing, windows } = this.#around;
     if (request.inflight?.length) {
       await saveRounds(request.inflight).catch((error: unknown) => {
         console.error('[Interview] end deferred until QA save succeeds:', error);
@@ -94,6 +94,9 @@ export class Ending {
     if (this.#isGone(interview)) return NOTHING_ENDED;
 
     runEach(drain.sendReport);
+    // The end is the last that the server hears of an interview.
+    await hearing.reportSent();
+    if (this.#isGone(interview)) return NOTHING_ENDED;
     // Before the slot is free: whoever waits for that may quit the application.
     interview.recordEnd({ notify: true });
     this.#slot.release();

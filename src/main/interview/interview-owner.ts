@@ -28,6 +28,7 @@ const hearing: Hearing = {
   resume: audio.resumeSttTranscription,
   abort: () => audio.abortRecognition('auth-expired'),
   prepareReport: audio.prepareSttReport,
+  reportSent: audio.waitForPendingSttReport,
   giveUpReport: () => audio.logLatencySummary(audio.takeSttLatency()),
 };
 

@@ -38,6 +38,8 @@ export interface Hearing {
   abort(): void;
   /** Takes the login for the usage report now. Call what it gives after the stop. */
   prepareReport(interviewId: string, options?: { skipIfEmpty: boolean }): () => void;
+  /** Completes when the report is through, and soon in any case. Never fails. */
+  reportSent(): Promise<void>;
   /** Logs the latencies in place of a report. */
   giveUpReport(): void;
 }

@@ -84,6 +84,7 @@ export function playInterviews() {
       resume: note('recognition resumed'),
       abort: () => {},
       prepareReport: (_id, options) => note(options ? 'report, if any' : 'report'),
+      reportSent: async () => {},
       giveUpReport: () => {},
     },
     screenshots: {
