@@ -55,7 +55,9 @@ async function startServer() {
     console.error('The local server did not start. Is another one running?');
     process.exit(1);
   }
-  const { url, login, smsCode } = JSON.parse(first);
+  const { url, login, smsCode, caCertificate } = JSON.parse(first);
+  // Its recognition providers speak TLS, as the real ones must. Only the application is told.
+  process.env.NODE_EXTRA_CA_CERTS = caCertificate.path;
   console.log(`\nServer    ${url}\nSign in   ${login.phone}, password ${login.password}`);
   console.log(`          or with the code ${smsCode}\n`);
   child.stdout.resume();

@@ -11,9 +11,12 @@ export type RecordingFiles = Partial<Record<Speaker, string>> & {
   repeat?: boolean;
 };
 
+/** By way of the parent folder, so that the built server finds the files too. */
+const FOLDER = join(import.meta.dirname, '../capture');
+
 export const INTERVIEW_FILES: RecordingFiles = {
-  interviewer: join(import.meta.dirname, 'interview/interviewer.wav'),
-  candidate: join(import.meta.dirname, 'interview/candidate.wav'),
+  interviewer: join(FOLDER, 'interview/interviewer.wav'),
+  candidate: join(FOLDER, 'interview/candidate.wav'),
 };
 
 export class Recording {
@@ -48,7 +51,7 @@ export class Recording {
 }
 
 /** Reads the one form that our recordings have: 16 kHz, mono, 16 bits. */
-function readWav(path: string | undefined): Int16Array {
+export function readWav(path: string | undefined): Int16Array {
   if (!path) return new Int16Array();
   const file = readFileSync(path);
   const isWav =

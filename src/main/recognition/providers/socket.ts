@@ -1,5 +1,6 @@
 import { WebSocket } from 'ws';
 import { isRecord } from '#shared/is-record';
+import { parseJson } from '#shared/parse-json';
 import { AsrOpenError } from './session';
 
 export interface SocketListener {
@@ -40,14 +41,6 @@ export function membersOf(value: unknown): Record<string, unknown> {
   return isRecord(value) ? value : {};
 }
 
-function parseMessage(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
-}
-
 /** `trust` stands in for the usual authorities. */
 export function webSockets(trust?: { ca: string }): SocketFactory {
   return (url, headers, listener) => {
@@ -55,7 +48,7 @@ export function webSockets(trust?: { ca: string }): SocketFactory {
     const socket = new WebSocket(url, { headers, perMessageDeflate: false, ...trust });
     socket.on('open', () => listener.opened());
     socket.on('message', (data, isBinary) => {
-      const message = isBinary ? undefined : parseMessage(data.toString());
+      const message = isBinary ? undefined : parseJson(data.toString());
       if (isRecord(message)) listener.message(message);
     });
     // Whoever listens for a refusal has to end it: the library then leaves the request as it is.

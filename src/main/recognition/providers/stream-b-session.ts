@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { type AudioFrameOrigin, sampleCount } from '#shared/audio/audio-origin';
 import { SAMPLE_RATE } from '#shared/audio/units';
 import type { StreamBCredentials } from '#shared/recognition/credentials';
-import { TIMED_OUT, within } from '#shared/time/clock';
+import { ifInTime } from '#shared/time/clock';
 import { Timer } from '#shared/time/timer';
 import { type AudioPiece, AudioQueue, keptFrame, samplesIn } from '../audio-queue';
 import {
@@ -185,15 +185,14 @@ export class StreamBSession implements ProviderSession {
 
   async #connectWithNewAddress(connection: StreamBConnection): Promise<void> {
     const { clock, refreshUrl } = this.#options;
-    try {
-      const url = await within(clock, REFRESH_TIMEOUT_MS, refreshUrl());
-      if (url === TIMED_OUT) throw new Error('refresh timeout');
-      this.#address = { url, issuedAt: clock.now() };
-      connection.connect(url);
-    } catch {
+    const url = await ifInTime(clock, REFRESH_TIMEOUT_MS, refreshUrl());
+    if (url === undefined) {
       const reason = this.#opening ? 'open-failed:NETWORK' : 'refresh-failed';
       this.#close(reason, new AsrOpenError('NETWORK', 'url refresh failed'));
+      return;
     }
+    this.#address = { url, issuedAt: clock.now() };
+    connection.connect(url);
   }
 
   #onReady(): void {

@@ -1,0 +1,184 @@
+import { expect, test, vi } from 'vitest';
+import type { AudioWrite } from '#shared/audio/audio-source-ledger';
+import { FakeClock } from '#shared/time/fake-clock';
+import { PlayedSockets, speech } from '../testing/played-sockets';
+import { listenToSession } from '../testing/told';
+import { type StreamBOptions, StreamBSession } from './stream-b-session';
+
+vi.spyOn(console, 'warn').mockImplementation(() => {});
+
+function opening(options: Partial<StreamBOptions> = {}) {
+  const clock = new FakeClock(0);
+  const sockets = new PlayedSockets();
+  const listener = listenToSession();
+  const writes: AudioWrite[] = [];
+  const session = new StreamBSession({
+    channel: 'me',
+    clock,
+    events: { ...listener.events, onAudioWritten: (write) => writes.push(write) },
+    wsFactory: sockets.factory,
+    signedUrl: 'wss://b.test?first',
+    refreshUrl: async () => 'wss://b.test?fresh',
+    appId: 'app',
+    business: {},
+    ...options,
+  });
+  const speak = (fromMs: number, toMs: number) => session.send(speech(fromMs, toMs));
+  const heard = () => sockets.all.map((socket) => socket.heard);
+  return { ...listener, clock, sockets, session, writes, speak, heard, opened: session.open() };
+}
+
+async function ready(options: Partial<StreamBOptions> = {}) {
+  const line = opening(options);
+  line.sockets.last.accept();
+  await line.opened;
+  line.told.length = 0;
+  return line;
+}
+
+test('an utterance gets a connection, which ends a second after it', async () => {
+  const { sockets, speak, clock, told, usage, session } = await ready({
+    business: { vad_eos: 2000, language: 'en_us' },
+  });
+  speak(0, 100);
+  await clock.advance(999);
+  expect(sockets.last.isFinishing).toBe(false);
+  await clock.advance(1);
+
+  const { frames } = sockets.last;
+  expect(frames.map(({ data }) => [data?.status, atob(data?.audio ?? '').length])).toEqual([
+    [0, 1280],
+    [1, 1280],
+    [1, 640],
+    [2, 0],
+  ]);
+  expect(JSON.stringify({ ...frames[0], data: undefined })).toBe(
+    '{"common":{"app_id":"app"},"business":{"language":"en_us","domain":"iat","accent":"mandarin","vad_eos":2000}}',
+  );
+
+  // The next utterance doesn't wait for the last results of this one, and a finish for both.
+  speak(100, 1300);
+  const finished = session.finish();
+  sockets.at(1).accept();
+  sockets.at(0).segment(1, '好');
+  for (const socket of sockets.all) socket.endStream();
+  await finished;
+  expect(sockets.at(1).heard).toEqual(['100-1300']);
+  expect(told).toEqual(['好…', '«好»', 'closed finished']);
+  expect([usage, clock.waiting]).toEqual([[0.1, 1.3], 0]);
+});
+
+test.each([
+  [299, [['0-50100']]],
+  [300, [['0-50000'], ['50000-50100']]],
+])('after 50 s and a pause of %i ms the audio goes to %j', async (pauseMs, expected) => {
+  const { speak, clock, sockets, heard } = await ready();
+  speak(0, 50_000);
+  await clock.advance(pauseMs);
+  speak(50_000, 50_100);
+  sockets.last.accept();
+  expect(heard()).toEqual(expected);
+});
+
+test('at 55 s the rest of a frame is the first audio of the next connection', async () => {
+  const { speak, sockets, heard } = await ready();
+  speak(0, 54_960);
+  speak(54_960, 55_060);
+  sockets.last.accept();
+  expect(heard()).toEqual([['0-55000'], ['55000-55060']]);
+});
+
+test('when the provider ends a stream, its last silence goes ahead of the next speech', async () => {
+  const { speak, sockets, heard } = await ready();
+  speak(0, 4000);
+  sockets.last.endStream();
+  expect(sockets.all).toHaveLength(1);
+  speak(4000, 4100);
+  sockets.last.accept();
+  expect(heard()).toEqual([['0-4000'], ['2500-4100']]);
+});
+
+test.each([
+  ['from just after the last word', 3000, '3200-4000'],
+  ['for 3 s at most', 100, '1000-4000'],
+  ['for 2 s when no word has a place', 0, '2000-4000'],
+])('a cut connection is replayed %s', async (_how, lastWordMs, replay) => {
+  const { speak, sockets, told } = await ready();
+  speak(0, 4000);
+  sockets.last.segment(1, '我想', lastWordMs);
+  sockets.last.cut();
+  sockets.last.accept();
+  expect(told).toEqual(['我想…', '«我想» recovered']);
+  expect([sockets.last.heard, sockets.last.isFinishing]).toEqual([[replay], true]);
+});
+
+test('replayed audio is reported again, with its origin', async () => {
+  const { session, sockets, writes } = await ready();
+  session.send(speech(0, 40), { sourceEpoch: 1, beginSample: 5000, endSample: 5400 });
+  sockets.last.segment(1, '我');
+  sockets.last.cut();
+  sockets.last.accept();
+  expect(writes.map((w) => [w.beginSample, w.endSample, w.origin?.beginSample])).toEqual([
+    [0, 400, 5000],
+    [400, 640, undefined],
+    [640, 1040, 5000],
+    [1040, 1280, undefined],
+  ]);
+});
+
+test('a refused frame is not lost', async () => {
+  const { speak, sockets, clock } = await ready();
+  speak(0, 100);
+  sockets.last.isRefusingFrames = true;
+  speak(100, 200);
+  await clock.advance(500);
+  sockets.last.accept();
+  expect(sockets.last.heard).toEqual(['0-200']);
+});
+
+test('three failures in a row, half a second apart, close the session', async () => {
+  const { speak, sockets, clock, told } = await ready();
+  speak(0, 100);
+  sockets.last.say({ code: 10_200 });
+  await clock.advance(499);
+  expect(sockets.all).toHaveLength(1);
+  await clock.advance(1);
+  sockets.last.refuse();
+  await clock.advance(500 + 10_000);
+  expect([told, sockets.all.length, clock.waiting]).toEqual([['closed stream-b-unstable'], 3, 0]);
+});
+
+test('a fatal code closes the session at once', async () => {
+  const { speak, sockets, told } = await ready();
+  speak(0, 100);
+  sockets.last.segment(1, '我');
+  sockets.last.say({ code: 11_200 });
+  expect(told).toEqual(['我…', '«我» recovered', 'closed stream-b:11200']);
+});
+
+test.each([
+  ['renewed', async () => 'wss://b.test?fresh', 'wss://b.test?fresh', []],
+  ['not renewed', () => new Promise<string>(() => {}), undefined, ['closed refresh-failed']],
+])('an address of four minutes is %s', async (_how, refreshUrl, url, expected) => {
+  const { speak, sockets, clock, told } = await ready({ refreshUrl });
+  sockets.last.endStream();
+  await clock.advance(240_000);
+  speak(0, 100);
+  await clock.advance(5000);
+  expect([sockets.all[1]?.url, told]).toEqual([url, expected]);
+});
+
+test('an open fails as its first connection does', async () => {
+  const refused = opening();
+  refused.sockets.last.refuse('AUTH');
+  await expect(refused.opened).rejects.toMatchObject({ code: 'AUTH' });
+  expect(refused.told).toEqual(['connecting', 'closed open-failed:AUTH']);
+
+  const stale = opening({ signedUrlIssuedAt: -240_000, refreshUrl: () => Promise.reject() });
+  await expect(stale.opened).rejects.toThrow('url refresh failed');
+
+  const aborted = opening();
+  aborted.session.abort('paused');
+  await expect(aborted.opened).rejects.toMatchObject({ code: 'ABORTED', message: 'paused' });
+  expect([aborted.sockets.last.ended, aborted.clock.waiting]).toEqual(['dropped', 0]);
+});

@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import { Resampler } from '#shared/audio/resampler';
+import { floatToInt16 } from '#shared/audio/samples';
+import { INTERVIEW, type Speaker } from '../../capture/interview';
+import { INTERVIEW_FILES, Recording } from '../../capture/recording';
+import { Ear } from './ear';
+
+const recording = new Recording(INTERVIEW_FILES);
+const sound = (speaker: Speaker, fromMs: number, toMs: number) =>
+  recording.hear(speaker, fromMs, toMs - fromMs, 16_000);
+
+function textOf(...stretches: Int16Array[]): string {
+  const ear = new Ear();
+  const words = stretches.flatMap((pcm) => {
+    const bytes = Buffer.from(pcm.buffer);
+    const frames = Array.from({ length: Math.ceil(bytes.length / 3200) }, (_, at) => at * 3200);
+    return frames.flatMap((at) => ear.hear(bytes.subarray(at, at + 3200)));
+  });
+  return [...words, ...ear.finish()].map((word) => word.text + word.marks).join('');
+}
+
+test.each([
+  ['interviewer', 44_100, 1],
+  ['interviewer', 48_000, 0.2],
+  ['candidate', 48_000, 1],
+] as const)('the %s is understood through a device of %i Hz at gain %d', (speaker, rate, gain) => {
+  const captured = recording.hear(speaker, 130, 45_000, rate).map((sample) => sample * gain);
+  const lines = INTERVIEW.filter((line) => line.speaker === speaker);
+  expect(textOf(floatToInt16(new Resampler(rate).process(captured)))).toBe(
+    lines.map((line) => line.text).join(''),
+  );
+});
+
+test('words whose sound never came are missing', () => {
+  expect(textOf(sound('candidate', 17_000, 18_700), sound('candidate', 22_000, 23_500))).toBe(
+    '我会先限流，最后扩容。',
+  );
+});
+
+test('silence and strange sounds give no words', () => {
+  const backwards = sound('interviewer', 500, 2500).reverse();
+  expect(textOf(new Int16Array(16_000), backwards)).toBe('');
+});
+
+test('wherever a stream is parted in two, each word is heard on one side', () => {
+  const parted = [30_013, 30_777, 31_950, 33_333, 34_600].map(
+    (atMs) => textOf(sound('candidate', 29_000, atMs)) + textOf(sound('candidate', atMs, 35_200)),
+  );
+  expect(new Set(parted)).toEqual(new Set([INTERVIEW[5]?.text]));
+});
