@@ -54,7 +54,7 @@ export async function streamPlainly<Key>(
 }
 
 /** The server's own words for a refusal, when they are meant for people. */
-export function serverWords(failure: unknown): string | undefined {
+function serverWords(failure: unknown): string | undefined {
   return isApiFailure(failure, 'status') && !failure.messageIsFallback
     ? failure.message
     : undefined;

@@ -54,13 +54,13 @@ interface Lane {
   readonly waiters: (() => void)[];
 }
 
-export function validLatencyMs(value: unknown): number | undefined {
+function validLatencyMs(value: unknown): number | undefined {
   const isSound =
     typeof value === 'number' && Number.isInteger(value) && value > 0 && value <= MAX_LATENCY_MS;
   return isSound ? value : undefined;
 }
 
-export function needsSave(row: SavableRound): boolean {
+function needsSave(row: SavableRound): boolean {
   return isOursToSave(row) && !row.isAnswering && row.answer !== '';
 }
 

@@ -1,4 +1,4 @@
-export const PAIR_ROUND_HEADER = 'X-QV-Round';
+const PAIR_ROUND_HEADER = 'X-QV-Round';
 const PAIR_ROUND_MAX = 100_000;
 
 /** Tells the server which round an answer is for, so that a paired phone can follow the rounds. */

@@ -24,7 +24,7 @@ import {
   screenshotPhase,
 } from './knowledge-protocol';
 
-export const MAX_KNOWLEDGE_IMAGE_BYTES = 5 * 1024 * 1024;
+const MAX_KNOWLEDGE_IMAGE_BYTES = 5 * 1024 * 1024;
 
 /** For every request, a streamed answer included. */
 const REQUEST_LIMIT_MS = 65_000;

@@ -50,6 +50,7 @@ export class Navigation {
       if (find(frameId) !== this.#frames.main || /sameDocument/i.test(navigationType)) return;
       this.#document = 'loading';
       this.#failed = false;
+      this.#contents.emit('did-start-loading', new ShellEvent());
     });
     session.on('Page.frameNavigated', ({ frame: { id, url, urlFragment, unreachableUrl } }) => {
       const frame = find(id);

@@ -40,6 +40,7 @@ const EVENTS = [
   'will-navigate',
   'did-fail-load',
   'did-finish-load',
+  'did-start-loading',
   'did-stop-loading',
   'console-message',
   'context-menu',

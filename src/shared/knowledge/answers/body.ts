@@ -29,10 +29,7 @@ const References = v.object({
 export type KnowledgeEvent = Record<string, unknown>;
 
 /** Reads a body as strict UTF-8, under the ceiling, the time limit and the signal of its call. */
-export async function readKnowledgeBody(
-  reply: RawReply,
-  onText: (text: string) => void,
-): Promise<void> {
+async function readKnowledgeBody(reply: RawReply, onText: (text: string) => void): Promise<void> {
   if (!reply.hasBody) reply.discard();
   demand(reply.hasBody, 'KNOWLEDGE_EMPTY_RESPONSE');
   try {

@@ -35,7 +35,7 @@ export const ExpansionRequest = v.object({
   parentAnswerRevisionId: v.optional(Identifier),
 });
 
-export const RetryRequest = v.object({ qaId: Identifier, expectedAnswerRevisionId: Identifier });
+const RetryRequest = v.object({ qaId: Identifier, expectedAnswerRevisionId: Identifier });
 
 export type KnowledgeExpansionInput = v.InferOutput<typeof ExpansionRequest>;
 export type KnowledgeScreenshotRetryInput = v.InferOutput<typeof RetryRequest>;
