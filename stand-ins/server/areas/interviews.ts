@@ -12,9 +12,11 @@ import type {
 } from '#shared/api/interview';
 import { optionalText, read, record, text } from '../body';
 import { wireTime } from '../clock';
+import { ownRecord } from '../owned';
 import type { Caller } from '../people/sessions';
 import { type Area, type Call, type Endpoints, Refusal } from '../routes';
 import type { World } from '../world';
+import { noteSessionOfJob } from './jobs-records';
 
 const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i;
 const MAX_SELECTED_BASES = 3;
@@ -76,6 +78,7 @@ export function interviews(world: World) {
       ...wanted,
     };
     world.interviews.set(interview.id, interview);
+    noteSessionOfJob(world, optionalText(body, 'jobTargetId'), interview.id);
     startedOn.set(interview.id, caller.deviceClass);
     createdWith.set(interview.id, read(recentConfig, body));
     if (requestKey !== undefined) {
@@ -242,10 +245,7 @@ function checkOwned(
   id: string | undefined,
   refusal: string,
 ): void {
-  if (id === undefined) return;
-  if (!records.some((one) => one.id === id && one.ownerId === caller.profile.id)) {
-    throw new Refusal(404, refusal);
-  }
+  if (id !== undefined) ownRecord(caller, records, id, refusal);
 }
 
 function checkSelection(selection: unknown): void {

@@ -5,7 +5,7 @@ import { SEED_ACCOUNT } from '../seed';
 const ownerId = SEED_ACCOUNT.profile.id;
 const basic = { name: '林知夏', phone: '19900001234', email: 'zhixia.lin@example.com' };
 
-const CHINESE: ParsedResume = {
+export const CHINESE_RESUME: ParsedResume = {
   basic: { ...basic, workYears: '6 年' },
   education: [
     { school: '江南理工大学', major: '软件工程', degree: '本科', period: '2016.09 - 2020.06' },
@@ -59,7 +59,7 @@ export const SEED_RESUMES: Owned<Resume>[] = [
     ownerId,
     fileName: '林知夏-前端开发-2026.pdf',
     parseStatus: 'COMPLETED',
-    parsedData: CHINESE,
+    parsedData: CHINESE_RESUME,
     createdAt: '2026-03-09T13:20:07.512Z',
   },
   {

@@ -1,0 +1,68 @@
+import { finalText, TAILOR_NUMBER_PLACEHOLDER, type TailorLine } from '#shared/jobs/tailor';
+import type { ParsedResume } from '#shared/resumes/resume';
+import { demandsOf } from './jobs-matching';
+
+/** Rewrites a résumé for a job from a few patterns, in a model's place. */
+
+type Place = Pick<TailorLine, 'section' | 'index' | 'field' | 'original'>;
+
+const WORDINGS: readonly ((told: string) => string)[] = [
+  (told) => `${told}，方案沉淀为团队规范`,
+  (told) => `${told}，覆盖 ${TAILOR_NUMBER_PLACEHOLDER} 条业务线`,
+  (told) => `${told}，从方案评审到上线全程负责`,
+  (told) => `${told}，并推动上下游团队一起落地`,
+];
+
+export function proposeLines(jd: string, resume: ParsedResume): TailorLine[] {
+  const { experience = [], projects = [], skills = [] } = resume;
+  const demands = demandsOf(jd);
+  const askedIn = (text: string) => demands.find((demand) => demand.isToldIn(text));
+  const places = [
+    ...experience.flatMap(({ description }, index) =>
+      linesOf(description, { section: 'experience', index, field: 'description' }),
+    ),
+    ...projects.flatMap(({ achievement }, index) =>
+      linesOf(achievement, { section: 'projects', index, field: 'achievement' }),
+    ),
+  ];
+  const proposals = places.map((place, at) => {
+    const asked = askedIn(place.original);
+    const reason = asked ? `岗位看重${asked.name}，把你的角色和影响写出来` : '写出结果更有说服力';
+    return { ...place, suggested: wording(place.original, at), reason };
+  });
+
+  const original = skills.join('、');
+  const suggested = [...skills.filter(askedIn), ...skills.filter((one) => !askedIn(one))].join(
+    '、',
+  );
+  if (suggested !== original) {
+    const reason = '把岗位点名的技能放到前面';
+    proposals.push({ section: 'skills', index: 0, field: 'skills', original, suggested, reason });
+  }
+  return proposals.map((line, at) => ({ ...line, id: `line-${at + 1}`, state: 'PENDING' }));
+}
+
+/** The patterns take turns. */
+export function wording(original: string, turn: number): string {
+  return WORDINGS[turn % WORDINGS.length]?.(original.replace(/[。.]$/, '')) ?? original;
+}
+
+/** The résumé that the lines were proposed for, with those that the candidate has taken. */
+export function applyLines(base: ParsedResume, lines: readonly TailorLine[]): ParsedResume {
+  const resume = structuredClone(base);
+  for (const line of lines) {
+    const text = finalText(line);
+    if (text === null) continue;
+    const rewritten = (old = ''): string => old.replace(line.original, () => text);
+    const job = line.section === 'experience' && resume.experience?.[line.index];
+    const project = line.section === 'projects' && resume.projects?.[line.index];
+    if (job) job.description = rewritten(job.description);
+    else if (project) project.achievement = rewritten(project.achievement);
+    else resume.skills = text.split('、');
+  }
+  return resume;
+}
+
+function linesOf(text: string | undefined, place: Omit<Place, 'original'>): Place[] {
+  return (text?.match(/.+/g) ?? []).map((original) => ({ ...place, original }));
+}
