@@ -1,0 +1,124 @@
+import { expect, test, vi } from 'vitest';
+import { playedComputer } from '../testing/played-computer';
+
+vi.mock('electron', () => ({}));
+
+const BUILT_IN = 'built-in-microphone';
+const HEADSET = 'headset-microphone';
+const LOST = { issue: 'not-found', recovered: false };
+const FAILED = { issue: 'failed', recovered: false };
+const BACK = { issue: null, recovered: true };
+
+/** Whether a side's meter moves, which it does only while a device is open. */
+async function isHeard({ told, clock }: ReturnType<typeof playedComputer>, kind: string) {
+  const before = told(`audio:${kind}-level`).length;
+  await clock.advance(200);
+  return told(`audio:${kind}-level`).length > before;
+}
+
+test('the only microphone is pulled out and put back, while the interviewer is heard on', async () => {
+  const computer = playedComputer();
+  const { pipeline, sound, clock, told } = computer;
+  sound.unplug(BUILT_IN);
+  await pipeline.start({ inputDeviceUid: HEADSET });
+  sound.unplug(HEADSET);
+  await clock.advance(3000);
+  expect(told('audio:mic-issue')).toEqual([LOST]);
+  expect(await isHeard(computer, 'output')).toBe(true);
+  sound.plugIn(HEADSET);
+  await clock.advance(3000);
+  expect(told('audio:mic-issue')).toEqual([LOST, BACK]);
+  expect([await isHeard(computer, 'input'), pipeline.state.inputUid]).toEqual([true, HEADSET]);
+});
+
+test.each([HEADSET, ''])('the microphone in use (%j) is pulled out beside another', async (uid) => {
+  const computer = playedComputer();
+  const { pipeline, sound, clock, told } = computer;
+  sound.makeDefault(HEADSET);
+  await pipeline.start({ inputDeviceUid: uid });
+  sound.unplug(HEADSET);
+  await clock.advance(3000);
+  expect(told('audio:mic-issue')).toEqual([LOST, BACK]);
+  expect([await isHeard(computer, 'input'), pipeline.state.inputUid]).toEqual([true, '']);
+});
+
+test('an interview starts without a microphone that is taken, and keeps trying it', async () => {
+  const { pipeline, sound, clock, told, recognition } = playedComputer();
+  sound.occupy(BUILT_IN);
+  expect(await pipeline.start()).toBe(true);
+  await clock.advance(6000);
+  expect(told('stt:error')).toMatchObject([{ code: 'INPUT_CAPTURE_FAILED' }]);
+  expect(recognition().noteDeviceUnavailable).toHaveBeenLastCalledWith('me', true);
+
+  sound.release(BUILT_IN);
+  await clock.advance(3000);
+  expect(told('audio:mic-issue')).toEqual([FAILED, BACK]);
+  expect(recognition().noteDeviceUnavailable).toHaveBeenLastCalledWith('me', false);
+  expect(pipeline.state.lastCaptureError).toBeNull();
+});
+
+test("a microphone's failure is not held against the next interview", async () => {
+  const { pipeline, sound, live, recognition } = playedComputer();
+  sound.occupy(BUILT_IN);
+  await pipeline.start();
+  await pipeline.stop();
+  sound.release(BUILT_IN);
+  live.set('token', 'next');
+  await pipeline.start();
+  expect(recognition().noteDeviceUnavailable).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['input', HEADSET],
+  ['output', 'headset'],
+] as const)(
+  'an %s that refuses gives way to the default, and can be chosen again',
+  async (kind, uid) => {
+    const computer = playedComputer();
+    const { pipeline, sound, told } = computer;
+    await pipeline.start();
+    sound.occupy(uid);
+    expect(await pipeline.switchDevice(kind, uid)).toBe(false);
+    expect([await isHeard(computer, kind), pipeline.state[`${kind}Uid`]]).toEqual([true, '']);
+    expect(told('audio:mic-issue')).toEqual([]);
+    sound.release(uid);
+    expect(await pipeline.switchDevice(kind, uid)).toBe(true);
+    expect([await isHeard(computer, kind), pipeline.state[`${kind}Uid`]]).toEqual([true, uid]);
+  },
+);
+
+test('starting a preview again opens a microphone that had refused, or was pulled out', async () => {
+  const computer = playedComputer();
+  const { pipeline, sound } = computer;
+  const refresh = () => pipeline.start({ mode: 'preview', inputDeviceUid: '' });
+  sound.occupy(BUILT_IN);
+  await refresh();
+  sound.release(BUILT_IN);
+  await refresh();
+  expect(await isHeard(computer, 'input')).toBe(true);
+  expect(pipeline.state).toMatchObject({ lastCaptureError: null, micIssue: null });
+  sound.unplug(BUILT_IN);
+  await refresh();
+  expect(await isHeard(computer, 'input')).toBe(true);
+});
+
+test('a preview whose microphone refuses says so, and the practice that runs goes on', async () => {
+  const computer = playedComputer();
+  const { pipeline, sound, told } = computer;
+  await pipeline.start({ mode: 'practice' });
+  sound.occupy(HEADSET);
+  await pipeline.start({ mode: 'preview', inputDeviceUid: HEADSET, outputDeviceUid: 'headset' });
+  expect(pipeline.state).toMatchObject({
+    running: true,
+    mode: 'practice',
+    lastCaptureError: { kind: 'input', code: 'INPUT_CAPTURE_FAILED' },
+  });
+  expect([await isHeard(computer, 'input'), await isHeard(computer, 'output')]).toEqual([
+    true,
+    false,
+  ]);
+  expect(told('practice:capture-error')).toEqual([]);
+
+  await pipeline.start({ mode: 'preview', inputDeviceUid: '' });
+  expect(pipeline.state.lastCaptureError).toBeNull();
+});
