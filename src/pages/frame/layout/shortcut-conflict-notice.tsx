@@ -12,14 +12,19 @@ const TOAST_SECONDS = 8;
 
 /** Tells people when another program holds one of their shortcuts. */
 export function ShortcutConflictNotice() {
+  useShortcutConflictToast(useNavigate());
+  return null;
+}
+
+/** `openRoute` leads to a page of the main window, from whichever window this is. */
+export function useShortcutConflictToast(openRoute: (path: string) => unknown): void {
   const { message } = App.useApp();
-  const navigate = useNavigate();
 
   const show = useEffectEvent((conflict: ShortcutConflict | undefined) => {
     if (!conflict?.message || conflict.notify === false) return;
     const openSettings = (): void => {
       message.destroy(TOAST_KEY);
-      navigate(SHORTCUT_SETTINGS_ROUTE);
+      openRoute(SHORTCUT_SETTINGS_ROUTE);
     };
     message.warning({
       key: TOAST_KEY,
@@ -47,5 +52,4 @@ export function ShortcutConflictNotice() {
       endFollowing();
     };
   }, []);
-  return null;
 }

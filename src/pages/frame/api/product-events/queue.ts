@@ -45,7 +45,7 @@ export class ProductEventQueue {
 
   track<Name extends ProductEventName>(
     name: Name,
-    ...[props]: keyof ProductEventProps<Name> extends never ? [] : [ProductEventProps<Name>]
+    ...[props]: object extends ProductEventProps<Name> ? [] : [ProductEventProps<Name>]
   ): void {
     const { userId, clock } = this.#options;
     const user = userId();

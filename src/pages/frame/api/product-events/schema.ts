@@ -94,8 +94,10 @@ type ValueOf<R> = R extends readonly (infer Word)[] ? Word : R extends 'boolean'
 
 export type ProductEventName = keyof typeof PRODUCT_EVENTS;
 export type ProductEventProps<Name extends ProductEventName> = {
-  [Prop in keyof (typeof PRODUCT_EVENTS)[Name]]: ValueOf<(typeof PRODUCT_EVENTS)[Name][Prop]>;
-};
+  [Each in Name]: {
+    [Prop in keyof (typeof PRODUCT_EVENTS)[Each]]: ValueOf<(typeof PRODUCT_EVENTS)[Each][Prop]>;
+  };
+}[Name];
 
 /** The event as it may be sent; nothing when a value isn't one that the schema knows. */
 export function sanitizeProductEvent({ name, at, props }: ProductEvent): ProductEvent | undefined {

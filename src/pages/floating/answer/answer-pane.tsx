@@ -1,0 +1,141 @@
+import {
+  PauseOutlined,
+  VerticalAlignBottomOutlined,
+  VerticalAlignTopOutlined,
+} from '@ant-design/icons';
+import { Button } from 'antd';
+import { Fragment } from 'react';
+import { GUIDE_ANCHORS } from '#shared/guides/anchors';
+import { t } from '#shared/text/i18n';
+import { AigcIcon } from '../../frame/widgets/icons';
+import { togglePause } from '../live/interview';
+import { useLive, useLiveState } from '../live/live-context';
+import { pressText, releaseText } from '../live/selection';
+import { currentRound } from '../live/state';
+import { isWithin, useWindowEvent } from '../screen/dom';
+import { QuietButton } from '../screen/quiet-button';
+import { useShortcutNames } from '../screen/use-shortcut-names';
+import { AnswerBody } from './answer-body';
+import { AnswerHeader, AnswerSources, RegenerationNotice } from './answer-parts';
+import { ExpansionCards } from './expansion-cards';
+import { offerExpansion } from './selection-popup';
+import { useAnswerScroll } from './use-answer-scroll';
+import './answer.css';
+
+/** The answer of the current round, with all that belongs to it. */
+export function AnswerPane({ onManualInput }: { onManualInput: () => void }) {
+  const live = useLive();
+  const round = useLiveState(currentRound);
+  const shown = useLiveState(({ frozen }) => frozen?.round) ?? round;
+  const skipNotice = useLiveState((state) => state.skipNotice);
+  const isFlashing = useLiveState(({ flashRound }) => round && flashRound === round.roundNum);
+  const isPaused = useLiveState(({ interviewState }) => interviewState === 'paused');
+  const scroll = useAnswerScroll(round);
+  useWindowEvent('mouseup', () => releaseText(live));
+  useWindowEvent('blur', () => releaseText(live));
+
+  return (
+    <div
+      className="qv-answer"
+      data-guide={GUIDE_ANCHORS.fwAnswer}
+      data-flash={isFlashing}
+      data-paused={isPaused}
+      data-scrolled={!scroll.atTop}
+    >
+      <section
+        ref={scroll.scroller}
+        className="qv-answer-scroller"
+        aria-label={t('guide.live.answerTitle')}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
+        tabIndex={0}
+        onScroll={scroll.onScroll}
+        onMouseDown={({ button, target }) =>
+          button || isWithin(target, 'button') || pressText(live)
+        }
+        onClickCapture={({ target }) => isWithin(target, '[aria-expanded]') && scroll.stay()}
+        onMouseUp={(event) => offerExpansion(live, event)}
+      >
+        <div ref={scroll.content} className="qv-answer-content">
+          {skipNotice?.kind === 'duplicate' && (
+            <div className="qv-answer-notice" role="status">
+              {skipNotice.message}
+            </div>
+          )}
+          {round && shown ? (
+            <>
+              <AnswerHeader round={round} />
+              <RegenerationNotice round={round} />
+              <AnswerBody key={shown.roundNum} round={shown} onManualInput={onManualInput} />
+              <AnswerSources round={round} />
+              <ExpansionCards round={round} />
+            </>
+          ) : (
+            <NoAnswer />
+          )}
+        </div>
+      </section>
+      {round && scroll.overflows && (
+        <div className="qv-answer-scroll-buttons">
+          {!scroll.atTop && (
+            <QuietButton
+              icon={<VerticalAlignTopOutlined />}
+              label={t('floating.answer.scrollTop')}
+              onClick={scroll.toTop}
+            />
+          )}
+          {!scroll.atBottom && (
+            <QuietButton
+              icon={<VerticalAlignBottomOutlined />}
+              label={t('floating.answer.scrollBottom')}
+              onClick={scroll.toBottom}
+            />
+          )}
+        </div>
+      )}
+      {isPaused && <PausedBar />}
+    </div>
+  );
+}
+
+function NoAnswer() {
+  const hasRounds = useLiveState(({ rounds }) => rounds.length > 0);
+  const keysOf = useShortcutNames();
+  const tips = [
+    [keysOf('markQuestion'), t('floating.answer.tipMark')],
+    [keysOf('screenshotSelect'), t('floating.answer.tipScreenshot')],
+    [t('floating.answer.enterKey'), t('floating.answer.tipManual')],
+  ];
+  return (
+    <div className="qv-floating-empty">
+      <AigcIcon aria-hidden />
+      <strong>
+        {t(hasRounds ? 'floating.answer.emptySelect' : 'floating.answer.emptyWaiting')}
+      </strong>
+      {!hasRounds && (
+        <div className="qv-answer-tips">
+          {tips.map(([keys, tip]) => (
+            <Fragment key={tip}>
+              <kbd>{keys}</kbd>
+              <span>{tip}</span>
+            </Fragment>
+          ))}
+          <small>{t('floating.answer.tipHelp')}</small>
+        </div>
+      )}
+    </div>
+  );
+}
+
+function PausedBar() {
+  const live = useLive();
+  const shortcut = useShortcutNames()('togglePause');
+  return (
+    <div className="qv-answer-paused qv-floating-solid">
+      <PauseOutlined aria-hidden />
+      {t('floating.paused.title')}
+      <Button type="primary" size="small" onClick={() => togglePause(live)}>
+        {t('floating.paused.resume', { shortcut })}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,69 @@
+import { useEffect, useReducer } from 'react';
+import {
+  acceptPairUpdate,
+  initialPhonePair,
+  type PhonePairEvent,
+  phonePairReducer,
+} from '#shared/interview/phone-pair';
+import { isRecord } from '#shared/is-record';
+import { type TextKey, t } from '#shared/text/i18n';
+import { every } from '#shared/time/clock';
+import { api } from '../../frame/api/api';
+import { core } from '../../frame/bridge';
+import { useLive } from '../live/live-context';
+import { showToast } from '../live/toast';
+
+const PAIR_STATUS_POLL_MS = 2000;
+
+/** The pairing of a phone with one interview. */
+export function usePhonePairing(interviewId: string) {
+  const { clock } = useLive();
+  const [state, dispatch] = useReducer(phonePairReducer, initialPhonePair);
+  const { code, confirm } = state;
+
+  useEffect(() => core().on('interview:pairing', (raw) => hear(dispatch, raw)), []);
+  useEffect(() => {
+    if (!code) return;
+    return every(clock, PAIR_STATUS_POLL_MS, async () =>
+      hear(dispatch, await api.getPairStatus(interviewId).catch(() => undefined)),
+    );
+  }, [clock, code, interviewId]);
+  useEffect(() => {
+    if (!confirm) return;
+    const giveUp = () => dispatch({ type: 'confirm-timeout' });
+    const timer = clock.setTimeout(giveUp, confirm.expiresIn * 1000);
+    return () => clock.clearTimeout(timer);
+  }, [clock, confirm]);
+  useToastAtEach(state.canceled, 'floating.pair.canceled');
+  useToastAtEach(state.expired, 'floating.pair.expired');
+  useToastAtEach(state.wrongPick, 'floating.pair.wrongPick');
+
+  async function answer(allow: boolean, pairId: string, checkDigits?: string): Promise<void> {
+    try {
+      const reply = await api.confirmPair(interviewId, pairId, allow, checkDigits);
+      if (allow && isRecord(reply) && reply.state === 'active') dispatch({ type: 'allowed' });
+      else dispatch({ type: allow && checkDigits ? 'wrong-pick' : 'denied-or-stale' });
+    } catch {
+      dispatch({ type: 'denied-or-stale' });
+    }
+  }
+
+  function disconnect(): void {
+    dispatch({ type: 'disconnected' });
+    api.disconnectPair(interviewId).catch(() => {});
+  }
+
+  return { state, dispatch, answer, disconnect };
+}
+
+function hear(dispatch: (event: PhonePairEvent) => void, raw: unknown): void {
+  const update = acceptPairUpdate(raw);
+  if (update) dispatch({ type: 'update', update });
+}
+
+function useToastAtEach(count: number, text: TextKey): void {
+  const live = useLive();
+  useEffect(() => {
+    if (count > 0) showToast(live, t(text));
+  }, [live, count, text]);
+}

@@ -1,0 +1,109 @@
+import { inflightQa } from '#shared/questions/qa-save';
+import { t } from '#shared/text/i18n';
+import { within } from '#shared/time/clock';
+import { productEvents } from '../../frame/api/product-events/product-events';
+import { core, tryCore } from '../../frame/bridge';
+import { type Live, together, whileShown } from './live';
+import { endSilenceTelemetry } from './sound-check';
+import { showToast } from './toast';
+
+/** A round may finish while the ones before it are handed over, but not for ever. */
+const MAX_HAND_OVER_PASSES = 20;
+const STATISTICS_WAIT_MS = 1500;
+const NOT_READY_TOAST_MS = 5000;
+
+/** The core's reasons to end: the window is being closed, or the application quit. */
+export function followEnding(live: Live): () => void {
+  return together(
+    core().on('interview:confirm-end', () => askToEnd(live, { forClose: true })),
+    core().on('quit:confirm', ({ id }) => onQuitQuestion(live, id)),
+    core().on('quit:withdraw', ({ id }) => {
+      if (id === live.get().endQuestion?.quitId) live.set({ endQuestion: undefined });
+    }),
+    core().on('quit:end-interview', () => void endInterview(live)),
+  );
+}
+
+/** An expired interview has a dialog of its own, which no question covers. */
+export function askToEnd(live: Live, { forClose = false, quitId = '' } = {}): void {
+  const { interviewState, endQuestion, panel } = live.get();
+  if (interviewState === 'expired') return;
+  live.set({
+    endQuestion: { forClose, quitId: quitId || endQuestion?.quitId },
+    panel: panel === 'help' ? undefined : panel,
+    privacyItem: undefined,
+  });
+}
+
+/** When the application is to quit, the core hears the answer and then asks for the end itself. */
+export function answerEndQuestion(live: Live, end: boolean): void {
+  const id = live.get().endQuestion?.quitId;
+  live.set({ endQuestion: undefined });
+  if (id) core().send('quit:answer', { id, end });
+  else if (end) void endInterview(live);
+}
+
+export function onExpired(live: Live): void {
+  answerEndQuestion(live, false);
+  endSilenceTelemetry(live);
+  void productEvents.flush();
+}
+
+/** On success the core closes this window. On failure the interview stays, and can be ended again. */
+export async function endInterview(live: Live, next?: 'review' | 'again'): Promise<void> {
+  const { interviewId, expiry } = live.get();
+  if (!interviewId || live.ending === interviewId) return;
+  const isShown = whileShown(live);
+  live.ending = interviewId;
+  answerEndQuestion(live, false);
+  try {
+    if (expiry?.reason === 'taken-over') {
+      // The interview is the other device's now: the server would take no round from this one.
+      await tryCore('interview:drain', { interviewId });
+      if (isShown()) await core().invoke('interview:end', { takenOver: true });
+      return;
+    }
+    if (!(await core().invoke('interview:drain', { interviewId })))
+      throw Error('STT_DRAIN_PENDING');
+    await handOverRounds(live, interviewId, isShown);
+    if (!isShown()) return;
+    endSilenceTelemetry(live);
+    await within(live.clock, STATISTICS_WAIT_MS, productEvents.flush());
+    if (!isShown()) return;
+    await (next
+      ? core().invoke('interview:end', { [next]: true })
+      : core().invoke('interview:end'));
+  } catch (error) {
+    console.warn('[Floating] the end has to be tried again:', error);
+    if (isShown()) showNotReady(live);
+  } finally {
+    if (live.ending === interviewId) live.ending = undefined;
+  }
+}
+
+async function handOverRounds(live: Live, interviewId: string, isShown: () => boolean) {
+  for (let pass = 0; pass < MAX_HAND_OVER_PASSES; pass++) {
+    if (!isShown()) return;
+    const pending = await live.saves.drain(interviewId, live.get().rounds);
+    if (pending.length === 0 || !isShown()) return;
+    const inflight = pending.map(inflightQa);
+    await core().invoke('interview:save-rounds', { interviewId, inflight });
+    live.saves.acknowledge(interviewId, pending);
+  }
+  throw Error('QA_SAVE_PENDING');
+}
+
+function showNotReady(live: Live): void {
+  const text = t('floating.window.endNotReady');
+  live.set({ sttError: text });
+  // Beside a transcript, the error's own place shows nothing.
+  showToast(live, text, 'error', NOT_READY_TOAST_MS);
+}
+
+function onQuitQuestion(live: Live, id: string): void {
+  answerEndQuestion(live, false);
+  askToEnd(live, { forClose: true, quitId: id });
+  core().send('quit:confirm-shown', { id });
+  // There is nothing left to lose and no question on screen, and the core would wait for ever.
+  if (live.get().interviewState === 'expired') core().send('quit:answer', { id, end: true });
+}

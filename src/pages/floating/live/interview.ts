@@ -1,0 +1,99 @@
+import { type InterviewContext, subscribeInterviewContext } from '#shared/interview/context';
+import { isTechPosition } from '#shared/launch/answer-profile';
+import { tryToStore } from '#shared/page-storage';
+import { t } from '#shared/text/i18n';
+import { api } from '../../frame/api/api';
+import { core, tryCore } from '../../frame/bridge';
+import { onExpired } from './ending';
+import { applyExpansionUpdate } from './expansions';
+import { applyAnswerUpdate } from './knowledge-answers';
+import { askAudioState } from './lines';
+import { type Live, together, whileShown } from './live';
+import { type AnswerStyle, FRESH_INTERVIEW, type LiveState } from './state';
+import { showToast } from './toast';
+
+const INTERVIEW_ID_KEY = 'interviewId';
+const STYLE_FAILED_TOAST_MS = 3000;
+
+/** Which interview this is, its clock, and whether it runs. */
+export function followInterview(live: Live): () => void {
+  return together(
+    core().on('interview:timer', ({ formatted, elapsed }) =>
+      live.set({ elapsedText: formatted, elapsedSeconds: elapsed }),
+    ),
+    core().on('interview:state', ({ state }) => enter(live, state)),
+    core().on('interview:expired', (expiry) => {
+      live.set({ expiry });
+      enter(live, 'expired');
+    }),
+    core().on('shortcut:toggle-pause', () => togglePause(live)),
+    subscribeInterviewContext(core(), (context) => applyContext(live, context)),
+  );
+}
+
+/** Shown at once; the core's answer then says what holds. */
+export function togglePause(live: Live): void {
+  const { interviewState } = live.get();
+  if (interviewState === 'expired') return;
+  const pausing = interviewState === 'active';
+  enter(live, pausing ? 'paused' : 'active');
+  core().send(pausing ? 'interview:pause' : 'interview:resume');
+}
+
+/** `previousLabel` names the choice that comes back if the server doesn't take the new one. */
+export async function changeStyle(live: Live, change: Partial<AnswerStyle>, previousLabel: string) {
+  const previous = live.get().style;
+  const style = { ...previous, ...change };
+  live.set({ style });
+  const interviewId = sessionStorage.getItem(INTERVIEW_ID_KEY);
+  if (!interviewId) return;
+  const turn = ++live.styleChanges;
+  try {
+    await api.updateAnswerStyle(interviewId, style.depth, style.tone);
+  } catch {
+    if (turn !== live.styleChanges) return;
+    live.set({ style: previous });
+    const text = t('floating.drawer.styleSaveFailed', { name: previousLabel });
+    showToast(live, text, 'info', STYLE_FAILED_TOAST_MS);
+  }
+}
+
+function enter(live: Live, interviewState: LiveState['interviewState']): void {
+  if (live.get().interviewState === 'expired') return;
+  live.set({ interviewState });
+  if (interviewState === 'expired') onExpired(live);
+}
+
+function applyContext(live: Live, context: InterviewContext): void {
+  const { interviewId, position, jd, round, answerDepth, answerTone } = context;
+  const before = live.get();
+  const isAnother = Boolean(
+    interviewId && before.interviewId && interviewId !== before.interviewId,
+  );
+  live.set({
+    ...(isAnother && FRESH_INTERVIEW),
+    interviewId: interviewId || before.interviewId,
+    sttError: undefined,
+    techPosition: isTechPosition(position, jd),
+    position: position || before.position,
+    roundName: round || before.roundName,
+    style: { depth: answerDepth || before.style.depth, tone: answerTone || before.style.tone },
+  });
+  if (!interviewId) return;
+  tryToStore(sessionStorage, INTERVIEW_ID_KEY, interviewId);
+  if (isAnother) {
+    live.removedCards.clear();
+    void askAudioState(live);
+  }
+  void catchUpWithKnowledge(live);
+}
+
+/** The core keeps knowledge answers, so a window that was loaded again gets them back. */
+async function catchUpWithKnowledge(live: Live): Promise<void> {
+  const isShown = whileShown(live);
+  const answers = await tryCore('knowledge-answer:state');
+  if (!isShown()) return;
+  for (const update of answers?.updates ?? []) applyAnswerUpdate(live, update);
+  const expansions = await tryCore('knowledge-expansion:state');
+  for (const update of expansions?.updates ?? []) applyExpansionUpdate(live, update);
+}

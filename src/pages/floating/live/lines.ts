@@ -1,0 +1,69 @@
+import type { MessageInstance } from 'antd/es/message/interface';
+import type { SttErrorEvent } from '#shared/audio/capture';
+import { MIC_RECOVERED_NOTICE_MS, parseMicIssue } from '#shared/audio/mic-issue';
+import { parseSttStatus, withSttConnected, withSttStatus } from '#shared/interview/line-state';
+import { t } from '#shared/text/i18n';
+import { core, tryCore } from '../../frame/bridge';
+import { type Live, together, whileShown } from './live';
+
+/** The microphone has a notice of its own, which says what to do. */
+const MIC_FAILURE = 'INPUT_CAPTURE_FAILED';
+const CONFIG_ERROR_SECONDS = 5;
+const WARNING_SECONDS = 4;
+
+/** How capture and the two recognition lines fare. */
+export function followLines(live: Live, messages: MessageInstance): () => void {
+  void askAudioState(live);
+  return together(
+    core().on('stt:status', (payload) => {
+      const event = parseSttStatus(payload);
+      if (!event) return;
+      const { sttStatuses, sttConnected } = live.get();
+      live.set({
+        sttStatuses: withSttStatus(sttStatuses, event),
+        sttConnected: withSttConnected(sttConnected, event),
+      });
+    }),
+    core().on('stt:error', (error) => onError(live, messages, error)),
+    core().on('audio:mic-issue', (payload) => {
+      const event = parseMicIssue(payload);
+      if (!event) return;
+      live.set({ micIssue: event.issue });
+      if (!event.issue && event.recovered)
+        messages.success(t('floating.mic.recovered'), MIC_RECOVERED_NOTICE_MS / 1000);
+    }),
+    core().on('audio:interviewer-frames', ({ flowing }) => {
+      if (flowing) live.set({ frames: 'flowing' });
+      else noteStall(live);
+    }),
+  );
+}
+
+/** Catches up with what the core told before this page listened. Newer events aren't overruled. */
+export async function askAudioState(live: Live): Promise<void> {
+  const isShown = whileShown(live);
+  const audio = await tryCore('audio:state');
+  if (!audio || !isShown()) return;
+  const { sttConnected, sttError, micIssue } = live.get();
+  const error = audio.lastCaptureError;
+  live.set({
+    sttConnected: sttConnected || audio.sttConnected,
+    sttError: sttError ?? (error?.code === MIC_FAILURE ? undefined : error?.message),
+    micIssue: audio.micIssue ?? micIssue,
+  });
+  if (!audio.interviewerFramesFlowing) noteStall(live);
+}
+
+function onError(live: Live, messages: MessageInstance, error: SttErrorEvent): void {
+  const { code, message, permission } = error;
+  if (code === MIC_FAILURE) return;
+  live.set({ sttError: message });
+  if (code === 'STT_CONFIG') messages.error(message, CONFIG_ERROR_SECONDS);
+  else messages.warning(message, WARNING_SECONDS);
+  if (code.startsWith('PERMISSION_') && permission)
+    void tryCore('permission:open-settings', permission);
+}
+
+function noteStall(live: Live): void {
+  if (live.get().frames === 'flowing') live.set({ frames: 'stalled' });
+}

@@ -1,0 +1,17 @@
+import { createContext, useContext } from 'react';
+import { useStore } from 'zustand';
+import type { Live } from './live';
+import type { LiveState } from './state';
+
+export const LiveContext = createContext<Live | undefined>(undefined);
+
+export function useLive(): Live {
+  const live = useContext(LiveContext);
+  if (!live) throw new Error('Only the floating page holds a live interview');
+  return live;
+}
+
+/** Draws again when what was picked changes, and for nothing else that happens in the window. */
+export function useLiveState<Picked>(pick: (state: LiveState) => Picked): Picked {
+  return useStore(useLive().store, pick);
+}

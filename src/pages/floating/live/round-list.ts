@@ -1,0 +1,36 @@
+import { type QaRound, questionNumbers } from '#shared/interview/qa-round';
+import type { Live } from './live';
+import { findRound } from './state';
+
+/** The three ways in which the list of rounds changes. */
+
+export function appendRound(live: Live, round: QaRound): void {
+  renumber(live, [...live.get().rounds, round]);
+}
+
+export function removeRound(live: Live, roundNum: number): void {
+  renumber(
+    live,
+    live.get().rounds.filter((round) => round.roundNum !== roundNum),
+  );
+}
+
+/** Nothing happens for a round that isn't in the list. */
+export function changeRound(
+  live: Live,
+  roundNum: number | undefined,
+  change: (round: QaRound) => QaRound,
+): void {
+  const { rounds } = live.get();
+  const old = roundNum === undefined ? undefined : findRound(rounds, roundNum);
+  if (old) live.set({ rounds: rounds.with(rounds.lastIndexOf(old), change(old)) });
+}
+
+function renumber(live: Live, rounds: readonly QaRound[]): void {
+  const numbersOf = (some: readonly QaRound[]) => some.map(({ roundNum }) => roundNum);
+  live.set({
+    rounds,
+    displayNumbers: questionNumbers(numbersOf(rounds)),
+    uncertainRounds: new Set(numbersOf(rounds.filter(({ uncertain }) => uncertain))),
+  });
+}

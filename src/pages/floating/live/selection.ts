@@ -1,0 +1,25 @@
+import type { Live } from './live';
+import { currentRound, type ExpansionCard, type LiveState } from './state';
+
+/** The text stands still from the press of the button until its popup is gone. */
+
+export function pressText(live: Live, card?: ExpansionCard): void {
+  const state = live.get();
+  live.set({ frozen: { round: currentRound(state), card, ...state.frozen, pressed: true } });
+}
+
+export function releaseText(live: Live): void {
+  const { frozen, selectionPopup } = live.get();
+  if (frozen) live.set({ frozen: selectionPopup && { ...frozen, pressed: false } });
+}
+
+export function openSelectionPopup(live: Live, selectionPopup: LiveState['selectionPopup']): void {
+  const state = live.get();
+  const frozen = state.frozen ?? { round: currentRound(state), pressed: false };
+  live.set({ selectionPopup, frozen });
+}
+
+export function closeSelectionPopup(live: Live): void {
+  const { frozen } = live.get();
+  live.set({ selectionPopup: undefined, frozen: frozen?.pressed ? frozen : undefined });
+}

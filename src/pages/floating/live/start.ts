@@ -1,0 +1,29 @@
+import type { MessageInstance } from 'antd/es/message/interface';
+import { followEnding } from './ending';
+import { followExpansions } from './expansions';
+import { followInterview } from './interview';
+import { followKnowledgeAnswers } from './knowledge-answers';
+import { followLines } from './lines';
+import { type Live, together } from './live';
+import { followRounds } from './rounds';
+import { followScreenshots } from './screenshots';
+import { followSoundCheck } from './sound-check';
+import { followTranscript } from './transcript';
+
+/** Follows all that the core tells of the interview, until the returned end is called. */
+export function startLive(live: Live, messages: MessageInstance): () => void {
+  return together(
+    followTranscript(live),
+    followRounds(live),
+    followKnowledgeAnswers(live),
+    followScreenshots(live),
+    followExpansions(live),
+    followLines(live, messages),
+    followSoundCheck(live),
+    followEnding(live),
+    // Last, because it asks for the context, and what follows from that must find everybody listening.
+    followInterview(live),
+    () => live.timers.toast.clear(),
+    () => live.timers.flash.clear(),
+  );
+}

@@ -1,0 +1,176 @@
+import type { MicIssueKind } from '#shared/audio/mic-issue';
+import type { HelpVia } from '#shared/guides/help-hotkey';
+import type { SttStatuses } from '#shared/interview/line-state';
+import type { InterviewExpiredEvent, InterviewStateChange } from '#shared/interview/live-state';
+import type { QaRound } from '#shared/interview/qa-round';
+import {
+  EMPTY_TRANSCRIPT,
+  type TranscriptParagraphModel,
+} from '#shared/interview/transcript-model';
+import type { PrivacyKey } from '#shared/privacy/privacy-status';
+import type { AnswerSkippedEvent } from '#shared/questions/events';
+import type { ScreenshotCountdownEvent } from '#shared/screenshot/events';
+
+export interface AnswerStyle {
+  depth: string;
+  tone: string;
+}
+
+export interface TranscriptState {
+  model: TranscriptParagraphModel;
+  /** When each paragraph first came on screen. */
+  seenAt: ReadonlyMap<number, number>;
+  /** Deleted by the user. They stay in the model, locked, so that their late words stay away too. */
+  hidden: ReadonlySet<number>;
+  continued: ReadonlySet<number>;
+  selected: ReadonlySet<number>;
+  /** With the keys and the text that the edit began with. */
+  editing?: { id: number; keys: readonly string[]; text: string } | undefined;
+}
+
+/** All times are listening time, which stands still while the interview does. */
+export interface SoundCheckState {
+  listeningMs: number;
+  firstFrameAtMs?: number;
+  soundAtMs?: number;
+  dismissed: boolean;
+  /** The user asked for the advice before its time. */
+  revealed: boolean;
+}
+
+/** More about a phrase of an answer. */
+export interface ExpansionCard {
+  id: string;
+  roundNum: number;
+  conceptText: string;
+  action: string;
+  /** Markdown; the text of the failure when `errored`. */
+  content: string;
+  isGenerating: boolean;
+  collapsed: boolean;
+  errored?: boolean | undefined;
+  knowledgeManaged?: true;
+  knowledgeRevision?: number;
+  parentQaId?: string;
+  parentAnswerRevisionId?: string | undefined;
+  resultId?: string | undefined;
+}
+
+/** What is shown while somebody selects text, so that no streaming word moves under the pointer. */
+export interface FrozenText {
+  round: QaRound | undefined;
+  card?: ExpansionCard | undefined;
+  pressed: boolean;
+}
+
+export interface Toast {
+  text: string;
+  type: 'info' | 'success' | 'error';
+}
+
+/** Everything that the floating window shows. */
+export interface LiveState {
+  /** Empty until the core has told its context. */
+  interviewId: string;
+  interviewState: InterviewStateChange['state'];
+  expiry?: InterviewExpiredEvent;
+  elapsedText: string;
+  elapsedSeconds?: number;
+  position: string;
+  roundName: string;
+  techPosition: boolean;
+  style: AnswerStyle;
+
+  sttStatuses: SttStatuses;
+  sttConnected: boolean;
+  /** What is wrong with capture or recognition, or why the end has to be tried again. */
+  sttError?: string | undefined;
+  micIssue: MicIssueKind | null;
+  dismissedMicIssues: ReadonlySet<MicIssueKind>;
+  soundCheck: SoundCheckState;
+  frames: 'flowing' | 'stalled' | 'dismissed';
+  transcript: TranscriptState;
+
+  rounds: readonly QaRound[];
+  /** These two stay the same objects while only the texts of rounds change. */
+  displayNumbers: ReadonlyMap<number, number>;
+  uncertainRounds: ReadonlySet<number>;
+  /** Without one, the answer pane follows the last round. */
+  pinnedRound?: number | undefined;
+  editingRound?: number | undefined;
+  flashRound?: number | undefined;
+  skipNotice?: Pick<AnswerSkippedEvent, 'kind' | 'message'> | undefined;
+  cards: readonly ExpansionCard[];
+  frozen?: FrozenText | undefined;
+  selectionPopup?: { x: number; y: number; text: string } | undefined;
+
+  manualInput: string;
+  manualInputFocused: boolean;
+  countdown?: (ScreenshotCountdownEvent & { startedAtMs: number }) | undefined;
+  panel?: 'settings' | 'help' | undefined;
+  /** The tab that the settings open on; it is kept while they are closed. */
+  settingsTab?: 'audio' | undefined;
+  helpVia: HelpVia;
+  /** The item of the privacy strip whose panel is open. */
+  privacyItem?: PrivacyKey | undefined;
+  /** With the id of the core's question, when it is the whole application that would quit. */
+  endQuestion?: { forClose: boolean; quitId?: string | undefined } | undefined;
+  lightboxSrc?: string | undefined;
+  toast?: Toast | undefined;
+}
+
+/** What another interview in the same window doesn't inherit. */
+export const FRESH_INTERVIEW = {
+  sttStatuses: {},
+  sttConnected: false,
+  micIssue: null,
+  dismissedMicIssues: new Set(),
+  soundCheck: { listeningMs: 0, dismissed: false, revealed: false },
+  rounds: [],
+  displayNumbers: new Map(),
+  uncertainRounds: new Set(),
+  cards: [],
+} satisfies Partial<LiveState>;
+
+export function initialState(style: AnswerStyle): LiveState {
+  return {
+    ...FRESH_INTERVIEW,
+    interviewId: '',
+    interviewState: 'active',
+    elapsedText: '00:00:00',
+    position: '',
+    roundName: '',
+    techPosition: true,
+    style,
+    frames: 'flowing',
+    transcript: {
+      model: EMPTY_TRANSCRIPT,
+      seenAt: new Map(),
+      hidden: new Set(),
+      continued: new Set(),
+      selected: new Set(),
+    },
+    manualInput: '',
+    manualInputFocused: false,
+    helpVia: 'button',
+  };
+}
+
+export function currentRound({ rounds, pinnedRound }: LiveState): QaRound | undefined {
+  return pinnedRound === undefined ? rounds.at(-1) : findRound(rounds, pinnedRound);
+}
+
+export function findRound(rounds: readonly QaRound[], roundNum: number): QaRound | undefined {
+  return rounds.findLast((round) => round.roundNum === roundNum);
+}
+
+/** The server's name for the answer that a knowledge round shows, once that is finished. */
+export function savedAnswerOf(round: QaRound): { qaId: string; revisionId: string } | undefined {
+  const { knowledgeManaged, isAnswering, errored, qaId, answerRevisionId: revisionId } = round;
+  const isFinished = knowledgeManaged && !isAnswering && !errored;
+  return isFinished && qaId && revisionId ? { qaId, revisionId } : undefined;
+}
+
+export function without<Member>(set: ReadonlySet<Member>, member: Member): Set<Member> {
+  return new Set([...set].filter((other) => other !== member));
+}

@@ -1,0 +1,101 @@
+import { MessageOutlined } from '@ant-design/icons';
+import { type KeyboardEvent, useEffect, useEffectEvent } from 'react';
+import { GUIDE_ANCHORS } from '#shared/guides/anchors';
+import { t } from '#shared/text/i18n';
+import { useLive, useLiveState } from '../live/live-context';
+import { showRound } from '../live/rounds';
+import { currentRound } from '../live/state';
+import { scrollBehavior } from '../screen/dom';
+import { QuietButton } from '../screen/quiet-button';
+import { useBottomEdge } from '../screen/use-bottom-edge';
+import { QuestionRow } from './question-row';
+import './questions.css';
+
+const FOLLOW_MARGIN_PX = 8;
+
+/** The questions so far. The newest is lowest, right above its answer. */
+export function QuestionList() {
+  const live = useLive();
+  const rounds = useLiveState((state) => state.rounds);
+  const displayNumbers = useLiveState((state) => state.displayNumbers);
+  const editingRound = useLiveState((state) => state.editingRound);
+  const isFollowing = useLiveState(({ pinnedRound }) => pinnedRound === undefined);
+  const current = useLiveState(currentRound);
+  const last = rounds.at(-1);
+  const { scroller, content, onScroll, follow } = useBottomEdge({
+    marginPx: FOLLOW_MARGIN_PX,
+    held: !isFollowing || editingRound !== undefined,
+  });
+  const rowOf = (roundNum: number) =>
+    content.current?.querySelector<HTMLElement>(`[data-round="${roundNum}"]`);
+
+  const reveal = useEffectEvent((roundNum: number | undefined, isLatest: boolean) => {
+    if (isLatest) follow();
+    else if (roundNum) scrollToRow(rowOf(roundNum));
+  });
+  const shownRound = current?.roundNum;
+  useEffect(() => reveal(shownRound, isFollowing), [shownRound, isFollowing]);
+
+  function onKeyDown(event: KeyboardEvent): void {
+    if (editingRound !== undefined || !['ArrowUp', 'ArrowDown'].includes(event.key)) return;
+    event.preventDefault();
+    const step = event.key === 'ArrowUp' ? -1 : 1;
+    const target = current ? (rounds[rounds.indexOf(current) + step] ?? current) : last;
+    if (!target) return;
+    showRound(live, target.roundNum);
+    rowOf(target.roundNum)?.focus({ preventScroll: true });
+  }
+
+  return (
+    <section className="qv-questions" data-guide={GUIDE_ANCHORS.fwQuestions}>
+      <div className="qv-floating-head">
+        <MessageOutlined aria-hidden />
+        <h2>{t('floating.questions.title', { n: rounds.length })}</h2>
+        <QuietButton
+          title={t(
+            isFollowing ? 'floating.questions.following' : 'floating.questions.followLatest',
+          )}
+          aria-pressed={isFollowing}
+          disabled={!last}
+          data-guide={GUIDE_ANCHORS.fwFollowLatest}
+          onClick={() => last && showRound(live, last.roundNum)}
+        >
+          {t('floating.questions.backToLatest')}
+        </QuietButton>
+      </div>
+      <div ref={scroller} className="qv-questions-scroller" onScroll={onScroll}>
+        <div ref={content} className="qv-questions-content">
+          {last ? (
+            <div
+              role="listbox"
+              aria-label={t('floating.questions.listLabel')}
+              onKeyDown={onKeyDown}
+            >
+              {rounds.map((round) => (
+                <QuestionRow
+                  key={round.roundNum}
+                  round={round}
+                  number={displayNumbers.get(round.roundNum) ?? 0}
+                  isCurrent={round === current}
+                  isLast={round === last}
+                  isTabStop={round === (current ?? last)}
+                  isEdited={round.roundNum === editingRound}
+                />
+              ))}
+            </div>
+          ) : (
+            <div className="qv-floating-empty">{t('floating.questions.empty')}</div>
+          )}
+        </div>
+      </div>
+    </section>
+  );
+}
+
+/** A row that sticks to the list's edge counts as being in view, so it lets go for the moment. */
+function scrollToRow(row: HTMLElement | null | undefined): void {
+  if (!row) return;
+  row.style.position = 'static';
+  row.scrollIntoView({ block: 'nearest', behavior: scrollBehavior() });
+  row.style.position = '';
+}

@@ -1,0 +1,66 @@
+import { type KeyboardEvent as ReactKeyboardEvent, useEffect, useEffectEvent } from 'react';
+
+/** Some input methods report the key that ends a composition only by this code. */
+const COMPOSING_KEY_CODE = 229;
+const EDGE_PX = 6;
+
+export function isComposing(event: KeyboardEvent | ReactKeyboardEvent): boolean {
+  const press = 'nativeEvent' in event ? event.nativeEvent : event;
+  return press.isComposing || press.keyCode === COMPOSING_KEY_CODE;
+}
+
+export function isWithin(target: EventTarget | null, selector: string): boolean {
+  return target instanceof Element && target.closest(selector) !== null;
+}
+
+export function isTextField(target: EventTarget | null): boolean {
+  return isWithin(target, 'input, textarea, [contenteditable]:not([contenteditable="false"])');
+}
+
+export const selectedText = (): string => window.getSelection()?.toString().trim() ?? '';
+
+export function scrollBehavior(): ScrollBehavior {
+  return window.matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth';
+}
+
+export function distanceToBottom({ scrollHeight, scrollTop, clientHeight }: Element): number {
+  return scrollHeight - scrollTop - clientHeight;
+}
+
+/** Goes round the buttons of an element. */
+export function focusNextButton(around: Element, step: 1 | -1): void {
+  const buttons = [...around.querySelectorAll('button')];
+  const index = buttons.findIndex((button) => button.matches(':focus'));
+  buttons.at((index + step) % buttons.length)?.focus();
+}
+
+/** Puts a fixed element's corner at a point, or as near to it as the window's edges allow. */
+export function placeInWindow(element: HTMLElement, x: number, y: number): void {
+  const within = (at: number, room: number) => Math.max(EDGE_PX, Math.min(at, room - EDGE_PX));
+  element.style.left = `${within(x, window.innerWidth - element.offsetWidth)}px`;
+  element.style.top = `${within(y, window.innerHeight - element.offsetHeight)}px`;
+}
+
+/** With `first`, the listener hears the event before every element and every other listener. */
+export function useWindowEvent<Name extends keyof WindowEventMap>(
+  name: Name,
+  listener: (event: WindowEventMap[Name]) => void,
+  { first = false } = {},
+): void {
+  const onEvent = useEffectEvent(listener);
+  useEffect(() => {
+    const hear = (event: WindowEventMap[Name]) => onEvent(event);
+    window.addEventListener(name, hear, first);
+    return () => window.removeEventListener(name, hear, first);
+  }, [name, first]);
+}
+
+/** Escape for the layer on top: where `close` says true, nothing else hears of the key. */
+export function useEscapeFirst(close: () => boolean): void {
+  const onKeyDown = (event: KeyboardEvent): void => {
+    if (event.key !== 'Escape' || event.defaultPrevented || isComposing(event) || !close()) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  useWindowEvent('keydown', onKeyDown, { first: true });
+}

@@ -1,0 +1,52 @@
+import { useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { distanceToBottom } from './dom';
+
+interface Options {
+  /** So near the end still counts as being there. */
+  marginPx: number;
+  /** Somebody works with what is on screen, and it must not move. */
+  held?: boolean;
+  onMoved?: (scroller: HTMLElement) => void;
+}
+
+/**
+ * Keeps a scrolling area at its end while its content grows, until the user scrolls away. It acts
+ * between layout and paint, so no frame shows the old position, and it forces no layout of its own.
+ */
+export function useBottomEdge({ marginPx, held = false, onMoved }: Options) {
+  const scroller = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLDivElement>(null);
+  const position = useRef({ isFollowing: true, scrollTop: 0 });
+
+  function settle(): void {
+    const element = scroller.current;
+    if (!element) return;
+    if (position.current.isFollowing && !held) element.scrollTop = element.scrollHeight;
+    position.current.scrollTop = element.scrollTop;
+    onMoved?.(element);
+  }
+
+  function onScroll(): void {
+    const element = scroller.current;
+    // Our own jump is reported a frame late, when new words may have moved the end away again.
+    if (!element || element.scrollTop === position.current.scrollTop) return;
+    const isFollowing = distanceToBottom(element) <= marginPx;
+    position.current = { isFollowing, scrollTop: element.scrollTop };
+    onMoved?.(element);
+  }
+
+  function follow(isFollowing = true): void {
+    position.current.isFollowing = isFollowing;
+    settle();
+  }
+
+  const onResize = useEffectEvent(settle);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new observer reports at once, which catches up after a hold
+  useLayoutEffect(() => {
+    const observer = new ResizeObserver(() => onResize());
+    for (const { current } of [scroller, content]) if (current) observer.observe(current);
+    return () => observer.disconnect();
+  }, [held]);
+
+  return { scroller, content, onScroll, follow };
+}

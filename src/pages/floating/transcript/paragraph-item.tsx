@@ -1,0 +1,164 @@
+import { type KeyboardEvent, type MouseEvent, memo, useId } from 'react';
+import { useShallow } from 'zustand/shallow';
+import { waveAnimated } from '#shared/interview/floating-phase';
+import { questionTag, roundLabel } from '#shared/interview/qa-round';
+import { STT_COPY } from '#shared/interview/stt-copy';
+import { isLiveOnly, type TranscriptParagraph } from '#shared/interview/transcript-model';
+import { t } from '#shared/text/i18n';
+import { clockText } from '#shared/time/local-time';
+import { useLive, useLiveState } from '../live/live-context';
+import { phaseOf } from '../live/phase';
+import { showRound } from '../live/rounds';
+import { liveText, startEditParagraph, toggleParagraph } from '../live/transcript';
+import { isComposing, isWithin, selectedText } from '../screen/dom';
+import { Wave } from '../screen/wave';
+import { ParagraphEditor } from './paragraph-editor';
+import { paragraphRounds, paragraphRows } from './paragraph-view';
+import { SpokenText } from './spoken-text';
+
+const WORD = '.qv-transcript-word';
+const MOVES = { ArrowUp: -1, ArrowDown: 1, Home: -Infinity, End: Infinity };
+
+/** What a paragraph asks of its list. The same object for as long as the list lives. */
+export interface ListActions {
+  focus(id: number): void;
+  focused(id: number): void;
+  move(from: number, steps: number): void;
+  openMenu(id: number, x: number, y: number): void;
+  addToQuestion(text: string, options?: { focus: boolean }): void;
+}
+
+interface ParagraphItemProps {
+  paragraph: TranscriptParagraph;
+  isTabStop: boolean;
+  list: ListActions;
+}
+
+export const ParagraphItem = memo(function ParagraphItem(props: ParagraphItemProps) {
+  const { paragraph, isTabStop, list } = props;
+  const { id, speaker } = paragraph;
+  const live = useLive();
+  const bodyId = useId();
+  const { seenAt, selected, editing, continued, displayNumbers } = useLiveState(
+    useShallow(({ transcript, displayNumbers }) => ({
+      seenAt: transcript.seenAt.get(id),
+      selected: transcript.selected.has(id),
+      editing: transcript.editing?.id === id ? transcript.editing : undefined,
+      continued: transcript.continued.has(id),
+      displayNumbers,
+    })),
+  );
+  const rounds = paragraphRounds(paragraph).filter((round) => displayNumbers.has(round));
+  const [firstRound, ...laterRounds] = rounds;
+  const lastRound = rounds.at(-1);
+  const isCandidate = [...paragraph.sentences, ...paragraph.asides].some((one) => one.candidate);
+  const who = t(`floating.transcript.${speaker === 'me' ? 'speakerMe' : 'speakerInterviewer'}`);
+  const time = seenAt === undefined ? '' : clockText(seenAt);
+
+  function onClick({ target }: MouseEvent): void {
+    if (editing || selectedText() || isWithin(target, 'button')) return;
+    if (isWithin(target, WORD))
+      list.addToQuestion((target as Element).textContent, { focus: true });
+    else if (isLiveOnly(paragraph)) list.addToQuestion(liveText(paragraph));
+    else toggleParagraph(live, paragraph);
+  }
+
+  function onKeyDown(event: KeyboardEvent): void {
+    if (editing || isComposing(event)) return;
+    const { key, shiftKey, metaKey, ctrlKey, altKey } = event;
+    if (key in MOVES) list.move(id, MOVES[key as keyof typeof MOVES]);
+    else if (key === ' ') toggleParagraph(live, paragraph);
+    else if (key === 'Enter') startEditParagraph(live, paragraph);
+    else if (key === 'ContextMenu' || (key === 'F10' && shiftKey)) {
+      const { left, top } = event.currentTarget.getBoundingClientRect();
+      list.openMenu(id, left + 12, top + 24);
+    } else if (key.toLowerCase() === 'g' && lastRound && !metaKey && !ctrlKey && !altKey)
+      showRound(live, lastRound);
+    else return;
+    event.preventDefault();
+  }
+
+  return (
+    <div
+      className="qv-transcript-paragraph"
+      role="option"
+      tabIndex={isTabStop ? 0 : -1}
+      aria-selected={selected}
+      aria-label={`${who} ${time}`}
+      aria-describedby={lastRound ? `${bodyId} ${bodyId}-key` : bodyId}
+      aria-keyshortcuts={lastRound ? 'G' : undefined}
+      data-paragraph={id}
+      data-speaker={speaker}
+      data-selectable={!isLiveOnly(paragraph)}
+      onFocus={() => list.focused(id)}
+      onClick={onClick}
+      onKeyDown={onKeyDown}
+      onDoubleClick={() => editing || startEditParagraph(live, paragraph)}
+      onMouseDown={(event) => {
+        if (live.get().manualInputFocused && isWithin(event.target, WORD)) event.preventDefault();
+      }}
+      onContextMenu={(event) => {
+        event.preventDefault();
+        list.openMenu(id, event.clientX, event.clientY);
+      }}
+    >
+      <div className="qv-transcript-speaker">
+        {firstRound && <RoundTag round={firstRound} continued={continued} />}
+        <span className="qv-transcript-check" />
+        <b>{who}</b>
+        {time}
+        {liveText(paragraph) && <LiveIndicator isInterviewer={speaker === 'interviewer'} />}
+      </div>
+      <div id={bodyId} className="qv-transcript-body">
+        {editing ? (
+          <ParagraphEditor paragraph={paragraph} began={editing} onEnd={() => list.focus(id)} />
+        ) : (
+          <>
+            {paragraphRows(paragraph).map(({ key, text, kind }) => (
+              <span key={key} className={kind === 'live' ? 'qv-cursor' : undefined} data-row={kind}>
+                {kind === 'aside' ? (
+                  t('floating.transcript.interviewerLine', { text })
+                ) : (
+                  <SpokenText text={text} />
+                )}
+              </span>
+            ))}
+            {laterRounds.map((round) => (
+              <RoundTag key={round} round={round} />
+            ))}
+            {isCandidate && <span className="qv-transcript-tag">{STT_COPY.candidate}</span>}
+          </>
+        )}
+      </div>
+      {lastRound && (
+        <span id={`${bodyId}-key`} hidden>
+          {t('floating.transcript.pressG', {
+            round: roundLabel(displayNumbers.get(lastRound) ?? 0),
+          })}
+        </span>
+      )}
+    </div>
+  );
+});
+
+/** For the pointer only: the keyboard has G, and an option may hold no control of its own. */
+function RoundTag({ round, continued }: { round: number; continued?: boolean }) {
+  const live = useLive();
+  const number = useLiveState(({ displayNumbers }) => displayNumbers.get(round) ?? 0);
+  const isUncertain = useLiveState(({ uncertainRounds }) => uncertainRounds.has(round));
+  const jump = (event: MouseEvent) => {
+    event.stopPropagation();
+    showRound(live, round);
+  };
+  return (
+    <span className="qv-transcript-tag" data-round aria-hidden onClick={jump}>
+      {questionTag(number)}
+      {isUncertain && ` · ${t('floating.questions.badgeUncertain')}`}
+      {continued && ` ${t('floating.transcript.continued')}`}
+    </span>
+  );
+}
+
+function LiveIndicator({ isInterviewer }: { isInterviewer: boolean }) {
+  return <Wave animated={useLiveState((state) => isInterviewer && waveAnimated(phaseOf(state)))} />;
+}

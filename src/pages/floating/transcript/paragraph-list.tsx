@@ -1,0 +1,100 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import { t } from '#shared/text/i18n';
+import { useLive, useLiveState } from '../live/live-context';
+import { deleteParagraph, visibleParagraphs } from '../live/transcript';
+import { TranscriptContextMenu } from './context-menu';
+import type { ListActions } from './paragraph-item';
+import { GapRows, PARAGRAPHS_A_SHELF, ParagraphShelf } from './paragraph-shelf';
+
+export function ParagraphList({ onWordAdded }: { onWordAdded: () => void }) {
+  const live = useLive();
+  const { model, hidden, editing } = useLiveState(({ transcript }) => transcript);
+  const element = useRef<HTMLDivElement>(null);
+  const [focusedId, setFocusedId] = useState<number>();
+  const [wantsFocus, setWantsFocus] = useState<{ id: number; preventScroll?: boolean }>();
+  const [menu, setMenu] = useState<{ id: number; x: number; y: number }>();
+
+  const [list] = useState<ListActions>(() => ({
+    focused: setFocusedId,
+    focus(id) {
+      setFocusedId(id);
+      setWantsFocus({ id });
+    },
+    move(from, steps) {
+      const visible = visibleParagraphs(live.get().transcript);
+      const index = visible.findIndex(({ id }) => id === from) + steps;
+      const target = visible[Math.max(0, Math.min(visible.length - 1, index))];
+      if (target) this.focus(target.id);
+    },
+    openMenu: (id, x, y) => setMenu({ id, x, y }),
+    addToQuestion(text, options) {
+      live.set({ manualInput: [live.get().manualInput, text].filter(Boolean).join(' ') });
+      if (options?.focus) onWordAdded();
+    },
+  }));
+
+  useLayoutEffect(() => {
+    if (!wantsFocus) return;
+    const { id, preventScroll = false } = wantsFocus;
+    element.current
+      ?.querySelector<HTMLElement>(`[data-paragraph="${id}"]`)
+      ?.focus({ preventScroll });
+  }, [wantsFocus]);
+
+  /** The focus goes to a neighbour rather than getting lost. */
+  function remove(id: number): void {
+    const visible = visibleParagraphs(live.get().transcript);
+    const index = visible.findIndex((paragraph) => paragraph.id === id);
+    const neighbour = visible[index + 1] ?? visible[index - 1];
+    deleteParagraph(live, id);
+    setFocusedId(neighbour?.id);
+    setWantsFocus(neighbour && { id: neighbour.id, preventScroll: true });
+  }
+
+  const { paragraphs } = model;
+  const findVisible = (wanted?: number) =>
+    paragraphs.findLast(({ id }) => !hidden.has(id) && id === (wanted ?? id));
+  const tabStop = (findVisible(focusedId) ?? findVisible())?.id;
+  const menuParagraph = menu && findVisible(menu.id);
+
+  const shelves = [];
+  for (let start = 0; start < paragraphs.length; start += PARAGRAPHS_A_SHELF) {
+    const run = paragraphs.slice(start, start + PARAGRAPHS_A_SHELF);
+    const holds = (wanted?: number) => run.some(({ id }) => id === wanted);
+    const isNewest = start + 2 * PARAGRAPHS_A_SHELF >= paragraphs.length;
+    shelves.push(
+      <ParagraphShelf
+        key={start}
+        paragraphs={run}
+        isInUse={isNewest || holds(tabStop) || holds(editing?.id)}
+        tabStop={holds(tabStop) ? tabStop : undefined}
+        list={list}
+      />,
+    );
+  }
+
+  return (
+    <>
+      <div
+        ref={element}
+        className="qv-transcript-list"
+        role="listbox"
+        aria-label={t('floating.transcript.title')}
+        aria-multiselectable
+      >
+        <GapRows after={undefined} />
+        {shelves}
+      </div>
+      {menuParagraph && (
+        <TranscriptContextMenu
+          paragraph={menuParagraph}
+          x={menu.x}
+          y={menu.y}
+          onDelete={() => remove(menu.id)}
+          onClose={() => setMenu(undefined)}
+          onReturn={() => list.focus(menu.id)}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,46 @@
+import {
+  paragraphRound,
+  type TranscriptParagraph,
+  type TranscriptSentence,
+} from '#shared/interview/transcript-model';
+import { joinSpoken } from '#shared/questions/join-spoken';
+import { liveText } from '../live/transcript';
+
+export interface ParagraphRow {
+  key: string;
+  text: string;
+  /** "lead" are the words that led up to a question. */
+  kind: 'aside' | 'plain' | 'lead' | 'candidate' | 'committed' | 'live';
+}
+
+/** Everything that is said in a paragraph, in the order of its saying. */
+export function paragraphRows(paragraph: TranscriptParagraph): ParagraphRow[] {
+  const { sentences, asides, live } = paragraph;
+  let isLeadIn = paragraphRound(paragraph) !== undefined;
+  const kindOf = (sentence: TranscriptSentence): ParagraphRow['kind'] => {
+    if (asides.includes(sentence)) return 'aside';
+    const hasRound = sentence.questionRound !== undefined;
+    isLeadIn &&= !hasRound;
+    if (sentence.candidate) return 'candidate';
+    if (hasRound) return 'committed';
+    return isLeadIn ? 'lead' : 'plain';
+  };
+  const rows = [...sentences, ...asides]
+    .filter(({ text }) => text.trim())
+    .sort((one, other) => one.beginMs - other.beginMs)
+    .map((sentence) => ({ key: sentence.key, text: sentence.text, kind: kindOf(sentence) }));
+  if (live && liveText(paragraph)) rows.push({ ...live, kind: 'live' });
+
+  // English sentences get the blank between them that the recogniser leaves out.
+  return rows.map((row, index) => {
+    const before = rows[index - 1];
+    if (!before || before.kind === 'aside' || row.kind === 'aside') return row;
+    return { ...row, text: joinSpoken(before.text, row.text).slice(before.text.length) };
+  });
+}
+
+/** The rounds that its words were committed to, in order. */
+export function paragraphRounds({ sentences, asides }: TranscriptParagraph): number[] {
+  const rounds = [...sentences, ...asides].flatMap(({ questionRound }) => questionRound ?? []);
+  return [...new Set(rounds)].sort((one, other) => one - other);
+}

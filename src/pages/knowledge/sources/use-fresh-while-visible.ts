@@ -1,0 +1,23 @@
+import { useEffect, useEffectEvent } from 'react';
+import { every } from '#shared/time/clock';
+import { pageClock } from '../../frame/time/page-clock';
+
+const REFRESH_MS = 30_000;
+
+/** Reads at once, now and then, and whenever the user comes back; never while the page is hidden. */
+export function useFreshWhileVisible(refresh: () => unknown, onHidden?: () => void): void {
+  const look = useEffectEvent(() => (document.hidden ? onHidden?.() : refresh()));
+  const read = useEffectEvent(refresh);
+  useEffect(() => {
+    const onChange = () => look();
+    read();
+    const stopLooking = every(pageClock, REFRESH_MS, onChange);
+    window.addEventListener('focus', onChange);
+    document.addEventListener('visibilitychange', onChange);
+    return () => {
+      stopLooking();
+      window.removeEventListener('focus', onChange);
+      document.removeEventListener('visibilitychange', onChange);
+    };
+  }, []);
+}
