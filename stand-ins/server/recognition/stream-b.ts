@@ -7,6 +7,7 @@ export const APP_ID = 'stand-in-app';
 const MAX_FRAME_BYTES = 1280;
 const MAX_STREAM_MS = 60_000;
 const DEFAULT_VAD_EOS_MS = 2000;
+const MARK_SILENCE_MS = 600;
 const WORD_OFFSET_MS = 10;
 
 const ERROR = { tooLong: 10_114, badFrame: 10_163, unknownApp: 10_313 };
@@ -64,27 +65,43 @@ export class StreamBStream implements Listener {
   #hear({ status, audio }: { status: number; audio: string }, endOfSpeechMs: number): void {
     const bytes = Buffer.from(audio, 'base64');
     for (const word of this.#ear.hear(bytes)) this.#tellWord(word);
+    if (this.#ear.silentMs >= MARK_SILENCE_MS) this.#tellMarks();
     if (bytes.length > MAX_FRAME_BYTES) this.#fail(ERROR.badFrame);
     else if (this.#ear.receivedMs > MAX_STREAM_MS) this.#fail(ERROR.tooLong);
     else if (status === 2 || (this.#segment > 0 && this.#ear.silentMs >= endOfSpeechMs)) {
       for (const word of this.#ear.finish()) this.#tellWord(word);
+      this.#tellMarks();
       this.#reply.send({ code: 0, data: { status: 2, result: { sn: ++this.#segment, ws: [] } } });
       this.#reply.close();
     }
   }
 
   #tellWord(word: HeardWord): void {
+    this.#tellMarks();
+    this.#clause ??= { firstSegment: this.#segment + 1, words: [] };
+    this.#clause.words.push(word);
+    this.#tellClause('');
+  }
+
+  /** Which mark follows a word is known only from what comes after it: a word, silence or the end. */
+  #tellMarks(): void {
+    const marks = this.#clause?.words.at(-1)?.marks;
+    if (!marks) return;
+    this.#tellClause(marks);
+    this.#clause = undefined;
+  }
+
+  #tellClause(marks: string): void {
+    if (!this.#clause) return;
+    const { firstSegment, words } = this.#clause;
     const sn = ++this.#segment;
-    const { firstSegment, words } = this.#clause ?? { firstSegment: sn, words: [] };
-    words.push(word);
     const ws = words.map(({ text, beginMs }) => ({
       bg: Math.round(beginMs / WORD_OFFSET_MS),
       cw: [{ w: text }],
     }));
-    if (word.marks) ws.push({ bg: 0, cw: [{ w: word.marks }] });
+    if (marks) ws.push({ bg: 0, cw: [{ w: marks }] });
     const change = sn > firstSegment ? { pgs: 'rpl', rg: [firstSegment, sn - 1] } : { pgs: 'apd' };
     this.#reply.send({ code: 0, data: { status: 1, result: { sn, ws, ...change } } });
-    this.#clause = word.marks ? undefined : { firstSegment, words };
   }
 
   #fail(code: number): void {
