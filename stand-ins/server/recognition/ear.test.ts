@@ -37,9 +37,10 @@ test('words whose sound never came are missing', () => {
   );
 });
 
-test('silence and strange sounds give no words', () => {
+test('silence, blips and strange sounds give no words', () => {
+  const blip = sound('interviewer', 36_000, 36_100);
   const backwards = sound('interviewer', 500, 2500).reverse();
-  expect(textOf(new Int16Array(16_000), backwards)).toBe('');
+  expect(textOf(blip, new Int16Array(16_000), backwards)).toBe('');
 });
 
 test('wherever a stream is parted in two, each word is heard on one side', () => {

@@ -73,6 +73,9 @@ export class Ear {
   }
 
   #findPlace(from: number): boolean {
+    // A blip is no word.
+    const goesOn = this.#received > from + STEP;
+    if (goesOn && !this.#isAudible(from + STEP, from + SEARCH_WINDOW)) return false;
     const match = bestMatch(this.#stretch(from, from + SEARCH_WINDOW), repertoire());
     if (!match || match.likeness < IS_SAME_SOUND) return false;
     this.#following = { line: match.known, start: from - match.position };

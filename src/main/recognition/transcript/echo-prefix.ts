@@ -51,7 +51,7 @@ function wordsFrom(words: readonly WordStart[], offset: number): WordStart[] {
 }
 
 /** The longest beginning that repeats a reference, and whose audio is confirmed as echo. */
-export function findEchoPrefixCut(
+function findEchoPrefixCut(
   text: string,
   words: readonly WordStart[] | undefined,
   references: readonly string[],

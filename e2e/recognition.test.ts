@@ -1,0 +1,81 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect, onTestFinished, test } from 'vitest';
+import type { TranscriptEvent } from '#shared/recognition/transcript-event';
+import { INTERVIEW, type Speaker } from '../stand-ins/capture/interview';
+import { INTERVIEW_FILES, type RecordingFiles, readWav } from '../stand-ins/capture/recording';
+import { askCore } from './ask-core';
+import { startInterview } from './in-interview';
+import { startQuorvel } from './quorvel';
+
+const ECHO_GAIN = 0.25;
+const ECHO_DELAY_SAMPLES = 640;
+/** What a busy machine may let through of an echo before it knows that the interviewer speaks. */
+const STRAY_SYLLABLES = 2;
+
+const linesOf = (who: Speaker) =>
+  INTERVIEW.filter(({ speaker }) => speaker === who).map(({ text }) => text);
+
+/** The recorded interview without headphones: the microphone hears the loudspeakers too. */
+function withEcho(): RecordingFiles {
+  const folder = mkdtempSync(join(tmpdir(), 'quorvel-echo-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const { interviewer, candidate = '' } = INTERVIEW_FILES;
+  const speakers = readWav(interviewer);
+  const mixed = readWav(candidate).map(
+    (sample, at) => sample + ECHO_GAIN * (speakers[at - ECHO_DELAY_SAMPLES] ?? 0),
+  );
+  const head = readFileSync(candidate).subarray(0, -mixed.byteLength);
+  const file = join(folder, 'microphone.wav');
+  writeFileSync(file, Buffer.concat([head, Buffer.from(mixed.buffer)]));
+  return { ...INTERVIEW_FILES, candidate: file };
+}
+
+/** What the core tells the floating window: the finished sentences, and the newest partial. */
+async function followTranscript(floating: Page) {
+  const heard = { interviewer: [] as string[], me: [] as string[], partial: '' };
+  await floating.exposeFunction('onTranscript', (event: TranscriptEvent) => {
+    if (event.type === 'partial' && event.speaker === 'interviewer') heard.partial = event.text;
+    if (event.type === 'sentence' && event.sentence.text) {
+      heard[event.speaker].push(event.sentence.text);
+    }
+  });
+  await floating.evaluate(() => {
+    window.appBridge.on('stt:transcript', (event) => {
+      if (event.type === 'drain') void window.appBridge.invoke('interview:drained', event);
+      else Reflect.get(window, 'onTranscript')(event);
+    });
+  });
+  return heard;
+}
+
+test('both sides become text, whole through echo and cut sockets, and are reported once', async () => {
+  const quorvel = await startQuorvel();
+  const { main, floating, id } = await startInterview(quorvel);
+  const heard = await followTranscript(floating);
+  await quorvel.shell.ask('steerSound', 'play', withEcho());
+
+  for (const words of ['如果订单量', '那怎么保证']) {
+    await quorvel.until(words, async () => heard.partial.startsWith(words));
+    quorvel.server.areas.recognition.cut('interviewer');
+  }
+  await quorvel.until('the last words', async () => heard.me.at(-1)?.endsWith('小团队。'));
+  expect(heard.interviewer).toEqual(linesOf('interviewer'));
+  expect(heard.me.filter((text) => text.length > STRAY_SYLLABLES)).toEqual(linesOf('candidate'));
+
+  await askCore(main, 'interview:end');
+  const reports = () => quorvel.server.log.filter(({ request }) => request === 'POST /stt/report');
+  await quorvel.until('the report', async () => reports()[0]?.status === 200);
+  expect(reports().map((report) => report.body)).toMatchObject([
+    {
+      interviewId: id,
+      usage: [
+        { channel: 'interviewer', tasks: 3, reconnects: 2, closes: { abnormal: 2 }, gapSeconds: 0 },
+        { channel: 'me', tasks: 1, reconnects: 0 },
+      ],
+      latency: { reconnect: 2, provider: 'stream-a' },
+    },
+  ]);
+}, 120_000);
