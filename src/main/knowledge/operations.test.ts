@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { describe, expect, test, vi } from 'vitest';
+import { bindEndpoints } from '#shared/api/call';
+import { savedAnswerEndpoints } from '#shared/api/endpoints/answers';
 import { knowledgeAnswerPatch } from '#shared/knowledge/answers/updates';
 import {
   applyKnowledgeScreenshotUpdate,
@@ -54,6 +56,25 @@ test('an answer that never reached the server is closed there, so that it can’
     events('knowledge-answer:update').map((update) => knowledgeAnswerPatch(update).answer),
   ).toEqual(['', '结果尚未确认，请点击重试读取原结果', '', '回答已取消']);
   expect(knowledge.answerState().pendingOperationIds).toEqual([]);
+});
+
+test('pages can read the revisions and sources of what was stored', async () => {
+  const { knowledge, road, token, id } = await withKnowledge();
+  const api = bindEndpoints(savedAnswerEndpoints, road.server(token));
+  const first = (await knowledge.answers().answer(1, question, 'voice')).status?.qa;
+  const { id: qaId = '', answerRevisionId: revisionId = '' } = first ?? {};
+  const input = { parentQaId: qaId, conceptText: '幂等', action: 'example' } as const;
+  const { status } = await knowledge.expansions().expand('card', 1, input);
+  await knowledge.answers().answer(1, '你为什么离职？', 'voice', true);
+
+  expect(await api.getAnswerRevision(id, qaId, revisionId)).toMatchObject({ qa: first, isCurrent: false });
+  expect((await api.listAnswerRevisions(id, qaId, 2)).revisions).toMatchObject([{ id: revisionId }]);
+  await expect(api.listAnswerRevisions(id, qaId, 0)).rejects.toThrow('KNOWLEDGE_PROTOCOL_INVALID');
+  expect([
+    await api.getAnswerSources(id, qaId, revisionId),
+    await api.getAnswerSources(id, qaId, null),
+    await api.getExpansionSources(id, status?.expansion?.id ?? ''),
+  ]).toMatchObject([{ revisionId }, { revisionId: null }, { expansionId: status?.expansion?.id }]);
 });
 
 test('a lost login is reported', async () => {

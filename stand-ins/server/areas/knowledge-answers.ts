@@ -26,6 +26,8 @@ function closingReceipt(unaccepted: UnacceptedCancellation) {
 /** Answers that draw on knowledge bases. */
 export function knowledgeAnswers(world: World) {
   const library = new Library(world);
+  /** By interview, the highest round that was begun: its number is taken before it is stored. */
+  const begunRounds = new Map<string, number>();
   let toBlock = 0;
 
   function generate(operationId: string, commission: Commission): Generation {
@@ -68,12 +70,14 @@ export function knowledgeAnswers(world: World) {
     sourceType: SourceType,
     askedAs?: number,
   ): Commission {
+    const begun = begunRounds.get(interviewId) ?? 0;
+    const roundNumber = askedAs ?? Math.max(begun + 1, nextRoundNumber(world, interviewId));
+    begunRounds.set(interviewId, Math.max(begun, roundNumber));
     return {
       text: answerTo(questionText),
       excerpts: excerptsFor(world, interviewId, questionText),
       members: { kind: 'TEXT', qa: null },
       store(aiAnswer, sources) {
-        const roundNumber = askedAs ?? nextRoundNumber(world, interviewId);
         const round = { interviewId, roundNumber, questionText, aiAnswer, sourceType };
         return { qa: library.revise(storeRound(world, round), sources) };
       },

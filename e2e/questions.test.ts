@@ -1,0 +1,86 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import type { QaSavePayload } from '#shared/questions/qa-save';
+import { INTERVIEW } from '../stand-ins/capture/interview';
+import { answerTo } from '../stand-ins/server/areas/answers-model';
+import { LOGIN } from '../stand-ins/server/seed';
+import { askCore } from './ask-core';
+import { startInterview } from './in-interview';
+import { startQuorvel } from './quorvel';
+
+const SAVE = 'POST /interviews/{id}/qa';
+const GENERATE = 'POST /knowledge/interviews/{id}/generations';
+
+/** The recording alone takes 45 seconds. */
+const WHOLE_INTERVIEW_MS = 150_000;
+
+const shows = (floating: Page, text: string) =>
+  floating.getByText(text).first().waitFor({ timeout: 60_000 });
+
+test(
+  'each question of the recorded interview is answered, and saved once and in order despite a failing server',
+  async () => {
+    const quorvel = await startQuorvel();
+    const { server } = quorvel;
+    server.steer.next(SAVE).work();
+    server.steer.next(SAVE).refuse(503);
+    server.steer.next(SAVE).refuse(503);
+    const { id, floating } = await startInterview(quorvel, { sound: 'the recorded interview' });
+    const saving = () =>
+      server.log
+        .filter(({ request }) => /\/(qa|end)$/.test(request))
+        .map(({ request, body, status }) =>
+          request.endsWith('/qa') ? `${(body as QaSavePayload).roundNumber}: ${status}` : 'end',
+        );
+
+    await shows(floating, '这两点都和这个岗位很契合');
+    const asked = server.log.filter(({ request }) => request === 'POST /ai/generate-answer');
+    expect(asked.map(({ headers }) => headers['x-qv-round'])).toEqual(['1', '2', '3', '4']);
+    expect(saving()).toEqual(['1: 200', '2: 503', '2: 503']);
+
+    await floating.getByRole('button', { name: '结束' }).first().click();
+    await floating.getByRole('alertdialog').getByRole('button', { name: /结束/ }).first().click();
+    await quorvel.until('the end', async () => saving().includes('end'));
+    expect(saving().slice(3)).toEqual(['2: 200', '3: 200', '4: 200', 'end']);
+
+    const spoken = INTERVIEW.filter(({ speaker }) => speaker === 'interviewer');
+    expect(server.areas.answers.rounds(id)).toMatchObject(
+      spoken.map(({ text }) => ({
+        questionText: expect.stringContaining(text.slice(-9)),
+        aiAnswer: answerTo(text),
+      })),
+    );
+  },
+  WHOLE_INTERVIEW_MS,
+);
+
+test('a knowledge answer outlives a killed process, and is never generated a second time', async () => {
+  const before = await startQuorvel();
+  const { server, userData } = before;
+  const baseIds = ['6f1d2c3b-8a47-4e59-9c10-2b7e5d4a3f61'];
+  const { id: interviewId, floating } = await startInterview(before, { baseIds });
+  server.steer.next(GENERATE).stream({ breakOff: { after: 4, by: 'silence' } });
+  await askCore(floating, 'interview:ask', '怎么避免重复扣款？');
+  await shows(floating, '关键是让扣款');
+  before.shell.kill();
+  await before.shell.exited;
+
+  const after = await startQuorvel({ server, userData });
+  const page = await after.forgetEverybody();
+  const { token } = server.steer.signIn(LOGIN.phone, await askCore(page, 'app:device-id'));
+  const about = { token, interviewId, kind: 'answer' } as const;
+  const pending = async () => {
+    const state = await askCore(page, 'knowledge-history:recover', { ...about, action: 'state' });
+    return state && 'pendingOperationIds' in state ? state.pendingOperationIds : [];
+  };
+  const [operationId = ''] = await pending();
+  await after.until('the stored answer', async () => server.areas.answers.rounds(interviewId)[0]);
+
+  const recovery = { ...about, action: 'recover', operationId } as const;
+  expect(await askCore(page, 'knowledge-history:recover', recovery)).toMatchObject({
+    phase: 'COMPLETED',
+    status: { qa: { roundNumber: 1, aiAnswer: expect.stringContaining('每天与支付渠道对账') } },
+  });
+  expect(await pending()).toEqual([]);
+  expect(server.log.filter(({ request }) => request.endsWith('/generations'))).toHaveLength(1);
+});
