@@ -67,8 +67,13 @@ test('pages can read the revisions and sources of what was stored', async () => 
   const { status } = await knowledge.expansions().expand('card', 1, input);
   await knowledge.answers().answer(1, '你为什么离职？', 'voice', true);
 
-  expect(await api.getAnswerRevision(id, qaId, revisionId)).toMatchObject({ qa: first, isCurrent: false });
-  expect((await api.listAnswerRevisions(id, qaId, 2)).revisions).toMatchObject([{ id: revisionId }]);
+  expect(await api.getAnswerRevision(id, qaId, revisionId)).toMatchObject({
+    qa: first,
+    isCurrent: false,
+  });
+  expect((await api.listAnswerRevisions(id, qaId, 2)).revisions).toMatchObject([
+    { id: revisionId },
+  ]);
   await expect(api.listAnswerRevisions(id, qaId, 0)).rejects.toThrow('KNOWLEDGE_PROTOCOL_INVALID');
   expect([
     await api.getAnswerSources(id, qaId, revisionId),
