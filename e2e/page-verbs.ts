@@ -16,7 +16,8 @@ export function goTo(page: Page, path: string): Promise<void> {
 }
 
 export async function setTheme(page: Page, appTheme: 'light' | 'dark'): Promise<void> {
-  await askCore(page, 'prefs:update', { appearance: { appTheme } });
+  const floating = page.url().includes('#/floating') && { floatingTheme: appTheme };
+  await askCore(page, 'prefs:update', { appearance: { appTheme, ...floating } });
   await page.locator(`[data-theme=${appTheme}]`).first().waitFor();
   await animationsEnded(page);
 }

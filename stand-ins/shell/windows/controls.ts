@@ -21,6 +21,10 @@ export const windowControls = {
   moveWindow: (id: number, bounds: Partial<Rectangle>): void => windowOf(id).dragTo(bounds),
   crashPage: (id: number): void => windowOf(id).webContents.forcefullyCrashRenderer(),
   hangPage: (id: number): void => void windowOf(id).emit('unresponsive'),
+  /** Events as the core would send them, in order. */
+  tellPage(id: number, events: readonly (readonly [name: string, ...args: unknown[]])[]): void {
+    for (const [name, ...args] of events) windowOf(id).webContents.send(name, ...args);
+  },
 
   /** A request as a foreign frame inside the window would send it, if it could. */
   async requestFromFrame(id: number, frameUrl: string, name: string, ...args: unknown[]) {

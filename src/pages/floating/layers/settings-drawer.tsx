@@ -74,6 +74,10 @@ function ThisInterview() {
   );
 }
 
+function bringIntoView(chip: HTMLElement | null): void {
+  chip?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+}
+
 function StyleRow({ of, presets }: { of: 'depth' | 'tone'; presets: readonly AnswerTonePreset[] }) {
   const live = useLive();
   const labelId = useId();
@@ -90,6 +94,7 @@ function StyleRow({ of, presets }: { of: 'depth' | 'tone'; presets: readonly Ans
         {presets.map(({ key, label, desc }) => (
           <Chip
             key={key}
+            ref={key === chosen ? bringIntoView : undefined}
             title={desc}
             aria-pressed={key === chosen}
             onClick={() => changeStyle(live, { [of]: key }, chosenLabel)}

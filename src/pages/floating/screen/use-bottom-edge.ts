@@ -21,7 +21,10 @@ export function useBottomEdge({ marginPx, held = false, onMoved }: Options) {
   function settle(): void {
     const element = scroller.current;
     if (!element) return;
-    if (position.current.isFollowing && !held) element.scrollTop = element.scrollHeight;
+    const follows = position.current.isFollowing && !held;
+    // The browser would keep some line in its place, and that would look like the user's scrolling.
+    element.style.overflowAnchor = follows ? 'none' : '';
+    if (follows) element.scrollTop = element.scrollHeight;
     position.current.scrollTop = element.scrollTop;
     onMoved?.(element);
   }
@@ -30,8 +33,11 @@ export function useBottomEdge({ marginPx, held = false, onMoved }: Options) {
     const element = scroller.current;
     // Our own jump is reported a frame late, when new words may have moved the end away again.
     if (!element || element.scrollTop === position.current.scrollTop) return;
-    const isFollowing = distanceToBottom(element) <= marginPx;
-    position.current = { isFollowing, scrollTop: element.scrollTop };
+    const { scrollTop } = element;
+    const isLeaving = scrollTop < position.current.scrollTop && !position.current.isFollowing;
+    const isFollowing = distanceToBottom(element) <= (isLeaving ? 0 : marginPx);
+    position.current = { isFollowing, scrollTop };
+    if (!isFollowing) element.style.overflowAnchor = '';
     onMoved?.(element);
   }
 

@@ -1,6 +1,8 @@
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
+import { createPortal } from 'react-dom';
 import { isLiveOnly, type TranscriptParagraph } from '#shared/interview/transcript-model';
 import { t } from '#shared/text/i18n';
+import { floatingPage } from '../../frame/root/floating-app-host';
 import type { Tone } from '../../frame/widgets/tone';
 import { useLive, useLiveState } from '../live/live-context';
 import { askText } from '../live/rounds';
@@ -69,7 +71,8 @@ export function TranscriptContextMenu({ paragraph, x, y, onDelete, onClose, onRe
   const askSelected = andReturn(() => askSelectedParagraphs(live));
   const copy = andReturn(() => navigator.clipboard.writeText(text).catch(() => {}));
 
-  return (
+  // Outside the transcript, whose faded edge would cut it.
+  return createPortal(
     <div ref={menu} className="qv-transcript-menu qv-floating-solid" role="menu" onKeyDown={cycle}>
       {isFinal && item(t(`floating.transcript.${toggleKey}`), toggle)}
       {isFinal && item(t('floating.transcript.selectAll'), selectAll)}
@@ -85,7 +88,8 @@ export function TranscriptContextMenu({ paragraph, x, y, onDelete, onClose, onRe
       {item(t('floating.transcript.copyText'), copy)}
       {isFinal && <hr />}
       {isFinal && item(t('floating.transcript.delete'), onDelete, 'error')}
-    </div>
+    </div>,
+    floatingPage(),
   );
 }
 

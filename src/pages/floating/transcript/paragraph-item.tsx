@@ -38,7 +38,7 @@ export const ParagraphItem = memo(function ParagraphItem(props: ParagraphItemPro
   const { paragraph, isTabStop, list } = props;
   const { id, speaker } = paragraph;
   const live = useLive();
-  const bodyId = useId();
+  const hintId = useId();
   const { seenAt, selected, editing, continued, displayNumbers } = useLiveState(
     useShallow(({ transcript, displayNumbers }) => ({
       seenAt: transcript.seenAt.get(id),
@@ -84,8 +84,7 @@ export const ParagraphItem = memo(function ParagraphItem(props: ParagraphItemPro
       role="option"
       tabIndex={isTabStop ? 0 : -1}
       aria-selected={selected}
-      aria-label={`${who} ${time}`}
-      aria-describedby={lastRound ? `${bodyId} ${bodyId}-key` : bodyId}
+      aria-describedby={lastRound ? hintId : undefined}
       aria-keyshortcuts={lastRound ? 'G' : undefined}
       data-paragraph={id}
       data-speaker={speaker}
@@ -109,7 +108,7 @@ export const ParagraphItem = memo(function ParagraphItem(props: ParagraphItemPro
         {time}
         {liveText(paragraph) && <LiveIndicator isInterviewer={speaker === 'interviewer'} />}
       </div>
-      <div id={bodyId} className="qv-transcript-body">
+      <div className="qv-transcript-body">
         {editing ? (
           <ParagraphEditor paragraph={paragraph} began={editing} onEnd={() => list.focus(id)} />
         ) : (
@@ -131,7 +130,7 @@ export const ParagraphItem = memo(function ParagraphItem(props: ParagraphItemPro
         )}
       </div>
       {lastRound && (
-        <span id={`${bodyId}-key`} hidden>
+        <span id={hintId} hidden>
           {t('floating.transcript.pressG', {
             round: roundLabel(displayNumbers.get(lastRound) ?? 0),
           })}

@@ -6,7 +6,8 @@ import { useThemeRuntime } from '../theme/theme-runtime';
 import './floating-app-host.css';
 
 /** Popups belong to the floating page's own layers, which lie over one another in a fixed order. */
-const floatingPage = (): HTMLElement => document.querySelector('.qv-floating') ?? document.body;
+export const floatingPage = (): HTMLElement =>
+  document.querySelector('.qv-floating') ?? document.body;
 
 /** Draws the floating window's page in the theme that this window has for itself. */
 export function FloatingAppHost({ children }: { children: ReactNode }) {

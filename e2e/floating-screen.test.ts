@@ -1,0 +1,153 @@
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { accessibilityFaults } from './accessibility';
+import { startInterview } from './in-interview';
+import { setTheme } from './page-verbs';
+import { startQuorvel } from './quorvel';
+import { ANSWER, asked, speaking, type Told, wholeRound, written } from './told-interview';
+
+const SIZES = [
+  [600, 400],
+  [1200, 900],
+  [720, 560],
+] as const;
+
+/** With a folder named here, the test leaves a picture of each state in it. */
+const PICTURES = process.env.QUORVEL_PICTURES;
+
+async function openInterview() {
+  const quorvel = await startQuorvel();
+  const { floating: page } = await startInterview(quorvel);
+  const { id } = await quorvel.windowOf(page);
+  await page.locator('[data-phase=idle]').waitFor();
+  const tell = (...events: Told[]) => quorvel.shell.ask('tellPage', id, events);
+  return { quorvel, page, tell };
+}
+
+/** Parts of one bar that lie on each other, and whatever reaches out of the window. */
+function layoutFaults(page: Page): Promise<string[]> {
+  return page.evaluate(() => {
+    const faults: string[] = [];
+    const bars = 'header, footer, .qv-floating-tools, .qv-floating-status, .qv-floating-head';
+    for (const bar of document.querySelectorAll(bars)) {
+      let edge = bar.getBoundingClientRect().left;
+      for (const part of bar.children) {
+        const { left, right } = part.getBoundingClientRect();
+        if (left < edge - 1 || right > innerWidth) faults.push(part.outerHTML.slice(0, 80));
+        edge = right;
+      }
+    }
+    for (const layer of document.querySelectorAll('.qv-floating-solid')) {
+      const { left, top, right, bottom } = layer.getBoundingClientRect();
+      if (left < 0 || top < 0 || right > innerWidth || bottom > innerHeight)
+        faults.push(layer.className);
+    }
+    return faults;
+  });
+}
+
+test('every state can be read at every size, in both themes', { timeout: 180_000 }, async () => {
+  const { quorvel, page, tell } = await openInterview();
+  const faults: string[] = [];
+  async function look(state: string, shown: string): Promise<void> {
+    await page.getByText(shown).first().waitFor();
+    for (const [width, height] of SIZES) {
+      await quorvel.resize(page, width, height);
+      faults.push(...(await layoutFaults(page)).map((fault) => `${state}, ${width}: ${fault}`));
+      for (const theme of PICTURES ? (['dark', 'light'] as const) : []) {
+        await setTheme(page, theme);
+        await page.screenshot({ path: join(PICTURES ?? '', `${state}-${width}-${theme}.png`) });
+      }
+    }
+    faults.push(...(await accessibilityFaults(page, state)));
+  }
+
+  await page.getByRole('button', { name: '检查', exact: true }).click();
+  await tell(['audio:mic-issue', { issue: 'failed', recovered: false }]);
+  await look('silent', '还没听到面试官的声音');
+  await page.getByRole('button', { name: '关闭提示' }).click();
+
+  await tell(speaking('interviewer', 'first', '好，我先介绍一下我们团队'));
+  await look('listening', '正在听');
+
+  await tell(speaking('interviewer', 'first', ''), ...wholeRound(1), ...wholeRound(2));
+  await tell(...asked(3), written(3, ANSWER), speaking('me', 'now', '好的，这个我们正好做过'));
+  await look('answering', '正在生成 · Q3');
+
+  await tell(
+    ['answer:error', { roundNum: 3, reason: 'network', message: '' }],
+    ['stt:status', { channel: 'me', status: 'reconnecting' }],
+    ['stt:transcript', { type: 'mark', kind: 'gap', seconds: 12, atMs: 0 }],
+  );
+  await look('failed', '没连上网络');
+
+  await page.getByRole('listbox', { name: '面试官问题' }).getByText('Q2').click();
+  await tell(['shortcut:toggle-pause']);
+  await look('paused', '已暂停，不再转写和生成');
+
+  await page.getByRole('button', { name: '设置', exact: true }).click();
+  await look('settings', '本场面试');
+  await page.getByRole('button', { name: '结束', exact: true }).click();
+  await look('ending', '结束后这场就不能再继续了');
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await page.getByText('本场面试').first().waitFor({ state: 'detached' });
+
+  await tell(['interview:expired', { reason: 'ended' }]);
+  await look('ended', '这场面试已结束');
+  expect(faults).toEqual([]);
+});
+
+test('the eye finds the newest words in their place, however long the interview', async () => {
+  const { quorvel, page, tell } = await openInterview();
+  await quorvel.resize(page, 600, 400);
+  const answer = page.locator('.qv-answer-scroller');
+  const paragraphs = page.getByRole('listbox', { name: '实时转写' }).getByRole('option');
+  const isInSight = (text: string) =>
+    page
+      .getByText(text)
+      .last()
+      .evaluate((element) => {
+        const { left, top, height } = element.getClientRects()[0] ?? new DOMRect();
+        return element.contains(document.elementFromPoint(left + 4, top + height / 2));
+      });
+
+  for (let round = 1; round <= 40; round++) await tell(...wholeRound(round));
+  await tell(...asked(41, '那行高不固定呢？'), written(41, ANSWER), written(41, '\n\n第一句'));
+  await tell(speaking('me', 'now', '最新的话'));
+  for (const text of ['最新的话', '那行高不固定呢？', '展开后再补量高度', '第一句'])
+    await expect.poll(() => isInSight(text), { message: text }).toBe(true);
+  // Of 281 paragraphs, only those near the view have elements; the keyboard still reaches the first.
+  await expect.poll(() => paragraphs.count()).toBeLessThan(80);
+  await paragraphs.last().press('Home');
+  await expect.poll(() => page.locator(':focus').textContent()).toMatch(/^Q1面试官/);
+
+  // Who reads further up is left there, until they ask to follow again.
+  await page.getByRole('button', { name: '滚到顶部' }).click();
+  await expect.poll(() => answer.evaluate(({ scrollTop }) => scrollTop)).toBe(0);
+  await tell(written(41, '\n\n第二句'));
+  await page.getByText('第二句').waitFor();
+  expect(await isInSight('第二句')).toBe(false);
+  await page.getByRole('button', { name: '滚到底部' }).click();
+  await tell(written(41, '\n\n第三句'));
+  await expect.poll(() => isInSight('第三句')).toBe(true);
+
+  // Selected words stand still while the answer goes on, and can be asked about.
+  await page.getByText('第三句').click({ clickCount: 3, position: { x: 8, y: 8 } });
+  await tell(written(41, '，还有下文', true));
+  await page.locator('[data-phase=done]').waitFor();
+  expect(await answer.textContent()).not.toContain('还有下文');
+  await page.getByRole('toolbar').getByRole('button', { name: '举例说明' }).click();
+  await page.getByRole('button', { name: '复制展开内容' }).waitFor();
+  expect(await answer.textContent()).toMatch(/还有下文.*「第三句」/s);
+
+  const handle = page.getByRole('separator').first();
+  await handle.hover();
+  await page.mouse.down();
+  await page.mouse.move(0, 200);
+  await page.getByText('20% | 80%').waitFor();
+  await page.mouse.up();
+  await handle.dblclick();
+  expect(await handle.getAttribute('aria-valuenow')).toBe('38');
+});
