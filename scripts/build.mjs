@@ -16,8 +16,8 @@ const MODEL_FILES = {
   'ort-wasm-simd-threaded.mjs': 'onnxruntime-web/dist/ort-wasm-simd-threaded.mjs',
 };
 
-/** The core, its worker and the bridge each become one file, so that the packaged form needs no packages. */
-async function buildScript({ entry, outDir, format, fileName }) {
+/** Each program becomes one file, so that the packaged form needs no packages. */
+export async function buildScript({ entry, outDir, format, fileName }) {
   const { build } = await import('vite');
   await build({
     root,

@@ -9,6 +9,10 @@ const SAMPLES_PER_MS = 16;
 export type RecordingFiles = Partial<Record<Speaker, string>> & {
   /** Starts anew at its end, in place of falling silent. */
   repeat?: boolean;
+  /** Without headphones: the interviewer reaches the microphone too, so much softer and later. */
+  echo?: { gain: number; delayMs: number };
+  /** The candidate says everything so much sooner, and so interrupts. */
+  candidateEarlyMs?: number;
 };
 
 /** By way of the parent folder, so that the built server finds the files too. */
@@ -23,8 +27,10 @@ export class Recording {
   readonly #sides: Record<Speaker, Int16Array>;
   readonly #repeat: boolean;
 
-  constructor({ interviewer, candidate, repeat = false }: RecordingFiles) {
-    this.#sides = { interviewer: readWav(interviewer), candidate: readWav(candidate) };
+  constructor({ interviewer, candidate, repeat = false, echo, candidateEarlyMs = 0 }: RecordingFiles) {
+    const output = readWav(interviewer);
+    const voice = readWav(candidate).subarray(candidateEarlyMs * SAMPLES_PER_MS);
+    this.#sides = { interviewer: output, candidate: echo ? withEcho(voice, output, echo) : voice };
     this.#repeat = repeat;
   }
 
@@ -48,6 +54,18 @@ export class Recording {
     const length = Math.max(this.#sides.interviewer.length, this.#sides.candidate.length);
     return side[this.#repeat && length > 0 ? index % length : index] ?? 0;
   }
+}
+
+function withEcho(
+  voice: Int16Array,
+  output: Int16Array,
+  { gain, delayMs }: NonNullable<RecordingFiles['echo']>,
+): Int16Array {
+  const delay = delayMs * SAMPLES_PER_MS;
+  return Int16Array.from({ length: Math.max(voice.length, output.length) }, (_, at) => {
+    const both = (voice[at] ?? 0) + gain * (output[at - delay] ?? 0);
+    return Math.max(-32_768, Math.min(32_767, both));
+  });
 }
 
 /** Reads the one form that our recordings have: 16 kHz, mono, 16 bits. */

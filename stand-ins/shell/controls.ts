@@ -13,6 +13,7 @@ import { shellControls } from './system/shell';
 import { soundControls } from './system/sound';
 import { trayControls } from './system/tray';
 import { viewerControls } from './viewer/controls';
+import { utilityControls } from './utility/utility-process';
 import { windowControls } from './windows/controls';
 
 /** All that a test can read and move from outside, in the place of a person and the system. */
@@ -31,6 +32,7 @@ export const controls = {
   ...safeStorageControls,
   ...shellControls,
   ...soundControls,
+  ...utilityControls,
   ...netControls,
   ...notificationControls,
   ...powerControls,

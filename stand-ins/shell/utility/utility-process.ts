@@ -7,6 +7,9 @@ import { app } from '../app';
 import { ShellEvent, strict, strictEmitter } from '../strict';
 import type { MessagePortMain, UtilityMessage } from './message-port';
 
+/** The newest process of each service. */
+const services = new Map<string | undefined, ChildProcess>();
+
 /** A script of the application in a process of its own. */
 class UtilityProcess extends strictEmitter('UtilityProcess', [
   'spawn',
@@ -28,6 +31,7 @@ class UtilityProcess extends strictEmitter('UtilityProcess', [
       silent: options.stdio === 'pipe',
       ...(options.cwd ? { cwd: options.cwd } : {}),
     });
+    services.set(options.serviceName, this.#child);
     this.#child.once('spawn', () => this.emit('spawn'));
     this.#child.on('message', (message) => this.#receive(message as UtilityMessage));
     this.#child.once('exit', (code, signal) => {
@@ -87,3 +91,8 @@ export const utilityProcess = strict('utilityProcess', {
   fork: (modulePath: string, args: string[] = [], options: ForkOptions = {}) =>
     new UtilityProcess(modulePath, args, options),
 });
+
+export const utilityControls = {
+  /** Ends a service's process as a crash would. Says whether there was one. */
+  crashService: (name: string): boolean => services.get(name)?.kill('SIGKILL') ?? false,
+};
