@@ -1,7 +1,10 @@
 import { fork } from 'node:child_process';
 import { resolve } from 'node:path';
 import { MIC_SPEECH_RMS_THRESHOLD, systemSoundRms } from '#shared/audio/capture';
-import { createLiveChannelPipelines, type LiveChannelOptions } from '../../src/main/audio/channel/live-channels';
+import {
+  createLiveChannelPipelines,
+  type LiveChannelOptions,
+} from '../../src/main/audio/channel/live-channels';
 import { InferenceHost, type InferenceHostOptions } from '../../src/main/inference/host';
 import type { InferenceWorkerHandle } from '../../src/main/inference/supervisor';
 import { systemClock } from '../../src/main/time/system-clock';
@@ -12,7 +15,10 @@ const DEVICE_RATE = 48_000;
 
 /** The built worker, without a desktop shell around it. */
 export function forkWorker(): InferenceWorkerHandle {
-  const child = fork(resolve('dist/main/inference-worker.js'), { serialization: 'advanced', execArgv: [] });
+  const child = fork(resolve('dist/main/inference-worker.js'), {
+    serialization: 'advanced',
+    execArgv: [],
+  });
   return {
     post: (message) => child.send(message),
     onMessage: (listener) => child.on('message', listener),

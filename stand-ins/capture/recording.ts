@@ -27,7 +27,13 @@ export class Recording {
   readonly #sides: Record<Speaker, Int16Array>;
   readonly #repeat: boolean;
 
-  constructor({ interviewer, candidate, repeat = false, echo, candidateEarlyMs = 0 }: RecordingFiles) {
+  constructor({
+    interviewer,
+    candidate,
+    repeat = false,
+    echo,
+    candidateEarlyMs = 0,
+  }: RecordingFiles) {
     const output = readWav(interviewer);
     const voice = readWav(candidate).subarray(candidateEarlyMs * SAMPLES_PER_MS);
     this.#sides = { interviewer: output, candidate: echo ? withEcho(voice, output, echo) : voice };

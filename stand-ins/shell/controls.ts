@@ -12,8 +12,8 @@ import { screenControls } from './system/screen';
 import { shellControls } from './system/shell';
 import { soundControls } from './system/sound';
 import { trayControls } from './system/tray';
-import { viewerControls } from './viewer/controls';
 import { utilityControls } from './utility/utility-process';
+import { viewerControls } from './viewer/controls';
 import { windowControls } from './windows/controls';
 
 /** All that a test can read and move from outside, in the place of a person and the system. */
