@@ -1,3 +1,5 @@
+import { Button } from 'antd';
+import { useNavigate } from 'react-router-dom';
 import { t } from '#shared/text/i18n';
 import { useAuthStore } from '../frame/session/auth-store';
 import { KoiMascot } from '../frame/widgets/koi-mascot';
@@ -11,6 +13,7 @@ import { useNow } from './use-now';
 export function HomePage() {
   const nickname = useAuthStore((session) => session.user?.nickname);
   const hour = useNow().getHours();
+  const navigate = useNavigate();
   return (
     <div className="qv-home">
       <header>
@@ -21,6 +24,7 @@ export function HomePage() {
               {t(greetingAt(hour))}，{nickname || t('home.defaultName')}
             </p>
             <h1>{t('home.heading')}</h1>
+<Button type="primary" size="large" onClick={() => navigate('/interview-config')}>{t('home.startInterview')}</Button>
           </div>
         </div>
         <ThemeSwitch />

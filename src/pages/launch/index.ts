@@ -7,3 +7,6 @@ export { PrivacyRow } from './privacy/privacy-row';
 export { PrivacyStrip } from './privacy/privacy-strip';
 export { privacyToggles, usePrivacyActions } from './privacy/use-privacy-actions';
 export { usePrivacyStatus } from './privacy/use-privacy-status';
+export { JobPickField } from './form/job-pick-field';
+export { confirmKnowledgeSelection } from './form/knowledge-offer';
+export { KnowledgeSelectionSection } from './form/knowledge-selection-section';

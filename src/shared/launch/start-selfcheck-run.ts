@@ -25,8 +25,8 @@ export interface SelfCheckDeps {
   loadProfile(): Promise<object | null>;
   /** Empty for the system's default. */
   devices: { inputUid: string; outputUid: string };
-  /** The preview runs on after the check: stopping it is up to the caller. */
-  onPreviewStarted(): void;
+  /** Asked before a preview is started. It runs on after the check: who agrees has to stop it. */
+  claimPreview(): boolean;
 }
 
 export type SelfCheckResult =
@@ -81,8 +81,7 @@ async function probeAccount({
 async function readAudio(deps: SelfCheckDeps): Promise<AudioState | undefined> {
   const { core, devices } = deps;
   const state = await read(deps, core.invoke('audio:state'));
-  if (!state || state.running) return state;
-  deps.onPreviewStarted();
+  if (!state || state.running || !deps.claimPreview()) return state;
   const answer = await read(deps, core.invoke('audio:start-preview', devices));
   return answer && read(deps, core.invoke('audio:state'));
 }

@@ -57,7 +57,10 @@ async function check(computer: Computer) {
     },
     loadProfile: computer.profile ?? (async () => ({})),
     devices: { inputUid: '', outputUid: computer.outputUid ?? '' },
-    onPreviewStarted: () => log.push('preview'),
+    claimPreview() {
+ log.push('preview');
+ return true;
+},
   });
   await clock.advance(30_000);
   const result = await running;

@@ -42,7 +42,9 @@ const ROWS = {
 const micPrompt = { kind: 'microphone', phase: 'pending' } as const;
 
 test.each<[keyof typeof ROWS, PermissionGuideStatus | undefined, GuideFlow, string | undefined]>([
-  ['audio', mac('not-determined'), { notListed: true, prompt: micPrompt }, 'screen-first'],
+  ['audio', mac('not-determined'), { prompt: micPrompt }, 'screen-first'],
+  ['audio', mac('not-determined'), { removeReadd: true }, 'screen-denied'],
+  ['audio', mac('not-determined'), { removeReadd: true, notListed: true }, 'screen-not-listed'],
   ['audio', mac('denied'), { visited: ['screen'] }, 'screen-denied, not detected'],
   ['audio', mac('denied'), { notListed: true }, 'screen-not-listed'],
   ['audio', mac('restricted'), {}, undefined],

@@ -11,6 +11,8 @@ export interface GuideFlow {
   /** They say that the application is missing from the list for screen recording. */
   notListed?: boolean;
   needsRelaunch?: boolean;
+  /** They are back from the settings and from a restart. */
+  removeReadd?: boolean;
   visited?: readonly JumpTarget[];
 }
 
@@ -111,11 +113,14 @@ export function guideStatusFromChecks(
 function permissionCard(
   { key, reason }: SelfCheckRow,
   guide: PermissionGuideStatus,
-  { notListed, needsRelaunch }: GuideFlow,
+  { notListed, needsRelaunch, removeReadd }: GuideFlow,
 ): GuideCardId | undefined {
   if (key === 'meetingAudio') {
     const card = screenGuideCard(guide, needsRelaunch);
-    return card === 'screen-denied' && notListed ? 'screen-not-listed' : card;
+    if (card !== 'screen-first' && card !== 'screen-denied') return card;
+    if (notListed) return 'screen-not-listed';
+    // A new run reads a refusal as "never asked".
+    return removeReadd ? 'screen-denied' : card;
   }
   const isRefused = reason === 'mic-mac-permission' || reason === 'mic-win-privacy';
   return isRefused ? micGuideCard(guide) : undefined;

@@ -7,6 +7,8 @@ import './chips.css';
 interface ChipChoice<Value extends ChoiceValue> extends Choice<Value> {
   icon?: ReactNode;
   count?: number;
+  /** Shows when the pointer rests on it. */
+  hint?: string;
 }
 
 interface ChipsProps<Value extends ChoiceValue> extends ChoiceGroupProps {
@@ -17,11 +19,13 @@ interface ChipsProps<Value extends ChoiceValue> extends ChoiceGroupProps {
   onClear?: (() => void) | undefined;
   /** Higher, and each with the dot of a radio button: the main choices of a form. */
   pills?: boolean;
+  /** After the chips, such as one for a choice of the user's own. */
+  children?: ReactNode;
 }
 
 /** One of several. They are radio buttons, so Tab reaches the group and the arrow keys choose. */
 export function Chips<Value extends ChoiceValue>(props: ChipsProps<Value>) {
-  const { options, value, onChange, onClear, pills, disabled, ...group } = props;
+  const { options, value, onChange, onClear, pills, disabled, children, ...group } = props;
   const name = useId();
   const clearOnSpace = (event: KeyboardEvent): void => {
     // Browsers don't agree on whether Space clicks a radio button that is chosen already.
@@ -38,6 +42,7 @@ export function Chips<Value extends ChoiceValue>(props: ChipsProps<Value>) {
             <input
               type="radio"
               name={name}
+              title={option.hint}
               checked={chosen}
               disabled={disabled || option.disabled}
               onChange={() => onChange(option.value)}
@@ -48,6 +53,7 @@ export function Chips<Value extends ChoiceValue>(props: ChipsProps<Value>) {
           </label>
         );
       })}
+      {children}
     </div>
   );
 }

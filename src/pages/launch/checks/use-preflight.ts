@@ -1,0 +1,47 @@
+import { useCallback, useEffect, useState } from 'react';
+import {
+  checkAccount,
+  checkServer,
+  initialPreflightChecks,
+  type PreflightCheck,
+  type PreflightKey,
+  type PreflightOptions,
+} from '#shared/launch/preflight-checks';
+import { api } from '../../frame/api/api';
+import { tryCore } from '../../frame/bridge';
+import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
+import { useAuthStore } from '../../frame/session/auth-store';
+import { pageClock } from '../../frame/time/page-clock';
+import { loadProfile } from './findings';
+
+export interface Preflight {
+  rows: PreflightCheck[];
+  run(...keys: PreflightKey[]): void;
+}
+
+/** Whether server and account are there, asked as soon as the page opens. */
+export function usePreflight(): Preflight {
+  const scope = useAsyncViewScope('preflight');
+  const [rows, setRows] = useState(initialPreflightChecks);
+
+  const run = useCallback(
+    (...keys: PreflightKey[]) => {
+      for (const key of keys) {
+        const isLatest = scope.begin(key);
+        const options: PreflightOptions = {
+          clock: pageClock,
+          onRow(row) {
+            if (isLatest()) setRows((all) => all.map((one) => (one.key === key ? row : one)));
+          },
+          onReport: (report) => tryCore('preflight:report', report),
+        };
+        options.onRow({ key, status: 'checking' });
+        if (key === 'server') void checkServer(api.healthCheck, options);
+        else void checkAccount(loadProfile, useAuthStore.getState().user, options);
+      }
+    },
+    [scope],
+  );
+  useEffect(() => run('server', 'account'), [run]);
+  return { rows, run };
+}

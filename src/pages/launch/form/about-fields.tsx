@@ -1,0 +1,109 @@
+import { AutoComplete, Input, type RefSelectProps, Select } from 'antd';
+import { type Ref, useState } from 'react';
+import { Link } from 'react-router-dom';
+import type { InterviewSuggestions } from '#shared/api/interview';
+import { INTERVIEW_JD_UI_MAX } from '#shared/jobs/prefill';
+import { matchingSuggestions } from '#shared/launch/launch-form';
+import { isParsedResume, isTailoredResume } from '#shared/resumes/resume';
+import { t } from '#shared/text/i18n';
+import { Field, type FieldControlProps, FieldRow } from '../../frame/widgets/field';
+import { Tag } from '../../frame/widgets/tag';
+import type { LaunchFormControl } from './use-launch-form';
+
+/** The fields that say what the interview is about. */
+
+export function ResumeField({ form, resumes, hasAskedForResumes, change }: LaunchFormControl) {
+  const chosen = resumes.find(({ id }) => id === form.resumeId);
+  return (
+    <Field
+      label={t('interview.config.resume')}
+      required
+      note={chosen && isTailoredResume(chosen) && <Tag tone="info">{t('interview.config.tailored')}</Tag>}
+    >
+      {(control) =>
+        hasAskedForResumes && resumes.length === 0 ? (
+          <div className="qv-launch-no-resume">
+            {t('interview.config.noResume')}
+            <Link to="/resume">{t('interview.config.uploadResume')}</Link>
+          </div>
+        ) : (
+          <Select
+            {...control}
+            value={chosen?.id ?? null}
+            placeholder={t('interview.config.resumePlaceholder')}
+            loading={!hasAskedForResumes && resumes.length === 0}
+            virtual={false}
+            options={resumes.filter(isParsedResume).map(({ id, fileName, createdAt }) => ({
+              value: id,
+              label: `${fileName}（${new Date(createdAt).toLocaleDateString('zh-CN')}）`,
+            }))}
+            onChange={(resumeId) => change({ resumeId })}
+          />
+        )
+      }
+    </Field>
+  );
+}
+
+interface JobFieldsProps extends Pick<LaunchFormControl, 'form' | 'change'> {
+  suggestions: InterviewSuggestions | undefined;
+  positionRef: Ref<RefSelectProps>;
+}
+
+export function JobFields({ form, change, suggestions, positionRef }: JobFieldsProps) {
+  return (
+    <>
+      <FieldRow>
+        <Field label={t('interview.config.position')} required>
+          <SuggestedInput
+            ref={positionRef}
+            value={form.position}
+            suggestions={suggestions?.positions ?? []}
+            placeholder={t('interview.config.positionPlaceholder')}
+            onChange={(position) => change({ position })}
+          />
+        </Field>
+        <Field label={t('interview.config.company')}>
+          <SuggestedInput
+            value={form.company}
+            suggestions={suggestions?.companies ?? []}
+            placeholder={t('interview.config.companyPlaceholder')}
+            onChange={(company) => change({ company })}
+          />
+        </Field>
+      </FieldRow>
+      <Field className="qv-launch-jd" label={t('interview.config.jd')} hint={`${form.jd.length}/${INTERVIEW_JD_UI_MAX}`}>
+        <Input.TextArea
+          rows={4}
+          value={form.jd}
+          placeholder={t('interview.config.jdPlaceholder')}
+          onChange={({ target }) => change({ jd: target.value.slice(0, INTERVIEW_JD_UI_MAX) })}
+        />
+      </Field>
+    </>
+  );
+}
+
+interface SuggestedInputProps extends FieldControlProps {
+  ref?: Ref<RefSelectProps>;
+  value: string;
+  suggestions: readonly string[];
+  placeholder: string;
+  onChange(value: string): void;
+}
+
+function SuggestedInput({ suggestions, ...input }: SuggestedInputProps) {
+  const [isOpen, setOpen] = useState(false);
+  const options = matchingSuggestions(suggestions, input.value).map((value) => ({ value }));
+  return (
+    <AutoComplete
+      {...input}
+      options={options}
+      virtual={false}
+      open={isOpen && options.length > 0}
+      onOpenChange={setOpen}
+      onFocus={() => setOpen(true)}
+      onBlur={() => setOpen(false)}
+    />
+  );
+}

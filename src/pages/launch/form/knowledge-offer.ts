@@ -1,0 +1,32 @@
+import type { KnowledgeCapabilities } from '#shared/api/capabilities';
+import { failureStatus } from '#shared/api/failure-status';
+import type { KnowledgeSelection } from '#shared/api/interview';
+import {
+  type KnowledgeSelectionPreview,
+  parseKnowledgeCapabilities,
+  prepareKnowledgeSelection,
+} from '#shared/knowledge/selection';
+import { api } from '../../frame/api/api';
+
+/** What the knowledge service can do for a session that would start now. */
+export interface KnowledgeOffer {
+  caps: KnowledgeCapabilities;
+  preview: KnowledgeSelectionPreview;
+}
+
+export async function readKnowledgeOffer(): Promise<KnowledgeOffer> {
+  const [caps, preview] = await Promise.all([api.getKnowledgeCapabilities(), api.getKnowledgeSelectionPreview()]);
+  return { caps: parseKnowledgeCapabilities(caps), preview };
+}
+
+/** Asks once more, just before a session is created, whether the chosen bases can serve it. */
+export async function confirmKnowledgeSelection(baseIds: readonly string[]): Promise<KnowledgeSelection | undefined> {
+  if (baseIds.length === 0) return undefined;
+  const { caps, preview } = await readKnowledgeOffer().catch((error: unknown) => {
+    const status = failureStatus(error);
+    throw status === undefined ? error : new Error(`KNOWLEDGE_HTTP_${status}`);
+  });
+  const selection = prepareKnowledgeSelection(caps, preview, baseIds);
+  if (!caps.generationAdmissionEnabled) throw new Error('KNOWLEDGE_NOT_READY');
+  return selection;
+}

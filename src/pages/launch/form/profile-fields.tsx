@@ -1,0 +1,178 @@
+import { CheckOutlined, DownOutlined, PlusOutlined } from '@ant-design/icons';
+import { Dropdown, Input, Segmented } from 'antd';
+import { type KeyboardEvent, useState } from 'react';
+import type { PositionCategory } from '#shared/jobs/category';
+import { ANSWER_TONE_PRESETS } from '#shared/launch/answer-presets';
+import {
+  campusModeHint,
+  type HiringMode,
+  POSITION_CATEGORIES,
+  POSITION_CATEGORY_LABELS,
+} from '#shared/launch/answer-profile';
+import { answerProfileOf } from '#shared/launch/launch-form';
+import { CUSTOM_ROUND_MAX_CHARS, roundOptions } from '#shared/launch/round-presets';
+import { t } from '#shared/text/i18n';
+import { Chip, Chips } from '../../frame/widgets/chips';
+import { CloseButton } from '../../frame/widgets/close-button';
+import { Field, type FieldControlProps } from '../../frame/widgets/field';
+import { Note } from '../../frame/widgets/note';
+import { OptionRows } from '../../frame/widgets/option-rows';
+import { StatusDot } from '../../frame/widgets/status-dot';
+import type { LaunchFormControl } from './use-launch-form';
+
+/** The fields that say which round it is and how the answers are to sound. */
+export function ProfileFields({ form, change }: Pick<LaunchFormControl, 'form' | 'change'>) {
+  const { category, mode, depths } = answerProfileOf(form);
+  const rounds = roundOptions(mode, category);
+  const isPreset = rounds.some(({ label }) => label === form.round);
+  return (
+    <>
+      <Field label={t('interview.config.type')}>
+        <HiringModeSwitch
+          mode={mode}
+          isManual={form.modeOverride !== null}
+          hint={campusModeHint(mode, form.modeOverride, form.position, form.jd)}
+          onPick={(modeOverride) => change({ modeOverride })}
+        />
+      </Field>
+      <Field
+        label={t('interview.config.round')}
+        required
+        extra={
+          <PositionCategoryPicker
+            category={category}
+            isManual={form.categoryOverride !== null}
+            onPick={(categoryOverride) => change({ categoryOverride })}
+          />
+        }
+      >
+        <Chips
+          pills
+          options={rounds.map(({ label, hint }) => ({ value: label, label, hint }))}
+          value={form.round}
+          onChange={(round) => change({ round })}
+        >
+          <CustomRoundPill value={isPreset ? '' : form.round} onCommit={(round) => change({ round })} />
+        </Chips>
+      </Field>
+      <Field label={t('interview.config.depth')}>
+        <OptionRows
+          options={depths.map(({ key, label, yearsLabel, desc }) => ({ value: key, label, fact: yearsLabel, description: desc }))}
+          value={form.answerDepth}
+          onChange={(answerDepth) => change({ answerDepth })}
+        />
+      </Field>
+      <Field label={t('interview.config.tone')}>
+        <OptionRows
+          options={ANSWER_TONE_PRESETS.map(({ key, label, desc }) => ({ value: key, label, description: desc }))}
+          value={form.answerTone}
+          onChange={(answerTone) => change({ answerTone })}
+        />
+      </Field>
+    </>
+  );
+}
+
+interface OverrideProps<Value> {
+  isManual: boolean;
+  /** With null, detection decides again. */
+  onPick(value: Value | null): void;
+}
+
+function HiringModeSwitch(props: OverrideProps<HiringMode> & FieldControlProps & { mode: HiringMode; hint: string }) {
+  const { mode, isManual, hint, onPick, ...control } = props;
+  const restore = t('interview.config.restoreAuto');
+  return (
+    <div className="qv-hiring-mode">
+      <Segmented<HiringMode>
+        {...control}
+        value={mode}
+        options={[
+          { value: 'experienced', label: t('interview.config.social') },
+          { value: 'campus', label: t('interview.config.campus') },
+        ]}
+        // A press on the detected mode is no change, and fixes it all the same.
+        onClickCapture={() => onPick(mode)}
+        onChange={onPick}
+      />
+      {isManual && (
+        <span title={restore}>
+          <CloseButton label={restore} onClick={() => onPick(null)} />
+        </span>
+      )}
+      <div data-lines={hint ? 2 : 1}>
+        {hint && <Note tone="info">{hint}</Note>}
+        <Note>{t(mode === 'campus' ? 'interview.config.campusDesc' : 'interview.config.socialDesc')}</Note>
+      </div>
+    </div>
+  );
+}
+
+function PositionCategoryPicker({ category, isManual, onPick }: OverrideProps<PositionCategory> & { category: PositionCategory }) {
+  const choices = POSITION_CATEGORIES.map((key) => ({
+    key,
+    label: POSITION_CATEGORY_LABELS[key],
+    extra: key === category && <CheckOutlined aria-hidden />,
+    onClick: () => onPick(key),
+  }));
+  const restore = { key: 'auto', label: t('interview.config.restoreAuto'), onClick: () => onPick(null) };
+  return (
+    <Dropdown
+      trigger={['click']}
+      placement="bottomRight"
+      autoFocus
+      menu={{ items: isManual ? [...choices, { type: 'divider' }, restore] : choices }}
+    >
+      <Chip className="qv-category-chip" aria-haspopup="menu">
+        <StatusDot tone={isManual ? 'info' : 'success'} />
+        <span>{t(isManual ? 'interview.config.specified' : 'interview.config.detectedAs')}</span>{' '}
+        {POSITION_CATEGORY_LABELS[category]}
+        <DownOutlined aria-hidden />
+      </Chip>
+    </Dropdown>
+  );
+}
+
+/** `value` is empty unless the round is one of the user's own. */
+function CustomRoundPill({ value, onCommit }: { value: string; onCommit(round: string): void }) {
+  const [pill, setPill] = useState<{ typed: string } | { takesFocus: boolean }>({ takesFocus: false });
+  if ('takesFocus' in pill) {
+    return (
+      <Chip
+        className="qv-custom-round"
+        data-chosen={value !== ''}
+        title={value}
+        autoFocus={pill.takesFocus}
+        onClick={() => setPill({ typed: value })}
+      >
+        <PlusOutlined aria-hidden />
+        <span>{value || t('interview.config.customRound')}</span>
+      </Chip>
+    );
+  }
+
+  const close = (commits: boolean, takesFocus: boolean): void => {
+    if (commits && pill.typed.trim()) onCommit(pill.typed.trim());
+    setPill({ takesFocus });
+  };
+  const onKeyDown = (event: KeyboardEvent): void => {
+    // While an input method composes, both keys are its own.
+    if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
+    // Or the same Enter would press the pill that takes the field's place.
+    event.preventDefault();
+    close(event.key === 'Enter', true);
+  };
+  return (
+    <Input
+      className="qv-custom-round"
+      autoFocus
+      value={pill.typed}
+      maxLength={CUSTOM_ROUND_MAX_CHARS}
+      aria-label={t('interview.config.customRoundPlaceholder')}
+      placeholder={t('interview.config.customRoundPlaceholder')}
+      onChange={({ target }) => setPill({ typed: target.value })}
+      onBlur={() => close(true, false)}
+      onKeyDown={onKeyDown}
+    />
+  );
+}

@@ -1,0 +1,129 @@
+import { useQuery } from '@tanstack/react-query';
+import type { RefSelectProps } from 'antd';
+import { useRef } from 'react';
+import { useLocation } from 'react-router-dom';
+import { type JobPrefill, jobPrefill, readJobPrefill } from '#shared/jobs/prefill';
+import { applyJobPrefill } from '#shared/launch/launch-form';
+import { interviewStartBlockers } from '#shared/launch/start-blockers';
+import { t } from '#shared/text/i18n';
+import { api } from '../frame/api/api';
+import { useJobTargetCapabilities } from '../frame/hooks/use-job-target-capabilities';
+import { useAuthStore } from '../frame/session/auth-store';
+import { type FormName, useKeptForm, useRecalledForm, useSessionKey } from '../frame/session/form-memory';
+import { Card } from '../frame/widgets/card';
+import { Fields } from '../frame/widgets/field';
+import { Page, PageHeader } from '../frame/widgets/page';
+import { PreflightCard } from './checks/preflight-card';
+import { usePreflight } from './checks/use-preflight';
+import { AudioDevicePicker, type AudioDevicePickerHandle } from './devices/audio-device-picker';
+import { JobFields, ResumeField } from './form/about-fields';
+import { JobPickField } from './form/job-pick-field';
+import { KnowledgeSelectionSection } from './form/knowledge-selection-section';
+import { PracticeFirstNote } from './form/practice-first';
+import { ProfileFields } from './form/profile-fields';
+import { RecentConfigs } from './form/recent-configs';
+import { type FormDraft, useLaunchForm } from './form/use-launch-form';
+import { StartBar } from './start/start-bar';
+import { type StartState, useStart } from './start/use-start';
+import './launch-page.css';
+
+interface LaunchDraft extends FormDraft {
+  /** What the page was opened with. */
+  readonly prefill: JobPrefill | undefined;
+  readonly start: StartState;
+}
+
+const LAUNCH_FORM: FormName<LaunchDraft> = 'launch';
+
+/** Another user, token or server gets a page of its own, which no late reply of the last reaches. */
+export function InterviewLaunchRoute() {
+  const userId = useAuthStore((session) => session.user?.id);
+  const sessionKey = useSessionKey();
+  return userId ? <InterviewLaunchPage key={sessionKey} userId={userId} /> : null;
+}
+
+function InterviewLaunchPage({ userId }: { userId: string }) {
+  const { prefill, recalled, inheritedStart } = useBeginning();
+  const { visible: jobsVisible, scheduleVisible } = useJobTargetCapabilities();
+  const control = useLaunchForm({ userId, recalled, prefill, knowsJobs: jobsVisible || scheduleVisible });
+  const { form, waitingPrefill, resumes, change, update } = control;
+  const preflight = usePreflight();
+  const { data: suggestions } = useQuery({
+    queryKey: ['account', 'interviews', 'suggestions'],
+    queryFn: api.getInterviewSuggestions,
+    staleTime: 0,
+  });
+  const positionInput = useRef<RefSelectProps>(null);
+  const devices = useRef<AudioDevicePickerHandle>(null);
+
+  const blockers = interviewStartBlockers({ ...form, resumes, checks: preflight.rows });
+  const enabled = blockers.length === 0;
+  const start = useStart({
+    userId,
+    form,
+    jobsVisible,
+    scheduleVisible,
+    enabled,
+    inherited: inheritedStart,
+    onChecksCancelled: () => devices.current?.refresh(),
+  });
+  useKeptForm(LAUNCH_FORM, { form, waitingPrefill, prefill, start: start.handOver });
+  const isLaunching = start.state.kind === 'launching';
+
+  const bar = (
+    <StartBar
+      form={form}
+      start={start}
+      enabled={enabled}
+      // Nobody is told to upload a résumé while theirs are on their way.
+      blockers={blockers.filter((key) => key !== 'noResume' || control.hasAskedForResumes)}
+      onFillPosition={() => positionInput.current?.focus()}
+      onDropKnowledge={() => change({ knowledgeBaseIds: [] })}
+      onChangeOutput={() => devices.current?.scrollIntoView()}
+    />
+  );
+
+  return (
+    <Page width={720} className="qv-launch" foot={bar}>
+      <PageHeader title={t('interview.config.title')} />
+      <RecentConfigs configs={suggestions?.recentConfigs ?? []} resumes={resumes} update={update} />
+      <Card>
+        <Fields>
+          <PracticeFirstNote form={form} />
+          {jobsVisible && (
+            <JobPickField
+              value={form.job?.prefill.jobTargetId ?? null}
+              fallback={form.job?.prefill ?? null}
+              summary={form.job?.summary ?? null}
+              disabled={isLaunching}
+              onPick={(job) => update((before) => applyJobPrefill(before, jobPrefill(job)))}
+              onClear={() => change({ job: null })}
+            />
+          )}
+          <ResumeField {...control} />
+          <KnowledgeSelectionSection
+            value={form.knowledgeBaseIds}
+            disabled={isLaunching}
+            onChange={(knowledgeBaseIds) => change({ knowledgeBaseIds })}
+          />
+          <JobFields form={form} change={change} suggestions={suggestions} positionRef={positionInput} />
+          <ProfileFields form={form} change={change} />
+        </Fields>
+      </Card>
+      <AudioDevicePicker ref={devices} />
+      <PreflightCard {...preflight} />
+      {start.modal}
+    </Page>
+  );
+}
+
+/** What the page begins with: what an earlier one left, unless it is opened for another job now. */
+function useBeginning() {
+  const prefill = readJobPrefill(useLocation().state);
+  const kept = useRecalledForm(LAUNCH_FORM);
+  const isForAnotherJob = prefill && JSON.stringify(prefill) !== JSON.stringify(kept?.state.prefill);
+  if (!kept || isForAnotherJob) return { prefill };
+  const { state, outlivedLogin } = kept;
+  // Hours may lie between a sign-out and the next login: no start goes on by itself then.
+  return { prefill, recalled: state, inheritedStart: outlivedLogin ? undefined : state.start };
+}

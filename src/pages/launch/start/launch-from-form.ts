@@ -1,0 +1,97 @@
+import { chosenDevices } from '#shared/audio/audio-preview';
+import type { InterviewStartRequest } from '#shared/interview/context';
+import { launchInterview } from '#shared/interview/launch';
+import { startErrorCoveredByAudio } from '#shared/interview/start-failure';
+import { createRequestOf, type LaunchForm } from '#shared/launch/launch-form';
+import { writeScheduleLiveMarker } from '#shared/launch/schedule-live-marker';
+import { FALLBACK_CARD, type StartFailureCardModel, startFailureCard } from '#shared/launch/start-failure-card';
+import { api } from '../../frame/api/api';
+import { productEvents } from '../../frame/api/product-events/product-events';
+import { core, tryCore } from '../../frame/bridge';
+import { usePreferencesStore } from '../../frame/stores/preferences-store';
+import { pageClock } from '../../frame/time/page-clock';
+import { confirmKnowledgeSelection } from '../form/knowledge-offer';
+import { createInterviewLaunchTransport, type InterviewLaunchTransport } from './launch-transport';
+
+export interface LaunchOrder {
+  form: LaunchForm;
+  jobsVisible: boolean;
+  scheduleVisible: boolean;
+  /** The interview elsewhere that the user has chosen to end for this one. */
+  takeoverInterviewId: string | undefined;
+  /** Whether the page that gave the order is still there, with the same session. */
+  isCurrent(): boolean;
+}
+
+export type LaunchOutcome = { kind: 'started' } | { kind: 'failed'; card: StartFailureCardModel };
+
+/** Creates the interview on the server and has the core start it. Never fails itself. */
+export async function launchFromForm(order: LaunchOrder): Promise<LaunchOutcome> {
+  try {
+    await launch(order);
+    productEvents.track('interview.first_started', {});
+    return { kind: 'started' };
+  } catch (failure) {
+    // Only the page that a new token has put in its place can still hear of this launch.
+    return { kind: 'failed', card: order.isCurrent() ? await cardFor(failure) : FALLBACK_CARD };
+  }
+}
+
+async function launch({ form, takeoverInterviewId, isCurrent, ...offered }: LaunchOrder): Promise<void> {
+  const transport = createInterviewLaunchTransport(api, pageClock);
+  const { creation } = transport;
+  const knowledgeSelection = await confirmKnowledgeSelection(form.knowledgeBaseIds);
+  const request = createRequestOf(form, {
+    ...offered,
+    ...(knowledgeSelection && { knowledgeSelection }),
+    ...(takeoverInterviewId && { takeover: { interviewId: takeoverInterviewId } }),
+  });
+
+  await launchInterview({
+    isCurrent: () => isCurrent() && transport.isCurrent(),
+    create() {
+      writeScheduleLiveMarker(localStorage, request.jobScheduleId, transport.owner, pageClock.now());
+      return transport.create(request);
+    },
+    async start(interview) {
+      const ask = async () => core().invoke('interview:start', startRequestOf(form, interview.id, transport));
+      if (await (knowledgeSelection ? creation.start(interview, ask) : ask())) return true;
+      if (!(await tryCore('interview:launch-state'))?.practiceActive) return false;
+      throw Object.assign(new Error('INTERVIEW_PRACTICE_ACTIVE'), { activeMode: 'PRACTICE' });
+    },
+    end: transport.end,
+    ...(knowledgeSelection && {
+      knowledge: { readiness: transport.readiness, canCleanup: (id) => creation.canCleanup(id) },
+    }),
+  });
+}
+
+function startRequestOf(form: LaunchForm, interviewId: string, transport: InterviewLaunchTransport): InterviewStartRequest {
+  const { resumeId, position, company, jd, round, answerDepth, answerTone } = form;
+  const { inputUid, outputUid } = chosenDevices(usePreferencesStore.getState().audio);
+  return {
+    resumeId,
+    position,
+    company,
+    jd,
+    round,
+    answerDepth,
+    answerTone,
+    token: transport.token,
+    interviewId,
+    ...(form.knowledgeBaseIds.length > 0 && {
+      knowledge: { protocolVersion: 1, ownerId: transport.owner },
+      launchRequestKey: transport.creation.requestKey(interviewId),
+    }),
+    inputDeviceUid: inputUid,
+    outputDeviceUid: outputUid,
+  };
+}
+
+/** The core says no more than that it didn't start: its capture may know why. */
+async function cardFor(failure: unknown): Promise<StartFailureCardModel> {
+  if (!(failure instanceof Error)) return FALLBACK_CARD;
+  const audio = failure.message === 'INTERVIEW_START_FAILED' ? await tryCore('audio:state') : undefined;
+  const isAudio = startErrorCoveredByAudio(failure, audio?.lastCaptureError);
+  return startFailureCard(isAudio ? { message: 'INTERVIEW_AUDIO_FAILED' } : failure);
+}

@@ -1,0 +1,117 @@
+import { App } from 'antd';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { saveLastConfig } from '#shared/launch/last-config';
+import { lastConfigOf } from '#shared/launch/launch-form';
+import type { StartFailureCardModel } from '#shared/launch/start-failure-card';
+import { consumeRelaunchResume, peekRelaunchResume } from '#shared/permissions/relaunch-markers';
+import { t } from '#shared/text/i18n';
+import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
+import { useLatest } from '../../frame/hooks/use-latest';
+import { pageClock } from '../../frame/time/page-clock';
+import { useStartChecks } from '../checks/use-start-checks';
+import { type LaunchOrder, type LaunchOutcome, launchFromForm } from './launch-from-form';
+
+export type StartState =
+  | { kind: 'idle' }
+  /** A start was cut off in its checks, and goes on as soon as it can. */
+  | { kind: 'interrupted'; by: 'relaunch' | 'new token' }
+  | { kind: 'checking' }
+  | { kind: 'launching'; outcome: Promise<LaunchOutcome> }
+  /** The last interview still runs. */
+  | { kind: 'refused' }
+  | { kind: 'failed'; card: StartFailureCardModel };
+
+const IDLE: StartState = { kind: 'idle' };
+const INTERRUPTED: StartState = { kind: 'interrupted', by: 'new token' };
+
+interface StartOptions extends Pick<LaunchOrder, 'form' | 'jobsVisible' | 'scheduleVisible'> {
+  userId: string;
+  /** Nothing blocks the start. */
+  enabled: boolean;
+  /** The `handOver` of the page that a new token has replaced by this one. */
+  inherited: StartState | undefined;
+  onChecksCancelled(): void;
+}
+
+export type Start = ReturnType<typeof useStart>;
+
+/** The way from the press on the button, through the self-check, to the running interview. */
+export function useStart(options: StartOptions) {
+  const { message } = App.useApp();
+  const scope = useAsyncViewScope('interview-config');
+  const latest = useLatest(options);
+  const [state, setState] = useState(() => firstState(options.inherited));
+  // Two presses can come before the next render.
+  const current = useRef(state);
+  const move = (next: StartState): void => {
+    current.current = next;
+    setState(next);
+  };
+
+  const saveForm = (): void => saveLastConfig(localStorage, options.userId, lastConfigOf(latest().form));
+  const { check, modal } = useStartChecks({
+    onPreviousActive: () => move({ kind: 'refused' }),
+    onBeforeRelaunch: saveForm,
+    onCancelled: options.onChecksCancelled,
+  });
+
+  function launch(takeoverInterviewId: string | undefined): void {
+    const { enabled, form, jobsVisible, scheduleVisible } = latest();
+    if (!enabled || current.current.kind === 'launching') return;
+    saveForm();
+    const order = { form, jobsVisible, scheduleVisible, takeoverInterviewId };
+    move({ kind: 'launching', outcome: launchFromForm({ ...order, isCurrent: scope.capture() }) });
+  }
+
+  async function begin(how: { takeoverInterviewId?: string | undefined; resumed?: boolean }): Promise<void> {
+    if (!options.enabled || isUnderWay(current.current)) return;
+    const checking: StartState = { kind: 'checking' };
+    move(checking);
+    try {
+      await check.request(() => launch(how.takeoverInterviewId), how);
+    } finally {
+      if (current.current === checking) move(IDLE);
+    }
+  }
+
+  const resume = useEffectEvent(() => {
+    const waiting = current.current;
+    if (waiting.kind !== 'interrupted') return;
+    const isDue = waiting.by === 'new token' || consumeRelaunchResume(localStorage, pageClock.now());
+    if (isDue) void begin({ resumed: true });
+    else move(IDLE);
+  });
+  useEffect(() => {
+    if (options.enabled) resume();
+  }, [options.enabled]);
+
+  const showOutcome = useEffectEvent((outcome: LaunchOutcome) => {
+    move(outcome.kind === 'failed' ? outcome : IDLE);
+    if (outcome.kind === 'started') void message.success(t('interview.config.started'));
+  });
+  useEffect(() => {
+    if (state.kind !== 'launching') return;
+    const isWanted = scope.begin('outcome');
+    void state.outcome.then((outcome) => isWanted() && showOutcome(outcome));
+  }, [state, scope]);
+
+  return {
+    state,
+    modal,
+    /** Where a page that takes this one's place goes on. */
+    handOver: state.kind === 'checking' || modal ? INTERRUPTED : state,
+    request: (takeoverInterviewId?: string) => void begin({ takeoverInterviewId }),
+    /** Closes what is said about the last attempt. */
+    dismiss: () => move(IDLE),
+  };
+}
+
+export function isUnderWay({ kind }: StartState): boolean {
+  return kind === 'checking' || kind === 'launching';
+}
+
+/** Only a marker that is there from the beginning counts: a later one is for the next run. */
+function firstState(inherited: StartState | undefined): StartState {
+  if (inherited) return inherited;
+  return peekRelaunchResume(localStorage, pageClock.now()) ? { kind: 'interrupted', by: 'relaunch' } : IDLE;
+}

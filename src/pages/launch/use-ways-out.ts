@@ -1,0 +1,17 @@
+import { useNavigate } from 'react-router-dom';
+import { useAuthStore } from '../frame/session/auth-store';
+
+/** Where a start that can't go on sends people. */
+export function useWaysOut() {
+  const navigate = useNavigate();
+  return {
+    /** As a forced sign-out, not as a visit to another page: that is what brings the form back. */
+    relogin(): void {
+      useAuthStore.getState().handleUnauthorized();
+      void navigate('/login');
+    },
+    contactSupport(): void {
+      void navigate('/feedback');
+    },
+  };
+}
