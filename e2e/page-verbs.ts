@@ -55,8 +55,10 @@ async function animationsEnded(page: Page): Promise<void> {
   await page.waitForFunction(
     () =>
       document.fonts.status === 'loaded' &&
-      document.getAnimations().every(({ playState, effect }) => {
-        return playState !== 'running' || effect?.getTiming().iterations === Infinity;
+      document.getAnimations().every(({ playState, effect, timeline }) => {
+        const followsScrolling = timeline !== document.timeline;
+        const isEndless = followsScrolling || effect?.getTiming().iterations === Infinity;
+        return playState !== 'running' || isEndless;
       }),
   );
 }

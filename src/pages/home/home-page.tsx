@@ -24,7 +24,9 @@ export function HomePage() {
               {t(greetingAt(hour))}，{nickname || t('home.defaultName')}
             </p>
             <h1>{t('home.heading')}</h1>
-<Button type="primary" size="large" onClick={() => navigate('/interview-config')}>{t('home.startInterview')}</Button>
+            <Button type="primary" size="large" onClick={() => navigate('/interview-config')}>
+              {t('home.startInterview')}
+            </Button>
           </div>
         </div>
         <ThemeSwitch />

@@ -1,5 +1,8 @@
 export { AudioDevicePicker } from './devices/audio-device-picker';
 export { DevicesTab } from './devices/devices-tab';
+export { JobPickField } from './form/job-pick-field';
+export { confirmKnowledgeSelection } from './form/knowledge-offer';
+export { KnowledgeSelectionSection } from './form/knowledge-selection-section';
 export { PermissionCheckDialog } from './privacy/permission-check-dialog';
 export { PrivacyPanel } from './privacy/privacy-panel';
 export { usePrivacyPreflight } from './privacy/privacy-preflight';
@@ -7,6 +10,3 @@ export { PrivacyRow } from './privacy/privacy-row';
 export { PrivacyStrip } from './privacy/privacy-strip';
 export { privacyToggles, usePrivacyActions } from './privacy/use-privacy-actions';
 export { usePrivacyStatus } from './privacy/use-privacy-status';
-export { JobPickField } from './form/job-pick-field';
-export { confirmKnowledgeSelection } from './form/knowledge-offer';
-export { KnowledgeSelectionSection } from './form/knowledge-selection-section';

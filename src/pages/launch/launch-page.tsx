@@ -9,7 +9,12 @@ import { t } from '#shared/text/i18n';
 import { api } from '../frame/api/api';
 import { useJobTargetCapabilities } from '../frame/hooks/use-job-target-capabilities';
 import { useAuthStore } from '../frame/session/auth-store';
-import { type FormName, useKeptForm, useRecalledForm, useSessionKey } from '../frame/session/form-memory';
+import {
+  type FormName,
+  useKeptForm,
+  useRecalledForm,
+  useSessionKey,
+} from '../frame/session/form-memory';
 import { Card } from '../frame/widgets/card';
 import { Fields } from '../frame/widgets/field';
 import { Page, PageHeader } from '../frame/widgets/page';
@@ -45,7 +50,12 @@ export function InterviewLaunchRoute() {
 function InterviewLaunchPage({ userId }: { userId: string }) {
   const { prefill, recalled, inheritedStart } = useBeginning();
   const { visible: jobsVisible, scheduleVisible } = useJobTargetCapabilities();
-  const control = useLaunchForm({ userId, recalled, prefill, knowsJobs: jobsVisible || scheduleVisible });
+  const control = useLaunchForm({
+    userId,
+    recalled,
+    prefill,
+    knowsJobs: jobsVisible || scheduleVisible,
+  });
   const { form, waitingPrefill, resumes, change, update } = control;
   const preflight = usePreflight();
   const { data: suggestions } = useQuery({
@@ -106,7 +116,12 @@ function InterviewLaunchPage({ userId }: { userId: string }) {
             disabled={isLaunching}
             onChange={(knowledgeBaseIds) => change({ knowledgeBaseIds })}
           />
-          <JobFields form={form} change={change} suggestions={suggestions} positionRef={positionInput} />
+          <JobFields
+            form={form}
+            change={change}
+            suggestions={suggestions}
+            positionRef={positionInput}
+          />
           <ProfileFields form={form} change={change} />
         </Fields>
       </Card>
@@ -121,7 +136,8 @@ function InterviewLaunchPage({ userId }: { userId: string }) {
 function useBeginning() {
   const prefill = readJobPrefill(useLocation().state);
   const kept = useRecalledForm(LAUNCH_FORM);
-  const isForAnotherJob = prefill && JSON.stringify(prefill) !== JSON.stringify(kept?.state.prefill);
+  const isForAnotherJob =
+    prefill && JSON.stringify(prefill) !== JSON.stringify(kept?.state.prefill);
   if (!kept || isForAnotherJob) return { prefill };
   const { state, outlivedLogin } = kept;
   // Hours may lie between a sign-out and the next login: no start goes on by itself then.

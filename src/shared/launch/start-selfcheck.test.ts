@@ -58,9 +58,9 @@ async function check(computer: Computer) {
     loadProfile: computer.profile ?? (async () => ({})),
     devices: { inputUid: '', outputUid: computer.outputUid ?? '' },
     claimPreview() {
- log.push('preview');
- return true;
-},
+      log.push('preview');
+      return true;
+    },
   });
   await clock.advance(30_000);
   const result = await running;

@@ -59,7 +59,10 @@ export async function readGuideStatus(clock: Clock): Promise<Findings['guide']> 
   return guideStatusFromChecks(platform, screen, microphone, osVersion);
 }
 
-export async function readAppLocation(clock: Clock, guide: Findings['guide']): Promise<string | undefined> {
+export async function readAppLocation(
+  clock: Clock,
+  guide: Findings['guide'],
+): Promise<string | undefined> {
   if (guide?.platform !== 'darwin' || guide.fromChecks) return undefined;
   return ifInTime(clock, APP_LOCATION_LIMIT_MS, core().invoke('permission:app-location'));
 }

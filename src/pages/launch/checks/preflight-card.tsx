@@ -1,4 +1,9 @@
-import { CheckCircleFilled, CloseCircleFilled, ExclamationCircleFilled, LoadingOutlined } from '@ant-design/icons';
+import {
+  CheckCircleFilled,
+  CloseCircleFilled,
+  ExclamationCircleFilled,
+  LoadingOutlined,
+} from '@ant-design/icons';
 import { Button } from 'antd';
 import { PREFLIGHT_LABELS, preflightFailAction } from '#shared/launch/preflight-checks';
 import { t } from '#shared/text/i18n';

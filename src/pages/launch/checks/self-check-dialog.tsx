@@ -80,7 +80,11 @@ export function StartSelfCheckDialog({ check, dialog }: SelfCheckProps) {
             </Button>
           )}
           {(outcome === 'soft' || outcome === 'go') && (
-            <Button type={isReady ? 'primary' : 'default'} disabled={busy} onClick={() => check.startAnyway({ dontRemind })}>
+            <Button
+              type={isReady ? 'primary' : 'default'}
+              disabled={busy}
+              onClick={() => check.startAnyway({ dontRemind })}
+            >
               {t(isReady ? 'privacy.preflight.startInterview' : 'privacy.selfCheck.startAnyway')}
             </Button>
           )}
@@ -119,7 +123,12 @@ function SelfCheckRowView({ row, check, dialog }: SelfCheckProps & { row: SelfCh
       control={
         !found &&
         row.state === 'fail' && (
-          <Button type="primary" size="small" disabled={busy} onClick={() => check.onRowAction(row.action, row.key)}>
+          <Button
+            type="primary"
+            size="small"
+            disabled={busy}
+            onClick={() => check.onRowAction(row.action, row.key)}
+          >
             {t(ACTIONS[row.action])}
           </Button>
         )

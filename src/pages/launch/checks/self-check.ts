@@ -7,8 +7,15 @@ import {
 } from '#shared/launch/start-selfcheck';
 import { boundedProbe, runStartSelfCheck } from '#shared/launch/start-selfcheck-run';
 import type { GuideAction, JumpTarget } from '#shared/permissions/guide-cards';
-import { canRetryPrompt, type GuideFlow, screenGuideCard } from '#shared/permissions/permission-guide';
-import { clearRelaunchMarkers, screenSettingsVisitedRecently } from '#shared/permissions/relaunch-markers';
+import {
+  canRetryPrompt,
+  type GuideFlow,
+  screenGuideCard,
+} from '#shared/permissions/permission-guide';
+import {
+  clearRelaunchMarkers,
+  screenSettingsVisitedRecently,
+} from '#shared/permissions/relaunch-markers';
 import type { Clock } from '#shared/time/clock';
 import { Timer } from '#shared/time/timer';
 import { core, tryCore } from '../../frame/bridge';
@@ -17,7 +24,13 @@ import type { MicResetResult } from '../guide/mic-reset-panel';
 import { askForScreen, authorizeMicrophone, authorizeScreen } from '../privacy/permission-requests';
 import { markRelaunch } from '../privacy/relaunch';
 import { screenNeedsRelaunch, setSelfCheckOpen } from '../privacy/screen-relaunch';
-import { type Findings, pageSelfCheckDeps, readAppLocation, readGuideStatus, readOtherPrivacyIssues } from './findings';
+import {
+  type Findings,
+  pageSelfCheckDeps,
+  readAppLocation,
+  readGuideStatus,
+  readOtherPrivacyIssues,
+} from './findings';
 
 /** The core can't see whether the prompt for the screen has been answered, so we count ourselves. */
 const SCREEN_PROMPT_MISSED_MS = 10_000;
@@ -72,8 +85,12 @@ export class StartSelfCheck {
 
   start(): () => void {
     const ends = [
-      core().on('permission:prompt-pending', ({ kind }) => this.#setPrompt({ kind, phase: 'pending' })),
-      core().on('permission:prompt-timed-out', ({ kind }) => this.#setPrompt({ kind, phase: 'missed' })),
+      core().on('permission:prompt-pending', ({ kind }) =>
+        this.#setPrompt({ kind, phase: 'pending' }),
+      ),
+      core().on('permission:prompt-timed-out', ({ kind }) =>
+        this.#setPrompt({ kind, phase: 'missed' }),
+      ),
       core().on('permission:screen-needs-relaunch', () => this.#expectRelaunch()),
     ];
     return () => {
@@ -130,7 +147,8 @@ export class StartSelfCheck {
     const dialog = this.#dialog;
     if (!dialog) return;
     this.#close();
-    if (dontRemind) void usePreferencesStore.getState().update({ interview: { preflightCheck: false } });
+    if (dontRemind)
+      void usePreferencesStore.getState().update({ interview: { preflightCheck: false } });
     dialog.proceed();
   }
 
@@ -222,10 +240,14 @@ export class StartSelfCheck {
     if (result.kind === 'previous-active') return this.#host().onPreviousActive();
     if (result.cleared) this.#host().onPreviousCleared();
 
-    const [others, guide] = await Promise.all([readOtherPrivacyIssues(this.#clock), readGuideStatus(this.#clock)]);
+    const [others, guide] = await Promise.all([
+      readOtherPrivacyIssues(this.#clock),
+      readGuideStatus(this.#clock),
+    ]);
     if (!isWanted()) return;
     const rows = selfCheckRows(result.input);
-    const screenCard = rows[0].state !== 'pass' && screenGuideCard(guide, this.store.getState().needsRelaunch);
+    const screenCard =
+      rows[0].state !== 'pass' && screenGuideCard(guide, this.store.getState().needsRelaunch);
     if (!resumed) {
       const isClear = selfCheckOutcome(rows) === 'go' && others.length === 0;
       if (isClear && screenCard !== 'screen-relaunch') return proceed();
@@ -286,7 +308,9 @@ export class StartSelfCheck {
     this.#promptTimer.clear();
     this.#changeFlow({ prompt });
     if (this.#dialog && prompt?.kind === 'screen' && prompt.phase === 'pending') {
-      this.#promptTimer.set(SCREEN_PROMPT_MISSED_MS, () => this.#setPrompt({ ...prompt, phase: 'missed' }));
+      this.#promptTimer.set(SCREEN_PROMPT_MISSED_MS, () =>
+        this.#setPrompt({ ...prompt, phase: 'missed' }),
+      );
     }
   }
 

@@ -12,7 +12,10 @@ import { StartSelfCheckDialog } from './self-check-dialog';
 
 const PREVIOUS_ENDED_NOTICE_S = 4;
 
-type StartChecksOptions = Pick<SelfCheckHost, 'onPreviousActive' | 'onBeforeRelaunch' | 'onCancelled'>;
+type StartChecksOptions = Pick<
+  SelfCheckHost,
+  'onPreviousActive' | 'onBeforeRelaunch' | 'onCancelled'
+>;
 
 /** The self-check of one launch page, and its dialog while that is open. */
 export function useStartChecks(options: StartChecksOptions) {
@@ -20,7 +23,8 @@ export function useStartChecks(options: StartChecksOptions) {
   const { relogin, contactSupport } = useWaysOut();
   const host = useLatest<SelfCheckHost>({
     ...options,
-    onPreviousCleared: () => message.info(t('interview.config.previousEndedAuto'), PREVIOUS_ENDED_NOTICE_S),
+    onPreviousCleared: () =>
+      message.info(t('interview.config.previousEndedAuto'), PREVIOUS_ENDED_NOTICE_S),
     onStillChecking: () => message.info(t('privacy.selfCheck.stillChecking')),
     onRelogin: relogin,
     onContact: contactSupport,

@@ -18,7 +18,10 @@ export function ResumeField({ form, resumes, hasAskedForResumes, change }: Launc
     <Field
       label={t('interview.config.resume')}
       required
-      note={chosen && isTailoredResume(chosen) && <Tag tone="info">{t('interview.config.tailored')}</Tag>}
+      note={
+        chosen &&
+        isTailoredResume(chosen) && <Tag tone="info">{t('interview.config.tailored')}</Tag>
+      }
     >
       {(control) =>
         hasAskedForResumes && resumes.length === 0 ? (
@@ -72,7 +75,11 @@ export function JobFields({ form, change, suggestions, positionRef }: JobFieldsP
           />
         </Field>
       </FieldRow>
-      <Field className="qv-launch-jd" label={t('interview.config.jd')} hint={`${form.jd.length}/${INTERVIEW_JD_UI_MAX}`}>
+      <Field
+        className="qv-launch-jd"
+        label={t('interview.config.jd')}
+        hint={`${form.jd.length}/${INTERVIEW_JD_UI_MAX}`}
+      >
         <Input.TextArea
           rows={4}
           value={form.jd}

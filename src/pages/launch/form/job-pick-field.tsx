@@ -20,7 +20,9 @@ import './form.css';
 const ADD_JOB = 'add a job';
 
 type JobName = Pick<JobTarget, 'position' | 'company'>;
-type ListedJob = JobName & Pick<JobTarget, 'id'> & Partial<Pick<JobTarget, 'status' | 'tailoredCount'>>;
+type ListedJob = JobName &
+  Pick<JobTarget, 'id'> &
+  Partial<Pick<JobTarget, 'status' | 'tailoredCount'>>;
 
 interface JobPickFieldProps {
   /** The id of the picked job. */
@@ -35,7 +37,14 @@ interface JobPickFieldProps {
 }
 
 /** Fills a form from one of the user's jobs. It isn't there for somebody who has none. */
-export function JobPickField({ value, fallback, summary, disabled, onPick, onClear }: JobPickFieldProps) {
+export function JobPickField({
+  value,
+  fallback,
+  summary,
+  disabled,
+  onPick,
+  onClear,
+}: JobPickFieldProps) {
   const navigate = useNavigate();
   const { data: all = [] } = useQuery({
     queryKey: ['account', 'job-target', 'pickable'],
@@ -74,13 +83,13 @@ export function JobPickField({ value, fallback, summary, disabled, onPick, onCle
         listHeight={320}
         options={[
           ...jobs.map((job) => ({ value: job.id, label: nameOf(job), job })),
-          { value: ADD_JOB, label: addJob },
+          { value: ADD_JOB, label: addJob, className: 'qv-job-pick-add' },
         ]}
         optionRender={({ data: { job } }) =>
           job ? (
             <JobOption job={job} />
           ) : (
-            <span className="qv-job-pick-add">
+            <span>
               <PlusOutlined aria-hidden /> {addJob}
             </span>
           )
@@ -123,7 +132,11 @@ function JobOption({ job }: { job: ListedJob }) {
         <strong>{title}</strong>
         <small>{sub}</small>
       </div>
-      {job.tailoredCount ? <Tag tone="info">{t('interview.jobPick.hasTailored')}</Tag> : <Note>{t('interview.jobPick.noTailored')}</Note>}
+      {job.tailoredCount ? (
+        <Tag tone="info">{t('interview.jobPick.hasTailored')}</Tag>
+      ) : (
+        <Note>{t('interview.jobPick.noTailored')}</Note>
+      )}
     </div>
   );
 }

@@ -15,12 +15,17 @@ export interface KnowledgeOffer {
 }
 
 export async function readKnowledgeOffer(): Promise<KnowledgeOffer> {
-  const [caps, preview] = await Promise.all([api.getKnowledgeCapabilities(), api.getKnowledgeSelectionPreview()]);
+  const [caps, preview] = await Promise.all([
+    api.getKnowledgeCapabilities(),
+    api.getKnowledgeSelectionPreview(),
+  ]);
   return { caps: parseKnowledgeCapabilities(caps), preview };
 }
 
 /** Asks once more, just before a session is created, whether the chosen bases can serve it. */
-export async function confirmKnowledgeSelection(baseIds: readonly string[]): Promise<KnowledgeSelection | undefined> {
+export async function confirmKnowledgeSelection(
+  baseIds: readonly string[],
+): Promise<KnowledgeSelection | undefined> {
   if (baseIds.length === 0) return undefined;
   const { caps, preview } = await readKnowledgeOffer().catch((error: unknown) => {
     const status = failureStatus(error);

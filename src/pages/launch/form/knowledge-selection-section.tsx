@@ -1,8 +1,12 @@
-import { ReloadOutlined } from '@ant-design/icons';
+import { LoadingOutlined, ReloadOutlined } from '@ant-design/icons';
 import { useQuery } from '@tanstack/react-query';
-import { Button, Checkbox, Spin, Tooltip } from 'antd';
+import { Button, Checkbox, Tooltip } from 'antd';
 import { useNavigate } from 'react-router-dom';
-import { knowledgeEntryVisible, knowledgeProbeFromCaps, knowledgeProbeFromError } from '#shared/knowledge/probe';
+import {
+  knowledgeEntryVisible,
+  knowledgeProbeFromCaps,
+  knowledgeProbeFromError,
+} from '#shared/knowledge/probe';
 import {
   isSelectionOpen,
   isUsableBase,
@@ -22,7 +26,11 @@ interface KnowledgeSelectionSectionProps {
 }
 
 /** Chooses the knowledge bases that one interview or practice may draw on. */
-export function KnowledgeSelectionSection({ value, onChange, disabled }: KnowledgeSelectionSectionProps) {
+export function KnowledgeSelectionSection({
+  value,
+  onChange,
+  disabled,
+}: KnowledgeSelectionSectionProps) {
   const navigate = useNavigate();
   const { isOffered, bases, loading, failed, available, refresh } = useKnowledgeSelection();
   if (!isOffered && value.length === 0) return null;
@@ -34,9 +42,18 @@ export function KnowledgeSelectionSection({ value, onChange, disabled }: Knowled
     <section className="qv-knowledge-pick" aria-label={t('interview.knowledge.label')}>
       <div className="qv-knowledge-pick-head">
         <strong>{t('interview.knowledge.title')}</strong>
-        {loading && <Spin size="small" role="status" aria-label={t('interview.knowledge.loadingLabel')} />}
+        {loading && (
+          <LoadingOutlined role="status" aria-label={t('interview.knowledge.loadingLabel')} />
+        )}
         <Tooltip title={refreshLabel}>
-          <Button type="text" size="small" aria-label={refreshLabel} icon={<ReloadOutlined aria-hidden />} disabled={disabled || loading} onClick={refresh} />
+          <Button
+            type="text"
+            size="small"
+            aria-label={refreshLabel}
+            icon={<ReloadOutlined aria-hidden />}
+            disabled={disabled || loading}
+            onClick={refresh}
+          />
         </Tooltip>
         <Button type="link" size="small" disabled={disabled} onClick={() => navigate('/knowledge')}>
           {t('interview.knowledge.manage')}
@@ -54,7 +71,9 @@ export function KnowledgeSelectionSection({ value, onChange, disabled }: Knowled
             key={base.id}
             checked={isChosen}
             disabled={disabled || !(isChosen || (isUsable && takesMore))}
-            onChange={() => onChange(isChosen ? value.filter((id) => id !== base.id) : [...value, base.id])}
+            onChange={() =>
+              onChange(isChosen ? value.filter((id) => id !== base.id) : [...value, base.id])
+            }
           >
             {base.name}
             <small>

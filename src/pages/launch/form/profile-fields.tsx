@@ -52,19 +52,31 @@ export function ProfileFields({ form, change }: Pick<LaunchFormControl, 'form' |
           value={form.round}
           onChange={(round) => change({ round })}
         >
-          <CustomRoundPill value={isPreset ? '' : form.round} onCommit={(round) => change({ round })} />
+          <CustomRoundPill
+            value={isPreset ? '' : form.round}
+            onCommit={(round) => change({ round })}
+          />
         </Chips>
       </Field>
       <Field label={t('interview.config.depth')}>
         <OptionRows
-          options={depths.map(({ key, label, yearsLabel, desc }) => ({ value: key, label, fact: yearsLabel, description: desc }))}
+          options={depths.map(({ key, label, yearsLabel, desc }) => ({
+            value: key,
+            label,
+            fact: yearsLabel,
+            description: desc,
+          }))}
           value={form.answerDepth}
           onChange={(answerDepth) => change({ answerDepth })}
         />
       </Field>
       <Field label={t('interview.config.tone')}>
         <OptionRows
-          options={ANSWER_TONE_PRESETS.map(({ key, label, desc }) => ({ value: key, label, description: desc }))}
+          options={ANSWER_TONE_PRESETS.map(({ key, label, desc }) => ({
+            value: key,
+            label,
+            description: desc,
+          }))}
           value={form.answerTone}
           onChange={(answerTone) => change({ answerTone })}
         />
@@ -79,7 +91,9 @@ interface OverrideProps<Value> {
   onPick(value: Value | null): void;
 }
 
-function HiringModeSwitch(props: OverrideProps<HiringMode> & FieldControlProps & { mode: HiringMode; hint: string }) {
+function HiringModeSwitch(
+  props: OverrideProps<HiringMode> & FieldControlProps & { mode: HiringMode; hint: string },
+) {
   const { mode, isManual, hint, onPick, ...control } = props;
   const restore = t('interview.config.restoreAuto');
   return (
@@ -102,20 +116,30 @@ function HiringModeSwitch(props: OverrideProps<HiringMode> & FieldControlProps &
       )}
       <div data-lines={hint ? 2 : 1}>
         {hint && <Note tone="info">{hint}</Note>}
-        <Note>{t(mode === 'campus' ? 'interview.config.campusDesc' : 'interview.config.socialDesc')}</Note>
+        <Note>
+          {t(mode === 'campus' ? 'interview.config.campusDesc' : 'interview.config.socialDesc')}
+        </Note>
       </div>
     </div>
   );
 }
 
-function PositionCategoryPicker({ category, isManual, onPick }: OverrideProps<PositionCategory> & { category: PositionCategory }) {
+function PositionCategoryPicker({
+  category,
+  isManual,
+  onPick,
+}: OverrideProps<PositionCategory> & { category: PositionCategory }) {
   const choices = POSITION_CATEGORIES.map((key) => ({
     key,
     label: POSITION_CATEGORY_LABELS[key],
     extra: key === category && <CheckOutlined aria-hidden />,
     onClick: () => onPick(key),
   }));
-  const restore = { key: 'auto', label: t('interview.config.restoreAuto'), onClick: () => onPick(null) };
+  const restore = {
+    key: 'auto',
+    label: t('interview.config.restoreAuto'),
+    onClick: () => onPick(null),
+  };
   return (
     <Dropdown
       trigger={['click']}
@@ -135,7 +159,9 @@ function PositionCategoryPicker({ category, isManual, onPick }: OverrideProps<Po
 
 /** `value` is empty unless the round is one of the user's own. */
 function CustomRoundPill({ value, onCommit }: { value: string; onCommit(round: string): void }) {
-  const [pill, setPill] = useState<{ typed: string } | { takesFocus: boolean }>({ takesFocus: false });
+  const [pill, setPill] = useState<{ typed: string } | { takesFocus: boolean }>({
+    takesFocus: false,
+  });
   if ('takesFocus' in pill) {
     return (
       <Chip

@@ -30,7 +30,11 @@ export function RecentConfigs({ configs, resumes, update }: RecentConfigsProps) 
           const fileName = resumes.find(({ id }) => id === config.resumeId)?.fileName;
           const rest = ` · ${joinPresent([config.company, config.round])}${fileName ? ` (${fileName})` : ''}`;
           return (
-            <Chip key={JSON.stringify(config)} title={config.position + rest} onClick={() => fill(config)}>
+            <Chip
+              key={JSON.stringify(config)}
+              title={config.position + rest}
+              onClick={() => fill(config)}
+            >
               <span>
                 <b>{config.position}</b>
                 {rest}

@@ -38,12 +38,19 @@ interface LaunchFormOptions {
   knowsJobs: boolean;
 }
 
-export function useLaunchForm({ userId, recalled, prefill, knowsJobs }: LaunchFormOptions): LaunchFormControl {
+export function useLaunchForm({
+  userId,
+  recalled,
+  prefill,
+  knowsJobs,
+}: LaunchFormOptions): LaunchFormControl {
   const [last] = useState(() => loadLastConfig(localStorage, userId));
   const [form, update] = useState(
     () => recalled?.form ?? initialLaunchForm(last, usePreferencesStore.getState().interview),
   );
-  const [waitingPrefill, setWaitingPrefill] = useState(recalled ? recalled.waitingPrefill : prefill);
+  const [waitingPrefill, setWaitingPrefill] = useState(
+    recalled ? recalled.waitingPrefill : prefill,
+  );
   const { resumes, fresh } = useResumeList();
 
   if (waitingPrefill && knowsJobs) {
@@ -74,7 +81,10 @@ function useResumeList() {
     const isWanted = scope.capture();
     await fetchResumes().catch(() => {
       if (!isWanted()) return;
-      void message.warning({ key: 'config-resumes', content: t('interview.config.resumeLoadFailed') });
+      void message.warning({
+        key: 'config-resumes',
+        content: t('interview.config.resumeLoadFailed'),
+      });
     });
     setFresh(true);
   });

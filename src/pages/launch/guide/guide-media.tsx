@@ -28,7 +28,17 @@ export function GuideDemoMedia({ clip, caption }: { clip: DemoClip | 'missing'; 
   const moves = !matchMedia('(prefers-reduced-motion: reduce)').matches;
   return (
     <ZoomablePreview caption={caption}>
-      <video src={source} muted playsInline preload="metadata" loop={moves} autoPlay={moves} tabIndex={-1} aria-hidden onError={() => setBroken(source)} />
+      <video
+        src={source}
+        muted
+        playsInline
+        preload="metadata"
+        loop={moves}
+        autoPlay={moves}
+        tabIndex={-1}
+        aria-hidden
+        onError={() => setBroken(source)}
+      />
     </ZoomablePreview>
   );
 }

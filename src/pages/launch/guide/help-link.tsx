@@ -8,7 +8,14 @@ import './guide.css';
 export function PermissionHelpLink({ target, muted }: { target?: HelpTarget; muted?: boolean }) {
   const url = helpUrl(target);
   return (
-    <Button type="link" size="small" className="qv-help-link" data-muted={muted} data-url={url} onClick={() => tryCore('app:open-link', url)}>
+    <Button
+      type="link"
+      size="small"
+      className="qv-help-link"
+      data-muted={muted}
+      data-url={url}
+      onClick={() => tryCore('app:open-link', url)}
+    >
       {t('privacy.permGuide.help')}
     </Button>
   );

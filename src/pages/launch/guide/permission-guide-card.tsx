@@ -18,7 +18,13 @@ interface PermissionGuideCardProps {
 }
 
 /** Explains a problem step by step. What its buttons do is up to its host. */
-export function PermissionGuideCard({ facts, busy, onAction, onShowNotListed, ...reset }: PermissionGuideCardProps) {
+export function PermissionGuideCard({
+  facts,
+  busy,
+  onAction,
+  onShowNotListed,
+  ...reset
+}: PermissionGuideCardProps) {
   const view = guideCardView(facts);
   return (
     <section className="qv-guide" aria-label={view.title} data-card={facts.card}>

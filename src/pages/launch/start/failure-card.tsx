@@ -23,7 +23,11 @@ interface StartFailureCardProps {
 }
 
 export function StartFailureCard(props: StartFailureCardProps) {
-  return props.card.kind === 'elsewhere' ? <StartConflictDialog {...props} /> : <StartFailurePanel {...props} />;
+  return props.card.kind === 'elsewhere' ? (
+    <StartConflictDialog {...props} />
+  ) : (
+    <StartFailurePanel {...props} />
+  );
 }
 
 /** Ending a session elsewhere is a decision, so it gets a dialog. */
@@ -32,7 +36,13 @@ function StartConflictDialog({ card, onAction, onClose }: StartFailureCardProps)
   const started = conflictStartedText(card.conflict, pageClock.now());
   return (
     <Dialog open width={440} title={title} onClose={onClose}>
-      <div className="qv-start-conflict" role="alertdialog" aria-label={title} data-start-failure={card.kind} data-conflict={conflictCopyKey(card.conflict)}>
+      <div
+        className="qv-start-conflict"
+        role="alertdialog"
+        aria-label={title}
+        data-start-failure={card.kind}
+        data-conflict={conflictCopyKey(card.conflict)}
+      >
         {description}
         {started && <Note>{started}</Note>}
         <div className="qv-start-actions">
@@ -46,7 +56,14 @@ function StartConflictDialog({ card, onAction, onClose }: StartFailureCardProps)
 function StartFailurePanel({ card, onAction, onClose }: StartFailureCardProps) {
   const { title, description } = failureCardCopy(card);
   return (
-    <Banner className="qv-start-failure" tone="error" title={title} data-start-failure={card.kind} onClose={onClose} closeLabel={t('interview.startFailure.close')}>
+    <Banner
+      className="qv-start-failure"
+      tone="error"
+      title={title}
+      data-start-failure={card.kind}
+      onClose={onClose}
+      closeLabel={t('interview.startFailure.close')}
+    >
       {description}
       {/* A screen reader would repeat the alert with every second of the countdown. */}
       <div className="qv-start-actions" aria-live="off">
@@ -63,9 +80,13 @@ function Actions({ card, onAction }: Omit<StartFailureCardProps, 'onClose'>) {
   return (
     <>
       <Button type="primary" disabled={seconds > 0} onClick={() => onAction(primary)}>
-        {seconds > 0 ? t('interview.startFailure.action.retryIn', { s: seconds }) : failureActionLabel(primary)}
+        {seconds > 0
+          ? t('interview.startFailure.action.retryIn', { s: seconds })
+          : failureActionLabel(primary)}
       </Button>
-      {secondary && <Button onClick={() => onAction(secondary)}>{failureActionLabel(secondary)}</Button>}
+      {secondary && (
+        <Button onClick={() => onAction(secondary)}>{failureActionLabel(secondary)}</Button>
+      )}
     </>
   );
 }
@@ -74,7 +95,8 @@ function useCooldownSeconds(total = 0): number {
   const [left, setLeft] = useState(total);
   const isCounting = left > 0;
   useEffect(() => {
-    if (isCounting) return every(pageClock, 1000, () => setLeft((seconds) => Math.max(0, seconds - 1)));
+    if (isCounting)
+      return every(pageClock, 1000, () => setLeft((seconds) => Math.max(0, seconds - 1)));
   }, [isCounting]);
   return left;
 }

@@ -4,7 +4,11 @@ import { launchInterview } from '#shared/interview/launch';
 import { startErrorCoveredByAudio } from '#shared/interview/start-failure';
 import { createRequestOf, type LaunchForm } from '#shared/launch/launch-form';
 import { writeScheduleLiveMarker } from '#shared/launch/schedule-live-marker';
-import { FALLBACK_CARD, type StartFailureCardModel, startFailureCard } from '#shared/launch/start-failure-card';
+import {
+  FALLBACK_CARD,
+  type StartFailureCardModel,
+  startFailureCard,
+} from '#shared/launch/start-failure-card';
 import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
 import { core, tryCore } from '../../frame/bridge';
@@ -29,7 +33,7 @@ export type LaunchOutcome = { kind: 'started' } | { kind: 'failed'; card: StartF
 export async function launchFromForm(order: LaunchOrder): Promise<LaunchOutcome> {
   try {
     await launch(order);
-    productEvents.track('interview.first_started', {});
+    productEvents.track('interview.first_started');
     return { kind: 'started' };
   } catch (failure) {
     // Only the page that a new token has put in its place can still hear of this launch.
@@ -37,7 +41,12 @@ export async function launchFromForm(order: LaunchOrder): Promise<LaunchOutcome>
   }
 }
 
-async function launch({ form, takeoverInterviewId, isCurrent, ...offered }: LaunchOrder): Promise<void> {
+async function launch({
+  form,
+  takeoverInterviewId,
+  isCurrent,
+  ...offered
+}: LaunchOrder): Promise<void> {
   const transport = createInterviewLaunchTransport(api, pageClock);
   const { creation } = transport;
   const knowledgeSelection = await confirmKnowledgeSelection(form.knowledgeBaseIds);
@@ -50,11 +59,17 @@ async function launch({ form, takeoverInterviewId, isCurrent, ...offered }: Laun
   await launchInterview({
     isCurrent: () => isCurrent() && transport.isCurrent(),
     create() {
-      writeScheduleLiveMarker(localStorage, request.jobScheduleId, transport.owner, pageClock.now());
+      writeScheduleLiveMarker(
+        localStorage,
+        request.jobScheduleId,
+        transport.owner,
+        pageClock.now(),
+      );
       return transport.create(request);
     },
     async start(interview) {
-      const ask = async () => core().invoke('interview:start', startRequestOf(form, interview.id, transport));
+      const ask = async () =>
+        core().invoke('interview:start', startRequestOf(form, interview.id, transport));
       if (await (knowledgeSelection ? creation.start(interview, ask) : ask())) return true;
       if (!(await tryCore('interview:launch-state'))?.practiceActive) return false;
       throw Object.assign(new Error('INTERVIEW_PRACTICE_ACTIVE'), { activeMode: 'PRACTICE' });
@@ -66,7 +81,11 @@ async function launch({ form, takeoverInterviewId, isCurrent, ...offered }: Laun
   });
 }
 
-function startRequestOf(form: LaunchForm, interviewId: string, transport: InterviewLaunchTransport): InterviewStartRequest {
+function startRequestOf(
+  form: LaunchForm,
+  interviewId: string,
+  transport: InterviewLaunchTransport,
+): InterviewStartRequest {
   const { resumeId, position, company, jd, round, answerDepth, answerTone } = form;
   const { inputUid, outputUid } = chosenDevices(usePreferencesStore.getState().audio);
   return {
@@ -91,7 +110,8 @@ function startRequestOf(form: LaunchForm, interviewId: string, transport: Interv
 /** The core says no more than that it didn't start: its capture may know why. */
 async function cardFor(failure: unknown): Promise<StartFailureCardModel> {
   if (!(failure instanceof Error)) return FALLBACK_CARD;
-  const audio = failure.message === 'INTERVIEW_START_FAILED' ? await tryCore('audio:state') : undefined;
+  const audio =
+    failure.message === 'INTERVIEW_START_FAILED' ? await tryCore('audio:state') : undefined;
   const isAudio = startErrorCoveredByAudio(failure, audio?.lastCaptureError);
   return startFailureCard(isAudio ? { message: 'INTERVIEW_AUDIO_FAILED' } : failure);
 }

@@ -67,15 +67,31 @@ export function StartBar(props: StartBarProps) {
     <FootBar
       above={
         <>
-          {card && <StartFailureCard card={card} onAction={(action) => remedies[action]()} onClose={start.dismiss} />}
+          {card && (
+            <StartFailureCard
+              card={card}
+              onAction={(action) => remedies[action]()}
+              onClose={start.dismiss}
+            />
+          )}
           {state.kind === 'refused' && (
-            <Banner tone="error" onClose={start.dismiss} closeLabel={t('interview.config.startFailureClose')}>
+            <Banner
+              tone="error"
+              onClose={start.dismiss}
+              closeLabel={t('interview.config.startFailureClose')}
+            >
               {t('interview.config.launchPreviousActive')}
             </Banner>
           )}
         </>
       }
-      below={<ActionBlockers id={BLOCKERS_ID} items={blockers} style={{ padding: 0, background: 'none' }} />}
+      below={
+        <ActionBlockers
+          id={BLOCKERS_ID}
+          items={blockers}
+          style={{ padding: 0, background: 'none' }}
+        />
+      }
     >
       {/* While it works it isn't `disabled`, which would take the keyboard's focus from it. */}
       <Button

@@ -48,7 +48,8 @@ export function useStart(options: StartOptions) {
     setState(next);
   };
 
-  const saveForm = (): void => saveLastConfig(localStorage, options.userId, lastConfigOf(latest().form));
+  const saveForm = (): void =>
+    saveLastConfig(localStorage, options.userId, lastConfigOf(latest().form));
   const { check, modal } = useStartChecks({
     onPreviousActive: () => move({ kind: 'refused' }),
     onBeforeRelaunch: saveForm,
@@ -63,7 +64,10 @@ export function useStart(options: StartOptions) {
     move({ kind: 'launching', outcome: launchFromForm({ ...order, isCurrent: scope.capture() }) });
   }
 
-  async function begin(how: { takeoverInterviewId?: string | undefined; resumed?: boolean }): Promise<void> {
+  async function begin(how: {
+    takeoverInterviewId?: string | undefined;
+    resumed?: boolean;
+  }): Promise<void> {
     if (!options.enabled || isUnderWay(current.current)) return;
     const checking: StartState = { kind: 'checking' };
     move(checking);
@@ -77,7 +81,8 @@ export function useStart(options: StartOptions) {
   const resume = useEffectEvent(() => {
     const waiting = current.current;
     if (waiting.kind !== 'interrupted') return;
-    const isDue = waiting.by === 'new token' || consumeRelaunchResume(localStorage, pageClock.now());
+    const isDue =
+      waiting.by === 'new token' || consumeRelaunchResume(localStorage, pageClock.now());
     if (isDue) void begin({ resumed: true });
     else move(IDLE);
   });
@@ -113,5 +118,7 @@ export function isUnderWay({ kind }: StartState): boolean {
 /** Only a marker that is there from the beginning counts: a later one is for the next run. */
 function firstState(inherited: StartState | undefined): StartState {
   if (inherited) return inherited;
-  return peekRelaunchResume(localStorage, pageClock.now()) ? { kind: 'interrupted', by: 'relaunch' } : IDLE;
+  return peekRelaunchResume(localStorage, pageClock.now())
+    ? { kind: 'interrupted', by: 'relaunch' }
+    : IDLE;
 }

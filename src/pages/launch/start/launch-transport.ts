@@ -11,9 +11,9 @@ import { interviewCreationJournal } from '#shared/interview/creation-journal';
 import { takenOverFromBody } from '#shared/interview/takeover';
 import { t } from '#shared/text/i18n';
 import { type Clock, TIMED_OUT, within } from '#shared/time/clock';
-import type { ApiClient } from '../frame/api/client';
-import { resolveNativeEnds } from '../frame/api/held-ends';
-import { core } from '../frame/bridge';
+import type { ApiClient } from '../../frame/api/client';
+import { resolveNativeEnds } from '../../frame/api/held-ends';
+import { core } from '../../frame/bridge';
 import { describeCreateFailure } from './create-failure';
 
 /** The core answers from memory: a launch doesn't wait longer for it. */

@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { InterviewCreateRequest, InterviewRecord } from '#shared/api/interview';
 import { FakeClock } from '#shared/time/fake-clock';
-import { SEED_RESUMES } from '../../../stand-ins/server/areas/resumes-seed';
-import { LOGIN } from '../../../stand-ins/server/seed';
-import { type RunningServer, startServer } from '../../../stand-ins/server/server';
-import { type Api, createApi } from '../frame/api/api';
-import { FakeCore } from '../frame/testing/fake-core';
+import { SEED_RESUMES } from '../../../../stand-ins/server/areas/resumes-seed';
+import { LOGIN } from '../../../../stand-ins/server/seed';
+import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
+import { type Api, createApi } from '../../frame/api/api';
+import { FakeCore } from '../../frame/testing/fake-core';
 import { createInterviewLaunchTransport } from './launch-transport';
 
 const FORM: InterviewCreateRequest = {

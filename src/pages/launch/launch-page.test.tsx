@@ -1,0 +1,350 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { Link, Navigate } from 'react-router-dom';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import type { JobPrefill } from '#shared/jobs/prefill';
+import { loadLastConfig, saveLastConfig } from '#shared/launch/last-config';
+import {
+  consumeScheduleLiveMarker,
+  writeScheduleLiveMarker,
+} from '#shared/launch/schedule-live-marker';
+import { markRelaunchResume } from '#shared/permissions/relaunch-markers';
+import { SEED_JOB_TARGETS } from '../../../stand-ins/server/areas/jobs-seed';
+import { SEED_RESUMES } from '../../../stand-ins/server/areas/resumes-seed';
+import { LOGIN, SEED_ACCOUNT } from '../../../stand-ins/server/seed';
+import { api } from '../frame/api/api';
+import { useAuthStore } from '../frame/session/auth-store';
+import { forgetForms } from '../frame/session/kept-forms';
+import { playBrowser } from '../frame/testing/browser';
+import { openPage } from '../frame/testing/open-page';
+import { playServer } from '../frame/testing/server';
+import { InterviewLaunchRoute } from './launch-page';
+import { Computer } from './testing/computer';
+
+const CREATE = 'POST /interviews';
+const DEVICE = 'd'.repeat(64);
+const USER = SEED_ACCOUNT.profile.id;
+const RESUME = SEED_RESUMES[0]?.id ?? '';
+const LAST_TIME = {
+  resumeId: RESUME,
+  position: '前端工程师',
+  positionCategory: null,
+  company: '',
+  jd: '',
+  round: '技术一面',
+};
+
+const server = await playServer();
+let computer: Computer;
+
+beforeEach(() => {
+  playBrowser();
+  forgetForms();
+  computer = new Computer('win32');
+  api.setClientIdentity({ 'X-Device-Fingerprint': DEVICE });
+  signIn();
+  saveLastConfig(localStorage, USER, LAST_TIME);
+});
+
+/** For somebody who is signed in already, this is a new token. */
+function signIn(phone = LOGIN.phone): void {
+  const { token, user } = server.steer.signIn(phone, DEVICE);
+  act(() => useAuthStore.setState({ token, user, isLoggedIn: true }));
+}
+
+function open(jobPrefill?: JobPrefill): void {
+  const back = <Link to="/interview-config">back</Link>;
+  openPage([
+    { path: '/', element: <Navigate to="/interview-config" state={{ jobPrefill }} /> },
+    {
+      path: '/interview-config',
+      element: (
+        <>
+          <InterviewLaunchRoute />
+          <Link to="/elsewhere">leave</Link>
+        </>
+      ),
+    },
+    { path: '*', element: back },
+  ]);
+}
+
+// By text, since a search by role takes long on a page of this size.
+const button = async (text: string) =>
+  (await screen.findByText(text)).closest('button, a') as HTMLButtonElement;
+const press = async (text: string) => fireEvent.click(await button(text));
+const field = (label: string) =>
+  screen.getByLabelText<HTMLInputElement>(label, { selector: 'input, textarea' });
+const type = (label: string, value: string) =>
+  fireEvent.change(field(label), { target: { value } });
+const created = () =>
+  server.log.filter(({ request }) => request === CREATE).map(({ body }) => body);
+
+async function pressStart(): Promise<void> {
+  const start = await button('开始面试 ▶');
+  await waitFor(() => expect(start.disabled).toBe(false));
+  fireEvent.click(start);
+}
+
+async function chooseBase(): Promise<void> {
+  const base =
+    await screen.findByLabelText<HTMLInputElement>(/^项目复盘笔记 — 2 份可用，1 份不加入本场/);
+  fireEvent.click(base);
+}
+
+test('a returning user starts with one press, and a second press starts nothing', async () => {
+  writeScheduleLiveMarker(localStorage, 'the round of a launch that failed', USER, Date.now());
+  open();
+  await pressStart();
+  await press('检测中…');
+  await screen.findByText('面试已开始');
+
+  const profile = { round: '技术一面', answerDepth: 'senior', answerTone: 'professional' };
+  const about = { resumeId: RESUME, position: '前端工程师', ...profile };
+  expect(created()).toEqual([{ ...about, positionCategory: 'tech' }]);
+  expect(computer.asked('interview:start')).toEqual([
+    {
+      ...about,
+      company: '',
+      jd: '',
+      token: useAuthStore.getState().token,
+      interviewId: expect.any(String),
+      inputDeviceUid: '',
+      outputDeviceUid: '',
+    },
+  ]);
+  expect(loadLastConfig(localStorage, USER)).toEqual({ ...LAST_TIME, ...profile });
+  expect(consumeScheduleLiveMarker(localStorage, USER, Date.now())).toBeNull();
+});
+
+test('a newcomer reads under the button what is missing', async () => {
+  signIn('19900005678');
+  server.steer.next('GET /system/health').refuse(503);
+  open();
+  await screen.findByText('服务暂不可用');
+  await screen.findByText('手上还没有真的面试？先去模拟练习练一场。');
+  const blockers = () => document.getElementById('interview-start-blockers')?.textContent;
+  await waitFor(() =>
+    expect(blockers()).toMatch(/^还没有可用的简历.*还没填面试岗位.*还没选面试轮次.*系统检测/),
+  );
+
+  await press('去填写');
+  expect(document.activeElement).toBe(field('面试岗位'));
+  await press('重试');
+  await screen.findByText('连接正常');
+  expect(blockers()).not.toContain('系统检测');
+});
+
+test('a round of the schedule fills the form, and is remembered for its result', async () => {
+  const capabilities = { visible: true, boardVisible: true, schedule: { visible: true } };
+  server.steer.always('GET /job-targets/capabilities').answer(capabilities);
+  server.steer.next(CREATE).answer({ id: crypto.randomUUID() });
+  const links = { jobTargetId: 'job', jobScheduleId: 'round', round: '二面' };
+  const resumeId = SEED_RESUMES[1]?.id ?? '';
+  open({
+    ...links,
+    position: '销售',
+    company: '星河',
+    jd: '',
+    positionCategory: 'business',
+    resumeId,
+  });
+  await screen.findByText(/已带入：岗位、公司、简历；/);
+  expect((await button('二面')).dataset.chosen).toBe('true');
+
+  await pressStart();
+  await screen.findByText('面试已开始');
+  expect(created()).toMatchObject([{ ...links, resumeId, answerDepth: 'biz-mid' }]);
+  expect(consumeScheduleLiveMarker(localStorage, USER, Date.now())).toBe('round');
+});
+
+test('of two quick picks of a job the second counts, though the first answers last', async () => {
+  server.steer.next('GET /job-targets/{id}').after(300).work();
+  open();
+  for (const { position } of SEED_JOB_TARGETS.slice(0, 2)) {
+    fireEvent.mouseDown(await screen.findByLabelText('从我的岗位选', { selector: 'input' }));
+    fireEvent.click(await screen.findByText(position, { selector: '.qv-job-pick-option strong' }));
+    await waitFor(() => expect(server.log.at(-1)?.request).toMatch(/job-targets\/\w+-/));
+  }
+  await waitFor(() => expect(server.log.filter(({ status }) => status === null)).toEqual([]));
+  await waitFor(() => expect(field('面试岗位').value).toBe(SEED_JOB_TARGETS[1]?.position));
+});
+
+test.each([
+  [' 终面 {Enter}', '终面'],
+  ['终面{Tab}', '终面'],
+  ['终面{Escape}', '自定义'],
+  ['  {Enter}', '自定义'],
+])('a round of one’s own, typed as "%s", leaves the pill saying %s', async (keys, pill) => {
+  open();
+  await press('自定义');
+  await userEvent.keyboard(keys);
+  expect((await button(pill)).className).toContain('qv-custom-round');
+});
+
+describe('a start that fails', () => {
+  test('can take over from another device, once', async () => {
+    const interviewId = crypto.randomUUID();
+    const data = { activeInterviewId: interviewId, activeDeviceClass: 'web', activeMode: 'LIVE' };
+    server.steer.next(CREATE).refuse(409, { errorCode: 'INTERVIEW_ACTIVE_ELSEWHERE', data });
+    server.steer.next(CREATE).cut();
+    open();
+    await pressStart();
+    await screen.findByText('这个账号正在网页版面试中');
+    await press('在这里开始');
+    await screen.findByText('网络好像断了');
+    await press('重新开始');
+    await screen.findByText('面试已开始');
+    expect(created().map((body) => Object(body).takeover)).toEqual([
+      undefined,
+      { interviewId },
+      undefined,
+    ]);
+  });
+
+  test('for being too quick offers the next try after a minute', async () => {
+    vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+    server.steer.next(CREATE).refuse(429, { errorCode: 'INTERVIEW_CREATE_THROTTLED' });
+    open();
+    await pressStart();
+    expect((await screen.findByText(/^重新开始（\d\d 秒）$/)).closest('button')?.disabled).toBe(
+      true,
+    );
+    act(() => void vi.advanceTimersByTime(60_000));
+    expect((await button('重新开始')).disabled).toBe(false);
+  });
+
+  test('for its knowledge ends the interview, and can go without', async () => {
+    const readiness = 'GET /knowledge/interviews/{id}/generation-readiness';
+    server.steer.next(readiness).answer({ state: 'READY' });
+    open();
+    await chooseBase();
+    await pressStart();
+    await press('不选资料直接开始');
+    expect(server.log.some(({ request }) => request.endsWith('/end'))).toBe(true);
+
+    await pressStart();
+    await screen.findByText('面试已开始');
+    expect(created().map((body) => 'knowledgeSelection' in Object(body))).toEqual([true, false]);
+  });
+
+  test('in the core says so when the sound is to blame', async () => {
+    computer.answer('interview:start', () => {
+      computer.audio.lastCaptureError = { kind: 'output', code: 'X', message: '采集失败' };
+      return false;
+    });
+    open();
+    await pressStart();
+    expect(await screen.findByText('没能打开会议声音')).toBeTruthy();
+  });
+
+  test('because the last interview still runs creates nothing', async () => {
+    computer.answer('interview:prepare-launch', () => ({ active: true }));
+    open();
+    await pressStart();
+    await screen.findByText(/^上一场面试还没结束，已经帮你打开悬浮窗/);
+    expect(created()).toEqual([]);
+  });
+});
+
+describe('what was typed', () => {
+  beforeEach(async () => {
+    open({
+      jobTargetId: SEED_JOB_TARGETS[0]?.id ?? '',
+      position: '前端',
+      company: '云杉',
+      jd: '',
+      positionCategory: null,
+      resumeId: null,
+    });
+    await screen.findByText(/已带入/);
+    type('目标公司', '写了一半');
+  });
+
+  test('is there after a new token, with the job and the bases, and is not filled in again', async () => {
+    await chooseBase();
+    signIn();
+    await pressStart();
+    await screen.findByText('面试已开始');
+    const [request] = created();
+    expect(request).toMatchObject({
+      company: '写了一半',
+      jobTargetId: SEED_JOB_TARGETS[0]?.id,
+      knowledgeSelection: { baseIds: [expect.any(String)] },
+    });
+    expect(computer.asked('interview:start')).toMatchObject([
+      {
+        knowledge: { protocolVersion: 1, ownerId: USER },
+        launchRequestKey: Object(request).requestKey,
+      },
+    ]);
+  });
+
+  test('comes back after an expired login, to the same user only', async () => {
+    server.steer.next(CREATE).refuse(401);
+    await pressStart();
+    await press('重新登录');
+    signIn('19900005678');
+    await press('back');
+    expect(field('目标公司').value).toBe('');
+
+    await press('leave');
+    signIn();
+    await press('back');
+    expect(field('目标公司').value).toBe('写了一半');
+    expect(screen.queryByText('登录过期了')).toBeNull();
+  });
+
+  test.each([
+    ['logs out', () => useAuthStore.getState().logout()],
+    ['leaves the page', () => {}],
+  ])('is gone when the user %s', async (_how, before) => {
+    act(before);
+    await press('leave');
+    signIn();
+    await press('back');
+    expect(field('目标公司').value).toBe('');
+  });
+});
+
+describe('a start that is cut off', () => {
+  test('by a new token in its checks goes on by itself', async () => {
+    computer.answer('interview:prepare-launch', () => new Promise(() => {}));
+    open();
+    await pressStart();
+    computer.answer('interview:prepare-launch', () => ({ active: false }));
+    signIn();
+    await press('开始面试');
+    await screen.findByText('面试已开始');
+    expect(created()).toHaveLength(1);
+  });
+
+  test('by a new token while it creates says that it failed', async () => {
+    const answer = { ends: (): void => {} };
+    computer.answer(
+      'interview:settle-ends',
+      () =>
+        new Promise((_, reject) => {
+          answer.ends = reject;
+        }),
+    );
+    open();
+    await pressStart();
+    await waitFor(() => expect(computer.asked('interview:settle-ends')).toHaveLength(1));
+    signIn();
+    answer.ends();
+    await screen.findByText('我们这边没开起来');
+    expect(computer.asked('interview:start')).toEqual([]);
+  });
+
+  test('by a restart shows its checks again; leaving them starts the meters anew', async () => {
+    markRelaunchResume(localStorage, Date.now());
+    open();
+    await screen.findByText('开始前核对一下');
+    const previews = computer.asked('audio:start-preview').length;
+    fireEvent.click(screen.getByLabelText('关闭', { selector: '.ant-modal-close' }));
+    await waitFor(() => expect(computer.asked('audio:start-preview')).toHaveLength(previews + 1));
+    expect(created()).toEqual([]);
+  });
+});
