@@ -81,7 +81,9 @@ async function probeAccount({
 async function readAudio(deps: SelfCheckDeps): Promise<AudioState | undefined> {
   const { core, devices } = deps;
   const state = await read(deps, core.invoke('audio:state'));
-  if (!state || state.running || !deps.claimPreview()) return state;
+  // A preview tries a microphone that it couldn't open only when it is asked for again.
+  const lacksMicrophone = state?.mode === 'preview' && state.micIssue !== null;
+  if (!state || (state.running && !lacksMicrophone) || !deps.claimPreview()) return state;
   const answer = await read(deps, core.invoke('audio:start-preview', devices));
   return answer && read(deps, core.invoke('audio:state'));
 }

@@ -20,13 +20,15 @@ interface Computer {
   coreAnswersMs?: number;
   profile?: () => Promise<object | null>;
   previousActive?: boolean;
+  /** The capture as the check finds it. */
+  audio?: Partial<AudioState>;
 }
 
 async function check(computer: Computer) {
   const { platform = 'win32', broken, levels = { input: 0.01, output: 0.003 } } = computer;
   const clock = new FakeClock(0);
   const log: string[] = [];
-  const audio: Partial<AudioState> = { running: false, micIssue: null };
+  const audio: Partial<AudioState> = { running: false, micIssue: null, ...computer.audio };
   const answers: Record<string, () => unknown> = {
     'interview:prepare-launch': () => ({ active: computer.previousActive ?? false }),
     'privacy:status': () => fakePrivacy({ platform, ...computer.privacy }),
@@ -78,6 +80,11 @@ test.each<[string, Computer, string]>([
   ['nor is it on a chosen output', { levels: {}, outputUid: 'usb' }, 'unknown pass pass: go'],
   ['the output can not be captured', { broken: 'output' }, 'audio-not-heard pass pass: soft'],
   ['the microphone is taken', { broken: 'input' }, 'pass mic-failed pass: soft'],
+  [
+    'it was, when the preview began',
+    { audio: { running: true, mode: 'preview', micIssue: 'failed' } },
+    'pass pass pass: go',
+  ],
   ['there is none', { privacy: { microphoneDevice: 'missing' } }, 'pass mic-not-found pass: soft'],
   [
     'Windows has switched it off',

@@ -73,7 +73,7 @@ export function JobPickField({
         )
       }
     >
-      <Select<string | null, { value: string; label: string; job?: ListedJob }>
+      <Select<string | null, { value: string; label: string; job?: ListedJob; className?: string }>
         value={value}
         placeholder={t('interview.jobPick.none')}
         allowClear
