@@ -60,7 +60,7 @@ test('layout, dialogs and error screens can be used by everybody, in both themes
   await page.getByRole('button', { name: '退出登录' }).click();
   faults.push(...(await accessibilityFaults(page, 'dialog')));
   // Whatever is open, the window can be closed.
-  await page.getByRole('button', { name: '关闭' }).click({ trial: true });
+  await page.getByRole('button', { name: '关闭', exact: true }).click({ trial: true });
   await page.getByRole('button', { name: '取消' }).click();
 
   await goTo(page, '/nowhere');
