@@ -1,3 +1,5 @@
+import { existsSync, readdirSync } from 'node:fs';
+import { basename, join } from 'node:path';
 import type { Page } from 'playwright-core';
 import type { InterviewRecord } from '#shared/api/interview';
 import { SESSION_KEY } from '#shared/session/session-key';
@@ -60,4 +62,44 @@ export async function startInterview(
     throw new Error(`The interview didn't start. The core has written:\n${quorvel.log}`);
   }
   return { id, main, floating: await quorvel.floatingWindow() };
+}
+
+export async function typeQuestion(floating: Page, question: string): Promise<void> {
+  await floating.getByRole('textbox', { name: /回车生成回答/ }).fill(question);
+  await floating.keyboard.press('Enter');
+}
+
+export async function shownSeconds(floating: Page): Promise<number> {
+  const shown = await floating.getByRole('timer').innerText();
+  return shown.split(':').reduce((seconds, part) => seconds * 60 + Number(part), 0);
+}
+
+/** Ends it as a person does, and gives the last seconds that its clock showed. */
+export async function endInterview(quorvel: Quorvel, floating: Page): Promise<number> {
+  // The clock may tick once more between the last look at it and the end.
+  let lastShown = await shownSeconds(floating);
+  await floating.exposeFunction('noteSeconds', (seconds: number) => {
+    lastShown = seconds;
+  });
+  await floating.evaluate(`appBridge.on('interview:timer', ({ elapsed }) => noteSeconds(elapsed))`);
+  await floating.getByRole('button', { name: '结束', exact: true }).click();
+  await clickLast(quorvel, floating, '结束面试');
+  return lastShown;
+}
+
+/** Clicks the button of a dialog that ends the interview, and waits until the window has gone. */
+export async function clickLast(quorvel: Quorvel, floating: Page, name: string): Promise<void> {
+  const button = floating.getByRole('alertdialog').getByRole('button', { name });
+  await button.waitFor();
+  await button.click().catch((error: unknown) => {
+    if (!floating.isClosed()) throw error;
+  });
+  await quorvel.until('the end of the interview', async () => floating.isClosed());
+}
+
+/** The ends on disk that the server hasn't confirmed. */
+export function endFiles({ userData }: Quorvel): string[] {
+  const root = join(userData, 'native-end-intents');
+  const paths = existsSync(root) ? readdirSync(root, { recursive: true, encoding: 'utf8' }) : [];
+  return paths.filter((path) => path.endsWith('.end')).map((path) => basename(path));
 }

@@ -154,6 +154,11 @@ export class Quorvel {
     return page;
   }
 
+  /** A page that has crashed stays dead to the test, even once it is loaded again: find all anew. */
+  forgetPages(): Promise<void> {
+    return this.#pages.close();
+  }
+
   /** What a person could tell about the window of a page. */
   async windowOf(page: Page) {
     for (const window of await this.shell.ask('listWindows')) {

@@ -28,8 +28,11 @@ export class ShellPages {
     return chromium.connectOverCDP(address, { noDefaults: true });
   }
 
+  /** Lets go of all pages. They can be found anew. */
   async close(): Promise<void> {
-    await (await this.#browser?.catch(() => undefined))?.close();
+    const browser = this.#browser;
+    this.#browser = undefined;
+    await (await browser?.catch(() => undefined))?.close();
   }
 }
 

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import { endFiles, endInterview, shownSeconds, startInterview } from './in-interview';
+import { type Quorvel, startQuorvel } from './quorvel';
+
+/** The ends that have reached the server. */
+const endsAt = ({ server }: Quorvel) =>
+  server.log
+    .filter(({ request, status }) => request.endsWith('/end') && status === 200)
+    .map(({ request, body }) => ({ request, body }));
+
+/** Starts where an earlier run has ended, with the server back, and waits until no end is left. */
+async function startAgain({ server, userData }: Quorvel): Promise<Quorvel> {
+  server.steer.always('*').work();
+  const quorvel = await startQuorvel({ server, userData });
+  await quorvel.signIn();
+  await quorvel.until('its ends delivered', async () => endFiles(quorvel).length === 0);
+  return quorvel;
+}
+
+test('an end without a network outlives the process, and reaches the server after the next start', async () => {
+  const first = await startQuorvel();
+  const { id, floating } = await startInterview(first);
+  await first.until('a running clock', async () => (await shownSeconds(floating)) >= 2);
+  first.server.steer.always('*').cut();
+  const seconds = await endInterview(first, floating);
+  expect(endFiles(first)).toEqual([`${id}.end`]);
+  first.shell.kill();
+  await first.shell.exited;
+
+  expect(endsAt(await startAgain(first))).toEqual([
+    { request: `PUT /interviews/${id}/end`, body: { nativeDurationSeconds: seconds } },
+  ]);
+});
+
+test.each([
+  ['quitting from the dock', 'quit'],
+  ['logging off from Windows', 'endSession'],
+] as const)('%s leaves the end of the interview on disk', async (_how, leave) => {
+  const quorvel = await startQuorvel();
+  const { id } = await startInterview(quorvel);
+  quorvel.server.steer.always('PUT /interviews/{id}/end').cut();
+  await quorvel.shell.ask(leave).catch(() => {});
+  await quorvel.shell.exited;
+  expect(endFiles(quorvel)).toEqual([`${id}.end`]);
+});

@@ -1,0 +1,150 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { REQUESTS } from '#shared/bridge/table';
+import { INTERVIEW } from '../stand-ins/capture/interview';
+import { answerTo } from '../stand-ins/server/areas/answers-model';
+import { askCore } from './ask-core';
+import {
+  clickLast,
+  endFiles,
+  endInterview,
+  shownSeconds,
+  startInterview,
+  typeQuestion,
+} from './in-interview';
+import { type Quorvel, startQuorvel } from './quorvel';
+
+/** The recording alone takes 45 s. */
+const WHOLE_INTERVIEW_MS = 150_000;
+
+const ASKED = INTERVIEW.filter(({ speaker }) => speaker === 'interviewer').map(({ text }) => text);
+const TYPED = '两数之和怎么解？';
+
+const requestsTo = ({ server }: Quorvel, end: string) =>
+  server.log.filter(({ request }) => request.endsWith(end));
+
+const savedRounds = (quorvel: Quorvel, count: number) =>
+  quorvel.until(`${count} saved rounds`, async () => requestsTo(quorvel, '/qa').length >= count);
+
+const roundOf = (questionText: string, roundNumber: number) => ({
+  roundNumber,
+  questionText,
+  aiAnswer: answerTo(questionText),
+  sourceType: questionText === TYPED ? 'manual' : 'voice',
+});
+
+/** Who has said what, as the transcript shows it. */
+function transcriptOf(floating: Page) {
+  return floating.locator('[data-speaker]').evaluateAll((paragraphs) =>
+    paragraphs.map((paragraph) => ({
+      speaker: paragraph.getAttribute('data-speaker') === 'me' ? 'candidate' : 'interviewer',
+      text: [...paragraph.querySelectorAll('[data-row]')].map((row) => row.textContent).join(''),
+    })),
+  );
+}
+
+async function pause({ shell }: Quorvel, floating: Page): Promise<void> {
+  const { shortcuts } = await askCore(floating, 'prefs:read');
+  await shell.ask('pressShortcut', shortcuts.togglePause);
+  await floating.getByRole('button', { name: /^继续/ }).waitFor();
+}
+
+/** Goes on after a pause, until both sides are heard again. */
+async function resume(quorvel: Quorvel, floating: Page): Promise<void> {
+  const sockets = () => quorvel.server.log.filter(({ status }) => status === 101).length;
+  const before = sockets();
+  await floating.getByRole('button', { name: /^继续/ }).click();
+  await quorvel.until('recognition again', async () => sockets() >= before + 2);
+}
+
+test('the recorded interview, from the start to its end', {
+  timeout: WHOLE_INTERVIEW_MS,
+}, async () => {
+  const quorvel = await startQuorvel();
+  const { id, main, floating } = await startInterview(quorvel, { sound: 'the recorded interview' });
+  expect(await quorvel.windowOf(main)).toMatchObject({ shape: 'minimized' });
+
+  for (const [before, question] of ASKED.entries()) {
+    await savedRounds(quorvel, before + 1);
+    await floating.getByRole('listbox', { name: '面试官问题' }).getByText(question).waitFor();
+  }
+  const spoken = INTERVIEW.map(({ speaker, text }) => ({ speaker, text }));
+  await expect.poll(() => transcriptOf(floating), { timeout: 30_000 }).toEqual(spoken);
+
+  await typeQuestion(floating, TYPED);
+  await floating.locator('.qv-answer-body').getByText('时间复杂度').waitFor();
+  await pause(quorvel, floating);
+  await resume(quorvel, floating);
+  const seconds = await endInterview(quorvel, floating);
+  await main.waitForURL(`**/history/${id}`);
+
+  const told = /\/(interviews|recovery-scope|qa|report|end)$/;
+  const story = quorvel.server.log.filter(({ request }) => told.test(request));
+  expect(story).toMatchObject([
+    { request: 'POST /interviews' },
+    { request: `GET /knowledge/interviews/${id}/recovery-scope` },
+    ...[...ASKED, TYPED].map((question, at) => ({ body: roundOf(question, at + 1) })),
+    { request: 'POST /stt/report' },
+    { request: `PUT /interviews/${id}/end`, body: { nativeDurationSeconds: seconds } },
+  ]);
+  expect(story.filter(({ status }) => status !== 200)).toEqual([]);
+  const rounds = requestsTo(quorvel, '/generate-answer').map(
+    ({ headers }) => headers['x-qv-round'],
+  );
+  expect(rounds).toEqual(['1', '2', '3', '4', '5']);
+
+  const beats = requestsTo(quorvel, '/heartbeat').map(({ body }) => body);
+  expect(beats.slice(0, 3)).toEqual([1, 2, 3].map((sequence) => ({ sequence, paused: false })));
+  expect(beats.filter((beat) => Object.hasOwn(beat ?? {}, 'edge'))).toMatchObject([
+    { paused: true },
+    { paused: false },
+  ]);
+  expect(await quorvel.shell.ask('listWindows')).toMatchObject([{ shape: 'normal' }]);
+  expect(endFiles(quorvel)).toEqual([]);
+});
+
+test('an interview outlives its floating page, and obeys no foreign frame; a takeover ends it', {
+  timeout: WHOLE_INTERVIEW_MS,
+}, async () => {
+  const quorvel = await startQuorvel();
+  const { shell, server } = quorvel;
+  const { floating: first } = await startInterview(quorvel);
+  const { id: windowId } = await quorvel.windowOf(first);
+  const bounds = { x: 300, y: 200, width: 800, height: 600 };
+  await shell.ask('moveWindow', windowId, bounds);
+  await typeQuestion(first, TYPED);
+  await savedRounds(quorvel, 1);
+  await pause(quorvel, first);
+  await quorvel.until('the pause told', async () =>
+    requestsTo(quorvel, '/heartbeat').some(({ body }) => Object.hasOwn(body ?? {}, 'edge')),
+  );
+  const seconds = await shownSeconds(first);
+
+  const loads = () => server.log.filter(({ body }) => /did-finish-load/.test(JSON.stringify(body)));
+  await shell.ask('crashPage', windowId);
+  await quorvel.until('the page loaded again', async () => loads().length > 1);
+  await quorvel.forgetPages();
+  const floating = await quorvel.floatingWindow();
+  await floating.getByText('已暂停 · 计时停止').waitFor();
+  expect(await shownSeconds(floating)).toBe(seconds);
+  expect(await quorvel.windowOf(floating)).toMatchObject({ id: windowId, bounds, visible: true });
+
+  const family = /^(interview|knowledge-(answer|expansion|screenshot))/;
+  for (const name of Object.keys(REQUESTS).filter((name) => family.test(name))) {
+    const asked = shell.ask('requestFromFrame', windowId, 'https://evil.test/', name, {});
+    expect(String(await asked.catch(String)), name).toMatch(/FORBIDDEN|STT_DRAIN_PENDING|^false$/);
+  }
+
+  await resume(quorvel, floating);
+  await shell.ask('steerSound', 'reset');
+  await savedRounds(quorvel, 2);
+  expect(requestsTo(quorvel, '/qa')[1]?.body).toMatchObject(roundOf(ASKED[0] ?? '', 2));
+
+  server.areas.liveInterviews.takeOver('web');
+  await shell.ask('wake');
+  await floating.getByText('这场面试已转到网页版继续').waitFor();
+  await clickLast(quorvel, floating, '知道了');
+  await quorvel.until('its end settled', async () => endFiles(quorvel).length === 0);
+  expect(requestsTo(quorvel, '/stt/report')).toHaveLength(1);
+  expect(await askCore(await quorvel.mainWindow(), 'interview:is-active')).toBe(false);
+});
