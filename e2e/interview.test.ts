@@ -128,8 +128,9 @@ test('an interview outlives its floating page, and obeys no foreign frame; a tak
   await floating.getByText('已暂停 · 计时停止').waitFor();
   expect(await shownSeconds(floating)).toBe(seconds);
   expect(await quorvel.windowOf(floating)).toMatchObject({ id: windowId, bounds, visible: true });
+  expect(await askCore(floating, 'floating:is-protected')).toBe(true);
 
-  const family = /^(interview|knowledge-(answer|expansion|screenshot))/;
+  const family = /^(interview|floating|knowledge-(answer|expansion|screenshot))/;
   for (const name of Object.keys(REQUESTS).filter((name) => family.test(name))) {
     const asked = shell.ask('requestFromFrame', windowId, 'https://evil.test/', name, {});
     expect(String(await asked.catch(String)), name).toMatch(/FORBIDDEN|STT_DRAIN_PENDING|^false$/);

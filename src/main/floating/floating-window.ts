@@ -86,6 +86,7 @@ export function applyFloatingAppearance({ alwaysOnTop, backgroundOpacity }: Appe
 export function registerFloatingIPC(): void {
   answer('floating:show', () => getFloatingWindow()?.show());
   answer('floating:hide', hideFloatingWindow);
+  answer('floating:is-protected', () => getFloatingWindow()?.isContentProtected() ?? false);
   answer('floating:position', () => {
     const [x = 0, y = 0] = getFloatingWindow()?.getPosition() ?? [];
     return { x, y };

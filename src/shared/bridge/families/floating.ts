@@ -1,13 +1,15 @@
-import { anyPage, event, ownRule } from '#shared/bridge/rows';
+import { anyPage, event, ownRule, trustedPage } from '#shared/bridge/rows';
 import type { QuitConfirmRequest, QuitConfirmResult } from '#shared/interview/live-state';
 import type { ShortcutConflict } from '#shared/prefs/shortcut-conflict';
 
 /** The floating window, the shortcuts, and the question before quitting. */
 export const floating = {
   requests: {
-    'floating:show': anyPage<[], void>(),
-    'floating:hide': anyPage<[], void>(),
-    'floating:position': anyPage<[], { x: number; y: number }>(),
+    'floating:show': trustedPage<[], void>(),
+    'floating:hide': trustedPage<[], void>(),
+    /** Whether there is a floating window, and screen capture leaves it out. */
+    'floating:is-protected': trustedPage<[], boolean>(),
+    'floating:position': trustedPage<[], { x: number; y: number }>(),
     'screenshot:shortcut-conflict': anyPage<[], ShortcutConflict | undefined>(),
   },
   messages: {

@@ -1,4 +1,4 @@
-import { anyPage, event, floatingWindow, ownRule } from '#shared/bridge/rows';
+import { event, floatingWindow, ownRule, trustedPage } from '#shared/bridge/rows';
 import type {
   CaptureReply,
   ScreenshotAnalyzeChunk,
@@ -12,7 +12,10 @@ import type {
 /** Pictures of the screen, and the answers to them. */
 export const screenshot = {
   requests: {
-    'interview:cancel-auto-capture': anyPage<[countdown?: { requestId?: string }], { ok: true }>(),
+    'interview:cancel-auto-capture': trustedPage<
+      [countdown?: { requestId?: string }],
+      { ok: true }
+    >(),
     'screenshot:select-region': floatingWindow<[], CaptureReply>(),
     'screenshot:capture-full': floatingWindow<[], CaptureReply>(),
     // Only the overlay's main frame may end a selection.
