@@ -102,10 +102,6 @@ export function checkAccount(
   });
 }
 
-export function preflightAllowsStart(checks: readonly PreflightCheck[]): boolean {
-  return checks.every(({ status }) => status === 'pass' || status === 'slow');
-}
-
 export function preflightFailAction({ status }: PreflightCheck): 'retry' | undefined {
   return status === 'slow' || status === 'fail' ? 'retry' : undefined;
 }

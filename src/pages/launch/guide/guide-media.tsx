@@ -70,9 +70,10 @@ function ZoomablePreview({ caption, children }: { caption: string; children: Rea
   const hint = t('privacy.permGuide.zoomHint');
   return (
     <div className="qv-guide-media">
-      <button type="button" aria-label={hint} onClick={() => setZoomed(true)}>
+      <button type="button" onClick={() => setZoomed(true)}>
         <span key={looks}>{children}</span>
         <ZoomInOutlined aria-hidden />
+<span className="qv-visually-hidden">{hint}</span>
       </button>
       <span aria-hidden>{hint}</span>
       <Dialog
