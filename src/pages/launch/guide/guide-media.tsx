@@ -73,7 +73,7 @@ function ZoomablePreview({ caption, children }: { caption: string; children: Rea
       <button type="button" onClick={() => setZoomed(true)}>
         <span key={looks}>{children}</span>
         <ZoomInOutlined aria-hidden />
-<span className="qv-visually-hidden">{hint}</span>
+        <span className="qv-visually-hidden">{hint}</span>
       </button>
       <span aria-hidden>{hint}</span>
       <Dialog
