@@ -1,0 +1,75 @@
+import { SearchOutlined } from '@ant-design/icons';
+import { Button, Input, Switch } from 'antd';
+import { type ReactNode, useId, useState } from 'react';
+import { groupByStatus } from '#shared/jobs/board';
+import { t } from '#shared/text/i18n';
+import { LoadErrorCard } from '../../frame/widgets/load-error-card';
+import { Page, PageHeader } from '../../frame/widgets/page';
+import { BoardColumns } from './board-columns';
+import type { OpenFromCard } from './job-board-card';
+import { JobsEmptyState } from './jobs-empty-state';
+import type { BoardJobs } from './use-board-jobs';
+import './job-board.css';
+
+interface JobBoardProps {
+  board: BoardJobs;
+  /** Jobs can be added from a text or a picture. */
+  offersAi: boolean;
+  /** Leads to the page's other view. */
+  switcher?: ReactNode;
+  onAdd: () => void;
+  onOpen: OpenFromCard;
+}
+
+export function JobBoard({ board, offersAi, switcher, onAdd, onOpen }: JobBoardProps) {
+  const { jobs, failed, reload, move } = board;
+  const [query, setQuery] = useState('');
+  const [showsEnded, setShowsEnded] = useState(false);
+  const switchId = useId();
+  const isEmpty = jobs?.length === 0;
+
+  return (
+    <Page width={1200} className="qv-jobs">
+      <PageHeader
+        title={t('jobs.board.title')}
+        status={t('jobs.board.desc')}
+        actions={
+          <Button type="primary" onClick={onAdd}>
+            {t('jobs.board.add')}
+          </Button>
+        }
+      />
+      <div className="qv-jobs-tools">
+        {switcher}
+        {jobs && !isEmpty && (
+          <>
+            <Input
+              className="qv-jobs-search"
+              allowClear
+              prefix={<SearchOutlined aria-hidden />}
+              placeholder={t('jobs.board.search')}
+              aria-label={t('jobs.board.search')}
+              value={query}
+              onChange={({ target }) => setQuery(target.value)}
+            />
+            <label htmlFor={switchId}>
+              <Switch id={switchId} size="small" checked={showsEnded} onChange={setShowsEnded} />
+              {t('jobs.board.showEnded')}
+            </label>
+          </>
+        )}
+      </div>
+      {failed && <LoadErrorCard title={t('jobs.loadFailed')} onRetry={() => void reload()} />}
+      {isEmpty && <JobsEmptyState offersAi={offersAi} onAdd={onAdd} />}
+      {!failed && !isEmpty && (
+        <BoardColumns
+          groups={groupByStatus(jobs ?? [], query)}
+          showsEnded={showsEnded}
+          onShowEnded={() => setShowsEnded(true)}
+          onMove={(jobId, status) => void move(jobId, status)}
+          onOpen={onOpen}
+        />
+      )}
+    </Page>
+  );
+}

@@ -1,0 +1,158 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import type { JobTargetCapabilities } from '#shared/api/capabilities';
+import { JOB_TYPE_TEXTS, type JobTarget, type JobTargetDetail } from '#shared/jobs/job-target';
+import { type TextKey, t } from '#shared/text/i18n';
+import { joinPresent } from '#shared/text/join-present';
+import { useOpening } from '../../frame/hooks/use-opening';
+import { Drawer } from '../../frame/widgets/drawer';
+import { LoadErrorCard } from '../../frame/widgets/load-error-card';
+import { PageLoadingView } from '../../frame/widgets/page-loading-view';
+import { useResumeStore } from '../../resumes/index';
+import { jobCardId } from '../board/job-board-card';
+import { TailorPanel } from '../tailor/tailor-panel';
+import { DeleteJobButton } from './delete-job-button';
+import { JobHead } from './job-head';
+import { JobMatchPanel } from './job-match-panel';
+import { JobPrepPanel } from './job-prep-panel';
+import { JobRecordPanel } from './job-record-panel';
+import { useJob } from './use-job';
+import './job-detail-drawer.css';
+
+export type JobTab = 'match' | 'tailor' | 'prep' | 'record';
+
+const JOB_DETAIL_TABS: readonly { key: JobTab; label: TextKey; needsAi?: true }[] = [
+  { key: 'match', label: 'jobs.detail.tabMatch', needsAi: true },
+  { key: 'tailor', label: 'jobs.detail.tabTailor', needsAi: true },
+  { key: 'prep', label: 'jobs.detail.tabPrep' },
+  { key: 'record', label: 'jobs.detail.tabRecord' },
+];
+
+export interface OpenJob {
+  jobId: string;
+  /** The one that it opens at. */
+  tab: JobTab;
+}
+
+interface DrawerVerbs {
+  onClose: () => void;
+  onChanged: () => void;
+}
+
+interface JobDetailDrawerProps extends DrawerVerbs {
+  /** None closes the drawer. */
+  openJob: OpenJob | null;
+  caps: JobTargetCapabilities | null;
+}
+
+/** One job. Its tabs stay alive behind each other, so a look at one costs no work in another. */
+export function JobDetailDrawer({ openJob, ...rest }: JobDetailDrawerProps) {
+  const { subject, key } = useOpening(openJob);
+  const [goneKey, setGoneKey] = useState<number>();
+  if (!subject || key === goneKey) return null;
+
+  function leave(jobId: string): void {
+    setGoneKey(key);
+    // A job with a new status has a new card, of which the drawer's own way back knows nothing.
+    document.getElementById(jobCardId(jobId))?.focus({ preventScroll: true });
+  }
+
+  return (
+    <OpenedJob
+      key={key}
+      {...subject}
+      {...rest}
+      open={openJob !== null}
+      onGone={() => leave(subject.jobId)}
+    />
+  );
+}
+
+interface OpenedJobProps extends OpenJob, Omit<JobDetailDrawerProps, 'openJob'> {
+  open: boolean;
+  onGone: () => void;
+}
+
+function OpenedJob(props: OpenedJobProps) {
+  const { jobId, caps, open, onClose, onChanged, onGone } = props;
+  const { job, failed, retry, changed, update } = useJob(jobId, onChanged);
+  const [wantedTab, setTab] = useState(props.tab);
+  const tabs = JOB_DETAIL_TABS.filter(({ needsAi }) => !needsAi || caps?.visible !== false);
+  const current = tabs.some(({ key }) => key === wantedTab) ? wantedTab : 'record';
+
+  useEffect(readResumes, []);
+
+  /** A tailored résumé is one of the library's too, where the other tabs look for it. */
+  function tailored(): void {
+    readResumes();
+    void changed();
+  }
+
+  function close(): void {
+    // Fields save when they are left, and Escape leaves none.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    onClose();
+  }
+
+  function panelsOf(job: JobTargetDetail): Record<JobTab, ReactNode> {
+    return {
+      match: (
+        <JobMatchPanel
+          job={job}
+          caps={caps}
+          onChanged={changed}
+          onTailor={() => setTab('tailor')}
+        />
+      ),
+      tailor: (
+        <TailorPanel job={job} caps={caps} onChanged={tailored} onGoPrep={() => setTab('prep')} />
+      ),
+      prep: <JobPrepPanel job={job} />,
+      record: (
+        <JobRecordPanel job={job} update={update}>
+          <DeleteJobButton jobId={jobId} onDeleted={onClose} />
+        </JobRecordPanel>
+      ),
+    };
+  }
+
+  const frame = {
+    open,
+    width: 600,
+    onClose: close,
+    afterOpenChange: (isOpen: boolean) => isOpen || onGone(),
+  };
+  if (!job) {
+    return (
+      <Drawer {...frame} title={t('jobs.position')}>
+        {failed ? (
+          <LoadErrorCard title={t('jobs.loadFailed')} onRetry={() => void retry()} />
+        ) : (
+          <PageLoadingView label={t('jobs.loading')} />
+        )}
+      </Drawer>
+    );
+  }
+  const panels = panelsOf(job);
+  const items = tabs.map(({ key, label }) => ({ key, label: t(label), children: panels[key] }));
+  return (
+    <Drawer
+      {...frame}
+      className="qv-job-drawer"
+      eyebrow={aboutLine(job)}
+      title={job.position}
+      head={<JobHead job={job} update={update} />}
+      tabs={{ items, current, onChange: setTab }}
+    />
+  );
+}
+
+function readResumes(): void {
+  const { fetchResumes } = useResumeStore.getState();
+  fetchResumes().catch(() => {
+    // The tabs make do with the résumés that are known.
+  });
+}
+
+function aboutLine({ company, city, jobType }: JobTarget): string {
+  return joinPresent([company, city, jobType === 'UNKNOWN' ? '' : t(JOB_TYPE_TEXTS[jobType])]);
+}

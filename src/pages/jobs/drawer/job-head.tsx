@@ -1,0 +1,42 @@
+import { App, Button, Select } from 'antd';
+import { STATUS_LABELS } from '#shared/jobs/board';
+import { BOARD_STATUSES, type JobTarget } from '#shared/jobs/job-target';
+import { t } from '#shared/text/i18n';
+import { monthDay } from '#shared/time/local-time';
+import { tryCore } from '../../frame/bridge';
+import { StatusName } from '../status-name';
+import type { UpdateJob } from './use-job';
+
+/** Where the application stands, and the way to the page at which it is handed in. */
+export function JobHead({ job, update }: { job: JobTarget; update: UpdateJob }) {
+  const { message } = App.useApp();
+  const { applyUrl } = job;
+
+  async function openInBrowser(url: string): Promise<void> {
+    const reply = await tryCore('app:open-link', url);
+    if (!reply?.ok) message.error(t('jobs.openBrowserFailed'));
+  }
+
+  return (
+    <div className="qv-job-head">
+      <Select
+        aria-label={t('jobs.detail.status')}
+        virtual={false}
+        value={job.status}
+        onChange={(status) => void update({ status })}
+        options={BOARD_STATUSES.map((value) => ({ value, label: <StatusName status={value} /> }))}
+      />
+      {applyUrl && (
+        <Button onClick={() => void openInBrowser(applyUrl)}>{t('jobs.detail.apply')}</Button>
+      )}
+      <span className="qv-job-aside">{hintOf(job)}</span>
+    </div>
+  );
+}
+
+function hintOf({ status, statusChangedAt, nextEventAt, nextEventNote }: JobTarget): string {
+  if (status === 'WISHLIST') return t('jobs.detail.applyHint');
+  if (!nextEventAt) return `${STATUS_LABELS[status]} · ${monthDay(statusChangedAt)}`;
+  const event = { date: monthDay(nextEventAt), note: nextEventNote ?? '' };
+  return t('jobs.detail.nextEvent', event).trim();
+}

@@ -1,0 +1,107 @@
+import { Input } from 'antd';
+import dayjs from 'dayjs';
+import type { ReactNode } from 'react';
+import { STATUS_LABELS } from '#shared/jobs/board';
+import {
+  hasDescription,
+  JOB_TEXT_MAX,
+  type JobStatusEvent,
+  type JobTarget,
+  type JobTargetDetail,
+} from '#shared/jobs/job-target';
+import { shortTimeText } from '#shared/resumes/resume-group';
+import { t } from '#shared/text/i18n';
+import { DateField } from '../../frame/widgets/date-field';
+import { Field, FieldRow, Fields } from '../../frame/widgets/field';
+import { StatusName } from '../status-name';
+import { Panel } from './panel';
+import type { UpdateJob } from './use-job';
+import { useSavedText } from './use-saved-text';
+
+interface JobRecordPanelProps {
+  job: JobTargetDetail;
+  update: UpdateJob;
+  /** The job's scheduled rounds, which take the place of its one next event. */
+  rounds?: ReactNode;
+  /** At the very end. */
+  children: ReactNode;
+}
+
+/** What has happened to an application, and what the candidate notes of it. */
+export function JobRecordPanel({ job, update, rounds, children }: JobRecordPanelProps) {
+  const note = useJobText(job, 'note', update);
+  const description = useJobText(job, 'jdContent', update);
+  return (
+    <Panel>
+      {rounds}
+      <section className="qv-job-section">
+        <h3>{t(rounds ? 'jobs.record.progress' : 'jobs.record.statusChanges')}</h3>
+        <ul className="qv-job-rows">
+          {job.events.toReversed().map((event) => (
+            <li key={`${event.at} ${event.toStatus}`}>
+              <div>
+                <StatusName status={event.toStatus}>{changeText(event)}</StatusName>
+              </div>
+              <span className="qv-job-aside">{shortTimeText(event.at)}</span>
+            </li>
+          ))}
+        </ul>
+      </section>
+      <Fields>
+        {!rounds && <NextEventField job={job} update={update} />}
+        <Field label={t('jobs.record.note')}>
+          <Input.TextArea autoSize={{ minRows: 3, maxRows: 8 }} {...note} />
+        </Field>
+        <Field label={t(hasDescription(job) ? 'jobs.jd' : 'jobs.record.jdNeeded')}>
+          <Input.TextArea autoSize={{ minRows: 5, maxRows: 14 }} {...description} />
+        </Field>
+        {children}
+      </Fields>
+    </Panel>
+  );
+}
+
+function NextEventField({ job, update }: { job: JobTarget; update: UpdateJob }) {
+  const note = useJobText(job, 'nextEventNote', update);
+
+  function saveTime(local: string | null): void {
+    void update({ nextEventAt: local && dayjs(local).toISOString() }, t('jobs.saved'));
+  }
+
+  return (
+    <Field label={t('jobs.record.nextEvent')} hint={t('jobs.record.nextEventHint')}>
+      {(control) => (
+        <FieldRow>
+          <DateField
+            {...control}
+            kind="dateTime"
+            value={job.nextEventAt && dayjs(job.nextEventAt).format('YYYY-MM-DD HH:mm')}
+            onChange={saveTime}
+          />
+          <Input
+            aria-label={t('jobs.record.nextEventPlaceholder')}
+            placeholder={t('jobs.record.nextEventPlaceholder')}
+            {...note}
+          />
+        </FieldRow>
+      )}
+    </Field>
+  );
+}
+
+function useJobText(
+  job: JobTarget,
+  name: 'note' | 'jdContent' | 'nextEventNote',
+  update: UpdateJob,
+) {
+  return useSavedText(job[name], JOB_TEXT_MAX[name], (text) =>
+    update({ [name]: text }, t('jobs.saved')),
+  );
+}
+
+function changeText({ fromStatus, toStatus }: JobStatusEvent): string {
+  const status = STATUS_LABELS[toStatus];
+  return fromStatus
+    ? `${STATUS_LABELS[fromStatus]} → ${status}`
+    : t('jobs.record.joined', { status });
+}

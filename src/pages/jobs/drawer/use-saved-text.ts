@@ -1,0 +1,56 @@
+import { type ChangeEvent, useRef, useState } from 'react';
+
+/** What stands in the field in place of the stored text. */
+interface Draft {
+  text: string;
+  /** `held` was only entered; `typed` waits to be saved, again after a failure; `sent` is on its way. */
+  is: 'held' | 'typed' | 'sent';
+}
+
+/**
+ * The props of a field that saves its text when it is left. It follows the stored text only while
+ * nobody is in it and it holds nothing unsaved.
+ */
+export function useSavedText(
+  stored: string | null | undefined,
+  maxLength: number,
+  save: (text: string | null) => Promise<boolean>,
+) {
+  const [draft, setDraft] = useState<Draft | null>(null);
+  const savesRunning = useRef(0);
+  const storedText = stored ?? '';
+
+  async function send(text: string): Promise<void> {
+    const sent: Draft = { text, is: 'sent' };
+    setDraft(sent);
+    savesRunning.current += 1;
+    const isSaved = await save(text || null);
+    savesRunning.current -= 1;
+    setDraft((now) => {
+      if (now !== sent) return now;
+      return isSaved ? null : { text, is: 'typed' };
+    });
+  }
+
+  return {
+    value: draft?.text ?? storedText,
+    maxLength,
+
+    onFocus(): void {
+      // Should the save that is under way fail, leaving the field tries again.
+      setDraft({ text: draft?.text ?? storedText, is: draft ? 'typed' : 'held' });
+    },
+
+    onChange({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>): void {
+      setDraft({ text: target.value.slice(0, maxLength), is: 'typed' });
+    },
+
+    onBlur(): void {
+      // A save that is under way is about to change what is stored.
+      const isNews =
+        draft?.is === 'typed' && (draft.text !== storedText || savesRunning.current > 0);
+      if (isNews) void send(draft.text);
+      else if (draft?.is !== 'sent') setDraft(null);
+    },
+  };
+}

@@ -1,0 +1,79 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { Navigate, useLocation, useNavigate } from 'react-router-dom';
+import { hasDescription, type JobTarget } from '#shared/jobs/job-target';
+import { type JobsPageState, readJobsPageState } from '#shared/jobs/page-state';
+import { useJobTargetCapabilities } from '../frame/hooks/use-job-target-capabilities';
+import { AddJobDialog } from './add/add-job-dialog';
+import { JobBoard } from './board/job-board';
+import { JobsPageSkeleton } from './board/jobs-page-skeleton';
+import { useBoardJobs } from './board/use-board-jobs';
+import { JobDetailDrawer, type JobTab, type OpenJob } from './drawer/job-detail-drawer';
+
+/** What a job is being added for. */
+type Purpose = 'board' | 'tailoring';
+
+export function JobsPage() {
+  const { visible, boardVisible, caps, ready, refresh } = useJobTargetCapabilities();
+  const board = useBoardJobs(boardVisible);
+  const [addingFor, setAddingFor] = useState<Purpose | null>(null);
+  const [openJob, setOpenJob] = useState<OpenJob | null>(null);
+  const isClosed = caps !== null && !boardVisible;
+
+  useArrival(!isClosed, ({ openJobId, openJobTab, addJobForResumeId }) => {
+    if (openJobId) setOpenJob({ jobId: openJobId, tab: openJobTab ?? 'match' });
+    if (addJobForResumeId) setAddingFor('tailoring');
+  });
+
+  function open(jobId: string, tab: JobTab = visible ? 'match' : 'record'): void {
+    setOpenJob({ jobId, tab });
+  }
+
+  function showCreated(job: JobTarget): void {
+    const firstStep = addingFor === 'tailoring' ? 'tailor' : 'match';
+    open(job.id, visible && hasDescription(job) ? firstStep : 'record');
+    setAddingFor(null);
+  }
+
+  function readAnew(): void {
+    void board.reload();
+    refresh();
+  }
+
+  if (isClosed) return <Navigate to="/" replace />;
+  if (!ready) return <JobsPageSkeleton />;
+  return (
+    <>
+      <JobBoard
+        board={board}
+        offersAi={visible}
+        onAdd={() => setAddingFor('board')}
+        onOpen={open}
+      />
+      <AddJobDialog
+        open={addingFor !== null}
+        manualOnly={!visible}
+        onClose={() => setAddingFor(null)}
+        onCreated={showCreated}
+      />
+      <JobDetailDrawer
+        openJob={openJob}
+        caps={caps}
+        onClose={() => setOpenJob(null)}
+        onChanged={readAnew}
+      />
+    </>
+  );
+}
+
+/** Does once what another page has asked for: going back or reloading doesn't repeat it. */
+function useArrival(staysHere: boolean, act: (wish: JobsPageState) => void): void {
+  const { state, pathname } = useLocation();
+  const navigate = useNavigate();
+  const take = useEffectEvent((sent: unknown) => {
+    act(readJobsPageState(sent));
+    void navigate(pathname, { replace: true });
+  });
+  useEffect(() => {
+    if (state && staysHere) take(state);
+  }, [state, staysHere]);
+}

@@ -1,0 +1,160 @@
+import { App } from 'antd';
+import { type ReactNode, useState } from 'react';
+import type { JobTargetCapabilities } from '#shared/api/capabilities';
+import { hasDescription, type JobTargetDetail } from '#shared/jobs/job-target';
+import { isPreview, isUnsaved } from '#shared/jobs/tailor-review';
+import { isParsedResume, isTailoredResume } from '#shared/resumes/resume';
+import { t } from '#shared/text/i18n';
+import { useOpening } from '../../frame/hooks/use-opening';
+import { ConfirmDialog } from '../../frame/widgets/dialog';
+import { LoadErrorCard } from '../../frame/widgets/load-error-card';
+import { useResumeStore } from '../../resumes/index';
+import { Panel } from '../drawer/panel';
+import { FinalVersion } from './final-version';
+import { LineReview } from './line-review';
+import { TailorIntro, TailorNotice } from './tailor-intro';
+import { useTailoredVersion } from './use-tailored-version';
+import { useVersionWork } from './use-version-work';
+import { VersionHead, VersionSwitcher } from './version-head';
+import './tailor-panel.css';
+
+interface TailorPanelProps {
+  job: JobTargetDetail;
+  caps: JobTargetCapabilities | null;
+  onChanged: () => void;
+  onGoPrep: () => void;
+}
+
+interface Question {
+  title: string;
+  text: string;
+  deed: string;
+  act: () => void;
+}
+
+/** Has a résumé rewritten for one job, and lets the candidate decide over every line. */
+export function TailorPanel({ job, caps, onChanged, onGoPrep }: TailorPanelProps) {
+  const { message } = App.useApp();
+  const versions = useTailoredVersion(job, onChanged);
+  const { selectedId, review, dispatch } = versions;
+  const work = useVersionWork(job, dispatch, onChanged);
+  const resumes = useResumeStore((store) => store.resumes);
+  const [pickedBaseId, setPickedBaseId] = useState<string>();
+  const [question, setQuestion] = useState<Question | null>(null);
+
+  const canGenerate = caps === null || caps.generationAvailable === true;
+  const bases = resumes.filter((resume) => isParsedResume(resume) && !isTailoredResume(resume));
+  const baseWith = (wanted: unknown) => bases.find(({ id }) => id === wanted);
+  const base = baseWith(pickedBaseId) ?? baseWith(job.defaultResumeId) ?? bases[0];
+
+  function askToGenerate(baseId: string | undefined, again: boolean): void {
+    if (!baseId) {
+      message.info(t('jobs.tailor.chooseResume'));
+      return;
+    }
+    const name = resumes.find(({ id }) => id === baseId)?.fileName ?? t('jobs.tailor.original');
+    setQuestion({
+      title: t(again ? 'jobs.tailor.regenerateTitle' : 'jobs.tailor.generateTitle'),
+      text: t(again ? 'jobs.tailor.regenerateContent' : 'jobs.tailor.generateContent', { name }),
+      deed: t('jobs.tailor.generate'),
+      act: () => void versions.generate(baseId),
+    });
+  }
+
+  function switchTo(versionId: string): void {
+    const act = (): void => versions.choose(versionId);
+    if (review && isUnsaved(review)) {
+      const [title, text] = [t('jobs.tailor.unsavedTitle'), t('jobs.tailor.unsavedContent')];
+      setQuestion({ title, text, deed: t('jobs.tailor.switchAnyway'), act });
+    } else {
+      act();
+    }
+  }
+
+  function view(): ReactNode {
+    if (versions.generating) {
+      return (
+        <TailorNotice busy title="jobs.tailor.generatingTitle" text="jobs.tailor.generatingDesc" />
+      );
+    }
+    if (!selectedId) {
+      if (!hasDescription(job)) {
+        return <TailorNotice title="jobs.tailor.noJdTitle" text="jobs.tailor.noJdDesc" />;
+      }
+      return (
+        <TailorIntro
+          bases={bases}
+          baseId={base?.id}
+          canGenerate={canGenerate}
+          onPick={setPickedBaseId}
+          onGenerate={() => askToGenerate(base?.id, false)}
+        />
+      );
+    }
+
+    const switcher = (
+      <VersionSwitcher
+        job={job}
+        selectedId={selectedId}
+        shown={review?.version}
+        onPick={switchTo}
+      />
+    );
+    if (!review) {
+      return (
+        <Panel>
+          {switcher}
+          {versions.loadFailed ? (
+            <LoadErrorCard title={t('jobs.tailor.loadFailed')} onRetry={versions.retry} />
+          ) : (
+            <TailorNotice busy text="jobs.loading" />
+          )}
+        </Panel>
+      );
+    }
+
+    const head = (
+      <>
+        {switcher}
+        <VersionHead job={job} review={review} />
+      </>
+    );
+    const shared = { head, review, work, canGenerate, dispatch };
+    if (!isPreview(review)) return <LineReview {...shared} />;
+    return (
+      <FinalVersion
+        {...shared}
+        hasDescription={hasDescription(job)}
+        onRegenerate={() => askToGenerate(review.version.baseResumeId ?? base?.id, true)}
+        onGoPrep={onGoPrep}
+      />
+    );
+  }
+
+  return (
+    <>
+      {view()}
+      <QuestionDialog question={question} onClose={() => setQuestion(null)} />
+    </>
+  );
+}
+
+function QuestionDialog({ question, onClose }: { question: Question | null; onClose: () => void }) {
+  const { subject } = useOpening(question);
+  if (!subject) return null;
+  return (
+    <ConfirmDialog
+      open={question !== null}
+      title={subject.title}
+      confirmLabel={subject.deed}
+      onCancel={onClose}
+      onConfirm={() => {
+        // A second click finds the button while it fades, and no question.
+        question?.act();
+        onClose();
+      }}
+    >
+      {subject.text}
+    </ConfirmDialog>
+  );
+}

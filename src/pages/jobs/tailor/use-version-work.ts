@@ -1,0 +1,97 @@
+import { App } from 'antd';
+import { useState } from 'react';
+import { isApiFailure } from '#shared/api/failure';
+import { jobTargetErrorText } from '#shared/jobs/errors';
+import type { JobTarget } from '#shared/jobs/job-target';
+import { saveBody, type TailoredResume } from '#shared/jobs/tailor';
+import type { ReviewEvent, TailorReview } from '#shared/jobs/tailor-review';
+import { fields, text, texts } from '#shared/resumes/fields';
+import { pdfFileName, pdfTitle } from '#shared/resumes/pdf-file';
+import { resumePdfPlainText } from '#shared/resumes/printed';
+import { t } from '#shared/text/i18n';
+import { api } from '../../frame/api/api';
+import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
+import { copyResumeText, exportResumePdf } from '../../resumes/index';
+
+type Task = { kind: 'save' | 'finalize' | 'export' } | { kind: 'rephrase'; lineId: string };
+
+export type VersionWork = ReturnType<typeof useVersionWork>;
+
+/** What is asked of the server and the core for a tailored résumé, one thing at a time. */
+export function useVersionWork(
+  job: JobTarget,
+  dispatch: (event: ReviewEvent) => void,
+  onChanged: () => void,
+) {
+  const { message } = App.useApp();
+  const [busy, setBusy] = useState<Task | null>(null);
+
+  async function run(task: Task, work: () => Promise<void>): Promise<void> {
+    if (busy) return;
+    setBusy(task);
+    try {
+      await work();
+    } catch (error) {
+      message.error(jobTargetErrorText(error));
+    }
+    setBusy(null);
+  }
+
+  /** Gives whether the server has taken the lines; it names those that lack a figure. */
+  async function store({ version, lines }: TailorReview, finalized: boolean): Promise<boolean> {
+    try {
+      const body = { lines: saveBody(lines), ...(finalized && { finalize: finalized }) };
+      const stored = await api.saveTailoredResume(version.id, body);
+      dispatch({ type: 'saved', version: stored, sent: lines, finalized });
+      return true;
+    } catch (error) {
+      if (!isApiFailure(error) || error.errorCode !== 'TAILOR_PLACEHOLDER_UNFILLED') throw error;
+      dispatch({
+        type: 'refused',
+        versionId: version.id,
+        lineIds: texts(fields(error.body).lineIds),
+      });
+      message.warning(jobTargetErrorText(error));
+      return false;
+    }
+  }
+
+  return {
+    busy,
+
+    saveDraft: (review: TailorReview) =>
+      run({ kind: 'save' }, async () => {
+        if (!(await store(review, false))) return;
+        const wasFinal = review.version.tailor.finalizedAt;
+        message.success(t(wasFinal ? 'jobs.tailor.savedDraftHint' : 'jobs.tailor.draftSaved'));
+      }),
+
+    finalize: (review: TailorReview) =>
+      run({ kind: 'finalize' }, async () => {
+        if (!(await store(review, true))) return;
+        onChanged();
+        notifyJobTargetsChanged();
+        message.success(t('jobs.tailor.finalized'));
+      }),
+
+    rephrase: ({ id }: TailoredResume, lineId: string) =>
+      run({ kind: 'rephrase', lineId }, async () => {
+        dispatch({ type: 'rephrased', version: await api.rephraseTailorLine(id, lineId), lineId });
+      }),
+
+    exportPdf: ({ parsedData }: TailoredResume) =>
+      run({ kind: 'export' }, async () => {
+        const name = text(parsedData.basic?.name) || t('jobs.tailor.pdfFileName');
+        const fileName = pdfFileName(name, job.company, job.position);
+        const outcome = await exportResumePdf({ parsedData, title: pdfTitle(fileName), fileName });
+        if (outcome === 'saved') message.success(t('jobs.tailor.exported'));
+        if (outcome === 'failed') message.error(t('jobs.tailor.exportFailed'));
+      }),
+
+    async copyText({ parsedData }: TailoredResume): Promise<void> {
+      const isCopied = await copyResumeText(resumePdfPlainText(parsedData));
+      if (isCopied) message.success(t('jobs.tailor.copied'));
+      else message.error(t('jobs.tailor.copyFailed'));
+    },
+  };
+}

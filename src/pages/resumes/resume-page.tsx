@@ -1,0 +1,93 @@
+import { Button } from 'antd';
+import { useCallback, useEffect, useState } from 'react';
+import { listViewState } from '#shared/list-view-state';
+import { isTailoredResume } from '#shared/resumes/resume';
+import { groupResumes, type ResumeGroup } from '#shared/resumes/resume-group';
+import { t } from '#shared/text/i18n';
+import { useJobTargetCapabilities } from '../frame/hooks/use-job-target-capabilities';
+import { EmptyView } from '../frame/widgets/empty-view';
+import { LoadErrorCard } from '../frame/widgets/load-error-card';
+import { Page, PageHeader } from '../frame/widgets/page';
+import { PageLoadingView } from '../frame/widgets/page-loading-view';
+import { DeleteResumeDialog } from './delete-resume-dialog';
+import { ResumeCard } from './resume-card';
+import { ResumeDrawer } from './resume-drawer';
+import { useResumeStore } from './resume-store';
+import { useResumeParsePolling } from './use-resume-parse-polling';
+import { useResumeUpload } from './use-resume-upload';
+import './resume-page.css';
+
+/** The library: each uploaded résumé with the versions that were tailored from it. */
+export function ResumePage() {
+  const { resumes, shows, load } = useLibrary();
+  const { visible: offersJobs } = useJobTargetCapabilities();
+  const { uploading, upload } = useResumeUpload();
+  const [shownId, setShownId] = useState<string | null>(null);
+  const [toDelete, setToDelete] = useState<ResumeGroup | null>(null);
+  const isOneColumn = offersJobs || resumes.some(isTailoredResume);
+
+  const uploadButton = (isNextStep: boolean) => (
+    <Button
+      type={isNextStep ? 'primary' : 'default'}
+      loading={uploading}
+      disabled={uploading}
+      onClick={() => void upload()}
+    >
+      {t(uploading ? 'resume.uploading' : 'resume.upload')}
+    </Button>
+  );
+
+  return (
+    <Page className="qv-resumes">
+      <PageHeader
+        title={t('resume.title')}
+        status={offersJobs && t('resume.desc')}
+        actions={uploadButton(shows !== 'empty')}
+      />
+      {shows === 'loading' && <PageLoadingView />}
+      {shows === 'error' && <LoadErrorCard title={t('resume.loadFailed')} onRetry={load} />}
+      {shows === 'empty' && (
+        <EmptyView size={120} text={t('resume.empty')}>
+          {uploadButton(true)}
+        </EmptyView>
+      )}
+      {shows === 'list' && (
+        <ul className="qv-resume-cards" data-columns={isOneColumn ? 1 : 2}>
+          {groupResumes(resumes).map((group) => (
+            <ResumeCard
+              key={group.resume.id}
+              group={group}
+              offersJobs={offersJobs}
+              countsVersions={isOneColumn}
+              onOpen={setShownId}
+              onDelete={setToDelete}
+            />
+          ))}
+        </ul>
+      )}
+      <ResumeDrawer
+        resumeId={shownId}
+        onClose={() => setShownId(null)}
+        onUploadAnother={() => void upload()}
+      />
+      <DeleteResumeDialog group={toDelete} onClose={() => setToDelete(null)} />
+    </Page>
+  );
+}
+
+function useLibrary() {
+  const { resumes, loading, loadFailed, fetchResumes } = useResumeStore();
+  // Until the first request is out, an empty store says nothing of the library.
+  const [hasAsked, setHasAsked] = useState(false);
+  const load = useCallback(() => {
+    setHasAsked(true);
+    fetchResumes().catch(() => {
+      // The store keeps that it failed.
+    });
+  }, [fetchResumes]);
+  useEffect(load, [load]);
+  useResumeParsePolling(resumes, fetchResumes);
+
+  const facts = { count: resumes.length, loading: loading || !hasAsked, failed: loadFailed };
+  return { resumes, shows: listViewState(facts), load };
+}

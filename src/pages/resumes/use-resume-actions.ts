@@ -1,0 +1,64 @@
+import { App } from 'antd';
+import { useNavigate } from 'react-router-dom';
+import type { JobsPageState } from '#shared/jobs/page-state';
+import { text } from '#shared/resumes/fields';
+import { reparseErrorText } from '#shared/resumes/formats';
+import { pdfFileName, RESUME_PDF_GENERATOR, type ResumePdfRequest } from '#shared/resumes/pdf-file';
+import { resumePlainText } from '#shared/resumes/plain-text';
+import type { Resume } from '#shared/resumes/resume';
+import { t } from '#shared/text/i18n';
+import { api } from '../frame/api/api';
+import { copyResumeText, exportResumePdf } from './resume-export';
+import { useResumeStore } from './resume-store';
+
+/** What can be done with a résumé without a question first. Each tells the user how it went. */
+export function useResumeActions(resume: Resume) {
+  const { message } = App.useApp();
+  const navigate = useNavigate();
+  const goToJobs = (state: JobsPageState): void => void navigate('/jobs', { state });
+
+  return {
+    tailorForJob: () => goToJobs({ addJobForResumeId: resume.id }),
+
+    openJob(): void {
+      if (resume.jobTargetId) goToJobs({ openJobId: resume.jobTargetId });
+    },
+
+    async reparse(): Promise<void> {
+      try {
+        await useResumeStore.getState().reparseResume(resume.id);
+        message.info(t('resume.reparseSubmitted'));
+      } catch (error) {
+        message.error(reparseErrorText(error));
+      }
+    },
+
+    async copyText(): Promise<void> {
+      const plain = resumePlainText(resume.parsedData);
+      if (!plain) message.info(t('resume.emptyContent'));
+      else if (await copyResumeText(plain)) message.success(t('resume.copied'));
+      else message.error(t('resume.copyFailed'));
+    },
+
+    async exportPdf(): Promise<void> {
+      const outcome = await exportResumePdf(await pdfRequest(resume));
+      if (outcome === 'saved') message.success(t('resume.pdfExported'));
+      if (outcome === 'failed') message.error(t('resume.pdfFailed'));
+    },
+  };
+}
+
+/** The file is named after the job, as long as that can still be read. */
+async function pdfRequest({
+  parsedData,
+  fileName,
+  jobTargetId,
+}: Resume): Promise<ResumePdfRequest> {
+  const job = jobTargetId ? await api.getJobTarget(jobTargetId).catch(() => undefined) : undefined;
+  const name = text(parsedData?.basic?.name);
+  return {
+    parsedData: parsedData ?? {},
+    title: `${name || t('resume.pdfFileName')} · ${RESUME_PDF_GENERATOR}`,
+    fileName: pdfFileName(name, job?.company, job?.position ?? fileName),
+  };
+}
