@@ -1,37 +1,19 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { TranscriptEvent } from '#shared/recognition/transcript-event';
 import { INTERVIEW, type Speaker } from '../stand-ins/capture/interview';
-import { INTERVIEW_FILES, type RecordingFiles, readWav } from '../stand-ins/capture/recording';
+import { INTERVIEW_FILES } from '../stand-ins/capture/recording';
 import { askCore } from './ask-core';
 import { startInterview } from './in-interview';
 import { startQuorvel } from './quorvel';
 
-const ECHO_GAIN = 0.25;
-const ECHO_DELAY_SAMPLES = 640;
+/** Without headphones the microphone hears the loudspeakers too. */
+const echo = { gain: 0.25, delayMs: 40 };
 /** What a busy machine may let through of an echo before it knows that the interviewer speaks. */
 const STRAY_SYLLABLES = 2;
 
 const linesOf = (who: Speaker) =>
   INTERVIEW.filter(({ speaker }) => speaker === who).map(({ text }) => text);
-
-/** The recorded interview without headphones: the microphone hears the loudspeakers too. */
-function withEcho(): RecordingFiles {
-  const folder = mkdtempSync(join(tmpdir(), 'quorvel-echo-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
-  const { interviewer, candidate = '' } = INTERVIEW_FILES;
-  const speakers = readWav(interviewer);
-  const mixed = readWav(candidate).map(
-    (sample, at) => sample + ECHO_GAIN * (speakers[at - ECHO_DELAY_SAMPLES] ?? 0),
-  );
-  const head = readFileSync(candidate).subarray(0, -mixed.byteLength);
-  const file = join(folder, 'microphone.wav');
-  writeFileSync(file, Buffer.concat([head, Buffer.from(mixed.buffer)]));
-  return { ...INTERVIEW_FILES, candidate: file };
-}
 
 /** What the core tells the floating window: the finished sentences, and the newest partial. */
 async function followTranscript(floating: Page) {
@@ -55,7 +37,7 @@ test('both sides become text, whole through echo and cut sockets, and are report
   const quorvel = await startQuorvel();
   const { main, floating, id } = await startInterview(quorvel);
   const heard = await followTranscript(floating);
-  await quorvel.shell.ask('steerSound', 'play', withEcho());
+  await quorvel.shell.ask('steerSound', 'play', { ...INTERVIEW_FILES, echo });
 
   for (const words of ['如果订单量', '那怎么保证']) {
     await quorvel.until(words, async () => heard.partial.startsWith(words));
