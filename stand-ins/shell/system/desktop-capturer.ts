@@ -2,7 +2,7 @@ import type { Display, SourcesOptions } from 'electron';
 import { strict } from '../strict';
 import { BrowserWindow } from '../windows/browser-window';
 import { NativeImage } from './native-image';
-import { blank, decode, paint, resize } from './picture';
+import { blank, decode, type Picture, paint, resize, toPng } from './picture';
 import { screen } from './screen';
 import { pictureOfTask } from './task-page';
 
@@ -10,7 +10,7 @@ import { pictureOfTask } from './task-page';
 const DESKTOP = [38, 70, 83, 255];
 
 /** What somebody would see who looks at a recording of the display: protected windows are missing. */
-async function capture(display: Display): Promise<NativeImage> {
+async function capture(display: Display): Promise<Picture> {
   const { bounds, scaleFactor } = display;
   const picture = blank(
     Math.round(bounds.width * scaleFactor),
@@ -38,7 +38,7 @@ async function capture(display: Display): Promise<NativeImage> {
     const y = Math.round((place.y - bounds.y) * scaleFactor);
     paint(picture, scaled, x, y, opacity);
   }
-  return new NativeImage(picture);
+  return picture;
 }
 
 /** A page that closes while its picture is taken never sends it. */
@@ -77,7 +77,9 @@ export const desktopCapturer = strict('desktopCapturer', {
         id: `screen:${display.id}:0`,
         display_id: String(display.id),
         name: displays.length === 1 ? 'Entire screen' : `Screen ${index + 1}`,
-        thumbnail: wantsPicture ? fitted(await capture(display), thumbnailSize) : new NativeImage(),
+        thumbnail: wantsPicture
+          ? fitted(new NativeImage(await capture(display)), thumbnailSize)
+          : new NativeImage(),
         appIcon: null,
       })),
     );
@@ -86,11 +88,11 @@ export const desktopCapturer = strict('desktopCapturer', {
 
 export const captureControls = {
   pictureOfTask,
-  /** What a recording would show of a display now, as a JPEG. */
+  /** What a recording would show of a display now, as a PNG. */
   async pictureOfDisplay(id: number): Promise<Buffer> {
     const display = screen.getAllDisplays().find((candidate) => candidate.id === id);
     if (!display) throw new Error(`No display ${id}`);
-    return (await capture(display)).toJPEG(95);
+    return toPng(await capture(display));
   },
   holdCaptures(): void {
     let end = (): void => {};

@@ -30,6 +30,10 @@ export function toJpeg(picture: Picture, quality: number): Buffer {
   return jpeg.encode(picture, quality).data;
 }
 
+export function toPng(picture: Picture): Buffer {
+  return PNG.sync.write(Object.assign(new PNG(), picture));
+}
+
 export function crop(
   picture: Picture,
   area: { x: number; y: number; width: number; height: number },

@@ -15,7 +15,7 @@ const MARKUP = `<!doctype html>
   pre { margin: 0; padding: 16px; font-size: 14px; white-space: pre-wrap; background: #f1f4f7; }
   body > pre { color: #d7e0ea; background: #1e2430; }
 </style>
-<header>在线笔试 · 共 2 题</header>
+<header>在线编程 · 共 2 题</header>
 <main>
   <h2>1. ${SCREEN_TASK.title}</h2>
   <p>${SCREEN_TASK.statement}</p>

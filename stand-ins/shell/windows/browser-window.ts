@@ -55,6 +55,7 @@ export class BrowserWindow extends WindowLook {
       session,
       preload: preferences.preload,
       javascript: preferences.javascript ?? true,
+      seeThrough: headless && options.transparent === true,
       openTarget: (contents) =>
         pageTargets().open({
           partition: session.partition,
@@ -64,7 +65,6 @@ export class BrowserWindow extends WindowLook {
           closed: () => this.#closedByPerson(),
         }),
     });
-    if (options.transparent && headless) this.webContents.makeSeeThrough();
     if (!headless) {
       this.#onScreen = new ScreenWindow(this.webContents.target, (bounds, shape) =>
         this.#follow(bounds, shape),

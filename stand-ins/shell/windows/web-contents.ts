@@ -20,6 +20,8 @@ export interface PageOptions {
   session: ShellSession;
   /** Off for a page that only shows something. */
   javascript: boolean;
+  /** Where the page paints nothing, its picture shows nothing. */
+  seeThrough: boolean;
   openTarget(contents: WebContents): Promise<Target>;
 }
 
@@ -258,14 +260,13 @@ export class WebContents extends strictEmitter('webContents', EVENTS) {
     this.#tell('Emulation.setEmulatedMedia', { features });
   }
 
-  /** Where the page paints nothing, its picture shows nothing. */
-  makeSeeThrough(): void {
-    const color = { r: 0, g: 0, b: 0, a: 0 };
-    this.#tell('Emulation.setDefaultBackgroundColorOverride', { color });
-  }
-
   async screenshot(area?: Rectangle): Promise<Buffer> {
     const { session } = await this.target;
+    if (this.#options.seeThrough) {
+      // Said for each picture, since the browser doesn't keep it.
+      const color = { r: 0, g: 0, b: 0, a: 0 };
+      await session.send('Emulation.setDefaultBackgroundColorOverride', { color });
+    }
     const { data } = await session.send('Page.captureScreenshot', {
       optimizeForSpeed: true,
       ...(area ? { clip: { ...area, scale: 1 } } : {}),
