@@ -161,10 +161,10 @@ test('a round of the schedule fills the form, and is remembered for its result',
 test('of two quick picks of a job the second counts, though the first answers last', async () => {
   server.steer.next('GET /job-targets/{id}').after(300).work();
   open();
-  for (const { position } of SEED_JOB_TARGETS.slice(0, 2)) {
+  for (const { id, position } of SEED_JOB_TARGETS.slice(0, 2)) {
     fireEvent.mouseDown(await screen.findByLabelText('从我的岗位选', { selector: 'input' }));
     fireEvent.click(await screen.findByText(position, { selector: '.qv-job-pick-option strong' }));
-    await waitFor(() => expect(server.log.at(-1)?.request).toMatch(/job-targets\/\w+-/));
+    await waitFor(() => expect(server.log.some(({ request }) => request.endsWith(id))).toBe(true));
   }
   await waitFor(() => expect(server.log.filter(({ status }) => status === null)).toEqual([]));
   await waitFor(() => expect(field('面试岗位').value).toBe(SEED_JOB_TARGETS[1]?.position));

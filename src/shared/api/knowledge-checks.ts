@@ -1,18 +1,6 @@
 import { isRecord } from '#shared/is-record';
+import { type DocumentKind, VERSION_STATES } from '#shared/knowledge/documents';
 import { ApiFailure } from './failure';
-
-const DOCUMENT_STATES: readonly unknown[] = [
-  'UPLOADING',
-  'QUEUED',
-  'PROCESSING',
-  'READY',
-  'FAILED',
-  'CANCELED',
-  'DELETING',
-  'DELETED',
-];
-
-export type DocumentKind = 'QA' | 'FILE';
 
 type Fields = Record<string, unknown>;
 type Rule = (value: unknown) => boolean;
@@ -89,7 +77,7 @@ export function parseCoreIntakeResult(
   confirm(version, {
     id: filled,
     number: from(1),
-    state: (state) => DOCUMENT_STATES.includes(state),
+    state: (state) => VERSION_STATES.some((known) => known === state),
     fileName: optional,
     byteSize: from(0),
     publishedAt: optional,

@@ -19,8 +19,7 @@ const TEXT_MAX = 100_000;
 /** Above every version number that the server can store. */
 const NO_VERSION_LIMIT = 2 ** 31;
 
-const documentKind = v.picklist(['QA', 'FILE']);
-const versionState = v.picklist([
+export const VERSION_STATES = [
   'UPLOADING',
   'QUEUED',
   'PROCESSING',
@@ -29,7 +28,10 @@ const versionState = v.picklist([
   'CANCELED',
   'DELETING',
   'DELETED',
-]);
+] as const;
+
+const documentKind = v.picklist(['QA', 'FILE']);
+const versionState = v.picklist(VERSION_STATES);
 const byteSize = v.pipe(integer, v.maxValue(KNOWLEDGE_FILE_MAX_BYTES));
 
 const managedDocument = v.object({

@@ -1,7 +1,7 @@
 import { buildPrivacyStatus, type PrivacyStatus, type PrivacyStatusInput } from './privacy-status';
 
 /** For tests: the status of a Mac on which all is well, but for what is given. */
-export function fakePrivacy(facts: Partial<PrivacyStatusInput> = {}): PrivacyStatus {
+export function fakePrivacy(facts: Partial<PrivacyStatusInput> = {}, nowMs = 0): PrivacyStatus {
   return buildPrivacyStatus(
     {
       platform: 'darwin',
@@ -15,6 +15,6 @@ export function fakePrivacy(facts: Partial<PrivacyStatusInput> = {}): PrivacySta
       mainAlwaysOnTop: false,
       ...facts,
     },
-    0,
+    nowMs,
   );
 }

@@ -1,30 +1,14 @@
 import { expect, test } from 'vitest';
+import { fakePrivacy } from './fake-privacy';
 import {
-  buildPrivacyStatus,
   contentProtectionSupportFor,
   type PrivacyKey,
   type PrivacyStatusInput,
   trayStatusLine,
 } from './privacy-status';
 
-const ALL_WELL: PrivacyStatusInput = {
-  platform: 'darwin',
-  contentProtection: true,
-  contentProtectionSupport: 'full',
-  autoCapture: false,
-  microphone: 'granted',
-  systemAudio: 'granted',
-  autoLaunch: false,
-  alwaysOnTop: true,
-  mainAlwaysOnTop: false,
-};
-
-function statusWith(facts: Partial<PrivacyStatusInput>) {
-  return buildPrivacyStatus({ ...ALL_WELL, ...facts }, 0);
-}
-
 function itemWith(key: PrivacyKey, facts: Partial<PrivacyStatusInput>) {
-  const item = statusWith(facts).items.find((candidate) => candidate.key === key);
+  const item = fakePrivacy(facts).items.find((candidate) => candidate.key === key);
   return {
     level: item?.level,
     stateText: item?.stateText,
@@ -43,7 +27,7 @@ test.each([
 });
 
 test('six items, always in the same order', () => {
-  const status = buildPrivacyStatus(ALL_WELL, 1234);
+  const status = fakePrivacy({}, 1234);
   expect(status.items.map(({ key, level }) => `${key} ${level}`)).toEqual([
     'contentProtection on',
     'autoCapture off',
@@ -105,5 +89,5 @@ test.each<[Partial<PrivacyStatusInput>, string]>([
     '状态：截屏与共享时隐藏：已关闭 · 麦克风可用 · 有 1 项无法确认',
   ],
 ])('the tray says it in one line: %j', (facts, line) => {
-  expect(trayStatusLine(statusWith(facts))).toBe(line);
+  expect(trayStatusLine(fakePrivacy(facts))).toBe(line);
 });
