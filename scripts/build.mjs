@@ -71,7 +71,7 @@ export async function buildStandIns() {
   await build({ root, configFile: resolve(root, 'stand-ins/vite.config.ts'), logLevel: 'warn' });
 }
 
-async function buildPages() {
+export async function buildPages() {
   const { build } = await import('vite');
   await build({ configFile: resolve(root, 'vite.config.ts'), logLevel: 'warn' });
 }

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type MouseEvent, memo, useId } from 'react';
+import { type KeyboardEvent, type MouseEvent, memo, useId, useRef } from 'react';
 import { useShallow } from 'zustand/shallow';
 import { waveAnimated } from '#shared/interview/floating-phase';
 import { questionTag, roundLabel } from '#shared/interview/qa-round';
@@ -39,6 +39,7 @@ export const ParagraphItem = memo(function ParagraphItem(props: ParagraphItemPro
   const { id, speaker } = paragraph;
   const live = useLive();
   const hintId = useId();
+  const beforeClick = useRef<{ manualInput: string; selected: boolean }>(undefined);
   const { seenAt, selected, editing, continued, displayNumbers } = useLiveState(
     useShallow(({ transcript, displayNumbers }) => ({
       seenAt: transcript.seenAt.get(id),
@@ -55,12 +56,23 @@ export const ParagraphItem = memo(function ParagraphItem(props: ParagraphItemPro
   const who = t(`floating.transcript.${speaker === 'me' ? 'speakerMe' : 'speakerInterviewer'}`);
   const time = seenAt === undefined ? '' : clockText(seenAt);
 
-  function onClick({ target }: MouseEvent): void {
-    if (editing || selectedText() || isWithin(target, 'button')) return;
+  function onClick({ target, detail: clicks }: MouseEvent): void {
+    if (clicks > 1) return;
+    beforeClick.current = { manualInput: live.get().manualInput, selected };
+    if (editing || selectedText()) return;
     if (isWithin(target, WORD))
       list.addToQuestion((target as Element).textContent, { focus: true });
     else if (isLiveOnly(paragraph)) list.addToQuestion(liveText(paragraph));
     else toggleParagraph(live, paragraph);
+  }
+
+  /** Its first click was taken for a single one, and is taken back. */
+  function onDoubleClick(): void {
+    const before = beforeClick.current;
+    if (editing || !before || isLiveOnly(paragraph)) return;
+    live.set({ manualInput: before.manualInput });
+    if (selected !== before.selected) toggleParagraph(live, paragraph);
+    startEditParagraph(live, paragraph);
   }
 
   function onKeyDown(event: KeyboardEvent): void {
@@ -92,7 +104,7 @@ export const ParagraphItem = memo(function ParagraphItem(props: ParagraphItemPro
       onFocus={() => list.focused(id)}
       onClick={onClick}
       onKeyDown={onKeyDown}
-      onDoubleClick={() => editing || startEditParagraph(live, paragraph)}
+      onDoubleClick={onDoubleClick}
       onMouseDown={(event) => {
         if (live.get().manualInputFocused && isWithin(event.target, WORD)) event.preventDefault();
       }}

@@ -48,7 +48,8 @@ function referencesOf(excerpts: readonly Excerpt[]) {
   if (excerpts.length === 0) return undefined;
   const quotes = excerpts.map(({ excerpt }, at) => ({ label: labelOf(at), quote: excerpt }));
   const lines = quotes.map(({ label, quote }) => `\n- 「${quote}」[${label}]`);
-  return { text: `\n\n【参考原文】${lines.join('')}`, quotes };
+  const header = '【参考原文】以下摘录经系统逐字核对，出自本场所选资料。';
+  return { text: `\n\n${header}${lines.join('')}`, quotes };
 }
 
 /** One accepted operation. It runs to its end whether or not its client stays. */

@@ -1,0 +1,128 @@
+import { screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { beforeEach, expect, test } from 'vitest';
+import { playServer } from '../frame/testing/server';
+import { button, CONTEXT, openInterview } from './testing/open-interview';
+
+const END = /^interview:(drain|save-rounds|end)$/;
+const { interviewId } = CONTEXT;
+
+const server = await playServer();
+beforeEach(() => server.steer.always('POST /interviews/{id}/qa').answer({}));
+
+const dialog = () => screen.queryByRole('alertdialog')?.textContent;
+
+async function end(): Promise<void> {
+  await userEvent.click(button('结束'));
+  await userEvent.click(button('结束面试'));
+}
+
+test('the end drains, hands over what is unsaved, also what comes meanwhile, and only then ends', async () => {
+  const { core, ask, tell, heard } = await openInterview();
+  ask(1, '一');
+  tell('answer:chunk', { roundNum: 1, chunk: '半', isEnd: false });
+  ask(2, '二');
+  core.answer('interview:save-rounds', ({ inflight }) => {
+    if (inflight[0]?.roundNum === 1)
+      tell('answer:chunk', { roundNum: 2, chunk: '迟', isEnd: false });
+  });
+  await end();
+  tell('quit:end-interview');
+  const handOver = (roundNum: number, question: string, answer: string) => [
+    'interview:save-rounds',
+    { interviewId, inflight: [{ roundNum, question, answer, sourceType: 'voice' }] },
+  ];
+  await waitFor(() =>
+    expect(heard(END).slice(0, 4)).toEqual([
+      ['interview:drain', { interviewId }],
+      handOver(1, '一', '半'),
+      handOver(2, '二', '迟'),
+      ['interview:end'],
+    ]),
+  );
+});
+
+test('two calls for the end make one; one that isn’t ready says so, and can be tried again', async () => {
+  const { core, tell, heard, toast, pass } = await openInterview();
+  core.answer('interview:drain', () => false);
+  tell('quit:end-interview');
+  tell('quit:end-interview');
+  await pass();
+  expect(heard(END)).toHaveLength(1);
+  expect(toast()).toBe('转写或回答尚未完成收尾，面试已保留。请稍后再次点击结束。');
+
+  core.answer('interview:drain', () => true);
+  await end();
+  await waitFor(() => expect(heard(END).at(-1)).toEqual(['interview:end']));
+});
+
+test('the question counts the saved rounds, and Enter goes on with the interview', async () => {
+  const { ask, heard } = await openInterview();
+  ask(1, '一', '答');
+  ask(2, '二');
+  await userEvent.click(button('结束'));
+  await waitFor(() => expect(dialog()).toContain('已回答 1 题'));
+  await userEvent.keyboard('{Tab}{Tab}{Enter}');
+  expect([dialog(), heard(END)]).toEqual([undefined, []]);
+});
+
+test('each question of the core’s about quitting gets one answer, unless it is withdrawn', async () => {
+  const { tell, heard } = await openInterview();
+  tell('quit:confirm', { id: 'a' });
+  tell('quit:confirm', { id: 'b' });
+  tell('quit:withdraw', { id: 'a' });
+  expect(dialog()).toContain('要结束这场面试吗？');
+  await userEvent.keyboard('{Escape}');
+  tell('quit:confirm', { id: 'c' });
+  tell('quit:withdraw', { id: 'c' });
+  expect(dialog()).toBeUndefined();
+  tell('quit:confirm', { id: 'd' });
+  tell('interview:confirm-end');
+  await userEvent.click(button('结束面试'));
+
+  const said = heard(/^quit:/).map(([name, value]) =>
+    [name, ...Object.values(value ?? {})].join(' '),
+  );
+  expect(said).toEqual([
+    'quit:confirm-shown a',
+    'quit:answer a false',
+    'quit:confirm-shown b',
+    'quit:answer b false',
+    'quit:confirm-shown c',
+    'quit:confirm-shown d',
+    'quit:answer d true',
+  ]);
+  expect(heard(END)).toEqual([]);
+});
+
+test.each([
+  { expiry: { reason: 'ended' }, rounds: 1, press: '生成复盘', request: [{ review: true }] },
+  { expiry: { reason: 'ended' }, rounds: 0, press: '查看面试记录', request: [] },
+  { expiry: undefined, rounds: 1, press: '结束并生成复盘', request: [{ review: true }] },
+] as const)('an expired interview ends by "$press"', async ({ expiry, rounds, press, request }) => {
+  const { ask, tell, heard } = await openInterview();
+  if (rounds > 0) ask(1, '问', '答');
+  if (expiry) tell('interview:expired', expiry);
+  else tell('interview:state', { state: 'expired' });
+  expect(document.activeElement).toBe(button(press));
+  await userEvent.click(button(press));
+  await waitFor(() => expect(heard(END).at(-1)).toEqual(['interview:end', ...request]));
+});
+
+test('an interview that was taken over asks nothing, hands nothing over, and lets the application quit', async () => {
+  const { ask, tell, heard, pass } = await openInterview();
+  ask(1, '问');
+  tell('answer:chunk', { roundNum: 1, chunk: '半', isEnd: false });
+  tell('interview:expired', { reason: 'taken-over', byDeviceClass: 'mobile' });
+  tell('shortcut:toggle-pause');
+  await userEvent.click(button('结束'));
+  expect(dialog()).toBe('这场面试已结束这场面试已转到手机上继续，电脑版这边已结束。知道了');
+
+  tell('quit:confirm', { id: 'a' });
+  tell('quit:end-interview');
+  await pass();
+  expect(heard(/pause|quit:answer|^interview:(save-rounds|end)/)).toEqual([
+    ['quit:answer', { id: 'a', end: true }],
+    ['interview:end', { takenOver: true }],
+  ]);
+});

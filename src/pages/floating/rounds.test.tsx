@@ -1,0 +1,171 @@
+import { fireEvent, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { beforeEach, expect, test } from 'vitest';
+import { INTERVIEW } from '#shared/knowledge/answers/testing/records';
+import { playServer } from '../frame/testing/server';
+import { button, CONTEXT, openInterview } from './testing/open-interview';
+
+const server = await playServer();
+beforeEach(() => server.steer.always('POST /interviews/{id}/qa').answer({}));
+
+const saved = () =>
+  server.log.filter(({ request }) => request.endsWith('/qa')).map(({ body }) => body);
+const texts = (rows: HTMLElement[]) => rows.map(({ textContent }) => textContent);
+
+function select(text: string): void {
+  const element = screen.getByText(text);
+  window.getSelection()?.selectAllChildren(element);
+  fireEvent.mouseUp(element);
+}
+
+test('rounds are saved in their order: an open one holds the later ones back, a failed one doesn’t', async () => {
+  const { ask, tell, status } = await openInterview();
+  ask(1, '一');
+  ask(2, '二');
+  ask(3, '三', '三答');
+  tell('answer:error', { roundNum: 2, reason: 'busy', message: '忙' });
+  tell('answer:chunk', { roundNum: 1, chunk: '一答', isEnd: true });
+  await waitFor(() =>
+    expect(saved()).toEqual([
+      { roundNumber: 1, questionText: '一', aiAnswer: '一答', sourceType: 'voice' },
+      {
+        roundNumber: 3,
+        questionText: '三',
+        aiAnswer: '三答',
+        sourceType: 'voice',
+        aiLatencyMs: 812,
+      },
+    ]),
+  );
+  expect(status()).toBe('已生成 · Q3');
+});
+
+test('a chosen round stays on screen until the last one is chosen again', async () => {
+  const { ask, answer, questions } = await openInterview();
+  ask(1, '一', '一答');
+  await userEvent.click(screen.getByText('一'));
+  ask(2, '二', '二答');
+  expect(answer()).toBe('一答');
+  await userEvent.keyboard('{ArrowDown}');
+  ask(3, '三', '三答');
+  expect(answer()).toBe('三答');
+  expect(texts(questions())).toEqual(['Q1一', 'Q2二', 'Q3三已完成']);
+});
+
+test('a skipped question leaves the list and says why; a repeated one shows the answer before', async () => {
+  const { ask, tell, answer, questions } = await openInterview();
+  ask(1, '一', '一答');
+  ask(2, '那么');
+  tell('answer:skipped', { roundNum: 2, kind: 'incomplete', message: ' ' });
+  expect(screen.getByText('面试官好像还没说完，说完再给参考回答')).toBeTruthy();
+  ask(3, '一？');
+  ask(4, '四');
+  tell('answer:skipped', { roundNum: 3, kind: 'duplicate', message: '' });
+  expect(texts(questions())).toEqual(['Q1一已完成', 'Q2四生成中']);
+  expect(answer()).toBe('一答');
+  expect(screen.getByText('和上一题的参考回答相同，见上一条')).toBeTruthy();
+});
+
+test('a corrected question is answered anew, and gets its old answer back when that fails', async () => {
+  const { ask, tell, answer, heard, questions } = await openInterview();
+  ask(1, '问', '旧答');
+  await userEvent.dblClick(screen.getByText('问'));
+  await userEvent.keyboard('{Enter}{F2}题 {Enter}');
+  expect(heard(/regenerate/)).toEqual([
+    ['interview:regenerate', { roundNum: 1, questionText: '问题' }],
+  ]);
+  expect([answer(), ...texts(questions())]).toEqual([undefined, 'Q1问题生成中']);
+  tell('answer:error', { roundNum: 1, reason: 'network', message: '断了' });
+  expect(answer()).toBe('旧答');
+  expect(screen.getByText('更新未完成 · 保留上一版')).toBeTruthy();
+});
+
+test.each([
+  ['network', '没连上网络问题已保留，网络恢复后点重试。重试生成', 'interview:regenerate'],
+  ['server', '服务端的话重试生成', 'interview:regenerate'],
+  ['auth', '登录已过期重新登录后再继续这场面试。重新登录', 'app:open-route'],
+  ['quota', '今天的次数用完了服务端的话', undefined],
+] as const)('an answer that failed for "%s" says what to do', async (reason, text, request) => {
+  const { ask, tell, heard } = await openInterview();
+  ask(1, '问');
+  tell('answer:error', { roundNum: 1, reason, message: ' 服务端的话 ' });
+  const card = screen.getByRole('alert');
+  expect(card.textContent).toBe(text);
+  card.querySelector('button')?.click();
+  expect(heard(/regenerate|open-route/)[0]?.[0]).toBe(request);
+});
+
+test('a screenshot is a round that is numbered like any other, and never saved from here', async () => {
+  const { ask, tell, pass, answer, questions, toast, heard } = await openInterview();
+  const capture = { thumbnailBase64: '/9j/', knowledge: false, interviewId: INTERVIEW };
+  const found = { questionText: '哪个对？', questionType: 'other', choice: { multiple: true } };
+  tell('screenshot:captured', { ...capture, requestId: 'a' });
+  tell('screenshot:chunk', { requestId: 'a', type: 'question-identified', data: found });
+  tell('screenshot:chunk', { requestId: 'a', type: 'answer', data: { chunk: '答案：A、C——都对' } });
+  tell('screenshot:done', { requestId: 'a' });
+  expect(answer()).toBe('选择题 · 多选A、C都对');
+
+  await pass(1);
+  tell('screenshot:captured', { ...capture, requestId: 'b' });
+  tell('screenshot:error', { code: 'PERMISSION_DENIED', message: '' });
+  expect(texts(questions())).toEqual([
+    'Q1·截图题哪个对？改字截图',
+    'Q2·截图题屏幕录制权限未授予失败',
+  ]);
+  expect(toast()).toContain('请在系统设置里允许');
+  await userEvent.click(button('重新截图'));
+  expect(heard(/open-settings|select-region/)).toEqual([
+    ['permission:open-settings', 'screen'],
+    ['screenshot:select-region'],
+  ]);
+
+  ask(1, '问', '答');
+  await waitFor(() => expect(saved()).toMatchObject([{ roundNumber: 1 }]));
+});
+
+test('selected words get a card of their own, which goes with their answer', async () => {
+  const { ask, tell, heard, core } = await openInterview();
+  core.answer('interview:expand', () => undefined);
+  ask(1, '问', '**一**和**幂等**');
+  select('一');
+  expect(screen.queryByRole('toolbar')).toBeNull();
+  select('幂等');
+  await userEvent.click(button('举例说明'));
+  const [[, request] = []] = heard(/expand$/) as [string, { expansionId: string }][];
+  expect(request).toMatchObject({
+    conceptText: '幂等',
+    actionType: 'example',
+    answerDepth: 'senior',
+  });
+
+  const chunk = { expansionId: request?.expansionId ?? '', isEnd: false };
+  tell('expansion:chunk', { ...chunk, chunk: '比如' });
+  tell('expansion:chunk', { ...chunk, chunk: '支付', isEnd: true });
+  expect(screen.getByRole('article').textContent).toContain('「幂等」比如支付');
+  await userEvent.click(button('重新生成（本场）'));
+  expect(screen.queryByRole('article')).toBeNull();
+});
+
+test('a copied answer says that a machine wrote it', async () => {
+  const user = userEvent.setup();
+  const { ask, toast, pass } = await openInterview();
+  ask(1, '问', '答');
+  await user.click(button('复制回答'));
+  expect(await navigator.clipboard.readText()).toBe('答\n\n（以上内容由 AI 生成）');
+  await waitFor(() => expect(toast()).toBe('已复制回答'));
+  await pass(1800);
+  expect(toast()).toBeUndefined();
+});
+
+test('another interview begins without rounds; the same one again keeps them', async () => {
+  const { ask, tell, answer } = await openInterview();
+  ask(1, '问', '答');
+  tell('interview:context-changed', CONTEXT);
+  tell('interview:context-changed', { ...CONTEXT, interviewId: '', round: '三面' });
+  expect([answer(), screen.getByTitle(/前端/).textContent]).toEqual([
+    '答',
+    '前端开发工程师 · 三面',
+  ]);
+  tell('interview:context-changed', { ...CONTEXT, interviewId: 'another' });
+  expect(answer()).toBeUndefined();
+});

@@ -1,0 +1,98 @@
+import { fireEvent, screen, within } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { expect, test } from 'vitest';
+import { button, CONTEXT, openInterview } from './testing/open-interview';
+
+const wordsOf = (paragraph: Element) => paragraph.querySelector('.qv-transcript-body')?.textContent;
+
+async function conversation() {
+  const interview = await openInterview();
+  interview.say('interviewer', 'i1', 'Do you know C++ and TCP/IP?');
+  interview.say('interviewer', 'i2', 'Tell me more.');
+  interview.say('me', 'm1', '做过三年');
+  const [theirs, mine] = interview.paragraphs() as [HTMLElement, HTMLElement];
+  return { ...interview, theirs, mine };
+}
+
+test('every character is shown, English sentences stand apart, and words can be clicked together', async () => {
+  const { theirs, heard } = await conversation();
+  expect(wordsOf(theirs)).toBe('Do you know C++ and TCP/IP? Tell me more.');
+
+  await userEvent.click(screen.getByText('TCP'));
+  await userEvent.click(screen.getByText('做过三年'));
+  expect(theirs.getAttribute('aria-selected')).toBe('false');
+  expect(screen.getByText('TCP').dataset.used).toBe('true');
+  fireEvent.keyDown(screen.getByRole('textbox'), { key: 'Enter', isComposing: true });
+  expect(heard(/ask/)).toEqual([]);
+  await userEvent.keyboard('{Enter}{Enter}');
+  expect(heard(/ask/)).toEqual([['interview:ask', 'TCP 做过三年']]);
+});
+
+test('selected paragraphs take no more words until they have been asked', async () => {
+  const { theirs, mine, say, heard, paragraphs } = await conversation();
+  await userEvent.click(mine);
+  await userEvent.keyboard('{ArrowUp} ');
+  expect(theirs.getAttribute('aria-selected')).toBe('true');
+  await userEvent.click(button('生成回答（2）'));
+  expect(heard(/ask/)).toEqual([
+    ['interview:ask', 'Do you know C++ and TCP/IP? Tell me more. 做过三年'],
+  ]);
+
+  say('me', 'm2', '，');
+  await userEvent.click(mine);
+  say('me', 'm3', '还有');
+  expect(paragraphs().slice(1).map(wordsOf)).toEqual(['做过三年，', '还有']);
+});
+
+test('an edit outlasts the recogniser’s correction; one that changes nothing leaves no trace', async () => {
+  const { theirs, mine, say } = await conversation();
+  await userEvent.dblClick(mine);
+  await userEvent.keyboard('{Enter}');
+  say('me', 'm2', '前端');
+  expect(wordsOf(mine)).toBe('做过三年前端');
+  await userEvent.dblClick(screen.getByText('前端'));
+  await userEvent.keyboard('{Escape}');
+  expect(screen.getByRole('textbox')).toHaveProperty('value', '');
+
+  await userEvent.keyboard('{ArrowUp}{Enter}');
+  await userEvent.keyboard(' Please.{Enter}');
+  say('interviewer', 'i2', 'Tell me less.');
+  expect(wordsOf(theirs)).toBe('Do you know C++ and TCP/IP? Tell me more. Please.');
+  expect(document.activeElement).toBe(theirs);
+});
+
+test('a deleted paragraph leaves its gap and hands the focus on', async () => {
+  const { theirs, mine, tell, paragraphs } = await conversation();
+  tell('stt:transcript', { type: 'mark', kind: 'gap', seconds: 2.5, atMs: 0 });
+  fireEvent.contextMenu(mine);
+  await userEvent.keyboard('{ArrowUp}{Enter}');
+  expect(screen.queryByRole('menu')).toBeNull();
+  expect(paragraphs().at(-1)?.textContent).toBe('网络中断，约 3 秒语音未转写');
+  expect(paragraphs()).toHaveLength(2);
+  expect(document.activeElement).toBe(theirs);
+});
+
+test('a paragraph carries the display number of its question, and leads to its answer', async () => {
+  const { theirs, ask, tell, answer } = await conversation();
+  ask(5, '问', '第一答');
+  ask(7, '又问', '第二答');
+  tell('stt:transcript', { type: 'question', key: 'i2', round: 5, state: 'committed' });
+  await userEvent.click(within(theirs).getByText('Q1'));
+  expect([answer(), theirs.getAttribute('aria-selected')]).toEqual(['第一答', 'false']);
+  await userEvent.click(button('回到最新'));
+  fireEvent.keyDown(theirs, { key: 'G' });
+  expect(answer()).toBe('第一答');
+});
+
+test('only this interview’s barrier is acknowledged, as it came', async () => {
+  const { tell, heard } = await openInterview();
+  const barrier = {
+    type: 'drain',
+    interviewId: CONTEXT.interviewId,
+    generation: 2,
+    token: 1,
+  } as const;
+  tell('stt:transcript', { ...barrier, interviewId: 'another' });
+  tell('stt:transcript', barrier);
+  expect(heard(/drained/)).toEqual([['interview:drained', barrier]]);
+});

@@ -1,0 +1,167 @@
+import { fireEvent, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { expect, test } from 'vitest';
+import { fakePrivacy } from '#shared/privacy/fake-privacy';
+import { playServer } from '../frame/testing/server';
+import { createFirstSoundDetector } from './live/first-sound';
+import { button, openInterview } from './testing/open-interview';
+
+const STYLE = 'PUT /interviews/{id}/answer-style';
+
+const server = await playServer();
+
+test('a pause shows at once, and the core has the last word', async () => {
+  const { tell, heard, status } = await openInterview();
+  tell('shortcut:toggle-pause');
+  expect(status()).toBe('已暂停 · 计时停止');
+  await userEvent.click(button('继续 ⌃⌥⌘P'));
+  expect(heard(/pause|resume/)).toEqual([['interview:pause'], ['interview:resume']]);
+  tell('interview:state', { state: 'paused' });
+  expect(status()).toBe('已暂停 · 计时停止');
+});
+
+test('a silent meeting gets its advice after ninety seconds of listening, pauses left out', async () => {
+  const { tell, pass, status, say } = await openInterview();
+  const advice = () => screen.queryByText('还没听到面试官的声音');
+  await pass(7000);
+  expect(status()).toBe('正在检查会议声音…');
+  await pass(1000);
+  expect(status()).toBe('等待会议开始检查');
+  tell('interview:state', { state: 'paused' });
+  await pass(600_000);
+  tell('interview:state', { state: 'active' });
+  await pass(81_000);
+  expect(advice()).toBeNull();
+  await pass(1000);
+  expect(advice()).toBeTruthy();
+
+  tell('audio:interviewer-frames', { flowing: false });
+  await userEvent.click(button('知道了'));
+  expect(advice()).toBeNull();
+  tell('audio:interviewer-frames', { flowing: true });
+  expect(advice()).toBeTruthy();
+  say('interviewer', 'i1', '能听到吗');
+  expect([advice(), status()]).toEqual([null, '已连接 · 等待问题']);
+});
+
+test('a meeting that is heard says so for two seconds, and gets other advice if nobody speaks', async () => {
+  const { tell, pass, status } = await openInterview();
+  await pass(2000);
+  tell('audio:output-level', { rms: 0, ts: 0 });
+  await pass(2000);
+  tell('audio:output-level', { rms: 0.01, ts: 0 });
+  await pass(300);
+  tell('audio:output-level', { rms: 0.01, ts: 0 });
+  expect(status()).toBe('已听到会议声音');
+  await pass(1700);
+  expect(status()).toBe('已连接 · 等待问题');
+  await pass(14_000);
+  expect(screen.getByText('还没识别到面试官说话')).toBeTruthy();
+});
+
+test.each([
+  {
+    sound: 'speech with a breath',
+    levels: [
+      [1, 0],
+      [0, 100],
+      [1, 200],
+      [1, 300],
+    ],
+    heard: true,
+  },
+  {
+    sound: 'three clicks',
+    levels: [
+      [1, 0],
+      [0, 60],
+      [1, 140],
+      [0, 200],
+      [1, 300],
+    ],
+    heard: false,
+  },
+  {
+    sound: 'a hum at the threshold',
+    levels: [
+      [0.5, 0],
+      [0.5, 400],
+    ],
+    heard: false,
+  },
+  {
+    sound: 'a clock that went back',
+    levels: [
+      [1, 0],
+      [1, 200],
+      [1, 100],
+      [1, 350],
+    ],
+    heard: false,
+  },
+])('$sound is sound: $heard', ({ levels, heard }) => {
+  const feed = createFirstSoundDetector(0.5);
+  expect(levels.map(([level = 0, atMs = 0]) => feed(level, atMs)).at(-1)).toBe(heard);
+});
+
+test('trouble with the microphone shrinks to a dot, comes back, and goes when it is over', async () => {
+  const { tell, status } = await openInterview();
+  tell('stt:error', { code: 'INPUT_CAPTURE_FAILED', message: '打不开' });
+  tell('audio:mic-issue', { issue: 'not-found', recovered: false });
+  expect(status()).not.toContain('异常');
+  await userEvent.click(button('关闭提示'));
+  await userEvent.click(button(/没找到麦克风/));
+  expect(button('换麦克风')).toBeTruthy();
+  tell('audio:mic-issue', { issue: null, recovered: true });
+  expect(screen.queryByText(/没找到麦克风/)).toBeNull();
+  await screen.findByText(/麦克风恢复了/);
+});
+
+test('a missing permission is named, and its settings are opened', async () => {
+  const { tell, status, heard } = await openInterview();
+  tell('stt:error', { code: 'PERMISSION_MIC', message: '没有权限', permission: 'microphone' });
+  expect(status()).toBe('音频连接异常 · 正在恢复');
+  expect(heard(/open-settings/)).toEqual([['permission:open-settings', 'microphone']]);
+});
+
+test('only the last change of style is taken back when it isn’t saved', async () => {
+  const { toast } = await openInterview();
+  const chosen = () =>
+    [...document.querySelectorAll('.qv-chip[aria-pressed=true]')].map((chip) => chip.textContent);
+  await userEvent.click(button('设置'));
+  server.steer.always(STYLE).refuse(404);
+  fireEvent.click(button('架构师'));
+  fireEvent.click(button('自然口语'));
+  expect(chosen()).toEqual(['架构师', '自然口语']);
+  await waitFor(() => expect(toast()).toContain('已改回「专业稳重」'));
+  expect(chosen()).toEqual(['架构师', '专业稳重']);
+  expect(server.log.map(({ body }) => body)).toContainEqual({
+    answerDepth: 'architect',
+    answerTone: 'conversational',
+  });
+});
+
+test('Escape closes one layer at a time, and calls off a screenshot last', async () => {
+  const { tell, heard, pass } = await openInterview((core) =>
+    core.answer('privacy:status', () => fakePrivacy({})),
+  );
+  const layers = () =>
+    ['本场隐私与权限', '继续面试', '本场面试', '即将识别截图里的题目'].filter((text) =>
+      screen.queryByText(text),
+    );
+  async function pressEscape(): Promise<string[]> {
+    await userEvent.keyboard('{Escape}');
+    await pass(180);
+    return layers();
+  }
+  tell('screenshot:countdown', { requestId: 'a', countdownMs: 2000, matchedPhrase: '看屏幕' });
+  await userEvent.click(button('设置'));
+  await userEvent.click(button(/^麦克风/));
+  expect(await pressEscape()).toEqual(['本场面试', '即将识别截图里的题目']);
+  await userEvent.click(button(/^麦克风/));
+  tell('interview:confirm-end');
+  expect(await pressEscape()).toEqual(['本场面试', '即将识别截图里的题目']);
+  expect(await pressEscape()).toEqual(['即将识别截图里的题目']);
+  expect(await pressEscape()).toEqual([]);
+  expect(heard(/auto-capture/)).toEqual([['interview:cancel-auto-capture', { requestId: 'a' }]]);
+});
