@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { endFiles, endInterview, shownSeconds, startInterview } from './in-interview';
+import { clickLast, endFiles, endInterview, shownSeconds, startInterview, typeQuestion } from './in-interview';
 import { type Quorvel, startQuorvel } from './quorvel';
 
 /** The ends that have reached the server. */
@@ -42,4 +42,21 @@ test.each([
   await quorvel.shell.ask(leave).catch(() => {});
   await quorvel.shell.exited;
   expect(endFiles(quorvel)).toEqual([`${id}.end`]);
+});
+
+test('quitting from the tray asks first, and saves the answer that is still being written', async () => {
+  const quorvel = await startQuorvel();
+  const { id, floating } = await startInterview(quorvel);
+  const { steer, areas } = quorvel.server;
+  steer.next('POST /ai/generate-answer').stream({ breakOff: { after: 4, by: 'silence' } });
+  await typeQuestion(floating, '缓存怎么选？');
+  await floating.locator('.qv-answer-body').getByText('关于').waitFor();
+
+  await quorvel.shell.ask('pickFromTray', '退出 Quorvel 栖答…');
+  // The application may be gone before the test has seen its window close.
+  await clickLast(quorvel, floating, '结束面试').catch(() => {});
+  expect(await quorvel.shell.exited).toBe(0);
+  expect(areas.answers.rounds(id)).toMatchObject([{ aiAnswer: expect.stringMatching(/^关于/) }]);
+  // Whether the process has lived to hear the server's reply doesn't matter.
+  expect(endsAt(quorvel).length + endFiles(quorvel).length).toBeGreaterThan(0);
 });

@@ -13,6 +13,7 @@ import {
   typeQuestion,
 } from './in-interview';
 import { type Quorvel, startQuorvel } from './quorvel';
+import { signIn } from './sign-in';
 
 /** The recording alone takes 45 s. */
 const WHOLE_INTERVIEW_MS = 150_000;
@@ -43,6 +44,22 @@ function transcriptOf(floating: Page) {
   );
 }
 
+/** From the home page into an interview for one of the person's jobs. The meeting begins after that. */
+async function launch({ shell }: Quorvel, main: Page): Promise<void> {
+  await shell.ask('steerSound', 'play', {});
+  await main
+    .getByRole('button', { name: /^开始面试/ })
+    .first()
+    .click();
+  await main.getByRole('combobox', { name: '从我的岗位选' }).click();
+  await main.getByText('云杉智造 · 面试中').click();
+  await main.getByText(/^\s*已带入/).waitFor();
+  await main.getByRole('radio', { name: '技术二面' }).check();
+  await main.getByRole('button', { name: '开始面试 ▶' }).click();
+  // The self-check has heard nothing, and says so.
+  await main.getByRole('button', { name: '先这样开始' }).click();
+}
+
 async function pause({ shell }: Quorvel, floating: Page): Promise<void> {
   const { shortcuts } = await askCore(floating, 'prefs:read');
   await shell.ask('pressShortcut', shortcuts.togglePause);
@@ -57,11 +74,18 @@ async function resume(quorvel: Quorvel, floating: Page): Promise<void> {
   await quorvel.until('recognition again', async () => sockets() >= before + 2);
 }
 
-test('the recorded interview, from the start to its end', {
+test('the recorded interview, from the login to its end', {
   timeout: WHOLE_INTERVIEW_MS,
 }, async () => {
   const quorvel = await startQuorvel();
-  const { id, main, floating } = await startInterview(quorvel, { sound: 'the recorded interview' });
+  const main = await quorvel.mainWindow();
+  await signIn(main);
+  await launch(quorvel, main);
+  const floating = await quorvel.floatingWindow();
+  await floating.getByText('技术二面').waitFor();
+  await quorvel.until('a running clock', async () => (await shownSeconds(floating)) > 0);
+  await quorvel.shell.ask('steerSound', 'reset');
+  const id = (await askCore(floating, 'interview:context'))?.interviewId;
   expect(await quorvel.windowOf(main)).toMatchObject({ shape: 'minimized' });
 
   for (const [before, question] of ASKED.entries()) {
