@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { clickLast, endFiles, endInterview, shownSeconds, startInterview, typeQuestion } from './in-interview';
+import {
+  clickLast,
+  endFiles,
+  endInterview,
+  shownSeconds,
+  startInterview,
+  typeQuestion,
+} from './in-interview';
 import { type Quorvel, startQuorvel } from './quorvel';
 
 /** The ends that have reached the server. */

@@ -60,10 +60,13 @@ async function launch({ shell }: Quorvel, main: Page): Promise<void> {
   await main.getByRole('button', { name: '先这样开始' }).click();
 }
 
-async function pause({ shell }: Quorvel, floating: Page): Promise<void> {
+const switchesOf = (quorvel: Quorvel) =>
+  requestsTo(quorvel, '/heartbeat').map(({ body }) => body).filter((beat) => Object.hasOwn(beat ?? {}, 'edge'));
+
+async function pause(quorvel: Quorvel, floating: Page): Promise<void> {
   const { shortcuts } = await askCore(floating, 'prefs:read');
-  await shell.ask('pressShortcut', shortcuts.togglePause);
-  await floating.getByRole('button', { name: /^继续/ }).waitFor();
+  await quorvel.shell.ask('pressShortcut', shortcuts.togglePause);
+  await quorvel.until('the pause told', async () => switchesOf(quorvel).length > 0);
 }
 
 /** Goes on after a pause, until both sides are heard again. */
@@ -119,10 +122,7 @@ test('the recorded interview, from the login to its end', {
 
   const beats = requestsTo(quorvel, '/heartbeat').map(({ body }) => body);
   expect(beats.slice(0, 3)).toEqual([1, 2, 3].map((sequence) => ({ sequence, paused: false })));
-  expect(beats.filter((beat) => Object.hasOwn(beat ?? {}, 'edge'))).toMatchObject([
-    { paused: true },
-    { paused: false },
-  ]);
+  expect(switchesOf(quorvel)).toMatchObject([{ paused: true }, { paused: false }]);
   expect(await quorvel.shell.ask('listWindows')).toMatchObject([{ shape: 'normal' }]);
   expect(endFiles(quorvel)).toEqual([]);
 });
@@ -139,9 +139,6 @@ test('an interview outlives its floating page, and obeys no foreign frame; a tak
   await typeQuestion(first, TYPED);
   await savedRounds(quorvel, 1);
   await pause(quorvel, first);
-  await quorvel.until('the pause told', async () =>
-    requestsTo(quorvel, '/heartbeat').some(({ body }) => Object.hasOwn(body ?? {}, 'edge')),
-  );
   const seconds = await shownSeconds(first);
 
   const loads = () => server.log.filter(({ body }) => /did-finish-load/.test(JSON.stringify(body)));
