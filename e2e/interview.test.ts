@@ -61,7 +61,9 @@ async function launch({ shell }: Quorvel, main: Page): Promise<void> {
 }
 
 const switchesOf = (quorvel: Quorvel) =>
-  requestsTo(quorvel, '/heartbeat').map(({ body }) => body).filter((beat) => Object.hasOwn(beat ?? {}, 'edge'));
+  requestsTo(quorvel, '/heartbeat')
+    .map(({ body }) => body)
+    .filter((beat) => Object.hasOwn(beat ?? {}, 'edge'));
 
 async function pause(quorvel: Quorvel, floating: Page): Promise<void> {
   const { shortcuts } = await askCore(floating, 'prefs:read');
