@@ -1,7 +1,13 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { render } from '@testing-library/react';
 import { App, ConfigProvider } from 'antd';
-import { createMemoryRouter, type RouteObject, RouterProvider } from 'react-router-dom';
+import {
+  createMemoryRouter,
+  type DataRouter,
+  type InitialEntry,
+  type RouteObject,
+  RouterProvider,
+} from 'react-router-dom';
 import { queryClient } from '../query/query-client';
 import { AppThemeProvider } from '../theme/app-theme-provider';
 
@@ -10,6 +16,11 @@ const STILL = { token: { motion: false } };
 
 /** Shows a page as the main window does, with nothing in memory that an earlier test has read. */
 export function openPage(routes: RouteObject[], at = '/'): void {
+  openRoutedPage(routes, at);
+}
+
+/** For a test that comes with a navigation state, or looks where the page leads. */
+export function openRoutedPage(routes: RouteObject[], at: InitialEntry): DataRouter {
   queryClient.clear();
   const router = createMemoryRouter(routes, { initialEntries: [at] });
   render(
@@ -23,4 +34,5 @@ export function openPage(routes: RouteObject[], at = '/'): void {
       </ConfigProvider>
     </AppThemeProvider>,
   );
+  return router;
 }

@@ -1,0 +1,122 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { PDFDict, PDFDocument, PDFHexString, PDFName } from 'pdf-lib';
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { accessibilityFaults } from './accessibility';
+import { askCore } from './ask-core';
+import { test } from './fixture';
+import { goTo } from './page-verbs';
+import { textOfPage } from './pdf-text';
+
+const ADVERTISEMENT = `岗位：前端工程师
+轻舟科技 · 北京
+任职要求：
+1. 3 年以上经验，熟悉 React 和性能优化；
+2. 有微前端落地经验优先。`;
+
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true });
+
+test('a pasted job gets its own résumé, which is taken into an interview', async ({ page }) => {
+  await goTo(page, '/jobs');
+  await button(page, '添加岗位').click();
+  await page.getByRole('textbox', { name: '岗位描述' }).fill(ADVERTISEMENT);
+  await button(page, '识别').click();
+  await button(page, '保存到想投').click();
+  await button(page, '开始分析').click();
+  await button(page, '按这个岗位定制').click();
+  await page.getByRole('tabpanel', { name: '定制简历' }).getByRole('button').click();
+  await button(page, '生成').click();
+
+  await button(page, '采用').nth(1).click();
+  expect(await accessibilityFaults(page, 'tailoring')).toEqual([]);
+  await button(page, '【请填写真实数字】').click();
+  await page.getByRole('textbox', { name: '真实数字' }).fill('12');
+  await page.keyboard.press('Enter');
+  await button(page, '定稿').click();
+  await button(page, '去面试准备').click();
+  await page.getByText(/^面试简历：.*（定制版）$/).waitFor();
+  await page.getByRole('dialog').getByRole('button', { name: '开始面试' }).click();
+
+  await page.getByText('已带入：岗位、公司、岗位描述、定制版简历；下面都可以再改').waitFor();
+});
+
+test('a card is moved by the pointer and by the keyboard', async ({ page, quorvel }) => {
+  await quorvel.resize(page, 1200, 800);
+  await goTo(page, '/jobs');
+  const column = (name: string) => page.getByRole('region', { name, exact: true });
+  const cardIn = (name: string) => column(name).getByRole('button', { name: /鹿溪文化/ });
+
+  quorvel.server.steer.next('PATCH /job-targets/{id}').refuse(500);
+  await cardIn('想投').dragTo(column('笔试'));
+  await page.getByText('状态没改成功，请检查网络后再试').waitFor();
+  await cardIn('想投').dragTo(column('笔试'));
+  await cardIn('笔试').press('Enter');
+
+  await page.getByRole('combobox', { name: '状态' }).press('Enter');
+  await page.getByRole('option', { name: '面试中' }).waitFor();
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await cardIn('面试中').waitFor();
+  await page.getByRole('option', { name: '面试中' }).waitFor({ state: 'hidden' });
+  await page.keyboard.press('Escape');
+  await cardIn('面试中').and(page.locator(':focus')).waitFor();
+});
+
+test('a picture of a job is read, and so is an uploaded résumé', async ({ page, quorvel }) => {
+  await goTo(page, '/jobs');
+  const buffer = await page.screenshot();
+  await button(page, '添加岗位').click();
+  await page.getByText('截图识别').click();
+  const picker = page.locator('input[type=file]');
+  await picker.setInputFiles({ name: '岗位.png', mimeType: 'image/png', buffer });
+  await button(page, '识别').click();
+  expect(await page.getByRole('textbox', { name: '公司', exact: true }).inputValue()).toBe(
+    '远山科技',
+  );
+
+  const file = join(quorvel.userData, '新简历.png');
+  writeFileSync(file, buffer);
+  await goTo(page, '/resume');
+  await quorvel.shell.ask('answerDialog', [file]);
+  await button(page, '上传简历').click();
+  await button(page, '新简历.png').click();
+  await page.getByRole('dialog').getByText('青禾网络 · 高级前端工程师').waitFor();
+});
+
+test('the PDF is A4, says on every page how it was made, and loses no figure', async ({
+  page,
+  quorvel,
+}) => {
+  const experience = Array.from({ length: 20 }, (_, at) => ({
+    company: '青禾网络',
+    description: `1. 负责平台\n${2000 + at}年起带队`,
+  }));
+  const file = join(quorvel.userData, '简历.pdf');
+  await quorvel.shell.ask('answerDialog', [file]);
+  const parsedData = { basic: { name: '<b>x</b>' }, experience };
+  const request = { parsedData, title: '我的简历', fileName: '简历' };
+  expect(await askCore(page, 'export:resume-pdf', request)).toEqual({ saved: true });
+
+  const pdf = await PDFDocument.load(readFileSync(file), { updateMetadata: false });
+  const pages = pdf.getPages();
+  expect(pages.length).toBeGreaterThan(1);
+  for (const sheet of pages) {
+    expect([sheet.getWidth(), sheet.getHeight()].map(Math.round)).toEqual([595, 842]);
+    expect(textOfPage(sheet)).toContain('本简历由用户在AI辅助下生成');
+  }
+  const text = pages.map(textOfPage).join('');
+  expect(text).toContain('<b>x</b>');
+  expect(text.match(/·负责平台·20\d\d年起带队/g)).toHaveLength(20);
+
+  const information = pdf.context.lookup(pdf.context.trailerInfo.Info, PDFDict);
+  const label = information.lookup(PDFName.of('AIGC'), PDFHexString).decodeText();
+  expect(JSON.parse(label)).toMatchObject({
+    Label: '1',
+    ProduceID: expect.stringMatching(/^.{36}$/),
+  });
+  expect(pdf.getTitle()).toBe('我的简历');
+  expect(pdf.getProducer()).not.toContain('pdf-lib');
+  expect(await quorvel.shell.ask('listWindows')).toHaveLength(1);
+});

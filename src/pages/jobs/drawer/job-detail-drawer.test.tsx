@@ -1,0 +1,116 @@
+import { screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { expect, test, vi } from 'vitest';
+import { api } from '../../frame/api/api';
+import { productEvents } from '../../frame/api/product-events/product-events';
+import { FakeCore } from '../../frame/testing/fake-core';
+import { holdReply } from '../../frame/testing/on-the-server';
+import { jobIdAt, openJobs, playJobsServer, press } from '../testing/jobs-page';
+
+const server = await playJobsServer();
+
+const note = () => screen.getByLabelText<HTMLTextAreaElement>('备注（500 字以内）');
+const description = () => screen.getByLabelText<HTMLTextAreaElement>(/^岗位描述/);
+
+async function openRecord(company: string): Promise<void> {
+  openJobs({ openJobId: jobIdAt(company) });
+  await press('记录');
+}
+
+test('what is being typed outlasts the reload that another field’s save brings', async () => {
+  await openRecord('鹿溪文化');
+  const reload = holdReply('getJobTarget');
+  await api.updateJobTarget(jobIdAt('鹿溪文化'), { jdContent: '别处改的', nextEventNote: '一面' });
+  await userEvent.type(note(), '内推');
+  await userEvent.type(description(), '写到一半');
+  await reload.deliver();
+
+  expect(await screen.findByDisplayValue('一面')).toBeTruthy();
+  expect([note().value, description().value]).toEqual(['内推', '写到一半']);
+  expect(document.activeElement).toBe(description());
+});
+
+test('a text that wasn’t saved stays, and is sent again; closing by Escape saves too', async () => {
+  await openRecord('云杉智造');
+  server.steer.next('PATCH /job-targets/{id}').refuse(500);
+  await userEvent.type(note(), '内推');
+  await userEvent.click(description());
+  await screen.findByText('保存失败，请重试');
+
+  await userEvent.type(note(), '人');
+  await userEvent.keyboard('{Escape}');
+  await screen.findByText('已保存');
+  expect(server.sent('PATCH')).toEqual([{ note: '内推' }, { note: '内推人' }]);
+});
+
+test('a text that is taken back while its save runs is saved as well', async () => {
+  await openRecord('云杉智造');
+  const first = holdReply('updateJobTarget');
+  await userEvent.type(note(), '错');
+  await userEvent.tab();
+  await first.answered;
+  await userEvent.clear(note());
+  await userEvent.tab();
+  await screen.findByText('已保存');
+  await first.deliver();
+  await waitFor(() => expect(note().value).toBe(''));
+  expect(server.sent('PATCH')).toEqual([{ note: '错' }, { note: null }]);
+});
+
+test('of two reloads the later one is shown, whichever arrives last', async () => {
+  await openRecord('云杉智造');
+  const older = holdReply('getJobTarget');
+  await userEvent.type(note(), '一');
+  await userEvent.tab();
+  await older.answered;
+  await api.updateJobTarget(jobIdAt('云杉智造'), { status: 'OFFER' });
+  await userEvent.type(note(), '二');
+  await userEvent.tab();
+  await screen.findByText('面试中 → 已拿 offer');
+  await older.deliver();
+  expect(screen.queryByText('面试中 → 已拿 offer')).not.toBeNull();
+  expect(note().value).toBe('一二');
+});
+
+test('a description makes the analysis possible, which counts once and grows stale', async () => {
+  new FakeCore().answer('jobs:take-match-entry', () => 'prep' as const);
+  const track = vi.spyOn(productEvents, 'track').mockImplementation(() => {});
+  openJobs({ openJobId: jobIdAt('鹿溪文化') });
+  await screen.findByText(/这个岗位还没有岗位描述/);
+  await press('记录');
+  await userEvent.type(description(), '熟悉 React 的用法');
+  await press('匹配分析');
+
+  server.steer
+    .next('POST /job-targets/{id}/match')
+    .refuse(429, { errorCode: 'JOB_MATCH_DAILY_LIMIT' });
+  await press('开始分析');
+  await screen.findByText('今天的匹配分析次数已用完，明天 0 点恢复');
+  await press('开始分析');
+  await screen.findByText('1 条经历可以写得更清楚');
+  await screen.findByText('匹配 中');
+  expect(track.mock.calls).toEqual([['job.match_completed', { entry: 'prep' }]]);
+
+  await press('记录');
+  await userEvent.type(description(), '。');
+  await press('匹配分析');
+  await screen.findByText(/^分析于 .* · 简历或岗位描述改过了/);
+});
+
+test('a link that the core refuses is told', async () => {
+  new FakeCore().answer('app:open-link', () => ({ ok: false, error: 'invalid url' }));
+  openJobs({ openJobId: jobIdAt('云杉智造') });
+  await press('去投递');
+  await screen.findByText('无法打开浏览器，请稍后重试');
+});
+
+test('a deleted job leaves the drawer and the board; one that can’t be deleted stays', async () => {
+  await openRecord('半夏科技');
+  server.steer.next('DELETE /job-targets/{id}').refuse(500);
+  await press('删除这个岗位');
+  await press('删除');
+  await screen.findByText('删除失败，请重试');
+  await press('删除这个岗位');
+  await press('删除');
+  await waitFor(() => expect(screen.queryAllByText('前端架构师')).toEqual([]));
+});

@@ -1,0 +1,141 @@
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { describe, expect, test } from 'vitest';
+import { api } from '../frame/api/api';
+import { notifyJobTargetsChanged } from '../frame/hooks/job-target-refresh';
+import { holdReply, signInOn } from '../frame/testing/on-the-server';
+import { currentTab, jobIdAt, openJobs, playJobsServer, press } from './testing/jobs-page';
+
+const server = await playJobsServer();
+
+const cardAt = (company: string) => screen.findByText(new RegExp(`^${company}`));
+const columnOf = async (company: string) =>
+  (await cardAt(company)).closest('section')?.getAttribute('aria-label');
+
+function drop(company: string, column: string | RegExp): void {
+  const dataTransfer = { getData: () => jobIdAt(company) };
+  fireEvent.drop(screen.getByLabelText(column), { dataTransfer });
+}
+
+describe('the board', () => {
+  test('jobs that didn’t load aren’t called none, and can be asked for again', async () => {
+    server.steer.next('GET /job-targets').refuse(500);
+    openJobs();
+    await screen.findByText('请检查网络后重试。');
+    expect(screen.queryByText('还没有岗位')).toBeNull();
+    await press('重试');
+    expect(await columnOf('云杉智造')).toBe('面试中');
+  });
+
+  test('an older list that arrives last is not shown', async () => {
+    const older = holdReply('listJobTargets');
+    openJobs();
+    await older.answered;
+    await api.updateJobTarget(jobIdAt('云杉智造'), { status: 'OFFER' });
+    act(notifyJobTargetsChanged);
+    expect(await columnOf('云杉智造')).toBe('已拿 offer');
+    await older.deliver();
+    expect(await columnOf('云杉智造')).toBe('已拿 offer');
+  });
+
+  test('a card on its way stays in its new column, and returns when all requests fail', async () => {
+    openJobs();
+    await cardAt('鹿溪文化');
+    server.steer.next('PATCH /job-targets/{id}').refuse(500);
+    const slow = holdReply('updateJobTarget');
+    drop('鹿溪文化', '笔试');
+    await slow.answered;
+    drop('云杉智造', '面试中');
+    drop('砚池地理', /展开已结束/);
+    await screen.findByLabelText('展开已结束 2');
+    await waitFor(() =>
+      expect(server.log.at(-1)).toMatchObject({ request: 'GET /job-targets', status: 200 }),
+    );
+    expect(await columnOf('鹿溪文化')).toBe('笔试');
+
+    server.steer.always('*').cut();
+    await slow.deliver();
+    await screen.findByText('状态没改成功，请检查网络后再试');
+    await waitFor(async () => expect(await columnOf('鹿溪文化')).toBe('想投'));
+    expect(server.sent('PATCH')).toEqual([{ status: 'WRITTEN_TEST' }, { status: 'CLOSED' }]);
+  });
+
+  test('with the board alone, jobs are added by link and open at their record', async () => {
+    server.areas.jobs.offer({ visible: false });
+    signInOn(server, '19900005678');
+    openJobs();
+    await press('只记一个链接');
+    expect(screen.queryByText('粘贴岗位描述')).toBeNull();
+    await press('保存到想投');
+    await screen.findByText('请填写岗位名称');
+    await userEvent.type(screen.getByLabelText('岗位'), '测试');
+    await press('保存到想投');
+    expect(await currentTab()).toBe('记录');
+    expect(screen.queryByText('匹配分析')).toBeNull();
+  });
+
+  test('who is offered neither is sent home, whatever they came for', async () => {
+    server.areas.jobs.offer({ visible: false, boardVisible: false });
+    const router = openJobs({ openJobId: jobIdAt('云杉智造') });
+    await waitFor(() => expect(router.state.location.pathname).toBe('/'));
+  });
+
+  test('what another page asks for is done once', async () => {
+    const router = openJobs({ openJobId: jobIdAt('云杉智造'), openJobTab: 'prep' });
+    expect(await currentTab()).toBe('面试准备');
+    expect(router.state).toMatchObject({ historyAction: 'REPLACE', location: { state: null } });
+  });
+});
+
+describe('adding a job', () => {
+  const AD = '青禾网络 · 上海\n岗位：产品经理\n电话 13800001111';
+  const paste = async (text: string) =>
+    fireEvent.change(await screen.findByLabelText('岗位描述'), { target: { value: text } });
+
+  test('a job that is added for a résumé opens at its tailoring', async () => {
+    openJobs({ addJobForResumeId: 'any' });
+    await paste(' \n');
+    await press('识别');
+    await screen.findByText('请先粘贴岗位描述');
+    await paste(AD);
+    await press('识别');
+    await screen.findByText('已自动去掉 1 处招聘方联系方式');
+    await press('上一步');
+    expect(screen.getByLabelText('岗位描述')).toHaveProperty('value', AD);
+    await press('识别');
+    await press('保存到想投');
+
+    expect(await currentTab()).toBe('定制简历');
+    expect(server.sent('POST /job-targets').at(-1)).toMatchObject({
+      company: '青禾网络',
+      positionCategory: 'product',
+      sourceType: 'PASTE',
+    });
+  });
+
+  test('a recognition that comes after its dialog has closed is dropped', async () => {
+    openJobs({ addJobForResumeId: 'any' });
+    const late = holdReply('extractJobFromText');
+    await paste(AD);
+    await press('识别');
+    await userEvent.click(screen.getByLabelText('关闭', { selector: 'button' }));
+    await userEvent.click(within(screen.getByRole('banner')).getByText('添加岗位'));
+    await late.deliver();
+    expect(screen.queryByText('核对岗位信息')).toBeNull();
+    expect(screen.getByLabelText('岗位描述')).toHaveProperty('value', '');
+  });
+
+  test('a refused picture leaves the one before in its place', async () => {
+    openJobs({ addJobForResumeId: 'any' });
+    await press('截图识别');
+    const pasteImage = (type: string) => {
+      const items = [{ type, getAsFile: () => new File(['picture'], '', { type }) }];
+      fireEvent.paste(window, { clipboardData: { items } });
+    };
+    pasteImage('image/png');
+    const shown = (await screen.findByAltText('岗位截图')).getAttribute('src');
+    pasteImage('image/gif');
+    await screen.findByText('请选择 PNG 或 JPG 图片');
+    expect(screen.getByAltText('岗位截图').getAttribute('src')).toBe(shown);
+  });
+});

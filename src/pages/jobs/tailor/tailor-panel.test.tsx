@@ -1,0 +1,118 @@
+import { screen, waitFor, within } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { expect, test } from 'vitest';
+import { SEED_RESUMES } from '../../../../stand-ins/server/areas/resumes-seed';
+import { api } from '../../frame/api/api';
+import { holdReply } from '../../frame/testing/on-the-server';
+import { jobIdAt, openJobs, playJobsServer, press } from '../testing/jobs-page';
+
+const JOB = jobIdAt('云杉智造');
+const SAVE = 'PUT /job-targets/tailored/{id}';
+
+const server = await playJobsServer();
+
+const cards = () => [...document.querySelectorAll<HTMLElement>('.qv-line-card')];
+const card = (at: number) => cards()[at] as HTMLElement;
+const states = () => cards().map(({ dataset }) => dataset.state);
+const canFinalize = () => !screen.getByText('定稿').closest('button')?.disabled;
+
+const tailorOnTheServer = () =>
+  api.tailorJobTarget(JOB, SEED_RESUMES[0]?.id ?? '', crypto.randomUUID());
+
+async function openTailoring(): Promise<void> {
+  openJobs({ openJobId: JOB });
+  await press('定制简历');
+}
+
+async function openDraft(): Promise<void> {
+  await tailorOnTheServer();
+  await openTailoring();
+  await screen.findByText('保存草稿');
+}
+
+test('a résumé is final only with its figures, and is then the one for the interview', async () => {
+  await openTailoring();
+  await press(
+    '按这个岗位定制',
+    (await screen.findByText('按这个岗位定制简历')).closest('.qv-card') as HTMLElement,
+  );
+  await press('生成');
+  await screen.findByText(/还没采纳或修改任何一条/);
+  await press('采用', card(1));
+  screen.getByText('还有 1 处需要填写真实数字，改完再定稿。');
+  expect(canFinalize()).toBe(false);
+
+  await press('【请填写真实数字】');
+  await userEvent.keyboard('99{Escape}');
+  await press('【请填写真实数字】');
+  await userEvent.keyboard('12{Enter}');
+  await press('定稿');
+  await screen.findByText(/^已设为这个岗位的面试简历 · /);
+  screen.getByText(/覆盖 12 条业务线$/);
+  screen.getByText('2023年起负责商家平台的前端架构，带 4 人小组。');
+
+  await press('复制文字');
+  await screen.findByText('已复制');
+  expect(await navigator.clipboard.readText()).toMatch(/· 2023年起.*（以上内容由 AI 生成）$/s);
+  await press('去面试准备');
+  await screen.findByText(/^面试简历：.*云杉智造.*（定制版）$/);
+});
+
+test('neither a look at another tab nor a save that runs costs any work', async () => {
+  await openDraft();
+  await press('采用', card(0));
+  await press('记录');
+  await press('定制简历');
+  const save = holdReply('saveTailoredResume');
+  await press('保存草稿');
+  await press('不采用', card(2));
+  await press('手动改', card(3));
+  await save.deliver();
+
+  await screen.findByText('草稿已保存');
+  expect(states()).toEqual(['ACCEPTED', 'PENDING', 'REJECTED', 'PENDING', 'PENDING']);
+  within(card(3)).getByDisplayValue(/^对账耗时/);
+  screen.getByText(/有改动还没保存$/);
+});
+
+test('the lines that the server refuses are marked', async () => {
+  await openDraft();
+  const errorCode = 'TAILOR_PLACEHOLDER_UNFILLED';
+  server.steer.next(SAVE).refuse(422, { errorCode, lineIds: ['line-1', 'line-3'] });
+  await press('采用', card(0));
+  await press('定稿');
+  await screen.findByText('还有 2 处需要填写真实数字，改完再定稿。');
+  expect(canFinalize()).toBe(false);
+});
+
+test('the last rephrasing ends them for all lines, and keeps what was decided', async () => {
+  const version = await tailorOnTheServer();
+  const [first, ...rest] = version.tailor.lines;
+  const lines = [{ ...first, suggested: '另一种说法', rephraseCount: 10 }, ...rest];
+  server.steer
+    .next('POST /job-targets/tailored/{id}/rephrase')
+    .answer({ ...version, tailor: { lines } });
+  await openTailoring();
+  await screen.findByText('保存草稿');
+  await press('采用', card(2));
+  await press('换个说法', card(0));
+  await screen.findByText('另一种说法');
+  expect(states()[2]).toBe('ACCEPTED');
+  expect(screen.getAllByText('换个说法').map((one) => one.closest('button')?.disabled)).toEqual(
+    Array(4).fill(true),
+  );
+});
+
+test('unsaved changes are given up for another version only on request', async () => {
+  await tailorOnTheServer();
+  await openDraft();
+  await press('采用', card(0));
+  await userEvent.click(screen.getByLabelText('版本'));
+  await userEvent.click(document.querySelector('.ant-select-item-option') as HTMLElement);
+  server.steer.next('GET /job-targets/tailored/{id}').refuse(500);
+  expect(states()[0]).toBe('ACCEPTED');
+  await press('仍然切换');
+  await screen.findByText('定制版没有加载出来');
+  await press('重试');
+  await waitFor(() => expect(states()[0]).toBe('PENDING'));
+});
