@@ -20,3 +20,9 @@ export const WECHAT_FRAME_ORIGIN = 'https://open.weixin.qq.com';
 
 /** The registered name of the company that answers for what the product's models write. */
 export const AIGC_PROVIDER = 'Quorvel';
+
+/**
+ * Ends the UID of every exported calendar event. It never changes, also not with the website:
+ * calendars would take each round for a new one.
+ */
+export const CALENDAR_UID_DOMAIN = 'quorvel.example';

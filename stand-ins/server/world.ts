@@ -5,7 +5,7 @@ import { seedInterviews } from './areas/interviews-seed';
 import { seedJobTargets } from './areas/jobs-seed';
 import { seedKnowledge } from './areas/knowledge';
 import { seedResumes } from './areas/resumes';
-import { seedRounds } from './areas/schedule';
+import { seedRounds } from './areas/schedule-seed';
 import { Accounts } from './people/accounts';
 import { Captchas } from './people/captchas';
 import { Sessions } from './people/sessions';
@@ -32,6 +32,8 @@ export interface World extends Addresses {
   readonly resumes: ReturnType<typeof seedResumes>;
   readonly jobTargets: ReturnType<typeof seedJobTargets>;
   readonly rounds: ReturnType<typeof seedRounds>;
+  /** How many invitations the server has read, by person and day. */
+  readonly inviteParses: Map<string, number>;
   readonly interviews: Map<string, ReturnType<typeof seedInterviews>[number]>;
   /** The stored questions and answers of all interviews. */
   readonly qas: StoredRound[];
@@ -55,6 +57,7 @@ export function createWorld(clock: Clock, tokenKey: Buffer, addresses: Addresses
     resumes: seedResumes(nowMs),
     jobTargets: seedJobTargets(nowMs),
     rounds: seedRounds(nowMs),
+    inviteParses: new Map(),
     interviews: new Map(seedInterviews(nowMs).map((one) => [one.id, one])),
     qas: [],
     lastBeats: new Map(),

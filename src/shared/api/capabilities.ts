@@ -5,8 +5,15 @@ export interface JobTargetCapabilities {
   visible: boolean;
   /** The board alone, also where `visible` is false. */
   boardVisible: boolean;
-  schedule: { visible: boolean };
+  schedule: ScheduleCapabilities;
   generationAvailable: boolean;
+}
+
+export interface ScheduleCapabilities {
+  visible: boolean;
+  /** The server reads invitations too, so many more times today. */
+  aiParseAvailable?: boolean;
+  parseRemainingToday?: number;
 }
 
 export interface PracticeCapabilities {

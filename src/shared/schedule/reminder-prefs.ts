@@ -26,7 +26,7 @@ export const MAX_REMINDER_OFFSET_MIN = 20_160;
 /** What a "before" item may say: from five minutes to a week. */
 const ITEM_MINUTES = { min: 5, max: 10_080 };
 
-const CLOCK_TIME = /^([01]\d|2[0-3]):[0-5]\d$/;
+export const CLOCK_TIME = /^([01]\d|2[0-3]):[0-5]\d$/;
 
 export const DEFAULT_REMINDER_PREFS: Readonly<ReminderPrefs> = {
   enabled: true,
@@ -77,6 +77,18 @@ export function mergeReminderPrefs(
   // Offsets chosen on their own replace earlier items; items always bring their own offsets.
   const replaced = 'defaultOffsets' in patch && !('defaultItems' in patch);
   return normalizeReminderPrefs({ ...rest, ...(!replaced && { defaultItems }), ...patch });
+}
+
+/** What a round without reminders of its own gets. */
+export function reminderDefaultsFor(prefs: ReminderPrefs): ReminderItem[] | number[] {
+  return prefs.defaultItems ?? prefs.defaultOffsets;
+}
+
+/** One reminder more or less; nothing when it would be the last that goes. */
+export function toggleOffset(offsets: readonly number[], minutes: number): number[] | undefined {
+  const others = offsets.filter((offset) => offset !== minutes);
+  const toggled = normalizeOffsets(offsets.includes(minutes) ? others : [...others, minutes]);
+  return toggled.length > 0 ? toggled : undefined;
 }
 
 function readItem(value: unknown): ReminderItem | undefined {

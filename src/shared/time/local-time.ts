@@ -1,8 +1,9 @@
 /** Times as the calendar and the clock of this computer show them. */
 
-const DAY_MS = 86_400_000;
+export const MINUTE_MS = 60_000;
+export const DAY_MS = 86_400_000;
 
-type Moment = Date | number | string;
+export type Moment = Date | number | string;
 
 /** "09:05" */
 export function clockText(at: Moment): string {
@@ -19,13 +20,50 @@ export function monthDay(at: Moment): string {
 /** How many midnights lie between two moments; negative when `to` is the earlier one. */
 export function calendarDaysBetween(from: Moment, to: Moment): number {
   // Rounded, since a day with a change of the clocks has another length.
-  return Math.round((midnight(to) - midnight(from)) / DAY_MS);
+  return Math.round((startOfDay(to) - startOfDay(from)) / DAY_MS);
 }
 
-function midnight(at: Moment): number {
+export function startOfDay(at: Moment): number {
   return new Date(at).setHours(0, 0, 0, 0);
 }
 
-function twoDigits(value: number): string {
+export function twoDigits(value: number): string {
   return String(value).padStart(2, '0');
+}
+
+/** "2026-03-31" */
+export function dayKey(at: Moment): string {
+  return `${new Date(at).getFullYear()}-${monthDay(at)}`;
+}
+
+export function sameDay(one: Moment, other: Moment): boolean {
+  return startOfDay(one) === startOfDay(other);
+}
+
+/** The same time on the clock, so many days later. */
+export function addDays(at: Moment, days: number): number {
+  const day = new Date(at);
+  return day.setDate(day.getDate() + days);
+}
+
+/** A week begins on Monday. */
+export function startOfWeek(at: Moment): number {
+  return startOfDay(addDays(at, -((new Date(at).getDay() + 6) % 7)));
+}
+
+/** The first day of this month, or of the one so many later. */
+export function startOfMonth(at: Moment, monthsLater = 0): number {
+  const day = new Date(at);
+  return new Date(day.getFullYear(), day.getMonth() + monthsLater).getTime();
+}
+
+/** "2026-03-31T09:05" */
+export function toLocalInput(at: Moment): string {
+  return `${dayKey(at)}T${clockText(at)}`;
+}
+
+/** The instant of such a text, as the server takes it. */
+export function fromLocalInput(text: string): string | null {
+  const time = new Date(text);
+  return Number.isNaN(time.getTime()) ? null : time.toISOString();
 }

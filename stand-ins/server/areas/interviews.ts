@@ -17,6 +17,7 @@ import type { Caller } from '../people/sessions';
 import { type Area, type Call, type Endpoints, Refusal } from '../routes';
 import type { World } from '../world';
 import { noteSessionOfJob } from './jobs-records';
+import { noteSessionOfRound } from './schedule-records';
 
 const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i;
 const MAX_SELECTED_BASES = 3;
@@ -79,6 +80,7 @@ export function interviews(world: World) {
     };
     world.interviews.set(interview.id, interview);
     noteSessionOfJob(world, optionalText(body, 'jobTargetId'), interview.id);
+    noteSessionOfRound(world, optionalText(body, 'jobScheduleId'), interview.id);
     startedOn.set(interview.id, caller.deviceClass);
     createdWith.set(interview.id, read(recentConfig, body));
     if (requestKey !== undefined) {

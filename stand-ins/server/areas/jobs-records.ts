@@ -73,7 +73,7 @@ export function listedJob(world: World, stored: StoredJob): JobTarget {
 }
 
 /** None of a session that was deleted. */
-function sessionSummary(world: World, id: string): JobInterviewSummary[] {
+export function sessionSummary(world: World, id: string): JobInterviewSummary[] {
   const session = world.interviews.get(id);
   if (!session) return [];
   const { mode, round, startedAt, endedAt, report } = session;

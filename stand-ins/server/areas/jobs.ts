@@ -22,6 +22,7 @@ import { jobDetail, jobOf, listedJob, moveJob } from './jobs-records';
 import { wantedJob } from './jobs-seed';
 import { tailoring } from './jobs-tailoring';
 import { resumeOf } from './resumes';
+import { parsesLeftToday } from './schedule-invites';
 
 const OPEN_JOBS_MAX = 50;
 const MATCHES_A_DAY = 20;
@@ -56,7 +57,7 @@ export function jobs(world: World) {
   const offered: JobTargetCapabilities = {
     visible: true,
     boardVisible: true,
-    schedule: { visible: false },
+    schedule: { visible: false, aiParseAvailable: true },
     generationAvailable: true,
   };
   const model = jobModel(clock, () => offered.generationAvailable);
@@ -92,8 +93,8 @@ export function jobs(world: World) {
       ...tailoring(world, model),
 
       'GET /job-targets/capabilities': (call) => {
-        sessions.callerOf(call);
-        return offered;
+        const parseRemainingToday = parsesLeftToday(world, sessions.callerOf(call));
+        return { ...offered, schedule: { ...offered.schedule, parseRemainingToday } };
       },
 
       'GET /job-targets': (call) => jobsOf(callerOf(call)).map((job) => listedJob(world, job)),

@@ -1,5 +1,18 @@
-import { at, get, patch, post, remove } from '../call';
+import { type InviteRequest, readInviteReply } from '#shared/schedule/invite/fields';
+import type {
+  JobSchedule,
+  JobScheduleDetail,
+  RoundBody,
+  RoundOutcome,
+  RoundPatch,
+  ScheduleList,
+  ScheduleSaveResult,
+} from '#shared/schedule/round';
+import { at, checked, get, patch, post, remove } from '../call';
 import { AI_TIMEOUT_MS } from '../time-limits';
+
+/** Tells the server that a round is moved by a client that knows its calendar's rules. */
+export const SCHEDULE_CALENDAR_CAPABILITY = 'schedule-calendar-v1';
 
 /** Times as the server writes them; each end may stay open. */
 export interface ScheduleRange {
@@ -9,19 +22,25 @@ export interface ScheduleRange {
 
 export const scheduleEndpoints = {
   listJobSchedules: ({ from, to }: ScheduleRange = {}) =>
-    get('/job-schedules', { query: { from, to } }),
-  listPendingJobScheduleResults: () => get('/job-schedules/pending-result'),
-  getJobSchedule: (id: string) => get(at`/job-schedules/${id}`),
-  createJobSchedule: (body: object) => post('/job-schedules', body),
-  updateJobSchedule: (id: string, changes: object) => patch(at`/job-schedules/${id}`, changes),
-  rescheduleJobSchedule: (id: string, changes: object) =>
-    patch(at`/job-schedules/${id}`, changes, {
-      headers: { 'X-Client-Capabilities': 'schedule-calendar-v1' },
+    get<ScheduleList>('/job-schedules', { query: { from, to } }),
+  listPendingJobScheduleResults: () => get<JobSchedule[]>('/job-schedules/pending-result'),
+  getJobSchedule: (id: string) => get<JobScheduleDetail>(at`/job-schedules/${id}`),
+  createJobSchedule: (body: RoundBody & { jobTargetId: string }) =>
+    post<ScheduleSaveResult>('/job-schedules', body),
+  updateJobSchedule: (id: string, changes: RoundPatch) =>
+    patch<ScheduleSaveResult>(at`/job-schedules/${id}`, changes),
+  rescheduleJobSchedule: (id: string, changes: RoundPatch) =>
+    patch<ScheduleSaveResult>(at`/job-schedules/${id}`, changes, {
+      headers: { 'X-Client-Capabilities': SCHEDULE_CALENDAR_CAPABILITY },
     }),
-  setJobScheduleResult: (id: string, body: object) => post(at`/job-schedules/${id}/result`, body),
+  setJobScheduleResult: (id: string, body: RoundOutcome) =>
+    post<{ schedule: JobScheduleDetail }>(at`/job-schedules/${id}/result`, body),
   deleteJobSchedule: (id: string) => remove(at`/job-schedules/${id}`),
-  parseJobScheduleInvite: (body: object) =>
-    post('/job-schedules/parse-invite', body, { timeoutMs: AI_TIMEOUT_MS }),
+  parseJobScheduleInvite: (body: InviteRequest) =>
+    checked(
+      post('/job-schedules/parse-invite', body, { timeoutMs: AI_TIMEOUT_MS }),
+      readInviteReply,
+    ),
   getCalendarHolidays: (years: readonly number[]) =>
     get('/calendar/holidays', { query: { years: years.join() } }),
 };

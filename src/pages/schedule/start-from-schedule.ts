@@ -1,0 +1,37 @@
+import { App } from 'antd';
+import { type NavigateFunction, useNavigate } from 'react-router-dom';
+import { jobTargetErrorText } from '#shared/jobs/errors';
+import { type JobPrefill, jobPrefill } from '#shared/jobs/prefill';
+import { roundName } from '#shared/schedule/round-names';
+import { t } from '#shared/text/i18n';
+import { api } from '../frame/api/api';
+
+const SET_UP_PAGES = { interview: '/interview-config', practice: '/practice' } as const;
+
+export type SessionKind = keyof typeof SET_UP_PAGES;
+
+/** Opens the page before an interview or a practice, filled from a round and its job. */
+export async function startFromSchedule(
+  scheduleId: string,
+  kind: SessionKind,
+  navigate: NavigateFunction,
+): Promise<void> {
+  const round = await api.getJobSchedule(scheduleId);
+  const job = await api.getJobTarget(round.jobTargetId);
+  const prefill: JobPrefill = {
+    ...jobPrefill(job, round.resumeId, round.id),
+    round: roundName(round),
+  };
+  await navigate(SET_UP_PAGES[kind], { state: { jobPrefill: prefill } });
+}
+
+/** The same for a button: a failure is told in a toast. */
+export function useStartFromSchedule(): (scheduleId: string, kind: SessionKind) => void {
+  const navigate = useNavigate();
+  const { message } = App.useApp();
+  return (scheduleId, kind) => {
+    startFromSchedule(scheduleId, kind, navigate).catch((error: unknown) => {
+      message.error(jobTargetErrorText(error, t('schedule.openFailed')));
+    });
+  };
+}

@@ -1,0 +1,68 @@
+import { type UseQueryResult, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useEffect } from 'react';
+import type { JobTarget } from '#shared/jobs/job-target';
+import { type JobSchedule, listWindow, type ScheduleList } from '#shared/schedule/round';
+import { api } from '../frame/api/api';
+import { pageClock } from '../frame/time/page-clock';
+import { followSchedule } from './schedule-events';
+
+export interface ScheduleData extends ScheduleList {
+  /** The rounds whose result is still to be filled in, however long ago they were. */
+  pending: JobSchedule[];
+}
+
+interface JobSchedules {
+  /** Null until the first load has ended. A failure keeps what was there, or leaves empty lists. */
+  data: ScheduleData | null;
+  jobs: JobTarget[];
+  error: Error | null;
+  reload(): void;
+}
+
+const NO_ROUNDS: ScheduleData = { schedules: [], conflicts: [], pending: [] };
+const NO_JOBS: JobTarget[] = [];
+
+/** The rounds of the weeks around today, and where wanted the jobs beside them. */
+export function useJobSchedules(enabled: boolean, withJobs = false): JobSchedules {
+  const rounds = useScheduleRead('rounds', loadRounds, enabled);
+  const jobs = useScheduleRead('jobs', () => api.listJobTargets(), enabled && withJobs);
+  return {
+    data: enabled ? (rounds.data ?? (rounds.isError ? NO_ROUNDS : null)) : null,
+    jobs: jobs.data ?? NO_JOBS,
+    error: rounds.error,
+    reload() {
+      void rounds.refetch();
+      if (withJobs) void jobs.refetch();
+    },
+  };
+}
+
+/** A read that is made anew at every visit, and after every change to the schedule. */
+export function useScheduleRead<Data>(
+  name: string,
+  read: () => Promise<Data>,
+  enabled = true,
+): UseQueryResult<Data> {
+  const client = useQueryClient();
+  useEffect(() => {
+    const queryKey = keyOf(name);
+    return followSchedule(async () => {
+      // A first read that is still under way would be joined, and may be older than the change.
+      await client.cancelQueries({ queryKey });
+      await client.invalidateQueries({ queryKey }, { cancelRefetch: false });
+    });
+  }, [client, name]);
+  return useQuery({ queryKey: keyOf(name), queryFn: read, staleTime: 0, enabled });
+}
+
+function keyOf(name: string): string[] {
+  return ['account', 'schedule', name];
+}
+
+async function loadRounds(): Promise<ScheduleData> {
+  const [list, pending] = await Promise.all([
+    api.listJobSchedules(listWindow(pageClock.now())),
+    api.listPendingJobScheduleResults().catch(() => []),
+  ]);
+  return { ...list, pending };
+}

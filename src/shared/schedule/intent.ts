@@ -1,0 +1,23 @@
+import * as v from 'valibot';
+import { isRecord } from '#shared/is-record';
+
+const INTENT = v.partial(
+  v.object({
+    openScheduleId: v.string(),
+    newRound: v.object({ jobTargetId: v.string(), roundNo: v.number(), roundLabel: v.string() }),
+    paste: v.boolean(),
+    export: v.boolean(),
+  }),
+);
+
+/** What the schedule is asked to open. */
+export type SchedulePanelIntent = v.InferOutput<typeof INTENT>;
+
+export type NewRound = NonNullable<SchedulePanelIntent['newRound']>;
+
+/** Other pages ask in the navigation state: by `scheduleIntent`, or for one round by its id alone. */
+export function readScheduleIntent(state: unknown): SchedulePanelIntent | undefined {
+  const { openScheduleId, scheduleIntent } = isRecord(state) ? state : {};
+  if (v.is(INTENT, scheduleIntent)) return scheduleIntent;
+  return typeof openScheduleId === 'string' ? { openScheduleId } : undefined;
+}

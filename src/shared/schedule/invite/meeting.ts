@@ -1,0 +1,75 @@
+import { type MeetingPlatform, ROUND_TEXT_MAX } from '../round';
+import type { InviteFields } from './fields';
+
+type PlatformRules = readonly (readonly [RegExp, MeetingPlatform])[];
+
+export const LINK = /https?:\/\/[^\s"'<>，。；、（）()【】\]]+/gi;
+
+const MEETING_HOST_RULES: PlatformRules = [
+  [/(?:^|\.)(?:meeting\.tencent\.com|voovmeeting\.com)$/, 'TENCENT_MEETING'],
+  [/(?:^|\.)(?:feishu\.cn|larksuite\.com)$/, 'FEISHU'],
+  [/(?:^|\.)dingtalk\.com$/, 'DINGTALK'],
+  [/(?:^|\.)zoom\.(?:us|com|com\.cn)$/, 'ZOOM'],
+  [/^teams\.(?:microsoft|live)\.com$/, 'TEAMS'],
+];
+
+const MEETING_KEYWORD_RULES: PlatformRules = [
+  [/腾讯会议|voov/i, 'TENCENT_MEETING'],
+  [/飞书|lark/i, 'FEISHU'],
+  [/钉钉/, 'DINGTALK'],
+  [/zoom/i, 'ZOOM'],
+  [/teams/i, 'TEAMS'],
+  [/微信视频|微信语音|视频号/, 'WECHAT'],
+];
+
+const LABELLED_NUMBER =
+  /(?:会议号|会议\s*ID|入会号|meeting\s*id|会议编号)\s*[:#]?\s*(\d(?:[ \t-]?\d){8,12})/i;
+const THREE_GROUPS = /(?<![\d-])\d{3}[ -]\d{3}[ -]\d{3}(?![\d-])/;
+const PASSCODE = /(?:口令|passcode|password|密码)\s*:?\s*([a-z\d]{4,10})(?![a-z\d])/i;
+
+const ADDRESS = /(?:地址|地点)\s*:\s*([^\r\n]{2,200})/;
+const ONLINE_PLACE = /线上|会议|视频|https?:/i;
+const BY_PHONE = /电话面|电话沟通/;
+const ON_SITE = /现场面|线下面试|到场面试|来访|来公司面试/;
+const BY_VIDEO = /视频面试|线上面试|远程面试|在线面试/;
+
+export function parseMeetingInfo(text: string): InviteFields {
+  const link = meetingLink(text);
+  const platform = link?.platform ?? platformBy(MEETING_KEYWORD_RULES, text);
+  const number =
+    LABELLED_NUMBER.exec(text)?.[1] ??
+    link?.url.match(/\/j\/(\d{9,11})/)?.[1] ??
+    (platform === 'TENCENT_MEETING' ? THREE_GROUPS.exec(text)?.[0] : undefined);
+  return {
+    platform,
+    meetingUrl: link?.url.slice(0, ROUND_TEXT_MAX.meetingUrl),
+    meetingCode: number?.replace(/\D/g, ''),
+    passcode: PASSCODE.exec(text)?.[1],
+  };
+}
+
+export function modeFromInviteText(text: string, platform?: MeetingPlatform): InviteFields {
+  const place = ADDRESS.exec(text)?.[1]
+    ?.trim()
+    .replace(/[。;]$/, '');
+  const isOnline = place !== undefined && ONLINE_PLACE.test(place);
+  const address = isOnline ? undefined : place;
+  if (!platform && BY_PHONE.test(text)) return { mode: 'PHONE' };
+  if (ON_SITE.test(text) || (address && !platform)) return { mode: 'ONSITE', address };
+  return platform || isOnline || BY_VIDEO.test(text) ? { mode: 'VIDEO' } : {};
+}
+
+/** The first link that leads to a meeting: invitations also link to the company and the job. */
+function meetingLink(text: string): { url: string; platform: MeetingPlatform } | undefined {
+  for (const [written] of text.matchAll(LINK)) {
+    const url = written.replace(/[.,;:!?]+$/, '');
+    const host = /\/\/([^/:?#]*)/.exec(url)?.[1] ?? '';
+    const platform = platformBy(MEETING_HOST_RULES, host.toLowerCase());
+    if (platform) return { url, platform };
+  }
+  return undefined;
+}
+
+function platformBy(rules: PlatformRules, text: string): MeetingPlatform | undefined {
+  return rules.find(([pattern]) => pattern.test(text))?.[1];
+}
