@@ -146,6 +146,17 @@ test('selected words get a card of their own, which goes with their answer', asy
   expect(screen.queryByRole('article')).toBeNull();
 });
 
+test('a selection holds its answer still, but not against the next question', async () => {
+  const { ask, tell, answer } = await openInterview();
+  ask(1, '问');
+  tell('answer:chunk', { roundNum: 1, chunk: '幂等', isEnd: false });
+  select('幂等');
+  tell('answer:chunk', { roundNum: 1, chunk: '是指', isEnd: true });
+  expect(answer()).toBe('幂等');
+  ask(2, '又问', '又答');
+  expect([answer(), screen.queryByRole('toolbar')]).toEqual(['又答', null]);
+});
+
 test('a copied answer says that a machine wrote it', async () => {
   const user = userEvent.setup();
   const { ask, toast, pass } = await openInterview();

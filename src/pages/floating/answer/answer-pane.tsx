@@ -32,6 +32,8 @@ export function AnswerPane({ onManualInput }: { onManualInput: () => void }) {
   const isPaused = useLiveState(({ interviewState }) => interviewState === 'paused');
   const scroll = useAnswerScroll(round);
   useWindowEvent('mouseup', () => releaseText(live));
+  // Some controls keep the release of a button to themselves.
+  useWindowEvent('mousemove', ({ buttons }) => buttons === 0 && releaseText(live));
   useWindowEvent('blur', () => releaseText(live));
 
   return (

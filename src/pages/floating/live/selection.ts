@@ -1,8 +1,15 @@
 import type { Live } from './live';
 import { currentRound, type ExpansionCard, type LiveState } from './state';
 
-/** The text stands still from the press of the button until its popup is gone. */
+/** A popup that was left open must not hold the last answer on screen under the next question. */
+export function followSelection(live: Live): () => void {
+  return live.store.subscribe((state, before) => {
+    if (state.selectionPopup && currentRound(state)?.roundNum !== currentRound(before)?.roundNum)
+      closeSelectionPopup(live);
+  });
+}
 
+/** The text stands still from the press of the button until its popup is gone. */
 export function pressText(live: Live, card?: ExpansionCard): void {
   const state = live.get();
   live.set({ frozen: { round: currentRound(state), card, ...state.frozen, pressed: true } });
@@ -10,7 +17,7 @@ export function pressText(live: Live, card?: ExpansionCard): void {
 
 export function releaseText(live: Live): void {
   const { frozen, selectionPopup } = live.get();
-  if (frozen) live.set({ frozen: selectionPopup && { ...frozen, pressed: false } });
+  if (frozen?.pressed) live.set({ frozen: selectionPopup && { ...frozen, pressed: false } });
 }
 
 export function openSelectionPopup(live: Live, selectionPopup: LiveState['selectionPopup']): void {

@@ -7,6 +7,7 @@ import { followLines } from './lines';
 import { type Live, together } from './live';
 import { followRounds } from './rounds';
 import { followScreenshots } from './screenshots';
+import { followSelection } from './selection';
 import { followSoundCheck } from './sound-check';
 import { followTranscript } from './transcript';
 
@@ -18,6 +19,7 @@ export function startLive(live: Live, messages: MessageInstance): () => void {
     followKnowledgeAnswers(live),
     followScreenshots(live),
     followExpansions(live),
+    followSelection(live),
     followLines(live, messages),
     followSoundCheck(live),
     followEnding(live),

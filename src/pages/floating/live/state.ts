@@ -129,6 +129,7 @@ export const FRESH_INTERVIEW = {
   rounds: [],
   displayNumbers: new Map(),
   uncertainRounds: new Set(),
+  editingRound: undefined,
   cards: [],
 } satisfies Partial<LiveState>;
 

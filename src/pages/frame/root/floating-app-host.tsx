@@ -9,13 +9,18 @@ import './floating-app-host.css';
 export const floatingPage = (): HTMLElement =>
   document.querySelector('.qv-floating') ?? document.body;
 
+/** Below the title bar and the status row, which must stay in reach. */
+const TOASTS = { top: 72 };
+
 /** Draws the floating window's page in the theme that this window has for itself. */
 export function FloatingAppHost({ children }: { children: ReactNode }) {
   const mode = useThemeRuntime('floating');
   const theme = useMemo(() => floatingComponentTheme(mode), [mode]);
   return (
     <ConfigProvider theme={theme} button={BUTTONS} getPopupContainer={floatingPage}>
-      <App className="qv-floating-app-host">{children}</App>
+      <App className="qv-floating-app-host" message={TOASTS}>
+        {children}
+      </App>
     </ConfigProvider>
   );
 }
