@@ -38,9 +38,13 @@ export function removeStored(storage: PageStorage, key: string): void {
   unlessItFails(() => storage.removeItem(key));
 }
 
-export function removeStoredWithPrefix(storage: PageStorage, prefix: string): void {
+export function removeStoredWithPrefix(
+  storage: PageStorage,
+  prefix: string,
+  isMeant: (key: string) => boolean = () => true,
+): void {
   for (const key of unlessItFails(() => keysWithPrefix(storage, prefix)) ?? []) {
-    removeStored(storage, key);
+    if (isMeant(key)) removeStored(storage, key);
   }
 }
 

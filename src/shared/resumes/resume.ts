@@ -51,3 +51,13 @@ export function isImageResume(fileName: string): boolean {
 export function canReparse(resume: Pick<Resume, 'origin' | 'fileName'>): boolean {
   return !isTailoredResume(resume) && !isImageResume(resume.fileName);
 }
+
+/** The longest position that the forms take. */
+export const POSITION_MAX = 100;
+
+/** The newest job title that a résumé names; empty where it names none. */
+export function positionFromResume(parsed: ParsedResume | undefined): string {
+  const jobs = Array.isArray(parsed?.experience) ? parsed.experience : [];
+  const titles = jobs.map((job) => (typeof job?.title === 'string' ? job.title.trim() : ''));
+  return titles.find(Boolean)?.slice(0, POSITION_MAX) ?? '';
+}

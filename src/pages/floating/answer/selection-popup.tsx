@@ -1,11 +1,12 @@
 import { type MouseEvent, useLayoutEffect, useRef } from 'react';
 import { EXPANSION_ACTIONS } from '#shared/questions/events';
 import { t } from '#shared/text/i18n';
+import { isWithin, useWindowEvent } from '../../frame/dom-events';
 import { requestExpansion } from '../live/expansions';
 import type { Live } from '../live/live';
 import { useLive, useLiveState } from '../live/live-context';
 import { closeSelectionPopup, openSelectionPopup } from '../live/selection';
-import { isWithin, placeInWindow, selectedText, useWindowEvent } from '../screen/dom';
+import { placeInWindow, selectedText } from '../screen/dom';
 import { QuietButton } from '../screen/quiet-button';
 import { expansionLook } from './expansion-actions';
 import './expansions.css';

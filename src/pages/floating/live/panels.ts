@@ -1,4 +1,4 @@
-import type { HelpVia } from '#shared/guides/help-hotkey';
+import type { HelpVia } from '#shared/guides/keys';
 import type { Live } from './live';
 
 /** Settings and help share the window's right edge: one of them at a time. */

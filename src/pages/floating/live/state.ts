@@ -1,5 +1,5 @@
 import type { MicIssueKind } from '#shared/audio/mic-issue';
-import type { HelpVia } from '#shared/guides/help-hotkey';
+import type { HelpVia } from '#shared/guides/keys';
 import type { SttStatuses } from '#shared/interview/line-state';
 import type { InterviewExpiredEvent, InterviewStateChange } from '#shared/interview/live-state';
 import type { QaRound } from '#shared/interview/qa-round';

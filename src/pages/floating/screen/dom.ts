@@ -1,17 +1,6 @@
-import { type KeyboardEvent as ReactKeyboardEvent, useEffect, useEffectEvent } from 'react';
+import { isComposing, isWithin, useWindowEvent } from '../../frame/dom-events';
 
-/** Some input methods report the key that ends a composition only by this code. */
-const COMPOSING_KEY_CODE = 229;
 const EDGE_PX = 6;
-
-export function isComposing(event: KeyboardEvent | ReactKeyboardEvent): boolean {
-  const press = 'nativeEvent' in event ? event.nativeEvent : event;
-  return press.isComposing || press.keyCode === COMPOSING_KEY_CODE;
-}
-
-export function isWithin(target: EventTarget | null, selector: string): boolean {
-  return target instanceof Element && target.closest(selector) !== null;
-}
 
 export function isTextField(target: EventTarget | null): boolean {
   return isWithin(target, 'input, textarea, [contenteditable]:not([contenteditable="false"])');
@@ -39,20 +28,6 @@ export function placeInWindow(element: HTMLElement, x: number, y: number): void 
   const within = (at: number, room: number) => Math.max(EDGE_PX, Math.min(at, room - EDGE_PX));
   element.style.left = `${within(x, window.innerWidth - element.offsetWidth)}px`;
   element.style.top = `${within(y, window.innerHeight - element.offsetHeight)}px`;
-}
-
-/** With `first`, the listener hears the event before every element and every other listener. */
-export function useWindowEvent<Name extends keyof WindowEventMap>(
-  name: Name,
-  listener: (event: WindowEventMap[Name]) => void,
-  { first = false } = {},
-): void {
-  const onEvent = useEffectEvent(listener);
-  useEffect(() => {
-    const hear = (event: WindowEventMap[Name]) => onEvent(event);
-    window.addEventListener(name, hear, first);
-    return () => window.removeEventListener(name, hear, first);
-  }, [name, first]);
 }
 
 /** Escape for the layer on top: where `close` says true, nothing else hears of the key. */

@@ -1,7 +1,7 @@
 import { Button } from 'antd';
 import { type KeyboardEvent, type ReactNode, type SyntheticEvent, useState } from 'react';
 import { t } from '#shared/text/i18n';
-import { isComposing } from './dom';
+import { isComposing } from '../../frame/dom-events';
 import './edit-field.css';
 
 interface EditFieldProps {

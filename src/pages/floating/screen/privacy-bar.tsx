@@ -2,10 +2,11 @@ import { useEffect, useState } from 'react';
 import type { PrivacyKey, PrivacyStatus } from '#shared/privacy/privacy-status';
 import { floatingBarMode, floatingPrivacyAction } from '#shared/privacy/privacy-views';
 import { t } from '#shared/text/i18n';
+import { isWithin, useWindowEvent } from '../../frame/dom-events';
 import { PrivacyPanel, PrivacyStrip, privacyToggles, usePrivacyStatus } from '../../launch/index';
 import { useLive, useLiveState } from '../live/live-context';
 import { openSettings } from '../live/panels';
-import { isWithin, useEscapeFirst, useWindowEvent } from './dom';
+import { useEscapeFirst } from './dom';
 
 /** Whether the window is hidden from the shared screen and both sides can be heard, at a glance. */
 export function FloatingPrivacyBar() {

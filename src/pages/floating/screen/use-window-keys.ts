@@ -1,11 +1,12 @@
-import { isHelpHotkey } from '#shared/guides/help-hotkey';
+import { isHelpHotkey } from '#shared/guides/keys';
+import { isComposing, useWindowEvent } from '../../frame/dom-events';
 import { answerEndQuestion } from '../live/ending';
 import type { Live } from '../live/live';
 import { useLive } from '../live/live-context';
 import { toggleHelp } from '../live/panels';
 import { cancelAutoCapture } from '../live/screenshots';
 import { closeSelectionPopup } from '../live/selection';
-import { isComposing, isTextField, useWindowEvent } from './dom';
+import { isTextField } from './dom';
 
 export function useWindowKeys(): void {
   const live = useLive();

@@ -2,6 +2,7 @@ import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { isLiveOnly, type TranscriptParagraph } from '#shared/interview/transcript-model';
 import { t } from '#shared/text/i18n';
+import { useWindowEvent } from '../../frame/dom-events';
 import { floatingPage } from '../../frame/root/floating-app-host';
 import type { Tone } from '../../frame/widgets/tone';
 import { useLive, useLiveState } from '../live/live-context';
@@ -14,7 +15,7 @@ import {
   startEditParagraph,
   toggleParagraph,
 } from '../live/transcript';
-import { focusNextButton, placeInWindow, useEscapeFirst, useWindowEvent } from '../screen/dom';
+import { focusNextButton, placeInWindow, useEscapeFirst } from '../screen/dom';
 
 interface MenuProps {
   paragraph: TranscriptParagraph;

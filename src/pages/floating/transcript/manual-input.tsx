@@ -2,9 +2,9 @@ import { ArrowUpOutlined } from '@ant-design/icons';
 import type { Ref } from 'react';
 import { GUIDE_ANCHORS } from '#shared/guides/anchors';
 import { t } from '#shared/text/i18n';
+import { isComposing } from '../../frame/dom-events';
 import { useLive, useLiveState } from '../live/live-context';
 import { askText } from '../live/rounds';
-import { isComposing } from '../screen/dom';
 import { QuietButton } from '../screen/quiet-button';
 import './manual-input.css';
 
