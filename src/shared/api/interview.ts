@@ -21,9 +21,53 @@ export interface InterviewRecord {
   position: string;
   round: string;
   /** What the review found; none before there is one. */
-  report?: { overallScore: number | null } | null;
+  report?: InterviewReport | null;
   /** A score says little about the first practice ever. */
   isFirstPractice?: boolean;
+  /** Comes with a row of the list. */
+  _count?: { qaRecords: number };
+  /** Come with the single record, in the order in which they were saved. */
+  qaRecords?: QaRecord[];
+}
+
+export type ReviewDimension =
+  'technicalDepth' | 'expressionClarity' | 'projectExperience' | 'logicalThinking';
+
+/** The review of a live interview, or the outcome of a practice. All scores are out of 100. */
+export interface InterviewReport {
+  overallScore: number | null;
+  /** A practice that ended without a single answer. */
+  noAnswers?: boolean;
+  dimensionScores?: Record<ReviewDimension, number | null>;
+  summary?: string;
+  strengths?: ReviewItem[] | null;
+  weaknesses?: ReviewItem[] | null;
+  suggestions?: string[];
+}
+
+/** What a review says about one answer. */
+export interface ReviewItem {
+  question: string;
+  score?: number;
+  comment: string;
+  suggestion?: string;
+}
+
+/** A saved question with its answer. */
+export interface QaRecord {
+  id: string;
+  questionText: string;
+  /** Markdown. */
+  aiAnswer: string;
+  sourceType: string;
+  /** The kind of a question that was read from a screenshot. */
+  questionType?: string | null;
+  isMarked: boolean;
+  createdAt: string;
+  /** Can expire; a new read of the interview brings a fresh one. */
+  screenshotThumbnailUrl?: string | null;
+  /** Only an answer that is grounded on knowledge has versions. */
+  currentAnswerRevisionId?: string | null;
 }
 
 export interface InterviewPage {

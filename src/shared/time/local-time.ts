@@ -17,6 +17,12 @@ export function monthDay(at: Moment): string {
   return `${twoDigits(day.getMonth() + 1)}-${twoDigits(day.getDate())}`;
 }
 
+/** "2026/3/31"; empty for what is no date. */
+export function shortDate(at: Moment): string {
+  const day = new Date(at);
+  return Number.isNaN(day.getTime()) ? '' : day.toLocaleDateString('zh-CN');
+}
+
 /** How many midnights lie between two moments; negative when `to` is the earlier one. */
 export function calendarDaysBetween(from: Moment, to: Moment): number {
   // Rounded, since a day with a change of the clocks has another length.
