@@ -3,6 +3,7 @@ import { sleep } from '#shared/time/clock';
 import { followOpenedUrls, followSecondLaunches, setupLinkAttribution } from './attribution/links';
 import {
   inputDeviceCount,
+  outputDeviceCount,
   registerAmbientIPC,
   registerAudioIPC,
   stopAudioPipeline,
@@ -44,7 +45,11 @@ import { giveUpStart, reportFailedStep } from './startup/failed-start';
 import { launchedAtLogin, syncAutoLaunchPath } from './startup/login-item';
 import { leaveThrough, onSystemSessionEnd, showWindowOnActivation } from './startup/shell-events';
 import { runLaterSteps, runStartSteps, type StartStep } from './startup/steps';
-import { notePromptVariant, startInstallFunnel } from './statistics/steps';
+import {
+  notePromptVariant,
+  registerInstallFunnelIpc,
+  startInstallFunnel,
+} from './statistics/steps';
 import {
   captureRendererStorage,
   initRendererStorageBackup,
@@ -91,6 +96,7 @@ const START: readonly StartStep[] = [
   ['login item', () => app.isPackaged && syncAutoLaunchPath(getPrefs().app.autoLaunch)],
   ['preference requests', registerPrefsIPC],
   ['window requests', registerWindowIPC],
+  ['statistics requests', registerInstallFunnelIpc],
   ['floating window requests', registerFloatingIPC],
   ['account export requests', registerAccountExportIPC],
   ['résumé export requests', registerResumePdfIPC],
@@ -113,7 +119,7 @@ const START: readonly StartStep[] = [
 
 /** What follows once the main window is there. The application runs on without any of these. */
 const AFTER_THE_WINDOW: readonly StartStep[] = [
-  ['installation statistics', startInstallFunnel],
+  ['installation statistics', () => startInstallFunnel(outputDeviceCount)],
   ['reminders', initReminderScheduler],
   ['update client', () => app.isPackaged && initUpdater()],
   ['announcements', () => app.isPackaged && startAnnouncementChecker()],

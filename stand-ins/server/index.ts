@@ -6,13 +6,15 @@ const { values } = parseArgs({
   options: { port: { type: 'string', default: '3000' }, tls: { type: 'boolean', default: false } },
 });
 
-const { url, caCertificate } = await startServer({
+const { url, caCertificate, areas } = await startServer({
   port: Number(values.port),
   tls: values.tls,
 }).catch((error: Error) => {
   console.error(error.message);
   process.exit(1);
 });
+
+areas.statistics.countInstalls();
 
 // The first line is for the program that started this one, the second for people.
 console.log(JSON.stringify({ url, login: LOGIN, smsCode: SMS_CODE, caCertificate }));

@@ -68,6 +68,10 @@ class App extends strictEmitter('app', EVENTS) {
     return this.#ready;
   }
 
+  getName(): string {
+    return manifest.productName ?? manifest.name;
+  }
+
   getVersion(): string {
     return manifest.version;
   }

@@ -1,4 +1,9 @@
 /** What starting and quitting do for this area. */
 
-export { inputDeviceCount, stopAudioPipeline, waitForPendingSttReport } from './index';
+export {
+  inputDeviceCount,
+  outputDeviceCount,
+  stopAudioPipeline,
+  waitForPendingSttReport,
+} from './index';
 export { registerAmbientIPC, registerAudioIPC } from './requests';

@@ -81,7 +81,7 @@ export class Ending {
   }
 
   async #finish(interview: LiveInterview, request: InterviewEndRequest) {
-    const { saveRounds, hearing, windows } = this.#around;
+    const { saveRounds, hearing, windows, noteFinished } = this.#around;
     if (request.inflight?.length) {
       await saveRounds(request.inflight).catch((error: unknown) => {
         console.error('[Interview] end deferred until QA save succeeds:', error);
@@ -100,7 +100,7 @@ export class Ending {
     // Before the slot is free: whoever waits for that may quit the application.
     interview.recordEnd({ notify: true });
     this.#slot.release();
-    runEach(windows.closeFloating, () => windows.announceEnd(noticeOf(request)));
+    runEach(windows.closeFloating, () => windows.announceEnd(noticeOf(request)), noteFinished);
     return { duration: interview.elapsedSeconds };
   }
 

@@ -10,6 +10,7 @@ import { saveInflightQAs } from '../questions/index';
 import { reportError } from '../reports/report-error';
 import * as screenshot from '../screenshot/index';
 import { bareServer } from '../server/index';
+import { noteSessionFinished } from '../statistics/index';
 import { backgroundClock, steadyClock } from '../time/system-clock';
 import { InterviewSlot } from './interview-slot';
 import { interviewWindows } from './interview-windows';
@@ -70,6 +71,7 @@ export function makeInterviewOwner(): { slot: InterviewSlot; ends: NativeEndCoor
     invalidateKnowledgeHistory,
     isPracticeActive,
     setInterviewActive,
+    noteFinished: () => noteSessionFinished('live'),
     reportError,
   });
   return { slot, ends };

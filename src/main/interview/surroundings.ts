@@ -66,6 +66,8 @@ export interface Surroundings {
   invalidateKnowledgeHistory(): void;
   isPracticeActive(): boolean;
   setInterviewActive(active: boolean): void;
+  /** For the installation statistics. */
+  noteFinished(): void;
   reportError(report: { kind: string; message: string }): void;
 }
 

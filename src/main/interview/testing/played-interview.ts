@@ -117,6 +117,7 @@ export function playInterviews() {
     invalidateKnowledgeHistory: () => {},
     isPracticeActive: () => world.practiceActive,
     setInterviewActive: (active) => void story.push(active ? 'active' : 'inactive'),
+    noteFinished: () => {},
     reportError: ({ kind, message }) => void story.push(`${kind}: ${message}`),
   });
   live.onAuthExpired((errorCode) => slot.loginExpired(errorCode));

@@ -60,10 +60,6 @@ export const accountEndpoints = {
   updateCareerProfile: (fields: object) => patch('/user/career-profile', fields),
   dismissCareerProfileAsk: () => post('/user/career-profile/ask-dismissed', {}),
 
-  getImproveService: () => get('/user/improve-service'),
-  enableImproveService: (policyVersion: string) => put('/user/improve-service', { policyVersion }),
-  disableImproveService: () => remove<unknown>('/user/improve-service'),
-
   getCalendarPrefs: () => get('/user/calendar-prefs'),
   updateCalendarPrefs: (prefs: unknown) => put('/user/calendar-prefs', prefs),
 };
