@@ -76,13 +76,15 @@ export async function buildPages() {
   await build({ configFile: resolve(root, 'vite.config.ts'), logLevel: 'warn' });
 }
 
-async function buildPackagedForm() {
+/** Loads one of the project's TypeScript files into a script. */
+export async function importSource(path) {
   const { runnerImport } = await import('vite');
-  const { module } = await runnerImport(resolve(root, 'scripts/packaged-form.ts'), {
-    root,
-    configFile: false,
-  });
-  module.makeShippedForm(process.env);
+  return (await runnerImport(resolve(root, path), { root, configFile: false })).module;
+}
+
+async function buildPackagedForm() {
+  const { makeShippedForm } = await importSource('scripts/packaged-form.ts');
+  makeShippedForm(process.env);
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) {

@@ -141,7 +141,7 @@ function onPath(name) {
 
 /** Runs a command to its end and stops the script with the command's own code when it fails. */
 export function run(command, args, env = process.env) {
-  const shell = process.platform === 'win32' && command === 'npm';
+  const shell = process.platform === 'win32' && ['npm', 'npx'].includes(command);
   const { status, error } = spawnSync(command, args, { cwd: root, env, stdio: 'inherit', shell });
   if (error) throw error;
   if (status !== 0) process.exit(status ?? 1);

@@ -1,0 +1,72 @@
+import { PROTOCOL_SCHEME } from '#shared/attribution/link-attribution';
+
+export const RELEASE_FOLDER = 'build/release';
+
+/** The system files permissions and the keychain entry under it, so it must never change. */
+const APP_ID = 'example.quorvel.desktop';
+
+/** The packager fills these in. */
+const macro = (name: string): string => `\${${name}}`;
+const fileName = (middle: string): string =>
+  `Quorvel-${macro('version')}-${middle}.${macro('ext')}`;
+
+export interface Release {
+  readonly shellVersion: string;
+  readonly updateFeedUrl: string;
+  /** Whether `native/build/Release` holds a native audio module to ship. */
+  readonly hasNativeModule: boolean;
+}
+
+/**
+ * What `electron-builder` makes of `build/app`. It signs and notarises when its own variables are
+ * set: CSC_LINK, CSC_KEY_PASSWORD, and APPLE_ID, APPLE_APP_SPECIFIC_PASSWORD, APPLE_TEAM_ID.
+ */
+export function installerConfiguration({ shellVersion, updateFeedUrl, hasNativeModule }: Release) {
+  const entitlements = 'scripts/installers/entitlements.plist';
+  return {
+    appId: APP_ID,
+    productName: 'Quorvel',
+    electronVersion: shellVersion,
+    directories: { app: 'build/app', output: RELEASE_FOLDER },
+    icon: 'resources/icon.png',
+    // The packaged form needs no packages, so there are none to collect or to rebuild.
+    files: ['package.json', 'dist/**', '!node_modules'],
+    npmRebuild: false,
+    // The models' runtime opens its files by their address, which nothing in the archive has.
+    extraResources: [
+      { from: 'build/app/resources', to: '.' },
+      ...(hasNativeModule
+        ? [{ from: 'native/build/Release', to: 'native/build/Release', filter: '*.node' }]
+        : []),
+    ],
+    protocols: [{ name: 'Quorvel', schemes: [PROTOCOL_SCHEME] }],
+    // Tells the installed update client where to ask. Nothing is uploaded.
+    publish: { provider: 'generic', url: updateFeedUrl },
+    mac: {
+      category: 'public.app-category.productivity',
+      // People install from the image; the update client needs the archive.
+      target: ['dmg', 'zip'].map((target) => ({ target, arch: ['arm64', 'x64'] })),
+      artifactName: fileName(`mac-${macro('arch')}`),
+      hardenedRuntime: true,
+      entitlements,
+      entitlementsInherit: entitlements,
+      extendInfo: {
+        NSMicrophoneUsageDescription: 'Quorvel 需要使用麦克风，才能记下你在面试和练习里说的话。',
+        NSScreenCaptureUsageDescription: 'Quorvel 需要读取屏幕，才能识别你截取的题目。',
+        // Without it macOS 14.2 and later deliver silence, and say nothing.
+        NSAudioCaptureUsageDescription: 'Quorvel 需要录制系统声音，才能听到面试官的提问。',
+      },
+    },
+    win: {
+      target: ['nsis', 'zip'].map((target) => ({ target, arch: ['x64'] })),
+      artifactName: fileName('win'),
+    },
+    nsis: {
+      artifactName: fileName('setup'),
+      include: 'scripts/installers/result-marker.nsh',
+      oneClick: false,
+      allowToChangeInstallationDirectory: true,
+      installerLanguages: ['zh_CN', 'en_US'],
+    },
+  };
+}
