@@ -28,9 +28,10 @@ function firstFrameScript(): Plugin {
   };
   return {
     name: 'first-frame-script',
-    transformIndexHtml: () => [
-      { tag: 'script', attrs: { src: `./${FIRST_FRAME}` }, injectTo: 'body-prepend' },
-    ],
+    transformIndexHtml: (_html, { path }) =>
+      path !== '/index.html'
+        ? []
+        : [{ tag: 'script', attrs: { src: `./${FIRST_FRAME}` }, injectTo: 'body-prepend' }],
     configureServer(server) {
       server.middlewares.use(`/${FIRST_FRAME}`, async (_request, response, next) => {
         try {
@@ -62,5 +63,10 @@ export default defineConfig({
     emptyOutDir: true,
     target: 'chrome138',
     chunkSizeWarningLimit: 4000,
+    rolldownOptions: {
+      input: ['src/pages/index.html', 'src/pages/sound/index.html'].map((page) =>
+        fileURLToPath(new URL(page, import.meta.url)),
+      ),
+    },
   },
 });

@@ -8,7 +8,7 @@ import { SESSION_KEY } from '#shared/session/session-key';
 import { makePackagedForm } from '../scripts/packaged-form';
 import { LOGIN } from '../stand-ins/server/seed';
 import { type RunningServer, startServer } from '../stand-ins/server/server';
-import { launchShell, type Shell } from '../stand-ins/shell/launch';
+import { type LaunchOptions, launchShell, type Shell } from '../stand-ins/shell/launch';
 import { ShellPages } from '../stand-ins/shell/pages';
 import { askCore } from './ask-core';
 import { settle } from './page-verbs';
@@ -27,6 +27,8 @@ export interface QuorvelOptions {
   config?: Record<string, unknown>;
   /** A file of the installation that got lost, by its path inside it. */
   lacking?: string;
+  /** No native audio module is installed, and the computer's devices play these. */
+  sound?: LaunchOptions['sound'];
   args?: string[];
   env?: Record<string, string>;
 }
@@ -53,7 +55,7 @@ export async function launchQuorvel(options: QuorvelOptions = {}): Promise<Quorv
     config: { apiBase, updateFeedUrl, aigcProducerCode: '', ...options.config },
   });
 
-  installCaptureModule(appDir);
+  if (!options.sound) installCaptureModule(appDir);
   if (options.lacking) rmSync(join(appDir, options.lacking), { recursive: true });
 
   const log: string[] = [];
@@ -63,6 +65,7 @@ export async function launchQuorvel(options: QuorvelOptions = {}): Promise<Quorv
     packaged: true,
     userDataDir: userData,
     debuggable: true,
+    sound: options.sound,
     standInDir: join(root, '.cache/stand-ins/shell'),
     onOutput: (text) => log.push(text),
     ...(options.args ? { args: options.args } : {}),

@@ -1,37 +1,14 @@
-import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import type { TranscriptEvent } from '#shared/recognition/transcript-event';
-import { INTERVIEW, type Speaker } from '../stand-ins/capture/interview';
 import { INTERVIEW_FILES } from '../stand-ins/capture/recording';
 import { askCore } from './ask-core';
 import { startInterview } from './in-interview';
 import { startQuorvel } from './quorvel';
+import { followTranscript, linesOf } from './transcript';
 
 /** Without headphones the microphone hears the loudspeakers too. */
 const echo = { gain: 0.25, delayMs: 40 };
 /** What a busy machine may let through of an echo before it knows that the interviewer speaks. */
 const STRAY_SYLLABLES = 2;
-
-const linesOf = (who: Speaker) =>
-  INTERVIEW.filter(({ speaker }) => speaker === who).map(({ text }) => text);
-
-/** What the core tells the floating window: the finished sentences, and the newest partial. */
-async function followTranscript(floating: Page) {
-  const heard = { interviewer: [] as string[], me: [] as string[], partial: '' };
-  await floating.exposeFunction('onTranscript', (event: TranscriptEvent) => {
-    if (event.type === 'partial' && event.speaker === 'interviewer') heard.partial = event.text;
-    if (event.type === 'sentence' && event.sentence.text) {
-      heard[event.speaker].push(event.sentence.text);
-    }
-  });
-  await floating.evaluate(() => {
-    window.appBridge.on('stt:transcript', (event) => {
-      if (event.type === 'drain') void window.appBridge.invoke('interview:drained', event);
-      else Reflect.get(window, 'onTranscript')(event);
-    });
-  });
-  return heard;
-}
 
 test('both sides become text, whole through echo and cut sockets, and are reported once', async () => {
   const quorvel = await startQuorvel();

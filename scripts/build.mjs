@@ -58,12 +58,14 @@ export async function buildCore() {
     rmSync(target, { force: true });
     cpSync(resolve(root, 'node_modules', source), target);
   }
-  await buildScript({
-    entry: 'src/bridge/index.ts',
-    outDir: 'dist/bridge',
-    format: 'cjs',
-    fileName: 'index.cjs',
-  });
+  for (const name of ['index', 'sound-port']) {
+    await buildScript({
+      entry: `src/bridge/${name}.ts`,
+      outDir: 'dist/bridge',
+      format: 'cjs',
+      fileName: `${name}.cjs`,
+    });
+  }
 }
 
 export async function buildStandIns() {

@@ -20,9 +20,11 @@ const desktopShell = findDesktopShell();
 if (!desktopShell && showsPages) installBrowser();
 await Promise.all([buildCore(), buildStandIns()]);
 
-// The core looks here last: a machine that has the native module hears its own sound.
-process.env.NATIVE_MODULE_PATH ??= join(root, '.cache/stand-ins/capture/index.cjs');
-if (showsPages && !process.env.QUORVEL_API_BASE) await startServer();
+if (showsPages && !process.env.QUORVEL_API_BASE) {
+  // The local server understands the recorded interview alone; a real one gets the real sound.
+  process.env.NATIVE_MODULE_PATH ??= join(root, '.cache/stand-ins/capture/index.cjs');
+  await startServer();
+}
 const pages = showsPages ? await servePages() : undefined;
 const code = await (desktopShell ? runDesktopShell(desktopShell, args) : runStandIn(args));
 await pages?.close();

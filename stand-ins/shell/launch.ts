@@ -22,6 +22,7 @@ export interface LaunchOptions {
   trustedCertificates?: string;
   /** For tests: the pages can be connected to, and no window shows on a screen. */
   debuggable?: boolean;
+  sound?: ShellSettings['sound'];
   /** Where the built stand-in lies, for a caller that runs this file from its source. */
   standInDir?: string;
   /** Gets each piece of the application's output as it comes. */
@@ -55,6 +56,7 @@ export function launchShell(options: LaunchOptions): Shell {
     userDataDir: options.userDataDir ?? defaultUserDataDir(readManifest(options.appDir)),
     trustedKeys: options.trustedCertificates ? keysOf(options.trustedCertificates) : [],
     debuggable: options.debuggable ?? false,
+    sound: options.sound,
   };
   const entry = join(options.appDir, 'dist', 'main', 'index.js');
   const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();

@@ -1,4 +1,4 @@
-import type { OnHeadersReceivedListenerDetails } from 'electron';
+import type { OnHeadersReceivedListenerDetails, Streams } from 'electron';
 import type { Protocol, Session as Target } from './chromium/connection';
 import { Cookies } from './cookies';
 import { needReady } from './ready';
@@ -31,6 +31,11 @@ type CheckHandler = (
   details: PermissionDetails,
 ) => boolean;
 
+type DisplayMediaHandler = (
+  request: { frame: WebFrameMain },
+  grant: (streams: Streams) => void,
+) => void;
+
 /** What a page may ask for: Chromium's name, and the shell's, which takes some of them together. */
 const PERMISSIONS: { name: string; permission: string; mediaTypes?: string[] }[] = [
   { name: 'microphone', permission: 'media', mediaTypes: ['audio'] },
@@ -59,6 +64,8 @@ export class Session extends strictEmitter('session', []) {
       for (const page of this.#pages) this.interceptRequests(page);
     },
   });
+  /** Holds for the windows that open after it was set. */
+  displayMediaHandler: DisplayMediaHandler | undefined;
   readonly #pages = new Set<Target>();
   #headersListener: HeadersListener | undefined;
   #requestHandler: RequestHandler | undefined;
@@ -105,6 +112,10 @@ export class Session extends strictEmitter('session', []) {
 
   setPermissionRequestHandler(handler: RequestHandler): void {
     this.#requestHandler = handler;
+  }
+
+  setDisplayMediaRequestHandler(handler: DisplayMediaHandler): void {
+    this.displayMediaHandler = handler;
   }
 
   setPermissionCheckHandler(handler: CheckHandler): void {

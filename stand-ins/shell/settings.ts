@@ -12,6 +12,8 @@ export interface ShellSettings {
   trustedKeys: string[];
   /** For tests: the pages can be connected to, and no window shows on a screen. */
   debuggable: boolean;
+  /** WAV files that the pages hear, each once from when it is opened, in place of real devices. */
+  sound?: { microphone: string; speakers: string } | undefined;
 }
 
 export const SETTINGS_VARIABLE = 'QUORVEL_SHELL_SETTINGS';

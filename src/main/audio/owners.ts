@@ -19,10 +19,21 @@ import { CaptureReasons } from './capture-reasons';
 import { RecognitionRuns } from './runs/recognition-runs';
 import type { NotifyMainWindow, PracticeCaptureEvent } from './runs/run';
 import { UsageBook } from './runs/usage-book';
+import { ShellCapture } from './shell-capture/shell-capture';
+import { SoundLine } from './shell-capture/sound-line';
+import { openSoundWindow } from './shell-capture/sound-window';
 
 /** The area's owners, one of each, joined to the running application. */
 
 const { platform, env } = process;
+
+const soundLine = new SoundLine(openSoundWindow);
+
+/** Serves where no native module is found. */
+const shellModule: ModuleCandidate = {
+  path: 'the desktop shell',
+  load: () => ({ AudioCapture: ShellCapture.bind(null, soundLine, systemClock) }),
+};
 
 function moduleCandidates(): ModuleCandidate[] {
   const paths = nativeModulePaths({
@@ -31,7 +42,8 @@ function moduleCandidates(): ModuleCandidate[] {
     coreFolder: import.meta.dirname,
     env,
   });
-  return paths.map((path) => ({ path, load: () => createRequire(import.meta.url)(path) }));
+  const load = createRequire(import.meta.url);
+  return [...paths.map((path) => ({ path, load: () => load(path) })), shellModule];
 }
 
 export const practiceEvents = new Signal<PracticeCaptureEvent>(

@@ -62,7 +62,8 @@ export function createFloatingWindow(): BrowserWindow | undefined {
 
 export function showFloatingWindow(): void {
   const window = getFloatingWindow();
-  if (window) window.show();
+  // Whoever calls it up is typing or speaking somewhere else.
+  if (window) window.showInactive();
   else createFloatingWindow();
 }
 

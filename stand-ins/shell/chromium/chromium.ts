@@ -32,6 +32,7 @@ export interface ChromiumOptions {
   headless: boolean;
   trustedKeys: readonly string[];
   debuggable: boolean;
+  microphoneFile?: string | undefined;
 }
 
 const DISABLED_FEATURES = [
@@ -40,6 +41,8 @@ const DISABLED_FEATURES = [
   'AutofillServerCommunication',
   // It would ask a person before a page may open a socket to the development server.
   'LocalNetworkAccessChecks',
+  // It would keep the played microphone from reading its file.
+  'AudioServiceSandbox',
 ];
 
 /** What a browser offers above a page, an application doesn't. No argument turns these off. */
@@ -90,6 +93,13 @@ function argumentsFor(options: ChromiumOptions): string[] {
     ...(options.headless ? HEADLESS : []),
     // The second keeps a warning about the first out of the windows.
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+    ...(options.microphoneFile
+      ? [
+          '--use-fake-device-for-media-stream',
+          '--use-fake-ui-for-media-stream',
+          `--use-file-for-fake-audio-capture=${options.microphoneFile}%noloop`,
+        ]
+      : []),
     ...(options.debuggable ? ['--remote-debugging-port=0'] : []),
     ...(options.trustedKeys.length > 0
       ? [`--ignore-certificate-errors-spki-list=${options.trustedKeys.join(',')}`]

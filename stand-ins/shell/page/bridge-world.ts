@@ -58,10 +58,25 @@ const ipcRenderer = {
   },
 };
 
+const channels = new Map<number, MessagePort>();
+
+/** A real port for the page, whose other end leads to the core's. */
+function openPort(port: number): MessagePort {
+  const { port1: ours, port2: theirs } = new MessageChannel();
+  ours.onmessage = ({ data }) => post({ kind: 'port', port, data: toWire(data) });
+  channels.set(port, ours);
+  return theirs;
+}
+
 function receive(message: ToPage): void {
+  if (message.kind === 'port') {
+    channels.get(message.port)?.postMessage(fromWire(message.data));
+    return;
+  }
   if (message.kind === 'event') {
     const args = fromWire(message.args) as unknown[];
-    for (const listener of listeners.get(message.channel) ?? []) listener({}, ...args);
+    const event = { ports: message.ports.map(openPort) };
+    for (const listener of listeners.get(message.channel) ?? []) listener(event, ...args);
     return;
   }
   const request = waiting.get(message.id);

@@ -1,13 +1,17 @@
 /** What the page's side of the bridge and the core say to each other. Payloads are wire texts. */
 
+type OnPort = { kind: 'port'; port: number; data: string };
+
 export type FromPage =
+  | OnPort
   | { kind: 'send'; channel: string; args: string }
   | { kind: 'invoke'; id: number; channel: string; args: string }
   | { kind: 'context-menu'; params: string }
   | { kind: 'preload-error'; error: string };
 
 export type ToPage =
-  | { kind: 'event'; channel: string; args: string }
+  | OnPort
+  | { kind: 'event'; channel: string; args: string; ports: number[] }
   | { kind: 'reply'; id: number; value: string }
   | { kind: 'refusal'; id: number; message: string };
 

@@ -8,6 +8,7 @@ import {
   type ToPage,
 } from '../page/messages';
 import { ShellEvent } from '../strict';
+import type { MessagePortMain } from '../utility/message-port';
 import { fromWire, toWire } from '../wire';
 import type { WebFrameMain } from './frames';
 import type { WebContents } from './web-contents';
@@ -19,6 +20,8 @@ export class BridgeLink {
   readonly #preload: string | undefined;
   /** The frames that can be reached, by the id of the script world of their bridge. */
   readonly #worlds = new Map<number, WebFrameMain>();
+  /** The ends of channels that the page was handed. They stay here, and it names them by number. */
+  readonly #ports: MessagePortMain[] = [];
 
   constructor(contents: WebContents, session: Session, preload: string | undefined) {
     this.#contents = contents;
@@ -38,8 +41,16 @@ export class BridgeLink {
   }
 
   /** What no bridge is there to hear is lost, as in the real shell. */
-  send(channel: string, args: unknown[]): void {
-    const message: ToPage = { kind: 'event', channel, args: toWire(args) };
+  send(channel: string, args: unknown[], handedOver: MessagePortMain[] = []): void {
+    const ports = handedOver.map((end) => {
+      const port = this.#ports.push(end) - 1;
+      end.forwardTo((data) => this.#tellPage({ kind: 'port', port, data: toWire(data) }));
+      return port;
+    });
+    this.#tellPage({ kind: 'event', channel, args: toWire(args), ports });
+  }
+
+  #tellPage(message: ToPage): void {
     for (const [world, frame] of this.#worlds) {
       if (!frame.parent) this.#post(world, message);
     }
@@ -54,6 +65,9 @@ export class BridgeLink {
     switch (message.kind) {
       case 'send':
         ipcMain.deliver(this.#senderIn(world), message.channel, message.args);
+        break;
+      case 'port':
+        this.#ports[message.port]?.postMessage(fromWire(message.data));
         break;
       case 'invoke':
         this.#answer(world, message);

@@ -7,6 +7,7 @@ import type { KeyQuestion } from '../page/messages';
 import { settings } from '../run';
 import type { Session as ShellSession } from '../session';
 import { bury, ShellEvent, strictEmitter } from '../strict';
+import type { MessagePortMain } from '../utility/message-port';
 import { BridgeLink } from './bridge-link';
 import { FrameTree, type WebFrameMain } from './frames';
 import { Navigation } from './navigation';
@@ -14,6 +15,7 @@ import { watchConsole } from './page-console';
 import { installPageScripts } from './page-scripts';
 import { printSettings } from './print-settings';
 import { answerRequests } from './requests';
+import { offerSystemSound } from './system-sound';
 
 export interface PageOptions {
   preload: string | undefined;
@@ -100,6 +102,7 @@ export class WebContents extends strictEmitter('webContents', EVENTS) {
     this.#navigation.watchMainDocument(session);
     this.#bridge = new BridgeLink(this, session, this.#options.preload);
     watchConsole(this, session);
+    offerSystemSound(this, session);
     session.on('Page.windowOpen', ({ url, windowName, windowFeatures }) =>
       this.#refuseWindow(url, windowName, windowFeatures),
     );
@@ -218,6 +221,10 @@ export class WebContents extends strictEmitter('webContents', EVENTS) {
 
   send(channel: string, ...args: unknown[]): void {
     this.#bridge?.send(channel, args);
+  }
+
+  postMessage(channel: string, message: unknown, ports: MessagePortMain[] = []): void {
+    this.#bridge?.send(channel, [message], ports);
   }
 
   async executeJavaScript(code: string): Promise<unknown> {

@@ -10,8 +10,8 @@ const ECHO_EVIDENCE_VERSION = 8;
 type Answer<T> = T | Promise<T>;
 
 /** Mono 16-bit samples at the device's rate, and when the last was captured, in seconds. */
-type DataHandler = (buffer: Uint8Array, ts: number | undefined) => void;
-type LevelHandler = (rms: number, ts: number) => void;
+export type DataHandler = (buffer: Uint8Array, ts: number | undefined) => void;
+export type LevelHandler = (rms: number, ts: number) => void;
 
 /** One capture of the computer's sound. The empty uid is the system's default device. */
 export interface AudioCapture {

@@ -8,3 +8,9 @@ interface ImportMeta {
     options: { eager: true; query: '?url'; import: 'default' },
   ): Record<string, string>;
 }
+
+/** The address of a module that is bundled on its own, to run on another thread. */
+declare module '*?worker&url' {
+  const address: string;
+  export default address;
+}
