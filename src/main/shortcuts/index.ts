@@ -1,11 +1,13 @@
 import { globalShortcut } from 'electron';
+import * as v from 'valibot';
 import type { ShortcutAction, Shortcuts } from '#shared/prefs/accelerator';
-import { answer } from '../bridge/answer';
+import { answer, listen } from '../bridge/answer';
 import { tell } from '../bridge/tell';
 import { toggleFloatingWindow } from '../floating/floating-window';
 import { getFloatingWindow } from '../windows/open-windows';
 import { CORE_SHORTCUT_ACTIONS, getShortcutConflict, reportShortcutFailures } from './conflicts';
 import { toShellAccelerator } from './shell-accelerator';
+import { setListeningForShortcut, whileAwake } from './suspension';
 
 const PRESSED: Record<(typeof CORE_SHORTCUT_ACTIONS)[number], () => void> = {
   toggleFloating: toggleFloatingWindow,
@@ -34,6 +36,10 @@ export function attachInterviewShortcuts(attached: InterviewShortcuts): void {
 /** Shortcuts are registered before any page is there to hear of a conflict, so pages ask. */
 export function registerShortcutIPC(): void {
   answer('screenshot:shortcut-conflict', getShortcutConflict);
+  listen('shortcut:listening', {
+    read: [v.boolean()],
+    act: (isListening, { sender }) => setListeningForShortcut(sender, isListening),
+  });
 }
 
 /** Registers the shortcuts that work at any time; gives back those that could not be had. */
@@ -62,7 +68,8 @@ export function unregisterGlobalShortcuts(): void {
 export function tryRegister(accelerator: string, pressed: () => void, log = LOG_LINES): boolean {
   if (accelerator === '') return false;
   try {
-    if (globalShortcut.register(toShellAccelerator(accelerator), pressed)) return true;
+    const keys = toShellAccelerator(accelerator);
+    if (whileAwake(() => globalShortcut.register(keys, pressed))) return true;
     console.warn(`${log.refused} ${accelerator}`);
   } catch (error) {
     console.warn(`${log.threw} ${accelerator}`, error);

@@ -8,24 +8,28 @@ const registered = new Map<string, () => void>();
 const taken = new Set<string>();
 
 const normalize = (text: string) => normalizeAccelerator(text, process.platform);
+let suspended = false;
 
 export const globalShortcut = strict('globalShortcut', {
   register(accelerator: string, act: () => void): boolean {
     needReady('globalShortcut');
     const shortcut = normalize(accelerator);
-    if (taken.has(shortcut) || registered.has(shortcut)) return false;
+    if (suspended || taken.has(shortcut) || registered.has(shortcut)) return false;
     registered.set(shortcut, act);
     return true;
   },
   unregister: (accelerator: string): void => void registered.delete(normalize(accelerator)),
   unregisterAll: (): void => registered.clear(),
+  setSuspended(value: boolean): void {
+    suspended = value;
+  },
 });
 
 export const shortcutControls = {
   listShortcuts: (): string[] => [...registered.keys()],
   /** Presses the keys wherever the person is. Tells whether the application listened. */
   pressShortcut(keys: string): boolean {
-    const act = registered.get(normalize(keys));
+    const act = suspended ? undefined : registered.get(normalize(keys));
     act?.();
     return act !== undefined;
   },

@@ -5,6 +5,7 @@ import { depthPresets, hiringModeOfDepth } from '#shared/launch/answer-profile';
 import { t } from '#shared/text/i18n';
 import { Chip } from '../../frame/widgets/chips';
 import { CloseButton } from '../../frame/widgets/close-button';
+import { PreferenceTabs } from '../../settings/index';
 import { changeStyle } from '../live/interview';
 import { useLive, useLiveState } from '../live/live-context';
 import { closePanel } from '../live/panels';
@@ -30,6 +31,7 @@ export function FloatingSettingsDrawer() {
 function Drawer({ isOpen }: { isOpen: boolean }) {
   const live = useLive();
   const titleId = useId();
+  const tab = useLiveState(({ settingsTab }) => settingsTab);
   const close = () => closePanel(live);
   useEscapeFirst(() => {
     const modals = [...document.querySelectorAll('[aria-modal="true"]')];
@@ -55,6 +57,7 @@ function Drawer({ isOpen }: { isOpen: boolean }) {
       <p className="qv-floating-drawer-hint">{t('floating.drawer.closeHint')}</p>
       <div className="qv-floating-drawer-body">
         <ThisInterview />
+        <PreferenceTabs key={tab} variant="popover" defaultTab={tab} />
       </div>
     </div>
   );

@@ -1,9 +1,7 @@
 import { App, Button } from 'antd';
-import { useEffect, useEffectEvent } from 'react';
 import { useNavigate } from 'react-router-dom';
-import type { ShortcutConflict } from '#shared/prefs/shortcut-conflict';
 import { t } from '#shared/text/i18n';
-import { core, tryCore } from '../bridge';
+import { useOnShortcutConflict } from '../hooks/use-on-shortcut-conflict';
 import { SHORTCUT_SETTINGS_ROUTE } from './shortcut-settings-route';
 
 const TOAST_KEY = 'shortcut-conflict';
@@ -20,7 +18,7 @@ export function ShortcutConflictNotice() {
 export function useShortcutConflictToast(openRoute: (path: string) => unknown): void {
   const { message } = App.useApp();
 
-  const show = useEffectEvent((conflict: ShortcutConflict | undefined) => {
+  useOnShortcutConflict((conflict) => {
     if (!conflict?.message || conflict.notify === false) return;
     const openSettings = (): void => {
       message.destroy(TOAST_KEY);
@@ -40,16 +38,4 @@ export function useShortcutConflictToast(openRoute: (path: string) => unknown): 
       ),
     });
   });
-
-  useEffect(() => {
-    let wanted = true;
-    void tryCore('screenshot:shortcut-conflict').then((conflict) => {
-      if (wanted) show(conflict);
-    });
-    const endFollowing = core().on('shortcut:conflict', (conflict) => show(conflict));
-    return () => {
-      wanted = false;
-      endFollowing();
-    };
-  }, []);
 }

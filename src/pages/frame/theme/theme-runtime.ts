@@ -15,7 +15,7 @@ export const SYSTEM_DARK_QUERY = '(prefers-color-scheme: dark)';
 /** The theme mode of a page; keeps the document in it while the page lives. */
 export function useThemeRuntime(surface: ThemeSurface): ThemeMode {
   const appearance = usePreferencesStore((preferences) => preferences.appearance);
-  const systemIsDark = useSyncExternalStore(followSystem, isSystemDark);
+  const systemIsDark = useSystemIsDark();
   const mode =
     surface === 'app'
       ? resolveThemeMode(appearance.appTheme, systemIsDark)
@@ -30,6 +30,10 @@ export function useThemeRuntime(surface: ThemeSurface): ThemeMode {
   }, [mode, font]);
 
   return mode;
+}
+
+export function useSystemIsDark(): boolean {
+  return useSyncExternalStore(followSystem, isSystemDark);
 }
 
 function isSystemDark(): boolean {

@@ -13,6 +13,8 @@ export const floating = {
     'screenshot:shortcut-conflict': anyPage<[], ShortcutConflict | undefined>(),
   },
   messages: {
+    /** The page waits for a new shortcut to be typed, or does so no longer. */
+    'shortcut:listening': trustedPage<[isListening: boolean]>(),
     'quit:confirm-shown': ownRule<[request: QuitConfirmRequest]>(),
     'quit:answer': ownRule<[result: QuitConfirmResult]>(),
   },

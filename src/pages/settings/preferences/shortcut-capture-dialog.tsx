@@ -1,0 +1,97 @@
+import { App, Button } from 'antd';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { acceleratorFromKeyEvent, shortcutRefusal } from '#shared/prefs/shortcut-capture';
+import { type TextKey, t } from '#shared/text/i18n';
+import { core } from '../../frame/bridge';
+import { useWindowFocused } from '../../frame/hooks/use-window-focused';
+import { Dialog } from '../../frame/widgets/dialog';
+import { KeyCaps } from '../../frame/widgets/key-caps';
+import { Note } from '../../frame/widgets/note';
+
+/** No shortcut ends in one of these, and without them a keyboard couldn't reach the buttons. */
+const BUTTON_KEYS = ['Tab', 'Enter'];
+
+interface ShortcutCaptureDialogProps {
+  open: boolean;
+  title: string;
+  currentAccelerator: string;
+  otherAccelerators: readonly string[];
+  onClose: () => void;
+  onSave: (accelerator: string) => void;
+}
+
+/** Asks for a new combination. It keeps what was typed: give each opening a `key` of its own. */
+export function ShortcutCaptureDialog(props: ShortcutCaptureDialogProps) {
+  const { open, title, currentAccelerator, otherAccelerators, onClose, onSave } = props;
+  const { message } = App.useApp();
+  const [captured, setCaptured] = useState<{ accelerator: string; refusal?: TextKey }>();
+  const mac = core().platform === 'darwin';
+  const shown = captured?.accelerator ?? currentAccelerator;
+
+  useEveryKey(open, (press) => {
+    const isBare = !(press.ctrlKey || press.metaKey || press.altKey || press.shiftKey);
+    if (press.key === 'Escape' && isBare) return onClose();
+    const accelerator = acceleratorFromKeyEvent(press, mac);
+    if (accelerator) setCaptured({ accelerator });
+  });
+
+  function save(): void {
+    const refusal = shortcutRefusal(captured?.accelerator, otherAccelerators, mac);
+    if (refusal) {
+      setCaptured({ accelerator: shown, refusal });
+      message.warning(t(refusal));
+      return;
+    }
+    onClose();
+    onSave(shown);
+  }
+
+  return (
+    <Dialog
+      open={open}
+      width={420}
+      className="qv-capture"
+      title={title}
+      onClose={onClose}
+      footer={
+        <>
+          <Button onClick={onClose}>{t('common.cancel')}</Button>
+          <Button type="primary" disabled={!captured} onClick={save}>
+            {t('common.save')}
+          </Button>
+        </>
+      }
+    >
+      {t('settings.shortcuts.pressNew')}
+      <div className="qv-capture-keys" role="status">
+        {shown ? <KeyCaps accelerator={shown} mac={mac} large /> : '—'}
+      </div>
+      <p role="alert">{captured?.refusal && t(captured.refusal)}</p>
+      <Note>{t(mac ? 'settings.shortcuts.hintMac' : 'settings.shortcuts.hintWin')}</Note>
+    </Dialog>
+  );
+}
+
+/** Takes the keys before anybody else gets them, our own global shortcuts included. */
+function useEveryKey(isListening: boolean, listener: (press: KeyboardEvent) => void): void {
+  const hear = useEffectEvent(listener);
+  useEffect(() => {
+    if (!isListening) return;
+    const take = (press: KeyboardEvent): void => {
+      if (BUTTON_KEYS.includes(press.key)) return;
+      press.preventDefault();
+      press.stopImmediatePropagation();
+      hear(press);
+    };
+    window.addEventListener('keydown', take, true);
+    return () => window.removeEventListener('keydown', take, true);
+  }, [isListening]);
+
+  // Whoever leaves the dialog open and returns to the meeting needs the shortcuts back.
+  const getsKeys = useWindowFocused() && isListening;
+  useEffect(() => {
+    if (!getsKeys) return;
+    core().send('shortcut:listening', true);
+    return () => core().send('shortcut:listening', false);
+  }, [getsKeys]);
+}
