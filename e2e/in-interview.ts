@@ -33,6 +33,18 @@ export async function startInterview(
   { sound = 'silence', baseIds }: InterviewOptions = {},
 ): Promise<RunningInterview> {
   const main = await quorvel.signIn();
+  if (sound === 'silence') await quorvel.shell.ask('steerSound', 'play', {});
+  const id = await startFrom(main, quorvel.server.url, baseIds);
+  if (!id) throw new Error(`The interview didn't start. The core has written:\n${quorvel.log}`);
+  return { id, main, floating: await quorvel.floatingWindow() };
+}
+
+/** What the launch page does, from a main window that is signed in. Gives the id when it has started. */
+export async function startFrom(
+  main: Page,
+  apiBase: string,
+  baseIds?: string[],
+): Promise<string | undefined> {
   const stored = await main.evaluate((key) => localStorage.getItem(key), SESSION_KEY);
   const token = (await askCore(main, 'secret:open', JSON.parse(stored ?? '').state.token)) ?? '';
 
@@ -46,7 +58,7 @@ export async function startInterview(
         if (code !== 0) throw new Error(`${url}: ${message}`);
         return data;
       },
-      { url: quorvel.server.url + path, token, body },
+      { url: apiBase + path, token, body },
     );
   const [resume] = await ask<{ id: string }[]>('/resumes');
   const { id, userId } = await ask<InterviewRecord>('/interviews', {
@@ -56,12 +68,14 @@ export async function startInterview(
     knowledgeSelection: baseIds && { protocolVersion: 1, baseIds },
   });
 
-  if (sound === 'silence') await quorvel.shell.ask('steerSound', 'play', {});
   const knowledge = baseIds && ({ protocolVersion: 1, ownerId: userId } as const);
-  if (!(await askCore(main, 'interview:start', { ...FORM, interviewId: id, token, knowledge }))) {
-    throw new Error(`The interview didn't start. The core has written:\n${quorvel.log}`);
-  }
-  return { id, main, floating: await quorvel.floatingWindow() };
+  const started = await askCore(main, 'interview:start', {
+    ...FORM,
+    interviewId: id,
+    token,
+    knowledge,
+  });
+  return started ? id : undefined;
 }
 
 export async function typeQuestion(floating: Page, question: string): Promise<void> {

@@ -43,6 +43,7 @@ import { describeAboutPanel, showAbout } from './startup/about';
 import { Departure, logFailedQuitStep, type QuitStep } from './startup/departure';
 import { giveUpStart, reportFailedStep } from './startup/failed-start';
 import { launchedAtLogin, syncAutoLaunchPath } from './startup/login-item';
+import { chooseProfile } from './startup/profile';
 import { leaveThrough, onSystemSessionEnd, showWindowOnActivation } from './startup/shell-events';
 import { runLaterSteps, runStartSteps, type StartStep } from './startup/steps';
 import {
@@ -165,6 +166,7 @@ const LOG_OFF: readonly StartStep[] = [
 
 const departure = new Departure(QUIT, (code) => app.exit(code), systemClock);
 
+chooseProfile();
 if (process.argv.includes(STT_SELFTEST_FLAG)) {
   // It takes no lock, so that it can run beside the application.
   void app.whenReady().then(runSttSelftestCli);

@@ -32,7 +32,7 @@ type Quitting =
 class App extends strictEmitter('app', EVENTS) {
   readonly isPackaged = settings.packaged;
   readonly isReady = isReady;
-  readonly #lock = new InstanceLock(dirname(standInFile('running-instance')));
+  #lock: InstanceLock | undefined;
   readonly #ready = new Promise<void>((resolve) => this.once('ready', () => resolve()));
   #quitting: Quitting = { kind: 'no' };
   #relaunch: { args: string[] } | undefined;
@@ -87,10 +87,16 @@ class App extends strictEmitter('app', EVENTS) {
     throw new Error(`The stand-in shell doesn't know the path of "${name}"`);
   }
 
+  setPath(name: string, path: string): void {
+    if (name !== 'userData') throw new Error(`The stand-in shell can't move the path of "${name}"`);
+    settings.userDataDir = path;
+  }
+
   // One instance
 
   requestSingleInstanceLock(data?: unknown): boolean {
     const launch: Launch = { argv: process.argv, cwd: process.cwd(), data };
+    this.#lock ??= new InstanceLock(dirname(standInFile('running-instance')));
     return this.#lock.request(launch, async ({ argv, cwd, data: given }) => {
       await this.#ready;
       this.emit('second-instance', new ShellEvent(), argv, cwd, given);
@@ -133,7 +139,7 @@ class App extends strictEmitter('app', EVENTS) {
   }
 
   #end(code: number): never {
-    this.#lock.release();
+    this.#lock?.release();
     if (this.#relaunch) this.#startAgain(this.#relaunch.args);
     process.exit(code);
   }

@@ -11,6 +11,8 @@ export const APP_PAGE_PREFERENCES: Readonly<WebPreferences> = {
   nodeIntegration: false,
   sandbox: true,
   spellcheck: false,
+  // A hidden window goes on saving rounds, renewing the session and hearing.
+  backgroundThrottling: false,
 };
 
 /** Shows our page in a window, at a route such as `/floating?bg=window`. */

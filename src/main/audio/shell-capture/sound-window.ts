@@ -18,7 +18,6 @@ export const openSoundWindow: OpenSoundPage = ({ onNews, onGone }) => {
     webPreferences: {
       ...APP_PAGE_PREFERENCES,
       preload: join(app.getAppPath(), 'dist/bridge/sound-port.cjs'),
-      backgroundThrottling: false,
     },
   });
   const page = window.webContents;

@@ -1,0 +1,58 @@
+/** What the application needs around it on a developer's machine: a shell, a server, its pages. */
+import { spawn } from 'node:child_process';
+import { createRequire } from 'node:module';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { pathToFileURL } from 'node:url';
+import { root } from './machine.mjs';
+
+/** Plays the recorded interview in place of the native audio module. */
+export const PLAYED_CAPTURE = join(root, '.cache/stand-ins/capture/index.cjs');
+
+export const importStandIn = (name) =>
+  import(pathToFileURL(join(root, '.cache/stand-ins/shell', name)).href);
+
+/**
+ * The program of the real desktop shell, which fetches itself when it is asked for the first time.
+ * The stand-in serves where there is none to be had, and on systems that the product isn't made for.
+ */
+export function findDesktopShell() {
+  if (!['darwin', 'win32'].includes(process.platform)) return undefined;
+  try {
+    return createRequire(import.meta.url)('electron');
+  } catch {
+    console.warn('The desktop shell could not be fetched. A browser shows the windows instead.');
+    return undefined;
+  }
+}
+
+/** Starts the local server, which ends with this process. Gives its address and a login. */
+export async function startServer() {
+  const child = spawn(process.execPath, [join(root, '.cache/stand-ins/server/index.js')], {
+    cwd: root,
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  process.once('exit', () => child.kill());
+  const lines = createInterface({ input: child.stdout })[Symbol.asyncIterator]();
+  const { value: first } = await lines.next();
+  if (!first) {
+    console.error('The local server did not start. Is another one running?');
+    process.exit(1);
+  }
+  const { url, login, smsCode, caCertificate } = JSON.parse(first);
+  // Its recognition providers speak TLS, as the real ones must. Only the application is told.
+  process.env.NODE_EXTRA_CA_CERTS = caCertificate.path;
+  child.stdout.resume();
+  return { url, login, smsCode };
+}
+
+export async function servePages() {
+  const { createServer } = await import('vite');
+  const pages = await createServer({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' });
+  try {
+    return await pages.listen();
+  } catch (error) {
+    console.error(`The pages can't be served: ${error.message}`);
+    process.exit(1);
+  }
+}
