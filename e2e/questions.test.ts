@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import type { QaSavePayload } from '#shared/questions/qa-save';
 import { INTERVIEW } from '../stand-ins/capture/interview';
 import { answerTo } from '../stand-ins/server/areas/answers-model';
+import { NOTES_BASE } from '../stand-ins/server/areas/knowledge/seed';
 import { LOGIN } from '../stand-ins/server/seed';
 import { askCore } from './ask-core';
 import { startInterview } from './in-interview';
@@ -57,7 +58,7 @@ test(
 test('a knowledge answer outlives a killed process, and is never generated a second time', async () => {
   const before = await startQuorvel();
   const { server, userData } = before;
-  const baseIds = ['6f1d2c3b-8a47-4e59-9c10-2b7e5d4a3f61'];
+  const baseIds = [NOTES_BASE];
   const { id: interviewId, floating } = await startInterview(before, { baseIds });
   server.steer.next(GENERATE).stream({ breakOff: { after: 4, by: 'silence' } });
   await askCore(floating, 'interview:ask', '怎么避免重复扣款？');

@@ -5,6 +5,7 @@ import type { Page } from 'playwright-core';
 import { expect, onTestFinished } from 'vitest';
 import type { EventName } from '#shared/bridge/app-bridge';
 import { SCREEN_QUESTION, SCREEN_TASK } from '../stand-ins/screen-task';
+import { NOTES_BASE } from '../stand-ins/server/areas/knowledge/seed';
 import { upload } from '../stand-ins/server/body';
 import { eventStream, frame } from '../stand-ins/server/replies';
 import { blank, crop, decode, type Picture } from '../stand-ins/shell/system/picture';
@@ -19,7 +20,6 @@ const SELECT = 'Control+Alt+S';
 const FULLSCREEN = 'Control+Alt+F';
 const ANALYZE = 'POST /ai/analyze-screenshot';
 const LAPTOP = { x: 1920, y: 0, width: 1440, height: 900 };
-const NOTES_BASE = '6e1c9a74-58d2-4b3f-a0c6-2f7d81e4b935';
 
 /** What JPEG changes in a picture of a page, per colour and on average, of 255. */
 const JPEG_BLUR = 3;

@@ -3,7 +3,7 @@ import type { Clock } from '#shared/time/clock';
 import type { StoredRound } from './areas/answers-rounds';
 import { seedInterviews } from './areas/interviews-seed';
 import { seedJobTargets } from './areas/jobs-seed';
-import { seedKnowledge } from './areas/knowledge';
+import { seedKnowledge } from './areas/knowledge/seed';
 import { seedResumes } from './areas/resumes';
 import { seedRounds } from './areas/schedule-seed';
 import { Accounts } from './people/accounts';

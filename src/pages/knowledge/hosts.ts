@@ -6,4 +6,9 @@ export const hosts: Host[] = [
     place: 'beside the pages',
     load: async () => (await import('./history-invalidation')).HistoryInvalidation,
   },
+  {
+    windows: ['main', 'floating', 'screenshot-overlay', 'reminder-card'],
+    place: 'beside the pages',
+    load: async () => (await import('./recovery/recovery-store')).KnowledgeRecoverySync,
+  },
 ];

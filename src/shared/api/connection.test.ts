@@ -2,7 +2,6 @@ import { describe, expect, test } from 'vitest';
 import { FakeClock } from '#shared/time/fake-clock';
 import { type Call, get, post } from './call';
 import { Connection } from './connection';
-import { knowledgeEndpoints } from './endpoints/knowledge';
 import { dataRecords, eventFrames } from './event-stream';
 import type { ApiFailure } from './failure';
 import { NO_TIME_LIMIT } from './time-limits';
@@ -180,20 +179,5 @@ describe('a stream', () => {
     caller.abort();
 
     expect(await kindOf(records.next())).toBe('aborted');
-  });
-});
-
-test('a write whose answer can’t be read asks for a look, not for a second try', async () => {
-  const at = '2026-01-05T09:30:00.000Z';
-  const base = { id: 'b1', name: '项目', revision: 0, enabled: true, createdAt: at, updatedAt: at };
-  const create = (data: object) =>
-    serverWith(201)
-      .answer(JSON.stringify({ data }))
-      .send(knowledgeEndpoints.createKnowledgeBase({}));
-
-  expect(await create(base)).toEqual(base);
-  await expect(create({ ...base, updatedAt: undefined })).rejects.toMatchObject({
-    status: 201,
-    message: '提交响应无法确认，请查询原操作状态',
   });
 });

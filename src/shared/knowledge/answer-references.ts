@@ -1,5 +1,5 @@
 const MARKER = '【参考原文】';
-const HEADER = `${MARKER}以下摘录经系统逐字核对，出自本场所选资料。`;
+export const REFERENCES_HEADER = `${MARKER}以下摘录经系统逐字核对，出自本场所选资料。`;
 const QUOTE_LINE = /^- 「(.+)」\[(K[1-9]\d{0,2})\]$/;
 
 /** A quotation under an answer. */
@@ -24,6 +24,7 @@ export function splitAnswerReferences(text: string): {
   const at = text.lastIndexOf(`\n\n${MARKER}`);
   const [header, ...lines] = at < 0 ? [] : text.slice(at + 2).split('\n');
   const references = lines.flatMap((line) => parseQuoteLine(line) ?? []);
-  const isBlock = header === HEADER && lines.length > 0 && references.length === lines.length;
+  const isBlock =
+    header === REFERENCES_HEADER && lines.length > 0 && references.length === lines.length;
   return isBlock ? { body: text.slice(0, at), references } : { body: text, references: [] };
 }

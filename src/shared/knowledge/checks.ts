@@ -5,7 +5,13 @@ import * as v from 'valibot';
 const IDENTIFIER = /^[a-zA-Z0-9_-]{1,128}$/;
 const TIMESTAMP = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}Z$/;
 
+export const KNOWLEDGE_PAGE_SIZE = 30;
+export const KNOWLEDGE_NAME_MAX = 160;
+/** Of a document's title, a file's name and a question. */
+export const KNOWLEDGE_TITLE_MAX = 200;
 export const KNOWLEDGE_QA_MAX = 5000;
+export const KNOWLEDGE_TEXT_MAX = 100_000;
+export const KNOWLEDGE_FILE_NAME = /\.(txt|md|pdf|docx)$/i;
 export const KNOWLEDGE_FILE_MAX_BYTES = 10 * 1024 * 1024;
 
 /** What goes wrong with knowledge is an error whose message is such a code. */
@@ -57,6 +63,29 @@ export function readReply<Schema extends v.GenericSchema>(
   const result = v.safeParse(schema, raw, { abortEarly: true });
   demand(result.success, code);
   return result.output;
+}
+
+/** The same for what a caller wants to send. */
+export function readInput<Schema extends v.GenericSchema>(
+  schema: Schema,
+  given: unknown,
+): v.InferOutput<Schema> {
+  return readReply(schema, given, 'KNOWLEDGE_INPUT_INVALID');
+}
+
+/** A record of somebody else, or one that was deleted, is no answer to any question of ours. */
+export function demandOwnRecord(raw: unknown, ownerId: string): void {
+  readReply(v.object({ ownerId: v.literal(ownerId), deletedAt: v.null() }), raw);
+}
+
+/** A page begins behind the cursor that it was asked with, and names its last entry or its end. */
+export function demandPaging(
+  entries: readonly { id: string }[],
+  cursor: string | undefined,
+  nextCursor: string | null,
+): void {
+  demand(allDistinct([cursor, ...entries.map(({ id }) => id)]));
+  demand(nextCursor === null || nextCursor === entries.at(-1)?.id);
 }
 
 /** For the rules that run across fields. */

@@ -2,11 +2,16 @@ import * as v from 'valibot';
 import {
   allDistinct,
   demand,
+  demandOwnRecord,
+  demandPaging,
   filledText,
   identifier,
   integer,
   KNOWLEDGE_FILE_MAX_BYTES,
+  KNOWLEDGE_PAGE_SIZE,
   KNOWLEDGE_QA_MAX,
+  KNOWLEDGE_TEXT_MAX,
+  KNOWLEDGE_TITLE_MAX,
   listOf,
   nullableText,
   positiveInteger,
@@ -14,8 +19,6 @@ import {
   timestamp,
 } from './checks';
 
-const PAGE_SIZE = 30;
-const TEXT_MAX = 100_000;
 /** Above every version number that the server can store. */
 const NO_VERSION_LIMIT = 2 ** 31;
 
@@ -30,7 +33,7 @@ export const VERSION_STATES = [
   'DELETED',
 ] as const;
 
-const documentKind = v.picklist(['QA', 'FILE']);
+export const documentKind = v.picklist(['QA', 'FILE']);
 const versionState = v.picklist(VERSION_STATES);
 const byteSize = v.pipe(integer, v.maxValue(KNOWLEDGE_FILE_MAX_BYTES));
 
@@ -38,7 +41,7 @@ const managedDocument = v.object({
   id: identifier,
   baseId: v.string(),
   kind: documentKind,
-  title: filledText(200),
+  title: filledText(KNOWLEDGE_TITLE_MAX),
   /** What the next change of the document has to name as the one it expects. */
   revision: integer,
   enabled: v.boolean(),
@@ -57,12 +60,12 @@ const intakeVersion = v.object({
   id: identifier,
   number: positiveInteger,
   state: versionState,
-  question: nullableText(200),
+  question: nullableText(KNOWLEDGE_TITLE_MAX),
   answer: nullableText(KNOWLEDGE_QA_MAX),
-  text: nullableText(TEXT_MAX),
-  sourceSections: v.nullable(listOf(sourceSection, TEXT_MAX)),
+  text: nullableText(KNOWLEDGE_TEXT_MAX),
+  sourceSections: v.nullable(listOf(sourceSection, KNOWLEDGE_TEXT_MAX)),
   parserVersion: nullableText(200),
-  fileName: nullableText(200),
+  fileName: nullableText(KNOWLEDGE_TITLE_MAX),
   mimeType: nullableText(100),
   byteSize,
   publishedAt: v.nullable(timestamp),
@@ -103,14 +106,14 @@ const listedVersions = v.object({
 
 const documentPage = v.object({
   protocolVersion: v.literal(1),
-  list: listOf(v.unknown(), PAGE_SIZE),
+  list: listOf(v.unknown(), KNOWLEDGE_PAGE_SIZE),
   nextCursor: v.nullable(identifier),
 });
 
 const versionPage = v.object({
   protocolVersion: v.literal(1),
   document: v.unknown(),
-  versions: listOf(versionSummary, PAGE_SIZE),
+  versions: listOf(versionSummary, KNOWLEDGE_PAGE_SIZE),
   nextBeforeNumber: v.nullable(positiveInteger),
 });
 
@@ -131,6 +134,9 @@ export interface DocumentExpectation {
   documentId?: string;
   versionId?: string;
 }
+
+export type ExpectedDocument = DocumentExpectation & { documentId: string };
+export type ExpectedVersion = Required<DocumentExpectation>;
 
 export interface IntakeResult {
   document: ManagedDocument;
@@ -157,12 +163,17 @@ export interface DocumentVersionPage {
   nextBeforeNumber: number | null;
 }
 
+/** Whether the work on a version is over, for better or worse. */
+export function isSettled(state: VersionState | null): boolean {
+  return state === 'READY' || state === 'FAILED' || state === 'CANCELED';
+}
+
 export function parseManagedDocument(
   raw: unknown,
   ownerId: string,
   expected: DocumentExpectation,
 ): ManagedDocument {
-  readReply(v.object({ ownerId: v.literal(ownerId), deletedAt: v.null() }), raw);
+  demandOwnRecord(raw, ownerId);
   const document = readReply(managedDocument, raw);
   demand(document.baseId === expected.baseId && document.kind === expected.kind);
   demand(document.id === (expected.documentId ?? document.id));
@@ -200,8 +211,7 @@ export function parseDocumentPage(
 ): DocumentPage {
   const page = readReply(documentPage, raw);
   const list = page.list.map((entry) => parseListEntry(entry, ownerId, baseId));
-  demand(allDistinct([cursor, ...list.map(({ id }) => id)]));
-  demand(page.nextCursor === null || page.nextCursor === list.at(-1)?.id);
+  demandPaging(list, cursor, page.nextCursor);
   return { ...page, list };
 }
 

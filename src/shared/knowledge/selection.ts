@@ -9,6 +9,7 @@ import {
   identifier,
   integer,
   isCanonicalTime,
+  KNOWLEDGE_NAME_MAX,
   listOf,
   readReply,
 } from './checks';
@@ -40,7 +41,7 @@ const capabilities = v.object({
 
 const previewBase = v.object({
   id: identifier,
-  name: filledText(160),
+  name: filledText(KNOWLEDGE_NAME_MAX),
   enabled: v.boolean(),
   state: v.picklist(['DISABLED', 'ROUTE_UNAVAILABLE', 'EMPTY', 'PARTIAL', 'READY']),
   totalDocuments: integer,

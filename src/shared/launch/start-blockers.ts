@@ -1,10 +1,13 @@
-import { calendarDate, KNOWLEDGE_FILE_MAX_BYTES, KNOWLEDGE_QA_MAX } from '#shared/knowledge/checks';
+import {
+  calendarDate,
+  KNOWLEDGE_FILE_MAX_BYTES,
+  KNOWLEDGE_FILE_NAME,
+  KNOWLEDGE_QA_MAX,
+} from '#shared/knowledge/checks';
 import { anyResumeParsing, isParsedResume, type Resume } from '#shared/resumes/resume';
 import type { PreflightCheck } from './preflight-checks';
 
 /** What keeps the main button of a form disabled, in the order in which people are told. */
-
-const DOCUMENT_FILE = /\.(txt|md|pdf|docx)$/i;
 
 type ResumeStates = readonly Pick<Resume, 'parseStatus'>[];
 
@@ -71,7 +74,7 @@ export function knowledgeIntakeBlockers(facts: KnowledgeIntakeFacts) {
   }
   if (!file) return thoseThatHold(['file', consent]);
   return thoseThatHold([
-    !DOCUMENT_FILE.test(file.name) && 'fileType',
+    !KNOWLEDGE_FILE_NAME.test(file.name) && 'fileType',
     file.size <= 0 && 'fileEmpty',
     file.size > KNOWLEDGE_FILE_MAX_BYTES && 'fileTooBig',
     consent,

@@ -18,9 +18,8 @@ import { type Area, type Call, type Endpoints, Refusal } from '../routes';
 import type { World } from '../world';
 import { noteSessionOfJob } from './jobs-records';
 import { noteSessionOfRound } from './schedule-records';
+import { selectedVersions } from './knowledge/selection';
 
-const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i;
-const MAX_SELECTED_BASES = 3;
 const MAX_RECENT_CONFIGS = 5;
 
 const recentConfig = v.object({
@@ -59,7 +58,7 @@ export function interviews(world: World) {
     checkOwned(world.resumes, caller, text(body, 'resumeId'), '简历不存在');
     checkOwned(world.jobTargets, caller, optionalText(body, 'jobTargetId'), '岗位不存在');
     checkOwned(world.rounds, caller, optionalText(body, 'jobScheduleId'), '日程不存在');
-    checkSelection(record(body).knowledgeSelection);
+    const versionIds = selectedVersions(world, caller, record(body).knowledgeSelection);
     const wanted = {
       position: text(body, 'position'),
       company: optionalText(body, 'company') ?? '',
@@ -79,6 +78,7 @@ export function interviews(world: World) {
       ...wanted,
     };
     world.interviews.set(interview.id, interview);
+    world.knowledge.selections.set(interview.id, versionIds);
     noteSessionOfJob(world, optionalText(body, 'jobTargetId'), interview.id);
     noteSessionOfRound(world, optionalText(body, 'jobScheduleId'), interview.id);
     startedOn.set(interview.id, caller.deviceClass);
@@ -248,18 +248,6 @@ function checkOwned(
   refusal: string,
 ): void {
   if (id !== undefined) ownRecord(caller, records, id, refusal);
-}
-
-function checkSelection(selection: unknown): void {
-  if (selection === undefined) return;
-  const { protocolVersion, baseIds } = record(selection);
-  const isSound =
-    protocolVersion === 1 &&
-    Array.isArray(baseIds) &&
-    baseIds.length > 0 &&
-    baseIds.length <= MAX_SELECTED_BASES &&
-    baseIds.every((id) => UUID.test(id));
-  if (!isSound) throw new Refusal(400, 'knowledgeSelection is malformed');
 }
 
 /** Both an end without a body and one that carries what the client measured are good. */

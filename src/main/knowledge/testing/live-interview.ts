@@ -5,6 +5,7 @@ import { onTestFinished, vi } from 'vitest';
 import { bearer, Connection } from '#shared/api/connection';
 import type { EventArgs, EventName } from '#shared/bridge/app-bridge';
 import { FakeClock } from '#shared/time/fake-clock';
+import { NOTES_BASE } from '../../../../stand-ins/server/areas/knowledge/seed';
 import { SEED_RESUMES } from '../../../../stand-ins/server/areas/resumes-seed';
 import { LOGIN } from '../../../../stand-ins/server/seed';
 import { startServer } from '../../../../stand-ins/server/server';
@@ -38,6 +39,7 @@ export async function liveInterview({ withKnowledge = false } = {}) {
     positionCategory: 'tech',
     answerDepth: 'standard',
     answerTone: 'natural',
+    ...(withKnowledge && { knowledgeSelection: { protocolVersion: 1, baseIds: [NOTES_BASE] } }),
   });
   const before = server.log.length;
   server.steer.always('*').stream({ everyMs: 0 });

@@ -53,6 +53,10 @@ export class ApiClient {
     this.#identity = headers;
   }
 
+  getClientIdentity(): HeaderMap {
+    return this.#identity;
+  }
+
   connectSession(hooks: SessionHooks): void {
     this.#session = hooks;
   }

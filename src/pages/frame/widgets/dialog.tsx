@@ -73,6 +73,8 @@ interface ConfirmDialogProps
   cancelLabel?: string;
   /** The deed deletes something. */
   danger?: boolean;
+  /** Enter keeps things as they are. */
+  focusCancel?: boolean;
   onConfirm: () => void;
   onCancel: () => void;
 }
@@ -80,7 +82,7 @@ interface ConfirmDialogProps
 /** One question with two answers. */
 export function ConfirmDialog(props: ConfirmDialogProps) {
   const { confirmLabel, cancelLabel = t('common.cancel'), onConfirm, onCancel, ...rest } = props;
-  const { danger = false, busy = false, ...dialog } = rest;
+  const { danger = false, focusCancel = false, busy = false, ...dialog } = rest;
   return (
     <Dialog
       {...dialog}
@@ -90,7 +92,7 @@ export function ConfirmDialog(props: ConfirmDialogProps) {
       onClose={onCancel}
       footer={
         <>
-          <Button disabled={busy} onClick={onCancel}>
+          <Button disabled={busy} autoFocus={focusCancel} onClick={onCancel}>
             {cancelLabel}
           </Button>
           <Button type="primary" danger={danger} loading={busy} onClick={onConfirm}>

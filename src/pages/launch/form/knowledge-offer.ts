@@ -3,7 +3,6 @@ import { failureStatus } from '#shared/api/failure-status';
 import type { KnowledgeSelection } from '#shared/api/interview';
 import {
   type KnowledgeSelectionPreview,
-  parseKnowledgeCapabilities,
   prepareKnowledgeSelection,
 } from '#shared/knowledge/selection';
 import { api } from '../../frame/api/api';
@@ -19,7 +18,7 @@ export async function readKnowledgeOffer(): Promise<KnowledgeOffer> {
     api.getKnowledgeCapabilities(),
     api.getKnowledgeSelectionPreview(),
   ]);
-  return { caps: parseKnowledgeCapabilities(caps), preview };
+  return { caps, preview };
 }
 
 /** Asks once more, just before a session is created, whether the chosen bases can serve it. */

@@ -7,7 +7,7 @@ export const MAX_PENDING_OPERATIONS = 50;
 
 const KEY_PREFIX = 'quorvel-knowledge-operation-v1:';
 const MAX_OWNER_CHARS = 100;
-const MAX_STORAGE_ITEMS = 10_000;
+export const MAX_STORAGE_ITEMS = 10_000;
 
 /**
  * The ids of the operations that may exist on the server and whose outcome is not known. An id is

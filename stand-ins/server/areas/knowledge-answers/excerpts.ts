@@ -1,25 +1,61 @@
 import type { KnowledgeSource } from '#shared/knowledge/answers/sources';
 import type { World } from '../../world';
+import type { StoredVersion } from '../knowledge/records';
 
 /** A passage of a document, without a line break. */
 export type Excerpt = NonNullable<KnowledgeSource['detail']>;
 
-const NOTES = { documentId: '6f1d2c3b-8a47-4e59-9c10-2b7e5d4a3f61', title: '订单系统复盘' };
+const MAX_EXCERPTS = 5;
+/** One term in common is chance. */
+const MIN_SHARED_TERMS = 2;
 
-const PASSAGES: readonly [topic: RegExp, passage: string][] = [
-  [/介绍|项目|订单/, '订单服务拆分之后，下单接口的 P99 从 800 毫秒降到 120 毫秒。'],
-  [/十倍|限流|削峰/, '大促峰值是平日的十二倍，靠网关限流和消息队列削峰平稳度过。'],
-  [/扣款|幂等/, '支付请求以唯一编号去重，上线两年没有出现过重复扣款。'],
-];
+/** A line, or 300 characters of a long one. What is shorter than a sentence is a heading. */
+const PASSAGE = /\S.{7,299}/gu;
+/** What questions are made of, whatever they are about. */
+const EMPTY_WORDS = /为什么|什么|怎么|如何|如果|一个|一下|[你我的了吗呢那]/g;
 
-/** The one way from knowledge bases into answers: the passages, five at most, that bear on a text. */
-export function excerptsFor(_world: World, _interviewId: string, text: string): Excerpt[] {
-  return PASSAGES.filter(([topic]) => topic.test(text)).map(([, excerpt]) => ({
-    ...NOTES,
-    versionNumber: 1,
-    excerpt,
-    start: 0,
-    end: excerpt.length,
-    pages: [1],
-  }));
+/** The one way from knowledge bases into answers: the passages that have most in common with a text. */
+export function excerptsFor({ knowledge }: World, interviewId: string, text: string): Excerpt[] {
+  const selected = knowledge.selections.get(interviewId) ?? [];
+  const asked = termsOf(text);
+  const needed = Math.min(MIN_SHARED_TERMS, Math.max(asked.size, 1));
+  return knowledge.versions
+    .filter(({ id }) => selected.includes(id))
+    .flatMap(passagesOf)
+    .map(({ detail, terms }) => ({
+      detail,
+      shared: [...asked].filter((term) => terms.has(term)).length,
+    }))
+    .filter(({ shared }) => shared >= needed)
+    .sort((one, other) => other.shared - one.shared)
+    .slice(0, MAX_EXCERPTS)
+    .map(({ detail }) => detail);
+}
+
+/** Of a pair only the answer is quoted, and it is found by its question too. */
+function passagesOf({ document, number, content }: StoredVersion) {
+  const question = content.question ?? '';
+  return [...content.text.matchAll(PASSAGE)]
+    .filter(({ index }) => index >= question.length)
+    .map(({ 0: excerpt, index: start }) => ({
+      terms: termsOf(`${question} ${excerpt}`),
+      detail: {
+        documentId: document.id,
+        title: document.title,
+        versionNumber: number,
+        excerpt,
+        start,
+        end: start + excerpt.length,
+        pages: [],
+      },
+    }));
+}
+
+/** Words; of Chinese, which doesn't mark them, every two characters that stand side by side. */
+function termsOf(text: string): Set<string> {
+  const terms = text
+    .toLowerCase()
+    .replace(EMPTY_WORDS, ' ')
+    .matchAll(/[a-z0-9]{3,}|(?=(\p{Script=Han}{2}))/gu);
+  return new Set([...terms].map(([word, twoCharacters]) => twoCharacters ?? word));
 }

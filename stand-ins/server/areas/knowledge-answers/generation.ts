@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { REFERENCES_HEADER } from '#shared/knowledge/answer-references';
 import type { KnowledgeSources } from '#shared/knowledge/answers/sources';
 import { isTerminal, type OperationStatus } from '#shared/knowledge/answers/status';
 import type { Clock } from '#shared/time/clock';
@@ -48,8 +49,7 @@ function referencesOf(excerpts: readonly Excerpt[]) {
   if (excerpts.length === 0) return undefined;
   const quotes = excerpts.map(({ excerpt }, at) => ({ label: labelOf(at), quote: excerpt }));
   const lines = quotes.map(({ label, quote }) => `\n- 「${quote}」[${label}]`);
-  const header = '【参考原文】以下摘录经系统逐字核对，出自本场所选资料。';
-  return { text: `\n\n${header}${lines.join('')}`, quotes };
+  return { text: `\n\n${REFERENCES_HEADER}${lines.join('')}`, quotes };
 }
 
 /** One accepted operation. It runs to its end whether or not its client stays. */

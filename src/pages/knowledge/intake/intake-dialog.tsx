@@ -1,0 +1,145 @@
+import { Checkbox, Input } from 'antd';
+import {
+  KNOWLEDGE_NAME_MAX,
+  KNOWLEDGE_QA_MAX,
+  KNOWLEDGE_TITLE_MAX,
+} from '#shared/knowledge/checks';
+import type { KnowledgeManagementClient } from '#shared/knowledge/management/client';
+import { type KnowledgeIntakeFacts, knowledgeIntakeBlockers } from '#shared/launch/start-blockers';
+import { type TextKey, t } from '#shared/text/i18n';
+import { Field } from '../../frame/widgets/field';
+import { SubmissionDialog } from '../management/submission-dialog';
+import { useSubmission } from '../management/use-submission';
+import { FilePicker } from './file-picker';
+import './intake.css';
+
+export type IntakeKind = KnowledgeIntakeFacts['kind'];
+
+const TITLES: Record<IntakeKind, Record<'fresh' | 'editing', TextKey>> = {
+  BASE: { fresh: 'knowledge.newBase', editing: 'knowledge.newBase' },
+  QA: { fresh: 'knowledge.addQa', editing: 'knowledge.editQa' },
+  FILE: { fresh: 'knowledge.uploadDoc', editing: 'knowledge.replaceFile' },
+};
+
+/** The document that gets a new version, as it was last read. */
+export interface EditedDocument {
+  documentId: string;
+  expectedRevision: number;
+  question: string | null;
+  answer: string | null;
+}
+
+interface Draft {
+  name: string;
+  question: string;
+  answer: string;
+  file: File | undefined;
+  consent: boolean;
+}
+
+interface KnowledgeIntakeDialogProps {
+  kind: IntakeKind;
+  baseId: string;
+  client: KnowledgeManagementClient;
+  editing?: EditedDocument;
+  onClose(): void;
+  /** The server has taken it; it may still be working on it. */
+  onSaved(baseId?: string): void;
+}
+
+/** Makes a base, or puts a pair or a file into one. Each opening is one operation. */
+export function KnowledgeIntakeDialog(props: KnowledgeIntakeDialogProps) {
+  const { kind, baseId, client, editing, onClose, onSaved } = props;
+  const submission = useSubmission<Draft>({
+    name: `knowledge-intake:${kind}:${editing?.documentId ?? baseId}`,
+    client,
+    initial: {
+      name: t('knowledge.intake.defaultName'),
+      question: editing?.question ?? '',
+      answer: editing?.answer ?? '',
+      file: undefined,
+      consent: false,
+    },
+    async send({ name, question, answer, file }, operationId) {
+      if (kind === 'BASE') return (await client.createBase(name.trim(), operationId)).id;
+      const intake = {
+        operationId,
+        documentId: editing?.documentId,
+        expectedRevision: editing?.expectedRevision,
+      };
+      if (file) await client.uploadFile(baseId, { ...intake, file, fileName: file.name });
+      else await client.saveQa(baseId, { ...intake, question, answer });
+      return undefined;
+    },
+    onSaved,
+  });
+  const { draft, change } = submission;
+  const isLocked = submission.phase !== 'editing';
+  const bound = (field: 'name' | 'question' | 'answer', maxLength: number) => ({
+    value: draft[field],
+    maxLength,
+    readOnly: isLocked,
+    onChange: ({ target }: { target: { value: string } }) => change({ [field]: target.value }),
+  });
+
+  return (
+    <SubmissionDialog
+      title={t(TITLES[kind][editing ? 'editing' : 'fresh'])}
+      submission={submission}
+      submitLabel={t(
+        kind === 'BASE' ? 'knowledge.intake.createBase' : 'knowledge.intake.saveProcess',
+      )}
+      submittedNote={t('knowledge.intake.submittedNote')}
+      discardTexts="knowledge.intake"
+      blockers={knowledgeIntakeBlockers({ kind, ...draft }).map((key) => ({
+        key,
+        text: t(`knowledge.intakeBlockers.${key}`, { max: KNOWLEDGE_QA_MAX }),
+      }))}
+      lead={editing && <p className="qv-knowledge-quiet">{t('knowledge.intake.replaceNote')}</p>}
+      onClose={onClose}
+    >
+      {kind === 'BASE' && (
+        <Field label={t('knowledge.baseName')}>
+          <Input autoFocus {...bound('name', KNOWLEDGE_NAME_MAX)} />
+        </Field>
+      )}
+      {kind === 'QA' && (
+        <>
+          <Field label={t('knowledge.intake.question')}>
+            <Input autoFocus {...bound('question', KNOWLEDGE_TITLE_MAX)} />
+          </Field>
+          <Field
+            label={t('knowledge.intake.answer')}
+            hint={
+              <span aria-live="polite">
+                {t('knowledge.intake.charCount', {
+                  n: draft.question.length + draft.answer.length,
+                })}
+              </span>
+            }
+          >
+            <Input.TextArea rows={7} {...bound('answer', KNOWLEDGE_QA_MAX)} />
+          </Field>
+        </>
+      )}
+      {kind === 'FILE' && (
+        <FilePicker file={draft.file} disabled={isLocked} onPick={(file) => change({ file })} />
+      )}
+      {kind !== 'BASE' && (
+        <>
+          <div className="qv-knowledge-quiet qv-intake-terms">
+            <strong>{t('knowledge.intake.referenceOnly')}</strong>
+            <p>{t('knowledge.intake.processingNote')}</p>
+          </div>
+          <Checkbox
+            checked={draft.consent}
+            disabled={isLocked}
+            onChange={({ target }) => change({ consent: target.checked })}
+          >
+            {t('knowledge.intake.consent')}
+          </Checkbox>
+        </>
+      )}
+    </SubmissionDialog>
+  );
+}

@@ -1,0 +1,336 @@
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react';
+import { Link } from 'react-router-dom';
+import { beforeEach, describe, expect, test } from 'vitest';
+import { post } from '#shared/api/call';
+import { FakeClock } from '#shared/time/fake-clock';
+import { NOTES_BASE } from '../../../stand-ins/server/areas/knowledge/seed';
+import { TOKEN_LIFE_MS } from '../../../stand-ins/server/people/sessions';
+import { LOGIN } from '../../../stand-ins/server/seed';
+import { api } from '../frame/api/api';
+import { useAuthStore } from '../frame/session/auth-store';
+import { forgetForms } from '../frame/session/kept-forms';
+import { playBrowser } from '../frame/testing/browser';
+import { openPage } from '../frame/testing/open-page';
+import { playServer } from '../frame/testing/server';
+import { KnowledgeRecoverySync, useKnowledgeRecoveryStore } from './recovery/recovery-store';
+import { KnowledgeRoute } from './workspace/knowledge-page';
+
+const DEVICE = 'd'.repeat(64);
+const ORDERS = '订单系统复盘.md';
+const LEAVING = '为什么想换工作？';
+const SAVE_QA = 'POST /knowledge/bases/{id}/qa';
+const LIST = 'GET /knowledge/bases/{id}/documents';
+const CHANGED = '资料状态或可用数量有变化，请刷新后再试。';
+
+/** Its time stands still: however slow this machine is, nothing gets processed behind a test's back. */
+const server = await playServer({ clock: new FakeClock(Date.now()) });
+
+beforeEach(() => {
+  playBrowser();
+  forgetForms();
+  api.setClientIdentity({ 'X-Device-Fingerprint': DEVICE });
+  const { token, refreshToken, user } = server.steer.signIn(LOGIN.phone, DEVICE);
+  useAuthStore.getState().adoptLogin(token, user, refreshToken);
+});
+
+async function open(): Promise<void> {
+  const page = (
+    <>
+      <KnowledgeRecoverySync />
+      <KnowledgeRoute />
+    </>
+  );
+  openPage([
+    { path: '/', element: page },
+    { path: '*', element: <Link to="/">back</Link> },
+  ]);
+  await screen.findByText(/^已显示 [1-9]/);
+}
+
+/** Waits until the newest button of this text can be pressed. */
+async function press(text: string, scope: HTMLElement = document.body): Promise<void> {
+  const button = await waitFor(() => {
+    const found = within(scope)
+      .getAllByText(text)
+      .flatMap((label) => label.closest('button') ?? [])
+      .at(-1);
+    if (!found || found.disabled || found.matches('.ant-btn-loading'))
+      throw new Error(`${text} can't be pressed`);
+    return found;
+  });
+  fireEvent.click(button);
+}
+
+const field = (label: string | RegExp) => screen.getByLabelText<HTMLInputElement>(label);
+const type = (label: string, value: string) =>
+  fireEvent.change(field(label), { target: { value } });
+const tick = (label: RegExp) => fireEvent.click(field(label));
+const gone = (text: string | RegExp) => waitFor(() => expect(screen.queryByText(text)).toBeNull());
+const row = (title: string) => screen.getByText(title).closest('tr') as HTMLElement;
+const titles = () =>
+  [...document.querySelectorAll('td .qv-row-title')].map((one) => one.textContent);
+const posts = () => server.log.filter(({ request }) => request.startsWith('POST /knowledge'));
+const renewToken = () => act(() => useAuthStore.getState().refreshTokens());
+
+async function choose(label: string, option: string | RegExp): Promise<void> {
+  await waitFor(() => expect(field(label).disabled).toBe(false));
+  fireEvent.mouseDown(field(label));
+  fireEvent.click(await screen.findByText(option, { selector: '.ant-select-item-option-content' }));
+}
+
+async function draftPair(question = '最难的故障？', answer = '一次缓存击穿。'): Promise<void> {
+  await press('添加问答');
+  type('面试问题', question);
+  type('参考回答', answer);
+  tick(/我有权使用/);
+}
+
+describe('the lists', () => {
+  test('more rows come behind those shown, a search replaces them, and only the first page is kept', async () => {
+    for (let n = 0; n < 29; n++) {
+      await api.send(
+        post(`/knowledge/bases/${NOTES_BASE}/qa`, {
+          operationId: `op${n}`,
+          question: `问 ${n}`,
+          answer: '答',
+        }),
+      );
+    }
+    await open();
+    server.steer.next(LIST).refuse(429);
+    await press('加载更多');
+    await screen.findByText('操作较频繁，请稍后刷新。');
+    expect(titles()).toHaveLength(30);
+    await press('加载更多');
+    await screen.findByText(/^已显示 32 份资料 ·/);
+
+    type('搜索资料名称', ' 问 28 ');
+    fireEvent.submit(field('搜索资料名称'));
+    await waitFor(() => expect(titles()).toEqual(['问 28']));
+
+    await press('配置面试');
+    server.steer.always(LIST).staySilent();
+    fireEvent.click(await screen.findByText('back'));
+    await screen.findByText('我的知识库');
+    expect(titles()).toHaveLength(30);
+  });
+
+  test('a change to a document that has moved on is refused, and works after a refresh', async () => {
+    await open();
+    server.areas.knowledge.replaceElsewhere(ORDERS, '另一台电脑写的');
+    await press('停用', row(ORDERS));
+    await screen.findByText(CHANGED);
+    fireEvent.click(field('刷新知识库'));
+    await gone(CHANGED);
+    await waitFor(() => expect(document.querySelector('[aria-busy=true]')).toBeNull());
+    await press('停用', row(ORDERS));
+    await within(row(ORDERS)).findByText('已停用');
+  });
+
+  test('a disabled base says how it takes material again; a deleted one gives way to the next', async () => {
+    await open();
+    await press('管理知识库');
+    await press('停用知识库');
+    await press('去启用');
+    expect(field('知识库名称').value).toBe('项目复盘笔记');
+    await press('删除知识库及其中资料');
+    await press('确认删除');
+    await screen.findByText('添加问答或上传资料，开始准备面试');
+    screen.getByText('英文自我介绍');
+  });
+
+  test('a read whose base has disappeared leaves nothing loading', async () => {
+    await open();
+    server.steer.next(LIST).staySilent();
+    server.steer.next('GET /knowledge/bases').answer([]);
+    fireEvent.click(field('刷新知识库'));
+    await screen.findByText('创建你的第一本面试知识库');
+    await waitFor(() => expect(field('刷新知识库').disabled).toBe(false));
+  });
+});
+
+describe('a submission', () => {
+  test('whose reply is lost is only asked about, and leaves the journal when the person says so', async () => {
+    await open();
+    server.steer.next('POST /knowledge/bases').dropReply();
+    await press('新建知识库');
+    await press('创建知识库');
+    await screen.findByText(/^暂时无法确认结果/);
+    expect(field('知识库名称').readOnly).toBe(true);
+    await press('查看是否已保存');
+    await screen.findByText('我的面试资料');
+    await screen.findByText(/知识库最多建 3 个/);
+    expect(posts()).toHaveLength(1);
+
+    await press('未完成的提交（1）');
+    await press('确认并移除记录');
+    await screen.findByText('没有未完成的提交。', {}, { timeout: 10_000 });
+  });
+
+  test('that never arrived closes without a question, and the panel opens to say so', async () => {
+    await open();
+    server.steer.next(SAVE_QA).cut();
+    await draftPair();
+    await press('保存并处理');
+    await press('查看是否已保存');
+    await screen.findByText(/^还没查到结果/);
+    await press('先关闭，稍后再核对');
+    await screen.findByText(/结果待确认/);
+  });
+
+  test('that is refused keeps its text to be copied, and asks before it is thrown away', async () => {
+    await open();
+    server.steer.next(SAVE_QA).refuse(409);
+    await draftPair();
+    await press('保存并处理');
+    await screen.findByText(CHANGED);
+    expect(field('参考回答')).toMatchObject({
+      value: '一次缓存击穿。',
+      readOnly: true,
+      disabled: false,
+    });
+    await press('取消');
+    await press('放弃草稿');
+    await gone('参考回答');
+  });
+
+  test('holds 5000 characters of question and answer, and is sent once for two clicks', async () => {
+    await open();
+    await draftPair('问'.repeat(200), '答'.repeat(4801));
+    screen.getByText('问题和回答加起来超过 5000 字，删减一些再保存');
+    type('参考回答', '答'.repeat(4800));
+    await Promise.all([press('保存并处理'), press('保存并处理')]);
+    await screen.findByText('问'.repeat(200), { selector: 'button' });
+    expect(posts()).toHaveLength(1);
+  });
+
+  test('that the client won’t send can be corrected', async () => {
+    await open();
+    await press('上传资料');
+    fireEvent.change(field('选择文件'), {
+      target: { files: [new File(['字'], `${'名'.repeat(200)}.md`)] },
+    });
+    tick(/我有权使用/);
+    await press('保存并处理');
+    await screen.findByText('请检查必填内容、字数和文件格式。');
+    expect([field('选择文件').disabled, posts()]).toEqual([false, []]);
+  });
+});
+
+describe('when the session changes', () => {
+  test('a 401 renews it, and the same operation can be sent with the new token', async () => {
+    await open();
+    await draftPair();
+    const { token } = useAuthStore.getState();
+    server.steer.passTime(TOKEN_LIFE_MS + 1000);
+    await press('保存并处理');
+    await waitFor(() => expect([token, null]).not.toContain(useAuthStore.getState().token));
+    await screen.findByText(ORDERS);
+    await press('保存并处理');
+    await screen.findByText('最难的故障？', { selector: 'button' });
+    const [refused, saved] = posts();
+    expect([refused?.status, saved?.status, saved?.body]).toEqual([401, 200, refused?.body]);
+  });
+
+  test('a renewal that is refused signs out, and the recovery ends', async () => {
+    await open();
+    server.steer.passTime(TOKEN_LIFE_MS + 1000);
+    server.steer.always('POST /auth/refresh').refuse(401);
+    fireEvent.click(field('刷新知识库'));
+    await gone('我的知识库');
+    const recovery = useKnowledgeRecoveryStore.getState();
+    expect([useAuthStore.getState().isLoggedIn, recovery.ownerId]).toEqual([false, null]);
+    await expect(recovery.refresh()).rejects.toThrow('KNOWLEDGE_SCOPE_CHANGED');
+  });
+
+  test('a form that was sent stays locked over a new token, on the base that it was for', async () => {
+    await open();
+    await choose('当前知识库', '英文自我介绍');
+    server.steer.next(SAVE_QA).dropReply();
+    await draftPair();
+    await press('保存并处理');
+    await screen.findByText(/^暂时无法确认结果/);
+    await renewToken();
+    expect(field('参考回答')).toMatchObject({ value: '一次缓存击穿。', readOnly: true });
+    await press('查看是否已保存');
+    await gone('参考回答');
+    await waitFor(() => expect(titles()).toEqual(['最难的故障？']));
+    expect(posts()).toHaveLength(1);
+  });
+});
+
+describe('the drawer', () => {
+  test('an edit starts from the newest version, and none starts while that is being worked on', async () => {
+    await open();
+    await press(LEAVING);
+    await screen.findByText('重命名资料');
+    server.areas.knowledge.replaceElsewhere(LEAVING, '另一台电脑写的');
+    await press('编辑问答');
+    await screen.findByText(/^新内容处理好之前/);
+    type('参考回答', '想做更大的系统。');
+    tick(/我有权使用/);
+    await press('保存并处理');
+    await screen.findByText('第 1 版 · 已替换', { selector: 'h3' });
+    expect(posts()).toMatchObject([{ status: 200, body: { expectedRevision: 1 } }]);
+
+    await press('编辑问答');
+    await screen.findByText(/^新内容还在处理中/);
+    await choose('历史版本', /^第 3 版/);
+    await press('取消本次处理');
+    await screen.findByText('第 3 版 · 已取消', { selector: 'h3' });
+    await screen.findByText('新内容已取消，先用旧内容');
+  });
+
+  async function draftFact(): Promise<void> {
+    await open();
+    await press(ORDERS);
+    await press('标记一段我的经历');
+    const text = field('选择要标记的段落').firstChild as Node;
+    act(() => {
+      document.getSelection()?.setBaseAndExtent(text, 0, text, 6);
+      document.dispatchEvent(new Event('selectionchange'));
+    });
+    await press('填写经历信息');
+    type('项目或公司', '订单系统');
+    type('你的角色', '负责人');
+    type('开始日期', '2024-03-01');
+    fireEvent.keyDown(field('开始日期'), { key: 'Enter' });
+    tick(/目前仍在参与/);
+    tick(/我确认这段内容/);
+  }
+
+  test('a fact outlives a new token, is tied to a project, and can be taken back', async () => {
+    await draftFact();
+    tick(/对应简历里的哪个项目/);
+    await choose('关联简历', '林知夏-前端开发-2026.pdf');
+    await choose('简历项目', '商家结算台 · 前端负责人');
+    await renewToken();
+    await press('标记为我的经历');
+    await screen.findByText('已对应简历项目。');
+    screen.getByText('2024-03-01 至 今');
+    await press('取消标记');
+    await screen.findByText('取消这段经历标记？');
+    await press('取消标记');
+    await screen.findByText('已取消');
+  });
+
+  test('no fact is posted for a document that another device has replaced', async () => {
+    await draftFact();
+    server.areas.knowledge.replaceElsewhere(ORDERS, '另一台电脑写的');
+    await press('标记为我的经历');
+    await screen.findByText(/^资料内容或选中的段落有变化/);
+    expect([field('你的角色').readOnly, posts()]).toEqual([false, []]);
+  });
+
+  test('a project that has left the résumé has to be chosen and confirmed anew', async () => {
+    await draftFact();
+    tick(/对应简历里的哪个项目/);
+    await choose('关联简历', '林知夏-前端开发-2026.pdf');
+    await choose('简历项目', '商家结算台 · 前端负责人');
+    server.steer.next('GET /knowledge/resumes/{id}/projects').refuse(404);
+    await press('标记为我的经历');
+    await screen.findByText('关联的简历项目已变化，请重新选择对应项目。');
+    screen.getByText(/^勾了关联简历但还没选简历/);
+    expect(field(/我确认这段内容/).checked).toBe(false);
+  });
+});

@@ -1,0 +1,61 @@
+import { useState } from 'react';
+import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
+import { knowledgeErrorMessage } from './texts';
+
+interface ReadingState<Value> {
+  readonly value: Value | undefined;
+  readonly loading: boolean;
+  readonly error: string;
+}
+
+export interface Reading<Value> extends ReadingState<Value> {
+  /** What is shown stays until the reply is there, and when it fails. Only the newest read lands. */
+  read(request: Promise<Value>, join?: (reply: Value, shown: Value) => Value): Promise<void>;
+  /** Drops the read under way, and shows this or nothing. */
+  show(value?: Value): void;
+}
+
+/**
+ * One thing that a knowledge view has read. Nothing is cached or read again by itself: a change
+ * names the revision that the person saw, so what they see must not move under their hands.
+ */
+export function useReading<Value>(viewKey: string, initial?: Value): Reading<Value> {
+  const scope = useAsyncViewScope(viewKey);
+  const [state, setState] = useState<ReadingState<Value>>({
+    value: initial,
+    loading: false,
+    error: '',
+  });
+  return {
+    ...state,
+    async read(request, join) {
+      const isWanted = scope.begin('read');
+      setState(({ value }) => ({ value, loading: true, error: '' }));
+      try {
+        const reply = await request;
+        if (!isWanted()) return;
+        setState(({ value }) => ({
+          value: join && value ? join(reply, value) : reply,
+          loading: false,
+          error: '',
+        }));
+      } catch (failure) {
+        const error = knowledgeErrorMessage(failure);
+        if (isWanted()) setState(({ value }) => ({ value, loading: false, error }));
+      }
+    },
+    show(value) {
+      scope.begin('read');
+      setState({ value, loading: false, error: '' });
+    },
+  };
+}
+
+/** The rows shown, and behind them those of the next page that aren't among them. */
+export function withNextPage<Row extends { id: string }>(
+  shown: readonly Row[],
+  next: readonly Row[],
+): Row[] {
+  const known = new Set(shown.map(({ id }) => id));
+  return [...shown, ...next.filter(({ id }) => !known.has(id))];
+}

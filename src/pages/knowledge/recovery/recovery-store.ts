@@ -1,0 +1,101 @@
+import { useEffect } from 'react';
+import { create } from 'zustand';
+import { demand } from '#shared/knowledge/checks';
+import {
+  emptyKnowledgeRecovery,
+  KnowledgeRecoveryRunner,
+  type KnowledgeRecoverySnapshot,
+  stoppedBy,
+} from '#shared/knowledge/management/recovery-runner';
+import { useAuthStore } from '../../frame/session/auth-store';
+import { pageClock } from '../../frame/time/page-clock';
+import { createKnowledgeManagementClient } from '../management/client';
+
+interface RecoveryActions {
+  refresh(): Promise<void>;
+  acknowledge(operationId: string): Promise<void>;
+}
+
+interface KnowledgeRecoveryStore extends RecoveryActions {
+  /** Nobody while nothing runs. */
+  ownerId: string | null;
+  snapshot: KnowledgeRecoverySnapshot;
+}
+
+const refuse = () => Promise.reject(new Error('KNOWLEDGE_SCOPE_CHANGED'));
+const IDLE: KnowledgeRecoveryStore = {
+  ownerId: null,
+  snapshot: emptyKnowledgeRecovery,
+  refresh: refuse,
+  acknowledge: refuse,
+};
+
+/** What this window knows of the writes that the user hasn't seen to their end. */
+export const useKnowledgeRecoveryStore = create<KnowledgeRecoveryStore>()(() => IDLE);
+
+/** For after a dialog that may have written something. The panel tells of what goes wrong. */
+export function recheckSubmissions(): void {
+  useKnowledgeRecoveryStore
+    .getState()
+    .refresh()
+    .catch(() => {});
+}
+
+/** Gives each sign-in, and each of its tokens, a recovery of its own. */
+export function KnowledgeRecoverySync(): null {
+  const userId = useAuthStore(({ isLoggedIn, user }) => isLoggedIn && user?.id);
+  const token = useAuthStore((session) => session.token);
+  useEffect(
+    () => (userId && token ? startKnowledgeRecovery(userId, token) : undefined),
+    [userId, token],
+  );
+  return null;
+}
+
+function startKnowledgeRecovery(ownerId: string, token: string): () => void {
+  let runner: KnowledgeRecoveryRunner | undefined;
+  let isLive = true;
+
+  function isWanted(): boolean {
+    const session = useAuthStore.getState();
+    if (session.user?.id !== ownerId || session.token !== token) stop();
+    return isLive;
+  }
+
+  function stop(): void {
+    if (!isLive) return;
+    isLive = false;
+    runner?.dispose();
+    useKnowledgeRecoveryStore.setState(IDLE);
+  }
+
+  function publish(snapshot: KnowledgeRecoverySnapshot): void {
+    if (isWanted()) useKnowledgeRecoveryStore.setState({ ownerId, snapshot, ...actions });
+  }
+
+  const actions: RecoveryActions = {
+    async refresh() {
+      demand(isWanted(), 'KNOWLEDGE_SCOPE_CHANGED');
+      try {
+        runner ??= new KnowledgeRecoveryRunner({
+          client: createKnowledgeManagementClient(ownerId, stop),
+          clock: pageClock,
+          onChange: publish,
+        });
+      } catch (failure) {
+        return publish(stoppedBy(failure));
+      }
+      await runner.run();
+    },
+    async acknowledge(operationId) {
+      demand(isWanted(), 'KNOWLEDGE_SCOPE_CHANGED');
+      demand(runner, 'KNOWLEDGE_RECOVERY_BUSY');
+      await runner.acknowledge(operationId);
+    },
+  };
+
+  actions.refresh().catch(() => {
+    // The session has changed already, and its own recovery follows.
+  });
+  return stop;
+}

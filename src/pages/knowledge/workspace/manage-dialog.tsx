@@ -1,0 +1,75 @@
+import { Button, Input } from 'antd';
+import { useState } from 'react';
+import type { ManagedBase } from '#shared/knowledge/bases';
+import { KNOWLEDGE_NAME_MAX } from '#shared/knowledge/checks';
+import { t } from '#shared/text/i18n';
+import { Dialog } from '../../frame/widgets/dialog';
+import { Field } from '../../frame/widgets/field';
+import { Warning } from '../management/parts';
+import { useReturnFocus } from '../management/use-return-focus';
+import { DeleteQuestion } from './delete-question';
+import type { Workspace } from './use-workspace';
+
+interface ManageDialogProps {
+  workspace: Workspace;
+  base: ManagedBase;
+  name: string;
+  onName(name: string): void;
+  onClose(): void;
+}
+
+export function ManageDialog({ workspace, base, name, onName, onClose }: ManageDialogProps) {
+  const { busy } = workspace;
+  const [isAsking, setAsking] = useState(false);
+  useReturnFocus();
+  const update = (change: { name: string } | { enabled: boolean }): void =>
+    workspace.change(
+      (client) => client.updateBase(base.id, { ...change, expectedRevision: base.revision }),
+      onClose,
+    );
+
+  return (
+    <Dialog open title={t('knowledge.page.manage')} busy={busy} onClose={onClose}>
+      <div className="qv-knowledge-stack">
+        <Warning text={workspace.error} />
+        <Field label={t('knowledge.baseName')}>
+          {(control) => (
+            <div className="qv-knowledge-line qv-knowledge-naming">
+              <Input
+                {...control}
+                autoFocus
+                value={name}
+                maxLength={KNOWLEDGE_NAME_MAX}
+                disabled={busy}
+                onChange={({ target }) => onName(target.value)}
+              />
+              <Button
+                type="primary"
+                disabled={busy || !name.trim()}
+                onClick={() => update({ name: name.trim() })}
+              >
+                {t('knowledge.saveName')}
+              </Button>
+            </div>
+          )}
+        </Field>
+        <p className="qv-knowledge-quiet qv-knowledge-parted">{t('knowledge.page.disableNote')}</p>
+        <div className="qv-knowledge-line">
+          <Button disabled={busy} onClick={() => update({ enabled: !base.enabled })}>
+            {t(base.enabled ? 'knowledge.page.disableBase' : 'knowledge.page.enableBase')}
+          </Button>
+          <Button data-end danger disabled={busy} onClick={() => setAsking(true)}>
+            {t('knowledge.page.deleteBase')}
+          </Button>
+        </div>
+      </div>
+      {isAsking && (
+        <DeleteQuestion
+          title={t('knowledge.page.deleteBaseTitle')}
+          onDelete={() => workspace.deleteBase(onClose)}
+          onClose={() => setAsking(false)}
+        />
+      )}
+    </Dialog>
+  );
+}

@@ -1,0 +1,96 @@
+import { expect, test, vi } from 'vitest';
+import { FakeStorage } from '#shared/fake-storage';
+import { envelope, playedServer, refusal } from '../answers/testing/played-server';
+import { KnowledgeManagementClient } from './client';
+import { knowledgeManagementJournal } from './journal';
+
+const AT = '2026-01-05T09:30:00.000Z';
+const BASE = {
+  id: 'b1',
+  ownerId: 'me',
+  deletedAt: null,
+  name: '笔记',
+  revision: 0,
+  enabled: true,
+  createdAt: AT,
+  updatedAt: AT,
+};
+
+function clientOf(...replies: Response[]) {
+  const { options, clock, sent } = playedServer(...replies);
+  const journal = knowledgeManagementJournal(new FakeStorage(), options.server.base, 'me');
+  const told = { onUnauthorized: vi.fn(), onDispose: vi.fn() };
+  const client = new KnowledgeManagementClient({ ...options, ...told, journal, ownerId: 'me' });
+  return { client, clock, sent, journal, ...told };
+}
+
+const typed = (body: string | Uint8Array<ArrayBuffer>, type = 'Application/JSON; charset=utf-8') =>
+  new Response(body, { headers: { 'Content-Type': type } });
+const NO_BASES = '{"code":0,"data":[]}';
+
+test('a reply of just the ceiling is read', async () => {
+  expect(await clientOf(typed(NO_BASES.padEnd(65_536))).client.listBases()).toEqual([]);
+});
+
+test.each([
+  ['a byte too long', typed(NO_BASES.padEnd(65_537))],
+  ['plain text', typed(NO_BASES, 'text/plain')],
+  ['no UTF-8', typed(Uint8Array.of(0x22, 0xff, 0x22))],
+  ['a failure in its envelope', typed('{"code":1,"message":"出错了","data":[]}')],
+  ['one base twice', envelope([BASE, BASE])],
+  ['four bases', envelope(['a', 'b', 'c', 'd'].map((id) => ({ ...BASE, id })))],
+  ['somebody else’s', envelope([{ ...BASE, ownerId: 'other' }])],
+])('a list of bases that is %s is refused', async (_, reply) => {
+  await expect(clientOf(reply).client.listBases()).rejects.toThrow('KNOWLEDGE_PROTOCOL_INVALID');
+});
+
+test('a write that gets no answer is given up after 30 s, and stays in the journal', async () => {
+  const { client, clock, journal } = clientOf();
+  const failure = client.createBase('笔记', 'op').catch(String);
+  await clock.advance(30_000);
+  expect(await failure).toContain('KNOWLEDGE_REQUEST_ABORTED');
+  expect(journal.load()).toMatchObject([{ operationId: 'op', action: 'BASE' }]);
+});
+
+test('a 401 is told, and a client that is disposed gives nothing any more', async () => {
+  const { client, sent, onUnauthorized, onDispose } = clientOf(refusal(401));
+  await expect(client.listBases()).rejects.toThrow('KNOWLEDGE_HTTP_401');
+  const underWay = client.listBases();
+  client.dispose();
+  client.dispose();
+  await expect(underWay).rejects.toThrow('KNOWLEDGE_SCOPE_CHANGED');
+  await expect(client.createBase('笔记', 'op')).rejects.toThrow('KNOWLEDGE_SCOPE_CHANGED');
+  expect(
+    [sent, onUnauthorized.mock.calls, onDispose.mock.calls].map(({ length }) => length),
+  ).toEqual([2, 1, 1]);
+});
+
+const pair = { operationId: 'op', question: '问', answer: '答' };
+const upload =
+  (fileName: string, size = 1) =>
+  (client: KnowledgeManagementClient) =>
+    client.uploadFile('b1', {
+      operationId: 'op',
+      fileName,
+      file: new Blob([new Uint8Array(size)]),
+    });
+
+test.each<[string, (client: KnowledgeManagementClient) => Promise<unknown>]>([
+  ['an id that would leave its path', (client) => client.deleteBase('../x')],
+  ['a change of nothing', (client) => client.updateBase('b1', { expectedRevision: 0 })],
+  ['a long question', (client) => client.saveQa('b1', { ...pair, question: '问'.repeat(201) })],
+  ['a long pair', (client) => client.saveQa('b1', { ...pair, answer: '答'.repeat(5000) })],
+  ['an edit without its revision', (client) => client.saveQa('b1', { ...pair, documentId: 'd1' })],
+  [
+    'versions before 0',
+    (client) => client.listDocumentVersions({ baseId: 'b1', kind: 'QA', documentId: 'd1' }, 0),
+  ],
+  ['an empty file', upload('a.txt', 0)],
+  ['a file that is a byte too big', upload('A.DOCX', 10_485_761)],
+  ['an old Word file', upload('A.doc')],
+  ['a name with a slash', upload('a\\b.md')],
+])('%s is neither journaled nor sent', async (_, ask) => {
+  const { client, sent, journal } = clientOf();
+  await expect(ask(client)).rejects.toThrow('KNOWLEDGE_INPUT_INVALID');
+  expect([sent, journal.load()]).toEqual([[], []]);
+});

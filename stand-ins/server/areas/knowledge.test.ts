@@ -1,0 +1,152 @@
+import { strToU8, zipSync } from 'fflate';
+import { PDFDocument } from 'pdf-lib';
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import { bearer, Connection } from '#shared/api/connection';
+import { FakeStorage } from '#shared/fake-storage';
+import type { IntakeResult } from '#shared/knowledge/documents';
+import { KnowledgeManagementClient } from '#shared/knowledge/management/client';
+import { knowledgeManagementJournal } from '#shared/knowledge/management/journal';
+import { FakeClock } from '#shared/time/fake-clock';
+import { LOGIN } from '../seed';
+import { startServer } from '../server';
+import { TestClient } from '../test-client';
+import { PROCESSED_MS } from './knowledge/records';
+import { EMPTY_BASE, NOTES_BASE } from './knowledge/seed';
+import { SEED_RESUMES } from './resumes-seed';
+
+/** The server is asked through the application's own client, whose readers forgive nothing. */
+
+const resumeId = SEED_RESUMES[0]?.id ?? '';
+const server = await startServer({ clock: new FakeClock(Date.now()) });
+const plain = new TestClient(server.url);
+let client: KnowledgeManagementClient;
+
+afterAll(() => server.close());
+beforeEach(() => {
+  server.steer.reset();
+  const { token, user } = server.steer.signIn(LOGIN.phone, 'a'.repeat(64));
+  plain.token = token;
+  client = new KnowledgeManagementClient({
+    ownerId: user.id,
+    server: new Connection({
+      base: server.url,
+      fetch,
+      clock: new FakeClock(),
+      headers: bearer(token),
+    }),
+    journal: knowledgeManagementJournal(new FakeStorage(), server.url, user.id),
+    isCurrent: () => true,
+    onUnauthorized() {},
+  });
+});
+
+const upload = (fileName: string, bytes: Uint8Array) =>
+  client.uploadFile(EMPTY_BASE, {
+    operationId: 'op',
+    fileName,
+    file: new Blob([Buffer.from(bytes)]),
+  });
+const named = ({ document: { id, baseId, kind }, version }: IntakeResult) => ({
+  baseId,
+  kind,
+  documentId: id,
+  versionId: version.id,
+});
+
+async function pdfSaying(text: string): Promise<Uint8Array> {
+  const pdf = await PDFDocument.create();
+  pdf.addPage().drawText(text);
+  return pdf.save();
+}
+
+test.each([
+  ['a.TXT', strToU8('甲\r\n乙'), '甲\r\n乙'],
+  [
+    'a.docx',
+    zipSync({ 'word/document.xml': strToU8('<w:p><w:t>甲&amp;</w:t></w:p><w:p>乙</w:p>') }),
+    '甲&\n乙',
+  ],
+  ['a.pdf', await pdfSaying('Led the rewrite'), 'Led the rewrite'],
+])(
+  '%s is worked on for a while, and only then can its write be acknowledged',
+  async (name, bytes, text) => {
+    const sent = await upload(name, bytes);
+    await expect(client.acknowledgeOperation('op')).rejects.toThrow('KNOWLEDGE_OPERATION_PENDING');
+    server.steer.passTime(PROCESSED_MS);
+    expect((await client.getOperation('op', named(sent))).version).toMatchObject({
+      state: 'READY',
+      text,
+    });
+    await client.acknowledgeOperation('op');
+    expect(client.pendingOperations()).toEqual([]);
+  },
+);
+
+test('a file of just 10 MiB is taken; without text it fails, and can be tried again or called off', async () => {
+  const { jobId, version } = await upload('A.DOCX', Buffer.alloc(10_485_760, 'PK'));
+  const job = () => client.getJob(jobId ?? '', version.id);
+  server.steer.passTime(PROCESSED_MS);
+  expect(await job()).toMatchObject({ state: 'FAILED', errorCode: 'NO_TEXT' });
+  await client.retryJob(jobId ?? '');
+  await client.cancelUpload('op');
+  expect(await job()).toMatchObject({ state: 'CANCELED', attempts: 2 });
+});
+
+test('a fact is sent only for the passage and the project that are there, and is known until its base goes', async () => {
+  const expected = named(await upload('a.md', strToU8('我做的😀')));
+  server.steer.passTime(PROCESSED_MS);
+  const [project] = (await client.getResumeProjects(resumeId)).projects;
+  const confirm = (change: object) =>
+    client.confirmPersonalFact(expected, {
+      ...{
+        operationId: 'fact',
+        start: 0,
+        end: 3,
+        expectedExcerpt: '我做的',
+        project: '甲',
+        role: '乙',
+      },
+      ...{
+        startedOn: '2024-03-01',
+        endedOn: null,
+        resumeId,
+        resumeProjectId: project?.id,
+        ...change,
+      },
+    });
+  await expect(confirm({ resumeId: 'gone' })).rejects.toThrow('KNOWLEDGE_RESUME_PROJECT_CHANGED');
+  await expect(confirm({ expectedExcerpt: '他做的' })).rejects.toThrow('KNOWLEDGE_EXCERPT_CHANGED');
+  await expect(confirm({ end: 4, expectedExcerpt: '我做的\uD83D' })).rejects.toThrow(
+    'KNOWLEDGE_EXCERPT_CHANGED',
+  );
+  expect(client.pendingOperations()).toHaveLength(1);
+
+  const outcome = async (id: string) => (await client.recoverOperation(id)).result.outcome;
+  await client.revokePersonalFact((await confirm({})).id);
+  expect(await outcome('fact')).toBe('REVOKED');
+  await client.deleteBase(EMPTY_BASE);
+  expect([await outcome('fact'), await outcome('op')]).toEqual(['UNAVAILABLE', 'UNAVAILABLE']);
+});
+
+test('an interview begins only with bases that are the caller’s and have something to give', async () => {
+  const form = {
+    resumeId,
+    position: '后端',
+    round: '一面',
+    positionCategory: 'tech',
+    answerDepth: 'standard',
+    answerTone: 'natural',
+  };
+  const statusWith = async (id: string) =>
+    (
+      await plain.send('POST /interviews', {
+        ...form,
+        knowledgeSelection: { protocolVersion: 1, baseIds: [id] },
+      })
+    ).status;
+  expect([
+    await statusWith(resumeId),
+    await statusWith(EMPTY_BASE),
+    await statusWith(NOTES_BASE),
+  ]).toEqual([404, 409, 200]);
+});

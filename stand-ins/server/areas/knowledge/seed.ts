@@ -1,0 +1,62 @@
+import { SEED_ACCOUNT } from '../../seed';
+import {
+  addDocument,
+  type Content,
+  contentOfPair,
+  type Knowledge,
+  newRecord,
+  processVersions,
+} from './records';
+
+const DAY_MS = 86_400_000;
+
+export const NOTES_BASE = '6e1c9a74-58d2-4b3f-a0c6-2f7d81e4b935';
+export const EMPTY_BASE = 'b83f05d1-9e6a-4c27-8d54-c1a72e90f6b8';
+
+const ORDERS = `订单系统复盘
+
+背景
+大促前夕，下单接口在高峰期频繁超时，三个团队共用一个仓库，每次发布都要互相等。
+
+我做了什么
+我负责的项目是订单服务拆分，上线之后下单接口的 P99 从 800 毫秒降到 120 毫秒。
+大促时订单量涨到平日的十倍以上，靠网关限流和消息队列削峰平稳度过。
+支付请求以唯一编号去重，上线两年没有出现过重复扣款。
+
+没做好的地方
+一开始低估了老接口的改造量，灰度晚了两周。`;
+
+const CHARTS = `图表组件维护笔记
+
+六十多个图表共用一套坐标轴和图例，新增一种图表只需要写绘制函数。
+超过一万个点时改用画布绘制，并在缩放时抽稀。`;
+
+const LEAVING = {
+  question: '为什么想换工作？',
+  answer: '现在的系统已经稳定，我想换一个业务量更大的环境，继续做交易链路。',
+};
+
+function note(fileName: string, text: string): Content {
+  const byteSize = Buffer.byteLength(text);
+  return { question: null, answer: null, fileName, mimeType: 'text/markdown', byteSize, text };
+}
+
+export function seedKnowledge(nowMs: number): Knowledge {
+  const made = newRecord(SEED_ACCOUNT.profile.id, nowMs - 30 * DAY_MS);
+  const notes = { ...made, id: NOTES_BASE, name: '项目复盘笔记' };
+  const knowledge: Knowledge = {
+    bases: [notes, { ...made, id: EMPTY_BASE, name: '英文自我介绍' }],
+    documents: [],
+    versions: [],
+    facts: [],
+    operations: new Map(),
+    selections: new Map(),
+  };
+  const add = (content: Content, daysAgo: number) =>
+    addDocument(knowledge, notes, content, nowMs - daysAgo * DAY_MS).document;
+  add(note('图表组件维护笔记.md', CHARTS), 28).enabled = false;
+  add(contentOfPair(LEAVING), 12);
+  add(note('订单系统复盘.md', ORDERS), 5);
+  processVersions(knowledge, nowMs);
+  return knowledge;
+}
