@@ -17,8 +17,8 @@ import type { Caller } from '../people/sessions';
 import { type Area, type Call, type Endpoints, Refusal } from '../routes';
 import type { World } from '../world';
 import { noteSessionOfJob } from './jobs-records';
-import { noteSessionOfRound } from './schedule-records';
 import { selectedVersions } from './knowledge/selection';
+import { noteSessionOfRound } from './schedule-records';
 
 const MAX_RECENT_CONFIGS = 5;
 
