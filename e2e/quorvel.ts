@@ -69,7 +69,7 @@ export async function launchQuorvel(options: QuorvelOptions = {}): Promise<Quorv
     standInDir: join(root, '.cache/stand-ins/shell'),
     onOutput: (text) => log.push(text),
     ...(options.args ? { args: options.args } : {}),
-    ...(options.env ? { env: options.env } : {}),
+    env: { QUORVEL_PLAYED_SITES: new URL('/sites', apiBase).href, ...options.env },
     trustedCertificates: server.caCertificate.path,
   });
   return new Quorvel(shell, server, userData, log, async () => {

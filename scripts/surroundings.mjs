@@ -42,6 +42,8 @@ export async function startServer() {
   const { url, login, smsCode, caCertificate } = JSON.parse(first);
   // Its recognition providers speak TLS, as the real ones must. Only the application is told.
   process.env.NODE_EXTRA_CA_CERTS = caCertificate.path;
+  // It plays the pages of the login providers, too.
+  process.env.QUORVEL_PLAYED_SITES = new URL('/sites', url).href;
   child.stdout.resume();
   return { url, login, smsCode };
 }

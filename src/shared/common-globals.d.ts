@@ -6,6 +6,7 @@
 declare class URLSearchParams {
   constructor(init?: string | Record<string, string> | Iterable<[string, string]>);
   get(name: string): string | null;
+  getAll(name: string): string[];
   has(name: string): boolean;
   keys(): IterableIterator<string>;
   set(name: string, value: string): void;

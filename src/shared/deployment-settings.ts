@@ -18,6 +18,10 @@ export const WEBSITE = 'https://quorvel.example';
 /** WeChat's open platform: the one outside origin that may show inside a window of ours. */
 export const WECHAT_FRAME_ORIGIN = 'https://open.weixin.qq.com';
 
+/** The open platforms of Alipay and Douyin, whose pages open in the system's browser. */
+export const ALIPAY_AUTHORIZE_ORIGIN = 'https://openauth.alipay.com';
+export const DOUYIN_AUTHORIZE_ORIGIN = 'https://open.douyin.com';
+
 /** The registered name of the company that answers for what the product's models write. */
 export const AIGC_PROVIDER = 'Quorvel';
 

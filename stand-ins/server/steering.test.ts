@@ -16,12 +16,12 @@ const providers = () => app.send('GET /auth/providers');
 
 test('a test decides over the next answers, one after the other', async () => {
   const next = server.steer.next('GET /auth/providers');
-  next.answer({ wechatLogin: true });
+  next.answer({ wechatLogin: false });
   next.refuse(503, { message: '系统维护中' });
   next.cut();
   server.steer.next('POST /auth/refresh').refuse(401); // for another route: not used up here
 
-  expect(await providers()).toMatchObject({ status: 200, code: 0, data: { wechatLogin: true } });
+  expect(await providers()).toMatchObject({ status: 200, code: 0, data: { wechatLogin: false } });
   expect(await providers()).toEqual({
     status: 503,
     code: 503,
@@ -30,7 +30,7 @@ test('a test decides over the next answers, one after the other', async () => {
     errorCode: null,
   });
   await expect(providers()).rejects.toThrow();
-  expect(await providers()).toMatchObject({ status: 200, data: { wechatLogin: false } });
+  expect(await providers()).toMatchObject({ status: 200, data: { wechatLogin: true } });
   expect(server.log.map(({ request, status }) => `${request} ${status}`)).toEqual([
     'GET /auth/providers 200',
     'GET /auth/providers 503',

@@ -9,6 +9,7 @@ import { seedRounds } from './areas/schedule-seed';
 import { Accounts } from './people/accounts';
 import { Captchas } from './people/captchas';
 import { Sessions } from './people/sessions';
+import { SmsCodes } from './people/sms-codes';
 import { SEED_ACCOUNT } from './seed';
 
 /** Where the server can be reached, for the addresses that it hands out. */
@@ -29,6 +30,7 @@ export interface World extends Addresses {
   readonly accounts: Accounts;
   readonly sessions: Sessions;
   readonly captchas: Captchas;
+  readonly smsCodes: SmsCodes;
   readonly resumes: ReturnType<typeof seedResumes>;
   readonly jobTargets: ReturnType<typeof seedJobTargets>;
   readonly rounds: ReturnType<typeof seedRounds>;
@@ -48,12 +50,14 @@ export function createWorld(clock: Clock, tokenKey: Buffer, addresses: Addresses
   const nowMs = clock.now();
   const accounts = new Accounts(clock);
   accounts.add(structuredClone(SEED_ACCOUNT));
+  const captchas = new Captchas(clock);
   return {
     ...addresses,
     clock,
     accounts,
     sessions: new Sessions(clock, accounts, tokenKey),
-    captchas: new Captchas(clock),
+    captchas,
+    smsCodes: new SmsCodes(clock, captchas),
     resumes: seedResumes(nowMs),
     jobTargets: seedJobTargets(nowMs),
     rounds: seedRounds(nowMs),

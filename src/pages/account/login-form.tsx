@@ -7,7 +7,8 @@ import './login-form.css';
 import { LoginFormHints } from './login-form-hints';
 import { loginFormHints, phoneDigits, type SecretKind } from './login-form-model';
 import { PasswordInput } from './password-input';
-import { SmsCodeField } from './sms-code-field';
+import { ProviderLogins } from './providers/provider-logins';
+import { type CodeFieldTexts, SmsCodeField } from './sms-code-field';
 import { useCodeRequest } from './use-code-request';
 import { useLoginForm } from './use-login-form';
 
@@ -15,6 +16,12 @@ const TABS: readonly [tab: SecretKind, label: TextKey][] = [
   ['code', 'auth.login.tabCode'],
   ['password', 'auth.login.tabPassword'],
 ];
+
+const CODE_TEXTS: CodeFieldTexts = {
+  placeholder: 'auth.login.codePlaceholder',
+  send: 'auth.getCode',
+  wait: 'auth.login.resendIn',
+};
 
 export function LoginForm() {
   const { fields, change, canSubmit, isSubmitting, submit } = useLoginForm();
@@ -61,6 +68,7 @@ export function LoginForm() {
           value={code}
           onChange={(typed) => change({ code: typed })}
           request={codeRequest}
+          texts={CODE_TEXTS}
         />
       ) : (
         <PasswordInput
@@ -87,6 +95,7 @@ export function LoginForm() {
         {tab === 'code' && <p>{t('auth.login.autoCreate')}</p>}
         <ConsentLine prefix={t('auth.consent.prefixLogin')} />
       </div>
+      <ProviderLogins />
     </div>
   );
 }

@@ -1,33 +1,164 @@
-import { screen, waitFor } from '@testing-library/react';
+import { act, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
+import { guideKey } from '#shared/guides/store';
+import { LOGIN, SMS_CODE } from '../../../stand-ins/server/seed';
 import { useAuthStore } from '../frame/session/auth-store';
 import { playBrowser } from '../frame/testing/browser';
 import { FakeCore } from '../frame/testing/fake-core';
 import { openPage } from '../frame/testing/open-page';
 import { playServer } from '../frame/testing/server';
-import { signIn } from '../frame/testing/sign-in';
 import { SidebarAccount } from './sidebar-account';
+import { enterCode, hurryPolls, press } from './testing/verbs';
 
 const server = await playServer();
 
-test('people see whose account it is, and can sign out of it', async () => {
-  server.steer.always('*').answer({});
+async function openPanel() {
   playBrowser();
-  new FakeCore('win32');
-  signIn('7b0a5f5e-6a43-4a1b-8a8f-0d9b6b1d2c11');
+  const core = new FakeCore('win32');
+  const { token, user } = server.steer.signIn(LOGIN.phone, 'this computer');
+  useAuthStore.setState({ token, user, isLoggedIn: true });
   openPage([
     { path: '/', element: <SidebarAccount /> },
     { path: '/login', element: <p>login page</p> },
   ]);
+  await press('林知夏');
+  return { core, user };
+}
+
+const pressBeside = async (description: string) =>
+  userEvent.click(await screen.findByRole('button', { description }));
+const asked = (request: string) => server.log.filter((one) => one.request === request);
+
+async function expectSignedOut(): Promise<void> {
+  await screen.findByText('login page');
+  expect(useAuthStore.getState().isLoggedIn).toBe(false);
+}
+
+test('people see whose account it is, and can sign out of it', async () => {
+  await openPanel();
   const row = screen.getByRole('button', { name: '林知夏' });
-  await userEvent.click(row);
-  expect(await screen.findByText('199****1234')).toBeTruthy();
+  expect(await screen.findAllByText('199****1234')).toHaveLength(2);
   await userEvent.keyboard('{Escape}');
   expect(document.activeElement).toBe(row);
 
   await userEvent.click(row);
-  await userEvent.click(screen.getByRole('button', { name: '退出登录' }));
-  await userEvent.click(await screen.findByRole('button', { name: '退出' }));
-  await waitFor(() => expect(useAuthStore.getState().isLoggedIn).toBe(false));
+  await press('退出登录');
+  await press('退出');
+  await expectSignedOut();
+});
+
+test('a nickname is saved trimmed; a blank or refused one stays to be mended', async () => {
+  await openPanel();
+  await press('编辑');
+  const input = screen.getByRole('textbox', { name: '昵称' });
+  await userEvent.clear(input);
+  await userEvent.type(input, '  {Enter}');
+  await screen.findByText('昵称不能为空');
+  expect(asked('PUT /user/profile')).toEqual([]);
+
+  server.steer.next('PUT /user/profile').cut();
+  await userEvent.type(input, '小夏 {Enter}');
+  await screen.findByText('昵称没改成功，请检查网络后再试');
+  await press('保存');
+  await screen.findByText('昵称已更新');
+  expect(useAuthStore.getState().user?.nickname).toBe('小夏');
+});
+
+test('what is bound can be unbound though it is offered no longer, also when the profile fails', async () => {
+  server.steer.always('GET /auth/providers').answer({ wechatLogin: 'true', alipayLogin: 1 });
+  server.areas.providers.bind('douyin', LOGIN.phone);
+  await openPanel();
+  await waitFor(() => expect(asked('GET /auth/providers')[0]?.status).toBe(200));
+  await pressBeside('抖音');
+  await screen.findByText(/仍可用手机号 199\*\*\*\*1234 登录/);
+  expect(screen.queryByText('未绑定')).toBeNull();
+
+  server.steer.next('GET /user/profile').refuse(500);
+  await press('解除绑定');
+  await screen.findByText('已解除抖音绑定');
+  expect(asked('DELETE /user/oauth/douyin')[0]?.status).toBe(200);
+});
+
+test('binding asks for the own phone’s code first, and again when that was wrong', async () => {
+  hurryPolls();
+  await openPanel();
+  await pressBeside('微信');
+  await enterCode('111111');
+  await press('下一步');
+  await screen.findByText('验证码不正确');
+  expect(screen.getByRole('button', { name: /后重发$/ })).toBeTruthy();
+
+  await userEvent.type(screen.getByRole('textbox'), SMS_CODE);
+  await press('下一步');
+  await screen.findByText('请使用要绑定的微信扫码');
+  server.areas.providers.scan();
+  await screen.findByText('微信绑定成功');
+  await waitFor(() => expect(useAuthStore.getState().user?.wechatBound).toBe(true));
+});
+
+test.each([
+  [{}, '该支付宝已绑定其他账号', /^这个支付宝已经绑定在另一个 Quorvel 账号上/],
+  [{ message: '这个支付宝已被冻结' }, '绑定支付宝', /^这个支付宝已被冻结$/],
+])('a conflict with %j is explained under “%s”', async (said, title, text) => {
+  hurryPolls();
+  await openPanel();
+  await pressBeside('支付宝');
+  await enterCode(SMS_CODE);
+  await press('下一步');
+  await screen.findByRole('timer');
+  server.areas.providers.settle({ status: 'CONFLICT', ...said });
+
+  const dialog = within((await screen.findByText(text)).closest('[role=dialog]') as HTMLElement);
+  expect(dialog.getByText(title)).toBeTruthy();
+  expect(dialog.getByRole('button', { name: '知道了' })).toBeTruthy();
+});
+
+test('a new phone takes the account along, and has to sign in', async () => {
+  const { user } = await openPanel();
+  await press('更换');
+  await userEvent.type(screen.getByRole('textbox', { name: '新手机号' }), '19900005678');
+  await enterCode('000000', '发送验证码');
+  await press('确认更换');
+  await screen.findByText('验证码不正确');
+
+  const code = screen.getByPlaceholderText('6 位短信验证码');
+  await userEvent.clear(code);
+  await userEvent.type(code, SMS_CODE);
+  await press('确认更换');
+  await expectSignedOut();
+  expect(server.steer.signIn('19900005678', 'this computer').user.id).toBe(user.id);
+});
+
+test('an account is deleted with its guide records, unless the server refuses', async () => {
+  const { user } = await openPanel();
+  const guideKeys = [user.id, 'somebody-else'].map((id) => guideKey('setup', id));
+  for (const key of guideKeys) localStorage.setItem(key, '{}');
+  const kept = () => guideKeys.map((key) => localStorage.getItem(key) !== null);
+  const confirm = async () => {
+    await press('注销账号');
+    await press('确认注销');
+  };
+
+  for (const [status, shown] of [
+    [409, '还有面试没有结束'],
+    [500, '注销失败，请稍后重试'],
+  ] as const) {
+    server.steer.next('DELETE /user/account').refuse(status, { message: '还有面试没有结束' });
+    await confirm();
+    await screen.findByText(shown);
+    await press('林知夏');
+  }
+  expect(kept()).toEqual([true, true]);
+
+  await confirm();
+  await expectSignedOut();
+  expect(kept()).toEqual([false, true]);
+});
+
+test('a panel whose session ends leads to the login', async () => {
+  await openPanel();
+  act(() => useAuthStore.getState().logout());
+  await press('去登录');
+  await expectSignedOut();
 });

@@ -1,6 +1,6 @@
 import { App } from 'antd';
 import { useEffect, useState } from 'react';
-import { t } from '#shared/text/i18n';
+import { type TextKey, t } from '#shared/text/i18n';
 import { pageClock } from '../frame/time/page-clock';
 import { sendSmsWithCaptcha, smsSendErrorText, useCaptchaPending } from './captcha/sms-captcha';
 import { PHONE_RE, SMS_RESEND_SECONDS } from './login-form-model';
@@ -14,8 +14,15 @@ export interface CodeRequest {
   readonly send: () => Promise<boolean>;
 }
 
+interface CodeToasts {
+  readonly sent: TextKey;
+  readonly failed: TextKey;
+}
+
+const TOASTS: CodeToasts = { sent: 'auth.codeSent', failed: 'auth.codeSendFailed' };
+
 /** Has a code sent to a phone, and tells how that went. */
-export function useCodeRequest(phone: string): CodeRequest {
+export function useCodeRequest(phone: string, toasts = TOASTS): CodeRequest {
   const { message } = App.useApp();
   const isCaptchaPending = useCaptchaPending();
   const [isSending, setSending] = useState(false);
@@ -40,12 +47,12 @@ export function useCodeRequest(phone: string): CodeRequest {
       try {
         if (!(await sendSmsWithCaptcha(phone))) return false;
       } catch (error) {
-        message.error(smsSendErrorText(error, t('auth.codeSendFailed')));
+        message.error(smsSendErrorText(error, t(toasts.failed)));
         return false;
       } finally {
         setSending(false);
       }
-      message.success(t('auth.codeSent'));
+      message.success(t(toasts.sent));
       setSecondsLeft(SMS_RESEND_SECONDS);
       return true;
     },

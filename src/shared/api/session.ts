@@ -56,3 +56,35 @@ export interface LoginProviders {
   alipayLogin: boolean;
   douyinLogin: boolean;
 }
+
+/** In the order in which they are offered. */
+export const LOGIN_PROVIDERS = ['wechat', 'alipay', 'douyin'] as const;
+export type LoginProvider = (typeof LOGIN_PROVIDERS)[number];
+/** Those whose page opens in the system's browser. */
+export type OAuthProvider = Exclude<LoginProvider, 'wechat'>;
+
+/** One try to sign in, or to bind an account, at another provider. */
+export interface Ticket {
+  ticketId: string;
+  /** The ticket's id passes through the provider; what came of it is told only to who knows this. */
+  pollSecret: string;
+  /** In seconds. */
+  expiresIn: number;
+}
+
+export interface WechatTicket extends Ticket {
+  qrUrl: string;
+}
+
+export interface OAuthTicket extends Ticket {
+  authorizeUrl: string;
+}
+
+export type TicketPollResult =
+  | { status: 'PENDING' }
+  | ({ status: 'SUCCESS' } & LoginResult)
+  | { status: 'BOUND' | 'EXPIRED' }
+  /** The provider's account is new here, and has to name a phone within so many seconds. */
+  | { status: 'NEED_PHONE'; bindingToken: string; expiresIn: number }
+  /** A status that this version doesn't know is a failure too. */
+  | { status: 'CONFLICT' | 'FAILED'; message?: string };

@@ -9,6 +9,9 @@ import { parseUrl } from '#shared/parse-url';
 /** Where WeChat sends its frame back to, on the API's origin. */
 export const WECHAT_CALLBACK_PATH = '/api/v1/auth/wechat/callback';
 
+/** Enough for its own page; it opens no window, sends no form and can't lead ours away. */
+export const WECHAT_FRAME_SANDBOX = 'allow-scripts allow-same-origin';
+
 const MAX_URL_LENGTH = 2048;
 
 /** Only a server on the developer's own machine answers at a port of its own. */
@@ -24,7 +27,7 @@ interface CookieStore {
 }
 
 /** Parses an address that takes part in a login; one that hides something is none. */
-function parseLoginUrl(address: unknown): URL | undefined {
+export function parseLoginUrl(address: unknown): URL | undefined {
   if (typeof address !== 'string' || address.length > MAX_URL_LENGTH) return undefined;
   const url = parseUrl(address);
   if (url?.username !== '' || url.password !== '') return undefined;

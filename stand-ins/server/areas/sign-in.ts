@@ -6,38 +6,21 @@ import type {
 } from '#shared/api/session';
 import { optionalText, record, text } from '../body';
 import type { Account } from '../people/accounts';
-import { SmsCodes } from '../people/sms-codes';
 import { type Area, type Call, type Endpoints, Refusal } from '../routes';
 import type { World } from '../world';
 
-export function signIn({ accounts, captchas, clock, sessions }: World) {
-  const codes = new SmsCodes(clock, captchas);
-
-  const logIn = (call: Call, account: Account, isNewUser: boolean): LoginResult => ({
-    ...sessions.open(account, deviceOf(call)),
-    user: account.profile,
-    isNewUser,
-  });
-
+export function signIn(world: World) {
+  const { accounts, captchas, sessions, smsCodes } = world;
   const endpoints: Endpoints = {
     'POST /auth/sms/send': ({ body }): void => {
       const token = optionalText(body, 'captchaToken');
       const captcha = token === undefined ? null : { token, text: text(body, 'captchaText') };
-      codes.send(mobileNumber(body), captcha);
+      smsCodes.send(mobileNumber(body), captcha);
     },
 
     'GET /auth/sms/captcha': (): CaptchaChallenge => captchas.draw(),
 
-    'POST /auth/sms/login': (call): LoginResult => {
-      const phone = mobileNumber(call.body);
-      const { attribution } = record(call.body);
-      if (attribution !== undefined) {
-        for (const member of ['source', 'medium', 'campaign']) text(attribution, member);
-      }
-      codes.spend(phone, text(call.body, 'code'));
-      const isNewUser = !accounts.find(phone);
-      return logIn(call, accounts.findOrCreate(phone), isNewUser);
-    },
+    'POST /auth/sms/login': (call): LoginResult => logInByCode(world, call),
 
     'POST /auth/password/login': (call): LoginResult => {
       const account = accounts.find(mobileNumber(call.body));
@@ -45,7 +28,7 @@ export function signIn({ accounts, captchas, clock, sessions }: World) {
         // Not a 401: that would speak of the session that the request may have come with.
         throw new Refusal(400, '手机号或密码错误');
       }
-      return logIn(call, account, false);
+      return logIn(world, call, account, false);
     },
 
     'POST /auth/refresh': ({ body }): RefreshedTokens =>
@@ -56,8 +39,35 @@ export function signIn({ accounts, captchas, clock, sessions }: World) {
   return { endpoints } satisfies Area;
 }
 
-function mobileNumber(body: unknown): string {
-  const phone = text(body, 'phone');
+export function logIn(
+  { sessions }: World,
+  call: Call,
+  account: Account,
+  isNewUser: boolean,
+): LoginResult {
+  return { ...sessions.open(account, deviceOf(call)), user: account.profile, isNewUser };
+}
+
+/** Signs in whoever has the code that went to a phone; a phone without an account gets one. */
+export function logInByCode(
+  world: World,
+  call: Call,
+  prepare?: (account: Account) => void,
+): LoginResult {
+  const phone = mobileNumber(call.body);
+  const { attribution } = record(call.body);
+  if (attribution !== undefined) {
+    for (const member of ['source', 'medium', 'campaign']) text(attribution, member);
+  }
+  world.smsCodes.spend(phone, text(call.body, 'code'));
+  const isNewUser = !world.accounts.find(phone);
+  const account = world.accounts.findOrCreate(phone);
+  prepare?.(account);
+  return logIn(world, call, account, isNewUser);
+}
+
+export function mobileNumber(body: unknown, name = 'phone'): string {
+  const phone = text(body, name);
   if (!/^1[3-9]\d{9}$/.test(phone)) throw new Refusal(400, '手机号格式不正确');
   return phone;
 }

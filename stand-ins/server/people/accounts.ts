@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 import type { UserProfile } from '#shared/api/session';
 import type { Clock } from '#shared/time/clock';
 import { wireTime } from '../clock';
@@ -11,11 +11,23 @@ export interface Account {
 
 export class Accounts {
   readonly #byPhone = new Map<string, Account>();
+  /** Phones whose account has left them: who signs in there next is somebody new. */
+  readonly #givenUp = new Set<string>();
 
   constructor(private readonly clock: Clock) {}
 
   add(account: Account): void {
     this.#byPhone.set(account.profile.phone, account);
+  }
+
+  remove({ profile }: Account): void {
+    this.#byPhone.delete(profile.phone);
+    this.#givenUp.add(profile.phone);
+  }
+
+  /** Whether it still exists. */
+  has(account: Account): boolean {
+    return this.find(account.profile.phone) === account;
   }
 
   find(phone: string): Account | undefined {
@@ -27,7 +39,7 @@ export class Accounts {
     if (known) return known;
     const account: Account = {
       profile: {
-        id: accountId(phone),
+        id: this.#givenUp.has(phone) ? randomUUID() : accountId(phone),
         phone,
         nickname: `用户${phone.slice(-4)}`,
         avatarUrl: null,

@@ -65,13 +65,30 @@ export class Sessions {
 
   /** Who sends the request; refuses it when nobody is signed in with its token. */
   callerOf(call: Call): Caller {
+    const { phone, device } = this.#sessionOf(call);
+    return {
+      profile: this.accounts.findOrCreate(phone).profile,
+      deviceClass: device ? 'desktop' : 'web',
+    };
+  }
+
+  /** The same, for what changes the account itself. */
+  accountOf(call: Call): Account {
+    return this.accounts.findOrCreate(this.#sessionOf(call).phone);
+  }
+
+  /** Signs an account out wherever it is signed in. */
+  endAll({ profile }: Account): void {
+    for (const session of this.#sessions.values()) {
+      if (session.phone === profile.phone) session.state = 'ended';
+    }
+  }
+
+  #sessionOf(call: Call): Session {
     const token = /^Bearer (.+)$/.exec(call.headers.authorization ?? '')?.[1];
     const { claims, session } = this.#read(token, 'access');
     if (claims.pair === session.pair) session.pairArrived = true;
-    return {
-      profile: this.accounts.findOrCreate(session.phone).profile,
-      deviceClass: session.device ? 'desktop' : 'web',
-    };
+    return session;
   }
 
   /**

@@ -84,7 +84,7 @@ async function readDesk(shell: Shell): Promise<Desk> {
     shell.ask('listDialogs'),
     shell.ask('listNotifications'),
     shell.ask('listShortcuts'),
-    shell.ask('listOpened'),
+    shell.ask('listOpenedForPerson'),
   ]);
   const height = (window: (typeof windows)[number]): number =>
     (window.alwaysOnTop ? 2 : 0) + Number(window.focused);

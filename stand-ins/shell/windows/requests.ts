@@ -1,6 +1,7 @@
 import type { OnHeadersReceivedListenerDetails } from 'electron';
 import type { Protocol, Session } from '../chromium/connection';
 import { KEY_QUESTION_PATH, type KeyQuestion } from '../page/messages';
+import { playedAddress } from '../played-sites';
 import type { WebFrameMain } from './frames';
 import type { WebContents } from './web-contents';
 
@@ -17,11 +18,27 @@ export function answerRequests(contents: WebContents, session: Session): void {
       // A page that closes meanwhile takes its requests along.
       rewriteResponse(contents, session, paused, frame).catch(() => {});
     } else if (!frame || !isNavigation(paused) || contents.admits(frame, addressOf(paused))) {
-      session.tell('Fetch.continueRequest', { requestId });
+      void letThrough(session, paused);
     } else {
       session.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
     }
   });
+}
+
+async function letThrough(session: Session, { requestId, request }: Paused): Promise<void> {
+  const played = playedAddress(request.url);
+  if (!played) return session.tell('Fetch.continueRequest', { requestId });
+  try {
+    const reply = await fetch(played);
+    session.tell('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: reply.status,
+      responseHeaders: headersFromRecord(Object.fromEntries(reply.headers)),
+      body: Buffer.from(await reply.arrayBuffer()).toString('base64'),
+    });
+  } catch {
+    session.tell('Fetch.failRequest', { requestId, errorReason: 'ConnectionFailed' });
+  }
 }
 
 function isResponse(paused: Paused): boolean {

@@ -3,7 +3,11 @@ import type {
   LoginAttribution,
   LoginProviders,
   LoginResult,
+  OAuthProvider,
+  OAuthTicket,
+  TicketPollResult,
   UserProfile,
+  WechatTicket,
 } from '#shared/api/session';
 import { at, get, patch, post, put, remove } from '../call';
 import { TICKET_TIMEOUT_MS } from '../time-limits';
@@ -37,18 +41,20 @@ export const accountEndpoints = {
     post('/auth/rebind-phone', { newPhone: phone, newCode: code }),
   getAuthProviders: () => get<LoginProviders>('/auth/providers'),
 
-  createOauthLoginTicket: (provider: string) => post(at`/auth/oauth/${provider}/tickets`, {}),
-  createOauthBindTicket: (provider: string, code: string) =>
-    post(at`/auth/oauth/${provider}/bind-tickets`, { code }),
+  createOauthLoginTicket: (provider: OAuthProvider) =>
+    post<OAuthTicket>(at`/auth/oauth/${provider}/tickets`, {}),
+  createOauthBindTicket: (provider: OAuthProvider, code: string) =>
+    post<OAuthTicket>(at`/auth/oauth/${provider}/bind-tickets`, { code }),
   pollOauthTicket: (ticketId: string, pollSecret: string) =>
-    get(at`/auth/oauth/tickets/${ticketId}`, ticketPoll(pollSecret)),
+    get<TicketPollResult>(at`/auth/oauth/tickets/${ticketId}`, ticketPoll(pollSecret)),
   completeOauthPhoneBinding: phoneBinding('/auth/oauth/phone-binding'),
-  unbindOauth: (provider: string) => remove(at`/user/oauth/${provider}`),
+  unbindOauth: (provider: OAuthProvider) => remove(at`/user/oauth/${provider}`),
 
-  createWechatLoginTicket: () => post('/auth/wechat/tickets', {}),
-  createWechatBindTicket: (code: string) => post('/auth/wechat/bind-tickets', { code }),
+  createWechatLoginTicket: () => post<WechatTicket>('/auth/wechat/tickets', {}),
+  createWechatBindTicket: (code: string) =>
+    post<WechatTicket>('/auth/wechat/bind-tickets', { code }),
   pollWechatTicket: (ticketId: string, pollSecret: string) =>
-    get(at`/auth/wechat/tickets/${ticketId}`, ticketPoll(pollSecret)),
+    get<TicketPollResult>(at`/auth/wechat/tickets/${ticketId}`, ticketPoll(pollSecret)),
   completeWechatPhoneBinding: phoneBinding('/auth/wechat/phone-binding'),
   unbindWechat: () => remove('/user/wechat'),
 

@@ -1,0 +1,99 @@
+import { App } from 'antd';
+import { useNavigate } from 'react-router-dom';
+import { isApiFailure } from '#shared/api/failure';
+import type { LoginProvider } from '#shared/api/session';
+import { clearAllGuidesForUser } from '#shared/guides/store';
+import { type TextKey, t } from '#shared/text/i18n';
+import { api } from '../frame/api/api';
+import { useAuthStore } from '../frame/session/auth-store';
+import { providerLabel } from './providers/provider-ways';
+
+/** The server says with these why an account can't be deleted just now. */
+const EXPLAINED_DELETE_STATUSES: readonly unknown[] = [409, 503];
+
+/** The change is made: a profile that can't be read now comes with the session's next check. */
+const refreshProfile = (): Promise<void> =>
+  useAuthStore
+    .getState()
+    .refreshProfile()
+    .catch(() => {});
+
+const failureText = (error: unknown, fallback: TextKey): string =>
+  (isApiFailure(error) && error.message) || t(fallback);
+
+/** What people can do to their account. Each tells how it went, and none fails. */
+export function useAccountChanges() {
+  const { message } = App.useApp();
+  const navigate = useNavigate();
+
+  function signOut(): void {
+    useAuthStore.getState().logout();
+    navigate('/login');
+  }
+
+  return {
+    signOut,
+
+    /** Gives whether the account has the name now. */
+    async rename(typed: string): Promise<boolean> {
+      const nickname = typed.trim();
+      if (nickname === '') {
+        message.warning(t('layout.user.nicknameEmpty'));
+        return false;
+      }
+      try {
+        await api.updateProfile({ nickname });
+      } catch {
+        message.error(t('layout.user.updateFailed'));
+        return false;
+      }
+      await refreshProfile();
+      message.success(t('layout.user.nicknameUpdated'));
+      return true;
+    },
+
+    async rebindPhone(phone: string, code: string): Promise<void> {
+      try {
+        await api.rebindPhone(phone, code);
+      } catch (error) {
+        message.error(failureText(error, 'auth.rebind.failed'));
+        return;
+      }
+      message.success(t('auth.rebind.success'));
+      signOut();
+    },
+
+    noteBound(provider: LoginProvider): void {
+      message.success(
+        provider === 'wechat'
+          ? t('layout.nav.wechatBound')
+          : t('layout.nav.oauthBound', { provider: providerLabel(provider) }),
+      );
+      void refreshProfile();
+    },
+
+    async unbind(provider: LoginProvider): Promise<void> {
+      try {
+        await (provider === 'wechat' ? api.unbindWechat() : api.unbindOauth(provider));
+      } catch (error) {
+        message.error(failureText(error, 'layout.user.unbindFailed'));
+        return;
+      }
+      await refreshProfile();
+      message.success(t('layout.user.unbound', { label: providerLabel(provider) }));
+    },
+
+    async deleteAccount(userId: string): Promise<void> {
+      try {
+        await api.deleteAccount();
+      } catch (error) {
+        const isExplained = isApiFailure(error) && EXPLAINED_DELETE_STATUSES.includes(error.status);
+        message.error(isExplained ? error.message : t('layout.user.deleteFailed'));
+        return;
+      }
+      clearAllGuidesForUser(localStorage, userId);
+      signOut();
+      message.success(t('layout.user.deleted'));
+    },
+  };
+}
