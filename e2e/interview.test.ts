@@ -108,7 +108,9 @@ test('the recorded interview, from the login to its end', {
   await main.waitForURL(`**/history/${id}`);
 
   const told = /\/(interviews|recovery-scope|qa|report|end)$/;
-  const story = quorvel.server.log.filter(({ request }) => told.test(request));
+  // What comes after the end is asked by the page of the stored interview.
+  const endAt = quorvel.server.log.findLastIndex(({ request }) => request.endsWith('/end'));
+  const story = quorvel.server.log.slice(0, endAt + 1).filter(({ request }) => told.test(request));
   expect(story).toMatchObject([
     { request: 'POST /interviews' },
     { request: `GET /knowledge/interviews/${id}/recovery-scope` },

@@ -6,6 +6,7 @@ import { routes as floatingRoutes } from './floating/routes';
 import type { AreaRoute, Host } from './frame/routes/areas';
 import { hosts as guidesHosts } from './guides/hosts';
 import { routes as guidesRoutes } from './guides/routes';
+import { hosts as historyHosts } from './history/hosts';
 import { routes as historyRoutes } from './history/routes';
 import { routes as homeRoutes } from './home/routes';
 import { hosts as jobsHosts } from './jobs/hosts';
@@ -47,6 +48,7 @@ export const ROUTES: readonly AreaRoute[] = [
 export const HOSTS: readonly Host[] = [
   ...accountHosts,
   ...guidesHosts,
+  ...historyHosts,
   ...jobsHosts,
   ...knowledgeHosts,
   ...scheduleHosts,

@@ -11,6 +11,10 @@ export const isCanonicalUuid = (value: unknown): value is string => matches(CANO
 export const isVersionedUuid = (value: unknown): value is string => matches(VERSIONED, value);
 export const isRandomUuid = (value: unknown): value is string => matches(RANDOM, value);
 
+/** As we make them ourselves: where one is a part of a name, each must have one spelling only. */
+export const isLowerCaseRandomUuid = (value: unknown): value is string =>
+  isRandomUuid(value) && value === value.toLowerCase();
+
 function matches(form: RegExp, value: unknown): boolean {
   return typeof value === 'string' && form.test(value);
 }

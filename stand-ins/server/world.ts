@@ -1,6 +1,7 @@
 import type { DeviceClass } from '#shared/api/interview';
 import type { Clock } from '#shared/time/clock';
 import type { StoredRound } from './areas/answers-rounds';
+import { seedQas } from './areas/history-seed';
 import { seedInterviews } from './areas/interviews-seed';
 import { seedJobTargets } from './areas/jobs-seed';
 import { seedKnowledge } from './areas/knowledge/seed';
@@ -48,6 +49,7 @@ export interface World extends Addresses {
 
 export function createWorld(clock: Clock, tokenKey: Buffer, addresses: Addresses): World {
   const nowMs = clock.now();
+  const interviews = seedInterviews(nowMs);
   const accounts = new Accounts(clock);
   accounts.add(structuredClone(SEED_ACCOUNT));
   const captchas = new Captchas(clock);
@@ -62,8 +64,8 @@ export function createWorld(clock: Clock, tokenKey: Buffer, addresses: Addresses
     jobTargets: seedJobTargets(nowMs),
     rounds: seedRounds(nowMs),
     inviteParses: new Map(),
-    interviews: new Map(seedInterviews(nowMs).map((one) => [one.id, one])),
-    qas: [],
+    interviews: new Map(interviews.map((one) => [one.id, one])),
+    qas: seedQas(interviews),
     lastBeats: new Map(),
     takenOverBy: new Map(),
     knowledge: seedKnowledge(nowMs),

@@ -1,19 +1,10 @@
 import { createHash, randomBytes } from 'node:crypto';
-import {
-  closeSync,
-  fsyncSync,
-  lstatSync,
-  mkdirSync,
-  openSync,
-  readdirSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-} from 'node:fs';
+import { lstatSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import * as v from 'valibot';
 import { parseUrl } from '#shared/parse-url';
 import { isCanonicalUuid } from '#shared/uuid';
+import { flushFolder } from '../files/flush-folder';
 import { writeFileAtomicallySync } from '../files/write-file-atomically';
 import { systemClock } from '../time/system-clock';
 
@@ -170,18 +161,4 @@ function makeFolder(path: string): void {
 /** A link would lead our writes to wherever it points. */
 function checkFolder(path: string): void {
   if (!lstatSync(path, { throwIfNoEntry: false })?.isDirectory()) throw invalid();
-}
-
-/** A rename survives a power cut only once its folder is flushed too. */
-function flushFolder(path: string): void {
-  try {
-    const folder = openSync(path, 'r');
-    try {
-      fsyncSync(folder);
-    } finally {
-      closeSync(folder);
-    }
-  } catch {
-    // Windows doesn't let a folder be opened for this.
-  }
 }

@@ -19,6 +19,7 @@ export interface ApiEnvelope<Data = unknown> {
 export type ServerErrorCode =
   | 'CAPTCHA_INVALID'
   | 'CAPTCHA_REQUIRED'
+  | 'EVALUATION_IN_PROGRESS'
   | 'INTERVIEW_ACTIVE_ELSEWHERE'
   | 'INTERVIEW_ALREADY_ACTIVE'
   | 'INTERVIEW_CREATE_THROTTLED'

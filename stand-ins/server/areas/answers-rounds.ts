@@ -7,6 +7,9 @@ import type { World } from '../world';
 export interface StoredRound extends KnowledgeQA {
   interviewId: string;
   aiLatencyMs?: number;
+  isMarked?: boolean;
+  /** Of a question that was read from a picture. */
+  screenshot?: { questionType: string; thumbnail: { type: string; bytes: Uint8Array } };
 }
 
 export function roundsOf(world: World, interviewId: string): StoredRound[] {

@@ -1,6 +1,7 @@
 import type { InterviewRecord } from '#shared/api/interview';
 import { wireTime } from '../clock';
 import { SEED_ACCOUNT } from '../seed';
+import { GOOD_REVIEW, MIXED_REVIEW, PAST } from './history-seed';
 
 const ownerId = SEED_ACCOUNT.profile.id;
 
@@ -27,23 +28,23 @@ export function seedInterviews(nowMs: number): InterviewRecord[] {
     };
   };
   return [
-    past('a4d19c52-7e38-4b06-9f21-c85e30d7b6f4', 26, 48, {
+    past(PAST.good, 26, 48, {
       company: '云杉智造',
       position: '高级前端工程师',
       round: '一面 · 技术面',
-      report: { overallScore: 86 },
+      report: GOOD_REVIEW,
     }),
-    past('17f5e8b3-c920-4da4-86b7-2e9d41fa605c', 99, 35, {
+    past(PAST.unreviewed, 99, 35, {
       company: '半夏科技',
       position: '前端架构师',
       round: 'HR 初面',
       report: null,
     }),
-    past('d06b37ea-41c8-4f59-a3e2-98f17c5d2b40', 218, 52, {
+    past(PAST.mixed, 218, 52, {
       company: '远山数据',
       position: '前端开发工程师',
       round: '一面',
-      report: { overallScore: 64 },
+      report: MIXED_REVIEW,
     }),
   ];
 }

@@ -16,6 +16,7 @@ import { ownRecord } from '../owned';
 import type { Caller } from '../people/sessions';
 import { type Area, type Call, type Endpoints, Refusal } from '../routes';
 import type { World } from '../world';
+import { roundsOf } from './answers-rounds';
 import { noteSessionOfJob } from './jobs-records';
 import { selectedVersions } from './knowledge/selection';
 import { noteSessionOfRound } from './schedule-records';
@@ -144,7 +145,10 @@ export function interviews(world: World) {
         .filter(({ userId }) => userId === caller.profile.id)
         .filter((interview) => mode === 'ALL' || interview.mode === mode)
         .sort((one, other) => other.startedAt.localeCompare(one.startedAt));
-      return { data: found.slice((page - 1) * pageSize, page * pageSize), total: found.length };
+      const data = found
+        .slice((page - 1) * pageSize, page * pageSize)
+        .map((row) => ({ _count: { qaRecords: roundsOf(world, row.id).length }, ...row }));
+      return { data, total: found.length };
     },
 
     'GET /interviews/suggestions': (call): InterviewSuggestions => {

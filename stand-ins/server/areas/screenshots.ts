@@ -1,5 +1,5 @@
 import { SCREEN_QUESTION } from '../../screen-task';
-import { text, upload } from '../body';
+import { text, type Upload, upload } from '../body';
 import { eventStream, frame, type Piece, pause } from '../replies';
 import { type Area, Refusal } from '../routes';
 import type { World } from '../world';
@@ -22,11 +22,12 @@ function checkJpeg(body: unknown, name: string): void {
 /** Answers to pictures of the screen. Each is taken to show the task that the shell displays. */
 export function screenshots(world: World) {
   /** The round is stored only for a client that has listened to the end. */
-  function* analysis(interviewId: string): Generator<Piece> {
+  function* analysis(interviewId: string, thumbnail: Upload): Generator<Piece> {
     const questionText = SCREEN_QUESTION;
+    const questionType = 'algorithm';
     const aiAnswer = answerTo(questionText);
     yield pause(READING_MS);
-    yield frame({ type: 'question-identified', data: { questionText, questionType: 'algorithm' } });
+    yield frame({ type: 'question-identified', data: { questionText, questionType } });
     yield* paced(tokensOf(aiAnswer), (chunk) => frame({ type: 'answer-chunk', data: { chunk } }));
     const { id } = storeRound(world, {
       interviewId,
@@ -34,6 +35,7 @@ export function screenshots(world: World) {
       sourceType: 'screenshot',
       questionText,
       aiAnswer,
+      screenshot: { questionType, thumbnail },
     });
     yield frame({ type: 'done', qaId: id });
   }
@@ -43,7 +45,7 @@ export function screenshots(world: World) {
       'POST /ai/analyze-screenshot': (call) => {
         const interviewId = runningInterview(world, call, text(call.body, 'interviewId'));
         for (const part of ['image', 'thumbnail']) checkJpeg(call.body, part);
-        return eventStream(analysis(interviewId));
+        return eventStream(analysis(interviewId, upload(call.body, 'thumbnail')));
       },
     },
   } satisfies Area;

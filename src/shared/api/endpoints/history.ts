@@ -1,5 +1,6 @@
+import * as v from 'valibot';
 import type { InterviewMode, InterviewPage, InterviewRecord } from '#shared/api/interview';
-import { at, get, post, put, remove } from '../call';
+import { at, checked, get, post, put, remove } from '../call';
 import { AI_TIMEOUT_MS } from '../time-limits';
 
 export const historyEndpoints = {
@@ -9,5 +10,10 @@ export const historyEndpoints = {
   deleteInterview: (id: string) => remove(at`/interviews/${id}`),
   evaluateInterview: (interviewId: string) =>
     post('/ai/evaluate', { interviewId }, { timeoutMs: AI_TIMEOUT_MS }),
-  toggleMark: (id: string, qaId: string) => put(at`/interviews/${id}/qa/${qaId}/mark`),
+  toggleMark: (id: string, qaId: string) =>
+    checked(put(at`/interviews/${id}/qa/${qaId}/mark`), (reply) =>
+      v.parse(v.object({ id: v.literal(qaId), isMarked: v.boolean() }), reply, {
+        message: 'INVALID_MARK_RESPONSE',
+      }),
+    ),
 };

@@ -1,0 +1,78 @@
+import type { SignInScope } from '#shared/api/sign-in-scope';
+import {
+  type AccountExportRecord,
+  demandOfExport,
+  isExportTerminal,
+} from '#shared/history/account-export';
+import { AccountExportClient } from '#shared/history/account-export-client';
+import {
+  type AccountExportReceipt,
+  accountExportJournal,
+} from '#shared/history/account-export-journal';
+import { api } from '../../frame/api/api';
+import { core } from '../../frame/bridge';
+import { useAuthStore } from '../../frame/session/auth-store';
+import type { AccountExportRow } from './export-rows';
+
+export type ExportAction = 'create' | 'query' | 'cancel' | 'save';
+
+function signInScope(): SignInScope {
+  const scope = api.signInScope();
+  demandOfExport(scope !== undefined, 'EXPORT_SCOPE_CHANGED');
+  return scope;
+}
+
+const journalOf = ({ base, owner }: SignInScope) => accountExportJournal(localStorage, base, owner);
+
+export const getPendingAccountExports = (): AccountExportReceipt[] =>
+  journalOf(signInScope()).load();
+
+/** Does one thing about a request for whoever is signed in, and gives what is new about its row. */
+export async function actOnExport(
+  { requestKey, jobId }: AccountExportReceipt,
+  action: ExportAction,
+  signal: AbortSignal,
+): Promise<Partial<AccountExportRow>> {
+  const scope = signInScope();
+  const client = new AccountExportClient({
+    server: scope.server,
+    requestKey,
+    jobId,
+    journal: journalOf(scope),
+    isCurrent: scope.isCurrent,
+    onUnauthorized: () => useAuthStore.getState().handleUnauthorized(),
+  });
+  const dispose = (): void => client.dispose();
+  signal.addEventListener('abort', dispose);
+  try {
+    if (action === 'save') return await saveAccountExport(client, requestKey, scope.token);
+    const status = await (action === 'query' ? client.refresh() : client[action]());
+    return { jobId: status.id, status };
+  } finally {
+    signal.removeEventListener('abort', dispose);
+    dispose();
+  }
+}
+
+async function saveAccountExport(
+  client: AccountExportClient,
+  requestKey: string,
+  token: string,
+): Promise<{ saved: boolean; status?: AccountExportRecord }> {
+  const job = await client.refresh();
+  if (isExportTerminal(job)) return { saved: false, status: job };
+  demandOfExport(job.state === 'READY', 'EXPORT_NOT_READY');
+  try {
+    const { saved } = await core().invoke('export:account-data', {
+      requestKey,
+      jobId: job.id,
+      token,
+    });
+    return { saved };
+  } catch (cause) {
+    // The job may have ended while the dialog was open: that says more than any failure.
+    const status = await client.refresh().catch(() => undefined);
+    if (status && isExportTerminal(status)) return { saved: false, status };
+    throw new Error('EXPORT_SAVE_FAILED', { cause });
+  }
+}

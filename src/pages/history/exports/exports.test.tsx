@@ -1,0 +1,185 @@
+import { act, cleanup, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import type { SaveOptions } from '#shared/bridge/files';
+import { useAuthStore } from '../../frame/session/auth-store';
+import { playBrowser } from '../../frame/testing/browser';
+import { FakeCore } from '../../frame/testing/fake-core';
+import { signInOn } from '../../frame/testing/on-the-server';
+import { openPage } from '../../frame/testing/open-page';
+import { playServer } from '../../frame/testing/server';
+import { AccountExportSectionGate } from './account-export-section';
+import { ExportInvalidation } from './export-invalidation';
+import { useInterviewListExport } from './use-interview-list-export';
+
+const server = await playServer();
+let core: FakeCore;
+beforeEach(() => {
+  core = new FakeCore();
+  signInOn(server);
+});
+
+function Exports() {
+  return (
+    <>
+      <button type="button" onClick={useInterviewListExport()}>
+        导出 JSON
+      </button>
+      <AccountExportSectionGate />
+      <ExportInvalidation />
+    </>
+  );
+}
+
+const open = () => openPage([{ path: '/', element: <Exports /> }]);
+const press = async (text: string) => userEvent.click(await screen.findByText(text));
+
+describe('the list of interviews', () => {
+  let saved: SaveOptions[];
+  beforeEach(() => {
+    saved = [];
+    core.answer('file:save', (file) => ({ filePath: `/${saved.push(file)}.json` }));
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    server.areas.history.addOlder(247);
+    open();
+  });
+
+  test('is saved whole, with its reviews marked', async () => {
+    await press('导出 JSON');
+    await screen.findByText('导出成功');
+    const { data, total } = JSON.parse(saved[0]?.content ?? '');
+    expect([data.length, total, server.log.length]).toEqual([250, 250, 3]);
+    expect(data).toContainEqual(
+      expect.objectContaining({ report: expect.objectContaining({ aiGenerated: true }) }),
+    );
+    expect(saved[0]?.defaultPath).toMatch(/^Quorvel_面试数据_\d{4}-\d\d-\d\d\.json$/);
+  });
+
+  test.each([
+    [0, '没导出成功，请检查网络后再试'],
+    [1, '导出不完整，请重试'],
+  ])('is not saved when the server fails after %i pages', async (pages, toast) => {
+    if (pages > 0) server.steer.next('GET /interviews').work();
+    server.steer.next('GET /interviews').refuse(500);
+    await press('导出 JSON');
+    await screen.findByText(toast);
+    expect(saved).toEqual([]);
+  });
+});
+
+describe('the data of the account', () => {
+  const CREATE = 'POST /user/exports';
+  const STATE = 'GET /user/exports/{id}';
+
+  beforeEach(() => {
+    vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout'] });
+  });
+  afterEach(() => void vi.useRealTimers());
+
+  const tick = () => act(() => vi.advanceTimersByTimeAsync(5000));
+  const isOff = (text: string) => screen.getByText(text).closest('button')?.disabled;
+  const atRest = () => waitFor(() => expect(isOff('重新读取')).toBe(false));
+
+  async function request(): Promise<void> {
+    await press('申请账户导出');
+    await press('确认申请');
+    await atRest();
+  }
+
+  async function openReady(): Promise<void> {
+    open();
+    await request();
+    server.areas.exports.finishPacking();
+    await tick();
+    await screen.findByText('可下载');
+    await atRest();
+  }
+
+  test('is followed until it is ready, saved by the core, and can be taken back', async () => {
+    core.answer('export:account-data', () => ({ saved: true }));
+    await openReady();
+    screen.getByText(/^quorvel-data-.*\.zip · \d+\.\d KiB$/);
+    expect(isOff('申请账户导出')).toBe(false);
+    await press('下载并保存 ZIP');
+    await screen.findByText('已保存到所选位置。');
+
+    await press('取消此导出');
+    await screen.findByText('已取消或资料已变化');
+    await press('收起结果');
+    await press('重新读取');
+    expect(screen.queryByRole('article')).toBeNull();
+  });
+
+  test('whose reply was no use waits for the user on the next visit, and is the same job', async () => {
+    server.steer.next(CREATE).answer(null);
+    open();
+    await request();
+    screen.getByText(/^暂时无法确认结果/);
+    cleanup();
+
+    open();
+    await screen.findByText('结果待确认');
+    await tick();
+    expect([isOff('申请账户导出'), server.log.length]).toEqual([true, 1]);
+    await press('查询原申请');
+    await screen.findByText(/等待打包|正在打包/);
+    expect(server.log[1]?.body).toEqual(server.log[0]?.body);
+  });
+
+  test('is not asked about from a hidden page, nor after a failure', async () => {
+    open();
+    await request();
+    server.steer.always(STATE).refuse(429);
+    const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+    onTestFinished(() => hidden.mockRestore());
+    const fetches = vi.spyOn(globalThis, 'fetch');
+    onTestFinished(() => fetches.mockRestore());
+    await tick();
+    expect(fetches).not.toHaveBeenCalled();
+
+    hidden.mockReturnValue(false);
+    await tick();
+    await screen.findByText('操作较频繁，请稍后查询原申请。');
+    await tick();
+    expect(fetches).toHaveBeenCalledOnce();
+  });
+
+  test('that is not offered leaves no request behind', async () => {
+    server.steer.next(CREATE).refuse(503);
+    open();
+    await request();
+    screen.getByText('账户导出暂未开放，请稍后再试。');
+    await press('重新读取');
+    expect(screen.queryByRole('article')).toBeNull();
+  });
+
+  test('that changes while the dialog is open says so in place of a failure', async () => {
+    core.answer('export:account-data', () => {
+      server.areas.history.addOlder(1);
+      throw new Error('EXPORT_NOT_READY_REVOKED');
+    });
+    await openReady();
+    await press('下载并保存 ZIP');
+    await screen.findByText('已取消或资料已变化');
+    expect(screen.queryByText(/暂时无法确认/)).toBeNull();
+  });
+
+  test('takes no new request while a receipt is damaged', async () => {
+    await openReady();
+    const key = Object.keys(localStorage).find((name) => name.includes('account-export'));
+    localStorage.setItem(key ?? '', '{');
+    await press('重新读取');
+    screen.getByText(/^暂时读不到上次的导出申请/);
+    expect(isOff('申请账户导出')).toBe(true);
+  });
+
+  test('ends with the login, here and in the core', async () => {
+    playBrowser();
+    await openReady();
+    server.steer.next(STATE).refuse(401);
+    await press('查询原申请');
+    await screen.findByText('登录后可申请账户数据导出。');
+    expect(useAuthStore.getState().token).toBeNull();
+    expect(core.heard).toContainEqual(['export:invalidate']);
+  });
+});
