@@ -14,6 +14,8 @@ export const DEFAULT_UPDATE_FEED = 'http://127.0.0.1:3000/updates';
 
 /** The product's website. */
 export const WEBSITE = 'https://quorvel.example';
+export const TERMS_URL = `${WEBSITE}/terms`;
+export const PRIVACY_URL = `${WEBSITE}/privacy`;
 
 /** WeChat's open platform: the one outside origin that may show inside a window of ours. */
 export const WECHAT_FRAME_ORIGIN = 'https://open.weixin.qq.com';

@@ -1,12 +1,16 @@
+import { EventEmitter } from 'node:events';
+import type { WebContents } from 'electron';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { defaultShortcutAccelerators, type Shortcuts } from '#shared/prefs/accelerator';
 import { conflictMessage, getShortcutConflict } from './conflicts';
 import { reregisterShortcuts } from './index';
+import { setListeningForShortcut } from './suspension';
 
 /** The keyboard of a machine on which other programs hold some combinations. */
 const keyboard = vi.hoisted(() => ({
   heldByOthers: new Set<string>(),
   ours: new Map<string, () => void>(),
+  suspended: false,
   told: [] as unknown[],
 }));
 
@@ -14,10 +18,12 @@ vi.mock('electron', () => ({
   globalShortcut: {
     register: (accelerator: string, pressed: () => void) => {
       if (accelerator === 'broken') throw new TypeError('no such key');
+      if (keyboard.suspended) return false;
       if (keyboard.heldByOthers.has(accelerator) || keyboard.ours.has(accelerator)) return false;
       keyboard.ours.set(accelerator, pressed);
       return true;
     },
+    setSuspended: (suspended: boolean) => Object.assign(keyboard, { suspended }),
     unregisterAll: () => keyboard.ours.clear(),
   },
   BrowserWindow: {
@@ -86,4 +92,16 @@ test('keys are registered under the names that the system knows', () => {
     markQuestion: 'Alt+Up',
   });
   expect([...keyboard.ours.keys()]).toEqual(['Control+,', 'Alt+Shift+=', 'Alt+Up']);
+});
+
+test('shortcuts stand back until the last page has stopped listening, and can be changed meanwhile', () => {
+  const [main, floating] = [new EventEmitter(), new EventEmitter()] as [WebContents, WebContents];
+  setListeningForShortcut(main, true);
+  setListeningForShortcut(floating, true);
+  expect(change({ markQuestion: 'Alt+Q' })).toEqual({ failed: [] });
+  setListeningForShortcut(main, false);
+  expect(keyboard.suspended).toBe(true);
+
+  floating.emit('render-process-gone');
+  expect(keyboard.suspended).toBe(false);
 });
