@@ -78,6 +78,17 @@ export async function startFrom(
   return started ? id : undefined;
 }
 
+/** On the launch page of a silent computer, starts an interview for one of the person's jobs. */
+export async function launchFromForm(main: Page): Promise<void> {
+  await main.getByRole('combobox', { name: '从我的岗位选' }).click();
+  await main.getByText('云杉智造 · 面试中').click();
+  await main.getByText(/^\s*已带入/).waitFor();
+  await main.getByRole('radio', { name: '技术二面' }).check();
+  await main.getByRole('button', { name: '开始面试 ▶' }).click();
+  // The self-check has heard nothing, and says so.
+  await main.getByRole('button', { name: '先这样开始' }).click();
+}
+
 export async function typeQuestion(floating: Page, question: string): Promise<void> {
   await floating.getByRole('textbox', { name: /回车生成回答/ }).fill(question);
   await floating.keyboard.press('Enter');

@@ -8,6 +8,7 @@ import {
   clickLast,
   endFiles,
   endInterview,
+  launchFromForm,
   shownSeconds,
   startInterview,
   typeQuestion,
@@ -51,13 +52,7 @@ async function launch({ shell }: Quorvel, main: Page): Promise<void> {
     .getByRole('button', { name: /^开始面试/ })
     .first()
     .click();
-  await main.getByRole('combobox', { name: '从我的岗位选' }).click();
-  await main.getByText('云杉智造 · 面试中').click();
-  await main.getByText(/^\s*已带入/).waitFor();
-  await main.getByRole('radio', { name: '技术二面' }).check();
-  await main.getByRole('button', { name: '开始面试 ▶' }).click();
-  // The self-check has heard nothing, and says so.
-  await main.getByRole('button', { name: '先这样开始' }).click();
+  await launchFromForm(main);
 }
 
 const switchesOf = (quorvel: Quorvel) =>

@@ -281,6 +281,16 @@ describe('the drawer', () => {
     await screen.findByText('新内容已取消，先用旧内容');
   });
 
+  test('a new name shows in the drawer and in the list', async () => {
+    await open();
+    await press(ORDERS);
+    await press('重命名资料');
+    type('资料名称', ' 大促复盘 ');
+    await press('保存名称');
+    await screen.findByText('大促复盘', { selector: 'h2' });
+    await waitFor(() => expect(titles()[0]).toBe('大促复盘'));
+  });
+
   async function draftFact(): Promise<void> {
     await open();
     await press(ORDERS);
@@ -320,6 +330,17 @@ describe('the drawer', () => {
     await press('标记为我的经历');
     await screen.findByText(/^资料内容或选中的段落有变化/);
     expect([field('你的角色').readOnly, posts()]).toEqual([false, []]);
+  });
+
+  test('a read of projects that is dropped leaves nothing loading', async () => {
+    await draftFact();
+    server.steer.next('GET /knowledge/resumes/{id}/projects').staySilent();
+    tick(/对应简历里的哪个项目/);
+    await choose('关联简历', '林知夏-前端开发-2026.pdf');
+    expect(field('关联简历').disabled).toBe(true);
+    tick(/对应简历里的哪个项目/);
+    tick(/对应简历里的哪个项目/);
+    await waitFor(() => expect(field('关联简历').disabled).toBe(false));
   });
 
   test('a project that has left the résumé has to be chosen and confirmed anew', async () => {
