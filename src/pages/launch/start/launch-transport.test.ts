@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { InterviewCreateRequest, InterviewRecord } from '#shared/api/interview';
 import { FakeClock } from '#shared/time/fake-clock';
+import { NOTES_BASE } from '../../../../stand-ins/server/areas/knowledge/seed';
 import { SEED_RESUMES } from '../../../../stand-ins/server/areas/resumes-seed';
 import { LOGIN } from '../../../../stand-ins/server/seed';
 import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
@@ -18,7 +19,7 @@ const FORM: InterviewCreateRequest = {
 };
 const FORM_WITH_KNOWLEDGE: InterviewCreateRequest = {
   ...FORM,
-  knowledgeSelection: { protocolVersion: 1, baseIds: ['0b9c7f7e-45f1-4d0a-8c39-2f6f4e0f9d11'] },
+  knowledgeSelection: { protocolVersion: 1, baseIds: [NOTES_BASE] },
 };
 
 let server: RunningServer;
