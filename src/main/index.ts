@@ -77,8 +77,6 @@ const SETTLE_MS = 250;
 /** Pages may use up 1.5 s of it. The rest is for a slow disk, which must not cost the copy. */
 const STORAGE_LIMIT_MS = 5000;
 
-const PRACTICE_LIMIT_MS = 2500;
-
 /** The providers get 5 s for their last words. */
 const AUDIO_LIMIT_MS = 6000;
 
@@ -140,7 +138,7 @@ const QUIT: readonly QuitStep[] = [
   ['flushPageStorage', () => session.defaultSession.flushStorageData()],
   ['flushPrefsToDisk', flushPrefsToDisk],
   ['abortAllScreenshotRequests', abortAllScreenshotRequests],
-  ['endPracticeBeforeQuit', endPracticeBeforeQuit, PRACTICE_LIMIT_MS],
+  ['endPracticeBeforeQuit', endPracticeBeforeQuit],
   // The report needs the interview's login, which the stop forgets, and the usage that it completes.
   ['prepareInterruptedSttReport', prepareInterruptedSttReport],
   ['recordInterruptedEnd', recordInterruptedEnd],

@@ -1,8 +1,21 @@
 import { Signal } from '#shared/signal';
+import { ifInTime } from '#shared/time/clock';
+import { systemClock } from '../time/system-clock';
+
+const PRACTICE_QUIT_WAIT_MS = 2500;
+
+type AbandonReason =
+  'window-closed' | 'render-process-gone' | 'reload' | 'logout' | 'quit' | 'update-install';
+
+/** Gives the end that it has begun; nothing when no practice runs. */
+type AbandonHandler = (reason: AbandonReason) => Promise<unknown> | undefined;
 
 /** Whether a practice session holds the core. No live interview starts meanwhile. */
 let active = false;
 const changed = new Signal<boolean>('[practice-state] listener threw:');
+
+let abandonHandler: AbandonHandler | undefined;
+const abandoning = new Set<Promise<unknown>>();
 
 export function isPracticeActive(): boolean {
   return active;
@@ -16,4 +29,25 @@ export function setPracticeActive(next: boolean): void {
 
 export function onPracticeStateChange(listener: (active: boolean) => void): () => void {
   return changed.on(listener);
+}
+
+export function setPracticeAbandonHandler(handler: AbandonHandler): void {
+  abandonHandler = handler;
+}
+
+/** Ends the running practice, if there is one, because its page can't go on with it. */
+export function abandonPractice(reason: AbandonReason): void {
+  const ending = abandonHandler?.(reason)?.catch(() => {});
+  if (!ending) return;
+  abandoning.add(ending);
+  void ending.then(() => abandoning.delete(ending));
+}
+
+/** Says whether every end got through in time. One that didn't is sent after the next login. */
+export async function endPracticeBeforeQuit(
+  reason: 'quit' | 'update-install' = 'quit',
+  clock = systemClock,
+): Promise<boolean> {
+  abandonPractice(reason);
+  return (await ifInTime(clock, PRACTICE_QUIT_WAIT_MS, Promise.all(abandoning))) !== undefined;
 }

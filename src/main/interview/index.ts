@@ -4,3 +4,4 @@ export {
   type NativeEndJournal,
   normalizeNativeEndBase,
 } from './native-end-journal';
+export { askBriefly, type ShortReply } from './short-reply';

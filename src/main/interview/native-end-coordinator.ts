@@ -2,7 +2,6 @@ import { at, type Call, get, put } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
 import type { NativeEndResolution } from '#shared/interview/held-ends';
 import { takenOverFromBody } from '#shared/interview/takeover';
-import { isRecord } from '#shared/is-record';
 import { isWellFormedToken } from '#shared/session/token-shape';
 import { t } from '#shared/text/i18n';
 import type { Clock } from '#shared/time/clock';
@@ -14,9 +13,8 @@ import {
   nativeEndNamespace,
   normalizeNativeEndBase,
 } from './native-end-journal';
-import { refusalEnvelope, SHORT_REPLY_MAX_BYTES, shortEnvelope } from './short-reply';
+import { askBriefly, type ShortReply } from './short-reply';
 
-const REQUEST_TIMEOUT_MS = 15_000;
 const RETRY_DELAYS_MS = [5000, 30_000, 120_000];
 
 const SCOPE_INVALID = 'NATIVE_END_SCOPE_INVALID';
@@ -37,13 +35,6 @@ interface CoordinatorOptions {
 }
 
 type NativeEndOutcome = 'ended' | 'rejected' | 'transient';
-
-interface ServerReply {
-  readonly status: number;
-  /** Of a success only. */
-  readonly data?: Record<string, unknown>;
-  readonly refusal?: Record<string, unknown>;
-}
 
 /** What only memory holds of one user's ends. */
 interface OwnerMemory {
@@ -226,28 +217,14 @@ export class NativeEndCoordinator {
   }
 
   /** What the server says of a token's rights; nothing when it refuses. */
-  async #proof(token: string, path: string): Promise<ServerReply['data']> {
+  async #proof(token: string, path: string): Promise<ShortReply['data']> {
     const reply = await this.#request(token, get(path));
     if (!reply) throw new Error('NATIVE_END_SCOPE_UNAVAILABLE');
     return reply.data;
   }
 
-  /** Gives nothing when no reply came, or one that isn't the server's. */
-  async #request(token: string, call: Call): Promise<ServerReply | undefined> {
-    try {
-      const reply = await this.#options.server(token).open({
-        ...call,
-        timeoutMs: REQUEST_TIMEOUT_MS,
-        maxBytes: SHORT_REPLY_MAX_BYTES,
-        redirect: 'error',
-      });
-      const { status } = reply;
-      if (!reply.ok) return { status, refusal: await refusalEnvelope(reply) };
-      const { code, data } = await shortEnvelope(reply);
-      return code === 0 && isRecord(data) ? { status, data } : { status };
-    } catch {
-      return undefined;
-    }
+  #request(token: string, call: Call): Promise<ShortReply | undefined> {
+    return askBriefly(this.#options.server(token), call);
   }
 
   #track(work: Promise<unknown>): void {

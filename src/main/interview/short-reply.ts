@@ -1,7 +1,10 @@
+import type { Call } from '#shared/api/call';
+import type { Connection } from '#shared/api/connection';
 import { isApiFailure } from '#shared/api/failure';
 import type { RawReply } from '#shared/api/raw-reply';
 import { isRecord } from '#shared/is-record';
 
+const REQUEST_TIMEOUT_MS = 15_000;
 const MAX_CHARACTERS = 65_536;
 
 /** For the call of a short reply: UTF-8 takes up to three bytes for what counts as a character. */
@@ -20,4 +23,29 @@ export async function shortEnvelope(reply: RawReply): Promise<Record<string, unk
 /** The envelope of a refusal, whose status holds even when nothing else can be read. */
 export function refusalEnvelope(reply: RawReply): Promise<Record<string, unknown>> {
   return shortEnvelope(reply).catch(() => ({}));
+}
+
+/** A success has its `data` if that is a record in a sound envelope; a refusal has its envelope. */
+export interface ShortReply {
+  readonly status: number;
+  readonly data?: Record<string, unknown>;
+  readonly refusal?: Record<string, unknown>;
+}
+
+/** Asks about an end, which follows no redirect. Gives nothing where no reply could be read. */
+export async function askBriefly(server: Connection, call: Call): Promise<ShortReply | undefined> {
+  try {
+    const reply = await server.open({
+      ...call,
+      timeoutMs: REQUEST_TIMEOUT_MS,
+      maxBytes: SHORT_REPLY_MAX_BYTES,
+      redirect: 'error',
+    });
+    const { status } = reply;
+    if (!reply.ok) return { status, refusal: await refusalEnvelope(reply) };
+    const { code, data } = await shortEnvelope(reply);
+    return code === 0 && isRecord(data) ? { status, data } : { status };
+  } catch {
+    return undefined;
+  }
 }

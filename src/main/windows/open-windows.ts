@@ -6,6 +6,7 @@ import { Signal } from '#shared/signal';
  * needs to reach a window doesn't depend on the code that makes it.
  */
 const open: { main?: BrowserWindow | undefined; floating?: BrowserWindow | undefined } = {};
+const mainOpened = new Signal<BrowserWindow>('[main-window] open listener threw:');
 const floatingOpened = new Signal<BrowserWindow>('[floating] open listener threw:');
 
 export function getMainWindow(): BrowserWindow | undefined {
@@ -18,6 +19,11 @@ export function getFloatingWindow(): BrowserWindow | undefined {
 
 export function noteMainWindow(window: BrowserWindow | undefined): void {
   open.main = window;
+  if (window) mainOpened.raise(window);
+}
+
+export function onMainWindowOpened(listener: (window: BrowserWindow) => void): () => void {
+  return mainOpened.on(listener);
 }
 
 export function noteFloatingWindow(window: BrowserWindow | undefined): void {

@@ -22,6 +22,8 @@ export interface InterviewRecord {
   round: string;
   /** What the review found; none before there is one. */
   report?: InterviewReport | null;
+  resumeId?: string | null;
+  jdContent?: string | null;
   /** A score says little about the first practice ever. */
   isFirstPractice?: boolean;
   /** Comes with a row of the list. */

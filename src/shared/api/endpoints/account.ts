@@ -9,6 +9,7 @@ import type {
   UserProfile,
   WechatTicket,
 } from '#shared/api/session';
+import type { Career, CareerProfile, CareerSource } from '#shared/career/career-profile';
 import { at, get, patch, post, put, remove } from '../call';
 import { TICKET_TIMEOUT_MS } from '../time-limits';
 
@@ -62,9 +63,10 @@ export const accountEndpoints = {
   updateProfile: (fields: Partial<UserProfile>) => put<UserProfile>('/user/profile', fields),
   deleteAccount: () => remove('/user/account'),
 
-  getCareerProfile: () => get('/user/career-profile'),
-  updateCareerProfile: (fields: object) => patch('/user/career-profile', fields),
-  dismissCareerProfileAsk: () => post('/user/career-profile/ask-dismissed', {}),
+  getCareerProfile: () => get<CareerProfile>('/user/career-profile'),
+  updateCareerProfile: (fields: Partial<Career> & { source: CareerSource }) =>
+    patch<CareerProfile>('/user/career-profile', fields),
+  dismissCareerProfileAsk: () => post<CareerProfile>('/user/career-profile/ask-dismissed', {}),
 
   getCalendarPrefs: () => get('/user/calendar-prefs'),
   updateCalendarPrefs: (prefs: unknown) => put('/user/calendar-prefs', prefs),

@@ -1,4 +1,5 @@
 import type { FeedbackCapabilities } from '#shared/api/capabilities';
+import type { RatingSubmission } from '#shared/feedback/rating';
 import { at, get, post, put } from '../call';
 
 export const feedbackEndpoints = {
@@ -11,7 +12,8 @@ export const feedbackEndpoints = {
   getFeedbackShowcase: () => get('/feedbacks/showcase'),
   setFeedbackShowcaseName: (id: string, showNickname: boolean) =>
     put(at`/feedbacks/${id}/showcase-name`, { showNickname }),
-  getInterviewRating: (interviewId: string) => get(at`/feedbacks/ratings/${interviewId}`),
-  rateInterview: (interviewId: string, body: object) =>
+  getInterviewRating: (interviewId: string) =>
+    get<{ state: string }>(at`/feedbacks/ratings/${interviewId}`),
+  rateInterview: (interviewId: string, body: RatingSubmission) =>
     put(at`/feedbacks/ratings/${interviewId}`, body),
 };

@@ -1,4 +1,12 @@
 import type { PracticeCapabilities } from '#shared/api/capabilities';
+import type {
+  PracticeAnswerRequest,
+  PracticeReportOrder,
+  PracticeReportReply,
+  PracticeSession,
+  PracticeSessionRequest,
+  PracticeStep,
+} from '#shared/practice/records';
 import { at, type Call, get, post, put, remove } from '../call';
 import { AI_TIMEOUT_MS, PRACTICE_TURN_TIMEOUT_MS } from '../time-limits';
 
@@ -9,15 +17,15 @@ export interface Speech {
 
 export const practiceEndpoints = {
   getPracticeCapabilities: () => get<PracticeCapabilities>('/practice/capabilities'),
-  createPracticeSession: (body: object) =>
-    post('/practice/sessions', body, { timeoutMs: AI_TIMEOUT_MS }),
-  getPracticeSession: (id: string) => get(at`/practice/sessions/${id}`),
-  submitPracticeAnswer: (id: string, turnId: string, body: object) =>
-    post(at`/practice/sessions/${id}/turns/${turnId}/answer`, body, {
+  createPracticeSession: (body: PracticeSessionRequest) =>
+    post<{ id: string }>('/practice/sessions', body, { timeoutMs: AI_TIMEOUT_MS }),
+  getPracticeSession: (id: string) => get<PracticeSession>(at`/practice/sessions/${id}`),
+  submitPracticeAnswer: (id: string, turnId: string, body: PracticeAnswerRequest) =>
+    post<PracticeStep>(at`/practice/sessions/${id}/turns/${turnId}/answer`, body, {
       timeoutMs: PRACTICE_TURN_TIMEOUT_MS,
     }),
   skipPracticeTurn: (id: string, turnId: string, requestKey: string) =>
-    post(
+    post<PracticeStep>(
       at`/practice/sessions/${id}/turns/${turnId}/skip`,
       { requestKey },
       { timeoutMs: PRACTICE_TURN_TIMEOUT_MS },
@@ -40,8 +48,10 @@ export const practiceEndpoints = {
   }),
   endPracticeSession: (id: string, nativeDurationSeconds?: number) =>
     put(at`/practice/sessions/${id}/end`, { nativeDurationSeconds }),
-  getPracticeReport: (id: string) => get(at`/practice/sessions/${id}/report`),
+  getPracticeReport: (id: string) => get<PracticeReportReply>(at`/practice/sessions/${id}/report`),
   retryPracticeReport: (id: string) =>
-    post(at`/practice/sessions/${id}/report`, undefined, { timeoutMs: AI_TIMEOUT_MS }),
+    post<PracticeReportOrder>(at`/practice/sessions/${id}/report`, undefined, {
+      timeoutMs: AI_TIMEOUT_MS,
+    }),
   deletePracticeSession: (id: string) => remove(at`/practice/sessions/${id}`),
 };

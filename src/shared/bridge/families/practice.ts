@@ -4,19 +4,31 @@ import type {
   PracticeSpeechEvent,
 } from '#shared/audio/practice-capture';
 import { event, mainWindow } from '#shared/bridge/rows';
+import type {
+  PracticeAttachRequest,
+  PracticeAttachResult,
+  PracticeCaptureRequest,
+  PracticeCaptureResult,
+  PracticeEndRequest,
+  PracticeEndResult,
+  PracticeExpiredEvent,
+} from '#shared/practice/core-link';
 import type { PartialEvent, SentenceEvent } from '#shared/recognition/transcript-event';
 
 /** A practice session and its microphone. */
 export const practice = {
   requests: {
-    'practice:attach': mainWindow(),
-    'practice:start-capture': mainWindow(),
-    'practice:listen': mainWindow(),
-    'practice:user-action': mainWindow(),
-    'practice:reset-turn': mainWindow(),
-    'practice:stop-capture': mainWindow(),
-    'practice:end': mainWindow(),
-    'practice:replay-ends': mainWindow<[login: { token: string; ownerId: string }], unknown>(),
+    'practice:attach': mainWindow<[PracticeAttachRequest], PracticeAttachResult>(),
+    'practice:start-capture': mainWindow<[PracticeCaptureRequest], PracticeCaptureResult>(),
+    'practice:listen': mainWindow<[{ on: boolean }], { ok: true }>(),
+    'practice:user-action': mainWindow<[], { ok: true }>(),
+    'practice:reset-turn': mainWindow<[], { ok: true }>(),
+    'practice:stop-capture': mainWindow<[], { ok: true }>(),
+    'practice:end': mainWindow<[PracticeEndRequest], PracticeEndResult>(),
+    'practice:replay-ends': mainWindow<
+      [login: { token: string; ownerId: string }],
+      { pending: number }
+    >(),
   },
   messages: {},
   events: {
@@ -24,7 +36,7 @@ export const practice = {
     'practice:speech-edge': event<[PracticeSpeechEvent]>(),
     'practice:mic-level': event<[PracticeLevelEvent]>(),
     'practice:capture-error': event<[PracticeCaptureErrorEvent]>(),
-    'practice:turn-ended': event(),
-    'practice:expired': event(),
+    'practice:turn-ended': event<[]>(),
+    'practice:expired': event<[PracticeExpiredEvent]>(),
   },
 };

@@ -1,0 +1,52 @@
+import { at, put } from '#shared/api/call';
+import type { Connection } from '#shared/api/connection';
+import type { RawReply } from '#shared/api/raw-reply';
+import type { HeartbeatResult, SendBeat } from '#shared/interview/heartbeat';
+import { takenOverFromResponse } from '#shared/interview/takeover';
+import { isRecord } from '#shared/is-record';
+
+const REFUSALS: Readonly<Record<number, HeartbeatResult>> = {
+  401: { unauthorized: true },
+  403: { expired: true },
+  404: { unsupported: true },
+};
+
+/**
+ * The beats of one practice. They tell how long ago the candidate last did something, unless the
+ * server turns out to be one that refuses that.
+ */
+export function practiceBeats(
+  server: Connection,
+  sessionId: string,
+  idleSeconds: () => number,
+): SendBeat {
+  let tellsIdleness = true;
+
+  return async (sequence, paused, signal) => {
+    const send = (more?: object): Promise<RawReply> =>
+      server.open(
+        put(at`/interviews/${sessionId}/heartbeat`, { sequence, paused, ...more }, { signal }),
+      );
+    if (!tellsIdleness) return readBeat(await send());
+
+    const reply = await send({ lastActionAgoSeconds: idleSeconds() });
+    if (reply.status !== 400) return readBeat(reply);
+    reply.discard();
+    const result = await readBeat(await send());
+    tellsIdleness = false;
+    return result;
+  };
+}
+
+async function readBeat(reply: RawReply): Promise<HeartbeatResult> {
+  if (reply.ok) {
+    const data = await reply.data();
+    if (!isRecord(data)) return {};
+    return { sequence: data.sequence, ended: data.ended === true, expired: data.expired === true };
+  }
+  const takenOver = await takenOverFromResponse(reply);
+  reply.discard();
+  const result = takenOver ? { takenOver } : REFUSALS[reply.status];
+  if (!result) throw new Error('Heartbeat unavailable');
+  return result;
+}

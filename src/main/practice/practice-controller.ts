@@ -1,0 +1,182 @@
+import type { Connection } from '#shared/api/connection';
+import { ActivityHeartbeat, type SendBeat } from '#shared/interview/heartbeat';
+import type { TakeoverInfo } from '#shared/interview/takeover';
+import type {
+  PracticeAttachRequest,
+  PracticeAttachResult,
+  PracticeCaptureRequest,
+  PracticeCaptureResult,
+  PracticeEndRequest,
+  PracticeEndResult,
+  PracticeExpiredEvent,
+} from '#shared/practice/core-link';
+import { lastActionAgoSeconds } from '#shared/practice/practice-idle';
+import { TURN_TICK_MS } from '#shared/practice/turn-end-driver';
+import { type Clock, every } from '#shared/time/clock';
+import { practiceBeats } from './beats';
+import type { PracticeEndJournal } from './end-journal';
+import { clampPracticeDuration } from './end-outcome';
+import type { PracticeMicrophone } from './microphone';
+
+const BUSY = { ok: false, reason: 'BUSY' } as const;
+
+export interface PracticeSurroundings {
+  /** One that is never set back. */
+  clock: Clock;
+  /** Goes on while the computer sleeps, as idleness does. */
+  wallNow(): number;
+  microphone: PracticeMicrophone;
+  journal: Pick<PracticeEndJournal, 'resolveOwner' | 'commit'>;
+  server(token: string): Connection;
+  isInterviewActive(): boolean;
+  setPracticeActive(on: boolean): void;
+  tellExpired(event: PracticeExpiredEvent): void;
+  onAuthExpired(): void;
+}
+
+/** Who a session belongs to is asked for at its start: at its end there may be no network. */
+interface Owner {
+  id: string | undefined;
+  readonly lookup: Promise<unknown>;
+}
+
+interface Attachment extends PracticeAttachRequest {
+  readonly owner: Owner;
+  readonly startedAtMs: number;
+  readonly heartbeat: ActivityHeartbeat;
+  readonly stopTicking: () => void;
+}
+
+/** The core's owner of the one practice that may run at a time. */
+export class PracticeController {
+  readonly #around: PracticeSurroundings;
+  #attached: Attachment | undefined;
+  /** Outlives the attachment: the page asks for the end only after it has heard of an expiry. */
+  #finished: { sessionId: string; owner: Owner; durationSeconds: number } | undefined;
+  #lastActionAtMs = 0;
+  #captureStart: Promise<unknown> | undefined;
+
+  constructor(around: PracticeSurroundings) {
+    this.#around = around;
+  }
+
+  attach({ sessionId, token }: PracticeAttachRequest): PracticeAttachResult {
+    const { clock, microphone, isInterviewActive, setPracticeActive } = this.#around;
+    if (this.#attached) return this.#attached.sessionId === sessionId ? { ok: true } : BUSY;
+    if (isInterviewActive()) return BUSY;
+
+    setPracticeActive(true);
+    this.noteAction();
+    const heartbeat = this.#newHeartbeat(sessionId, token);
+    const stopTicking = every(clock, TURN_TICK_MS, () => {
+      microphone.driver?.tick();
+      heartbeat.pulse(false);
+    });
+    const owner = this.#lookUpOwner(token);
+    this.#attached = { sessionId, token, owner, startedAtMs: clock.now(), heartbeat, stopTicking };
+    this.#finished = undefined;
+    heartbeat.pulse(false);
+    return { ok: true };
+  }
+
+  async startCapture(request: PracticeCaptureRequest): Promise<PracticeCaptureResult> {
+    const { microphone } = this.#around;
+    if (microphone.isBusy || !this.attach(request).ok) return BUSY;
+    const start = microphone.open(request);
+    this.#captureStart = start;
+    return start;
+  }
+
+  noteAction(): void {
+    this.#lastActionAtMs = this.#around.wallNow();
+  }
+
+  /** The computer has slept. */
+  wake(): void {
+    this.#attached?.heartbeat.wake();
+    this.#attached?.heartbeat.pulse(false);
+  }
+
+  takenOver({ byDeviceClass }: TakeoverInfo): void {
+    if (this.#attached) this.#expire({ reason: 'taken-over', byDeviceClass });
+  }
+
+  /** What the core has measured wins over the page's figure. */
+  async end(request: PracticeEndRequest): Promise<PracticeEndResult> {
+    const { sessionId, token, nativeDurationSeconds: told } = request;
+    const detaching = this.#attached?.sessionId === sessionId && this.#detach();
+    const measured = this.#finished?.sessionId === sessionId ? this.#finished : undefined;
+    // Not a moment's wait where the owner is known: a log-off leaves time for nothing that waits.
+    if (measured && !measured.owner.id) await measured.owner.lookup;
+
+    const seconds = measured?.durationSeconds ?? told;
+    const nativeDurationSeconds = seconds === undefined ? null : clampPracticeDuration(seconds);
+    const intent = { interviewId: sessionId, nativeDurationSeconds };
+    const result = await this.#around.journal.commit({
+      intent,
+      token,
+      ownerId: measured?.owner.id,
+    });
+    await detaching;
+    return result;
+  }
+
+  abandon(): Promise<PracticeEndResult> | undefined {
+    return this.#attached && this.end(this.#attached);
+  }
+
+  async #detach(): Promise<void> {
+    const { clock, microphone, setPracticeActive } = this.#around;
+    if (!this.#attached) return;
+    const { sessionId, owner, startedAtMs, heartbeat, stopTicking } = this.#attached;
+    this.#attached = undefined;
+    stopTicking();
+    heartbeat.stop();
+    this.#finished = { sessionId, owner, durationSeconds: (clock.now() - startedAtMs) / 1000 };
+    await microphone.close();
+    // The next session may have come while the capture was stopping.
+    if (!this.#attached) setPracticeActive(false);
+  }
+
+  #expire(event: PracticeExpiredEvent): void {
+    this.#around.tellExpired(event);
+    // Where the server has ended the session itself, there is no end to send.
+    if (event.reason === 'gone' || event.reason === 'unauthorized') void this.abandon();
+    else void this.#detach();
+    // A start that is under way would take the refused login up again.
+    if (event.reason === 'unauthorized') {
+      void Promise.allSettled([this.#captureStart]).then(this.#around.onAuthExpired);
+    }
+  }
+
+  #newHeartbeat(sessionId: string, token: string): ActivityHeartbeat {
+    const { server, wallNow, clock } = this.#around;
+    const idleSeconds = (): number => lastActionAgoSeconds(this.#lastActionAtMs, wallNow());
+    const beat = practiceBeats(server(token), sessionId, idleSeconds);
+    const send: SendBeat = async (...args) => {
+      const result = await beat(...args);
+      if (result.unsupported && this.#attached?.heartbeat === heartbeat)
+        this.#expire({ reason: 'gone' });
+      return result;
+    };
+    const heartbeat = new ActivityHeartbeat(
+      send,
+      (reason, takeover = { byDeviceClass: 'unknown' }) => {
+        if (reason === 'taken-over') this.takenOver(takeover);
+        else this.#expire({ reason: reason ?? 'expired' });
+      },
+      clock,
+    );
+    return heartbeat;
+  }
+
+  #lookUpOwner(token: string): Owner {
+    const owner: Owner = {
+      id: undefined,
+      lookup: this.#around.journal.resolveOwner(token).then((id) => {
+        owner.id = id;
+      }),
+    };
+    return owner;
+  }
+}

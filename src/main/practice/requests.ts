@@ -1,0 +1,55 @@
+import * as v from 'valibot';
+import { isWellFormedToken } from '#shared/session/token-shape';
+import { isCanonicalUuid } from '#shared/uuid';
+import { answer } from '../bridge/answer';
+import type { PracticeEndJournal } from './end-journal';
+import type { PracticeMicrophone } from './microphone';
+import type { PracticeController } from './practice-controller';
+
+const Token = v.custom<string>(isWellFormedToken);
+const SESSION = {
+  sessionId: v.pipe(v.custom<string>(isCanonicalUuid), v.toLowerCase()),
+  token: Token,
+};
+const DeviceUid = v.fallback(v.optional(v.string()), undefined);
+const Seconds = v.fallback(v.optional(v.pipe(v.number(), v.finite())), undefined);
+const Switch = v.fallback(v.object({ on: v.boolean() }), { on: false });
+
+export function registerPracticeRequests(
+  controller: PracticeController,
+  microphone: PracticeMicrophone,
+  journal: PracticeEndJournal,
+): void {
+  const refused = new Error('PRACTICE_SENDER_FORBIDDEN');
+  const strictly = { refused, unreadable: new Error('PRACTICE_REQUEST_INVALID') };
+  const done = (_outcome: unknown) => ({ ok: true }) as const;
+
+  answer('practice:attach', {
+    ...strictly,
+    read: [v.object(SESSION)],
+    reply: (request) => controller.attach(request),
+  });
+  answer('practice:start-capture', {
+    ...strictly,
+    read: [v.object({ ...SESSION, inputDeviceUid: DeviceUid })],
+    reply: (request) => controller.startCapture(request),
+  });
+  answer('practice:listen', {
+    refused,
+    read: [Switch],
+    reply: ({ on }) => done(microphone.driver?.setListening(on)),
+  });
+  answer('practice:user-action', { refused, reply: () => done(controller.noteAction()) });
+  answer('practice:reset-turn', { refused, reply: () => done(microphone.driver?.reset()) });
+  answer('practice:stop-capture', { refused, reply: () => microphone.close().then(done) });
+  answer('practice:end', {
+    ...strictly,
+    read: [v.object({ ...SESSION, nativeDurationSeconds: Seconds })],
+    reply: (request) => controller.end(request),
+  });
+  answer('practice:replay-ends', {
+    ...strictly,
+    read: [v.object({ token: Token, ownerId: v.string() })],
+    reply: ({ token, ownerId }) => journal.replay(token, ownerId),
+  });
+}

@@ -1,0 +1,6 @@
+import { useFeedbackCapabilitiesSync } from './use-feedback-capabilities';
+
+export function FeedbackDrawerHost() {
+  useFeedbackCapabilitiesSync();
+  return null;
+}

@@ -1,0 +1,76 @@
+import { create } from 'zustand';
+import type { FeedbackCapabilities } from '#shared/api/capabilities';
+import { moduleForPath, pathFromHash } from '#shared/feedback/paths';
+import {
+  parseDismissStreak,
+  RATING_DISMISS_STORAGE_KEY,
+  RATING_MUTE_THRESHOLD,
+} from '#shared/feedback/rating';
+import type { FeedbackImpact, FeedbackModule, FeedbackType } from '#shared/feedback/vocabulary';
+import { readStored, removeStored, tryToStore } from '#shared/page-storage';
+
+/** What one opening of the drawer asks for. */
+export interface FeedbackPreset {
+  /** Where it was opened. */
+  source?: string;
+  type: FeedbackType | null;
+  module: FeedbackModule;
+  impact?: FeedbackImpact;
+  attachErrorLogs: boolean;
+  pathname: string;
+  tab: 'write' | 'mine' | 'showcase' | 'contact';
+  content?: string;
+  section?: 'chat' | 'groups';
+}
+
+interface KnownCapabilities {
+  /** The server, user and token that they were read for. */
+  scope: string;
+  caps: FeedbackCapabilities;
+}
+
+interface FeedbackDrawerStore {
+  known: KnownCapabilities | null;
+  /** Each increase has the capabilities read again. */
+  tick: number;
+  open: boolean;
+  /** Counts the openings: each begins with a fresh drawer. */
+  openSeq: number;
+  preset: FeedbackPreset | null;
+  /** How often in a row the rating card was dismissed, by whichever user. */
+  ratingStreak: number;
+  setKnown(known: KnownCapabilities): void;
+  refresh(): void;
+  openDrawer(preset?: Partial<FeedbackPreset>): void;
+  closeDrawer(): void;
+  setRatingStreak(streak: number): void;
+}
+
+export const currentRoutePath = (): string => pathFromHash(location.hash);
+
+export const useFeedbackDrawerStore = create<FeedbackDrawerStore>()((set) => ({
+  known: null,
+  tick: 0,
+  open: false,
+  openSeq: 0,
+  preset: null,
+  ratingStreak: parseDismissStreak(readStored(localStorage, RATING_DISMISS_STORAGE_KEY)),
+
+  setKnown: (known) => set({ known }),
+  refresh: () => set(({ tick }) => ({ tick: tick + 1 })),
+  closeDrawer: () => set({ open: false }),
+
+  openDrawer(wanted = {}) {
+    const { pathname = currentRoutePath() } = wanted;
+    const usual = { type: null, attachErrorLogs: false, tab: 'write' } as const;
+    const preset = { ...usual, module: moduleForPath(pathname), ...wanted, pathname };
+    set(({ openSeq }) => ({ open: true, openSeq: openSeq + 1, preset }));
+  },
+
+  setRatingStreak(streak) {
+    const ratingStreak = Math.min(streak, RATING_MUTE_THRESHOLD);
+    if (streak > 0) tryToStore(localStorage, RATING_DISMISS_STORAGE_KEY, String(ratingStreak));
+    else removeStored(localStorage, RATING_DISMISS_STORAGE_KEY);
+    set({ ratingStreak });
+  },
+}));

@@ -1,0 +1,3 @@
+export { useFeedbackDrawerStore } from './drawer-store';
+export { useFeedbackCapabilities } from './use-feedback-capabilities';
+export { useFeedbackEntry } from './use-feedback-entry';

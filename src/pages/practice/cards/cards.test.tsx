@@ -1,0 +1,102 @@
+import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
+import type { ReactNode } from 'react';
+import { beforeEach, expect, test } from 'vitest';
+import { seedInterviews } from '../../../../stand-ins/server/areas/interviews-seed';
+import { FeedbackDrawerHost } from '../../feedback/drawer-host';
+import { useFeedbackDrawerStore } from '../../feedback/index';
+import { useUpdateStore } from '../../frame/stores/update-store';
+import { FakeCore } from '../../frame/testing/fake-core';
+import { openPage } from '../../frame/testing/open-page';
+import { playServer } from '../../frame/testing/server';
+import { CareerAskCard, InterviewRatingCard } from '../index';
+import { bodiesSent, press, signInAt } from '../testing/person';
+
+const RATE = 'PUT /feedbacks/ratings/{id}';
+const SAVE = 'PATCH /user/career-profile';
+const [first = '', second = '', third = ''] = seedInterviews(0).map(({ id }) => id);
+
+const server = await playServer();
+beforeEach(() => {
+  new FakeCore().answer('app:version', () => '1.4.2');
+  signInAt(server);
+});
+
+function show(element: ReactNode): void {
+  cleanup();
+  openPage([{ path: '/', element }]);
+}
+
+const showRating = (id: string): void =>
+  show(
+    <>
+      <FeedbackDrawerHost />
+      <InterviewRatingCard interviewId={id} kind="LIVE" />
+    </>,
+  );
+
+const pick = async (label: string) => fireEvent.click(await screen.findByLabelText(label));
+
+test('a thumbs-down goes with its reasons, and survives a failed attempt', async () => {
+  server.steer.next(RATE).refuse(503, { message: '服务正在维护' });
+  showRating(first);
+  await press('不好用');
+  await pick('其他');
+  await pick('提示太慢');
+  fireEvent.change(screen.getByRole('textbox'), { target: { value: ` ${'慢'.repeat(300)}` } });
+  await press('提交');
+  await screen.findByText('服务正在维护');
+  await press('提交');
+  await screen.findByText(/谢谢，已收到/);
+
+  const verdict = { rating: 'DOWN', reasons: ['其他', '提示太慢'], comment: '慢'.repeat(199) };
+  expect(bodiesSent(server, RATE).at(-1)).toEqual({
+    ...verdict,
+    appVersion: '1.4.2',
+    platform: 'darwin',
+  });
+});
+
+test('the third dismissal in a row ends the asking, and so does a running interview', async () => {
+  const streak = () => useFeedbackDrawerStore.getState().ratingStreak;
+  act(() => useFeedbackDrawerStore.getState().setRatingStreak(2));
+  showRating(second);
+  await screen.findByText('好用');
+  act(() => useUpdateStore.setState({ interviewActive: true }));
+  expect(screen.queryByText('好用')).toBeNull();
+
+  act(() => useUpdateStore.setState({ interviewActive: false }));
+  await press('不再询问');
+  await waitFor(() => expect(streak()).toBe(3));
+  expect(localStorage.getItem('qv-feedback-rating-dismiss-streak')).toBe('3');
+
+  act(() => useFeedbackDrawerStore.getState().setRatingStreak(0));
+  showRating(third);
+  await screen.findByText('好用');
+  act(() => useFeedbackDrawerStore.getState().setRatingStreak(3));
+  expect(screen.queryByText('好用')).toBeNull();
+});
+
+test('the career card thanks at once, and asks again when the save fails', async () => {
+  server.steer.next(SAVE).after(50).work();
+  server.steer.next(SAVE).refuse(500);
+  show(<CareerAskCard />);
+  await pick('社招');
+  await pick('技术岗');
+  expect(screen.getByRole('status').textContent).toContain('谢谢，已记下');
+
+  await screen.findByText('没保存上，请稍后再试');
+  expect(screen.getAllByRole('radio', { checked: true })).toEqual([screen.getByLabelText('社招')]);
+  expect(bodiesSent(server, SAVE)).toEqual([
+    { careerStage: 'EXPERIENCED', source: 'report_card' },
+    { roleTrack: 'TECH', source: 'report_card' },
+  ]);
+});
+
+test('who declines the career card is noted as asked', async () => {
+  show(<CareerAskCard />);
+  await press('不想填');
+  expect(screen.queryByText('阶段')).toBeNull();
+  await waitFor(() =>
+    expect(bodiesSent(server, 'POST /user/career-profile/ask-dismissed')).toEqual([{}]),
+  );
+});

@@ -1,0 +1,149 @@
+import { DislikeOutlined, LikeOutlined } from '@ant-design/icons';
+import { Button, Input } from 'antd';
+import { useState } from 'react';
+import type { InterviewMode } from '#shared/api/interview';
+import { RATING_COMMENT_MAX, shouldShowRating } from '#shared/feedback/rating';
+import { t } from '#shared/text/i18n';
+import {
+  useFeedbackCapabilities,
+  useFeedbackDrawerStore,
+  useFeedbackEntry,
+} from '../../feedback/index';
+import { PerSignIn } from '../../frame/session/per-sign-in';
+import { useUpdateStore } from '../../frame/stores/update-store';
+import { Card } from '../../frame/widgets/card';
+import { ChipToggles } from '../../frame/widgets/chips';
+import { Thanks } from './thanks';
+import { useRating, type Verdict } from './use-rating';
+import './cards.css';
+
+/** The reasons go to the server as they stand here, so they are in no catalogue. */
+const KINDS = {
+  LIVE: {
+    question: 'feedback.rating.liveQuestion',
+    up: 'feedback.rating.good',
+    down: 'feedback.rating.bad',
+    reasons: ['识别不准', '提示太慢', '回答不贴题', '操作不方便', '其他'],
+    module: 'interview',
+  },
+  PRACTICE: {
+    question: 'feedback.rating.reviewQuestion',
+    up: 'feedback.rating.helpful',
+    down: 'feedback.rating.unhelpful',
+    reasons: ['点评不准', '建议太空泛', '题目不像真面试', '生成太慢', '其他'],
+    module: 'review',
+  },
+} as const;
+
+interface InterviewRatingCardProps {
+  /** Of an interview or of a practice. */
+  interviewId: string;
+  kind: InterviewMode;
+}
+
+/** Asks once for each interview or practice whether it has helped. */
+export function InterviewRatingCard(props: InterviewRatingCardProps) {
+  const { satisfaction } = useFeedbackCapabilities();
+  const interviewActive = useUpdateStore((store) => store.interviewActive);
+  if (!satisfaction || !props.interviewId || interviewActive) return null;
+  return (
+    <PerSignIn subject={props.interviewId}>
+      <OfferedRating {...props} />
+    </PerSignIn>
+  );
+}
+
+function OfferedRating({ interviewId, kind }: InterviewRatingCardProps) {
+  const { serverState: state, answered, busy, give } = useRating(interviewId);
+  const streak = useFeedbackDrawerStore((store) => store.ratingStreak);
+  if (answered) return answered === 'thanks' && <RatingThanks kind={kind} />;
+  const asks = shouldShowRating({ enabled: true, state, streak, interviewActive: false });
+  return asks && <RatingQuestion kind={kind} busy={busy} onGive={give} />;
+}
+
+interface RatingQuestionProps {
+  kind: InterviewMode;
+  busy: boolean;
+  onGive(verdict: Verdict): void;
+}
+
+function RatingQuestion({ kind, busy, onGive }: RatingQuestionProps) {
+  const texts = KINDS[kind];
+  const [isDown, setDown] = useState(false);
+  const [reasons, setReasons] = useState<string[]>([]);
+  const [comment, setComment] = useState('');
+  const small = { size: 'small', disabled: busy } as const;
+  const sendDown = (): void =>
+    onGive({ rating: 'DOWN', reasons, ...(comment.trim() && { comment: comment.trim() }) });
+
+  return (
+    <Card className="qv-rating" role="region" aria-label={t('feedback.rating.label')}>
+      <div className="qv-rating-row">
+        <strong>{t(texts.question)}</strong>
+        {!isDown && (
+          <Button
+            {...small}
+            icon={<LikeOutlined aria-hidden />}
+            onClick={() => onGive({ rating: 'UP' })}
+          >
+            {t(texts.up)}
+          </Button>
+        )}
+        <Button
+          {...small}
+          icon={<DislikeOutlined aria-hidden />}
+          aria-pressed={isDown}
+          aria-expanded={isDown}
+          onClick={() => setDown(!isDown)}
+        >
+          {t(texts.down)}
+        </Button>
+        {!isDown && (
+          <Button {...small} type="text" onClick={() => onGive({ rating: 'DISMISSED' })}>
+            {t('feedback.rating.never')}
+          </Button>
+        )}
+      </div>
+      {isDown && (
+        <>
+          <p>{t('feedback.rating.reasons')}</p>
+          <ChipToggles<string>
+            aria-label={t('feedback.rating.reasonsLabel')}
+            options={texts.reasons.map((value) => ({ value, label: value }))}
+            value={reasons}
+            onChange={setReasons}
+          />
+          <div className="qv-rating-row">
+            <Input
+              aria-label={t('feedback.rating.commentLabel')}
+              placeholder={t('feedback.rating.commentPlaceholder', { n: RATING_COMMENT_MAX })}
+              value={comment}
+              onChange={({ target }) => setComment(target.value.slice(0, RATING_COMMENT_MAX))}
+            />
+            <Button type="primary" disabled={busy} onClick={sendDown}>
+              {t('feedback.rating.submit')}
+            </Button>
+          </div>
+        </>
+      )}
+    </Card>
+  );
+}
+
+function RatingThanks({ kind }: { kind: InterviewMode }) {
+  const feedback = useFeedbackEntry();
+  const write = (): void => feedback.open({ source: 'rating', module: KINDS[kind].module });
+  return (
+    <Thanks>
+      {t('feedback.rating.thanks')}
+      {feedback.enabled && (
+        <>
+          {t('feedback.rating.more')}
+          <Button type="link" size="small" onClick={write}>
+            {t('feedback.rating.write')}
+          </Button>
+        </>
+      )}
+    </Thanks>
+  );
+}

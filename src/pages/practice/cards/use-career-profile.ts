@@ -1,0 +1,106 @@
+import { App } from 'antd';
+import { useEffect, useState } from 'react';
+import { createStore, useStore } from 'zustand';
+import {
+  type Career,
+  type CareerProfile,
+  type CareerSource,
+  careerPatch,
+} from '#shared/career/career-profile';
+import { takeTurns } from '#shared/in-turn';
+import { t } from '#shared/text/i18n';
+import { Timer } from '#shared/time/timer';
+import { api } from '../../frame/api/api';
+import { pageClock } from '../../frame/time/page-clock';
+
+const SAVED_NOTICE_MS = 2000;
+
+interface CareerState {
+  /** None until it is loaded. */
+  profile?: CareerProfile;
+  loadFailed: boolean;
+  /** A change has just reached the server. */
+  saved: boolean;
+}
+
+/** The user's career profile. A change shows at once, and is taken back when it can't be saved. */
+export function useCareerProfile(source: CareerSource) {
+  const { message } = App.useApp();
+  const [editor] = useState(
+    () => new CareerEditor(source, () => void message.error(t('settings.career.saveFailed'))),
+  );
+  useEffect(() => editor.open(), [editor]);
+  return { ...useStore(editor.store), save: editor.save, dismiss: editor.dismiss };
+}
+
+class CareerEditor {
+  readonly store = createStore<CareerState>(() => ({ loadFailed: false, saved: false }));
+  readonly #source: CareerSource;
+  readonly #onFailure: () => void;
+  readonly #inTurn = takeTurns();
+  readonly #savedNotice = new Timer(pageClock);
+  /** Only the newest request may change what is shown, and none once the card has closed. */
+  #newest = 0;
+
+  constructor(source: CareerSource, onFailure: () => void) {
+    this.#source = source;
+    this.#onFailure = onFailure;
+  }
+
+  open(): () => void {
+    const isNewest = this.#begin();
+    api.getCareerProfile().then(
+      (profile) => isNewest() && this.store.setState({ profile }),
+      () => isNewest() && this.store.setState({ loadFailed: true }),
+    );
+    return () => {
+      this.#newest++;
+      this.#savedNotice.clear();
+    };
+  }
+
+  /** Gives the profile as the server has it now; nothing when it couldn't be saved. */
+  readonly save = async (
+    change: Partial<Career> | ((current: CareerProfile) => Partial<Career>),
+  ): Promise<CareerProfile | undefined> => {
+    const before = this.store.getState().profile;
+    if (!before) return undefined;
+    const after = { ...before, ...(typeof change === 'function' ? change(before) : change) };
+    const patch = careerPatch(before, after);
+    if (!patch) return before;
+
+    const send = () => api.updateCareerProfile({ ...patch, source: this.#source });
+    return this.#change(before, after, send, () => {
+      this.store.setState({ saved: true });
+      this.#savedNotice.set(SAVED_NOTICE_MS, () => this.store.setState({ saved: false }));
+    });
+  };
+
+  readonly dismiss = async (): Promise<void> => {
+    const before = this.store.getState().profile;
+    if (!before) return;
+    const careerProfileAskedAt = new Date(pageClock.now()).toISOString();
+    await this.#change(before, { ...before, careerProfileAskedAt }, api.dismissCareerProfileAsk);
+  };
+
+  async #change(
+    before: CareerProfile,
+    after: CareerProfile,
+    send: () => Promise<CareerProfile>,
+    onSaved?: () => void,
+  ): Promise<CareerProfile | undefined> {
+    const isNewest = this.#begin();
+    this.store.setState({ profile: after });
+    const stored = await this.#inTurn(send).catch(() => undefined);
+    if (!isNewest()) return stored;
+    this.store.setState({ profile: stored ?? before });
+    if (stored) onSaved?.();
+    else this.#onFailure();
+    return stored;
+  }
+
+  #begin(): () => boolean {
+    const number = ++this.#newest;
+    return () => number === this.#newest;
+  }
+}

@@ -1,0 +1,54 @@
+import { App } from 'antd';
+import { useEffect, useState } from 'react';
+import { nextDismissStreak, type RatingSubmission } from '#shared/feedback/rating';
+import { t } from '#shared/text/i18n';
+import { useFeedbackDrawerStore } from '../../feedback/index';
+import { api } from '../../frame/api/api';
+import { core, tryCore } from '../../frame/bridge';
+import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
+
+export type Verdict = Pick<RatingSubmission, 'rating' | 'reasons' | 'comment'>;
+
+/** Whether the server wants an interview rated, and the way to rate it. */
+export function useRating(interviewId: string) {
+  const { message } = App.useApp();
+  const scope = useAsyncViewScope(`rating:${interviewId}`);
+  const [serverState, setServerState] = useState<string>();
+  const [answered, setAnswered] = useState<'thanks' | 'hidden'>();
+  const [busy, setBusy] = useState(false);
+
+  useEffect(() => {
+    const isWanted = scope.begin('state');
+    api.getInterviewRating(interviewId).then(
+      (reply) => isWanted() && setServerState(reply?.state),
+      () => isWanted() && setServerState('DONE'),
+    );
+  }, [scope, interviewId]);
+
+  async function give(verdict: Verdict): Promise<void> {
+    const isWanted = scope.begin('rate');
+    const isDismissal = verdict.rating === 'DISMISSED';
+    if (isDismissal) setAnswered('hidden');
+    setBusy(true);
+    try {
+      await send(interviewId, verdict);
+      if (isWanted() && !isDismissal) setAnswered('thanks');
+    } catch (error) {
+      const text = (error instanceof Error && error.message) || t('feedback.rating.submitFailed');
+      if (isWanted() && !isDismissal) void message.error(text);
+    }
+    if (isWanted()) setBusy(false);
+  }
+  return { serverState, answered, busy, give };
+}
+
+async function send(interviewId: string, verdict: Verdict): Promise<void> {
+  const appVersion = await tryCore('app:version');
+  await api.rateInterview(interviewId, {
+    ...verdict,
+    ...(appVersion && appVersion !== 'unknown' && { appVersion }),
+    platform: core().platform,
+  });
+  const { ratingStreak, setRatingStreak } = useFeedbackDrawerStore.getState();
+  setRatingStreak(nextDismissStreak(ratingStreak, verdict.rating));
+}

@@ -1,0 +1,32 @@
+/** The small helps that a candidate gets while answering. */
+
+export const THINK_SECONDS = 30;
+const SHORT_ANSWER_CHARS = 40;
+
+export function isFirstMainTurn(answeredCount: number, followUpIndex: number): boolean {
+  return answeredCount === 0 && followUpIndex === 0;
+}
+
+export function answerCharCount(text: string): number {
+  return [...text.replace(/\s/g, '')].length;
+}
+
+/** Each turn is asked for more at most once, and an empty answer never. */
+export function shouldPromptShortAnswer(input: {
+  text: string;
+  turnId: string;
+  promptedTurnId: string | undefined;
+}): boolean {
+  const count = answerCharCount(input.text);
+  return input.promptedTurnId !== input.turnId && count > 0 && count < SHORT_ANSWER_CHARS;
+}
+
+export function thinkSecondsLeft(startedAtMs: number, nowMs: number): number {
+  return Math.max(0, Math.ceil(THINK_SECONDS - Math.max(0, nowMs - startedAtMs) / 1000));
+}
+
+/** "1:15" */
+export function thinkClock(seconds: number): string {
+  const whole = Math.max(0, Math.floor(seconds));
+  return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`;
+}

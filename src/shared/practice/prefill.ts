@@ -1,0 +1,52 @@
+import * as v from 'valibot';
+import type { InterviewRecord } from '#shared/api/interview';
+import { isRecord } from '#shared/is-record';
+import { USUAL_QUESTION_COUNTS } from './config';
+import {
+  INTERVIEWER_STYLES,
+  PRACTICE_TYPES,
+  type PracticeSession,
+  type PracticeType,
+} from './records';
+
+/** A member that can't be read doesn't cost the others. */
+const ifSound = <Schema extends v.GenericSchema>(schema: Schema) =>
+  v.fallback(v.optional(schema), undefined);
+
+const sentPrefill = v.object({
+  resumeId: ifSound(v.string()),
+  position: ifSound(v.string()),
+  company: ifSound(v.string()),
+  jd: ifSound(v.string()),
+  practiceType: ifSound(v.picklist(PRACTICE_TYPES)),
+  interviewerStyle: ifSound(v.picklist(INTERVIEWER_STYLES)),
+  questionCount: ifSound(v.picklist<readonly number[]>(USUAL_QUESTION_COUNTS)),
+  voice: ifSound(v.boolean()),
+});
+
+/** What another page hands to the set-up, as `prefill` in the navigation state. */
+export type PracticePrefill = Partial<v.InferOutput<typeof sentPrefill>>;
+
+export function readPracticePrefill(navigationState: unknown): PracticePrefill | null {
+  const sent = isRecord(navigationState) ? navigationState.prefill : undefined;
+  return isRecord(sent) ? v.parse(sentPrefill, sent) : null;
+}
+
+/** Only the session's row in the list knows its résumé and its job description. */
+export function practicePrefillFromSession(
+  session: PracticeSession,
+  row: InterviewRecord | undefined,
+  practiceType: PracticeType = session.practiceType,
+): PracticePrefill {
+  const { position, company, interviewerStyle, questionCount, voice } = session;
+  return {
+    position,
+    company: company ?? '',
+    practiceType,
+    interviewerStyle,
+    questionCount,
+    voice,
+    ...(row?.resumeId && { resumeId: row.resumeId }),
+    ...(row && { jd: row.jdContent ?? '' }),
+  };
+}

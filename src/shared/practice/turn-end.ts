@@ -1,0 +1,76 @@
+/** Decides when a spoken answer is over: nobody presses a button to say so. */
+
+const SILENCE_MS = 2500;
+/** However unfinished it sounded, a silence of this length ends the answer. */
+const HARD_SILENCE_MS = 6000;
+const TURN_PROB_THRESHOLD = 0.5;
+
+/** A cough or a "喂，你好" is no answer. */
+const MIN_SPEECH_MS = 1500;
+const MIN_MEANINGFUL_CHARS = 6;
+
+const FILLERS =
+  /哈喽|哈啰|你好|您好|喂|那个|这个|就是说|然后|[嗯啊呃额哦噢唉诶欸哎嘿哈呀]|\b(?:hello|hi|hey|ok|okay|um+|uh+|ah+|oh+|hmm+)\b/g;
+
+export interface TurnEndState {
+  readonly speakingSinceMs: number | null;
+  readonly lastSpeechEndMs: number | null;
+  readonly totalSpeechMs: number;
+  /** In the final sentences of this turn. */
+  readonly meaningfulChars: number;
+  /** The model is asked once for each silence. */
+  readonly hasAsked: boolean;
+  readonly ended: boolean;
+}
+
+export type TurnEndInput =
+  | { type: 'speech'; active: boolean; atMs: number }
+  | { type: 'sentence'; text: string }
+  | { type: 'tick'; atMs: number }
+  /** Null where the model couldn't say. */
+  | { type: 'turnProb'; prob: number | null; atMs: number };
+
+export const NEW_TURN: TurnEndState = {
+  speakingSinceMs: null,
+  lastSpeechEndMs: null,
+  totalSpeechMs: 0,
+  meaningfulChars: 0,
+  hasAsked: false,
+  ended: false,
+};
+
+export function meaningfulChars(text: string): number {
+  const said = text.toLowerCase().replace(FILLERS, '');
+  return said.match(/[\p{Script=Han}\p{L}\p{N}]/gu)?.length ?? 0;
+}
+
+/** Whoever sees `hasAsked` come on asks the model. */
+export function stepTurnEnd(state: TurnEndState, input: TurnEndInput): TurnEndState {
+  if (state.ended) return state;
+  if (input.type === 'speech') return withSpeechEdge(state, input.active, input.atMs);
+  if (input.type === 'sentence') {
+    return { ...state, meaningfulChars: state.meaningfulChars + meaningfulChars(input.text) };
+  }
+
+  const silenceMs = silenceAfterAnswer(state, input.atMs);
+  if (silenceMs < SILENCE_MS) return state;
+  if (silenceMs >= HARD_SILENCE_MS) return { ...state, ended: true };
+  if (input.type === 'tick') return { ...state, hasAsked: true };
+  return { ...state, ended: input.prob === null || input.prob >= TURN_PROB_THRESHOLD };
+}
+
+function withSpeechEdge(state: TurnEndState, active: boolean, atMs: number): TurnEndState {
+  const { speakingSinceMs } = state;
+  if (active) return { ...state, speakingSinceMs: speakingSinceMs ?? atMs, hasAsked: false };
+  if (speakingSinceMs === null) return state;
+  const totalSpeechMs = state.totalSpeechMs + Math.max(0, atMs - speakingSinceMs);
+  return { ...state, speakingSinceMs: null, lastSpeechEndMs: atMs, totalSpeechMs };
+}
+
+/** None while somebody speaks, and before enough has been said. */
+function silenceAfterAnswer(state: TurnEndState, nowMs: number): number {
+  const isAnswer =
+    state.meaningfulChars >= MIN_MEANINGFUL_CHARS && state.totalSpeechMs >= MIN_SPEECH_MS;
+  if (!isAnswer || state.speakingSinceMs !== null || state.lastSpeechEndMs === null) return 0;
+  return nowMs - state.lastSpeechEndMs;
+}
