@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { type BuildEnvironmentOptions, build, defineConfig, type Plugin } from 'vite';
@@ -55,9 +55,20 @@ function captureModule(): Plugin {
         rolldownOptions: { output: { format: 'cjs' } },
       });
       this.emitFile({ type: 'asset', fileName: 'capture/index.cjs', source });
-      for (const side of ['interviewer', 'candidate']) {
-        const fileName = `capture/interview/${side}.wav`;
-        this.emitFile({ type: 'asset', fileName, source: readFileSync(here(fileName)) });
+    },
+  };
+}
+
+/** The sound files lie in the build as they do here. */
+function sounds(): Plugin {
+  return {
+    name: 'sounds',
+    generateBundle() {
+      for (const folder of ['capture/interview', 'capture/practice', 'server/speech']) {
+        for (const name of readdirSync(here(folder))) {
+          const fileName = `${folder}/${name}`;
+          this.emitFile({ type: 'asset', fileName, source: readFileSync(here(fileName)) });
+        }
       }
     },
   };
@@ -66,7 +77,7 @@ function captureModule(): Plugin {
 export default defineConfig({
   root: here('.'),
   logLevel: 'warn',
-  plugins: [pageScripts(), captureModule()],
+  plugins: [pageScripts(), captureModule(), sounds()],
   build: {
     ssr: true,
     target: 'node20',

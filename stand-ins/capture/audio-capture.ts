@@ -160,7 +160,9 @@ export class PlayedAudioCapture {
     let chunks = 0;
     return listen(this.#system.clock, (beginMs) => {
       if (!this.#system.isThere(device)) return false;
-      const { recording, sinceMs } = this.#system.playing;
+      const wantsOutput =
+        this.#sides.output.onLevel !== undefined || this.#sides.output.onData !== undefined;
+      const { recording, sinceMs } = this.#system.playingFor(wantsOutput);
       const playedMs = beginMs - Math.max(sinceMs, this.#listeningSinceMs ?? 0);
       const samples = recording.hear(side.speaker, playedMs, CHUNK_MS, device.rate);
       const ts = (beginMs + CHUNK_MS) / 1000;

@@ -13,14 +13,16 @@ export type RecordingFiles = Partial<Record<Speaker, string>> & {
   echo?: { gain: number; delayMs: number };
   /** The candidate says everything so much sooner, and so interrupts. */
   candidateEarlyMs?: number;
+  /** In place of the candidate's one file: several, each in the middle of a pause. */
+  answers?: { files: string[]; pauseMs: number };
 };
 
 /** By way of the parent folder, so that the built server finds the files too. */
-const FOLDER = join(import.meta.dirname, '../capture');
+export const CAPTURE_FOLDER = join(import.meta.dirname, '../capture');
 
 export const INTERVIEW_FILES: RecordingFiles = {
-  interviewer: join(FOLDER, 'interview/interviewer.wav'),
-  candidate: join(FOLDER, 'interview/candidate.wav'),
+  interviewer: join(CAPTURE_FOLDER, 'interview/interviewer.wav'),
+  candidate: join(CAPTURE_FOLDER, 'interview/candidate.wav'),
 };
 
 export class Recording {
@@ -33,9 +35,11 @@ export class Recording {
     repeat = false,
     echo,
     candidateEarlyMs = 0,
+    answers,
   }: RecordingFiles) {
     const output = readWav(interviewer);
-    const voice = readWav(candidate).subarray(candidateEarlyMs * SAMPLES_PER_MS);
+    const said = answers ? withPauses(answers) : readWav(candidate);
+    const voice = said.subarray(candidateEarlyMs * SAMPLES_PER_MS);
     this.#sides = { interviewer: output, candidate: echo ? withEcho(voice, output, echo) : voice };
     this.#repeat = repeat;
   }
@@ -60,6 +64,18 @@ export class Recording {
     const length = Math.max(this.#sides.interviewer.length, this.#sides.candidate.length);
     return side[this.#repeat && length > 0 ? index % length : index] ?? 0;
   }
+}
+
+function withPauses({ files, pauseMs }: NonNullable<RecordingFiles['answers']>): Int16Array {
+  const pause = pauseMs * SAMPLES_PER_MS;
+  const answers = files.map(readWav);
+  const all = new Int16Array(answers.reduce((sum, { length }) => sum + length + pause, 0));
+  let at = pause / 2;
+  for (const answer of answers) {
+    all.set(answer, at);
+    at += answer.length + pause;
+  }
+  return all;
 }
 
 function withEcho(

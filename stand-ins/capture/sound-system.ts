@@ -1,4 +1,5 @@
 import type { Clock } from '#shared/time/clock';
+import { PRACTICE_FILES } from './practice';
 import { INTERVIEW_FILES, Recording, type RecordingFiles } from './recording';
 
 export type DeviceKind = 'input' | 'output';
@@ -31,7 +32,7 @@ export interface Steering {
   allowMicrophone(allowed: boolean): void;
   /** From now on another recording is heard, from its beginning; without files, silence. */
   play(files: RecordingFiles): void;
-  /** Back to the first state, with the recorded interview. */
+  /** Back to the first state, with the recorded interview, and the answers for a practice. */
   reset(): void;
 }
 
@@ -52,6 +53,7 @@ export class SoundSystem implements Steering {
   #chosen: string[] = [];
   #microphoneAllowed = true;
   #playing = { recording: new Recording({}), sinceMs: 0 };
+  #practice: Recording | undefined;
 
   constructor(clock: Clock) {
     this.clock = clock;
@@ -62,9 +64,10 @@ export class SoundSystem implements Steering {
     return this.#microphoneAllowed;
   }
 
-  /** What is heard, and since when it could be. */
-  get playing(): { readonly recording: Recording; readonly sinceMs: number } {
-    return this.#playing;
+  /** What is heard, and since when it could be. Only a practice never asks for the system's output. */
+  playingFor(wantsOutput: boolean): { readonly recording: Recording; readonly sinceMs: number } {
+    const { recording, sinceMs } = this.#playing;
+    return { recording: (!wantsOutput && this.#practice) || recording, sinceMs };
   }
 
   list(kind: DeviceKind): AudioDevice[] {
@@ -117,6 +120,7 @@ export class SoundSystem implements Steering {
 
   play(files: RecordingFiles): void {
     this.#playing = { recording: new Recording(files), sinceMs: this.clock.now() };
+    this.#practice = undefined;
   }
 
   reset(): void {
@@ -125,6 +129,7 @@ export class SoundSystem implements Steering {
     this.#chosen = [];
     this.#microphoneAllowed = true;
     this.play(INTERVIEW_FILES);
+    this.#practice = new Recording(PRACTICE_FILES);
   }
 
   #all(kind: DeviceKind): Device[] {

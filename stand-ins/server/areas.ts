@@ -1,5 +1,6 @@
 import { account } from './areas/account';
 import { answers } from './areas/answers';
+import { career } from './areas/career';
 import { exports } from './areas/exports';
 import { feedback } from './areas/feedback';
 import { history } from './areas/history';
@@ -25,6 +26,7 @@ const AREAS = {
   signIn,
   providers,
   account,
+  career,
   system,
   interviews,
   liveInterviews,

@@ -1,19 +1,52 @@
+import * as v from 'valibot';
 import type { FeedbackCapabilities } from '#shared/api/capabilities';
-import type { Area } from '../routes';
+import { RATING_COMMENT_MAX } from '#shared/feedback/rating';
+import { read } from '../body';
+import type { Area, Call } from '../routes';
 import type { World } from '../world';
+import { interviewOf } from './interviews';
+
+const CLIENT = { appVersion: v.exactOptional(v.string()), platform: v.string() };
+
+const Submission = v.variant('rating', [
+  v.strictObject({ rating: v.picklist(['UP', 'DISMISSED']), ...CLIENT }),
+  v.strictObject({
+    rating: v.literal('DOWN'),
+    reasons: v.array(v.string()),
+    comment: v.exactOptional(v.pipe(v.string(), v.nonEmpty(), v.maxLength(RATING_COMMENT_MAX))),
+    ...CLIENT,
+  }),
+]);
 
 /** What people tell the makers, and the replies. */
-export function feedback({ sessions }: World) {
+export function feedback(world: World) {
+  const { sessions } = world;
+  const rated = new Set<string>();
+  const subjectOf = (call: Call) =>
+    interviewOf(world, sessions.callerOf(call), call.params.id ?? '');
+
   return {
     endpoints: {
       'GET /feedbacks/capabilities': (call): FeedbackCapabilities => {
         sessions.callerOf(call);
         return {
           v2: false,
-          satisfaction: false,
+          satisfaction: true,
           unreadReplies: 0,
           showcase: false,
         };
+      },
+
+      'GET /feedbacks/ratings/{id}': (call) => {
+        const { id, status } = subjectOf(call);
+        return { state: status === 'IN_PROGRESS' || rated.has(id) ? 'DONE' : 'ASK' };
+      },
+
+      'PUT /feedbacks/ratings/{id}': (call) => {
+        const { id } = subjectOf(call);
+        read(Submission, call.body);
+        rated.add(id);
+        return { state: 'DONE' };
       },
     },
   } satisfies Area;

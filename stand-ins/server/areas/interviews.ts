@@ -245,7 +245,7 @@ export function refuseIfTakenOver(world: World, interview: InterviewRecord): voi
   }
 }
 
-function checkOwned(
+export function checkOwned(
   records: readonly { id: string; ownerId: string }[],
   caller: Caller,
   id: string | undefined,

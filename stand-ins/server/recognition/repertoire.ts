@@ -1,10 +1,12 @@
 import { INTERVIEW, type SpokenLine } from '../../capture/interview';
+import { PRACTICE_ANSWERS } from '../../capture/practice';
 import { INTERVIEW_FILES, type RecordingFiles, readWav } from '../../capture/recording';
 import { coarsen, energy } from './matching';
 
 /** All that the providers can understand. A new recording joins here, with what is said in it. */
 const RECORDINGS: readonly { files: RecordingFiles; script: readonly SpokenLine[] }[] = [
   { files: INTERVIEW_FILES, script: INTERVIEW },
+  ...PRACTICE_ANSWERS,
 ];
 
 const SAMPLES_PER_MS = 16;

@@ -47,7 +47,11 @@ export class Navigation {
       if (frame) this.#askedByPage.set(frame, url);
     });
     session.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
-      if (find(frameId) !== this.#frames.main || /sameDocument/i.test(navigationType)) return;
+      const isMainFrame = find(frameId) === this.#frames.main;
+      const isSameDocument = /sameDocument/i.test(navigationType);
+      const details = Object.assign(new ShellEvent(), { isMainFrame, isSameDocument });
+      this.#contents.emit('did-start-navigation', details);
+      if (!isMainFrame || isSameDocument) return;
       this.#document = 'loading';
       this.#failed = false;
       this.#contents.emit('did-start-loading', new ShellEvent());

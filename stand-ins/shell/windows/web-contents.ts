@@ -45,6 +45,7 @@ const EVENTS = [
   'did-fail-load',
   'did-finish-load',
   'did-start-loading',
+  'did-start-navigation',
   'did-stop-loading',
   'console-message',
   'context-menu',
