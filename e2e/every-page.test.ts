@@ -1,6 +1,7 @@
 import { expect } from 'vitest';
 import { seedInterviews } from '../stand-ins/server/areas/interviews-seed';
 import { seedJobTargets } from '../stand-ins/server/areas/jobs-seed';
+import { SEED_PRACTICE_ID } from '../stand-ins/server/areas/practice/seed';
 import { seedResumes } from '../stand-ins/server/areas/resumes';
 import { accessibilityFaults } from './accessibility';
 import { test } from './fixture';
@@ -14,6 +15,7 @@ const { ROUTES } = (await import(AREAS)) as { ROUTES: { path: string; stands: st
 const SUBJECTS: [RegExp, { id: string }[]][] = [
   [/^\/jobs/, seedJobTargets(0)],
   [/^\/resumes/, seedResumes(0)],
+  [/^\/practice/, [{ id: SEED_PRACTICE_ID }]],
   [/^\//, seedInterviews(0)],
 ];
 

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { isWellFormedToken } from '#shared/session/token-shape';
 import { isCanonicalUuid } from '#shared/uuid';
 import { answer } from '../bridge/answer';
+import { noteSessionFinished } from '../statistics/index';
 import type { PracticeEndJournal } from './end-journal';
 import type { PracticeMicrophone } from './microphone';
 import type { PracticeController } from './practice-controller';
@@ -45,7 +46,11 @@ export function registerPracticeRequests(
   answer('practice:end', {
     ...strictly,
     read: [v.object({ ...SESSION, nativeDurationSeconds: Seconds })],
-    reply: (request) => controller.end(request),
+    async reply(request) {
+      const result = await controller.end(request);
+      noteSessionFinished('practice');
+      return result;
+    },
   });
   answer('practice:replay-ends', {
     ...strictly,

@@ -10,3 +10,4 @@ export { PrivacyRow } from './privacy/privacy-row';
 export { PrivacyStrip } from './privacy/privacy-strip';
 export { privacyToggles, usePrivacyActions } from './privacy/use-privacy-actions';
 export { usePrivacyStatus } from './privacy/use-privacy-status';
+export { usePracticeConflict } from './start/practice-conflict';

@@ -128,6 +128,7 @@ function InterviewLaunchPage({ userId }: { userId: string }) {
       <AudioDevicePicker ref={devices} />
       <PreflightCard {...preflight} />
       {start.modal}
+      {start.conflictDialog}
     </Page>
   );
 }

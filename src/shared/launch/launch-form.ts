@@ -23,9 +23,7 @@ import type { LastInterviewConfig } from './last-config';
 const MAX_SUGGESTIONS = 8;
 
 /** What the user says about the interview to come. */
-export interface LaunchForm {
-  /** Empty for none. */
-  readonly resumeId: string;
+export interface LaunchForm extends JobChoice {
   readonly position: string;
   readonly company: string;
   readonly jd: string;
@@ -37,9 +35,20 @@ export interface LaunchForm {
   readonly answerDepth: string;
   readonly answerTone: string;
   readonly knowledgeBaseIds: readonly string[];
+}
+
+/** What a picked job decides, for an interview as for a practice. */
+export interface JobChoice {
+  /** Empty for none. */
+  readonly resumeId: string;
   readonly job: PickedJob | null;
   /** The scheduled round that the page was opened for; it counts while its job is the picked one. */
   readonly schedule: { readonly id: string; readonly jobTargetId: string } | null;
+}
+
+export interface JobOffer {
+  jobsVisible: boolean;
+  scheduleVisible: boolean;
 }
 
 interface PickedJob {
@@ -97,7 +106,7 @@ export function changeForm(before: LaunchForm, change: Partial<LaunchForm>): Lau
 }
 
 export function applyJobPrefill(form: LaunchForm, prefill: JobPrefill): LaunchForm {
-  const { position, company, jd, jobTargetId, jobScheduleId } = prefill;
+  const { position, company, jd } = prefill;
   return changeForm(form, {
     position,
     company,
@@ -105,24 +114,31 @@ export function applyJobPrefill(form: LaunchForm, prefill: JobPrefill): LaunchFo
     round: prefill.round || form.round,
     categoryOverride: parsePositionCategory(prefill.positionCategory),
     modeOverride: null,
+    ...pickOf(prefill),
+  });
+}
+
+export function pickOf(prefill: JobPrefill): Partial<JobChoice> {
+  const { jobTargetId, jobScheduleId } = prefill;
+  return {
     job: {
       prefill,
       summary: prefillSummary({ ...prefill, resume: null }),
       awaitsResume: Boolean(prefill.resumeId),
     },
     ...(jobScheduleId && { schedule: { id: jobScheduleId, jobTargetId } }),
-  });
+  };
 }
 
 /**
  * Chooses the résumé of the picked job, else the one of last time. A list that isn't `fresh` is from
  * an earlier page: the job's résumé may have been tailored since, so it is still waited for.
  */
-export function applyResumeList(
-  form: LaunchForm,
+export function applyResumeList<Form extends JobChoice>(
+  form: Form,
   list: { resumes: readonly Resume[]; fresh: boolean },
   lastResumeId: string | undefined,
-): LaunchForm {
+): Form {
   const { job } = form;
   const ofJob = job?.awaitsResume && prefillResume(job.prefill.resumeId, list.resumes);
   if (job && ofJob) {
@@ -165,16 +181,10 @@ export function lastConfigOf(form: LaunchForm): LastInterviewConfig {
 
 export function createRequestOf(
   form: LaunchForm,
-  more: Pick<InterviewCreateRequest, 'knowledgeSelection' | 'takeover'> & {
-    /** What the server doesn't offer to this user isn't named to it. */
-    jobsVisible: boolean;
-    scheduleVisible: boolean;
-  },
+  more: Pick<InterviewCreateRequest, 'knowledgeSelection' | 'takeover'> & JobOffer,
 ): InterviewCreateRequest {
   const { knowledgeSelection, takeover } = more;
-  const { company, jd, schedule } = form;
-  const jobTargetId = form.job?.prefill.jobTargetId;
-  const isScheduled = schedule && more.scheduleVisible && schedule.jobTargetId === jobTargetId;
+  const { company, jd } = form;
   return {
     resumeId: form.resumeId,
     position: form.position,
@@ -185,9 +195,18 @@ export function createRequestOf(
     answerDepth: form.answerDepth,
     answerTone: form.answerTone,
     ...(knowledgeSelection && { knowledgeSelection }),
-    ...(more.jobsVisible && jobTargetId && { jobTargetId }),
-    ...(isScheduled && { jobScheduleId: schedule.id }),
+    ...jobIdsOf(form, more),
     ...(takeover && { takeover }),
+  };
+}
+
+/** What the server doesn't offer to this user isn't named to it. */
+export function jobIdsOf({ job, schedule }: JobChoice, offer: JobOffer) {
+  const jobTargetId = job?.prefill.jobTargetId;
+  const isScheduled = schedule && offer.scheduleVisible && schedule.jobTargetId === jobTargetId;
+  return {
+    ...(offer.jobsVisible && jobTargetId && { jobTargetId }),
+    ...(isScheduled && { jobScheduleId: schedule.id }),
   };
 }
 

@@ -23,6 +23,7 @@ import { Answer, Creation, End, QUESTION_COUNTS, Rate, Skip } from './practice/b
 import { PracticeBook } from './practice/book';
 import { Interviewer } from './practice/interviewer';
 import { seedPractice } from './practice/seed';
+import { noteSessionOfRound } from './schedule-records';
 
 const REPORT_TAKES_MS = 1500;
 
@@ -60,6 +61,7 @@ export function practice(world: World) {
       },
     );
     noteSessionOfJob(world, wanted.jobTargetId, id);
+    noteSessionOfRound(world, wanted.jobScheduleId, id);
     return { id };
   }
 

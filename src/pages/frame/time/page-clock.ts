@@ -6,3 +6,6 @@ export const pageClock: Clock = {
   setTimeout: (run, delayMs) => window.setTimeout(run, delayMs),
   clearTimeout: (timer) => window.clearTimeout(timer as number),
 };
+
+/** For measuring how long something takes: it doesn't notice when the computer's clock is set. */
+export const stopwatchMs = (): number => performance.now();

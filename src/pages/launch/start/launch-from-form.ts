@@ -2,6 +2,7 @@ import { chosenDevices } from '#shared/audio/audio-preview';
 import type { InterviewStartRequest } from '#shared/interview/context';
 import { launchInterview } from '#shared/interview/launch';
 import { startErrorCoveredByAudio } from '#shared/interview/start-failure';
+import { isRecord } from '#shared/is-record';
 import { createRequestOf, type LaunchForm } from '#shared/launch/launch-form';
 import { writeScheduleLiveMarker } from '#shared/launch/schedule-live-marker';
 import {
@@ -27,7 +28,8 @@ export interface LaunchOrder {
   isCurrent(): boolean;
 }
 
-export type LaunchOutcome = { kind: 'started' } | { kind: 'failed'; card: StartFailureCardModel };
+export type LaunchOutcome =
+  { kind: 'started' | 'practice runs' } | { kind: 'failed'; card: StartFailureCardModel };
 
 /** Creates the interview on the server and has the core start it. Never fails itself. */
 export async function launchFromForm(order: LaunchOrder): Promise<LaunchOutcome> {
@@ -36,6 +38,7 @@ export async function launchFromForm(order: LaunchOrder): Promise<LaunchOutcome>
     productEvents.track('interview.first_started');
     return { kind: 'started' };
   } catch (failure) {
+    if (isRecord(failure) && failure.activeMode === 'PRACTICE') return { kind: 'practice runs' };
     // Only the page that a new token has put in its place can still hear of this launch.
     return { kind: 'failed', card: order.isCurrent() ? await cardFor(failure) : FALLBACK_CARD };
   }

@@ -10,6 +10,7 @@ import { useLatest } from '../../frame/hooks/use-latest';
 import { pageClock } from '../../frame/time/page-clock';
 import { useStartChecks } from '../checks/use-start-checks';
 import { type LaunchOrder, type LaunchOutcome, launchFromForm } from './launch-from-form';
+import { usePracticeConflict } from './practice-conflict';
 
 export type StartState =
   | { kind: 'idle' }
@@ -48,6 +49,7 @@ export function useStart(options: StartOptions) {
     setState(next);
   };
 
+  const { showPracticeConflict, conflictDialog } = usePracticeConflict();
   const saveForm = (): void =>
     saveLastConfig(localStorage, options.userId, lastConfigOf(latest().form));
   const { check, modal } = useStartChecks({
@@ -90,19 +92,23 @@ export function useStart(options: StartOptions) {
     if (options.enabled) resume();
   }, [options.enabled]);
 
-  const showOutcome = useEffectEvent((outcome: LaunchOutcome) => {
+  const showOutcome = useEffectEvent(async (outcome: LaunchOutcome) => {
     move(outcome.kind === 'failed' ? outcome : IDLE);
     if (outcome.kind === 'started') void message.success(t('interview.config.started'));
+    if (outcome.kind === 'practice runs' && (await showPracticeConflict('live')) === 'ended') {
+      void message.info(t('interview.config.canRestart'));
+    }
   });
   useEffect(() => {
     if (state.kind !== 'launching') return;
     const isWanted = scope.begin('outcome');
-    void state.outcome.then((outcome) => isWanted() && showOutcome(outcome));
+    void state.outcome.then((outcome) => isWanted() && void showOutcome(outcome));
   }, [state, scope]);
 
   return {
     state,
     modal,
+    conflictDialog,
     /** Where a page that takes this one's place goes on. */
     handOver: state.kind === 'checking' || modal ? INTERRUPTED : state,
     request: (takeoverInterviewId?: string) => void begin({ takeoverInterviewId }),

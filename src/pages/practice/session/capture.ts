@@ -1,0 +1,130 @@
+import type { AudioDevice } from '#shared/audio/capture';
+import { createLevelThrottle } from '#shared/audio/practice-capture';
+import {
+  type CaptureFailureReason,
+  captureFailureReason,
+  type PracticeAttachRequest,
+} from '#shared/practice/core-link';
+import { spokenText } from '#shared/practice/spoken-answer';
+import { every } from '#shared/time/clock';
+import { core, tryCore } from '../../frame/bridge';
+import { useAuthStore } from '../../frame/session/auth-store';
+import { usePreferencesStore } from '../../frame/stores/preferences-store';
+import { onPhase, type Run } from './run';
+
+/** The page's link with the core, which holds the session and the microphone. */
+
+const LEVEL_PERIOD_MS = 60;
+const SILENCE_TICK_MS = 250;
+
+export function credentialsOf({ sessionId }: Run): PracticeAttachRequest {
+  return { sessionId, token: useAuthStore.getState().token ?? '' };
+}
+
+export function attachToCore(run: Run): Promise<unknown> {
+  run.once.attach ??= tryCore('practice:attach', credentialsOf(run));
+  return run.once.attach;
+}
+
+/** Gives what went wrong, if anything did. There is one attempt for each page. */
+export function startCaptureOnce(run: Run): Promise<CaptureFailureReason | undefined> {
+  run.once.capture ??= startCapture(run);
+  return run.once.capture;
+}
+
+export function setListening(run: Run, on: boolean): void {
+  if (run.get().capturing) void tryCore('practice:listen', { on });
+}
+
+/** The core waits for the end of an answer anew. */
+export function resetTurn(run: Run): void {
+  if (run.get().capturing) void tryCore('practice:reset-turn');
+}
+
+export function followCapture(run: Run): (() => void)[] {
+  const isDue = createLevelThrottle(LEVEL_PERIOD_MS);
+  return [
+    onPhase(run, ({ phase }, isNewTurn) => {
+      forgetSilence(run);
+      if (isNewTurn) resetTurn(run);
+      // During the countdown the microphone stays on, so that speaking can call it off.
+      if (phase !== 'confirming') setListening(run, phase === 'listening' && !run.get().closing);
+    }),
+    core().on('practice:capture-error', ({ code }) => loseCapture(run, captureFailureReason(code))),
+    core().on('practice:mic-level', ({ level }) => {
+      if (isDue(run.clock.now())) run.set({ level: Math.min(1, Math.max(0, level)) });
+    }),
+    every(run.clock, SILENCE_TICK_MS, () => watchSilence(run)),
+  ];
+}
+
+export async function switchToVoiceInput(run: Run): Promise<void> {
+  if (!run.get().capturing) {
+    const permission = await tryCore('permission:ask-microphone');
+    if (!run.isHere() || run.get().closing) return;
+    const failure = permission?.granted === false ? 'MIC_PERMISSION' : await startCaptureOnce(run);
+    if (failure) return run.set({ micStatus: failure });
+  }
+  run.dispatch({ type: 'switchToVoice' });
+}
+
+/**
+ * Says whether the system's default has had to take the place of the device. Where that doesn't open
+ * either, the candidate goes on typing.
+ */
+export async function pickMic(run: Run, device: AudioDevice | undefined): Promise<boolean> {
+  const opened = await switchMicrophone(device);
+  const hasFallenBack = !opened && device !== undefined && (await switchMicrophone(undefined));
+  if (!opened && !hasFallenBack) loseCapture(run, 'MIC_UNAVAILABLE');
+  forgetSilence(run);
+  run.set({ level: 0 });
+  return hasFallenBack;
+}
+
+async function switchMicrophone(device: AudioDevice | undefined): Promise<boolean> {
+  const audio = { inputDeviceUid: device?.uid ?? null, inputLabel: device?.name ?? null };
+  void usePreferencesStore.getState().update({ audio });
+  const reply = await tryCore('audio:switch-device', {
+    kind: 'input',
+    deviceUid: device?.uid ?? '',
+  });
+  return reply?.ok === true;
+}
+
+async function startCapture(run: Run): Promise<CaptureFailureReason | undefined> {
+  await attachToCore(run);
+  const { inputDeviceUid } = usePreferencesStore.getState().audio;
+  const request = { ...credentialsOf(run), ...(inputDeviceUid && { inputDeviceUid }) };
+  const reply = await tryCore('practice:start-capture', request);
+  if (reply?.ok) {
+    // An error can overtake the reply.
+    run.set({ capturing: !run.get().micStatus && !run.get().closing });
+    return run.get().micStatus;
+  }
+  const failure = !reply || reply.reason === 'BUSY' ? 'STT_UNAVAILABLE' : reply.reason;
+  if (failure !== 'STT_UNAVAILABLE') run.track('practice.mic_fallback');
+  return failure;
+}
+
+function loseCapture(run: Run, failure: CaptureFailureReason): void {
+  run.set({ capturing: false });
+  void tryCore('practice:stop-capture');
+  if (run.get().flow.phase === 'ended') return;
+  if (failure !== 'STT_UNAVAILABLE') run.track('practice.mic_fallback');
+  run.set({ micStatus: failure });
+  run.dispatch({ type: 'captureFailed' });
+}
+
+function watchSilence(run: Run): void {
+  const { flow, capturing, level, spoken } = run.get();
+  if (flow.phase !== 'listening' || !capturing) return;
+  const news = run.silence.tick(run.clock.now(), level, spokenText(spoken) !== '');
+  if (news === 'shown') run.track('practice.silence_hint_shown');
+  if (news === 'recovered') run.track('practice.silence_hint_action', { action: 'recovered' });
+  if (news) run.set({ silenceHint: news === 'shown' });
+}
+
+function forgetSilence(run: Run): void {
+  run.silence.reset();
+  run.set({ silenceHint: false });
+}

@@ -1,0 +1,138 @@
+import type { PracticeExpiredEvent } from '#shared/practice/core-link';
+import { practiceErrorOfCode } from '#shared/practice/errors';
+import { currentText, lastAnswer } from '#shared/practice/flow';
+import { practiceIdleStage } from '#shared/practice/practice-idle';
+import type { PracticeAnswerRequest } from '#shared/practice/records';
+import { markFirstPracticeFinished } from '#shared/practice/stored';
+import { every } from '#shared/time/clock';
+import { api } from '../../frame/api/api';
+import { productEvents } from '../../frame/api/product-events/product-events';
+import { core, tryCore } from '../../frame/bridge';
+import { answerManner, hasAnsweredNothing } from './answer-in-hand';
+import { credentialsOf, setListening } from './capture';
+import { isUnderWay, onPhase, type Run } from './run';
+import type { PracticeEndReason } from './session-events';
+
+/** Every way in which a session ends. */
+
+const IDLE_CHECK_MS = 5000;
+
+export function followEnding(run: Run): (() => void)[] {
+  // Timers stand still while the computer sleeps: whoever comes back is told at once.
+  const checkIdle = (): void => void idleCheck(run);
+  window.addEventListener('focus', checkIdle);
+  document.addEventListener('visibilitychange', checkIdle);
+  return [
+    () => window.removeEventListener('focus', checkIdle),
+    () => document.removeEventListener('visibilitychange', checkIdle),
+    every(run.clock, IDLE_CHECK_MS, checkIdle),
+    core().on('practice:expired', (event) => void handleExpired(run, event)),
+    onPhase(run, ({ phase }) => phase === 'ended' && void complete(run)),
+  ];
+}
+
+/** Saves the answer in hand and ends the session; false when it is ending already. */
+export async function finishSession(run: Run, reason?: PracticeEndReason): Promise<boolean> {
+  if (!beginClosing(run)) return false;
+  const { turn } = run.get().flow;
+  await run.submission;
+  const { flow } = run.get();
+  if (flow.phase !== 'ended' && flow.turn === turn) {
+    await saveLastAnswer(run, lastAnswer(flow, currentText(flow), answerManner(run)));
+  }
+  run.dispatch({ type: 'ended' });
+  await endSession(run, reason);
+  return true;
+}
+
+export async function endAndShowReport(run: Run, reason?: PracticeEndReason): Promise<void> {
+  if ((await finishSession(run, reason)) && run.isHere()) run.showReport({ replace: false });
+}
+
+export async function handleGone(run: Run): Promise<void> {
+  if (!beginClosing(run)) return;
+  run.dispatch({ type: 'ended' });
+  run.set({ outcome: { kind: 'error', error: practiceErrorOfCode('PRACTICE_NOT_FOUND') } });
+  await endSession(run);
+}
+
+/** The page has gone without asking, so no answer is saved. */
+export function endWithoutPage(run: Run): void {
+  run.player.stop();
+  void tryCore('practice:stop-capture');
+  // Without a login the core has ended the session itself.
+  if (run.once.attach && credentialsOf(run).token) void endSession(run, 'leave');
+}
+
+/** The last question is answered, or there is none to ask. */
+async function complete(run: Run): Promise<void> {
+  if (!beginClosing(run)) return;
+  await endSession(run);
+  if (run.isHere()) run.showReport({ replace: true });
+}
+
+async function handleExpired(run: Run, event: PracticeExpiredEvent): Promise<void> {
+  if (event.reason === 'gone') return handleGone(run);
+  if (!beginClosing(run)) return;
+  if (event.reason === 'unauthorized') return run.dispatch({ type: 'ended' });
+  if (event.reason === 'taken-over') {
+    run.dispatch({ type: 'ended' });
+    run.set({ outcome: { kind: 'taken-over', byDeviceClass: event.byDeviceClass } });
+    return endSession(run);
+  }
+  run.dispatch({ type: 'expired', manner: answerManner(run) });
+  const saved = await saveLastAnswer(run, run.get().flow.pendingSubmit);
+  await endSession(run, 'time-up');
+  run.set({ outcome: { kind: 'time-up', saved } });
+}
+
+async function idleCheck(run: Run): Promise<void> {
+  if (!isUnderWay(run.get())) return;
+  const stage = practiceIdleStage(run.lastAction.atMs, run.clock.now());
+  if (stage === 'remind') run.set({ idleReminder: true });
+  if (stage !== 'end') return;
+  const answered = !hasAnsweredNothing(run.get());
+  await finishSession(run, 'idle-timeout');
+  run.set({ outcome: { kind: 'idle-ended', answered } });
+}
+
+/** Says whether this is the first of the ways to the end. */
+function beginClosing(run: Run): boolean {
+  if (run.get().closing) return false;
+  run.set({ closing: true, idleReminder: false });
+  run.player.stop();
+  setListening(run, false);
+  return true;
+}
+
+async function saveLastAnswer(run: Run, answer: PracticeAnswerRequest | null): Promise<boolean> {
+  const { turn } = run.get().flow;
+  if (!answer || !turn) return false;
+  return api.submitPracticeAnswer(run.sessionId, turn.id, answer).then(
+    () => true,
+    () => false,
+  );
+}
+
+/** Never fails, and happens once. */
+function endSession(run: Run, reason?: PracticeEndReason): Promise<void> {
+  run.once.end ??= sendEnd(run, reason);
+  return run.once.end;
+}
+
+async function sendEnd(run: Run, reason: PracticeEndReason | undefined): Promise<void> {
+  const { answered, session } = run.get();
+  if (answered.length > 0) {
+    productEvents.track('practice.first_completed');
+    markFirstPracticeFinished(localStorage, run.userId);
+  }
+  if (reason) run.track('practice.session_ended', { reason });
+  void productEvents.flush();
+  run.set({ capturing: false });
+
+  const lastedMs = run.clock.now() - Date.parse(session?.startedAt ?? '');
+  const nativeDurationSeconds = Math.max(0, Math.round(lastedMs / 1000)) || 0;
+  // The core keeps trying by itself. The page asks the server only when it can't ask the core.
+  const isTaken = await tryCore('practice:end', { ...credentialsOf(run), nativeDurationSeconds });
+  if (!isTaken) await api.endPracticeSession(run.sessionId, nativeDurationSeconds).catch(() => {});
+}

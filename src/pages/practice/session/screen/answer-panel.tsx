@@ -1,0 +1,109 @@
+import { type GetRef, Input } from 'antd';
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef } from 'react';
+import { isHearing, isTypedMode } from '#shared/practice/flow';
+import { practiceClock } from '#shared/practice/session-view';
+import { finalText, spokenText } from '#shared/practice/spoken-answer';
+import { t } from '#shared/text/i18n';
+import { useNow } from '../../../frame/hooks/use-now';
+import { StatusDot } from '../../../frame/widgets/status-dot';
+import { LevelBars } from '../../level-bars';
+import { submitAnswer, typeDraft } from '../answering';
+import { useRun, useRunState } from '../run';
+import { AnswerTip, QuietTip, ThinkingTime } from './aids';
+import { Foot } from './foot';
+import { Notices } from './notices';
+import './answer-panel.css';
+
+export function AnswerPanel() {
+  const phase = useRunState(({ flow }) => flow.phase);
+  const hears = useRunState(({ flow }) => isHearing(flow));
+  const isTimeUp = useRunState(({ outcome }) => outcome?.kind === 'time-up');
+  return (
+    <section
+      className="qv-card qv-session-answer"
+      aria-label={t('practice.session.yourAnswer')}
+      data-phase={phase}
+      data-hears={hears}
+    >
+      <QuietTip />
+      <ThinkingTime />
+      <div className="qv-session-answer-head">
+        <h2 className="qv-card-title">{t('practice.session.yourAnswer')}</h2>
+        {hears && <Listening isPaused={phase === 'confirming'} />}
+      </div>
+      <AnswerTip />
+      {phase === 'typing' ? <AnswerBox /> : <Transcript />}
+      {!isTimeUp && <Notices />}
+      <div className="qv-session-foot">
+        <Foot />
+      </div>
+    </section>
+  );
+}
+
+function Listening({ isPaused }: { isPaused: boolean }) {
+  useNow(1000);
+  const nowMs = useRun().stopwatchMs();
+  const sinceMs = useRunState((state) => state.answerStartMs) ?? nowMs;
+  const level = useRunState((state) => state.level);
+  return (
+    <>
+      <StatusDot tone={isPaused ? 'warning' : 'error'}>
+        {t(isPaused ? 'practice.session.pausedLabel' : 'practice.session.listening')}{' '}
+        <b>{practiceClock((nowMs - sinceMs) / 1000)}</b>
+      </StatusDot>
+      <LevelBars shape="session" level={level} />
+    </>
+  );
+}
+
+function AnswerBox() {
+  const run = useRun();
+  const draft = useRunState(({ flow }) => flow.draft);
+  const asksForMore = useRunState((state) => state.shortPrompt);
+  const box = useRef<GetRef<typeof Input.TextArea>>(null);
+  useEffect(() => {
+    if (!asksForMore) box.current?.focus({ cursor: 'end' });
+  }, [asksForMore]);
+
+  function submitOnShortcut(event: KeyboardEvent): void {
+    const isShortcut = event.key === 'Enter' && (event.ctrlKey || event.metaKey);
+    if (!isShortcut || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    submitAnswer(run);
+  }
+  return (
+    <div className="qv-session-words">
+      <Input.TextArea
+        ref={box}
+        aria-label={t('practice.session.typeAnswer')}
+        placeholder={t('practice.session.typePlaceholder')}
+        value={draft}
+        onChange={({ target }) => typeDraft(run, target.value)}
+        onKeyDown={submitOnShortcut}
+      />
+    </div>
+  );
+}
+
+function Transcript() {
+  const flow = useRunState((state) => state.flow);
+  const spoken = useRunState((state) => state.spoken);
+  const words = useRef<HTMLDivElement>(null);
+  // A typed answer stays in sight while it is sent, and while its question is read again.
+  const typed = isTypedMode(flow) || !flow.voiceAvailable ? flow.draft : '';
+  const text = typed || spokenText(spoken);
+  useLayoutEffect(() => {
+    if (text && words.current) words.current.scrollTop = words.current.scrollHeight;
+  }, [text]);
+
+  const waits = flow.phase === 'speaking' && t('practice.session.waitQuestion');
+  const invitation = waits || (isHearing(flow) && t('practice.session.speakNow'));
+  return (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: a long answer scrolls, also by keyboard
+    <div ref={words} className="qv-session-words" tabIndex={0}>
+      {typed || finalText(spoken)}
+      <span>{text ? !typed && spoken.partial?.text : invitation}</span>
+    </div>
+  );
+}

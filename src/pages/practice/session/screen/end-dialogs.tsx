@@ -1,0 +1,117 @@
+import { Button } from 'antd';
+import { useEffect, useRef, useState } from 'react';
+import { useBlocker, useNavigate } from 'react-router-dom';
+import type { DeviceClass } from '#shared/api/interview';
+import { takenOverCopySuffix } from '#shared/interview/takeover';
+import { t } from '#shared/text/i18n';
+import { useLatest } from '../../../frame/hooks/use-latest';
+import { ConfirmDialog, Dialog } from '../../../frame/widgets/dialog';
+import { hasAnsweredNothing } from '../answer-in-hand';
+import { endAndShowReport, finishSession } from '../ending';
+import { isUnderWay, useRun, useRunState } from '../run';
+
+/** Title, text, the deed, and the way back. */
+const QUESTIONS = {
+  end: ['endTitle', 'endContent', 'end', 'continue'],
+  leave: ['leaveTitle', 'leaveContent', 'leave', 'continue'],
+  nothingAnswered: ['zeroEndTitle', 'zeroEndContent', 'endAnyway', 'keepPracticing'],
+} as const;
+
+function textsOf(question: keyof typeof QUESTIONS) {
+  const [title, children, confirmLabel, cancelLabel] = QUESTIONS[question];
+  return {
+    title: t(`practice.session.${title}`),
+    children: t(`practice.session.${children}`),
+    confirmLabel: t(`practice.session.${confirmLabel}`),
+    cancelLabel: t(`practice.session.${cancelLabel}`),
+  };
+}
+
+export function EndDialog({ onClose }: { onClose(): void }) {
+  const run = useRun();
+  const keepOn = useRef<HTMLButtonElement>(null);
+  // The microphone is still on, and the buttons must not change places under the pointer.
+  const [isEmpty] = useState(() => hasAnsweredNothing(run.get()));
+  if (!isEmpty) {
+    return (
+      <ConfirmDialog
+        open
+        {...textsOf('end')}
+        onConfirm={() => endAndShowReport(run)}
+        onCancel={onClose}
+      />
+    );
+  }
+
+  const { confirmLabel, cancelLabel, ...texts } = textsOf('nothingAnswered');
+  return (
+    <Dialog
+      open
+      {...texts}
+      width={420}
+      onClose={onClose}
+      afterOpenChange={() => keepOn.current?.focus()}
+      footer={
+        <>
+          <Button onClick={() => endAndShowReport(run, 'zero-end-confirm')}>{confirmLabel}</Button>
+          <Button ref={keepOn} type="primary" onClick={onClose}>
+            {cancelLabel}
+          </Button>
+        </>
+      }
+    />
+  );
+}
+
+/** A practice can't go on without its page, so whoever leaves is asked first. */
+export function LeaveGuard() {
+  const run = useRun();
+  const closing = useRunState((state) => state.closing);
+  const isEmpty = useRunState(hasAnsweredNothing);
+  const [isLeaving, setLeaving] = useState(false);
+  const blocker = useBlocker(
+    ({ currentLocation: from, nextLocation: to }) =>
+      from.pathname !== to.pathname && run.isHere() && isUnderWay(run.get()),
+  );
+  const latestBlocker = useLatest(blocker);
+
+  // Another end has come first, and has something to show here.
+  useEffect(() => {
+    if (closing && !isLeaving) blocker.reset?.();
+  }, [closing, isLeaving, blocker]);
+
+  async function leave(): Promise<void> {
+    setLeaving(true);
+    await finishSession(run, 'leave');
+    if (run.isHere()) latestBlocker().proceed?.();
+  }
+
+  if (blocker.state !== 'blocked') return null;
+  return (
+    <ConfirmDialog
+      open
+      {...textsOf(isEmpty ? 'nothingAnswered' : 'leave')}
+      busy={isLeaving}
+      onConfirm={leave}
+      onCancel={blocker.reset}
+    />
+  );
+}
+
+export function TakenOverDialog({ by }: { by: DeviceClass }) {
+  const navigate = useNavigate();
+  return (
+    <Dialog
+      open
+      width={420}
+      title={t('practice.session.takenOverTitle')}
+      footer={
+        <Button type="primary" onClick={() => navigate('/')}>
+          {t('practice.session.gotIt')}
+        </Button>
+      }
+    >
+      {t(`practice.session.${takenOverCopySuffix(by)}`)}
+    </Dialog>
+  );
+}

@@ -1,0 +1,77 @@
+import { type MouseEvent, useEffect, useState } from 'react';
+import { useNavigate, useParams } from 'react-router-dom';
+import { at } from '#shared/api/call';
+import { useLatest } from '../../frame/hooks/use-latest';
+import { pageClock, stopwatchMs } from '../../frame/time/page-clock';
+import { Page } from '../../frame/widgets/page';
+import { PerPerson } from '../per-person';
+import { markActivity } from './activity';
+import { createRun, RunContext, useRun, useRunState } from './run';
+import { AnswerPanel } from './screen/answer-panel';
+import { LeaveGuard, TakenOverDialog } from './screen/end-dialogs';
+import { ErrorScreen, IdleEndedScreen } from './screen/end-screens';
+import { SessionHeader } from './screen/header';
+import { InterviewerCard } from './screen/interviewer-card';
+import { ProgressStrip, QuestionList } from './screen/progress';
+import { startRun } from './start';
+import './screen/session.css';
+
+export function PracticeSessionRoute() {
+  const { id = '' } = useParams();
+  return (
+    <PerPerson subject={id}>
+      {(userId) => <PracticeSessionPage sessionId={id} userId={userId} />}
+    </PerPerson>
+  );
+}
+
+function PracticeSessionPage({ sessionId, userId }: { sessionId: string; userId: string }) {
+  const navigate = useLatest(useNavigate());
+  const [run] = useState(() =>
+    createRun({
+      sessionId,
+      userId,
+      clock: pageClock,
+      stopwatchMs,
+      showReport: (how) => void navigate()(at`/practice/report/${sessionId}`, how),
+    }),
+  );
+  useEffect(() => startRun(run), [run]);
+  return (
+    <RunContext value={run}>
+      <SessionScreen />
+    </RunContext>
+  );
+}
+
+function SessionScreen() {
+  const run = useRun();
+  const outcome = useRunState((state) => state.outcome);
+  if (outcome?.kind === 'error') return <ErrorScreen error={outcome.error} />;
+  if (outcome?.kind === 'idle-ended') return <IdleEndedScreen answered={outcome.answered} />;
+
+  function noteClick({ target }: MouseEvent): void {
+    if (target instanceof Element && target.closest('button')) markActivity(run);
+  }
+  return (
+    <Page
+      fill
+      width={1200}
+      className="qv-session"
+      onClick={noteClick}
+      onInput={() => markActivity(run)}
+    >
+      <SessionHeader />
+      <ProgressStrip />
+      <div className="qv-session-body">
+        <div className="qv-session-talk">
+          <InterviewerCard />
+          <AnswerPanel />
+        </div>
+        <QuestionList />
+      </div>
+      <LeaveGuard />
+      {outcome?.kind === 'taken-over' && <TakenOverDialog by={outcome.byDeviceClass} />}
+    </Page>
+  );
+}

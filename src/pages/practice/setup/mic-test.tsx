@@ -1,0 +1,78 @@
+import { Button } from 'antd';
+import { useEffect, useState } from 'react';
+import { chosenDevices, requestAudioPreview } from '#shared/audio/audio-preview';
+import { createLevelThrottle } from '#shared/audio/practice-capture';
+import { t } from '#shared/text/i18n';
+import { Timer } from '#shared/time/timer';
+import { core, tryCore } from '../../frame/bridge';
+import { usePreferencesStore } from '../../frame/stores/preferences-store';
+import { pageClock } from '../../frame/time/page-clock';
+import { FieldError } from '../../frame/widgets/field';
+import { SettingRow } from '../../frame/widgets/setting-row';
+import { LevelBars } from '../level-bars';
+
+const MIC_TEST_MS = 10_000;
+const LEVEL_PERIOD_MS = 50;
+const FULL_RMS = 0.2;
+
+/** Counts the tests: a start that comes through late must not stop the test after it. */
+let newestTest = 0;
+
+export function PracticeMicTest({ disabled }: { disabled: boolean }) {
+  const label = usePreferencesStore(({ audio }) => audio.inputLabel);
+  const [isRunning, setRunning] = useState(false);
+  const [level, setLevel] = useState(0);
+  const [error, setError] = useState<string>();
+
+  useEffect(() => {
+    if (!isRunning) return;
+    setError(undefined);
+    return runTest(setLevel, (failure) => {
+      setError(failure);
+      setRunning(false);
+    });
+  }, [isRunning]);
+
+  return (
+    <SettingRow
+      title={label || t('practice.config.defaultMic')}
+      detail={<LevelBars shape="test" level={level} />}
+      below={error && <FieldError>{error}</FieldError>}
+    >
+      <Button size="small" disabled={disabled && !isRunning} onClick={() => setRunning(!isRunning)}>
+        {t(isRunning ? 'practice.config.stop' : 'practice.config.testMic')}
+      </Button>
+    </SettingRow>
+  );
+}
+
+/** Shows the microphone's level until the returned end is called; `onOver` asks for that. */
+function runTest(onLevel: (level: number) => void, onOver: (failure?: string) => void): () => void {
+  const test = ++newestTest;
+  const limit = new Timer(pageClock);
+  const isDue = createLevelThrottle(LEVEL_PERIOD_MS);
+  let isStopped = false;
+  const show = (level: number): void => {
+    if (isDue(pageClock.now())) onLevel(Math.min(1, Math.max(0, level)));
+  };
+  const ends = [
+    core().on('audio:input-level', ({ rms }) => show(rms / FULL_RMS)),
+    core().on('practice:mic-level', ({ level }) => show(level)),
+  ];
+
+  const devices = chosenDevices(usePreferencesStore.getState().audio);
+  void requestAudioPreview(core().invoke, devices).then((failure) => {
+    if (test !== newestTest) return;
+    if (isStopped) void tryCore('audio:stop-preview');
+    else if (failure) onOver(failure.message);
+    else limit.set(MIC_TEST_MS, onOver);
+  });
+
+  return () => {
+    isStopped = true;
+    limit.clear();
+    for (const end of ends) end();
+    void tryCore('audio:stop-preview');
+    onLevel(0);
+  };
+}

@@ -1,0 +1,70 @@
+import { InfoCircleOutlined } from '@ant-design/icons';
+import type { InputRef } from 'antd';
+import { useRef } from 'react';
+import { Navigate } from 'react-router-dom';
+import { jobPrefill } from '#shared/jobs/prefill';
+import { withJob } from '#shared/practice/setup-form';
+import { t } from '#shared/text/i18n';
+import { Card } from '../../frame/widgets/card';
+import { Fields } from '../../frame/widgets/field';
+import { Note } from '../../frame/widgets/note';
+import { Columns, Page, PageHeader } from '../../frame/widgets/page';
+import { JobPickField } from '../../launch/index';
+import { PerPerson } from '../per-person';
+import { JdField, KindFields, KnowledgeField, PositionFields, ResumeField } from './fields';
+import { InterviewerPanel } from './interviewer-panel';
+import { StartBar } from './start-bar';
+import { usePracticeStart } from './use-practice-start';
+import { useSetupForm } from './use-setup-form';
+import './setup.css';
+
+export function PracticeSetupRoute() {
+  return <PerPerson>{(userId) => <PracticeSetupPage userId={userId} />}</PerPerson>;
+}
+
+function PracticeSetupPage({ userId }: { userId: string }) {
+  const control = useSetupForm(userId);
+  const start = usePracticeStart(userId, control);
+  const positionInput = useRef<InputRef>(null);
+  const { form, offer, update, change } = control;
+  if (offer.caps && !offer.caps.enabled) return <Navigate to="/" replace />;
+
+  const field = { ...control, disabled: start.busy };
+  return (
+    <Page width={1200} className="qv-practice-setup">
+      <PageHeader
+        eyebrow={t('practice.config.kicker')}
+        title={t('practice.title')}
+        status={t('practice.config.intro')}
+      />
+      <Columns aside={<InterviewerPanel {...field} />}>
+        <Card>
+          <Fields>
+            {offer.jobsVisible && (
+              <JobPickField
+                value={form.job?.prefill.jobTargetId ?? null}
+                fallback={form.job?.prefill ?? null}
+                summary={form.job?.summary ?? null}
+                disabled={start.busy}
+                onPick={(job) => update((before) => withJob(before, jobPrefill(job)))}
+                onClear={() => change({ job: null })}
+              />
+            )}
+            <ResumeField {...field} />
+            <PositionFields {...field} positionRef={positionInput} />
+            <JdField {...field} />
+            <KindFields {...field} />
+            {control.knowledgeAvailable && <KnowledgeField {...field} />}
+          </Fields>
+        </Card>
+      </Columns>
+      <StartBar
+        control={control}
+        start={start}
+        onFillPosition={() => positionInput.current?.focus()}
+      />
+      <Note icon={<InfoCircleOutlined />}>{t('practice.privacyNote')}</Note>
+      {start.dialogs}
+    </Page>
+  );
+}

@@ -1,0 +1,135 @@
+import { App } from 'antd';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useNavigate } from 'react-router-dom';
+import { at } from '#shared/api/call';
+import { practiceBusyMessage, practiceErrorFromApi } from '#shared/practice/errors';
+import { sessionRequestOf, setupBlockers } from '#shared/practice/setup-form';
+import { savePracticeConfig } from '#shared/practice/stored';
+import { t } from '#shared/text/i18n';
+import { api } from '../../frame/api/api';
+import { productEvents } from '../../frame/api/product-events/product-events';
+import { useLatest } from '../../frame/hooks/use-latest';
+import { usePreferencesStore } from '../../frame/stores/preferences-store';
+import {
+  confirmKnowledgeSelection,
+  usePracticeConflict,
+  usePrivacyPreflight,
+} from '../../launch/index';
+import { whileSignedIn } from '../per-person';
+import { usePracticeConsent } from './consent';
+import type { SetupControl } from './use-setup-form';
+
+const RETRY_TOAST_SECONDS = 5;
+
+interface Visit {
+  isOpen: boolean;
+  progress: 'none' | 'starting' | 'started';
+  /** An unchanged request is repeated under its key, so that the server can tell. */
+  lastRequest?: { text: string; requestKey: string };
+}
+
+export type PracticeStart = ReturnType<typeof usePracticeStart>;
+
+/** The way from the press on the button, through microphone check and consent, into the session. */
+export function usePracticeStart(userId: string, control: SetupControl) {
+  const { message } = App.useApp();
+  const navigate = useNavigate();
+  const { request: checkMicrophone, modal } = usePrivacyPreflight();
+  const { ensureConsent, consentDialog } = usePracticeConsent(userId);
+  const { showPracticeConflict, conflictDialog } = usePracticeConflict();
+  const blockers = setupBlockers(control.form, control.resumes);
+  const latest = useLatest({ ...control, blockers });
+  const [busy, setBusy] = useState(false);
+  const visit = useRef<Visit>({ isOpen: true, progress: 'none' }).current;
+
+  async function start(): Promise<void> {
+    if (visit.progress !== 'none' || latest().blockers.length > 0) return;
+    const isSignedIn = whileSignedIn(userId);
+    const isWanted = (): boolean => visit.isOpen && isSignedIn();
+    visit.progress = 'starting';
+    setBusy(true);
+    try {
+      const id = (await ensureConsent()) && isWanted() && (await create(isWanted));
+      if (id && isWanted()) {
+        visit.progress = 'started';
+        void navigate(at`/practice/session/${id}`);
+        return;
+      }
+    } catch (error) {
+      if (isWanted()) await explain(error);
+    }
+    visit.progress = 'none';
+    setBusy(false);
+  }
+
+  async function create(isWanted: () => boolean): Promise<string | undefined> {
+    const { form, offer, knowledgeAvailable } = latest();
+    savePracticeConfig(localStorage, userId, form);
+    const baseIds = knowledgeAvailable && form.useKnowledge ? form.knowledgeBaseIds : [];
+    const request = sessionRequestOf(form, offer, await confirmKnowledgeSelection(baseIds));
+    if (!isWanted()) return undefined;
+    const text = JSON.stringify(request);
+    if (visit.lastRequest?.text !== text)
+      visit.lastRequest = { text, requestKey: crypto.randomUUID() };
+    const { requestKey } = visit.lastRequest;
+    return (await api.createPracticeSession({ requestKey, ...request })).id;
+  }
+
+  async function explain(error: unknown): Promise<void> {
+    const { code, action, message: text } = practiceErrorFromApi(error);
+    if (error instanceof Error && error.message.startsWith('KNOWLEDGE_')) {
+      void message.error(t('practice.config.knowledgeChanged'));
+    } else if (action === 'endPractice') {
+      await showPracticeConflict('practice');
+    } else if (action === 'retry') {
+      const known = code === 'NETWORK' ? t('practice.networkUnstable') : practiceBusyMessage(error);
+      void message.error(known ?? t('practice.config.somethingWrong'), RETRY_TOAST_SECONDS);
+    } else if (text) {
+      void message.error(text);
+    }
+  }
+
+  useAutoStart(control, () => blockers.length === 0 && void checkMicrophone(start));
+
+  useEffect(() => {
+    visit.isOpen = true;
+    productEvents.track('practice.page_opened');
+    return () => {
+      visit.isOpen = false;
+      const left = latest();
+      if (visit.progress === 'started' || !left.resumesLoaded) return;
+      for (const reason of left.blockers) productEvents.track('practice.start_blocked', { reason });
+    };
+  }, [visit, latest]);
+
+  return {
+    blockers,
+    busy,
+    request(): void {
+      const types = usePreferencesStore.getState().interview.practiceDefaultTyping;
+      void (types ? start() : checkMicrophone(start));
+    },
+    dialogs: (
+      <>
+        {modal}
+        {consentDialog}
+        {conflictDialog}
+      </>
+    ),
+  };
+}
+
+/** Another page has asked for a start: that is tried once, as soon as all is known that it needs. */
+function useAutoStart(
+  { wantsAutoStart, offer, resumesLoaded }: SetupControl,
+  tryToStart: () => void,
+) {
+  const isPending = useRef(wantsAutoStart);
+  const attempt = useEffectEvent(tryToStart);
+  const isReady = offer.caps?.enabled === true && resumesLoaded;
+  useEffect(() => {
+    if (!isReady || !isPending.current) return;
+    isPending.current = false;
+    attempt();
+  }, [isReady]);
+}

@@ -1,0 +1,108 @@
+import { useQuery } from '@tanstack/react-query';
+import { useEffect, useState } from 'react';
+import { useLocation } from 'react-router-dom';
+import type { PracticeCapabilities } from '#shared/api/capabilities';
+import { type JobPrefill, readJobPrefill } from '#shared/jobs/prefill';
+import { parseKnowledgeCapabilities } from '#shared/knowledge/selection';
+import { readPracticePrefill } from '#shared/practice/prefill';
+import {
+  initialSetupForm,
+  type SetupForm,
+  type SetupOffer,
+  withJob,
+  withResume,
+} from '#shared/practice/setup-form';
+import { loadPracticeConfig } from '#shared/practice/stored';
+import { api } from '../../frame/api/api';
+import { useJobTargetCapabilities } from '../../frame/hooks/use-job-target-capabilities';
+import { usePracticeCapabilities } from '../../frame/hooks/use-practice-capabilities';
+import { type FormName, useKeptForm, useRecalledForm } from '../../frame/session/form-memory';
+import { useResumeParsePolling, useResumeStore } from '../../resumes/index';
+
+interface Draft {
+  readonly form: SetupForm;
+  /** The job that the page was opened for, until it is known that jobs are offered. */
+  readonly waitingJob: JobPrefill | undefined;
+  /** The navigation state that it began with, as text. */
+  readonly openedWith: string;
+}
+
+const SETUP_FORM: FormName<Draft> = 'practice set-up';
+
+export type SetupControl = ReturnType<typeof useSetupForm>;
+
+export function useSetupForm(userId: string) {
+  const { state: sent, search } = useLocation();
+  const recalled = useRecalledForm(SETUP_FORM)?.state;
+  const [draft, setDraft] = useState((): Draft => {
+    const openedWith = JSON.stringify(sent);
+    if (recalled && (!sent || recalled.openedWith === openedWith)) return recalled;
+    const form = initialSetupForm(
+      loadPracticeConfig(localStorage, userId),
+      readPracticePrefill(sent),
+    );
+    return { form, waitingJob: readJobPrefill(sent), openedWith };
+  });
+  useKeptForm(SETUP_FORM, draft);
+
+  const { visible: jobsVisible, scheduleVisible } = useJobTargetCapabilities();
+  const fromOnboarding = new URLSearchParams(search).get('from') === 'onboarding';
+  const offer: SetupOffer = { caps: useKnownCaps(), jobsVisible, scheduleVisible, fromOnboarding };
+  const { resumes, resumesLoaded } = useResumes();
+
+  const { form, waitingJob } = draft;
+  if (waitingJob && (jobsVisible || scheduleVisible)) {
+    setDraft({ ...draft, form: withJob(form, waitingJob), waitingJob: undefined });
+  } else {
+    const chosen = withResume(form, resumes, resumesLoaded);
+    if (chosen !== form) setDraft({ ...draft, form: chosen });
+  }
+
+  const update = (next: (before: SetupForm) => SetupForm): void =>
+    setDraft((before) => ({ ...before, form: next(before.form) }));
+  return {
+    form,
+    offer,
+    resumes,
+    resumesLoaded,
+    knowledgeAvailable: useKnowledgeAvailable(),
+    /** Hours may lie between a sign-out and the next login: nothing starts by itself then. */
+    wantsAutoStart: sent?.autoStart === true && !recalled,
+    update,
+    change: (change: Partial<SetupForm>): void => update((before) => ({ ...before, ...change })),
+  };
+}
+
+/** They are read again for a new token, and the form must not lose its switches meanwhile. */
+function useKnownCaps(): PracticeCapabilities | undefined {
+  const { caps } = usePracticeCapabilities();
+  const [known, setKnown] = useState(caps);
+  if (caps && caps !== known) setKnown(caps);
+  return known;
+}
+
+function useResumes() {
+  const { resumes, fetchResumes } = useResumeStore();
+  const [resumesLoaded, setLoaded] = useState(false);
+  useEffect(() => {
+    void Promise.allSettled([fetchResumes()]).then(() => setLoaded(true));
+  }, [fetchResumes]);
+  useResumeParsePolling(resumes, fetchResumes);
+  return { resumes, resumesLoaded };
+}
+
+function useKnowledgeAvailable(): boolean {
+  const { data: caps, isError } = useQuery({
+    queryKey: ['account', 'knowledge', 'for-practice'],
+    queryFn: async () => parseKnowledgeCapabilities(await api.getKnowledgeCapabilities()),
+    staleTime: 0,
+    retry: false,
+  });
+  if (!caps || isError) return false;
+  return (
+    caps.selectionEnabled &&
+    caps.retrievalEnabled &&
+    caps.generationAdmissionEnabled &&
+    caps.hasData
+  );
+}

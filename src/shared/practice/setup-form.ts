@@ -1,0 +1,132 @@
+import type { PracticeCapabilities } from '#shared/api/capabilities';
+import type { KnowledgeSelection } from '#shared/api/interview';
+import type { JobPrefill } from '#shared/jobs/prefill';
+import { guessPositionCategory, parsePositionCategory } from '#shared/launch/answer-profile';
+import {
+  applyResumeList,
+  type JobChoice,
+  type JobOffer,
+  jobIdsOf,
+  pickOf,
+} from '#shared/launch/launch-form';
+import { anyResumeParsing, isParsedResume, type Resume } from '#shared/resumes/resume';
+import {
+  allowedQuestionCounts,
+  defaultQuestionCount,
+  type PracticeStartBlocker,
+  practiceRoundLabel,
+  practiceStartBlockers,
+} from './config';
+import type { PracticePrefill } from './prefill';
+import type { PracticeSessionRequest } from './records';
+import type { PracticeConfig } from './stored';
+
+/** What the user says about the practice to come. */
+export interface SetupForm extends Readonly<PracticeConfig>, JobChoice {
+  /** Chosen as soon as the list shows that it can be used. */
+  readonly wantedResumeId: string | undefined;
+  readonly isJdFolded: boolean;
+  readonly knowledgeBaseIds: readonly string[];
+  /** It counts only if the server allows it. */
+  readonly chosenCount: number | undefined;
+}
+
+/** All that goes into the request besides the form. */
+export interface SetupOffer extends JobOffer {
+  caps: PracticeCapabilities | undefined;
+  fromOnboarding: boolean;
+}
+
+const USUAL: PracticeConfig = {
+  resumeId: '',
+  position: '',
+  company: '',
+  jd: '',
+  practiceType: 'COMPREHENSIVE',
+  interviewerStyle: 'BUSINESS_LEAD',
+  voice: true,
+  speechRate: 1,
+  useKnowledge: false,
+};
+
+export function initialSetupForm(
+  lastConfig: PracticeConfig | null,
+  sent: PracticePrefill | null,
+): SetupForm {
+  const [last, prefill] = [lastConfig ?? USUAL, sent ?? {}];
+  const position = prefill.position ?? last.position;
+  // Last time's description is about last time's position.
+  const jd = prefill.jd ?? (position.trim() === last.position.trim() ? last.jd : '');
+  return {
+    ...last,
+    resumeId: '',
+    wantedResumeId: prefill.resumeId ?? last.resumeId,
+    position,
+    company: prefill.company ?? last.company,
+    jd,
+    isJdFolded: jd !== '',
+    practiceType: prefill.practiceType ?? last.practiceType,
+    interviewerStyle: prefill.interviewerStyle ?? last.interviewerStyle,
+    voice: prefill.voice ?? last.voice,
+    knowledgeBaseIds: [],
+    chosenCount: prefill.questionCount,
+    job: null,
+    schedule: null,
+  };
+}
+
+export function withJob(form: SetupForm, prefill: JobPrefill): SetupForm {
+  const { position, company, jd } = prefill;
+  return { ...form, position, company, jd, isJdFolded: jd !== '', ...pickOf(prefill) };
+}
+
+/** The job's résumé, else the wanted one, else the only one there is. Gives `form` for no change. */
+export function withResume(form: SetupForm, resumes: readonly Resume[], fresh: boolean): SetupForm {
+  const chosen = applyResumeList(form, { resumes, fresh }, form.wantedResumeId);
+  const [only, another] = resumes.filter(isParsedResume);
+  return !chosen.resumeId && fresh && only && !another ? { ...chosen, resumeId: only.id } : chosen;
+}
+
+export function setupBlockers(form: SetupForm, resumes: readonly Resume[]): PracticeStartBlocker[] {
+  return practiceStartBlockers({
+    ...form,
+    completedResumeCount: resumes.filter(isParsedResume).length,
+    parsingResumeCount: resumes.filter((resume) => anyResumeParsing([resume])).length,
+  });
+}
+
+export function questionCountOf(
+  { chosenCount }: SetupForm,
+  caps: PracticeCapabilities | undefined,
+) {
+  const allowed = allowedQuestionCounts(caps).find((count) => count === chosenCount);
+  return allowed ?? defaultQuestionCount(caps);
+}
+
+export function sessionRequestOf(
+  form: SetupForm,
+  offer: SetupOffer,
+  knowledgeSelection: KnowledgeSelection | undefined,
+): Omit<PracticeSessionRequest, 'requestKey'> {
+  const { resumeId, position, jd, practiceType, interviewerStyle } = form;
+  const company = form.company.trim();
+  const ofJob = offer.jobsVisible
+    ? parsePositionCategory(form.job?.prefill.positionCategory)
+    : null;
+  return {
+    resumeId,
+    position: position.trim(),
+    ...(company && { company }),
+    ...(jd.trim() && { jdContent: jd }),
+    round: practiceRoundLabel(practiceType),
+    positionCategory: ofJob ?? guessPositionCategory(position, jd),
+    practiceType,
+    interviewerStyle,
+    questionCount: questionCountOf(form, offer.caps),
+    voice: offer.caps?.ttsEnabled === true && form.voice,
+    presenter: 'mascot',
+    ...(knowledgeSelection && { knowledgeSelection }),
+    ...jobIdsOf(form, offer),
+    ...(offer.fromOnboarding && { source: 'onboarding' }),
+  };
+}
