@@ -5,6 +5,7 @@ import { canReparse, isParsedResume, isTailoredResume, type Resume } from '#shar
 import { type ResumeGroup, shortTimeText } from '#shared/resumes/resume-group';
 import { type TextKey, t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
+import { shortDate } from '#shared/time/local-time';
 import { AigcBadge } from '../frame/widgets/aigc-badge';
 import { RowMark } from '../frame/widgets/list';
 import { MoreMenu } from '../frame/widgets/more-menu';
@@ -85,9 +86,7 @@ function BaseRow({ group, offersJobs, onOpen, onDelete }: ResumeCardProps) {
       </span>
       <div className="qv-row-text">
         <OpeningName resume={resume} onOpen={onOpen} />
-        <div className="qv-row-detail">
-          {new Date(resume.createdAt).toLocaleDateString('zh-CN')}
-        </div>
+        <div className="qv-row-detail">{shortDate(resume.createdAt)}</div>
       </div>
       <div className="qv-row-end">
         <Tag tone={tone} role="status">

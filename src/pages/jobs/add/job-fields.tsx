@@ -33,20 +33,26 @@ function textField(
   };
 }
 
+function Names({ companyLabel, ...props }: FormProps & { companyLabel: string }) {
+  return (
+    <FieldRow>
+      <Field label={companyLabel}>
+        <Input {...textField(props, 'company')} />
+      </Field>
+      <Field label={t('jobs.position')} required>
+        <Input {...textField(props, 'position')} />
+      </Field>
+    </FieldRow>
+  );
+}
+
 export function LinkFields(props: FormProps) {
   return (
     <Fields>
       <Field label={t('jobs.add.url')}>
         <Input placeholder="https://" {...textField(props, 'applyUrl')} />
       </Field>
-      <FieldRow>
-        <Field label={t('jobs.add.companyOptional')}>
-          <Input {...textField(props, 'company')} />
-        </Field>
-        <Field label={t('jobs.position')} required>
-          <Input {...textField(props, 'position')} />
-        </Field>
-      </FieldRow>
+      <Names companyLabel={t('jobs.add.companyOptional')} {...props} />
       <Note>{t('jobs.add.linkNote')}</Note>
     </Fields>
   );
@@ -63,14 +69,7 @@ export function ReviewFields(props: FormProps) {
           {t('jobs.add.redacted', { n: form.redactedCount })}
         </Note>
       )}
-      <FieldRow>
-        <Field label={t('jobs.company')}>
-          <Input {...textField(props, 'company')} />
-        </Field>
-        <Field label={t('jobs.position')} required>
-          <Input {...textField(props, 'position')} />
-        </Field>
-      </FieldRow>
+      <Names companyLabel={t('jobs.company')} {...props} />
       <FieldRow>
         <FieldRow>
           <Field label={t('jobs.add.city')}>

@@ -1,8 +1,9 @@
 import { PictureOutlined } from '@ant-design/icons';
 import { App } from 'antd';
-import { type DragEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type DragEvent, useEffect, useRef, useState } from 'react';
 import { JOB_IMAGE_TYPES, jobImageFault } from '#shared/jobs/new-job';
 import { t } from '#shared/text/i18n';
+import { useWindowEvent } from '../../frame/dom-events';
 import { Note } from '../../frame/widgets/note';
 import type { JobImage } from './use-add-job';
 
@@ -24,15 +25,10 @@ export function JobImageDrop({ image, onChange }: JobImageDropProps) {
     else onChange({ file, name: file.name || unnamed });
   }
 
-  const paste = useEffectEvent(({ clipboardData }: ClipboardEvent) => {
+  useWindowEvent('paste', ({ clipboardData }) => {
     const items = Array.from(clipboardData?.items ?? []);
     take(items.find(({ type }) => type.startsWith('image/'))?.getAsFile(), 'paste.png');
   });
-  useEffect(() => {
-    const listener = (event: ClipboardEvent): void => paste(event);
-    window.addEventListener('paste', listener);
-    return () => window.removeEventListener('paste', listener);
-  }, []);
 
   function drop(event: DragEvent): void {
     event.preventDefault();

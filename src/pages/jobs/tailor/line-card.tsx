@@ -8,6 +8,7 @@ import {
 } from '#shared/jobs/tailor';
 import type { LineEditor, ReviewEvent } from '#shared/jobs/tailor-review';
 import { type TextKey, t } from '#shared/text/i18n';
+import { isComposing } from '../../frame/dom-events';
 import { Note } from '../../frame/widgets/note';
 
 const FIGURE_MAX = 40;
@@ -166,7 +167,7 @@ function TextEditor(props: EditorProps<LineEditor> & { labelId: string }) {
 function takesKey(event: KeyboardEvent, key: string): boolean {
   if (event.key !== key) return false;
   event.stopPropagation();
-  return !event.nativeEvent.isComposing;
+  return !isComposing(event);
 }
 
 function LineButtons({ line, rephrasing, dispatch, onRephrase }: LineCardProps) {
