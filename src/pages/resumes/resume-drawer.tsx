@@ -2,44 +2,42 @@ import { WarningFilled } from '@ant-design/icons';
 import { Button, Spin } from 'antd';
 import { canReparse, type Resume } from '#shared/resumes/resume';
 import { t } from '#shared/text/i18n';
+import { useFeedbackEntry } from '../feedback/index';
 import { useOpening } from '../frame/hooks/use-opening';
 import { Drawer } from '../frame/widgets/drawer';
 import { ParsedSections } from './parsed-sections';
 import { useResumeStore } from './resume-store';
 import { useResumeActions } from './use-resume-actions';
 
-interface ResumeDrawerProps {
-  /** None closes the drawer. */
-  resumeId: string | null;
+interface WaysOut {
   onClose: () => void;
   onUploadAnother: () => void;
 }
 
+interface ResumeDrawerProps extends WaysOut {
+  /** None closes the drawer. */
+  resumeId: string | null;
+}
+
 /** What the server has made of a résumé. It follows the list, so it shows when reading ends. */
-export function ResumeDrawer({ resumeId, onClose, onUploadAnother }: ResumeDrawerProps) {
+export function ResumeDrawer({ resumeId, ...ways }: ResumeDrawerProps) {
   const { subject: shownId } = useOpening(resumeId);
   const resume = useResumeStore(({ resumes }) => resumes.find(({ id }) => id === shownId));
-
-  function uploadAnother(): void {
-    onClose();
-    onUploadAnother();
-  }
 
   return (
     <Drawer
       open={resumeId !== null}
-      onClose={onClose}
+      onClose={ways.onClose}
       width={600}
       title={t('resume.detailTitle')}
       subtitle={resume?.fileName}
     >
-      <Content resume={resume} onUploadAnother={uploadAnother} />
+      <Content resume={resume} {...ways} />
     </Drawer>
   );
 }
 
-function Content(props: { resume: Resume | undefined; onUploadAnother: () => void }) {
-  const { resume, onUploadAnother } = props;
+function Content({ resume, ...ways }: WaysOut & { resume: Resume | undefined }) {
   if (resume?.parseStatus === 'PARSING') {
     return (
       <div className="qv-state qv-resume-state" role="status">
@@ -49,7 +47,7 @@ function Content(props: { resume: Resume | undefined; onUploadAnother: () => voi
     );
   }
   if (resume?.parseStatus === 'FAILED') {
-    return <ParseFailure resume={resume} onUploadAnother={onUploadAnother} />;
+    return <ParseFailure resume={resume} {...ways} />;
   }
   if (resume?.parsedData?.basic) return <ParsedSections parsed={resume.parsedData} />;
   return (
@@ -59,14 +57,21 @@ function Content(props: { resume: Resume | undefined; onUploadAnother: () => voi
   );
 }
 
-function ParseFailure({
-  resume,
-  onUploadAnother,
-}: {
-  resume: Resume;
-  onUploadAnother: () => void;
-}) {
+function ParseFailure({ resume, onClose, onUploadAnother }: WaysOut & { resume: Resume }) {
   const { reparse } = useResumeActions(resume);
+  const feedback = useFeedbackEntry();
+
+  function uploadAnother(): void {
+    onClose();
+    onUploadAnother();
+  }
+
+  function report(): void {
+    // One drawer never stands over another.
+    onClose();
+    feedback.open({ type: 'BUG', module: 'resume', source: 'inline_error', attachErrorLogs: true });
+  }
+
   return (
     <div className="qv-state qv-resume-state">
       <WarningFilled className="qv-resume-warning" aria-hidden />
@@ -78,9 +83,14 @@ function ParseFailure({
             {t('resume.reparse')}
           </Button>
         )}
-        <Button type={canReparse(resume) ? 'default' : 'primary'} onClick={onUploadAnother}>
+        <Button type={canReparse(resume) ? 'default' : 'primary'} onClick={uploadAnother}>
           {t('resume.uploadAnother')}
         </Button>
+        {feedback.enabled && (
+          <Button type="text" onClick={report}>
+            {t('resume.feedback')}
+          </Button>
+        )}
       </div>
     </div>
   );
