@@ -35,7 +35,7 @@ test('an interview ends in a review of what was said, is found again and deleted
 
   await press(main, '删除');
   await main.getByRole('dialog').getByRole('button', { name: '删除' }).click();
-  await press(main, '云杉智造');
+  await main.getByRole('listitem').filter({ hasText: '8.6' }).getByRole('button').click();
   await press(main, '截图，点击查看大图');
   const picture = main.getByRole('img', { name: '截图原图' });
   await expect.poll(() => picture.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBe(640);

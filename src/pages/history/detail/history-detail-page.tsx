@@ -11,6 +11,7 @@ import { EmptyView } from '../../frame/widgets/empty-view';
 import { Page } from '../../frame/widgets/page';
 import { PageLoadingView } from '../../frame/widgets/page-loading-view';
 import { OperationRecoverySlot } from '../../knowledge/index';
+import { CareerAskCard, InterviewRatingCard } from '../../practice/index';
 import { ReviewPrompt, ReviewTab } from '../review/review-tab';
 import { useReview } from '../review/use-review';
 import { DetailHeader } from './detail-header';
@@ -65,6 +66,7 @@ function Detail({ interview, record }: { interview: OpenInterview; record: Inter
   const reviewed = (
     <div className="qv-history-tab">
       <ReviewTab record={record} review={review} onGenerate={generate} />
+      {report && <CareerAskCard />}
     </div>
   );
   return (
@@ -86,6 +88,7 @@ function Detail({ interview, record }: { interview: OpenInterview; record: Inter
           { key: 'report', label: t('history.detail.tabReport'), children: reviewed },
         ]}
       />
+      {status !== 'IN_PROGRESS' && <InterviewRatingCard interviewId={id} kind="LIVE" />}
     </Page>
   );
 }

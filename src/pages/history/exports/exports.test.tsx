@@ -40,7 +40,7 @@ describe('the list of interviews', () => {
     saved = [];
     core.answer('file:save', (file) => ({ filePath: `/${saved.push(file)}.json` }));
     vi.spyOn(console, 'error').mockImplementation(() => {});
-    server.areas.history.addOlder(247);
+    server.areas.history.addOlder(246);
     open();
   });
 
