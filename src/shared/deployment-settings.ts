@@ -17,6 +17,11 @@ export const WEBSITE = 'https://quorvel.example';
 export const TERMS_URL = `${WEBSITE}/terms`;
 export const PRIVACY_URL = `${WEBSITE}/privacy`;
 
+/** The support chat and the two user groups. The feedback centre shows each as a code to scan. */
+export const SUPPORT_CHAT_URL = `${WEBSITE}/support`;
+export const CAMPUS_GROUP_URL = `${WEBSITE}/groups/campus`;
+export const SOCIAL_GROUP_URL = `${WEBSITE}/groups/social`;
+
 /** WeChat's open platform: the one outside origin that may show inside a window of ours. */
 export const WECHAT_FRAME_ORIGIN = 'https://open.weixin.qq.com';
 

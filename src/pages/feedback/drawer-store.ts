@@ -24,7 +24,7 @@ export interface FeedbackPreset {
 }
 
 interface KnownCapabilities {
-  /** The server, user and token that they were read for. */
+  /** The server and the user that they were read for. */
   scope: string;
   caps: FeedbackCapabilities;
 }

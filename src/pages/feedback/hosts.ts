@@ -6,4 +6,19 @@ export const hosts: Host[] = [
     place: 'layout',
     load: async () => (await import('./drawer-host')).FeedbackDrawerHost,
   },
+  {
+    windows: ['main'],
+    place: 'sidebar',
+    load: async () => (await import('./sidebar-feedback')).SidebarFeedback,
+  },
+  {
+    windows: ['main'],
+    place: 'error text',
+    load: async () => (await import('./error-screen-feedback')).ErrorScreenHint,
+  },
+  {
+    windows: ['main'],
+    place: 'error screen',
+    load: async () => (await import('./error-screen-feedback')).ErrorScreenFeedback,
+  },
 ];

@@ -12,7 +12,7 @@ import { useOnWindowFocus } from '../frame/hooks/use-on-window-focus';
 import { useAuthStore } from '../frame/session/auth-store';
 import { useFeedbackDrawerStore } from './drawer-store';
 
-/** All off until the server has said otherwise to this very session. */
+/** All off until the server has said otherwise to this very user. */
 export function useFeedbackCapabilities(): FeedbackCapabilities {
   const scope = useFeedbackScope();
   return useFeedbackDrawerStore(({ known }) =>
@@ -37,9 +37,13 @@ export function useFeedbackCapabilitiesSync(): void {
   }, [view, scope, tick]);
 }
 
+/**
+ * Without the token: a new one has the capabilities read again, but must not take them away
+ * meanwhile, or a renewal would close the drawer over what is being written.
+ */
 function useFeedbackScope(): string | null {
   return useAuthStore(({ user, token }) =>
-    user && token ? [api.getBaseURL(), user.id, token].join('|') : null,
+    user && token ? [api.getBaseURL(), user.id].join('|') : null,
   );
 }
 

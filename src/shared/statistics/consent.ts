@@ -1,11 +1,11 @@
 import * as v from 'valibot';
-import { WEBSITE } from '#shared/deployment-settings';
+import { PRIVACY_URL } from '#shared/deployment-settings';
 import { isRecord } from '#shared/is-record';
 import { WIN_RESULTS } from './install-events';
 
 /** Who has agreed to the installation statistics, and what follows from it. */
 
-export const INSTALL_STATS_PRIVACY_URL = `${WEBSITE}/privacy/#install-stats`;
+export const INSTALL_STATS_PRIVACY_URL = `${PRIVACY_URL}/#install-stats`;
 
 const REPORTED_MAX = 32;
 

@@ -1,11 +1,11 @@
-import { WEBSITE } from '#shared/deployment-settings';
+import { PRIVACY_URL } from '#shared/deployment-settings';
 import { isRecord } from '#shared/is-record';
 
 /** An account's leave to use nameless excerpts of its interviews. The server keeps it. */
 
 /** The terms that the dialog shows; switching on agrees to these. */
 export const IMPROVE_POLICY_VERSION = 'improve-20261107';
-export const IMPROVE_PRIVACY_URL = `${WEBSITE}/privacy#improve-service`;
+export const IMPROVE_PRIVACY_URL = `${PRIVACY_URL}#improve-service`;
 export const IMPROVE_OFF_NOTICE_MS = 3000;
 
 export interface ImproveServiceState {

@@ -1,9 +1,9 @@
 import * as v from 'valibot';
-import type { FeedbackCapabilities } from '#shared/api/capabilities';
 import { RATING_COMMENT_MAX } from '#shared/feedback/rating';
 import { read } from '../body';
 import type { Area, Call } from '../routes';
 import type { World } from '../world';
+import { feedbackCentre } from './feedback-centre';
 import { interviewOf } from './interviews';
 
 const CLIENT = { appVersion: v.exactOptional(v.string()), platform: v.string() };
@@ -18,24 +18,17 @@ const Submission = v.variant('rating', [
   }),
 ]);
 
-/** What people tell the makers, and the replies. */
+/** The feedback centre, and how people rate their interviews. */
 export function feedback(world: World) {
   const { sessions } = world;
+  const centre = feedbackCentre(world);
   const rated = new Set<string>();
   const subjectOf = (call: Call) =>
     interviewOf(world, sessions.callerOf(call), call.params.id ?? '');
 
   return {
     endpoints: {
-      'GET /feedbacks/capabilities': (call): FeedbackCapabilities => {
-        sessions.callerOf(call);
-        return {
-          v2: false,
-          satisfaction: true,
-          unreadReplies: 0,
-          showcase: false,
-        };
-      },
+      ...centre.endpoints,
 
       'GET /feedbacks/ratings/{id}': (call) => {
         const { id, status } = subjectOf(call);
@@ -49,5 +42,6 @@ export function feedback(world: World) {
         return { state: 'DONE' };
       },
     },
+    steer: centre.steer,
   } satisfies Area;
 }

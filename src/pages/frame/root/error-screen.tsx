@@ -29,7 +29,10 @@ export function ErrorScreen({ onRetry, onReload = () => location.reload() }: Err
           </span>
         )}
         <h1>{t('common.errorBoundary.title')}</h1>
-        <p>{t('common.errorBoundary.desc')}</p>
+        <p>
+          {t('common.errorBoundary.desc')}
+          <Hosts at="error text" />
+        </p>
         <div className="qv-error-screen-actions">
           {onRetry && (
             <button type="button" onClick={onRetry}>

@@ -25,6 +25,7 @@ export type HostPlace =
   | 'layout'
   | 'sidebar'
   | 'sidebar foot'
+  | 'error text'
   | 'error screen';
 
 /** What a window always has, whichever page it shows: a dialog, a listener, a strip. */

@@ -1,5 +1,5 @@
 import { Drawer as KitDrawer, type DrawerProps as KitDrawerProps, Tabs } from 'antd';
-import { type ReactNode, useId } from 'react';
+import { type ComponentRef, type ReactNode, useId } from 'react';
 import { classNames } from './class-names';
 import { CloseButton } from './close-button';
 import './drawer.css';
@@ -14,7 +14,13 @@ interface DrawerTabs<Key extends string> {
 interface DrawerProps<Key extends string>
   extends Pick<
     KitDrawerProps,
-    'afterOpenChange' | 'zIndex' | 'keyboard' | 'focusable' | 'autoFocus' | 'className'
+    | 'afterOpenChange'
+    | 'zIndex'
+    | 'keyboard'
+    | 'focusable'
+    | 'autoFocus'
+    | 'className'
+    | 'onKeyDown'
   > {
   open: boolean;
   onClose: () => void;
@@ -64,7 +70,13 @@ export function Drawer<Key extends string>(props: DrawerProps<Key>) {
         </div>
         {head}
       </div>
-      {tabs ? <TabbedBody {...tabs}>{children}</TabbedBody> : <Body>{children}</Body>}
+      {tabs ? (
+        <TabbedBody {...tabs} titleId={titleId}>
+          {children}
+        </TabbedBody>
+      ) : (
+        <Body>{children}</Body>
+      )}
       {footer && <div className="qv-drawer-foot">{footer}</div>}
     </KitDrawer>
   );
@@ -74,10 +86,16 @@ function Body({ children }: { children: ReactNode }) {
   return <div className="qv-drawer-body">{children}</div>;
 }
 
-function TabbedBody<Key extends string>(props: DrawerTabs<Key> & { children: ReactNode }) {
-  const { items, current, onChange, children } = props;
+function TabbedBody<Key extends string>(
+  props: DrawerTabs<Key> & { titleId: string; children: ReactNode },
+) {
+  const { items, current, onChange, titleId, children } = props;
+  // The kit offers no way to name its tab list.
+  const name = (tabs: ComponentRef<typeof Tabs> | null) =>
+    tabs?.nativeElement?.querySelector('[role=tablist]')?.setAttribute('aria-labelledby', titleId);
   return (
     <Tabs
+      ref={name}
       className="qv-drawer-tabs"
       activeKey={current}
       onChange={(key) => onChange(key as Key)}

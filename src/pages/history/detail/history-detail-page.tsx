@@ -5,6 +5,7 @@ import type { InterviewRecord } from '#shared/api/interview';
 import { shouldAskNoQuestionReason } from '#shared/interview/no-question-reason';
 import { readInterviewEndRouteState, shouldPromptReview } from '#shared/interview/review-prompt';
 import { t } from '#shared/text/i18n';
+import { PostInterviewFeedbackHint } from '../../feedback/index';
 import { useOpening } from '../../frame/hooks/use-opening';
 import { PerSignIn } from '../../frame/session/per-sign-in';
 import { EmptyView } from '../../frame/widgets/empty-view';
@@ -71,6 +72,7 @@ function Detail({ interview, record }: { interview: OpenInterview; record: Inter
   );
   return (
     <Page className="qv-history-detail">
+      <PostInterviewFeedbackHint />
       <DetailHeader record={record} onDelete={interview.remove} />
       {shouldAskNoQuestionReason({ status, questionCount, durationSeconds }) && (
         <NoQuestionReasonCard interviewId={id} />

@@ -1,6 +1,7 @@
 import { App } from 'antd';
 import { useEffect, useState } from 'react';
 import { nextDismissStreak, type RatingSubmission } from '#shared/feedback/rating';
+import { errorMessageOr } from '#shared/text/error-message';
 import { t } from '#shared/text/i18n';
 import { useFeedbackDrawerStore } from '../../feedback/index';
 import { api } from '../../frame/api/api';
@@ -34,7 +35,7 @@ export function useRating(interviewId: string) {
       await send(interviewId, verdict);
       if (isWanted() && !isDismissal) setAnswered('thanks');
     } catch (error) {
-      const text = (error instanceof Error && error.message) || t('feedback.rating.submitFailed');
+      const text = errorMessageOr(error, t('feedback.rating.submitFailed'));
       if (isWanted() && !isDismissal) void message.error(text);
     }
     if (isWanted()) setBusy(false);

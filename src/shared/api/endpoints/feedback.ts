@@ -1,17 +1,20 @@
 import type { FeedbackCapabilities } from '#shared/api/capabilities';
+import type { FeedbackPayload } from '#shared/feedback/draft';
 import type { RatingSubmission } from '#shared/feedback/rating';
-import { at, get, post, put } from '../call';
+import { type FeedbackItem, sortShowcase } from '#shared/feedback/records';
+import { at, checked, get, post, put } from '../call';
 
 export const feedbackEndpoints = {
   getFeedbackCapabilities: () => get<FeedbackCapabilities>('/feedbacks/capabilities'),
-  createFeedback: (body: object) => post('/feedbacks', body),
-  getMyFeedbacks: () => get('/feedbacks'),
+  createFeedback: (body: FeedbackPayload) => post('/feedbacks', body),
+  getMyFeedbacks: () =>
+    checked(get('/feedbacks'), (data): FeedbackItem[] => (Array.isArray(data) ? data : [])),
   markFeedbackRead: (id: string) => post(at`/feedbacks/${id}/read`, {}),
   confirmFeedback: (id: string, resolved: boolean) =>
-    post(at`/feedbacks/${id}/confirm`, { resolved }),
-  getFeedbackShowcase: () => get('/feedbacks/showcase'),
+    post<Partial<FeedbackItem> | undefined>(at`/feedbacks/${id}/confirm`, { resolved }),
+  getFeedbackShowcase: () => checked(get('/feedbacks/showcase'), sortShowcase),
   setFeedbackShowcaseName: (id: string, showNickname: boolean) =>
-    put(at`/feedbacks/${id}/showcase-name`, { showNickname }),
+    put<{ showNickname?: boolean } | null>(at`/feedbacks/${id}/showcase-name`, { showNickname }),
   getInterviewRating: (interviewId: string) =>
     get<{ state: string }>(at`/feedbacks/ratings/${interviewId}`),
   rateInterview: (interviewId: string, body: RatingSubmission) =>

@@ -1,0 +1,93 @@
+import { Button, Input } from 'antd';
+import { useId, useState } from 'react';
+import { useNavigate } from 'react-router-dom';
+import { FEEDBACK_CONTENT_MAX, FEEDBACK_CONTENT_MIN } from '#shared/feedback/draft';
+import { FEEDBACK_TYPE_LABELS, type FeedbackType } from '#shared/feedback/vocabulary';
+import { t } from '#shared/text/i18n';
+import { ActionBlockers } from '../frame/widgets/action-blockers';
+import { Card } from '../frame/widgets/card';
+import { Chips } from '../frame/widgets/chips';
+import { Field, Fields } from '../frame/widgets/field';
+import { Page, PageHeader } from '../frame/widgets/page';
+import { choicesOf } from './choices';
+import { Screenshots } from './screenshots';
+import { useSubmit } from './use-submit';
+
+const { BUG, SUGGESTION, ACCOUNT, OTHER } = FEEDBACK_TYPE_LABELS;
+const PLAIN_TYPES = { BUG, SUGGESTION, ACCOUNT, OTHER };
+
+/** For servers without the feedback centre. They take the texts as typed, and count 16-bit units. */
+export function FeedbackFormPage() {
+  const navigate = useNavigate();
+  const [type, setType] = useState<FeedbackType | null>(null);
+  const [content, setContent] = useState('');
+  const [screenshots, setScreenshots] = useState<string[]>([]);
+  const [contact, setContact] = useState('');
+  const { isSubmitting, submit } = useSubmit(() => navigate('/'));
+  const blockersId = useId();
+
+  const blockers = [
+    ...(type ? [] : [t('feedback.error.typeRequired')]),
+    ...(content.length < FEEDBACK_CONTENT_MIN
+      ? [t('feedback.error.tooShort', { n: FEEDBACK_CONTENT_MIN })]
+      : []),
+  ];
+  const optional = { ...(screenshots.length > 0 && { screenshots }), ...(contact && { contact }) };
+
+  return (
+    <Page width={720}>
+      <PageHeader title={t('feedback.title')} />
+      <Card>
+        <Fields>
+          <Field label={t('feedback.legacy.typeRequired')}>
+            {() => (
+              <Chips<FeedbackType>
+                aria-label={t('feedback.legacy.typeLabel')}
+                options={choicesOf(PLAIN_TYPES)}
+                value={type}
+                onChange={setType}
+              />
+            )}
+          </Field>
+          <Field
+            label={t('feedback.legacy.descRequired')}
+            hint={`${content.length}/${FEEDBACK_CONTENT_MAX}`}
+          >
+            <Input.TextArea
+              rows={5}
+              placeholder={t('feedback.legacy.descPlaceholder')}
+              value={content}
+              onChange={({ target }) => setContent(keepWhatFits(target.value))}
+            />
+          </Field>
+          <Field label={t('feedback.legacy.screenshots')}>
+            <Screenshots value={screenshots} onChange={setScreenshots} />
+          </Field>
+          <Field label={t('feedback.legacy.contact')}>
+            <Input
+              placeholder={t('feedback.legacy.contactPlaceholder')}
+              value={contact}
+              onChange={({ target }) => setContact(target.value)}
+            />
+          </Field>
+        </Fields>
+      </Card>
+      <div>
+        <Button
+          type="primary"
+          disabled={blockers.length > 0 || isSubmitting}
+          aria-describedby={blockers.length > 0 ? blockersId : undefined}
+          onClick={() => type && submit({ type, content, ...optional })}
+        >
+          {t(isSubmitting ? 'feedback.legacy.submitting' : 'feedback.submit')}
+        </Button>
+      </div>
+      <ActionBlockers id={blockersId} items={blockers.map((text) => ({ key: text, text }))} />
+    </Page>
+  );
+}
+
+/** Never ends in half an emoji. */
+function keepWhatFits(text: string): string {
+  return text.slice(0, FEEDBACK_CONTENT_MAX).replace(/[\ud800-\udbff]$/, '');
+}

@@ -1,0 +1,179 @@
+import { act, render, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { FakeCore } from '../frame/testing/fake-core';
+import { signInOn } from '../frame/testing/on-the-server';
+import { openRoutedPage } from '../frame/testing/open-page';
+import { playServer } from '../frame/testing/server';
+import { FeedbackDrawerHost } from './drawer-host';
+import { type FeedbackPreset, useFeedbackDrawerStore } from './drawer-store';
+import { ErrorScreenFeedback } from './error-screen-feedback';
+import { FeedbackFormPage } from './feedback-form-page';
+import { PostInterviewFeedbackHint } from './post-interview-hint';
+import { SidebarFeedback } from './sidebar-feedback';
+
+const WORDS = '复盘里第六题只有前半句回答';
+
+const server = await playServer();
+let core: FakeCore;
+beforeEach(() => {
+  core = new FakeCore();
+  useFeedbackDrawerStore.setState(useFeedbackDrawerStore.getInitialState());
+  signInOn(server);
+});
+
+const click = async (text: string) => userEvent.click(await screen.findByText(text));
+const bodiesOf = (wanted: string) =>
+  server.log.filter(({ request }) => request === wanted).map(({ body }) => body);
+const drawer = () => document.querySelector('[role=dialog]');
+const written = () => document.querySelector('textarea')?.value;
+
+async function write(placeholder: RegExp, text: string): Promise<void> {
+  await userEvent.click(await screen.findByPlaceholderText(placeholder));
+  await userEvent.paste(text);
+}
+
+async function openLayout() {
+  const element = (
+    <>
+      <SidebarFeedback />
+      <PostInterviewFeedbackHint />
+      <FeedbackDrawerHost />
+    </>
+  );
+  const router = openRoutedPage([{ path: '*', element }], '/history');
+  await screen.findByTitle('意见反馈');
+  return router;
+}
+
+async function openDrawer(preset: Partial<FeedbackPreset> = {}) {
+  const router = await openLayout();
+  act(() => useFeedbackDrawerStore.getState().openDrawer(preset));
+  return router;
+}
+
+test('a feedback that fails to go stays as written, and is listed once it has gone', async () => {
+  await openDrawer({ type: 'BUG' });
+  const file = { fileName: 'SHOT.JPG', filePath: '', fileSize: 1, fileBase64: 'AA==' };
+  core.answer('file:open', () => ({ error: '文件大小超过 5MB 限制' }));
+  await click('上传');
+  await screen.findByText('文件大小超过 5MB 限制');
+  core.answer('file:open', () => file);
+  for (let shots = 0; shots < 3; shots++) await click('上传');
+  await waitFor(() => expect(screen.queryByText('上传')).toBeNull());
+  await userEvent.click(screen.getByLabelText('删除截图2'));
+  await write(/^遇到了什么情况/, WORDS);
+
+  server.steer.next('POST /feedbacks').refuse(429, { message: '今天提交得太多了' });
+  await click('提交反馈');
+  await screen.findByText('今天提交得太多了');
+  await click('提交反馈');
+  await screen.findByText(WORDS, { selector: 'h3' });
+  const picture = 'data:image/jpeg;base64,AA==';
+  expect(bodiesOf('POST /feedbacks')[1]).toMatchObject({ screenshots: [picture, picture] });
+});
+
+test('a faulty link blocks at once, and its field says so when it is left', async () => {
+  await openDrawer({ type: 'COMPETITOR', content: WORDS });
+  await write(/自动生成复盘/, '复盘');
+  await write(/^或贴上/, 'example.com');
+  const complaints = () => screen.getAllByText('链接要以 http:// 或 https:// 开头');
+  expect(complaints()).toHaveLength(1);
+  await click('截图或链接');
+  expect(complaints()).toHaveLength(2);
+  expect(screen.getByText('提交反馈').closest('button')?.disabled).toBe(true);
+
+  await click('功能异常');
+  expect(written()).toBe(WORDS);
+  expect(screen.getByText('提交反馈').closest('button')?.disabled).toBe(false);
+});
+
+test('a new token leaves the writer alone; going elsewhere closes, and the next opening is fresh', async () => {
+  const router = await openDrawer();
+  await write(/^遇到了什么情况/, WORDS);
+  server.steer.passTime(2000);
+  signInOn(server);
+  await waitFor(() => expect(bodiesOf('GET /feedbacks/capabilities')).toHaveLength(2));
+  expect(written()).toBe(WORDS);
+
+  await act(() => router.navigate('/resume'));
+  expect(drawer()).toBeNull();
+  await userEvent.click(screen.getByTitle('意见反馈'));
+  expect(written()).toBe('');
+});
+
+test('two replies are read by being shown, and both dots go with one reload', async () => {
+  server.areas.feedback.reply('已经排进计划了。');
+  await openDrawer();
+  expect(await screen.findAllByLabelText('有新回复')).toHaveLength(2);
+  await click('我的反馈');
+  await waitFor(() => expect(screen.queryAllByLabelText('有新回复')).toEqual([]));
+  expect(screen.getAllByText('新回复')).toHaveLength(2);
+  expect(bodiesOf('GET /feedbacks/capabilities')).toHaveLength(2);
+});
+
+test('an answer and a choice of name show only once the server has them', async () => {
+  server.steer.next('GET /feedbacks').refuse(500);
+  await openDrawer({ tab: 'mine' });
+  await click('重试');
+  await click('还没有');
+  await screen.findByText(/^收到，我们会再看看/);
+
+  const nickname = screen.getByLabelText('在「大家的建议」里显示我的昵称');
+  server.steer.next('PUT /feedbacks/{id}/showcase-name').refuse(409, { message: '稍后再改' });
+  await userEvent.click(nickname);
+  await screen.findByText('稍后再改');
+  expect(nickname.getAttribute('aria-checked')).toBe('false');
+  await userEvent.click(nickname);
+  await screen.findByText(/^现在显示你的昵称/);
+  await click('大家的建议');
+  await screen.findByText(/^林知夏 · /);
+});
+
+test('a showcase that the server doesn’t know is empty, and one that is off is no tab', async () => {
+  server.steer.next('GET /feedbacks/showcase').refuse(404);
+  await openDrawer({ tab: 'showcase' });
+  await screen.findByText('还没有公开的建议');
+
+  server.areas.feedback.offer({ showcase: false });
+  act(() => useFeedbackDrawerStore.getState().refresh());
+  await screen.findByText('反馈类型');
+  expect(screen.queryByText('大家的建议')).toBeNull();
+});
+
+test('the error screen takes a report without anything around it', async () => {
+  render(<ErrorScreenFeedback />);
+  await click('反馈这个问题');
+  await write(/^遇到了什么情况/, WORDS);
+  await click('提交反馈');
+  await screen.findByText(/^感谢你的反馈/);
+  expect(bodiesOf('POST /feedbacks')).toMatchObject([
+    { type: 'BUG', source: 'error', attachErrorLogs: true },
+  ]);
+});
+
+test.for([false, true])('the hint after an interview shows in a v5 build: %s', async (isV5) => {
+  document.documentElement.toggleAttribute('data-ui-v5', isV5);
+  onTestFinished(() => document.documentElement.removeAttribute('data-ui-v5'));
+  await openLayout();
+  if (!isV5) return expect(screen.queryByText('写意见')).toBeNull();
+  await click('写意见');
+  await screen.findByText('面试实时提示');
+  expect(screen.queryByText('写意见')).toBeNull();
+});
+
+test('the plain form sends what was typed as it is, and leads home', async () => {
+  const routes = [
+    { path: '/feedback', element: <FeedbackFormPage /> },
+    { path: '/', element: '首页' },
+  ];
+  openRoutedPage(routes, '/feedback');
+  await write(/^请详细描述/, ` ${'字'.repeat(800)}`);
+  expect(screen.getByText('提交反馈').closest('button')?.disabled).toBe(true);
+  await click('账号问题');
+  await click('提交反馈');
+  await screen.findByText('首页');
+  expect(bodiesOf('POST /feedbacks')).toEqual([
+    { type: 'ACCOUNT', content: ` ${'字'.repeat(499)}` },
+  ]);
+});
