@@ -61,12 +61,12 @@ test('each chosen row is deleted where it is kept, and one that fails comes back
 test('deleting the last rows of the last page leads to the page before', async () => {
   server.areas.history.addOlder(21 - SEEDED);
   openList();
-  await userEvent.click(await screen.findByTitle('2'));
+  await userEvent.click(await screen.findByText('2'));
   await deleteAllShown();
 
   await screen.findByText('半夏科技');
   expect(screen.queryByText(/还没有面试记录/)).toBeNull();
-  expect(screen.queryByTitle('2')).toBeNull();
+  expect(screen.queryByText('2')).toBeNull();
 });
 
 test('a page that fails keeps the pager and can be asked for again; a late one is dropped', async () => {
@@ -74,10 +74,10 @@ test('a page that fails keeps the pager and can be asked for again; a late one i
   openList();
   await screen.findByText('半夏科技');
   const second = holdReply('getInterviews');
-  await userEvent.click(screen.getByTitle('2'));
+  await userEvent.click(screen.getByText('2'));
   await second.answered;
   server.steer.next('GET /interviews').refuse(500);
-  await userEvent.click(screen.getByTitle('3'));
+  await userEvent.click(screen.getByText('3'));
   await screen.findByText('面试记录没加载成功');
   await second.deliver();
 
