@@ -6,4 +6,10 @@ export const hosts: Host[] = [
     place: 'layout',
     load: async () => (await import('./ambient/ambient-sound-controller')).AmbientSoundController,
   },
+  {
+    windows: ['main'],
+    place: 'beside the pages',
+    load: async () =>
+      (await import('./privacy/install-stats-consent-dialog')).InstallStatsConsentDialog,
+  },
 ];

@@ -56,7 +56,7 @@ export function PrivacyRow(props: PrivacyRowProps) {
 
   const isAsking = action.kind === 'switch' && unconfirmed === !action.on;
   const confirmation = isAsking && privacyConfirmFor(item.key, !action.on);
-  const control = controlFor(action, item, toggle, props.onButton);
+  const control = controlFor(action, item, variant, toggle, props.onButton);
   return (
     <StateRow
       ref={row}
@@ -90,13 +90,19 @@ export function PrivacyRow(props: PrivacyRowProps) {
 function controlFor(
   action: PrivacyAction,
   item: PrivacyItem,
+  variant: RowVariant,
   onToggle: (on: boolean) => void,
   onButton: PrivacyHandlers['onButton'],
 ): ReactNode {
   switch (action.kind) {
     case 'switch':
       return (
-        <Switch size="small" aria-label={item.label} checked={action.on} onChange={onToggle} />
+        <Switch
+          size={variant === 'card' ? 'medium' : 'small'}
+          aria-label={item.label}
+          checked={action.on}
+          onChange={onToggle}
+        />
       );
     case 'button':
       return (

@@ -13,8 +13,8 @@ interface StateRowProps {
   icon: ReactNode;
   label: string;
   level: PrivacyLevel;
-  stateText: string | undefined;
-  description?: string | undefined;
+  stateText?: string | undefined;
+  description?: ReactNode;
   /** At the right. */
   control?: ReactNode;
   /** Under the rest, across the row. */
