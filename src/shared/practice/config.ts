@@ -1,5 +1,4 @@
 import type { PracticeCapabilities } from '#shared/api/capabilities';
-import type { ParsedResume } from '#shared/resumes/resume';
 import { type TextKey, t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
 import type { InterviewerStyle, PracticeType } from './records';
@@ -89,12 +88,6 @@ export function practiceStartBlockers(input: {
 export function practiceJdTooShort(jd: string): boolean {
   const { length } = jd.trim();
   return length > 0 && length < PRACTICE_JD_MIN_USEFUL;
-}
-
-export function positionFromResume(parsed: ParsedResume | undefined): string {
-  const jobs = Array.isArray(parsed?.experience) ? parsed.experience : [];
-  const titles = jobs.map((job) => (typeof job?.title === 'string' ? job.title.trim() : ''));
-  return titles.find(Boolean)?.slice(0, PRACTICE_NAME_MAX) ?? '';
 }
 
 /** "青禾数据 · 前端工程师", or the one of them that there is. */

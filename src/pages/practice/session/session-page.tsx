@@ -1,6 +1,7 @@
 import { type MouseEvent, useEffect, useState } from 'react';
 import { useNavigate, useParams } from 'react-router-dom';
 import { at } from '#shared/api/call';
+import { isWithin } from '../../frame/dom-events';
 import { useLatest } from '../../frame/hooks/use-latest';
 import { pageClock, stopwatchMs } from '../../frame/time/page-clock';
 import { Page } from '../../frame/widgets/page';
@@ -51,7 +52,7 @@ function SessionScreen() {
   if (outcome?.kind === 'idle-ended') return <IdleEndedScreen answered={outcome.answered} />;
 
   function noteClick({ target }: MouseEvent): void {
-    if (target instanceof Element && target.closest('button')) markActivity(run);
+    if (isWithin(target, 'button')) markActivity(run);
   }
   return (
     <Page

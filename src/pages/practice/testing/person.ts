@@ -1,15 +1,24 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import { expect } from 'vitest';
+import { post } from '#shared/api/call';
+import type { RefreshedTokens } from '#shared/api/session';
 import { matchRoute, type Route } from '../../../../stand-ins/server/routes';
 import { LOGIN } from '../../../../stand-ins/server/seed';
 import type { RunningServer } from '../../../../stand-ins/server/server';
+import { api } from '../../frame/api/api';
 import { useAuthStore } from '../../frame/session/auth-store';
 
-/** For somebody who is signed in already, this is a new token. */
 export function signInAt(server: RunningServer, phone = LOGIN.phone): string {
-  const { token, user } = server.steer.signIn(phone, 'a'.repeat(64));
-  act(() => useAuthStore.setState({ token, user, isLoggedIn: true }));
+  const { token, refreshToken = null, user } = server.steer.signIn(phone, 'a'.repeat(64));
+  act(() => useAuthStore.setState({ token, refreshToken, user, isLoggedIn: true }));
   return user.id;
+}
+
+/** As the session check does it, when a token is a day old. */
+export async function renewToken(): Promise<void> {
+  const { refreshToken } = useAuthStore.getState();
+  const renewed = await api.send(post<RefreshedTokens>('/auth/refresh', { refreshToken }));
+  act(() => useAuthStore.setState(renewed));
 }
 
 /** The last button with this text, which is a dialog's if one is open, as soon as it is enabled. */

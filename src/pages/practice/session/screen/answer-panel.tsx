@@ -4,6 +4,7 @@ import { isHearing, isTypedMode } from '#shared/practice/flow';
 import { practiceClock } from '#shared/practice/session-view';
 import { finalText, spokenText } from '#shared/practice/spoken-answer';
 import { t } from '#shared/text/i18n';
+import { isComposing } from '../../../frame/dom-events';
 import { useNow } from '../../../frame/hooks/use-now';
 import { StatusDot } from '../../../frame/widgets/status-dot';
 import { LevelBars } from '../../level-bars';
@@ -68,7 +69,7 @@ function AnswerBox() {
 
   function submitOnShortcut(event: KeyboardEvent): void {
     const isShortcut = event.key === 'Enter' && (event.ctrlKey || event.metaKey);
-    if (!isShortcut || event.nativeEvent.isComposing) return;
+    if (!isShortcut || isComposing(event)) return;
     event.preventDefault();
     submitAnswer(run);
   }

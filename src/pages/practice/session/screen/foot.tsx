@@ -2,6 +2,7 @@ import { Button } from 'antd';
 import { type CSSProperties, useEffect, useState } from 'react';
 import { AUTO_SUBMIT_SECONDS } from '#shared/practice/auto-submit';
 import { t } from '#shared/text/i18n';
+import { useWindowEvent } from '../../../frame/dom-events';
 import { usePrefersReducedMotion } from '../../../frame/hooks/use-reduced-motion';
 import { Note } from '../../../frame/widgets/note';
 import { Ring } from '../../../frame/widgets/score';
@@ -89,17 +90,13 @@ function AutoSubmitOverlay() {
 
   useEffect(() => {
     const timer = run.clock.setTimeout(() => setAnnounced(true), ANNOUNCE_AFTER_MS);
-    function resumeOnEscape(event: KeyboardEvent): void {
-      if (event.key !== 'Escape' && event.key !== 'Esc') return;
-      event.preventDefault();
-      resumeAnswer(run);
-    }
-    window.addEventListener('keydown', resumeOnEscape);
-    return () => {
-      run.clock.clearTimeout(timer);
-      window.removeEventListener('keydown', resumeOnEscape);
-    };
+    return () => run.clock.clearTimeout(timer);
   }, [run]);
+  useWindowEvent('keydown', (event) => {
+    if (event.key !== 'Escape' && event.key !== 'Esc') return;
+    event.preventDefault();
+    resumeAnswer(run);
+  });
 
   const lasts = { '--qv-countdown': `${AUTO_SUBMIT_SECONDS}s` } as CSSProperties;
   return (

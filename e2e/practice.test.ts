@@ -1,0 +1,124 @@
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect, onTestFinished, test } from 'vitest';
+import type { PracticeAnswerRequest } from '#shared/practice/records';
+import { PRACTICE_ANSWERS } from '../stand-ins/capture/practice';
+import { type RunningServer, startServer } from '../stand-ins/server/server';
+import { accessibilityFaults } from './accessibility';
+import { askCore } from './ask-core';
+import { type Quorvel, startQuorvel } from './quorvel';
+
+const END = 'PUT /practice/sessions/{id}/end';
+const WHOLE_PRACTICE_MS = 180_000;
+
+const TYPED =
+  '我先量了时间花在哪里，因为六成都在等接口，所以把接口拆成了两段，上线后对比了一周，首屏快了一半。';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const phase = (page: Page, name: string) => page.locator(`[data-phase=${name}]`).waitFor();
+const sent = (server: RunningServer, ending: string) =>
+  server.log.filter(({ request }) => request.startsWith('P') && request.endsWith(ending));
+
+/** Fills in a short practice, up to the start button. */
+async function setUp(quorvel: Quorvel): Promise<Page> {
+  const page = await quorvel.signIn({ at: '/practice' });
+  await quorvel.shell.ask('steerSound', 'play', {});
+  await page.getByRole('combobox', { name: '选择简历' }).click();
+  await page.getByRole('option').first().click();
+  await page.getByRole('textbox', { name: '面试岗位' }).fill('前端工程师');
+  await button(page, '3 题 · 约 10 分钟').click();
+  return page;
+}
+
+test('a whole practice is held by voice, up to its report', {
+  timeout: WHOLE_PRACTICE_MS,
+}, async () => {
+  const quorvel = await startQuorvel();
+  const { server, shell } = quorvel;
+  const page = await setUp(quorvel);
+  await button(page, '开始练习').dblclick();
+  await button(page, '知道了，开始').click();
+
+  for (const [at, { files }] of PRACTICE_ANSWERS.entries()) {
+    await page.getByRole('navigation', { name: `第 ${at + 1} / 3 题`, exact: true }).waitFor();
+    // The first question is heard to its end.
+    if (at > 0) await button(page, '跳过朗读').click();
+    await phase(page, 'listening');
+    if (at === 0) {
+      expect(await page.getByText('朗读没播出来').count()).toBe(0);
+      expect(await askCore(page, 'interview:launch-state')).toMatchObject({ practiceActive: true });
+      expect(await accessibilityFaults(page, 'a practice')).toEqual([]);
+    }
+    await page.waitForTimeout(500);
+    await shell.ask('steerSound', 'play', files);
+    await page.getByText(/秒后自动提交这一题$/).waitFor();
+  }
+
+  await page.getByText('五个维度').waitFor();
+  const answers = sent(server, '/answer').map(({ body }) => body as PracticeAnswerRequest);
+  expect(answers).toMatchObject(
+    PRACTICE_ANSWERS.map(({ script }) => ({
+      text: script[0]?.text,
+      inputMode: 'VOICE',
+      speechStats: { longPauses: 0 },
+    })),
+  );
+  expect(sent(server, '/practice/sessions')).toHaveLength(1);
+  expect(await page.getByText('每分钟约').count()).toBe(1);
+  expect(await askCore(page, 'interview:launch-state')).toMatchObject({ practiceActive: false });
+});
+
+test('a practice by keyboard reaches its report, and the end of the next outlives a crash', {
+  timeout: WHOLE_PRACTICE_MS,
+}, async () => {
+  const server = await startServer({ tls: true });
+  onTestFinished(() => server.close());
+  const quorvel = await startQuorvel({ server });
+  const page = await setUp(quorvel);
+  await page.getByRole('switch', { name: '朗读题目' }).press('Space');
+  await page.getByRole('switch', { name: '默认用打字作答' }).press('Space');
+  await button(page, '开始练习').press('Enter');
+  await button(page, '知道了，开始').press('Enter');
+
+  async function answer(question: string, text: string): Promise<void> {
+    await page.getByRole('heading', { name: question }).waitFor();
+    await page.locator('textarea:focus').waitFor();
+    await page.keyboard.insertText(text);
+    await page.keyboard.press('Control+Enter');
+  }
+  await answer('介绍一下自己', TYPED);
+  await answer('最关键的一步', '主要是我们把首屏做快了不少，大家都挺满意。');
+  await button(page, '就这样提交').press('Enter');
+  await answer(
+    '你是分几步做的',
+    '就是慢慢调，哪里慢就改哪里，没有特别的办法，改完感觉是快了一些，具体的情况现在也记不太清楚了。',
+  );
+  await page.getByRole('heading', { name: '按什么顺序排查' }).waitFor();
+  await button(page, '跳过此题').press('Enter');
+  await page.getByText('缺做法').waitFor();
+
+  await page.getByRole('button', { name: /^针对.+再练一场$/ }).press('Enter');
+  await button(page, '开始练习').press('Enter');
+  await phase(page, 'typing');
+  await page.getByText('已用 00:02').waitFor();
+  server.steer.always(END).cut();
+  await button(page, '结束练习').click();
+  await button(page, '仍然结束').click();
+  await page.getByText('这场练习还没结束').waitFor();
+  const told = sent(server, '/end').at(-1)?.body;
+  expect(told).toEqual({ nativeDurationSeconds: expect.any(Number) });
+
+  quorvel.shell.kill();
+  await quorvel.shell.exited;
+  server.steer.always(END).work();
+  const before = sent(server, '/end').length;
+  const again = await startQuorvel({ server, userData: quorvel.userData });
+  await again.signIn();
+  const endsOnDisk = () =>
+    readdirSync(join(again.userData, 'practice-end-intents'), { recursive: true }).filter((name) =>
+      String(name).endsWith('.end'),
+    );
+  await again.until('the end sent', async () => endsOnDisk().length === 0);
+  expect(sent(server, '/end').slice(before)).toMatchObject([{ body: told, status: 200 }]);
+});

@@ -1,0 +1,155 @@
+import { expect, test } from 'vitest';
+import type { PracticeExpiredEvent } from '#shared/practice/core-link';
+import { sleep } from '#shared/time/clock';
+import { endPracticeBeforeQuit, setPracticeAbandonHandler } from '../activity/practice-state';
+import { PracticeMicrophone } from './microphone';
+import { PracticeController } from './practice-controller';
+import { type Played, playServer, SESSION, success } from './testing/played-server';
+
+const FIRST = { sessionId: SESSION, token: 't' };
+const SECOND = { sessionId: '11111111-2222-4333-8444-555555555555', token: 't' };
+
+/** Capture takes 100 ms to start, and as long to stop. */
+function playCore() {
+  const played = playServer();
+  const { clock, server, openJournal } = played;
+  const core = {
+    isPracticing: false,
+    isInterviewing: false,
+    failsWith: null as string | undefined | null,
+  };
+  const done: string[] = [];
+  const expiries: PracticeExpiredEvent[] = [];
+  const take = (step: string) => sleep(clock, 100).then(() => void done.push(step));
+  const microphone = new PracticeMicrophone(
+    {
+      setAudioContext: () => void done.push('context'),
+      startAudioPipeline: () => take('started').then(() => core.failsWith === null),
+      stopAudioPipeline: () => take('stopped'),
+      lastCaptureErrorCode: () => core.failsWith ?? undefined,
+      prepareSttReport: () => () => done.push('reported'),
+      setPracticeListening: () => {},
+      requestPracticeTurnProb: async () => 0.7,
+    },
+    clock,
+    () => done.push('turn ended'),
+  );
+  const controller = new PracticeController({
+    ...{ clock, microphone, server },
+    wallNow: () => clock.now(),
+    journal: openJournal(),
+    isInterviewActive: () => core.isInterviewing,
+    setPracticeActive: (on) => Object.assign(core, { isPracticing: on }),
+    tellExpired: (event) => expiries.push(event),
+    onAuthExpired: () => done.push('login expired'),
+  });
+  return { ...played, core, done, expiries, microphone, controller };
+}
+
+test('there is one practice at a time, and none beside an interview', async () => {
+  const { controller, core, got, pass } = playCore();
+  core.isInterviewing = true;
+  expect([controller.attach(FIRST).ok, core.isPracticing]).toEqual([false, false]);
+  core.isInterviewing = false;
+  expect([FIRST, FIRST, SECOND].map((one) => controller.attach(one).ok)).toEqual([
+    true,
+    true,
+    false,
+  ]);
+  await pass();
+  expect([got.heartbeat.length, core.isPracticing]).toEqual([1, true]);
+});
+
+test('what the core has measured is on disk the moment that a practice is abandoned', async () => {
+  const { controller, usual, got, onDisk, pass } = playCore();
+  controller.attach(FIRST);
+  await pass(90_700);
+  usual.end = 'offline';
+  void controller.abandon();
+  expect(onDisk()).toEqual([90]);
+
+  await pass(1000);
+  await controller.end({ ...FIRST, nativeDurationSeconds: 500 });
+  await controller.end({ ...SECOND, nativeDurationSeconds: 12.9 });
+  expect(got.end.map((body) => JSON.parse(body).nativeDurationSeconds)).toEqual([90, 90, 12]);
+});
+
+test('a practice that is slow to stop leaves the flag and the microphone of the next alone', async () => {
+  const { controller, core, done, pass } = playCore();
+  void controller.startCapture(FIRST);
+  await pass(100);
+  void controller.end(FIRST);
+  const next = controller.startCapture(SECOND);
+  await pass(200);
+  expect([await next, core.isPracticing]).toEqual([{ ok: true }, true]);
+  expect(done).toEqual(['context', 'started', 'stopped', 'reported', 'context', 'started']);
+});
+
+test.for([
+  ['PERMISSION_MIC', 'MIC_PERMISSION'],
+  ['NATIVE_MODULE', 'MIC_UNAVAILABLE'],
+  [undefined, 'STT_UNAVAILABLE'],
+  [null, 'STT_UNAVAILABLE'],
+] as const)(
+  'a start that fails with %s, or is called off, leaves nothing running',
+  async ([code, reason]) => {
+    const { controller, microphone, core, done, pass } = playCore();
+    core.failsWith = code;
+    const start = controller.startCapture(FIRST);
+    expect(await controller.startCapture(FIRST)).toEqual({ ok: false, reason: 'BUSY' });
+    if (code === null) void microphone.close();
+    await pass(200);
+    expect([await start, done.slice(-2), core.isPracticing]).toEqual([
+      { ok: false, reason },
+      ['stopped', 'reported'],
+      true,
+    ]);
+  },
+);
+
+test('beats tell of idleness until the server refuses that', async () => {
+  const { controller, next, got, pass } = playCore();
+  controller.attach(FIRST);
+  await pass(5000);
+  controller.noteAction();
+  next.heartbeat.push([400]);
+  await pass(10_000);
+  await pass(15_000);
+  expect(got.heartbeat.map((body) => JSON.parse(body))).toEqual([
+    { sequence: 1, paused: false, lastActionAgoSeconds: 0 },
+    { sequence: 2, paused: false, lastActionAgoSeconds: 10 },
+    { sequence: 2, paused: false },
+    { sequence: 3, paused: false },
+  ]);
+});
+
+test.for<[Played, PracticeExpiredEvent | undefined, endsSent: number]>([
+  [
+    [409, { errorCode: 'INTERVIEW_TAKEN_OVER', data: { byDeviceClass: 'mobile' } }],
+    { reason: 'taken-over', byDeviceClass: 'mobile' },
+    0,
+  ],
+  [success({ ended: true }), { reason: 'ended' }, 0],
+  [success({ expired: true }), { reason: 'expired' }, 0],
+  [[403], { reason: 'expired' }, 0],
+  [[404], { reason: 'gone' }, 1],
+  [[401], { reason: 'unauthorized' }, 1],
+  [[409], undefined, 0],
+])('a beat that is answered with %j', async ([reply, expiry, endsSent]) => {
+  const { controller, core, next, got, expiries, done, pass } = playCore();
+  next.heartbeat.push(reply);
+  void controller.startCapture(FIRST);
+  await pass(1000);
+  expect([expiries[0], got.end.length, core.isPracticing]).toEqual([expiry, endsSent, !expiry]);
+  // The login is given up only when the start that uses it is over.
+  expect(done.at(-1) === 'login expired').toBe(expiry?.reason === 'unauthorized');
+});
+
+test('quitting waits for an end that hangs no longer than 2.5 seconds', async () => {
+  const { clock } = playServer();
+  expect(await endPracticeBeforeQuit('quit', clock)).toBe(true);
+  setPracticeAbandonHandler(() => sleep(clock, 3000));
+  const waiting = endPracticeBeforeQuit('quit', clock);
+  await clock.advance(3000);
+  expect(await waiting).toBe(false);
+});

@@ -1,0 +1,102 @@
+import { screen } from '@testing-library/react';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { FakeClock } from '#shared/time/fake-clock';
+import { SEED_PRACTICE_ID } from '../../../../stand-ins/server/areas/practice/seed';
+import { api } from '../../frame/api/api';
+import { playServer } from '../../frame/testing/server';
+import { openPractice } from '../testing/open-practice';
+import { bodiesSent, press, signInAt } from '../testing/person';
+import { PracticeCore } from '../testing/played-core';
+import { createSession } from '../testing/sessions';
+import { PracticeReportRoute } from './report-page';
+import { ReportWatch } from './report-watch';
+
+const READ = 'GET /practice/sessions/{id}/report';
+const ORDER = 'POST /practice/sessions/{id}/report';
+
+const server = await playServer();
+beforeEach(() => {
+  new PracticeCore();
+  signInAt(server);
+});
+
+const open = (): void =>
+  openPractice(
+    '/practice/report/:id',
+    <PracticeReportRoute />,
+    `/practice/report/${SEED_PRACTICE_ID}`,
+  );
+const seededReply = () => api.getPracticeReport(SEED_PRACTICE_ID);
+const figures = () => document.querySelectorAll('.qv-score, .qv-report-weak b');
+
+test('a first practice shows no scores, also when its report is ready at once', async () => {
+  server.steer.next(READ).answer({ status: 'NONE', turns: [] });
+  open();
+  await screen.findByText('第一场');
+  expect([bodiesSent(server, ORDER).length, figures().length]).toEqual([1, 0]);
+  screen.getByText(/综合 · 业务主管风格 · 3 题 · 用时 9 分 20 秒 · 打字作答$/);
+});
+
+test('a scored report opens at its weakest question, and leads to a short practice of the weak spot', async () => {
+  const reply = await seededReply();
+  const previousScore = (reply.report?.overallScore ?? 0) - 6;
+  server.steer.next(READ).answer({ ...reply, isFirstPractice: false, previousScore });
+  open();
+  await screen.findByText('+6');
+  expect(figures().length).toBeGreaterThan(3);
+  const opened = [...document.querySelectorAll('[id^=practice-turn] > [aria-expanded=true]')];
+  expect(opened.map(({ parentElement }) => parentElement?.id)).toEqual(['practice-turn-2']);
+
+  await press('针对项目深度再练一场');
+  const { prefill } = JSON.parse((await screen.findByText('at /practice')).dataset.state ?? '');
+  expect(prefill).toMatchObject({
+    practiceType: 'PROJECT_DEEP_DIVE',
+    questionCount: 3,
+    resumeId: expect.any(String),
+    jd: '',
+  });
+});
+
+test('a report that fails keeps the answers in sight, and is offered again while that can help', async () => {
+  server.steer.next(READ).answer({ status: 'NONE', turns: (await seededReply()).turns });
+  server.steer.next(ORDER).refuse(503);
+  server.steer.next(ORDER).refuse(429, { errorCode: 'PRACTICE_REPORT_LIMIT' });
+  open();
+  await screen.findByText('网络不稳，请稍后重试');
+  await press('重新生成');
+  await screen.findByText('复盘生成次数已用完，回答仍可在下面查看');
+  screen.getByText(/「我做了五年前端/);
+  expect(screen.queryByText('重新生成')).toBeNull();
+});
+
+test('a report that can’t be read says so, and can be deleted', async () => {
+  server.steer.next(READ).answer({ status: 'READY', turns: [], report: { overallScore: 70 } });
+  open();
+  await screen.findByText(/^复盘格式异常/);
+  await press('删除');
+  await screen.findByText('删除这场模拟练习？');
+  await press('删除');
+  await screen.findByText('at /history');
+  await expect(seededReply()).rejects.toMatchObject({ errorCode: 'PRACTICE_NOT_FOUND' });
+});
+
+test('the page waits for the end, asks for the report once, and polls through an outage', async () => {
+  const id = await createSession();
+  const clock = new FakeClock();
+  const watch = new ReportWatch(id, clock, () => {});
+  onTestFinished(watch.start());
+  async function whenWaiting(status: string, prepare: () => unknown): Promise<void> {
+    await vi.waitFor(() => expect(clock.waiting).toBe(1), { timeout: 10_000 });
+    expect(watch.store.getState().found).toMatchObject({ reply: { status } });
+    await prepare();
+    await clock.advance(3000);
+  }
+
+  await whenWaiting('NONE', () => api.endPracticeSession(id));
+  await whenWaiting('GENERATING', () => server.steer.next(READ).refuse(503));
+  await whenWaiting('GENERATING', () => server.steer.next(READ).refuse(404));
+  await vi.waitFor(() =>
+    expect(watch.store.getState().found).toMatchObject({ reply: { status: 'FAILED' } }),
+  );
+  expect([bodiesSent(server, ORDER).length, clock.waiting]).toEqual([1, 0]);
+});

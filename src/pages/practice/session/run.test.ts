@@ -1,0 +1,233 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { PracticeAnswerRequest } from '#shared/practice/records';
+import { FakeClock } from '#shared/time/fake-clock';
+import { raw } from '../../../../stand-ins/server/replies';
+import { api } from '../../frame/api/api';
+import { usePreferencesStore } from '../../frame/stores/preferences-store';
+import { playServer } from '../../frame/testing/server';
+import { bodiesSent, renewToken, signInAt } from '../testing/person';
+import { PracticeCore } from '../testing/played-core';
+import { createSession, FULL_ANSWER } from '../testing/sessions';
+import { skipTurn, submitAnswer, typeDraft } from './answering';
+import { pickMic } from './capture';
+import { endAndShowReport } from './ending';
+import { replayQuestion } from './reading';
+import { createRun, type RunState } from './run';
+import { startRun } from './start';
+
+const ANSWER = 'POST /practice/sessions/{id}/turns/{turn}/answer';
+const SKIP = 'POST /practice/sessions/{id}/turns/{turn}/skip';
+const SPEECH = 'GET /practice/sessions/{id}/turns/{turn}/speech';
+
+const server = await playServer();
+let core: PracticeCore;
+beforeEach(() => {
+  core = new PracticeCore();
+});
+
+const answers = () => bodiesSent<PracticeAnswerRequest>(server, ANSWER);
+
+async function practise({ voice = false } = {}) {
+  const userId = signInAt(server);
+  const sessionId = await createSession({ voice });
+  const clock = new FakeClock(Date.now());
+  const showReport = vi.fn();
+  const run = createRun({ sessionId, userId, clock, stopwatchMs: () => clock.now(), showReport });
+  const leave = startRun(run);
+  onTestFinished(leave);
+  const until = (state: Partial<Record<keyof RunState, unknown>>) =>
+    vi.waitFor(() => expect(run.get()).toMatchObject(state), { timeout: 10_000, interval: 5 });
+  await until({ flow: { phase: 'listening' } });
+  return { run, clock, showReport, leave, until, phase: () => run.get().flow.phase };
+}
+
+test('a finished answer counts down and goes out once, unless the candidate goes on', async () => {
+  const { run, clock, until, phase } = await practise();
+  core.tell('practice:turn-ended');
+  expect(phase()).toBe('listening');
+
+  core.hearSentence('a', FULL_ANSWER);
+  const goingOn = [
+    () => core.tell('practice:speech-edge', { active: true, atMs: 0 }),
+    () => core.hearSentence('b', ''),
+  ];
+  for (const goOn of goingOn) {
+    core.tell('practice:turn-ended');
+    core.hearSentence('a', FULL_ANSWER);
+    await clock.advance(2900);
+    expect(phase()).toBe('confirming');
+    goOn();
+    await clock.advance(100);
+    expect(phase()).toBe('listening');
+  }
+
+  core.tell('practice:turn-ended');
+  const counted = [];
+  while (phase() === 'confirming') {
+    counted.push(run.get().secondsLeft);
+    await clock.advance(1000);
+  }
+  await until({ flow: { phase: 'listening', turn: { mainIndex: 2 } } });
+  core.hearSentence('a', '上一题迟到的话');
+  expect([counted, run.get().flow.transcript]).toEqual([[3, 2, 1], '']);
+  expect(answers()).toMatchObject([
+    { text: FULL_ANSWER, inputMode: 'VOICE', durationMs: 9000, speechStats: { durationMs: 2000 } },
+  ]);
+  expect(core.asked('practice:listen').slice(-2)).toEqual([{ on: false }, { on: true }]);
+});
+
+test.for([
+  ['comes', '最后一句。'],
+  ['stays away', undefined],
+] as const)('the countdown waits a moment for a last sentence that %s', async ([, sentence]) => {
+  const { clock, phase } = await practise();
+  core.hearSentence('a', FULL_ANSWER);
+  core.hearPartial('b', '最后');
+  core.tell('practice:turn-ended');
+  await clock.advance(3000 + 1199);
+  expect(phase()).toBe('confirming');
+  if (sentence) core.hearSentence('b', sentence);
+  else await clock.advance(1);
+  await vi.waitFor(() =>
+    expect(answers()).toMatchObject([{ text: FULL_ANSWER + (sentence ?? '最后') }]),
+  );
+});
+
+test('who speaks on after a failed submission has all of it saved at the end, under the same key', async () => {
+  const { run, until, showReport } = await practise();
+  server.steer.next(ANSWER).refuse(500);
+  core.hearSentence('a', FULL_ANSWER);
+  core.hearPartial('b', '还有');
+  submitAnswer(run);
+  core.hearSentence('b', '还有一点。');
+  await until({ flow: { phase: 'listening', error: { action: 'retry' } } });
+  core.hearPartial('c', '再补一句');
+  await endAndShowReport(run);
+
+  const [failed, saved] = answers();
+  expect(saved).toMatchObject({
+    requestKey: failed?.requestKey,
+    text: `${FULL_ANSWER}还有一点。再补一句`,
+  });
+  expect([core.asked('practice:end').length, showReport.mock.calls]).toEqual([
+    1,
+    [[{ replace: false }]],
+  ]);
+});
+
+test('the reply to an answer counts though the token was renewed on its way', async () => {
+  const { run, until } = await practise();
+  core.hearSentence('a', FULL_ANSWER);
+  server.steer.next(ANSWER).after(300).work();
+  submitAnswer(run);
+  await renewToken();
+  await until({ flow: { phase: 'listening', turn: { mainIndex: 2 } } });
+});
+
+test('an end waits for the answer on its way, and goes to the server when the core can’t be asked', async () => {
+  const { run, clock } = await practise();
+  core.answer('practice:end', () => Promise.reject(new Error('gone')));
+  core.hearSentence('a', FULL_ANSWER);
+  await clock.advance(61_000);
+  submitAnswer(run);
+  await Promise.all([endAndShowReport(run), endAndShowReport(run)]);
+
+  expect(answers()).toHaveLength(1);
+  const ends = bodiesSent<{ nativeDurationSeconds: number }>(
+    server,
+    'PUT /practice/sessions/{id}/end',
+  );
+  expect(ends.map(({ nativeDurationSeconds }) => nativeDurationSeconds >= 61)).toEqual([true]);
+  expect(localStorage.getItem(`qv.practice.firstDone.${run.userId}`)).toBe('1');
+});
+
+test('a skip is repeated under its key, and the last one leads to the report', async () => {
+  const { run, showReport } = await practise();
+  server.steer.next(SKIP).refuse(503);
+  for (let presses = 0; presses < 4; presses++) await skipTurn(run);
+  await vi.waitFor(() => expect(showReport.mock.calls).toEqual([[{ replace: true }]]));
+  const keys = bodiesSent<{ requestKey: string }>(server, SKIP).map(({ requestKey }) => requestKey);
+  expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 0, 2, 3]);
+});
+
+test.for([
+  [{ reason: 'expired' }, { kind: 'time-up', saved: true }, ['写了一半'], 1],
+  [{ reason: 'gone' }, { kind: 'error', error: { code: 'PRACTICE_NOT_FOUND' } }, [], 1],
+  [
+    { reason: 'taken-over', byDeviceClass: 'mobile' },
+    { kind: 'taken-over', byDeviceClass: 'mobile' },
+    [],
+    1,
+  ],
+  [{ reason: 'unauthorized' }, undefined, [], 0],
+] as const)('when the core says %j', async ([event, outcome, saved, ends]) => {
+  const { run, until, showReport } = await practise();
+  run.dispatch({ type: 'switchToTyping' });
+  typeDraft(run, ' 写了一半 ');
+  server.areas.liveInterviews.endAll();
+  core.tell('practice:expired', event);
+  await until({ flow: { phase: 'ended' }, ...(outcome && { outcome }) });
+  expect(answers().map(({ text }) => text)).toEqual(saved);
+  expect([core.asked('practice:end').length, showReport.mock.calls]).toEqual([ends, []]);
+});
+
+test('who does nothing is reminded after a quarter of an hour, and is gone after another', async () => {
+  const { run, clock, until } = await practise();
+  await clock.advance(14 * 60_000);
+  core.hearSentence('a', '说了一句');
+  await clock.advance(15 * 60_000 - 5000);
+  expect(run.get().idleReminder).toBe(false);
+  await clock.advance(5000);
+  expect(run.get().idleReminder).toBe(true);
+  await clock.advance(15 * 60_000);
+  await until({ idleReminder: false, outcome: { kind: 'idle-ended', answered: true } });
+  expect(answers()).toMatchObject([{ text: '说了一句' }]);
+});
+
+test('after two readings that fail, questions are only shown', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  server.steer.next(SPEECH).answer(raw('audio/mpeg', ''));
+  server.steer.next(SPEECH).refuse(503);
+  const { run, until, phase } = await practise({ voice: true });
+  expect(run.get().flow.ttsNotice).toBe('failed');
+  replayQuestion(run);
+  await until({ flow: { ttsNotice: 'disabled' } });
+  await skipTurn(run);
+  expect(phase()).toBe('listening');
+  expect(warn.mock.calls.flat()).toEqual([
+    '[practice] speech playback failed: empty',
+    '[practice] speech playback failed: http 503',
+  ]);
+});
+
+test.for([
+  ['opens', ['headset'], { uid: 'headset', fellBack: false, phase: 'listening' }],
+  ['doesn’t open', [''], { uid: null, fellBack: true, phase: 'listening' }],
+  ['is as dead as the default', [], { uid: null, fellBack: false, phase: 'typing' }],
+] as const)('a silent microphone is changed for one that %s', async ([, working, expected]) => {
+  const { run, clock, phase } = await practise();
+  core.answer('audio:switch-device', ({ deviceUid }) => ({
+    ok: working.some((uid) => uid === deviceUid),
+  }));
+  core.tell('practice:mic-level', { level: 0.099 });
+  await clock.advance(8000);
+  expect(run.get().silenceHint).toBe(false);
+  await clock.advance(250);
+  expect(run.get().silenceHint).toBe(true);
+
+  const fellBack = await pickMic(run, { uid: 'headset', name: '耳机', isDefault: false });
+  const uid = usePreferencesStore.getState().audio.inputDeviceUid;
+  expect([{ uid, fellBack, phase: phase() }, run.get().silenceHint]).toEqual([expected, false]);
+});
+
+test('a page that goes away ends its practice, one that is mounted again at once doesn’t', async () => {
+  const { run, clock, leave } = await practise();
+  leave();
+  const leaveForGood = startRun(run);
+  await clock.advance(0);
+  expect(core.asked('practice:end')).toEqual([]);
+  leaveForGood();
+  await clock.advance(0);
+  expect([core.asked('practice:end').length, clock.waiting]).toEqual([1, 0]);
+  expect(await api.getPracticeSession(run.sessionId)).toMatchObject({ answered: [] });
+});

@@ -1,0 +1,111 @@
+import { act, fireEvent, screen } from '@testing-library/react';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { PermissionCheckResult } from '#shared/permissions/permission';
+import type { PracticeAnswerRequest } from '#shared/practice/records';
+import { SEED_PRACTICE_ID } from '../../../../stand-ins/server/areas/practice/seed';
+import { usePreferencesStore } from '../../frame/stores/preferences-store';
+import { playServer } from '../../frame/testing/server';
+import { openPractice } from '../testing/open-practice';
+import { bodiesSent, press, signInAt } from '../testing/person';
+import { PracticeCore } from '../testing/played-core';
+import { createSession, FULL_ANSWER } from '../testing/sessions';
+import { PracticeSessionRoute } from './session-page';
+
+const ANSWER = 'POST /practice/sessions/{id}/turns/{turn}/answer';
+
+const server = await playServer();
+let core: PracticeCore;
+beforeEach(() => {
+  core = new PracticeCore();
+  signInAt(server);
+});
+
+const open = (id: string): void =>
+  openPractice('/practice/session/:id', <PracticeSessionRoute />, `/practice/session/${id}`);
+const answers = () => bodiesSent<PracticeAnswerRequest>(server, ANSWER);
+const box = () => screen.findByLabelText<HTMLTextAreaElement>('打字作答');
+
+async function openRunning(): Promise<string> {
+  const id = await createSession();
+  open(id);
+  await screen.findByText('第 1 题 · 自我介绍');
+  return id;
+}
+
+test('a typed answer is asked for more once, and outlasts a network that fails', async () => {
+  await usePreferencesStore.getState().update({ interview: { practiceDefaultTyping: true } });
+  server.steer.next(ANSWER).dropReply();
+  await openRunning();
+  screen.getByText('可以先想 30 秒，想好再开口');
+  fireEvent.change(await box(), { target: { value: '我做了五年前端，最近两年负责结算页。' } });
+  fireEvent.keyDown(await box(), { key: 'Enter', ctrlKey: true });
+  await press('补充一下');
+  await press('提交');
+  await screen.findByText('网络不稳，回答已保留，可以重试');
+  await press('重试');
+  await screen.findByText(/^第 2 题 · 来自简历/);
+
+  const [first, retry] = answers();
+  expect(retry).toMatchObject({
+    requestKey: first?.requestKey,
+    text: first?.text,
+    inputMode: 'TEXT',
+  });
+  expect([(await box()).value, core.asked('practice:start-capture')]).toEqual(['', []]);
+});
+
+test('a microphone that is refused on the way back to voice is named as refused', async () => {
+  await usePreferencesStore.getState().update({ interview: { practiceDefaultTyping: true } });
+  core.answer('permission:ask-microphone', () => ({ granted: false }) as PermissionCheckResult);
+  await openRunning();
+  await press('改为语音');
+  expect((await screen.findByRole('alert')).textContent).toContain('没有麦克风权限');
+  expect(screen.queryByText('改为语音')).toBeNull();
+});
+
+test('Escape calls the countdown off, and a lost microphone leaves the words to be typed on', async () => {
+  await openRunning();
+  screen.getByText('请在安静的环境下作答');
+  act(() => {
+    core.hearSentence('a', FULL_ANSWER);
+    core.tell('practice:turn-ended');
+  });
+  expect(document.activeElement?.textContent).toBe('继续作答');
+  fireEvent.keyDown(window, { key: 'Escape' });
+  await press('我答完了');
+  await screen.findByText(/^第 2 题 · /);
+  expect(screen.queryByText('请在安静的环境下作答')).toBeNull();
+
+  const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  onTestFinished(() => onLine.mockRestore());
+  fireEvent(window, new Event('offline'));
+  screen.getByText(/^网络不稳，正在重连/);
+  act(() => {
+    core.hearPartial('b', '说到一半');
+    core.tell('practice:capture-error', { code: 'STT_UNAVAILABLE' });
+  });
+  expect((await box()).value).toBe('说到一半');
+  screen.getByText('语音识别暂时不可用，已改为打字作答');
+});
+
+test('who leaves is asked, and gets where they wanted with their words saved', async () => {
+  const sessionId = await openRunning();
+  fireEvent.click(screen.getByText('leave'));
+  await screen.findByText('还没答题，确定结束吗？');
+  await press('继续练');
+  act(() => core.hearPartial('a', '说到一半'));
+  fireEvent.click(screen.getByText('leave'));
+  await press('结束并离开');
+  await screen.findByText('at /elsewhere');
+  expect(answers()).toMatchObject([{ text: '说到一半' }]);
+  expect(core.asked('practice:end')).toContainEqual(expect.objectContaining({ sessionId }));
+});
+
+test.for([
+  [SEED_PRACTICE_ID, `at /practice/report/${SEED_PRACTICE_ID}`],
+  ['unknown', '这场练习已不存在'],
+])('the session %s is over, and the core isn’t troubled', async ([id = '', shown = '']) => {
+  open(id);
+  await screen.findByText(shown);
+  expect(core.asked('practice:attach')).toEqual([]);
+});

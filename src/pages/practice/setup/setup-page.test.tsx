@@ -1,0 +1,126 @@
+import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
+import { beforeEach, expect, test } from 'vitest';
+import type { PracticeSessionRequest } from '#shared/practice/records';
+import { savePracticeConsent } from '#shared/practice/stored';
+import { isParsedResume } from '#shared/resumes/resume';
+import { api } from '../../frame/api/api';
+import { useAuthStore } from '../../frame/session/auth-store';
+import { playServer } from '../../frame/testing/server';
+import { openPractice } from '../testing/open-practice';
+import { bodiesSent, press, renewToken, signInAt } from '../testing/person';
+import { PracticeCore } from '../testing/played-core';
+import { createSession } from '../testing/sessions';
+import { PracticeSetupRoute } from './setup-page';
+
+const CREATE = 'POST /practice/sessions';
+
+const server = await playServer();
+let core: PracticeCore;
+let userId: string;
+beforeEach(() => {
+  core = new PracticeCore();
+  userId = signInAt(server);
+});
+
+async function open(more: object = {}): Promise<void> {
+  const resumeId = (await api.getResumes()).find(isParsedResume)?.id;
+  const prefill = { resumeId, position: '前端工程师' };
+  openPractice('/practice', <PracticeSetupRoute />, '/practice', { prefill, ...more });
+  await screen.findByText('朗读题目');
+}
+
+const created = () => bodiesSent<PracticeSessionRequest>(server, CREATE);
+const company = () => screen.findByPlaceholderText<HTMLInputElement>('例如：星河科技');
+const typeCompany = async (value: string) =>
+  fireEvent.change(await company(), { target: { value } });
+const inSession = () => screen.findByText(/^at \/practice\/session\//);
+
+test('nothing starts without consent, and a key is repeated only for the same request', async () => {
+  server.steer.next(CREATE).refuse(502);
+  server.steer.next(CREATE).refuse(429, { errorCode: 'PRACTICE_DAILY_LIMIT' });
+  await open();
+  await press('开始练习');
+  await press('取消');
+  await press('开始练习');
+  await press('知道了，开始');
+  await screen.findByText('服务繁忙，请稍后重试');
+  await press('开始练习');
+  await screen.findByText('今天的模拟练习次数已用完，明天再来');
+  await typeCompany('青禾数据');
+  const start = await screen.findByText('开始练习');
+  fireEvent.click(start);
+  fireEvent.click(start);
+  await inSession();
+
+  const keys = created().map(({ requestKey }) => requestKey);
+  expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 0, 2]);
+  expect(created()[2]).toMatchObject({ company: '青禾数据', questionCount: 5, voice: true });
+});
+
+test('a half-filled form outlives a new token and an expired login, and so does a start', async () => {
+  savePracticeConsent(localStorage, userId);
+  await open();
+  await typeCompany('青禾');
+  await renewToken();
+  expect((await company()).value).toBe('青禾');
+
+  act(() => useAuthStore.setState({ token: null, user: null, isLoggedIn: false }));
+  cleanup();
+  signInAt(server);
+  await open();
+  expect((await company()).value).toBe('青禾');
+
+  server.steer.next(CREATE).after(500).work();
+  await press('开始练习');
+  await waitFor(() => expect(created()).toHaveLength(1));
+  await renewToken();
+  await inSession();
+});
+
+test('a practice that still runs can be ended, by the server where the core can’t', async () => {
+  savePracticeConsent(localStorage, userId);
+  core.answer('practice:end', () => ({ durable: true, ended: false }));
+  await createSession({ company: '远山数据' });
+  await open({ autoStart: true });
+  await screen.findByText(/^远山数据 · 前端工程师，第 1 \/ 3 题。结束它才能开始新的练习/);
+  await press('结束练习');
+  await screen.findByText(/可以开始新的练习了$/);
+  await press('开始练习');
+  await inSession();
+});
+
+test('knowledge that has changed since it was chosen stops the start', async () => {
+  savePracticeConsent(localStorage, userId);
+  await open();
+  fireEvent.click(await screen.findByLabelText('用我的知识库辅助追问'));
+  fireEvent.click(await screen.findByLabelText(/^项目复盘笔记/));
+  server.steer.next('GET /knowledge/selection-preview').refuse(409);
+  await press('开始练习');
+  await screen.findByText(/^资料状态已变化/);
+  await press('开始练习');
+  await inSession();
+  expect(created()).toMatchObject([{ knowledgeSelection: { baseIds: [expect.any(String)] } }]);
+});
+
+test('a microphone test that is stopped before it runs leaves no capture behind', async () => {
+  let started = (): void => {};
+  core.answer(
+    'audio:start-preview',
+    () =>
+      new Promise((resolve) => {
+        started = () => resolve({ ok: true });
+      }),
+  );
+  await open();
+  await press('试音');
+  act(() => core.tell('audio:input-level', { rms: 0.1, ts: 0 }));
+  expect(screen.getByLabelText('麦克风音量').getAttribute('aria-valuenow')).toBe('50');
+  await press('停止');
+  started();
+  await waitFor(() => expect(core.asked('audio:stop-preview')).toHaveLength(2));
+
+  core.answer('audio:start-preview', () => ({ ok: false }));
+  await press('试音');
+  await screen.findByText(/^音频预览未能启动/);
+  await screen.findByText('试音');
+});

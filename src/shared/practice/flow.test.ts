@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest';
+import { practiceErrorOfCode } from './errors';
+import { initialFlow, type PracticeFlowEvent, reduceFlow } from './flow';
+
+const turn = {
+  id: 't1',
+  mainIndex: 1,
+  followUpIndex: 0,
+  kind: 'SELF_INTRO',
+  question: '请介绍自己',
+};
+const LOADED = { type: 'loaded', turn, requestKey: 'k1', voice: true, tts: true } as const;
+const NEXT = {
+  type: 'next',
+  step: { kind: 'TURN', turn: { ...turn, id: 't2' } },
+  requestKey: 'k2',
+} as const;
+const SPOKEN = { inputMode: 'VOICE', durationMs: 900 } as const;
+const SENT = { requestKey: 'k1', text: '前半', ...SPOKEN };
+
+const events = (...types: string[]) => types.map((type) => ({ type }) as PracticeFlowEvent);
+const said = (text: string) => ({ type: 'transcript', text }) as const;
+const FAILED: PracticeFlowEvent[] = [
+  LOADED,
+  ...events('ttsEnded'),
+  said('前半'),
+  { type: 'submit', request: { ...SENT, requestKey: 'another' } },
+  { type: 'submitFailed', error: practiceErrorOfCode('UNKNOWN') },
+];
+
+test.for<[string, PracticeFlowEvent[], object]>([
+  ['no question is open', [{ ...LOADED, turn: null }, NEXT], { phase: 'ended' }],
+  [
+    'capture fails while loading',
+    [...events('captureFailed'), LOADED, ...events('ttsEnded')],
+    { phase: 'typing', voiceAvailable: false },
+  ],
+  ['a turn ends during the reading', [LOADED, ...events('turnEnded')], { phase: 'speaking' }],
+  [
+    'two readings fail in a row',
+    [LOADED, ...events('ttsFailed'), NEXT, ...events('ttsFailed'), NEXT],
+    { phase: 'listening', ttsNotice: 'disabled' },
+  ],
+  [
+    'one succeeds in between',
+    [LOADED, ...events('ttsFailed', 'ttsEnded', 'ttsFailed'), NEXT],
+    { phase: 'speaking', ttsNotice: null },
+  ],
+  [
+    'typing was chosen for one turn',
+    [LOADED, ...events('switchToTyping'), NEXT, ...events('skipTts')],
+    { phase: 'listening' },
+  ],
+  [
+    'typing was chosen for good',
+    [LOADED, { type: 'switchToTyping', sticky: true }, NEXT, ...events('skipTts')],
+    { phase: 'typing' },
+  ],
+  [
+    'capture fails in mid-answer',
+    [LOADED, said('前半'), ...events('captureFailed')],
+    { phase: 'typing', draft: '前半' },
+  ],
+  ['a submission fails', FAILED, { phase: 'listening', pendingSubmit: SENT }],
+  [
+    'the text is edited after that',
+    [...FAILED, { type: 'draft', text: '改了' }],
+    { pendingSubmit: null },
+  ],
+  [
+    'time is up after that',
+    [...FAILED, { type: 'expired', manner: { ...SPOKEN, durationMs: 5000 } }],
+    { phase: 'ended', pendingSubmit: SENT },
+  ],
+  [
+    'time is up after more was said',
+    [...FAILED, said('前半和后半'), { type: 'expired', manner: SPOKEN }],
+    { pendingSubmit: { ...SENT, text: '前半和后半' } },
+  ],
+  [
+    'time is up before a word',
+    [LOADED, { type: 'expired', manner: SPOKEN }],
+    { pendingSubmit: null },
+  ],
+])('when %s', ([, story, expected]) => {
+  expect(story.reduce(reduceFlow, initialFlow())).toMatchObject(expected);
+});

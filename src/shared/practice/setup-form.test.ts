@@ -1,0 +1,107 @@
+import { expect, test } from 'vitest';
+import { FakeStorage } from '#shared/fake-storage';
+import type { Resume } from '#shared/resumes/resume';
+import { readPracticePrefill } from './prefill';
+import {
+  initialSetupForm,
+  sessionRequestOf,
+  setupBlockers,
+  withJob,
+  withResume,
+} from './setup-form';
+import { loadPracticeConfig, type PracticeConfig, savePracticeConfig } from './stored';
+
+const LAST: PracticeConfig = {
+  resumeId: 'r2',
+  position: ' 后端工程师',
+  company: ' ',
+  jd: ' 负责订单系统 ',
+  practiceType: 'HR',
+  interviewerStyle: 'PRESSURE',
+  voice: true,
+  speechRate: 1.1,
+  useKnowledge: true,
+};
+const OFFER = { caps: undefined, jobsVisible: true, scheduleVisible: true, fromOnboarding: false };
+const JOB = {
+  jobTargetId: 'j',
+  position: '后端',
+  company: '',
+  jd: '',
+  positionCategory: 'product',
+  resumeId: null,
+  jobScheduleId: 's',
+};
+
+test('the set-up comes back as it was stored, or not at all', () => {
+  const storage = new FakeStorage();
+  savePracticeConfig(storage, 'u', { ...initialSetupForm(LAST, null), resumeId: 'r2' });
+  const key = 'quorvel:last-practice-config:user:u';
+  expect(JSON.parse(storage.getItem(key) ?? '')).toEqual(LAST);
+  storage.setItem(key, JSON.stringify({ ...LAST, speechRate: 1.2 }));
+  expect(loadPracticeConfig(storage, 'u')).toBeNull();
+});
+
+test.for([
+  [{ position: '后端工程师' }, { jd: LAST.jd }],
+  [{ position: '产品经理' }, { jd: '', isJdFolded: false }],
+  [
+    { company: '', voice: false },
+    { jd: LAST.jd, company: '', voice: false },
+  ],
+  [
+    { questionCount: 4, practiceType: 'NEW', jd: '' },
+    { chosenCount: undefined, practiceType: 'HR', jd: '' },
+  ],
+] as const)('the prefill %j lies over the last set-up', ([prefill, expected]) => {
+  expect(initialSetupForm(LAST, readPracticePrefill({ prefill }))).toMatchObject(expected);
+});
+
+test.for([
+  [['COMPLETED', 'COMPLETED'], 'r2', []],
+  [['COMPLETED', 'PARSING'], 'r1', []],
+  [['COMPLETED', 'FAILED', 'COMPLETED', 'PARSING'], '', ['pickResume']],
+  [['FAILED', 'PENDING'], '', ['resumeParsing']],
+  [['FAILED'], '', ['noResume']],
+] as const)('of the résumés %j, %j is chosen', ([statuses, resumeId, blockers]) => {
+  const resumes = statuses.map(
+    (parseStatus, at): Resume => ({ id: `r${at + 1}`, fileName: '', createdAt: '', parseStatus }),
+  );
+  const form = withResume(initialSetupForm(LAST, null), resumes, true);
+  expect([form.resumeId, setupBlockers(form, resumes)]).toEqual([resumeId, blockers]);
+});
+
+test('the request holds only what was said and what the server offers', () => {
+  const form = { ...initialSetupForm(LAST, { questionCount: 5 }), resumeId: 'r2' };
+  const caps = { enabled: true, ttsEnabled: false, limits: { questionCounts: [3, 8] } };
+  expect(sessionRequestOf(form, { ...OFFER, caps, fromOnboarding: true }, undefined)).toEqual({
+    resumeId: 'r2',
+    position: '后端工程师',
+    jdContent: ' 负责订单系统 ',
+    round: '模拟练习 · HR 面',
+    positionCategory: 'tech',
+    practiceType: 'HR',
+    interviewerStyle: 'PRESSURE',
+    questionCount: 3,
+    voice: false,
+    presenter: 'mascot',
+    source: 'onboarding',
+  });
+});
+
+test('a scheduled round counts only together with its own job', () => {
+  const form = withJob(initialSetupForm(null, null), JOB);
+  const { jobScheduleId: _, ...unscheduled } = JOB;
+  const requests = [
+    sessionRequestOf(form, OFFER, undefined),
+    sessionRequestOf(form, { ...OFFER, jobsVisible: false }, undefined),
+    sessionRequestOf(withJob(form, { ...unscheduled, jobTargetId: 'other' }), OFFER, undefined),
+  ];
+  expect(requests.map((one) => [one.jobTargetId, one.jobScheduleId, one.positionCategory])).toEqual(
+    [
+      ['j', 's', 'product'],
+      [undefined, 's', 'tech'],
+      ['other', undefined, 'product'],
+    ],
+  );
+});
