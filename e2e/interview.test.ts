@@ -49,7 +49,7 @@ function transcriptOf(floating: Page) {
 async function launch({ shell }: Quorvel, main: Page): Promise<void> {
   await shell.ask('steerSound', 'play', {});
   await main
-    .getByRole('button', { name: /^开始面试/ })
+    .getByRole('button', { name: /^(开始面试|去配置)/ })
     .first()
     .click();
   await launchFromForm(main);

@@ -43,7 +43,7 @@ test('from home into the interview, by keyboard alone', async () => {
   const page = await quorvel.signIn();
   const { keyboard } = page;
   await hum(quorvel);
-  await tabTo(page, page.getByRole('button', { name: /^开始面试/ }).first());
+  await tabTo(page, page.getByRole('button', { name: /^(开始面试|去配置)/ }).first());
   await keyboard.press('Enter');
 
   await page.getByText('还没选简历').waitFor();

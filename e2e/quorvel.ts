@@ -11,6 +11,7 @@ import { type RunningServer, startServer } from '../stand-ins/server/server';
 import { type LaunchOptions, launchShell, type Shell } from '../stand-ins/shell/launch';
 import { ShellPages } from '../stand-ins/shell/pages';
 import { askCore } from './ask-core';
+import { knownGuides } from './known-guides';
 import { settle } from './page-verbs';
 
 const root = join(import.meta.dirname, '..');
@@ -128,10 +129,11 @@ export class Quorvel {
   }
 
   /**
-   * Opens the main window's page anew for somebody whose session is stored, and nothing else. Any
-   * other phone than the seeded one has an empty account.
+   * Opens the main window's page anew for somebody whose session is stored, and nothing else but that
+   * they know the guides, unless they are a `newcomer`. Any other phone than the seeded one has an
+   * empty account.
    */
-  async signIn({ phone = LOGIN.phone, at = '/' } = {}): Promise<Page> {
+  async signIn({ phone = LOGIN.phone, at = '/', newcomer = false } = {}): Promise<Page> {
     const page = await this.#drawnMainWindow();
     const login = this.server.steer.signIn(phone, await askCore(page, 'app:device-id'));
     const state = {
@@ -140,7 +142,8 @@ export class Quorvel {
       user: login.user,
       isLoggedIn: true,
     };
-    await reopen(page, at, { [SESSION_KEY]: JSON.stringify({ state }) });
+    const guides = newcomer ? {} : knownGuides(login.user.id);
+    await reopen(page, at, { ...guides, [SESSION_KEY]: JSON.stringify({ state }) });
     return page;
   }
 

@@ -60,7 +60,7 @@ async function openFloatingWindow(quorvel: Quorvel): Promise<void> {
   await quorvel.shell.ask('pressShortcut', 'Control+Alt+H');
   const floating = await quorvel.floatingWindow();
   await floating.reload();
-  await floating.getByRole('heading').waitFor();
+  await floating.getByRole('heading', { level: 1 }).waitFor();
 }
 
 /** All windows wake up with what they should have done meanwhile. */

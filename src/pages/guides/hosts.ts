@@ -6,4 +6,9 @@ export const hosts: Host[] = [
     place: 'around the pages',
     load: async () => (await import('./guide-provider')).GuideProvider,
   },
+  {
+    windows: ['main'],
+    place: 'around the layout',
+    load: async () => (await import('./first-steps/onboarding-gate')).OnboardingGate,
+  },
 ];

@@ -1,53 +1,257 @@
-import { act, screen } from '@testing-library/react';
-import userEvent from '@testing-library/user-event';
+import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
+import { useLocation } from 'react-router-dom';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { seedInterviews } from '../../../stand-ins/server/areas/interviews-seed';
+import { saveLastConfig } from '#shared/launch/last-config';
+import { SEED_JOB_TARGETS } from '../../../stand-ins/server/areas/jobs-seed';
+import { LOGIN, SEED_ACCOUNT } from '../../../stand-ins/server/seed';
+import { api } from '../frame/api/api';
 import { startServerData } from '../frame/query/server-data';
 import { useServerReach } from '../frame/root/server-reach';
+import { useAuthStore } from '../frame/session/auth-store';
 import { FakeCore } from '../frame/testing/fake-core';
 import { openPage } from '../frame/testing/open-page';
 import { playServer } from '../frame/testing/server';
-import { signIn } from '../frame/testing/sign-in';
+import { GuideProvider } from '../guides/index';
 import { HomePage } from './home-page';
 
-const RECENT = 'GET /interviews';
+const DEVICE = 'd'.repeat(64);
+const NEWCOMER = '19900007777';
+const CONFIG = {
+  resumeId: '',
+  company: '远山科技',
+  position: '前端',
+  positionCategory: null,
+  jd: '',
+  round: '二面',
+};
+const RESUME = {
+  id: 'r1',
+  fileName: '简历.pdf',
+  parseStatus: 'COMPLETED',
+  parsedData: { experience: [{ title: '运营' }] },
+};
+const PRACTICE = {
+  id: 'p1',
+  mode: 'PRACTICE',
+  status: 'COMPLETED',
+  report: { overallScore: 72 },
+};
+
+/** Home asks the same address twice, and the two may arrive in either order. */
+const READS = ['recent', 'practices'];
 
 const server = await playServer();
 beforeEach(() => {
-  new FakeCore();
-  signIn('u1');
+  new FakeCore('win32');
+  api.setClientIdentity({ 'X-Device-Fingerprint': DEVICE });
+  server.areas.jobs.offer({ schedule: { visible: false } });
+  signIn(LOGIN.phone);
+  onTestFinished(() => void vi.restoreAllMocks());
 });
 
-const openHome = (): void => openPage([{ path: '/', element: <HomePage /> }]);
+function signIn(phone: string): void {
+  const { token, user } = server.steer.signIn(phone, DEVICE);
+  act(() => useAuthStore.setState({ token, user, isLoggedIn: true }));
+}
 
-test('recent interviews that didn’t load can be asked for again', async () => {
-  const interviews = seedInterviews(Date.now());
-  server.steer.next(RECENT).refuse(404);
-  server.steer.next(RECENT).after(50).answer({ data: interviews, total: interviews.length });
+function Elsewhere() {
+  const { pathname, state } = useLocation();
+  return <output data-state={JSON.stringify(state)}>{`at ${pathname}`}</output>;
+}
+
+function openHome(): void {
+  cleanup();
+  openPage([
+    {
+      path: '/',
+      element: (
+        <GuideProvider>
+          <HomePage />
+        </GuideProvider>
+      ),
+    },
+    { path: '*', element: <Elsewhere /> },
+  ]);
+}
+
+function answerInterviews(reply: unknown): void {
+  for (const _ of READS) server.steer.next('GET /interviews').answer(reply);
+}
+
+const press = async (text: string | RegExp) => fireEvent.click(await screen.findByText(text));
+const goldButtons = () =>
+  [...document.querySelectorAll('.ant-btn-primary')].map((one) => one.textContent);
+const stateAt = async (path: string) =>
+  JSON.parse((await screen.findByText(`at ${path}`)).dataset.state ?? '');
+
+test.each<[string, object[], heading: string, gold: string, suggestion: RegExp]>([
+  ['no résumé', [], '先传一份简历，再练一场', '上传简历', /^传简历$/],
+  [
+    'only a tailored copy',
+    [{ ...RESUME, origin: 'TAILORED' }],
+    '先传一份简历，再练一场',
+    '上传简历',
+    /^传简历$/,
+  ],
+  [
+    'one that is being read',
+    [{ ...RESUME, parseStatus: 'PARSING' }],
+    '先练一场，熟悉面试官会怎么问',
+    '正在读简历…',
+    /^去练习$/,
+  ],
+  ['one that is read', [RESUME], '先练一场，熟悉面试官会怎么问', '先练一场', /^去练习$/],
+])('a newcomer with %s has one thing to do', async (_, resumes, heading, gold, suggestion) => {
+  signIn(NEWCOMER);
+  server.steer.next('GET /resumes').answer(resumes);
   openHome();
-  expect(screen.getByLabelText('最近面试加载中')).toBeTruthy();
-
-  expect((await screen.findByRole('alert')).textContent).toContain('最近面试没加载成功');
-  await userEvent.click(screen.getByRole('button', { name: '重试' }));
-  expect(screen.getByLabelText('最近面试加载中')).toBeTruthy();
-  expect(await screen.findByText('云杉智造')).toBeTruthy();
-  expect(screen.getAllByRole('listitem')).toHaveLength(interviews.length);
+  await screen.findByText('上手清单');
+  expect([document.querySelector('h1')?.textContent, goldButtons()]).toEqual([heading, [gold]]);
+  expect(screen.getByText(suggestion)).toBeTruthy();
+  expect(screen.getByText('还没有复盘')).toBeTruthy();
 });
 
-test('what a silent server owes comes by itself once it answers', async () => {
+test.each([
+  [[RESUME], { questionCount: 3, resumeId: 'r1', position: '运营' }],
+  [[RESUME, { ...RESUME, id: 'r2' }], { questionCount: 3 }],
+])('a first practice takes the résumé where there is only one', async (resumes, prefill) => {
+  signIn(NEWCOMER);
+  server.steer.next('GET /resumes').answer(resumes);
+  openHome();
+  await press('先练一场');
+  expect(await stateAt('/practice')).toEqual({ prefill });
+});
+
+test('the look at the floating window is ticked off only when it was seen to its end', async () => {
+  signIn(NEWCOMER);
+  openHome();
+  await press('看一下 →');
+  fireEvent.click(await screen.findByLabelText('关闭', { selector: 'button' }));
+  await press('看一下 →');
+  const step = await screen.findByLabelText('引导步骤');
+  for (const key of ['ArrowLeft', 'Enter', ...Array(5).fill('ArrowRight')])
+    fireEvent.keyDown(step, { key });
+  expect([screen.getByText('5 / 5'), screen.getByText('0 / 4')]).toHaveLength(2);
+  await press('知道了');
+  expect(await screen.findByText('1 / 4')).toBeTruthy();
+});
+
+test.each(['看复盘', '最近一次复盘', '未指定公司'])(
+  'a practice opens its report from %s',
+  async (way) => {
+    saveLastConfig(localStorage, SEED_ACCOUNT.profile.id, CONFIG);
+    answerInterviews({ data: [PRACTICE], total: 1 });
+    openHome();
+    await waitFor(() => expect(goldButtons()).toEqual(['看复盘']));
+    await press(way);
+    expect(await screen.findByText('at /practice/report/p1')).toBeTruthy();
+  },
+);
+
+test('a first practice is not judged, and nobody is sent to review it', async () => {
+  saveLastConfig(localStorage, SEED_ACCOUNT.profile.id, CONFIG);
+  answerInterviews({ data: [{ ...PRACTICE, isFirstPractice: true }], total: 1 });
+  openHome();
+  await screen.findByText('准备就绪，');
+  expect([goldButtons(), screen.getAllByText('第一场').length]).toEqual([['开始面试 →'], 2]);
+  expect(document.body.textContent).not.toContain('7.2');
+});
+
+test('a round that is coming up takes the first place', async () => {
+  server.areas.jobs.offer({ schedule: { visible: true } });
+  const job = { company: '远山科技', position: '前端' };
+  const round = (id: string, inMin: number) => {
+    const startAt = new Date(Date.now() + inMin * 60_000).toISOString();
+    return {
+      id,
+      job,
+      startAt,
+      durationMin: 60,
+      status: 'SCHEDULED',
+      result: 'PENDING',
+      roundNo: 2,
+      roundLabel: null,
+      mode: 'PHONE',
+    };
+  };
+  const schedules = [round('past', -300), round('later', 70), round('soon', 48)];
+  server.steer
+    .next('GET /job-schedules')
+    .answer({ schedules, conflicts: [{ aId: 'soon', bId: 'later' }] });
+  server.steer.next('GET /job-schedules/pending-result').refuse(500);
+  openHome();
+  await screen.findByText('未来 7 天 2 场');
+  await waitFor(() =>
+    expect(document.querySelector('[data-variant=next]')?.textContent).toMatch(
+      /^48分钟后.*远山科技 · 前端第 2 轮 · 电话/,
+    ),
+  );
+  expect([goldButtons(), screen.queryByText('下一步建议')]).toEqual([['开始面试'], null]);
+  expect(screen.getByText(/有 1 处时间冲突/)).toBeTruthy();
+  await press('1 场待填结果');
+  expect(await stateAt('/jobs')).toEqual({ openScheduleId: 'past' });
+});
+
+test('without a schedule, a job’s next event is announced once', async () => {
+  const job = {
+    ...SEED_JOB_TARGETS[0],
+    status: 'INTERVIEWING',
+    nextEventAt: new Date(Date.now() + 3_600_000).toISOString(),
+  };
+  const listed = vi.spyOn(api, 'listJobTargets').mockResolvedValue([job] as never);
+  openHome();
+  await press('去准备');
+  expect(await stateAt('/jobs')).toEqual({ openJobId: job.id });
+  openHome();
+  await waitFor(() => expect(listed).toHaveBeenCalledTimes(2));
+  await screen.findByText('下一步建议');
+  expect(screen.queryByText('去准备')).toBeNull();
+});
+
+test('a record that has nothing but its id is a row all the same', async () => {
+  answerInterviews({
+    data: [{ id: 'i1', company: null, round: 7, report: 'soon', startedAt: 'yesterday' }],
+  });
+  openHome();
+  expect((await screen.findByText('未指定公司')).closest('li')?.textContent).toBe('未指定公司···');
+  expect(screen.getByText('共 1 场')).toBeTruthy();
+});
+
+test.each([[{ data: { id: 'i1' } }], [{ data: [null] }], [[]], ['ok']])(
+  'a reply of another shape takes only its own place: %j',
+  async (reply) => {
+    vi.spyOn(api, 'getInterviews').mockResolvedValue(reply as never);
+    openHome();
+    await screen.findByText('最近面试没加载成功', {}, { timeout: 5000 });
+    expect(screen.getByText('面试记录加载失败，暂时无法给出下一步建议。')).toBeTruthy();
+    expect(goldButtons()).toEqual(['去配置']);
+  },
+);
+
+test('when both lists have failed, one bar says so and asks for both again', async () => {
+  for (const _ of READS) server.steer.next('GET /interviews').refuse(404);
+  for (const _ of ['first try', 'second try'])
+    server.steer.next('GET /resumes').answer({ items: [] });
+  openHome();
+  const bar = await screen.findByText(
+    '简历加载失败，暂时无法给出下一步建议。',
+    {},
+    { timeout: 5000 },
+  );
+  expect(screen.getAllByText('没加载成功')).toHaveLength(2);
+  fireEvent.click(bar.closest('[role=alert]')?.querySelector('button') as Element);
+  await screen.findByText('下一步建议');
+  expect(screen.queryByRole('alert')).toBeNull();
+});
+
+test('a silent server keeps nobody from starting, and what it owes comes once it answers', async () => {
   onTestFinished(startServerData());
   useServerReach.setState({ isSilent: true });
-  server.steer.next(RECENT).staySilent();
+  for (const _ of READS) server.steer.next('GET /interviews').staySilent();
   openHome();
-  await vi.waitFor(() => expect(server.log).toHaveLength(1));
+  await screen.findByText('去配置', {}, { timeout: 5000 });
+  expect(screen.getByLabelText('最近面试加载中')).toBeTruthy();
 
-  server.steer.next(RECENT).answer({ data: seedInterviews(Date.now()), total: 3 });
   act(() => useServerReach.setState({ isSilent: false }));
-  expect(await screen.findByText('云杉智造')).toBeTruthy();
-});
-
-test('who has had no interview yet is invited to the first', async () => {
-  server.steer.next(RECENT).answer({ data: [], total: 0 });
-  openHome();
-  expect(await screen.findByText('还没有面试记录，开始你的第一场面试吧')).toBeTruthy();
+  expect(await screen.findByText(/^共 \d+ 场$/)).toBeTruthy();
 });

@@ -3,7 +3,6 @@ export { DevicesTab } from './devices/devices-tab';
 export { JobPickField } from './form/job-pick-field';
 export { confirmKnowledgeSelection } from './form/knowledge-offer';
 export { KnowledgeSelectionSection } from './form/knowledge-selection-section';
-export { PermissionHelpLink } from './guide/help-link';
 export { PermissionCheckDialog } from './privacy/permission-check-dialog';
 export { PrivacyPanel } from './privacy/privacy-panel';
 export { usePrivacyPreflight } from './privacy/privacy-preflight';

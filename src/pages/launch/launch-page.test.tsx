@@ -2,6 +2,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { Link, Navigate } from 'react-router-dom';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { loadGuideRecord, saveGuideSettings } from '#shared/guides/store';
 import type { JobPrefill } from '#shared/jobs/prefill';
 import { loadLastConfig, saveLastConfig } from '#shared/launch/last-config';
 import {
@@ -18,6 +19,7 @@ import { forgetForms } from '../frame/session/kept-forms';
 import { playBrowser } from '../frame/testing/browser';
 import { openPage } from '../frame/testing/open-page';
 import { playServer } from '../frame/testing/server';
+import { GuideProvider } from '../guides/index';
 import { InterviewLaunchRoute } from './launch-page';
 import { Computer } from './testing/computer';
 
@@ -44,6 +46,7 @@ beforeEach(() => {
   api.setClientIdentity({ 'X-Device-Fingerprint': DEVICE });
   signIn();
   saveLastConfig(localStorage, USER, LAST_TIME);
+  saveGuideSettings(localStorage, USER, { pausedAll: true });
 });
 
 /** For somebody who is signed in already, this is a new token. */
@@ -59,10 +62,10 @@ function open(jobPrefill?: JobPrefill): void {
     {
       path: '/interview-config',
       element: (
-        <>
+        <GuideProvider>
           <InterviewLaunchRoute />
           <Link to="/elsewhere">leave</Link>
-        </>
+        </GuideProvider>
       ),
     },
     { path: '*', element: back },
@@ -115,6 +118,38 @@ test('a returning user starts with one press, and a second press starts nothing'
   ]);
   expect(loadLastConfig(localStorage, USER)).toEqual({ ...LAST_TIME, ...profile });
   expect(consumeScheduleLiveMarker(localStorage, USER, Date.now())).toBeNull();
+});
+
+describe('the look at the floating window', () => {
+  beforeEach(() => saveGuideSettings(localStorage, USER, { pausedAll: false }));
+
+  test('starts nothing when it is closed, and comes again unless the start has failed', async () => {
+    open();
+    await pressStart();
+    await button('直接开始面试');
+    fireEvent.click(screen.getByLabelText('关闭', { selector: 'button' }));
+    await pressStart();
+    await waitFor(() =>
+      expect(loadGuideRecord(localStorage, USER, 'floating-preview').shownCount).toBe(2),
+    );
+    expect(created()).toEqual([]);
+
+    computer.answer('interview:start', () => false);
+    await userEvent.dblClick(await button('直接开始面试'));
+    await waitFor(() => expect(computer.asked('interview:start')).toHaveLength(1));
+    computer.answer('interview:start', () => true);
+    await pressStart();
+    await screen.findByText('面试已开始');
+    expect(loadGuideRecord(localStorage, USER, 'floating-preview').shownCount).toBe(2);
+  });
+
+  test('can be switched off on the way to the interview', async () => {
+    open();
+    await pressStart();
+    await press('不再提醒');
+    await screen.findByText('面试已开始');
+    expect(loadGuideRecord(localStorage, USER, 'floating-preview').dontRemind).toBe(true);
+  });
 });
 
 test('a newcomer reads under the button what is missing', async () => {

@@ -4,6 +4,7 @@ import { useRef } from 'react';
 import { useLocation } from 'react-router-dom';
 import { type JobPrefill, jobPrefill, readJobPrefill } from '#shared/jobs/prefill';
 import { applyJobPrefill } from '#shared/launch/launch-form';
+import { floatingPreviewEligible } from '#shared/launch/preflight-checks';
 import { interviewStartBlockers } from '#shared/launch/start-blockers';
 import { t } from '#shared/text/i18n';
 import { api } from '../frame/api/api';
@@ -68,6 +69,7 @@ function InterviewLaunchPage({ userId }: { userId: string }) {
 
   const blockers = interviewStartBlockers({ ...form, resumes, checks: preflight.rows });
   const enabled = blockers.length === 0;
+  const account = useAuthStore(({ user }) => user);
   const start = useStart({
     userId,
     form,
@@ -75,6 +77,7 @@ function InterviewLaunchPage({ userId }: { userId: string }) {
     scheduleVisible,
     enabled,
     inherited: inheritedStart,
+    offersPreview: floatingPreviewEligible(preflight.rows, account),
     onChecksCancelled: () => devices.current?.refresh(),
   });
   useKeptForm(LAUNCH_FORM, { form, waitingPrefill, prefill, start: start.handOver });
@@ -129,6 +132,7 @@ function InterviewLaunchPage({ userId }: { userId: string }) {
       <PreflightCard {...preflight} />
       {start.modal}
       {start.conflictDialog}
+      {start.preview}
     </Page>
   );
 }

@@ -1,6 +1,6 @@
 /** Of a full scale of 1: above the noise of an open microphone, and of an idle output. */
 const AUDIO_INPUT_PEAK_THRESHOLD = 0.003;
-export const AUDIO_OUTPUT_PEAK_THRESHOLD = 0.0015;
+const AUDIO_OUTPUT_PEAK_THRESHOLD = 0.0015;
 
 export interface AudioPeaks {
   inputPeak: number;

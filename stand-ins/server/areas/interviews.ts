@@ -140,15 +140,17 @@ export function interviews(world: World) {
       const caller = sessions.callerOf(call);
       const page = Number(call.query.get('page') ?? 1);
       const pageSize = Number(call.query.get('pageSize') ?? 20);
-      const mode = call.query.get('mode') ?? 'ALL';
+      const mode = call.query.get('mode');
       const found = [...world.interviews.values()]
         .filter(({ userId }) => userId === caller.profile.id)
-        .filter((interview) => mode === 'ALL' || interview.mode === mode)
+        .filter((interview) => !mode || mode === 'ALL' || interview.mode === mode)
         .sort((one, other) => other.startedAt.localeCompare(one.startedAt));
       const data = found
         .slice((page - 1) * pageSize, page * pageSize)
         .map((row) => ({ _count: { qaRecords: roundsOf(world, row.id).length }, ...row }));
-      return { data, total: found.length };
+      // Without a mode, practices are listed but not counted.
+      const counted = found.filter((interview) => mode || interview.mode === 'LIVE');
+      return { data, total: counted.length };
     },
 
     'GET /interviews/suggestions': (call): InterviewSuggestions => {

@@ -17,11 +17,11 @@ import { KnowledgeRegion } from '../operations/knowledge-region';
 import { QuestionList } from '../questions/question-list';
 import { ManualInput } from '../transcript/manual-input';
 import { TranscriptPanel } from '../transcript/transcript-panel';
+import { GuidedTop } from './guided-top';
 import { MicBanner } from './mic-notices';
 import { ShortcutBar } from './shortcut-bar';
 import { SplitView } from './split-view';
 import { StatusRow } from './status-row';
-import { TitleBar } from './title-bar';
 import { useWindowKeys } from './use-window-keys';
 import './screen.css';
 import './bars.css';
@@ -36,7 +36,7 @@ export function Screen() {
   useWindowKeys();
   return (
     <Glass>
-      <TitleBar />
+      <GuidedTop />
       <StatusRow />
       <MicBanner />
       <SplitView

@@ -18,7 +18,8 @@ import { FloatingPrivacyBar } from './privacy-bar';
 import { QuietButton } from './quiet-button';
 import { useShortcutNames } from './use-shortcut-names';
 
-export function TitleBar() {
+/** `guideWaits`: the guide was interrupted, and can be taken up again from the help. */
+export function TitleBar({ guideWaits }: { guideWaits: boolean }) {
   const live = useLive();
   const job = useLiveState(({ position, roundName }) => joinPresent([position, roundName]));
   const panel = useLiveState((state) => state.panel);
@@ -47,6 +48,7 @@ export function TitleBar() {
           label={t('floating.toolbar.help')}
           aria-pressed={panel === 'help'}
           data-guide={GUIDE_ANCHORS.fwHelp}
+          data-dot={guideWaits}
           onClick={() => toggleHelp(live, 'button')}
         />
         <QuietButton

@@ -9,6 +9,7 @@ import { FakeClock } from '#shared/time/fake-clock';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { openPage } from '../../frame/testing/open-page';
 import { signIn } from '../../frame/testing/sign-in';
+import { GuideProvider } from '../../guides/index';
 import { createLive, type Live } from '../live/live';
 import { LiveContext } from '../live/live-context';
 import { startLive } from '../live/start';
@@ -32,7 +33,9 @@ function Page({ live }: { live: Live }) {
   useLayoutEffect(() => startLive(live, message), [live, message]);
   return (
     <LiveContext value={live}>
-      <Screen />
+      <GuideProvider surface="main">
+        <Screen />
+      </GuideProvider>
     </LiveContext>
   );
 }

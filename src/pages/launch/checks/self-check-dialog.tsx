@@ -14,7 +14,7 @@ import { type TextKey, t } from '#shared/text/i18n';
 import { useUpdateStore } from '../../frame/stores/update-store';
 import { Dialog } from '../../frame/widgets/dialog';
 import { Note } from '../../frame/widgets/note';
-import { PermissionHelpLink } from '../guide/help-link';
+import { PermissionHelpLink } from '../../frame/widgets/permission-help-link';
 import { PermissionGuideCard } from '../guide/permission-guide-card';
 import { PrivacyRow } from '../privacy/privacy-row';
 import { StateRow } from '../privacy/state-row';

@@ -1,6 +1,7 @@
 import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { loadGuideRecord } from '#shared/guides/store';
 import {
   markScreenSettingsVisited,
   peekRelaunchResume,
@@ -10,6 +11,7 @@ import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { playBrowser } from '../../frame/testing/browser';
 import { openPage } from '../../frame/testing/open-page';
 import { signIn } from '../../frame/testing/sign-in';
+import { GuideProvider } from '../../guides/index';
 import { Computer } from '../testing/computer';
 import { useStartChecks } from './use-start-checks';
 
@@ -41,7 +43,16 @@ beforeEach(() => {
 });
 
 async function start({ resumed = false } = {}): Promise<void> {
-  openPage([{ path: '*', element: <LaunchPage resumed={resumed} /> }]);
+  openPage([
+    {
+      path: '*',
+      element: (
+        <GuideProvider>
+          <LaunchPage resumed={resumed} />
+        </GuideProvider>
+      ),
+    },
+  ]);
   await press('开始');
 }
 
@@ -168,5 +179,15 @@ describe('on a Mac without the permission for the screen', () => {
     await press('列表里找不到 Quorvel？');
     await press('让系统重新问一次');
     expect(await screen.findByText(text)).toBeTruthy();
+  });
+});
+
+test('meeting sound that is heard counts as the sound test of the first steps', async () => {
+  computer = new Computer('darwin');
+  await start();
+  await waitFor(() => {
+    for (const kind of ['input', 'output'] as const)
+      computer.tell(`audio:${kind}-level`, { rms: 0.1, ts: 0 });
+    expect(loadGuideRecord(localStorage, 'lin', 'setup').extra).toEqual({ audioOk: true });
   });
 });

@@ -45,6 +45,8 @@ export interface SelfCheckHost {
   onBeforeRelaunch(): void;
   /** The dialog was left without a start, and the capture is free again. */
   onCancelled(): void;
+  /** The sound of a meeting would be heard. */
+  onMeetingAudioPassed(): void;
   onStillChecking(): void;
   onRelogin(): void;
   onContact(): void;
@@ -126,6 +128,7 @@ export class StartSelfCheck {
     const appPath = await readAppLocation(this.#clock, guide);
     if (!isLatest()) return;
     this.#change({ input, others, guide, appPath, busy: false });
+    if (selfCheckRows(input)[0].state === 'pass') this.#host().onMeetingAudioPassed();
     const { prompt } = this.#dialog?.flow ?? {};
     if (prompt && !canRetryPrompt(guide, prompt.kind)) this.#setPrompt(undefined);
   }
@@ -246,6 +249,7 @@ export class StartSelfCheck {
     ]);
     if (!isWanted()) return;
     const rows = selfCheckRows(result.input);
+    if (rows[0].state === 'pass') this.#host().onMeetingAudioPassed();
     const screenCard =
       rows[0].state !== 'pass' && screenGuideCard(guide, this.store.getState().needsRelaunch);
     if (!resumed) {

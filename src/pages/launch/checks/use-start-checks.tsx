@@ -5,6 +5,7 @@ import { t } from '#shared/text/i18n';
 import { useLatest } from '../../frame/hooks/use-latest';
 import { useOnWindowFocus } from '../../frame/hooks/use-on-window-focus';
 import { pageClock } from '../../frame/time/page-clock';
+import { useAudioOkMark } from '../../guides/index';
 import { relaunchWithRetry } from '../privacy/relaunch';
 import { useWaysOut } from '../use-ways-out';
 import { type SelfCheckHost, StartSelfCheck } from './self-check';
@@ -26,6 +27,7 @@ export function useStartChecks(options: StartChecksOptions) {
     onPreviousCleared: () =>
       message.info(t('interview.config.previousEndedAuto'), PREVIOUS_ENDED_NOTICE_S),
     onStillChecking: () => message.info(t('privacy.selfCheck.stillChecking')),
+    onMeetingAudioPassed: useAudioOkMark(),
     onRelogin: relogin,
     onContact: contactSupport,
     relaunch: () => relaunchWithRetry(message),

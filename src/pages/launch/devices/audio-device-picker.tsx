@@ -20,6 +20,7 @@ import { Card } from '../../frame/widgets/card';
 import { FieldError } from '../../frame/widgets/field';
 import { LevelMeter } from '../../frame/widgets/meters';
 import { Note } from '../../frame/widgets/note';
+import { useAudioOkMark } from '../../guides/index';
 import { DevicePreview } from './device-preview';
 import { NoAudioPermissionBanner } from './no-audio-banner';
 import './devices.css';
@@ -43,7 +44,10 @@ interface AudioDevicePickerProps {
 
 /** Chooses the microphone and the output that an interview listens to, with their live levels. */
 export function AudioDevicePicker({ ref, variant = 'page' }: AudioDevicePickerProps) {
-  const [preview] = useState(() => new DevicePreview(pageClock));
+  const markAudioOk = useAudioOkMark();
+  const [preview] = useState(
+    () => new DevicePreview(pageClock, variant === 'page' ? markAudioOk : undefined),
+  );
   useEffect(() => preview.start(), [preview]);
   const element = useRef<HTMLDivElement>(null);
   useImperativeHandle(ref, () => ({

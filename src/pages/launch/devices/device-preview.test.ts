@@ -178,3 +178,16 @@ describe('the test sound', () => {
     expect(ambientLeases.count()).toBe(0);
   });
 });
+
+test('the sound test is passed once each side has been louder than its noise', async () => {
+  const passed = vi.fn();
+  onTestFinished(new DevicePreview(clock, passed).start());
+  const hear = (kind: 'input' | 'output', rms: number) =>
+    core.tell(`audio:${kind}-level`, { rms, ts: 0 });
+  hear('input', 0.1);
+  hear('input', 0);
+  hear('output', 0.0015);
+  expect(passed).not.toHaveBeenCalled();
+  hear('output', 0.002);
+  expect(passed).toHaveBeenCalledOnce();
+});

@@ -8,6 +8,7 @@ import {
   withLevel,
   withoutQuiet,
 } from '#shared/audio/level-display';
+import { type AudioPeaks, audioTestPassed, windowsTestResult } from '#shared/guides/meeting-audio';
 import { t } from '#shared/text/i18n';
 import type { Clock } from '#shared/time/clock';
 import { core, tryCore } from '../../frame/bridge';
@@ -15,7 +16,6 @@ import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { outputSinkIdForLabel, playTestSound } from './test-sound';
 
 const KINDS = ['input', 'output'] as const;
-const TEST_SOUND_HEARD_RMS = 0.0015;
 
 type TestSound =
   { kind: 'idle' | 'playing' } | { kind: 'played'; text: string; wasCaptured: boolean };
@@ -36,8 +36,12 @@ export class DevicePreview {
   /** The start on its way. Whoever drops it here drops its answer too. */
   #starting: Promise<void> | undefined;
   readonly #choices = { input: 0, output: 0 };
+  readonly #peaks: AudioPeaks = { inputPeak: 0, outputPeak: 0 };
+  readonly #onBothHeard: (() => void) | undefined;
 
-  constructor(clock: Clock) {
+  /** `onBothHeard` is told once each side has carried sound, and with each new peak after that. */
+  constructor(clock: Clock, onBothHeard?: () => void) {
+    this.#onBothHeard = onBothHeard;
     this.#clock = clock;
     this.store = createStore<DevicePreviewState>(() => ({
       devices: { input: [], output: [] },
@@ -126,7 +130,7 @@ export class DevicePreview {
       const { routed } = await playTestSound(device && (await outputSinkIdForLabel(device.name)));
       if (device && !routed) end(t('audio.picker.previewRouteFailed', { name: device.name }));
       else if (core().platform === 'darwin') end(t('audio.picker.previewPlayedSelf'));
-      else if (peak > TEST_SOUND_HEARD_RMS) end(t('audio.picker.previewOk'), true);
+      else if (windowsTestResult(peak) === 'ok') end(t('audio.picker.previewOk'), true);
       else end(t('audio.picker.previewNotCaptured'));
     } catch (failure) {
       console.warn('[AudioDevicePicker] the test sound failed:', failure);
@@ -158,6 +162,10 @@ export class DevicePreview {
   }
 
   #hear(kind: DeviceKind, rms: number): void {
+    if (rms > this.#peaks[`${kind}Peak`]) {
+      this.#peaks[`${kind}Peak`] = rms;
+      if (audioTestPassed(this.#peaks)) this.#onBothHeard?.();
+    }
     const { levels } = this.store.getState();
     const shown = withLevel(levels, kind, rms, this.#clock.now());
     if (shown !== levels) this.store.setState({ levels: shown });

@@ -3,8 +3,8 @@ import { type GuideCardFacts, guideCardView } from '#shared/permissions/guide-ca
 import type { GuideAction } from '#shared/permissions/guide-cards';
 import { t } from '#shared/text/i18n';
 import { Note } from '../../frame/widgets/note';
+import { PermissionHelpLink } from '../../frame/widgets/permission-help-link';
 import { GuideDemoMedia, SystemPromptMock } from './guide-media';
-import { PermissionHelpLink } from './help-link';
 import { MicResetPanel, type MicResetResult } from './mic-reset-panel';
 import './guide.css';
 

@@ -14,7 +14,7 @@ import { pageClock } from '../../frame/time/page-clock';
 import { Banner } from '../../frame/widgets/banner';
 import { Dialog } from '../../frame/widgets/dialog';
 import { Note } from '../../frame/widgets/note';
-import { PermissionHelpLink } from '../guide/help-link';
+import { PermissionHelpLink } from '../../frame/widgets/permission-help-link';
 
 interface StartFailureCardProps {
   card: StartFailureCardModel;

@@ -8,6 +8,7 @@ import { t } from '#shared/text/i18n';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
 import { useLatest } from '../../frame/hooks/use-latest';
 import { pageClock } from '../../frame/time/page-clock';
+import { useFloatingPreviewGate } from '../../guides/index';
 import { useStartChecks } from '../checks/use-start-checks';
 import { type LaunchOrder, type LaunchOutcome, launchFromForm } from './launch-from-form';
 import { usePracticeConflict } from './practice-conflict';
@@ -29,6 +30,8 @@ interface StartOptions extends Pick<LaunchOrder, 'form' | 'jobsVisible' | 'sched
   userId: string;
   /** Nothing blocks the start. */
   enabled: boolean;
+  /** Nothing else asks for attention, so a look at the floating window may come first. */
+  offersPreview: boolean;
   /** The `handOver` of the page that a new token has replaced by this one. */
   inherited: StartState | undefined;
   onChecksCancelled(): void;
@@ -58,12 +61,16 @@ export function useStart(options: StartOptions) {
     onCancelled: options.onChecksCancelled,
   });
 
-  function launch(takeoverInterviewId: string | undefined): void {
+  const preview = useFloatingPreviewGate();
+
+  async function launch(takeoverInterviewId: string | undefined): Promise<boolean> {
     const { enabled, form, jobsVisible, scheduleVisible } = latest();
-    if (!enabled || current.current.kind === 'launching') return;
+    if (!enabled || current.current.kind === 'launching') return false;
     saveForm();
     const order = { form, jobsVisible, scheduleVisible, takeoverInterviewId };
-    move({ kind: 'launching', outcome: launchFromForm({ ...order, isCurrent: scope.capture() }) });
+    const outcome = launchFromForm({ ...order, isCurrent: scope.capture() });
+    move({ kind: 'launching', outcome });
+    return (await outcome).kind === 'started';
   }
 
   async function begin(how: {
@@ -72,9 +79,11 @@ export function useStart(options: StartOptions) {
   }): Promise<void> {
     if (!options.enabled || isUnderWay(current.current)) return;
     const checking: StartState = { kind: 'checking' };
+    const goOn = (): void =>
+      preview.request(() => launch(how.takeoverInterviewId), { eligible: latest().offersPreview });
     move(checking);
     try {
-      await check.request(() => launch(how.takeoverInterviewId), how);
+      await check.request(goOn, how);
     } finally {
       if (current.current === checking) move(IDLE);
     }
@@ -109,8 +118,9 @@ export function useStart(options: StartOptions) {
     state,
     modal,
     conflictDialog,
+    preview: preview.dialog,
     /** Where a page that takes this one's place goes on. */
-    handOver: state.kind === 'checking' || modal ? INTERRUPTED : state,
+    handOver: state.kind === 'checking' || modal || preview.isOpen ? INTERRUPTED : state,
     request: (takeoverInterviewId?: string) => void begin({ takeoverInterviewId }),
     /** Closes what is said about the last attempt. */
     dismiss: () => move(IDLE),

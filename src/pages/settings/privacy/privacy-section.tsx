@@ -11,9 +11,9 @@ import { type TextKey, t } from '#shared/text/i18n';
 import { core } from '../../frame/bridge';
 import { useUpdateStore } from '../../frame/stores/update-store';
 import { Note } from '../../frame/widgets/note';
+import { PermissionHelpLink } from '../../frame/widgets/permission-help-link';
 import {
   PermissionCheckDialog,
-  PermissionHelpLink,
   PrivacyRow,
   StateRow,
   usePrivacyActions,

@@ -1,6 +1,13 @@
+import { isRecord } from '#shared/is-record';
 import type { Resume } from '#shared/resumes/resume';
-import { at, get, post, put, remove } from '../call';
+import { at, checked, get, post, put, remove } from '../call';
 import { AI_TIMEOUT_MS, RESUME_UPLOAD_TIMEOUT_MS } from '../time-limits';
+
+/** Many pages walk through this list: a reply that is none counts as a failed read. */
+function resumeList(data: unknown): Resume[] {
+  if (Array.isArray(data) && data.every((one) => isRecord(one))) return data as unknown as Resume[];
+  throw new Error('RESUME_LIST_INVALID');
+}
 
 export const resumeEndpoints = {
   uploadResume: (fileName: string, fileBase64: string) =>
@@ -10,7 +17,7 @@ export const resumeEndpoints = {
       { timeoutMs: RESUME_UPLOAD_TIMEOUT_MS },
     ),
   getResumeCapabilities: () => get('/resumes/capabilities'),
-  getResumes: () => get<Resume[]>('/resumes'),
+  getResumes: () => checked(get('/resumes'), resumeList),
   getResume: (id: string) => get<Resume>(at`/resumes/${id}`),
   updateParsedResume: (id: string, parsedData: unknown) =>
     put(at`/resumes/${id}/parsed`, { parsedData }),

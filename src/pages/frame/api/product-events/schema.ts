@@ -99,6 +99,11 @@ export type ProductEventProps<Name extends ProductEventName> = {
   };
 }[Name];
 
+/** A step of the first steps as it is counted; none for one that the statistics don't know. */
+export function onboardingEventStep(id: string | undefined) {
+  return ONBOARDING_STEPS.find((step) => step === id);
+}
+
 /** The event as it may be sent; nothing when a value isn't one that the schema knows. */
 export function sanitizeProductEvent({ name, at, props }: ProductEvent): ProductEvent | undefined {
   if (!Object.hasOwn(PRODUCT_EVENTS, name) || !Number.isFinite(at) || at <= 0) return undefined;

@@ -1,8 +1,8 @@
 import { Button } from 'antd';
 import { type HelpTarget, helpUrl } from '#shared/permissions/guide-cards';
 import { t } from '#shared/text/i18n';
-import { tryCore } from '../../frame/bridge';
-import './guide.css';
+import { tryCore } from '../bridge';
+import './permission-help-link.css';
 
 /** Opens a tutorial in the system's browser; without a target, the general one. */
 export function PermissionHelpLink({ target, muted }: { target?: HelpTarget; muted?: boolean }) {
