@@ -9,7 +9,11 @@ export default defineConfig({
       {
         test: {
           name: 'rules',
-          include: ['src/shared/**/*.test.ts', 'stand-ins/{server,capture}/**/*.test.ts'],
+          include: [
+            'src/shared/**/*.test.ts',
+            'scripts/**/*.test.ts',
+            'stand-ins/{server,capture}/**/*.test.ts',
+          ],
           // They keep no state of their own, so they can share what they load.
           isolate: false,
         },

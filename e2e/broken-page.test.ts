@@ -19,6 +19,7 @@ test.each([
 
   expect((await shell.ask('listDialogs')).map((dialog) => dialog.title)).toEqual([title]);
   const reports = server.log.filter(({ request }) => request === 'POST /system/client-error');
-  expect(reports.map(({ body }) => (body as { kind: string }).kind)).toEqual(reported);
+  const kinds = reports.map(({ body }) => (body as { kind: string }).kind);
+  expect(kinds.filter((kind) => kind !== 'update_event')).toEqual(reported);
   await quorvel.quit();
 });

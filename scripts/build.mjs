@@ -18,11 +18,13 @@ const MODEL_FILES = {
 
 /** Each program becomes one file, so that the packaged form needs no packages. */
 export async function buildScript({ entry, outDir, format, fileName }) {
-  const { build } = await import('vite');
+  const { build, esmExternalRequirePlugin } = await import('vite');
   await build({
     root,
     configFile: false,
     logLevel: 'warn',
+    // The update client asks for the shell with `require`; all of the program imports it instead.
+    plugins: [esmExternalRequirePlugin({ external: ['electron'] })],
     ssr: { noExternal: true, external: ['electron'] },
     build: {
       ssr: entry,
@@ -31,7 +33,7 @@ export async function buildScript({ entry, outDir, format, fileName }) {
       target: 'node20',
       minify: false,
       rolldownOptions: {
-        external: ['electron', ...builtinModules, /^node:/],
+        external: [...builtinModules, /^node:/],
         output: { format, entryFileNames: fileName, codeSplitting: false },
       },
     },

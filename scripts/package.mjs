@@ -16,6 +16,9 @@ const { installerConfiguration, RELEASE_FOLDER } = await importSource(
   'scripts/installers/configuration.ts',
 );
 const { macFeed, windowsFeed } = await importSource('scripts/installers/feeds.ts');
+const { parseReleaseNotes, RELEASE_NOTES_FILE } = await importSource(
+  'src/shared/updates/release-notes.ts',
+);
 const { version, devDependencies } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
 const updateFeedUrl = process.env.QUORVEL_UPDATE_FEED ?? '';
 
@@ -50,14 +53,11 @@ run('npx', [...PACKAGER, 'electron-builder', '--config', CONFIGURATION, '--publi
 const artifacts = readdirSync(folder)
   .filter((name) => /\.(zip|exe)$/.test(name))
   .map((name) => ({ name, bytes: readFileSync(join(folder, name)) }));
-const releaseNotes = await notesOf(version);
+const notes = parseReleaseNotes(readFileSync(join(root, 'resources', RELEASE_NOTES_FILE), 'utf8'));
+const releaseNotes = notes.get(version)?.markdown ?? '';
 const releaseDate = new Date().toISOString();
 writeFileSync(
   join(folder, system.feed),
   system.write({ version, updateFeedUrl, releaseNotes, releaseDate, artifacts }),
 );
 console.log(`Upload the installers and ${system.feed} from ${RELEASE_FOLDER} to ${updateFeedUrl}.`);
-
-async function notesOf() {
-  return '';
-}

@@ -16,6 +16,13 @@ export const DEFAULT_UPDATE_FEED = 'http://127.0.0.1:3000/updates';
 export const WEBSITE = 'https://quorvel.example';
 export const TERMS_URL = `${WEBSITE}/terms`;
 export const PRIVACY_URL = `${WEBSITE}/privacy`;
+export const DOWNLOAD_PAGE_URL = `${WEBSITE}/download`;
+
+/** Opened for an update that names no address of its own. */
+export const UPDATE_DOWNLOAD_PAGE_FALLBACK = WEBSITE;
+
+/** The website's filing number, which the About page shows once there is one. */
+export const FILING_NUMBER: string = '';
 
 /** The support chat and the two user groups. The feedback centre shows each as a code to scan. */
 export const SUPPORT_CHAT_URL = `${WEBSITE}/support`;

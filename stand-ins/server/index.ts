@@ -15,6 +15,7 @@ const { url, caCertificate, areas } = await startServer({
 });
 
 areas.statistics.countInstalls();
+areas.updates.publish();
 
 // The first line is for the program that started this one, the second for people.
 console.log(JSON.stringify({ url, login: LOGIN, smsCode: SMS_CODE, caCertificate }));

@@ -1,7 +1,9 @@
 import { app, net } from 'electron';
 import { clientIdentityHeaders } from '#shared/api/client-identity';
 import { bearer, Connection, type Fetch } from '#shared/api/connection';
+import { withoutEndSlashes } from '#shared/config/build-config';
 import { API_BASE } from '../config/api-base';
+import { appConfig } from '../config/load-config';
 import { backgroundClock } from '../time/system-clock';
 import { getDeviceFingerprint } from './device-fingerprint';
 
@@ -19,6 +21,12 @@ export function bareServer(token?: string | null): Connection {
     clock: backgroundClock,
     headers: bearer(token),
   });
+}
+
+/** Where the files that tell of new releases lie. */
+export function updateFeed(): Connection {
+  const base = withoutEndSlashes(appConfig.updateFeedUrl);
+  return new Connection({ base, fetch: fetchThroughShell, clock: backgroundClock });
 }
 
 /** The server, which also hears which installation and which release is asking. */

@@ -1,2 +1,2 @@
-export { bareServer, server } from './connection';
+export { bareServer, server, updateFeed } from './connection';
 export { getDeviceFingerprint } from './device-fingerprint';

@@ -60,16 +60,12 @@ test('on Windows an update is downloaded, and the application runs on', () => {
   expect(actions.quit).not.toHaveBeenCalled();
 });
 
-test('installing an update from the menu goes the way of quitting, which asks first', () => {
+test('on macOS an update is installed from the menu, but never during an interview', () => {
   const install = vi.fn();
-  const { click, actions } = openMenu({
-    platform: 'darwin',
-    interviewActive: true,
-    update: { version: '2.4.0', open: install },
-  });
+  const facts = { platform: 'darwin', update: { version: '2.4.0', open: install } };
 
-  click('重启安装新版 v2.4.0');
+  openMenu(facts).click('重启安装新版 v2.4.0');
 
-  expect(install).not.toHaveBeenCalled();
-  expect(actions.quit).toHaveBeenCalledWith(install);
+  expect(install).toHaveBeenCalledOnce();
+  expect(openMenu({ ...facts, ...DURING_INTERVIEW }).texts.join()).not.toMatch(/安装/);
 });

@@ -19,15 +19,15 @@ export interface TrayActions {
   showMain(): void;
   toggleFloating(): void;
   openPrivacy(): void;
-  /** Leaves the application, after a question while an interview runs; `by` says how. */
-  quit(by?: () => void): void;
+  /** Leaves the application, after a question while an interview runs. */
+  quit(): void;
 }
 
 const SEPARATOR: MenuItemConstructorOptions = { type: 'separator' };
 
 /** The whole menu for what is the case now; it is replaced, never edited. */
 export function trayMenu(facts: TrayFacts, actions: TrayActions): MenuItemConstructorOptions[] {
-  const { privacyLine, interviewActive, update } = facts;
+  const { privacyLine, interviewActive } = facts;
   const menu: MenuItemConstructorOptions[] = [
     { label: privacyLine, enabled: false },
     SEPARATOR,
@@ -37,20 +37,21 @@ export function trayMenu(facts: TrayFacts, actions: TrayActions): MenuItemConstr
     menu.push({ label: t('system.tray.toggleFloating'), click: () => actions.toggleFloating() });
   }
   menu.push({ label: t('system.tray.privacy'), click: () => actions.openPrivacy() });
-  if (update) menu.push(SEPARATOR, updateEntry(facts.platform, update, actions));
+  menu.push(...updateEntry(facts));
   // Three dots promise a question before anything happens.
   const quit = interviewActive ? 'system.tray.quitEllipsis' : 'system.tray.quit';
   menu.push(SEPARATOR, { label: t(quit), click: () => actions.quit() });
   return menu;
 }
 
-function updateEntry(
-  platform: string,
-  { version, open }: TrayUpdate,
-  actions: TrayActions,
-): MenuItemConstructorOptions {
-  const ver = { ver: version };
-  return platform === 'darwin'
-    ? { label: t('system.tray.restartInstall', ver), click: () => actions.quit(open) }
-    : { label: t('system.tray.goDownload', ver), click: () => open() };
+function updateEntry({
+  platform,
+  interviewActive,
+  update,
+}: TrayFacts): MenuItemConstructorOptions[] {
+  const restarts = platform === 'darwin';
+  // The restart would end the interview.
+  if (!update || (restarts && interviewActive)) return [];
+  const label = restarts ? 'system.tray.restartInstall' : 'system.tray.goDownload';
+  return [SEPARATOR, { label: t(label, { ver: update.version }), click: () => update.open() }];
 }

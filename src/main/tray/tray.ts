@@ -65,10 +65,7 @@ export function refreshTrayMenu(): void {
   tray.setContextMenu(Menu.buildFromTemplate(menu));
 }
 
-/**
- * Offers an update in the menu. `open` is what the entry does: restart and install on macOS,
- * where the user is asked first while an interview runs; lead to the download elsewhere.
- */
+/** Offers an update in the menu. `open` is what the entry does. */
 export function setTrayUpdateAvailable(hint: TrayUpdateHint, open: () => void): void {
   const version = hint.forcedVersion || hint.suggestedVersion;
   update = version ? { version, open } : undefined;
@@ -89,7 +86,7 @@ const ACTIONS: TrayActions = {
   showMain: () => mainWindow?.showMain(),
   toggleFloating: toggleFloatingWindow,
   openPrivacy: () => mainWindow?.openPrivacy(),
-  quit: (by) => void requestQuit(by),
+  quit: () => void requestQuit(),
 };
 
 function buildTrayIcon(): NativeImage {

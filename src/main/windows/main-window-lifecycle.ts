@@ -44,11 +44,11 @@ const quitRequests = new QuitRequests(
 );
 
 /**
- * Leaves the application, by `leave` where quitting alone isn't all. While a live interview runs,
- * the user is asked first, and the interview is ended in good order.
+ * Leaves the application. While a live interview runs, the user is asked first, and the interview
+ * is ended in good order.
  */
-export function requestQuit(leave: () => void = () => app.quit()): Promise<void> {
-  return quitRequests.request(leave);
+export function requestQuit(): Promise<void> {
+  return quitRequests.request(() => app.quit());
 }
 
 async function confirmEndInterviewForQuit(): Promise<boolean> {

@@ -14,8 +14,8 @@ interface LiveInterview {
 }
 
 /**
- * The one road out of the application that a user takes. Whatever leaves (quitting, restarting into
- * an update) goes along it, so that no live interview ends unasked or without its last answers.
+ * The one road out of the application that a user takes, so that no live interview ends unasked or
+ * without its last answers.
  */
 export class QuitRequests {
   /** Asking or ending: a second request has nothing to add to the first. */
@@ -35,7 +35,6 @@ export class QuitRequests {
       if (this.#interview.isActive() && !(await this.#interview.confirmEnd())) return;
       if (this.#interview.isActive()) await this.#end();
     } finally {
-      // An update can fail to install: then the application goes on, and can be left again.
       this.#underWay = false;
     }
     leave();

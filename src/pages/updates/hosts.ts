@@ -1,3 +1,14 @@
-import type { Host } from '../frame/routes/areas';
+import type { Host, HostPlace } from '../frame/routes/areas';
 
-export const hosts: Host[] = [];
+const inMainWindow = (place: HostPlace, load: Host['load']): Host => ({
+  windows: ['main'],
+  place,
+  load,
+});
+
+export const hosts: Host[] = [
+  inMainWindow('title bar', async () => (await import('./update-pill')).UpdatePill),
+  inMainWindow('below the title bar', async () => (await import('./update-strips')).UpdateStrips),
+  inMainWindow('layout', async () => (await import('./dialog/update-dialog')).UpdateDialog),
+  inMainWindow('layout', async () => (await import('./forced/overlay')).ForcedUpdateOverlay),
+];

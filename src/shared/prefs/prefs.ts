@@ -15,6 +15,7 @@ import {
   normalizeReminderPrefs,
   type ReminderPrefs,
 } from '#shared/schedule/reminder-prefs';
+import type { UpdatePolicy } from '#shared/updates/update-state';
 
 export interface InterviewPrefs {
   defaultAnswerDepth: string;
@@ -58,7 +59,7 @@ export interface AudioPrefs {
 }
 
 export interface AutoUpdatePrefs {
-  policy: 'auto' | 'check-only' | 'off';
+  policy: UpdatePolicy;
   lastDeferAt: string | null;
   skippedVersion: string | null;
   lastSeenVersion: string | null;

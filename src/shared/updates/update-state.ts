@@ -4,6 +4,11 @@ export type UpdateStage =
 
 export type UpdateErrorStage = 'check' | 'download' | 'install';
 
+export const VALID_POLICIES = ['auto', 'check-only', 'off'] as const;
+export type UpdatePolicy = (typeof VALID_POLICIES)[number];
+
+export type UpdateReply = { ok: true } | { ok: false; error: string };
+
 /** The update on offer. */
 export interface UpdateInfo {
   version: string;
@@ -50,4 +55,19 @@ export interface UpdateState {
   errorStage: UpdateErrorStage | null;
   forced: ForcedUpdateInfo | null;
   forcedDownloadFailed: ForcedDownloadFailure | null;
+}
+
+/** A forced update stays forced, whatever else is heard of it. */
+export function nextUpdateStage(current: UpdateStage, wanted: UpdateStage): UpdateStage {
+  return current === 'forced' ? current : wanted;
+}
+
+/** What was going on when an update failed without saying at what. */
+export function classifyUpdaterError(facts: {
+  stage: UpdateStage;
+  installRequested?: boolean;
+}): UpdateErrorStage {
+  const { stage, installRequested } = facts;
+  if (installRequested || stage === 'downloaded') return 'install';
+  return stage === 'downloading' || stage === 'available' ? 'download' : 'check';
 }

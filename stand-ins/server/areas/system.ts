@@ -1,4 +1,3 @@
-import type { Announcement } from '#shared/api/system';
 import { record, text } from '../body';
 import { type Area, type Endpoints, Refusal } from '../routes';
 import type { World } from '../world';
@@ -36,8 +35,6 @@ export function system({ sessions }: World) {
     },
 
     'GET /system/health': () => ({ status: 'ok' }),
-
-    'GET /announcements/active': (): Announcement[] => [],
   };
   return { endpoints } satisfies Area;
 }

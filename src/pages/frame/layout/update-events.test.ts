@@ -34,16 +34,10 @@ beforeEach(() => {
 
 test('a page follows an update from its offer to its failure', () => {
   const stop = followUpdates(store);
-  core.tell('update:available', { version: '2.1.0' });
-  expect(store.getState()).toMatchObject({ stage: 'available', info: { releaseNotes: null } });
-  core.tell('update:progress', { percent: 40 });
-  expect(store.getState().progress).toEqual({
-    ...PROGRESS,
-    transferred: 0,
-    total: 0,
-    bytesPerSecond: 0,
-  });
-  core.tell('update:error', { message: '' });
+  core.tell('update:available', INFO);
+  core.tell('update:progress', PROGRESS);
+  expect(store.getState()).toMatchObject({ stage: 'downloading', info: INFO, progress: PROGRESS });
+  core.tell('update:error', { message: '', stage: 'download' });
   expect(store.getState()).toMatchObject({
     stage: 'failed',
     error: '更新没成功，请检查网络后再试',
@@ -53,15 +47,6 @@ test('a page follows an update from its offer to its failure', () => {
   stop();
   core.tell('update:checking');
   expect(store.getState().stage).toBe('failed');
-});
-
-test.each([
-  ['names no oldest version that may stay', { version: '2.1.0' }, null],
-  ['says nothing more', { version: '2.1.0', minVersion: '2.0.0' }, FORCED],
-])('a forced update that %s', (_, demand, forced) => {
-  followUpdates(store);
-  core.tell('update:forced', demand);
-  expect(store.getState().forced).toEqual(forced);
 });
 
 test.each<[string, Partial<UpdateState>, object]>([

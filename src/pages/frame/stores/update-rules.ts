@@ -1,19 +1,7 @@
 import type { AutoUpdatePrefs } from '#shared/prefs/prefs';
-import type { UpdateErrorStage, UpdateStage } from '#shared/updates/update-state';
 
 /** An update put off comes back a day later. */
 const DEFER_MS = 24 * 60 * 60 * 1000;
-
-/** A forced update stays forced, whatever else is heard of it. */
-export function nextUpdateStage(current: UpdateStage, wanted: UpdateStage): UpdateStage {
-  return current === 'forced' ? current : wanted;
-}
-
-/** What was going on when an update failed without saying at what. */
-export function updateErrorStageFor(stage: UpdateStage): UpdateErrorStage {
-  if (stage === 'downloaded') return 'install';
-  return stage === 'downloading' || stage === 'available' ? 'download' : 'check';
-}
 
 export function isVersionSkipped(prefs: AutoUpdatePrefs, version: string): boolean {
   return prefs.skippedVersion === version;

@@ -3,18 +3,20 @@ import { applyInterviewActivity, type InterviewActivity } from '#shared/intervie
 import type { AutoUpdatePrefs } from '#shared/prefs/prefs';
 import type { Clock } from '#shared/time/clock';
 import { type DownloadEstimate, nextDownloadEstimate } from '#shared/updates/download-estimate';
-import type {
-  ForcedDownloadFailure,
-  ForcedUpdateInfo,
-  UpdateErrorStage,
-  UpdateInfo,
-  UpdateProgress,
-  UpdateStage,
+import {
+  classifyUpdaterError,
+  type ForcedDownloadFailure,
+  type ForcedUpdateInfo,
+  nextUpdateStage,
+  type UpdateErrorStage,
+  type UpdateInfo,
+  type UpdateProgress,
+  type UpdateStage,
 } from '#shared/updates/update-state';
 import { tryCore } from '../bridge';
 import { pageClock } from '../time/page-clock';
 import { usePreferencesStore } from './preferences-store';
-import { nextUpdateStage, shouldAutoOpenUpdate, updateErrorStageFor } from './update-rules';
+import { shouldAutoOpenUpdate } from './update-rules';
 
 /** The update of the application as the main window shows it, and whether an interview runs. */
 export interface UpdateStore extends InterviewActivity {
@@ -106,7 +108,7 @@ export const createUpdateStore = (clock: Clock) =>
           estimate: null,
           modalVisible: get().modalVisible || autoOpens(info.version),
         }),
-      onError: (error, errorStage = updateErrorStageFor(get().stage)) =>
+      onError: (error, errorStage = classifyUpdaterError(get())) =>
         enter('failed', { error, errorStage, estimate: null }),
       onForced: (forced) => enter('forced', { forced }),
       onForcedDownloadFailed: (forcedDownloadFailed) => set({ forcedDownloadFailed }),

@@ -12,6 +12,8 @@ interface DialogProps
   open: boolean;
   /** Asked for by the cross and by Escape. Without it only the dialog's own buttons lead out. */
   onClose?: (() => void) | undefined;
+  /** In place of the cross, where closing means something else. */
+  closeButton?: { icon: ReactNode; label: string };
   /** A click beside the dialog closes it too: for one in which nothing typed can be lost. */
   closeOnVeil?: boolean;
   /** While its work runs it can't be closed. */
@@ -31,6 +33,7 @@ interface DialogProps
 export function Dialog(props: DialogProps) {
   const {
     onClose,
+    closeButton,
     closeOnVeil = false,
     busy = false,
     subtitle,
@@ -46,7 +49,13 @@ export function Dialog(props: DialogProps) {
       width={width}
       centered
       destroyOnHidden
-      closable={onClose !== undefined && { disabled: busy, 'aria-label': t('common.close') }}
+      closable={
+        onClose !== undefined && {
+          disabled: busy,
+          'aria-label': closeButton?.label ?? t('common.close'),
+          ...(closeButton && { closeIcon: closeButton.icon }),
+        }
+      }
       keyboard={closable}
       mask={{ closable: closable && closeOnVeil }}
       onCancel={() => onClose?.()}

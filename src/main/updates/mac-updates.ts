@@ -1,0 +1,213 @@
+import { every, sleep } from '#shared/time/clock';
+import { redactUpdateErrorText } from '#shared/updates/redact-error';
+import {
+  classifyUpdaterError,
+  type ForcedUpdateInfo,
+  type UpdateErrorStage,
+  type UpdateInfo,
+  type UpdatePolicy,
+  type UpdateReply,
+} from '#shared/updates/update-state';
+import type { MacClient, MacClientListener } from './mac-client';
+import {
+  type CheckTrigger,
+  DONE,
+  messageOf,
+  refusal,
+  type UpdateContext,
+  type UpdateWay,
+} from './update-way';
+
+const FORCED_STALL_MS = 60_000;
+const FORCED_WATCH_MS = 5000;
+
+/** A cancelled download needs a moment to let go; until then the client would hand it out again. */
+const RETRY_PAUSE_MS = 500;
+
+const NO_CLIENT = refusal('updater not initialized');
+
+interface MacOptions {
+  /** The user's home folder, which no report may name. */
+  readonly home: string;
+  loadClient(listener: MacClientListener): Promise<MacClient>;
+  isInterviewActive(): boolean;
+  onInterviewChange(listener: (active: boolean) => void): () => void;
+  backUpStorage(): void;
+  /** Keeps what the restart would lose. Never fails, and takes a few seconds at most. */
+  prepareRestart(): Promise<void>;
+}
+
+/** macOS: downloads in the background and installs by a restart, but never into an interview. */
+export class MacUpdates implements UpdateWay {
+  readonly #context: UpdateContext;
+  readonly #options: MacOptions;
+  #loading: Promise<MacClient> | undefined;
+  #client: MacClient | undefined;
+  #installRequested = false;
+  #lastProgressAtMs = 0;
+  #endWatch: (() => void) | undefined;
+  #endHolding: (() => void) | undefined;
+
+  constructor(context: UpdateContext, options: MacOptions) {
+    this.#context = context;
+    this.#options = options;
+  }
+
+  async prepare(policy: UpdatePolicy): Promise<void> {
+    this.#loading ??= this.#options.loadClient(this.#listener());
+    this.#client = await this.#loading;
+    this.#client.autoDownload = policy === 'auto';
+    this.#client.installOnQuit = policy !== 'off';
+  }
+
+  stop(): void {
+    this.#endWatch?.();
+    this.#endWatch = undefined;
+    this.#endHolding?.();
+  }
+
+  async check(trigger: CheckTrigger): Promise<UpdateReply> {
+    if (!this.#client) return NO_CLIENT;
+    this.#context.track('update_check', { trigger });
+    try {
+      await this.#client.check();
+      return DONE;
+    } catch (error) {
+      if (trigger === 'manual') return this.#fail(error, 'check');
+      const message = messageOf(error, 'check failed');
+      console.warn(
+        `[updater] ${trigger === 'startup' ? 'initial' : trigger} check failed:`,
+        message,
+      );
+      return refusal(message);
+    }
+  }
+
+  async download(): Promise<UpdateReply> {
+    if (!this.#client) return NO_CLIENT;
+    const { stage } = this.#context.record.state;
+    if (stage !== 'available' && stage !== 'failed') {
+      return refusal(`cannot download in stage '${stage}'`);
+    }
+    try {
+      await this.#client.download();
+      return DONE;
+    } catch (error) {
+      return this.#fail(error, 'download');
+    }
+  }
+
+  install(): UpdateReply {
+    if (this.#options.isInterviewActive()) return refusal('interview active');
+    // The client would remember the wish, and restart at whatever moment the download ends.
+    if (!this.#context.record.state.downloaded) return refusal('update not downloaded');
+    if (this.#client && !this.#installRequested) void this.#quitAndInstall(this.#client);
+    return DONE;
+  }
+
+  /** Starts no download: that is the policy's business, or the retry's. */
+  async takeDemand(demand: ForcedUpdateInfo): Promise<ForcedUpdateInfo> {
+    const { clock, record } = this.#context;
+    this.#lastProgressAtMs = clock.now();
+    this.#endWatch ??= every(clock, FORCED_WATCH_MS, () => {
+      const isStill = clock.now() - this.#lastProgressAtMs >= FORCED_STALL_MS;
+      if (isStill && !record.state.downloaded) record.forcedDownloadFailed('stalled');
+    });
+    return demand;
+  }
+
+  async retryForced(): Promise<boolean> {
+    const { clock, record } = this.#context;
+    const client = this.#client;
+    this.#lastProgressAtMs = clock.now();
+    record.forcedDownloadRetried();
+    if (!client) return false;
+    client.cancelDownload();
+    await sleep(clock, RETRY_PAUSE_MS);
+    try {
+      await client.check();
+    } catch {
+      record.forcedDownloadFailed('error');
+      return false;
+    }
+    if (!client.autoDownload) client.download().catch(() => {});
+    return true;
+  }
+
+  async #quitAndInstall(client: MacClient): Promise<void> {
+    this.#installRequested = true;
+    this.#context.track('update_install_clicked');
+    await this.#options.prepareRestart();
+    if (this.#options.isInterviewActive()) {
+      this.#installRequested = false;
+      return;
+    }
+    try {
+      client.quitAndInstall();
+    } catch (error) {
+      this.#installRequested = false;
+      this.#context.reportFailure(error);
+      this.#fail(error, 'install');
+    }
+  }
+
+  #fail(error: unknown, stage: UpdateErrorStage): UpdateReply {
+    const message = messageOf(error, `${stage} failed`);
+    this.#context.record.failed(message, stage);
+    return refusal(message);
+  }
+
+  #listener(): MacClientListener {
+    const { record, clock, runningVersion } = this.#context;
+    const withNotes = (release: UpdateInfo): UpdateInfo => ({
+      ...release,
+      releaseNotes: release.releaseNotes ?? this.#context.notesOf(release.version),
+    });
+    return {
+      checking: () => record.checking(),
+      notAvailable: (version) => record.notAvailable(version || runningVersion),
+      available: (release) => {
+        this.#context.track('update_available_shown', { version: release.version });
+        record.available(withNotes(release));
+      },
+      progress: (progress) => {
+        this.#lastProgressAtMs = clock.now();
+        record.progress(progress);
+      },
+      downloaded: (release) => this.#onDownloaded(withNotes(release)),
+      failed: (error) => this.#onError(error),
+    };
+  }
+
+  #onDownloaded(info: UpdateInfo): void {
+    const { record } = this.#context;
+    // From now on any quit installs.
+    this.#options.backUpStorage();
+    this.#context.offerInTray({ suggestedVersion: info.version });
+    const held = this.#options.isInterviewActive();
+    record.downloaded(info, { held });
+    this.#endHolding?.();
+    if (!held) return;
+    this.#endHolding = this.#options.onInterviewChange((active) => {
+      if (active) return;
+      this.#endHolding?.();
+      record.downloaded(info);
+    });
+  }
+
+  #onError(error: Error): void {
+    const { record } = this.#context;
+    const message = messageOf(error, 'unknown');
+    console.warn('[updater] error:', message);
+    this.#context.reportFailure(error);
+    this.#context.track('update_error', {
+      message: redactUpdateErrorText(message, this.#options.home),
+    });
+    const installRequested = this.#installRequested;
+    const stage = classifyUpdaterError({ stage: record.state.stage, installRequested });
+    this.#installRequested = false;
+    record.failed(message, stage);
+    // A retry cancels the download before it, which is no new failure.
+    if (stage !== 'install' && !/cancel/i.test(message)) record.forcedDownloadFailed('error');
+  }
+}

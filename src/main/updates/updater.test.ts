@@ -1,0 +1,313 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { Connection } from '#shared/api/connection';
+import type { AutoUpdatePrefs } from '#shared/prefs/prefs';
+import { Signal } from '#shared/signal';
+import { FakeClock } from '#shared/time/fake-clock';
+import { fetchWinUpdateManifest } from '#shared/updates/win-manifest';
+import type { MacClient, MacClientListener } from './mac-client';
+import { MacUpdates } from './mac-updates';
+import { ManualUpdates } from './manual-updates';
+import { SimulatedUpdates } from './simulated-updates';
+import { UpdateRecord } from './update-record';
+import type { UpdateContext, UpdateWay } from './update-way';
+import { Updater } from './updater';
+
+const FOUR_HOURS_MS = 4 * 3_600_000;
+const RELEASE = { version: '4.9.0', releaseNotes: null };
+const PROGRESS = { percent: 40, transferred: 4, total: 10, bytesPerSecond: 2 };
+const DEMAND = {
+  version: '5.0.0',
+  minVersion: '5.0.0',
+  reason: '',
+  cta: '',
+  source: 'announcement',
+};
+
+beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}));
+
+/** A copy that runs 4.8.16. `told` gives what the pages have heard since it was last asked. */
+function installation(
+  way: (context: UpdateContext) => UpdateWay,
+  stored: Partial<AutoUpdatePrefs>,
+) {
+  const clock = new FakeClock();
+  const events: string[] = [];
+  const tracked: string[] = [];
+  const prefs: AutoUpdatePrefs = {
+    policy: 'auto',
+    lastDeferAt: null,
+    lastSeenVersion: null,
+    skippedVersion: null,
+    lastInstalledVersion: null,
+    ...stored,
+  };
+  const record = new UpdateRecord((name, ..._payload) => events.push(name.replace('update:', '')));
+  const context = {
+    runningVersion: '4.8.16',
+    clock,
+    record,
+    track: (name: string, props = {}) =>
+      void tracked.push([name, ...Object.values(props)].join(' ')),
+    reportFailure: vi.fn(),
+    notesOf: () => '- shipped notes',
+    offerInTray: vi.fn(),
+  };
+  const updater = new Updater(context, way(context), {
+    get: () => prefs,
+    change: (patch) => Object.assign(prefs, patch),
+  });
+  return { ...context, updater, prefs, tracked, told: () => events.splice(0) };
+}
+
+async function startMac(stored: Partial<AutoUpdatePrefs> = {}) {
+  const interviews = new Signal<boolean>('[test]');
+  let interviewActive = false;
+  let feed!: MacClientListener;
+  const client = {
+    autoDownload: false,
+    installOnQuit: false,
+    check: vi.fn(async () => {}),
+    download: vi.fn(async () => {}),
+    cancelDownload: vi.fn(),
+    quitAndInstall: vi.fn(),
+  } satisfies MacClient;
+  const prepareRestart = vi.fn(async () => {});
+  const mac = installation(
+    (context) =>
+      new MacUpdates(context, {
+        home: '/Users/someone',
+        async loadClient(listener) {
+          feed = listener;
+          return client;
+        },
+        isInterviewActive: () => interviewActive,
+        onInterviewChange: (listener) => interviews.on(listener),
+        backUpStorage() {},
+        prepareRestart,
+      }),
+    stored,
+  );
+  await mac.updater.start();
+  const setInterview = (active: boolean): void => {
+    interviewActive = active;
+    interviews.raise(active);
+  };
+  return { ...mac, client, feed, prepareRestart, setInterview };
+}
+
+describe('on macOS', () => {
+  test.each([
+    ['auto', true, true, 2],
+    ['check-only', false, true, 2],
+    ['off', false, false, 0],
+  ] as const)('the policy "%s" sets the switches', async (policy, downloads, installs, checks) => {
+    const { client, clock, updater } = await startMac({ policy });
+    await clock.advance(FOUR_HOURS_MS);
+    expect(client).toMatchObject({ autoDownload: downloads, installOnQuit: installs });
+    expect(client.check).toHaveBeenCalledTimes(checks);
+
+    await updater.checkNow();
+    expect(client.check).toHaveBeenCalledTimes(checks + 1);
+    updater.stop();
+    expect(clock.waiting).toBe(0);
+  });
+
+  test('a new policy checks nothing before its time', async () => {
+    const { client, clock, updater, tracked } = await startMac({ policy: 'off' });
+    await updater.applyPolicyChange('auto');
+    await clock.advance(FOUR_HOURS_MS);
+    await updater.applyPolicyChange('off');
+    await clock.advance(FOUR_HOURS_MS);
+    expect(tracked).toEqual(['update_check periodic']);
+    expect(client.autoDownload).toBe(true);
+  });
+
+  test.each([
+    ['4.8.15', ['update_install_success 4.8.15 4.8.16']],
+    ['4.9.0', []],
+    [null, []],
+  ])('the first start after version %s', async (lastInstalledVersion, events) => {
+    const { tracked, prefs } = await startMac({ policy: 'off', lastInstalledVersion });
+    expect([tracked, prefs.lastInstalledVersion]).toEqual([events, '4.8.16']);
+  });
+
+  test('a check during a download only says again how far it is', async () => {
+    const { feed, client, updater, told, record } = await startMac();
+    feed.available(RELEASE);
+    feed.progress(PROGRESS);
+    told();
+
+    expect(await updater.checkNow()).toEqual({ ok: true });
+
+    expect(told()).toEqual(['available', 'progress']);
+    expect(client.check).toHaveBeenCalledOnce();
+    expect(record.state.info?.releaseNotes).toBe('- shipped notes');
+  });
+
+  test('after a failure, "download" checks when no update is known, and else downloads', async () => {
+    const { feed, client, updater, record, tracked } = await startMac({ policy: 'off' });
+    feed.failed(new Error('offline'));
+    await updater.downloadNow();
+    expect([client.check.mock.calls.length, client.download.mock.calls.length]).toEqual([1, 0]);
+
+    feed.available(RELEASE);
+    feed.failed(new Error('ENOSPC /Users/someone/a.zip'));
+    expect(record.state).toMatchObject({ stage: 'failed', errorStage: 'download' });
+    expect(tracked.at(-1)).toBe('update_error ENOSPC ~/a.zip');
+    client.download.mockRejectedValue(new Error('still full'));
+    expect(await updater.downloadNow()).toEqual({ ok: false, error: 'still full' });
+  });
+
+  test('a download that ends during an interview is neither told nor installed before its end', async () => {
+    const { feed, client, clock, updater, told, record, setInterview, prepareRestart } =
+      await startMac();
+    setInterview(true);
+    feed.downloaded(RELEASE);
+    expect([record.state.stage, told()]).toEqual(['downloaded', []]);
+    expect(updater.installNow()).toEqual({ ok: false, error: 'interview active' });
+    expect(prepareRestart).not.toHaveBeenCalled();
+
+    for (const active of [false, true, false]) setInterview(active);
+    expect(told()).toEqual(['downloaded']);
+    updater.installNow();
+    updater.installNow();
+    await clock.advance(0);
+    expect(client.quitAndInstall).toHaveBeenCalledOnce();
+  });
+
+  test('an interview that begins while the restart is prepared calls it off', async () => {
+    const { feed, client, clock, updater, setInterview } = await startMac();
+    feed.downloaded(RELEASE);
+    updater.installNow();
+    setInterview(true);
+    await clock.advance(0);
+    expect(client.quitAndInstall).not.toHaveBeenCalled();
+  });
+
+  test('an install that fails can be tried again', async () => {
+    const { feed, client, clock, updater, record, reportFailure } = await startMac();
+    feed.downloaded(RELEASE);
+    client.quitAndInstall.mockImplementationOnce(() => {
+      throw new Error('read-only volume');
+    });
+    updater.installNow();
+    await clock.advance(0);
+    expect(record.state).toMatchObject({ stage: 'failed', errorStage: 'install' });
+    expect(reportFailure).toHaveBeenCalledOnce();
+
+    updater.installNow();
+    await clock.advance(0);
+    expect(client.quitAndInstall).toHaveBeenCalledTimes(2);
+  });
+
+  test('a forced download that stands still for a minute is reported once, and can be retried', async () => {
+    const { feed, client, clock, updater, told, record } = await startMac({ policy: 'check-only' });
+    await updater.dispatchForced(DEMAND);
+    expect(updater.installNow().ok).toBe(false);
+    expect(await updater.downloadNow()).toMatchObject({
+      error: "cannot download in stage 'forced'",
+    });
+    await clock.advance(30_000);
+    feed.progress(PROGRESS);
+    await updater.applyPolicyChange('off');
+    await clock.advance(59_000);
+    expect(told()).toEqual(['forced', 'progress']);
+    await clock.advance(60_000);
+    expect([told(), record.state.forcedDownloadFailed]).toEqual([['forced-failed'], 'stalled']);
+
+    const retried = updater.retryForcedDownload();
+    feed.failed(new Error('Cancelled'));
+    await clock.advance(500);
+    expect([await retried, told()]).toEqual([true, ['forced-retried', 'error']]);
+    expect(client.cancelDownload).toHaveBeenCalledBefore(client.download);
+
+    feed.downloaded(RELEASE);
+    await clock.advance(120_000);
+    expect(record.state).toMatchObject({ stage: 'forced', forcedDownloadFailed: null });
+  });
+});
+
+describe('on Windows', () => {
+  const FEED = 'https://quorvel.example';
+  const MANIFEST = {
+    version: '4.9.0',
+    downloadUrl: `${FEED}/Quorvel.zip`,
+    installer: { url: `${FEED}/setup.exe` },
+    downloadPageUrl: `${FEED}/download`,
+  };
+
+  function windows(served: object | 'nothing', installed = true) {
+    const fetch = async () =>
+      served === 'nothing' ? new Response('<html>') : Response.json({ ...MANIFEST, ...served });
+    return installation((context) => {
+      const feed = new Connection({ base: FEED, fetch, clock: context.clock });
+      return new ManualUpdates(context, {
+        installed,
+        fetchManifest: () => fetchWinUpdateManifest(feed),
+      });
+    }, {});
+  }
+
+  test.each([
+    ['an installed copy', {}, true, MANIFEST.installer.url],
+    ['a portable copy', {}, false, MANIFEST.downloadPageUrl],
+    [
+      'a release with an archive alone',
+      { installer: 0, downloadPageUrl: 0 },
+      true,
+      MANIFEST.downloadUrl,
+    ],
+    ['an address of http', { downloadUrl: 'http://quorvel.example/a.zip' }, true, undefined],
+    ['a beta of the running version', { version: '4.8.16-beta.2' }, true, undefined],
+    ['a feed that serves something else', 'nothing', true, undefined],
+  ] as const)('a check for %s', async (_, served, installed, address) => {
+    const { updater, record } = windows(served, installed);
+    expect(await updater.checkNow()).toEqual({ ok: true });
+    expect(record.state.stage).toBe(address ? 'available' : 'idle');
+    expect(record.state.info?.manualDownloadUrl).toBe(address);
+    expect((await updater.downloadNow()).ok).toBe(false);
+  });
+
+  test('only turning the checks on again begins with one', async () => {
+    const { updater, tracked } = windows('nothing');
+    await updater.start();
+    for (const policy of ['check-only', 'off', 'auto'] as const)
+      await updater.applyPolicyChange(policy);
+    expect(tracked).toEqual(['update_check startup', 'update_check startup']);
+  });
+
+  test('a forced update without a manifest leads to the website, and watches no download', async () => {
+    const { updater, record, clock, offerInTray } = windows('nothing');
+    await updater.dispatchForced(DEMAND);
+    expect(record.state.forced).toEqual({
+      ...DEMAND,
+      manualDownloadUrl: FEED,
+      windowsInstalled: true,
+    });
+    expect(offerInTray).toHaveBeenCalledWith({ forcedVersion: '5.0.0' });
+    expect([clock.waiting, await updater.retryForcedDownload()]).toEqual([0, false]);
+  });
+});
+
+test('a development build plays a download that breaks off once, and then its retry', async () => {
+  const { updater, record, clock } = installation(
+    (context) =>
+      new SimulatedUpdates(context, {
+        failsOnce: true,
+        downloadsByItself: () => true,
+        fetchFeed: async () => 'version: 4.9.0\nreleaseNotes: |\n  - a\n  - b\npath: a.zip',
+      }),
+    {},
+  );
+  await updater.checkNow();
+  await clock.advance(30_000);
+  expect(record.state).toMatchObject({ stage: 'failed', errorStage: 'download' });
+
+  await updater.downloadNow();
+  await clock.advance(20_400);
+  expect(record.state).toMatchObject({
+    stage: 'downloaded',
+    info: { releaseNotes: '- a\n- b' },
+    progress: { percent: 100 },
+  });
+});
