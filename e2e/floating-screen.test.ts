@@ -82,6 +82,15 @@ test('every state can be read at every size, in both themes', { timeout: 180_000
   );
   await look('failed', '没连上网络');
 
+  await page
+    .getByRole('listbox', { name: '实时转写' })
+    .getByRole('option', { name: /^我/ })
+    .first()
+    .press('Enter');
+  await page.getByRole('listbox', { name: '面试官问题' }).getByRole('option').first().press('F2');
+  await look('editing', '取消 Esc');
+  for (const field of [/^编辑段落/, /^编辑问题/]) await page.getByLabel(field).press('Escape');
+
   await page.getByRole('listbox', { name: '面试官问题' }).getByText('Q2').click();
   await tell(['shortcut:toggle-pause']);
   await look('paused', '已暂停，不再转写和生成');
@@ -141,6 +150,11 @@ test('the eye finds the newest words in their place, however long the interview'
   await page.getByRole('toolbar').getByRole('button', { name: '举例说明' }).click();
   await page.getByRole('button', { name: '复制展开内容' }).waitFor();
   expect(await answer.textContent()).toMatch(/还有下文.*「第三句」/s);
+
+  const shot = { requestId: 'shot', thumbnailBase64: '', knowledge: false, interviewId: '' };
+  await tell(['screenshot:captured', shot]);
+  await page.getByRole('option', { name: /截图题/ }).press('v');
+  await page.getByRole('dialog').getByRole('button', { name: '关闭' }).press('Escape');
 
   const handle = page.getByRole('separator').first();
   await handle.hover();

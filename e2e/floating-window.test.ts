@@ -23,6 +23,7 @@ test('a shortcut shows and hides the floating window, which opens again where it
   expect(await floatingState(first)).toMatchObject({
     bounds: { x: 1180, y: 40, width: 720, height: 560 },
     alwaysOnTop: 'screen-saver',
+    overFullScreen: true,
     contentProtection: true,
     // The floating window is dark by itself, whatever the application's theme.
     backgroundColor: '#222746',

@@ -101,15 +101,14 @@ export async function shownSeconds(floating: Page): Promise<number> {
 
 /** Ends it as a person does, and gives the last seconds that its clock showed. */
 export async function endInterview(quorvel: Quorvel, floating: Page): Promise<number> {
-  // The clock may tick once more between the last look at it and the end.
-  let lastShown = await shownSeconds(floating);
-  await floating.exposeFunction('noteSeconds', (seconds: number) => {
-    lastShown = seconds;
-  });
+  // The clock ticks on until the end: listening begins before the look at it, so no tick is missed.
+  const shown: number[] = [];
+  await floating.exposeFunction('noteSeconds', (seconds: number) => void shown.push(seconds));
   await floating.evaluate(`appBridge.on('interview:timer', ({ elapsed }) => noteSeconds(elapsed))`);
+  shown.push(await shownSeconds(floating));
   await floating.getByRole('button', { name: '结束', exact: true }).click();
   await clickLast(quorvel, floating, '结束面试');
-  return lastShown;
+  return Math.max(...shown);
 }
 
 /** Clicks the button of a dialog that ends the interview, and waits until the window has gone. */

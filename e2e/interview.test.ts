@@ -114,6 +114,11 @@ test('the recorded interview, from the login to its end', {
     { request: `PUT /interviews/${id}/end`, body: { nativeDurationSeconds: seconds } },
   ]);
   expect(story.filter(({ status }) => status !== 200)).toEqual([]);
+  const afterTheEnd = quorvel.server.log.slice(endAt + 1);
+  expect(afterTheEnd.filter(({ request }) => /^P.*\/(qa|heartbeat)$/.test(request))).toEqual([]);
+  const firstOf = (end: string) =>
+    quorvel.server.log.findIndex(({ request }) => request.endsWith(end));
+  expect(firstOf('/recovery-scope')).toBeLessThan(firstOf('/heartbeat'));
   const rounds = requestsTo(quorvel, '/generate-answer').map(
     ({ headers }) => headers['x-qv-round'],
   );

@@ -81,6 +81,12 @@ export function applyFloatingAppearance({ alwaysOnTop, backgroundOpacity }: Appe
   const window = getFloatingWindow();
   window?.setOpacity(windowOpacityFor(transparency, backgroundOpacity));
   window?.setAlwaysOnTop(alwaysOnTop, 'screen-saver');
+  // A meeting in full screen has a space of its own, in which no level alone would show the window.
+  window?.setVisibleOnAllWorkspaces(alwaysOnTop, {
+    visibleOnFullScreen: alwaysOnTop,
+    // Or the whole application would leave the dock.
+    skipTransformProcessType: true,
+  });
 }
 
 /** What pages ask of the floating window. */

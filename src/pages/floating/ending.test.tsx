@@ -42,6 +42,22 @@ test('the end drains, hands over what is unsaved, also what comes meanwhile, and
   );
 });
 
+test('an end that cuts off a new answer hands over the whole one before it', async () => {
+  const { ask, tell, heard } = await openInterview();
+  // A round that is still open keeps the one after it from being saved.
+  ask(1, '一');
+  ask(2, '二', '整段');
+  await userEvent.click(button('重新生成（本场）'));
+  tell('answer:chunk', { roundNum: 2, chunk: '半', isEnd: false });
+  await end();
+  await waitFor(() =>
+    expect(heard(END)[1]).toMatchObject([
+      'interview:save-rounds',
+      { inflight: [{ roundNum: 2, answer: '整段' }] },
+    ]),
+  );
+});
+
 test('two calls for the end make one; one that isn’t ready says so, and can be tried again', async () => {
   const { core, tell, heard, toast, pass } = await openInterview();
   core.answer('interview:drain', () => false);

@@ -142,6 +142,24 @@ test('words can be expanded only while their answer is saved and on screen', asy
   await screen.findByText('无法展开，请从已完成的原回答中选择概念后重试');
 });
 
+test('words that run into bold text are asked for as they are written, and shown as selected', async () => {
+  const { tell, core } = await openInterview();
+  core.answer('interview:expand', ({ expansionId, conceptText }) => {
+    const update = cardUpdate(expansionId, 1);
+    core.tell('knowledge-expansion:update', { ...update, input: { ...update.input, conceptText } });
+    return aiAnswer.includes(conceptText);
+  });
+  const aiAnswer = '先用**幂等键**去重';
+  const saved = status('COMPLETED', { qa: qa({ aiAnswer }) });
+  tell('knowledge-answer:update', answerUpdate(1, 'COMPLETED', { status: saved }));
+  const line = screen.getByText('幂等键').closest('p') as Element;
+  window.getSelection()?.selectAllChildren(line);
+  fireEvent.mouseUp(line);
+  await userEvent.click(button('深入讲解'));
+  await screen.findByRole('button', { name: '复制展开内容' });
+  expect(cards()).toEqual(['先用幂等键去重']);
+});
+
 test('a screenshot’s question is chosen, its answer can be called off once, and it ends as a round', async () => {
   const { core, tell, heard, answer, questions } = await openInterview();
   core.answer('knowledge-screenshot:generate', never);

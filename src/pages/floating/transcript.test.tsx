@@ -61,6 +61,17 @@ test('an edit outlasts the recogniser’s correction; one that changes nothing l
   expect(document.activeElement).toBe(theirs);
 });
 
+test('a double click on a question’s tag leaves alone what was typed', async () => {
+  const { theirs, ask, tell } = await conversation();
+  ask(1, '问', '答');
+  tell('stt:transcript', { type: 'question', key: 'i2', round: 1, state: 'committed' });
+  await userEvent.click(screen.getByText('TCP'));
+  const input = screen.getByRole('textbox');
+  await userEvent.keyboard(' 握手');
+  await userEvent.dblClick(within(theirs).getByText('Q1'));
+  expect(input).toHaveProperty('value', 'TCP 握手');
+});
+
 test('a deleted paragraph leaves its gap and hands the focus on', async () => {
   const { theirs, mine, tell, paragraphs } = await conversation();
   tell('stt:transcript', { type: 'mark', kind: 'gap', seconds: 2.5, atMs: 0 });

@@ -124,6 +124,26 @@ test('a missing permission is named, and its settings are opened', async () => {
   expect(heard(/open-settings/)).toEqual([['permission:open-settings', 'microphone']]);
 });
 
+test('a page that comes after a failure of capture still names it', async () => {
+  await openInterview((core) =>
+    core.answer('audio:state', () => ({
+      running: true,
+      mode: 'stt' as const,
+      inputUid: '',
+      outputUid: '',
+      micIssue: null,
+      sttConnected: false,
+      interviewerFramesFlowing: true,
+      lastCaptureError: {
+        kind: 'output' as const,
+        code: 'OUTPUT_CAPTURE_FAILED',
+        message: '听不到会议的声音',
+      },
+    })),
+  );
+  expect(screen.getByRole('alert').textContent).toBe('听不到会议的声音');
+});
+
 test('only the last change of style is taken back when it isn’t saved', async () => {
   const { toast } = await openInterview();
   const chosen = () =>

@@ -110,6 +110,12 @@ export function withManualRegenerate(round: QaRound, question?: string): QaRound
   };
 }
 
+/** A new answer that the user asked for will never be finished: the old one comes back. */
+export function withRegenerationDropped(round: QaRound): QaRound {
+  const isUnfinished = round.isAnswering && round.answerBeforeRegen;
+  return isUnfinished ? abandonRegeneration(withOldAnswer(round)) : round;
+}
+
 export function withKnowledgePatch(
   round: QaRound,
   patch: Partial<QaRound>,

@@ -1,4 +1,4 @@
-import type { BrowserWindowConstructorOptions } from 'electron';
+import type { BrowserWindowConstructorOptions, VisibleOnAllWorkspacesOptions } from 'electron';
 import { strictEmitter } from '../strict';
 
 const EVENTS = [
@@ -20,6 +20,7 @@ export class WindowLook extends strictEmitter('BrowserWindow', EVENTS) {
   #backgroundColor: string;
   /** Off, or the name of the level. */
   #alwaysOnTop: false | string;
+  #overFullScreen = false;
   #contentProtection = false;
   readonly #skipTaskbar: boolean;
 
@@ -51,8 +52,9 @@ export class WindowLook extends strictEmitter('BrowserWindow', EVENTS) {
     this.#alwaysOnTop = on && level;
   }
 
-  /** There is only one workspace here. */
-  setVisibleOnAllWorkspaces(): void {}
+  setVisibleOnAllWorkspaces(on: boolean, options: VisibleOnAllWorkspacesOptions = {}): void {
+    this.#overFullScreen = on && options.visibleOnFullScreen === true;
+  }
 
   isContentProtected(): boolean {
     return this.#contentProtection;
@@ -67,6 +69,7 @@ export class WindowLook extends strictEmitter('BrowserWindow', EVENTS) {
       opacity: this.#opacity,
       backgroundColor: this.#backgroundColor,
       alwaysOnTop: this.#alwaysOnTop,
+      overFullScreen: this.#overFullScreen,
       contentProtection: this.#contentProtection,
       skipTaskbar: this.#skipTaskbar,
     };

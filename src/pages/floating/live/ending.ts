@@ -1,3 +1,4 @@
+import { withRegenerationDropped } from '#shared/interview/round-folds';
 import { inflightQa } from '#shared/questions/qa-save';
 import { t } from '#shared/text/i18n';
 import { within } from '#shared/time/clock';
@@ -65,6 +66,9 @@ export async function endInterview(live: Live, next?: 'review' | 'again'): Promi
     }
     if (!(await core().invoke('interview:drain', { interviewId })))
       throw Error('STT_DRAIN_PENDING');
+    if (!isShown()) return;
+    // The drain has cut off whatever was being written. A whole answer is worth more than that.
+    live.set({ rounds: live.get().rounds.map(withRegenerationDropped) });
     await handOverRounds(live, interviewId, isShown);
     if (!isShown()) return;
     endSilenceTelemetry(live);

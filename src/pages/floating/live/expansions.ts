@@ -1,4 +1,5 @@
 import type { QaRound } from '#shared/interview/qa-round';
+import { sourceOfSelection } from '#shared/interview/selection-source';
 import { matchesAnswerSelection } from '#shared/knowledge/answers/identity';
 import {
   type KnowledgeExpansionUpdate,
@@ -71,7 +72,8 @@ export async function requestExpansion(live: Live, text: string, action: Expansi
       roundNum,
       parentQaId: round.qaId,
       parentAnswerRevisionId: round.answerRevisionId,
-      conceptText: text,
+      // The server expands only what it finds, letter for letter, in the answer that it keeps.
+      conceptText: round.knowledgeManaged ? sourceOfSelection(round.answer, text) : text,
       actionType: action,
       questionContext: round.question,
       answerContext: round.answer.slice(0, ANSWER_CONTEXT_CHARS),
@@ -91,7 +93,8 @@ export function applyExpansionUpdate(live: Live, update: KnowledgeExpansionUpdat
   const old = findCard(live, id);
   if (old?.knowledgeRevision !== undefined && old.knowledgeRevision >= revision) return;
 
-  const { conceptText, action } = input;
+  // The card keeps the words as they were selected, without the marks that went to the server.
+  const { conceptText, action } = old ?? input;
   const fields = { id, roundNum, conceptText, action, ...knowledgeExpansionPatch(update) };
   if (old) changeCard(live, id, fields);
   else live.set({ cards: [...cards, { ...fields, collapsed: false }] });

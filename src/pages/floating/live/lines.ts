@@ -4,7 +4,7 @@ import { MIC_RECOVERED_NOTICE_MS, parseMicIssue } from '#shared/audio/mic-issue'
 import { parseSttStatus, withSttConnected, withSttStatus } from '#shared/interview/line-state';
 import { t } from '#shared/text/i18n';
 import { core, tryCore } from '../../frame/bridge';
-import { type Live, together, whileShown } from './live';
+import { type Live, together } from './live';
 
 /** The microphone has a notice of its own, which says what to do. */
 const MIC_FAILURE = 'INPUT_CAPTURE_FAILED';
@@ -13,7 +13,6 @@ const WARNING_SECONDS = 4;
 
 /** How capture and the two recognition lines fare. */
 export function followLines(live: Live, messages: MessageInstance): () => void {
-  void askAudioState(live);
   return together(
     core().on('stt:status', (payload) => {
       const event = parseSttStatus(payload);
@@ -41,9 +40,10 @@ export function followLines(live: Live, messages: MessageInstance): () => void {
 
 /** Catches up with what the core told before this page listened. Newer events aren't overruled. */
 export async function askAudioState(live: Live): Promise<void> {
-  const isShown = whileShown(live);
+  const askedFor = live.get().interviewId;
   const audio = await tryCore('audio:state');
-  if (!audio || !isShown()) return;
+  // A page that has just come learns its interview while it waits here.
+  if (!audio || (askedFor && askedFor !== live.get().interviewId)) return;
   const { sttConnected, sttError, micIssue } = live.get();
   const error = audio.lastCaptureError;
   live.set({

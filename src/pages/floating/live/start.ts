@@ -3,7 +3,7 @@ import { followEnding } from './ending';
 import { followExpansions } from './expansions';
 import { followInterview } from './interview';
 import { followKnowledgeAnswers } from './knowledge-answers';
-import { followLines } from './lines';
+import { askAudioState, followLines } from './lines';
 import { type Live, together } from './live';
 import { followRounds } from './rounds';
 import { followScreenshots } from './screenshots';
@@ -13,7 +13,7 @@ import { followTranscript } from './transcript';
 
 /** Follows all that the core tells of the interview, until the returned end is called. */
 export function startLive(live: Live, messages: MessageInstance): () => void {
-  return together(
+  const stop = together(
     followTranscript(live),
     followRounds(live),
     followKnowledgeAnswers(live),
@@ -28,4 +28,7 @@ export function startLive(live: Live, messages: MessageInstance): () => void {
     () => live.timers.toast.clear(),
     () => live.timers.flash.clear(),
   );
+  // After the context, whose reply would clear the failure of capture that this one may tell of.
+  void askAudioState(live);
+  return stop;
 }

@@ -6,6 +6,7 @@ import { useLive, useLiveState } from '../live/live-context';
 import { showRound } from '../live/rounds';
 import { currentRound } from '../live/state';
 import { scrollBehavior } from '../screen/dom';
+import { listRole } from '../screen/list-roles';
 import { QuietButton } from '../screen/quiet-button';
 import { useBottomEdge } from '../screen/use-bottom-edge';
 import { QuestionRow } from './question-row';
@@ -22,9 +23,10 @@ export function QuestionList() {
   const isFollowing = useLiveState(({ pinnedRound }) => pinnedRound === undefined);
   const current = useLiveState(currentRound);
   const last = rounds.at(-1);
+  const hasField = rounds.some(({ roundNum }) => roundNum === editingRound);
   const { scroller, content, onScroll, follow } = useBottomEdge({
     marginPx: FOLLOW_MARGIN_PX,
-    held: !isFollowing || editingRound !== undefined,
+    held: !isFollowing || hasField,
   });
   const rowOf = (roundNum: number) =>
     content.current?.querySelector<HTMLElement>(`[data-round="${roundNum}"]`);
@@ -37,7 +39,7 @@ export function QuestionList() {
   useEffect(() => reveal(shownRound, isFollowing), [shownRound, isFollowing]);
 
   function onKeyDown(event: KeyboardEvent): void {
-    if (editingRound !== undefined || !['ArrowUp', 'ArrowDown'].includes(event.key)) return;
+    if (hasField || !['ArrowUp', 'ArrowDown'].includes(event.key)) return;
     event.preventDefault();
     const step = event.key === 'ArrowUp' ? -1 : 1;
     const target = current ? (rounds[rounds.indexOf(current) + step] ?? current) : last;
@@ -66,11 +68,8 @@ export function QuestionList() {
       <div ref={scroller} className="qv-questions-scroller" onScroll={onScroll}>
         <div ref={content} className="qv-questions-content">
           {last ? (
-            <div
-              role="listbox"
-              aria-label={t('floating.questions.listLabel')}
-              onKeyDown={onKeyDown}
-            >
+            // biome-ignore lint/a11y/noStaticElementInteractions: its role is spread in
+            <div {...listRole(t('floating.questions.listLabel'), hasField)} onKeyDown={onKeyDown}>
               {rounds.map((round) => (
                 <QuestionRow
                   key={round.roundNum}
@@ -79,6 +78,7 @@ export function QuestionList() {
                   isCurrent={round === current}
                   isLast={round === last}
                   isTabStop={round === (current ?? last)}
+                  listHasField={hasField}
                   isEdited={round.roundNum === editingRound}
                 />
               ))}

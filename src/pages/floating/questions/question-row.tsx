@@ -8,6 +8,7 @@ import { useLive } from '../live/live-context';
 import { activateRound, endEditQuestion, startEditQuestion } from '../live/rounds';
 import { selectedText } from '../screen/dom';
 import { EditField } from '../screen/edit-field';
+import { rowRole } from '../screen/list-roles';
 
 const SOURCE_TEXTS = {
   voice: 'floating.questions.sourceVoice',
@@ -30,11 +31,12 @@ interface QuestionRowProps {
   isLast: boolean;
   isTabStop: boolean;
   isEdited: boolean;
+  listHasField: boolean;
 }
 
-/** An option may hold no control of its own, so the keyboard edits its question with F2. */
+/** An option may hold no control of its own, so F2 edits its question and V enlarges its picture. */
 export const QuestionRow = memo(function QuestionRow(props: QuestionRowProps) {
-  const { round, number, isCurrent, isLast, isTabStop, isEdited } = props;
+  const { round, number, isCurrent, isLast, isTabStop, isEdited, listHasField } = props;
   const { roundNum, question, thumbnailDataUrl } = round;
   const live = useLive();
   const row = useRef<HTMLDivElement>(null);
@@ -42,26 +44,32 @@ export const QuestionRow = memo(function QuestionRow(props: QuestionRowProps) {
   const isScreenshot = round.sourceType === 'screenshot';
   const hasBadge = state !== 'done' || ((isCurrent || isLast) && round.answer !== '');
   const edit = () => isEdited || startEditQuestion(live, round);
+  const enlarge = () => live.set({ lightboxSrc: thumbnailDataUrl });
   const only = (act: () => unknown) => (event: MouseEvent) => {
     event.stopPropagation();
     act();
   };
 
   function onKeyDown(event: KeyboardEvent): void {
-    if (isEdited || !['Enter', ' ', 'F2'].includes(event.key)) return;
+    const { key, metaKey, ctrlKey, altKey } = event;
+    if (isEdited) return;
+    if (key === 'F2') edit();
+    else if (key === 'Enter' || key === ' ') activateRound(live, roundNum);
+    else if (key.toLowerCase() === 'v' && thumbnailDataUrl && !metaKey && !ctrlKey && !altKey)
+      enlarge();
+    else return;
     event.preventDefault();
-    if (event.key === 'F2') edit();
-    else activateRound(live, roundNum);
   }
 
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: its role is spread in
     <div
       ref={row}
       className="qv-question"
-      role="option"
+      {...rowRole(listHasField, isCurrent)}
       tabIndex={isTabStop ? 0 : -1}
-      aria-selected={isCurrent}
-      aria-keyshortcuts="F2"
+      aria-keyshortcuts={thumbnailDataUrl ? 'F2 V' : 'F2'}
+      data-selected={isCurrent}
       data-round={roundNum}
       data-state={state}
       data-edited={isEdited}
@@ -76,11 +84,11 @@ export const QuestionRow = memo(function QuestionRow(props: QuestionRowProps) {
       </span>
       {round.isMarked && <StarFilled aria-label={t('floating.keys.mark')} />}
       {thumbnailDataUrl && (
-        // biome-ignore lint/a11y/useKeyWithClickEvents: it only enlarges what the row says in words
+        // biome-ignore lint/a11y/useKeyWithClickEvents: the row takes the key
         <img
           src={thumbnailDataUrl}
           alt={t('floating.questions.thumbLabel')}
-          onClick={only(() => live.set({ lightboxSrc: thumbnailDataUrl }))}
+          onClick={only(enlarge)}
         />
       )}
       {isEdited ? (

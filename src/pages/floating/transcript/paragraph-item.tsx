@@ -12,6 +12,7 @@ import { phaseOf } from '../live/phase';
 import { showRound } from '../live/rounds';
 import { liveText, startEditParagraph, toggleParagraph } from '../live/transcript';
 import { selectedText } from '../screen/dom';
+import { rowRole } from '../screen/list-roles';
 import { Wave } from '../screen/wave';
 import { ParagraphEditor } from './paragraph-editor';
 import { paragraphRounds, paragraphRows } from './paragraph-view';
@@ -41,11 +42,12 @@ export const ParagraphItem = memo(function ParagraphItem(props: ParagraphItemPro
   const live = useLive();
   const hintId = useId();
   const beforeClick = useRef<{ manualInput: string; selected: boolean }>(undefined);
-  const { seenAt, selected, editing, continued, displayNumbers } = useLiveState(
+  const { seenAt, selected, editing, listHasField, continued, displayNumbers } = useLiveState(
     useShallow(({ transcript, displayNumbers }) => ({
       seenAt: transcript.seenAt.get(id),
       selected: transcript.selected.has(id),
       editing: transcript.editing?.id === id ? transcript.editing : undefined,
+      listHasField: transcript.editing !== undefined,
       continued: transcript.continued.has(id),
       displayNumbers,
     })),
@@ -57,10 +59,13 @@ export const ParagraphItem = memo(function ParagraphItem(props: ParagraphItemPro
   const who = t(`floating.transcript.${speaker === 'me' ? 'speakerMe' : 'speakerInterviewer'}`);
   const time = seenAt === undefined ? '' : clockText(seenAt);
 
+  /** Also of a click that a tag keeps to itself: an older note would wipe what was typed since. */
+  function noteFirstClick({ detail: clicks }: MouseEvent): void {
+    if (clicks <= 1) beforeClick.current = { manualInput: live.get().manualInput, selected };
+  }
+
   function onClick({ target, detail: clicks }: MouseEvent): void {
-    if (clicks > 1) return;
-    beforeClick.current = { manualInput: live.get().manualInput, selected };
-    if (editing || selectedText()) return;
+    if (clicks > 1 || editing || selectedText()) return;
     if (isWithin(target, WORD))
       list.addToQuestion((target as Element).textContent, { focus: true });
     else if (isLiveOnly(paragraph)) list.addToQuestion(liveText(paragraph));
@@ -92,17 +97,19 @@ export const ParagraphItem = memo(function ParagraphItem(props: ParagraphItemPro
   }
 
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: its role is spread in
     <div
       className="qv-transcript-paragraph"
-      role="option"
+      {...rowRole(listHasField, selected)}
       tabIndex={isTabStop ? 0 : -1}
-      aria-selected={selected}
       aria-describedby={lastRound ? hintId : undefined}
       aria-keyshortcuts={lastRound ? 'G' : undefined}
       data-paragraph={id}
+      data-selected={selected}
       data-speaker={speaker}
       data-selectable={!isLiveOnly(paragraph)}
       onFocus={() => list.focused(id)}
+      onClickCapture={noteFirstClick}
       onClick={onClick}
       onKeyDown={onKeyDown}
       onDoubleClick={onDoubleClick}

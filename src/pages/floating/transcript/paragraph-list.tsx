@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { t } from '#shared/text/i18n';
 import { useLive, useLiveState } from '../live/live-context';
 import { deleteParagraph, visibleParagraphs } from '../live/transcript';
+import { listRole } from '../screen/list-roles';
 import { TranscriptContextMenu } from './context-menu';
 import type { ListActions } from './paragraph-item';
 import { GapRows, PARAGRAPHS_A_SHELF, ParagraphShelf } from './paragraph-shelf';
@@ -78,9 +79,7 @@ export function ParagraphList({ onWordAdded }: { onWordAdded: () => void }) {
       <div
         ref={element}
         className="qv-transcript-list"
-        role="listbox"
-        aria-label={t('floating.transcript.title')}
-        aria-multiselectable
+        {...listRole(t('floating.transcript.title'), editing !== undefined, { multiple: true })}
       >
         <GapRows after={undefined} />
         {shelves}

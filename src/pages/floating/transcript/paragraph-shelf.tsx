@@ -3,6 +3,7 @@ import { Fragment, memo, useEffect, useRef, useState } from 'react';
 import { gapLabel } from '#shared/interview/stt-copy';
 import type { TranscriptMark, TranscriptParagraph } from '#shared/interview/transcript-model';
 import { useLiveState } from '../live/live-context';
+import { rowRole } from '../screen/list-roles';
 import { type ListActions, ParagraphItem } from './paragraph-item';
 
 export const PARAGRAPHS_A_SHELF = 20;
@@ -78,9 +79,9 @@ export const GapRows = memo(function GapRows({ after }: { after: number | undefi
 });
 
 function GapRow({ seconds, reason }: TranscriptMark) {
+  const listHasField = useLiveState(({ transcript }) => transcript.editing !== undefined);
   return (
-    // biome-ignore lint/a11y/useFocusableInteractive: the arrow keys pass over a disabled option
-    <div className="qv-transcript-gap" role="option" aria-selected={false} aria-disabled>
+    <div className="qv-transcript-gap" {...rowRole(listHasField, false)} aria-disabled>
       <WarningOutlined aria-hidden />
       {gapLabel(seconds, reason)}
     </div>
