@@ -39,7 +39,7 @@ test('a version that is withdrawn lets its interview end first', async () => {
   await endInterview(quorvel, floating);
 
   await overlay.getByText(/连不上新的语音识别服务/).waitFor();
-  await main.keyboard.press('Escape');
+  for (const key of ['Space', 'Escape']) await main.keyboard.press(key);
   await overlay.getByRole('button', { name: '前往下载页' }).click();
   await expect.poll(() => quorvel.shell.ask('listOpened')).toEqual(['https://quorvel.example/']);
 });

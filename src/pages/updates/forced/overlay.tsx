@@ -24,6 +24,9 @@ const TOPMOST = 5000;
 
 type Phase = 'manual' | 'downloading' | 'failed' | 'downloaded';
 
+/** It comes up while somebody types, whose next blank would otherwise press "退出". */
+const takeFocus = (title: HTMLElement | null): void => title?.focus();
+
 /** Covers the window of a version that may no longer be used. It waits for an interview to end. */
 export function ForcedUpdateOverlay() {
   const { stage, forced, interviewActive } = useUpdateStore();
@@ -50,9 +53,11 @@ function Overlay({ forced }: { forced: ForcedUpdateInfo }) {
       title={
         <>
           <WarningFilled className="qv-forced-sign" aria-hidden />
-          {version && phase !== 'manual'
-            ? t('update.force.titleVersion', { version })
-            : t('update.force.title')}
+          <span className="qv-forced-title" tabIndex={-1} ref={takeFocus}>
+            {version && phase !== 'manual'
+              ? t('update.force.titleVersion', { version })
+              : t('update.force.title')}
+          </span>
         </>
       }
       subtitle={
