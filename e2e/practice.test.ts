@@ -15,6 +15,14 @@ const WHOLE_PRACTICE_MS = 180_000;
 const TYPED =
   '我先量了时间花在哪里，因为六成都在等接口，所以把接口拆成了两段，上线后对比了一周，首屏快了一半。';
 
+const INTERVIEW = {
+  position: '前端工程师',
+  company: '',
+  round: '一面',
+  answerDepth: 'standard',
+  answerTone: 'natural',
+};
+
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const phase = (page: Page, name: string) => page.locator(`[data-phase=${name}]`).waitFor();
 const sent = (server: RunningServer, ending: string) =>
@@ -42,12 +50,9 @@ test('a whole practice is held by voice, up to its report', {
 
   for (const [at, { files }] of PRACTICE_ANSWERS.entries()) {
     await page.getByRole('navigation', { name: `第 ${at + 1} / 3 题`, exact: true }).waitFor();
-    // The first question is heard to its end.
-    if (at > 0) await button(page, '跳过朗读').click();
     await phase(page, 'listening');
     if (at === 0) {
       expect(await page.getByText('朗读没播出来').count()).toBe(0);
-      expect(await askCore(page, 'interview:launch-state')).toMatchObject({ practiceActive: true });
       expect(await accessibilityFaults(page, 'a practice')).toEqual([]);
     }
     await page.waitForTimeout(500);
@@ -66,7 +71,19 @@ test('a whole practice is held by voice, up to its report', {
   );
   expect(sent(server, '/practice/sessions')).toHaveLength(1);
   expect(await page.getByText('每分钟约').count()).toBe(1);
-  expect(await askCore(page, 'interview:launch-state')).toMatchObject({ practiceActive: false });
+
+  // The next practice keeps an interview away for as long as its page is there.
+  await button(page, '再练一场').click();
+  await button(page, '开始练习').click();
+  await page.getByRole('timer').waitFor();
+  await page.getByRole('link', { name: '首页' }).click();
+  await button(page, '继续练').click();
+  const interview = { interviewId: crypto.randomUUID(), token: 'token', ...INTERVIEW };
+  expect(await askCore(page, 'interview:start', interview)).toBe(false);
+  await quorvel.until('the reason', async () => quorvel.log.includes('refused: PRACTICE_ACTIVE'));
+  await page.reload();
+  await quorvel.until('the second end', async () => sent(server, '/end').length >= 2);
+  expect(quorvel.log).toContain('[Practice] host lost (reload)');
 });
 
 test('a practice by keyboard reaches its report, and the end of the next outlives a crash', {
@@ -101,7 +118,7 @@ test('a practice by keyboard reaches its report, and the end of the next outlive
   await page.getByRole('button', { name: /^针对.+再练一场$/ }).press('Enter');
   await button(page, '开始练习').press('Enter');
   await phase(page, 'typing');
-  await page.getByText('已用 00:02').waitFor();
+  await page.getByText(/^已用 (?!00:0[01])/).waitFor();
   server.steer.always(END).cut();
   await button(page, '结束练习').click();
   await button(page, '仍然结束').click();

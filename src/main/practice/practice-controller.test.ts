@@ -35,7 +35,9 @@ function playCore() {
     () => done.push('turn ended'),
   );
   const controller = new PracticeController({
-    ...{ clock, microphone, server },
+    clock,
+    microphone,
+    server,
     wallNow: () => clock.now(),
     journal: openJournal(),
     isInterviewActive: () => core.isInterviewing,

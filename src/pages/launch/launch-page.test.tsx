@@ -152,6 +152,28 @@ describe('the look at the floating window', () => {
   });
 });
 
+test('a practice that still runs is offered to be ended, in place of a failure card', async () => {
+  await api.createPracticeSession({
+    requestKey: crypto.randomUUID(),
+    resumeId: RESUME,
+    position: '产品经理',
+    round: '模拟练习 · 综合',
+    positionCategory: 'product',
+    practiceType: 'COMPREHENSIVE',
+    interviewerStyle: 'HR',
+    questionCount: 5,
+    voice: false,
+    presenter: 'mascot',
+  });
+  open();
+  await pressStart();
+  await screen.findByText(/^产品经理，第 1 \/ 5 题。结束它才能开始正式面试/);
+  await press('结束练习');
+  await screen.findByText('现在可以重新点「开始面试」了');
+  await pressStart();
+  await screen.findByText('面试已开始');
+});
+
 test('a newcomer reads under the button what is missing', async () => {
   signIn('19900005678');
   server.steer.next('GET /system/health').refuse(503);

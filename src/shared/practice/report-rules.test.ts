@@ -11,7 +11,11 @@ const turn = (
   mainIndex: number,
   parentTurnId?: string,
 ): PracticeReportTurn => ({
-  ...{ id, seq, mainIndex, followUpIndex: 0, question: id },
+  id,
+  seq,
+  mainIndex,
+  followUpIndex: 0,
+  question: id,
   ...(parentTurnId && { parentTurnId }),
 });
 

@@ -97,7 +97,11 @@ test('progress shows what was asked, and nothing of what is to come', () => {
     kind: string,
     question: string,
   ): PracticeTurn => ({
-    ...{ id: question, mainIndex, followUpIndex, kind, question },
+    id: question,
+    mainIndex,
+    followUpIndex,
+    kind,
+    question,
   });
   const progress = {
     answered: [

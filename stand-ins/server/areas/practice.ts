@@ -55,9 +55,18 @@ export function practice(world: World) {
     book.add(
       { id, requestKey, interviewer, usesKnowledge: 'knowledgeSelection' in wanted },
       {
-        ...{ id, userId: caller.profile.id, mode: 'PRACTICE', status: 'IN_PROGRESS' },
-        ...{ startedAt: wireTime(clock.now()), endedAt: null, durationSeconds: null },
-        ...{ position, company, round, jdContent, resumeId: resume.id },
+        id,
+        userId: caller.profile.id,
+        mode: 'PRACTICE',
+        status: 'IN_PROGRESS',
+        startedAt: wireTime(clock.now()),
+        endedAt: null,
+        durationSeconds: null,
+        position,
+        company,
+        round,
+        jdContent,
+        resumeId: resume.id,
       },
     );
     noteSessionOfJob(world, wanted.jobTargetId, id);

@@ -44,7 +44,12 @@ export function playServer() {
     fileNativeEndJournal(root, { apiBase: BASE, ownerId }, { serverTimed: true });
 
   return {
-    ...{ clock, root, server, usual, next, got },
+    clock,
+    root,
+    server,
+    usual,
+    next,
+    got,
     /** As each start of the application makes one. */
     openJournal: () => new PracticeEndJournal({ store, server, clock }),
     onDisk: () =>

@@ -10,8 +10,8 @@ const DEVICE = 'a'.repeat(64);
 /** Somebody whom the server knows signs in. Any other phone than the seeded one has an empty account. */
 export function signInOn(server: RunningServer, phone = LOGIN.phone): void {
   api.setClientIdentity({ 'X-Device-Fingerprint': DEVICE });
-  const { token, user } = server.steer.signIn(phone, DEVICE);
-  act(() => useAuthStore.setState({ token, user, isLoggedIn: true }));
+  const { token, refreshToken = null, user } = server.steer.signIn(phone, DEVICE);
+  act(() => useAuthStore.setState({ token, refreshToken, user, isLoggedIn: true }));
 }
 
 /** The next such request is answered as ever, but the page gets the reply only when the test says so. */

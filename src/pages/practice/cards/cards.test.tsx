@@ -6,10 +6,11 @@ import { FeedbackDrawerHost } from '../../feedback/drawer-host';
 import { useFeedbackDrawerStore } from '../../feedback/index';
 import { useUpdateStore } from '../../frame/stores/update-store';
 import { FakeCore } from '../../frame/testing/fake-core';
+import { signInOn } from '../../frame/testing/on-the-server';
 import { openPage } from '../../frame/testing/open-page';
 import { playServer } from '../../frame/testing/server';
 import { CareerAskCard, InterviewRatingCard } from '../index';
-import { bodiesSent, press, signInAt } from '../testing/person';
+import { bodiesSent, press } from '../testing/person';
 
 const RATE = 'PUT /feedbacks/ratings/{id}';
 const SAVE = 'PATCH /user/career-profile';
@@ -18,7 +19,7 @@ const [first = '', second = '', third = ''] = seedInterviews(0).map(({ id }) => 
 const server = await playServer();
 beforeEach(() => {
   new FakeCore().answer('app:version', () => '1.4.2');
-  signInAt(server);
+  signInOn(server);
 });
 
 function show(element: ReactNode): void {

@@ -3,9 +3,10 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { FakeClock } from '#shared/time/fake-clock';
 import { SEED_PRACTICE_ID } from '../../../../stand-ins/server/areas/practice/seed';
 import { api } from '../../frame/api/api';
+import { signInOn } from '../../frame/testing/on-the-server';
 import { playServer } from '../../frame/testing/server';
 import { openPractice } from '../testing/open-practice';
-import { bodiesSent, press, signInAt } from '../testing/person';
+import { bodiesSent, press } from '../testing/person';
 import { PracticeCore } from '../testing/played-core';
 import { createSession } from '../testing/sessions';
 import { PracticeReportRoute } from './report-page';
@@ -17,7 +18,7 @@ const ORDER = 'POST /practice/sessions/{id}/report';
 const server = await playServer();
 beforeEach(() => {
   new PracticeCore();
-  signInAt(server);
+  signInOn(server);
 });
 
 const open = (): void =>

@@ -2,10 +2,12 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { PracticeAnswerRequest } from '#shared/practice/records';
 import { FakeClock } from '#shared/time/fake-clock';
 import { raw } from '../../../../stand-ins/server/replies';
+import { SEED_ACCOUNT } from '../../../../stand-ins/server/seed';
 import { api } from '../../frame/api/api';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
+import { signInOn } from '../../frame/testing/on-the-server';
 import { playServer } from '../../frame/testing/server';
-import { bodiesSent, renewToken, signInAt } from '../testing/person';
+import { bodiesSent, renewToken } from '../testing/person';
 import { PracticeCore } from '../testing/played-core';
 import { createSession, FULL_ANSWER } from '../testing/sessions';
 import { skipTurn, submitAnswer, typeDraft } from './answering';
@@ -19,6 +21,8 @@ const ANSWER = 'POST /practice/sessions/{id}/turns/{turn}/answer';
 const SKIP = 'POST /practice/sessions/{id}/turns/{turn}/skip';
 const SPEECH = 'GET /practice/sessions/{id}/turns/{turn}/speech';
 
+const userId = SEED_ACCOUNT.profile.id;
+
 const server = await playServer();
 let core: PracticeCore;
 beforeEach(() => {
@@ -28,7 +32,7 @@ beforeEach(() => {
 const answers = () => bodiesSent<PracticeAnswerRequest>(server, ANSWER);
 
 async function practise({ voice = false } = {}) {
-  const userId = signInAt(server);
+  signInOn(server);
   const sessionId = await createSession({ voice });
   const clock = new FakeClock(Date.now());
   const showReport = vi.fn();

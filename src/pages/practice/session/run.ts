@@ -108,7 +108,9 @@ export function createRun(options: RunOptions): Run {
   const isSignedIn = whileSignedIn(options.userId);
   const run: Run = {
     ...options,
-    ...{ store, get, set },
+    store,
+    get,
+    set,
     dispatch: (event) => set({ flow: reduceFlow(get().flow, event) }),
     isHere: () => run.isOpen && isSignedIn(),
     track: practiceSessionEvents(),

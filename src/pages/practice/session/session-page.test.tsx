@@ -4,9 +4,10 @@ import type { PermissionCheckResult } from '#shared/permissions/permission';
 import type { PracticeAnswerRequest } from '#shared/practice/records';
 import { SEED_PRACTICE_ID } from '../../../../stand-ins/server/areas/practice/seed';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
+import { signInOn } from '../../frame/testing/on-the-server';
 import { playServer } from '../../frame/testing/server';
 import { openPractice } from '../testing/open-practice';
-import { bodiesSent, press, signInAt } from '../testing/person';
+import { bodiesSent, press } from '../testing/person';
 import { PracticeCore } from '../testing/played-core';
 import { createSession, FULL_ANSWER } from '../testing/sessions';
 import { PracticeSessionRoute } from './session-page';
@@ -17,7 +18,7 @@ const server = await playServer();
 let core: PracticeCore;
 beforeEach(() => {
   core = new PracticeCore();
-  signInAt(server);
+  signInOn(server);
 });
 
 const open = (id: string): void =>

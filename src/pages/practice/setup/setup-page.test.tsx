@@ -3,23 +3,26 @@ import { beforeEach, expect, test } from 'vitest';
 import type { PracticeSessionRequest } from '#shared/practice/records';
 import { savePracticeConsent } from '#shared/practice/stored';
 import { isParsedResume } from '#shared/resumes/resume';
+import { SEED_ACCOUNT } from '../../../../stand-ins/server/seed';
 import { api } from '../../frame/api/api';
 import { useAuthStore } from '../../frame/session/auth-store';
+import { signInOn } from '../../frame/testing/on-the-server';
 import { playServer } from '../../frame/testing/server';
 import { openPractice } from '../testing/open-practice';
-import { bodiesSent, press, renewToken, signInAt } from '../testing/person';
+import { bodiesSent, press, renewToken } from '../testing/person';
 import { PracticeCore } from '../testing/played-core';
 import { createSession } from '../testing/sessions';
 import { PracticeSetupRoute } from './setup-page';
 
 const CREATE = 'POST /practice/sessions';
 
+const userId = SEED_ACCOUNT.profile.id;
+
 const server = await playServer();
 let core: PracticeCore;
-let userId: string;
 beforeEach(() => {
   core = new PracticeCore();
-  userId = signInAt(server);
+  signInOn(server);
 });
 
 async function open(more: object = {}): Promise<void> {
@@ -66,7 +69,7 @@ test('a half-filled form outlives a new token and an expired login, and so does 
 
   act(() => useAuthStore.setState({ token: null, user: null, isLoggedIn: false }));
   cleanup();
-  signInAt(server);
+  signInOn(server);
   await open();
   expect((await company()).value).toBe('青禾');
 

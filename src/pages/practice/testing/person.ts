@@ -3,16 +3,9 @@ import { expect } from 'vitest';
 import { post } from '#shared/api/call';
 import type { RefreshedTokens } from '#shared/api/session';
 import { matchRoute, type Route } from '../../../../stand-ins/server/routes';
-import { LOGIN } from '../../../../stand-ins/server/seed';
 import type { RunningServer } from '../../../../stand-ins/server/server';
 import { api } from '../../frame/api/api';
 import { useAuthStore } from '../../frame/session/auth-store';
-
-export function signInAt(server: RunningServer, phone = LOGIN.phone): string {
-  const { token, refreshToken = null, user } = server.steer.signIn(phone, 'a'.repeat(64));
-  act(() => useAuthStore.setState({ token, refreshToken, user, isLoggedIn: true }));
-  return user.id;
-}
 
 /** As the session check does it, when a token is a day old. */
 export async function renewToken(): Promise<void> {

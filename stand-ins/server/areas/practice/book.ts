@@ -52,8 +52,15 @@ export class PracticeBook {
     const { id, status, startedAt, company, position } = row;
     const { voice, questionCount, practiceType, interviewerStyle } = interviewer.setup;
     return {
-      ...{ id, status, startedAt, company, position },
-      ...{ voice, questionCount, practiceType, interviewerStyle },
+      id,
+      status,
+      startedAt,
+      company,
+      position,
+      voice,
+      questionCount,
+      practiceType,
+      interviewerStyle,
       current: (status === 'IN_PROGRESS' && interviewer.open?.turn) || null,
       answered: interviewer.asked.flatMap(({ turn, closed }) =>
         closed ? { ...turn, status: closed.answer ? 'ANSWERED' : 'SKIPPED' } : [],
@@ -104,7 +111,11 @@ function reportTurns({ asked }: Interviewer): PracticeReportTurn[] {
   return asked
     .filter(({ closed }) => closed)
     .map(({ turn: { id, mainIndex, followUpIndex, question }, parentTurnId, closed }, at) => ({
-      ...{ id, seq: at + 1, mainIndex, followUpIndex, question },
+      id,
+      seq: at + 1,
+      mainIndex,
+      followUpIndex,
+      question,
       ...(parentTurnId && { parentTurnId }),
       ...(closed?.answer && { inputMode: closed.answer.inputMode }),
       answerText: closed?.answer?.text ?? null,
