@@ -18,8 +18,13 @@ const ADVERTISEMENT = `岗位：前端工程师
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true });
 
-test('a pasted job gets its own résumé, which is taken into an interview', async ({ page }) => {
+async function openBoard(page: Page): Promise<void> {
   await goTo(page, '/jobs');
+  await page.getByText('看板', { exact: true }).click();
+}
+
+test('a pasted job gets its own résumé, which is taken into an interview', async ({ page }) => {
+  await openBoard(page);
   await button(page, '添加岗位').click();
   await page.getByRole('textbox', { name: '岗位描述' }).fill(ADVERTISEMENT);
   await button(page, '识别').click();
@@ -44,7 +49,7 @@ test('a pasted job gets its own résumé, which is taken into an interview', asy
 
 test('a card is moved by the pointer and by the keyboard', async ({ page, quorvel }) => {
   await quorvel.resize(page, 1200, 800);
-  await goTo(page, '/jobs');
+  await openBoard(page);
   const column = (name: string) => page.getByRole('region', { name, exact: true });
   const cardIn = (name: string) => column(name).getByRole('button', { name: /鹿溪文化/ });
 
@@ -65,7 +70,7 @@ test('a card is moved by the pointer and by the keyboard', async ({ page, quorve
 });
 
 test('a picture of a job is read, and so is an uploaded résumé', async ({ page, quorvel }) => {
-  await goTo(page, '/jobs');
+  await openBoard(page);
   const buffer = await page.screenshot();
   await button(page, '添加岗位').click();
   await page.getByText('截图识别').click();

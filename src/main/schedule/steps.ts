@@ -1,5 +1,89 @@
 /** What starting and quitting do for this area. */
 
-export function initReminderScheduler(): void {}
+import { join } from 'node:path';
+import { app, powerMonitor, safeStorage, shell } from 'electron';
+import * as v from 'valibot';
+import { type OpenRound, REMINDER_CARD_ACTIONS } from '#shared/schedule/reminder-card';
+import { sanitizeSnapshot } from '#shared/schedule/reminder-snapshot';
+import { isInterviewActive, onInterviewStateChange } from '../activity/interview-state';
+import { isPracticeActive, onPracticeStateChange } from '../activity/practice-state';
+import { onSignOut } from '../activity/sign-out-signal';
+import { answer } from '../bridge/answer';
+import { tell } from '../bridge/tell';
+import { Sealer } from '../secrets/sealer';
+import { backgroundClock } from '../time/system-clock';
+import { tellMainWindowInFront } from '../windows/main-window';
+import { getMainWindow } from '../windows/open-windows';
+import { CardWindows } from './card-windows';
+import { notifyMac } from './mac-notification';
+import { ReminderScheduler, type ReminderSurroundings } from './reminder-scheduler';
+import { ScheduleCache } from './schedule-cache';
 
-export function stopReminderScheduler(): void {}
+const CACHE_FILE = 'schedule-cache.bin';
+
+const DONE = { ok: true };
+const REFUSED = { ok: false };
+
+let running: ReminderScheduler | undefined;
+
+export function initReminderScheduler(): void {
+  if (running) return;
+  const cards = new CardWindows();
+  const cache = new ScheduleCache(
+    join(app.getPath('userData'), CACHE_FILE),
+    new Sealer(safeStorage, process.platform),
+  );
+  const scheduler = new ReminderScheduler(surroundings(cards), cache, backgroundClock);
+  running = scheduler;
+  scheduler.start();
+  answerPages(scheduler, cards);
+  onInterviewStateChange(() => scheduler.quietChanged());
+  onPracticeStateChange(() => scheduler.quietChanged());
+  onSignOut(() => void scheduler.clear());
+  powerMonitor.on('resume', () => void scheduler.tick());
+  powerMonitor.on('unlock-screen', () => void scheduler.tick());
+}
+
+export async function stopReminderScheduler(): Promise<void> {
+  await running?.stop();
+}
+
+function surroundings(cards: CardWindows): ReminderSurroundings {
+  const openRound = (request: OpenRound) => tellMainWindowInFront('reminder:open-entry', request);
+  return {
+    isQuiet: () => isInterviewActive() || isPracticeActive(),
+    showCard: (card) => cards.show(card),
+    closeCards: (isClosed) => cards.close(isClosed),
+    notify: (card) =>
+      notifyMac(card, () => openRound({ scheduleId: card.scheduleId, action: 'open' })),
+    announceSummary() {
+      const window = getMainWindow();
+      if (window?.isVisible() && !window.isMinimized()) tell(window, 'reminder:summary');
+    },
+    openRound,
+    openLink(url) {
+      shell.openExternal(url).catch((error) => console.warn('[reminders] link failed:', error));
+    },
+  };
+}
+
+function answerPages(scheduler: ReminderScheduler, cards: CardWindows): void {
+  answer('reminder:hand-over', {
+    read: [(sent) => sanitizeSnapshot(sent, backgroundClock.now())],
+    refused: REFUSED,
+    unreadable: REFUSED,
+    reply: (snapshot) => scheduler.accept(snapshot).then(() => DONE),
+  });
+  answer('reminder:clear', { refused: REFUSED, reply: () => scheduler.clear().then(() => DONE) });
+  answer('reminder:take-summary', { refused: null, reply: () => scheduler.takeSummary() });
+  answer('reminder:card', (sender) => cards.shownBy(sender) ?? null);
+  answer('reminder:card-action', {
+    read: [v.picklist(REMINDER_CARD_ACTIONS)],
+    unreadable: REFUSED,
+    reply(action, sender) {
+      const card = cards.shownBy(sender);
+      if (card) scheduler.act(card.scheduleId, action);
+      return card ? DONE : REFUSED;
+    },
+  });
+}

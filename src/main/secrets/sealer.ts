@@ -23,24 +23,30 @@ export class Sealer {
   }
 
   async seal(secret: string): Promise<string | undefined> {
-    if (secret === '') return undefined;
+    const sealed = secret === '' ? undefined : await this.encrypt(secret);
+    return sealed && SEALED_PREFIX + sealed.toString('base64');
+  }
+
+  async open(sealed: string): Promise<string | undefined> {
+    if (!isSealed(sealed)) return undefined;
+    return this.decrypt(Buffer.from(sealed.slice(SEALED_PREFIX.length), 'base64'));
+  }
+
+  /** The bare bytes, for a file. */
+  async encrypt(text: string): Promise<Buffer | undefined> {
     try {
-      if (!(await this.#isAvailable())) return undefined;
-      const sealed = await this.#system.encryptStringAsync(secret);
-      return SEALED_PREFIX + sealed.toString('base64');
+      return (await this.#isAvailable()) ? await this.#system.encryptStringAsync(text) : undefined;
     } catch {
       return undefined;
     }
   }
 
-  async open(sealed: string): Promise<string | undefined> {
-    if (!isSealed(sealed)) return undefined;
+  async decrypt(bytes: Buffer): Promise<string | undefined> {
     try {
       if (!(await this.#isAvailable())) return undefined;
-      const bytes = Buffer.from(sealed.slice(SEALED_PREFIX.length), 'base64');
       return (await this.#system.decryptStringAsync(bytes)).result;
     } catch {
-      // Sealed on another machine, or the system's key is gone: the user signs in again.
+      // Sealed on another machine, or the system's key is gone.
       return undefined;
     }
   }

@@ -108,7 +108,7 @@ export function applyMainWindowTheme(): void {
   getMainWindow()?.setBackgroundColor(mainWindowBackground(currentTheme(), uiV5Build()));
 }
 
-function currentTheme(): ThemeMode {
+export function currentTheme(): ThemeMode {
   return mainWindowTheme(getPrefs().appearance.appTheme, nativeTheme.shouldUseDarkColors);
 }
 

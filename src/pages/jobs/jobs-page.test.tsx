@@ -139,3 +139,18 @@ describe('adding a job', () => {
     expect(screen.getByAltText('岗位截图').getAttribute('src')).toBe(shown);
   });
 });
+
+test('the schedule comes first until the board is chosen, and a job’s rounds lead back to it', async () => {
+  server.areas.jobs.offer({ schedule: { visible: true } });
+  openJobs();
+  await screen.findByText(/^即将到来/);
+  await press('看板');
+  expect(localStorage.getItem('qv:jobs-tab')).toBe('board');
+  expect(document.activeElement?.closest('label')?.textContent).toContain('看板');
+
+  await userEvent.click(await cardAt('半夏科技'));
+  await press('记录');
+  await press('二面 · 主管面');
+  await screen.findByText('改时间');
+  expect(localStorage.getItem('qv:jobs-tab')).toBe('board');
+});

@@ -2,30 +2,43 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { Navigate, useLocation, useNavigate } from 'react-router-dom';
 import { hasDescription, type JobTarget } from '#shared/jobs/job-target';
 import { type JobsPageState, readJobsPageState } from '#shared/jobs/page-state';
+import type { SchedulePanelIntent } from '#shared/schedule/intent';
 import { useJobTargetCapabilities } from '../frame/hooks/use-job-target-capabilities';
+import { SchedulePanel } from '../schedule/index';
 import { AddJobDialog } from './add/add-job-dialog';
 import { JobBoard } from './board/job-board';
 import { JobsPageSkeleton } from './board/jobs-page-skeleton';
 import { useBoardJobs } from './board/use-board-jobs';
 import { JobDetailDrawer, type JobTab, type OpenJob } from './drawer/job-detail-drawer';
+import { useJobsTab } from './use-jobs-tab';
 
 /** What a job is being added for. */
 type Purpose = 'board' | 'tailoring';
 
 export function JobsPage() {
-  const { visible, boardVisible, caps, ready, refresh } = useJobTargetCapabilities();
+  const { visible, boardVisible, scheduleVisible, caps, ready, refresh } =
+    useJobTargetCapabilities();
   const board = useBoardJobs(boardVisible);
   const [addingFor, setAddingFor] = useState<Purpose | null>(null);
   const [openJob, setOpenJob] = useState<OpenJob | null>(null);
+  const { showsSchedule, turnToSchedule, switcher } = useJobsTab(scheduleVisible);
+  const [intent, setIntent] = useState<SchedulePanelIntent>();
   const isClosed = caps !== null && !boardVisible;
 
-  useArrival(!isClosed, ({ openJobId, openJobTab, addJobForResumeId }) => {
+  useArrival(!isClosed, ({ openJobId, openJobTab, addJobForResumeId, scheduleIntent }) => {
+    if (scheduleIntent) askSchedule(scheduleIntent);
     if (openJobId) setOpenJob({ jobId: openJobId, tab: openJobTab ?? 'match' });
     if (addJobForResumeId) setAddingFor('tailoring');
   });
 
   function open(jobId: string, tab: JobTab = visible ? 'match' : 'record'): void {
     setOpenJob({ jobId, tab });
+  }
+
+  function askSchedule(wish: SchedulePanelIntent): void {
+    setOpenJob(null);
+    turnToSchedule();
+    setIntent(wish);
   }
 
   function showCreated(job: JobTarget): void {
@@ -43,12 +56,24 @@ export function JobsPage() {
   if (!ready) return <JobsPageSkeleton />;
   return (
     <>
-      <JobBoard
-        board={board}
-        offersAi={visible}
-        onAdd={() => setAddingFor('board')}
-        onOpen={open}
-      />
+      {showsSchedule ? (
+        <SchedulePanel
+          caps={caps?.schedule}
+          switcher={switcher}
+          intent={intent}
+          onIntentDone={() => setIntent(undefined)}
+          onOpenJob={open}
+          onCapsRefresh={refresh}
+        />
+      ) : (
+        <JobBoard
+          board={board}
+          offersAi={visible}
+          switcher={switcher}
+          onAdd={() => setAddingFor('board')}
+          onOpen={open}
+        />
+      )}
       <AddJobDialog
         open={addingFor !== null}
         manualOnly={!visible}
@@ -60,6 +85,7 @@ export function JobsPage() {
         caps={caps}
         onClose={() => setOpenJob(null)}
         onChanged={readAnew}
+        onAskSchedule={askSchedule}
       />
     </>
   );

@@ -1,3 +1,9 @@
 import type { AreaRoute } from '../frame/routes/areas';
 
-export const routes: AreaRoute[] = [];
+export const routes: AreaRoute[] = [
+  {
+    path: '/reminder-card',
+    stands: 'in its own window',
+    load: async () => (await import('./reminders/reminder-card')).ReminderCard,
+  },
+];

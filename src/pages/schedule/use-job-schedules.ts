@@ -19,7 +19,7 @@ interface JobSchedules {
   reload(): void;
 }
 
-const NO_ROUNDS: ScheduleData = { schedules: [], conflicts: [], pending: [] };
+export const NO_ROUNDS: ScheduleData = { schedules: [], conflicts: [], pending: [] };
 const NO_JOBS: JobTarget[] = [];
 
 /** The rounds of the weeks around today, and where wanted the jobs beside them. */

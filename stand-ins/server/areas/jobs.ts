@@ -57,7 +57,7 @@ export function jobs(world: World) {
   const offered: JobTargetCapabilities = {
     visible: true,
     boardVisible: true,
-    schedule: { visible: false, aiParseAvailable: true },
+    schedule: { visible: true, aiParseAvailable: true },
     generationAvailable: true,
   };
   const model = jobModel(clock, () => offered.generationAvailable);

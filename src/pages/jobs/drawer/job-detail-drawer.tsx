@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import type { JobTargetCapabilities } from '#shared/api/capabilities';
 import { JOB_TYPE_TEXTS, type JobTarget, type JobTargetDetail } from '#shared/jobs/job-target';
+import type { SchedulePanelIntent } from '#shared/schedule/intent';
 import { type TextKey, t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
 import { useOpening } from '../../frame/hooks/use-opening';
@@ -8,6 +9,7 @@ import { Drawer } from '../../frame/widgets/drawer';
 import { LoadErrorCard } from '../../frame/widgets/load-error-card';
 import { PageLoadingView } from '../../frame/widgets/page-loading-view';
 import { useResumeStore } from '../../resumes/index';
+import { JobRoundsList } from '../../schedule/index';
 import { jobCardId } from '../board/job-board-card';
 import { TailorPanel } from '../tailor/tailor-panel';
 import { DeleteJobButton } from './delete-job-button';
@@ -36,6 +38,8 @@ export interface OpenJob {
 interface DrawerVerbs {
   onClose: () => void;
   onChanged: () => void;
+  /** Leaves for the schedule, which shows a round or adds one. */
+  onAskSchedule: (wish: SchedulePanelIntent) => void;
 }
 
 interface JobDetailDrawerProps extends DrawerVerbs {
@@ -73,7 +77,7 @@ interface OpenedJobProps extends OpenJob, Omit<JobDetailDrawerProps, 'openJob'> 
 }
 
 function OpenedJob(props: OpenedJobProps) {
-  const { jobId, caps, open, onClose, onChanged, onGone } = props;
+  const { jobId, caps, open, onClose, onChanged, onAskSchedule, onGone } = props;
   const { job, failed, retry, changed, update } = useJob(jobId, onChanged);
   const [wantedTab, setTab] = useState(props.tab);
   const tabs = JOB_DETAIL_TABS.filter(({ needsAi }) => !needsAi || caps?.visible !== false);
@@ -86,6 +90,14 @@ function OpenedJob(props: OpenedJobProps) {
     readResumes();
     void changed();
   }
+
+  const rounds = caps?.schedule?.visible && (
+    <JobRoundsList
+      jobTargetId={jobId}
+      onOpen={(openScheduleId) => onAskSchedule({ openScheduleId })}
+      onAddRound={(newRound) => onAskSchedule({ newRound })}
+    />
+  );
 
   function close(): void {
     // Fields save when they are left, and Escape leaves none.
@@ -108,7 +120,7 @@ function OpenedJob(props: OpenedJobProps) {
       ),
       prep: <JobPrepPanel job={job} />,
       record: (
-        <JobRecordPanel job={job} update={update}>
+        <JobRecordPanel job={job} update={update} rounds={rounds}>
           <DeleteJobButton jobId={jobId} onDeleted={onClose} />
         </JobRecordPanel>
       ),

@@ -11,12 +11,12 @@ import {
 } from '#shared/jobs/job-target';
 import { shortTimeText } from '#shared/resumes/resume-group';
 import { t } from '#shared/text/i18n';
+import { useSavedText } from '../../frame/hooks/use-saved-text';
 import { DateField } from '../../frame/widgets/date-field';
 import { Field, FieldRow, Fields } from '../../frame/widgets/field';
 import { StatusName } from '../status-name';
 import { Panel } from './panel';
 import type { UpdateJob } from './use-job';
-import { useSavedText } from './use-saved-text';
 
 interface JobRecordPanelProps {
   job: JobTargetDetail;

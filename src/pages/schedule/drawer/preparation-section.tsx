@@ -1,0 +1,49 @@
+import { Checkbox, Input } from 'antd';
+import { type KeyboardEvent, useState } from 'react';
+import { ROUND_TEXT_MAX, SCHEDULE_LIMITS } from '#shared/schedule/round';
+import { t } from '#shared/text/i18n';
+import { isComposing } from '../../frame/dom-events';
+import { Fact, Section } from './section';
+import type { LoadedRound } from './use-round';
+
+/** Who asks, what they want, and what is left to do. Only before the round does the list grow. */
+export function PreparationSection({ round, update, canAdd }: LoadedRound & { canAdd: boolean }) {
+  const { interviewer, prepNote, checklist } = round;
+  const [typed, setTyped] = useState('');
+  if (!canAdd && !interviewer && !prepNote && checklist.length === 0) return null;
+
+  function tick(id: string, done: boolean): void {
+    update((now) => ({
+      checklist: now.checklist.map((item) => (item.id === id ? { ...item, done } : item)),
+    }));
+  }
+
+  function add(event: KeyboardEvent): void {
+    if (isComposing(event) || !typed.trim()) return;
+    const item = { id: crypto.randomUUID(), text: typed.trim(), done: false };
+    setTyped('');
+    update((now) => ({ checklist: [...now.checklist, item] }));
+  }
+
+  return (
+    <Section title={t('schedule.drawer.interviewerTitle')}>
+      {interviewer && <Fact label={t('schedule.drawer.interviewer')}>{interviewer}</Fact>}
+      {prepNote && <p>{t('schedule.drawer.requirements') + prepNote}</p>}
+      {checklist.map(({ id, text, done }) => (
+        <Checkbox key={id} checked={done} onChange={() => tick(id, !done)}>
+          {text}
+        </Checkbox>
+      ))}
+      {canAdd && checklist.length < SCHEDULE_LIMITS.checklistMaxItems && (
+        <Input
+          aria-label={t('schedule.drawer.prepLabel')}
+          placeholder={t('schedule.drawer.prepPlaceholder')}
+          maxLength={ROUND_TEXT_MAX.checklistItem}
+          value={typed}
+          onChange={({ target }) => setTyped(target.value)}
+          onPressEnter={add}
+        />
+      )}
+    </Section>
+  );
+}

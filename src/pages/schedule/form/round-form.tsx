@@ -1,0 +1,166 @@
+import { Button, Input } from 'antd';
+import type { ComponentProps } from 'react';
+import type { ScheduleCapabilities } from '#shared/api/capabilities';
+import { draftConflict } from '#shared/schedule/draft';
+import { type Round, SCHEDULE_LIMITS } from '#shared/schedule/round';
+import { offsetsText } from '#shared/schedule/time-texts';
+import { t } from '#shared/text/i18n';
+import { joinPresent } from '#shared/text/join-present';
+import { useOpening } from '../../frame/hooks/use-opening';
+import { Banner } from '../../frame/widgets/banner';
+import { Dialog } from '../../frame/widgets/dialog';
+import { Note } from '../../frame/widgets/note';
+import { RoundFields } from './round-fields';
+import {
+  type RoundForm,
+  type RoundFormHost,
+  type ScheduleFormRequest,
+  useRoundForm,
+} from './use-round-form';
+import './round-form.css';
+
+interface HostProps extends RoundFormHost {
+  /** Those that are loaded: the form warns of overlaps with them. */
+  rounds: readonly Round[];
+  caps: ScheduleCapabilities | undefined;
+  onClose: () => void;
+}
+
+type OpenedProps = HostProps & { request: ScheduleFormRequest; open: boolean };
+
+/** What a step puts into the one dialog, which stays in place between them. */
+type Step = Omit<ComponentProps<typeof Dialog>, 'open'>;
+
+/** Records a round, typed or read from an invitation, or changes one. */
+export function ScheduleRoundForm(props: HostProps & { request: ScheduleFormRequest | null }) {
+  const { subject, key } = useOpening(props.request);
+  return (
+    subject && <OpenedForm key={key} {...props} request={subject} open={props.request !== null} />
+  );
+}
+
+function OpenedForm(props: OpenedProps) {
+  const { request, open, onClose } = props;
+  const form = useRoundForm(request, open, props);
+  const step = form.step === 'paste' ? pasteStep(form, props) : formStep(form, props);
+  return <Dialog {...step} open={open} onClose={onClose} />;
+}
+
+function pasteStep(form: RoundForm, { caps }: OpenedProps): Step {
+  return {
+    title: t('schedule.form.titlePaste'),
+    subtitle: t('schedule.form.descPaste'),
+    children: (
+      <div className="qv-round-paste">
+        <Input.TextArea
+          autoFocus
+          rows={8}
+          aria-label={t('schedule.form.pasteLabel')}
+          placeholder={t('schedule.form.pastePlaceholder')}
+          maxLength={SCHEDULE_LIMITS.inviteTextMaxChars}
+          value={form.text}
+          onChange={({ target }) => form.setText(target.value)}
+        />
+        <Note>{t('schedule.form.pasteNote')}</Note>
+      </div>
+    ),
+    footNote: (
+      <Button type="link" onClick={() => form.setStep('form')}>
+        {t('schedule.form.manual')}
+      </Button>
+    ),
+    footer: (
+      <>
+        {caps?.aiParseAvailable && <AiParseButton form={form} caps={caps} />}
+        <Button type="primary" onClick={form.parseLocally}>
+          {t('schedule.form.parse')}
+        </Button>
+      </>
+    ),
+  };
+}
+
+function formStep(form: RoundForm, { request, jobs, rounds, caps, onClose }: OpenedProps): Step {
+  const { draft, edited, found = {}, saving } = form;
+  const conflict = draftConflict(draft, edited?.id, rounds);
+  const purpose = edited ? 'Edit' : Object.keys(found).length > 0 ? 'Review' : 'New';
+  const free = t(draft.start ? 'schedule.noConflict' : 'schedule.form.conflictLater');
+  const reminders =
+    draft.offsets.length > 0
+      ? t('schedule.form.remindWith', { offsets: offsetsText(draft.offsets) })
+      : t('schedule.noReminder');
+  const saveLabel = t(conflict ? 'schedule.form.saveAnyway' : 'common.save');
+  return {
+    width: 760,
+    title: t(`schedule.form.title${purpose}`),
+    subtitle: t(`schedule.form.desc${purpose}`),
+    children: (
+      <RoundFields form={form} jobs={jobs} rounds={rounds} conflict={conflict}>
+        <MissingBanner form={form} caps={caps} />
+      </RoundFields>
+    ),
+    footNote: (
+      <>
+        {conflict ? <b className="qv-round-overlap">{t('schedule.form.hasConflict')}</b> : free}
+        {` · ${reminders}`}
+      </>
+    ),
+    footer: (
+      <>
+        {request.mode === 'paste' ? (
+          <Button type="text" onClick={() => form.setStep('paste')}>
+            {t('schedule.form.prev')}
+          </Button>
+        ) : (
+          <Button type="text" onClick={onClose}>
+            {t('common.cancel')}
+          </Button>
+        )}
+        <Button type="primary" loading={saving} onClick={form.save}>
+          {saving ? t('schedule.form.saving') : saveLabel}
+        </Button>
+      </>
+    ),
+  };
+}
+
+function MissingBanner({ form, caps }: { form: RoundForm; caps: HostProps['caps'] }) {
+  const missing = joinPresent(
+    [
+      form.isFound('jobTargetId') ? '' : t('schedule.companyLabel'),
+      form.isFound('start') ? '' : t('schedule.drawer.time'),
+    ],
+    t('schedule.and'),
+  );
+  if (!form.found || !missing) return null;
+  const offersAi = caps?.aiParseAvailable && form.text.trim() !== '';
+  const advice = t('schedule.form.missingSuffix') + (offersAi ? t('schedule.form.trySmart') : '');
+  return (
+    <Banner
+      tone="warning"
+      title={t('schedule.form.missingPrefix') + missing + advice}
+      action={offersAi && <AiParseButton small form={form} caps={caps} />}
+    />
+  );
+}
+
+interface AiParseButtonProps {
+  form: RoundForm;
+  caps: ScheduleCapabilities;
+  small?: boolean;
+}
+
+function AiParseButton({ form, caps, small }: AiParseButtonProps) {
+  const n = caps.parseRemainingToday ?? 0;
+  const offer = t(small ? 'schedule.form.smartParseShort' : 'schedule.form.smartParse', { n });
+  return (
+    <Button
+      size={small ? 'small' : 'middle'}
+      loading={form.parsing}
+      disabled={n <= 0}
+      onClick={form.parseWithAi}
+    >
+      {form.parsing ? t('schedule.form.recognizing') : offer}
+    </Button>
+  );
+}

@@ -1,0 +1,149 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { writeScheduleLiveMarker } from '#shared/launch/schedule-live-marker';
+import type { ReminderSnapshot } from '#shared/schedule/reminder-snapshot';
+import { api } from '../../frame/api/api';
+import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
+import { jobTargetCapabilityCache } from '../../frame/hooks/use-job-target-capabilities';
+import { useAuthStore } from '../../frame/session/auth-store';
+import { SIGNED_OUT } from '../../frame/session/session-record';
+import { usePreferencesStore } from '../../frame/stores/preferences-store';
+import { FakeCore } from '../../frame/testing/fake-core';
+import { holdReply } from '../../frame/testing/on-the-server';
+import { openPage, openRoutedPage } from '../../frame/testing/open-page';
+import { notifySavedWithReminders, notifyScheduleChanged } from '../schedule-events';
+import { playScheduleServer, press, roundId } from '../testing/schedule-pages';
+import { ReminderCard } from './reminder-card';
+import { ScheduleReminderHost } from './reminder-host';
+
+const TOMORROW = roundId('二面 · 技术面');
+
+const server = await playScheduleServer();
+
+function openHost() {
+  const core = new FakeCore();
+  const snapshots: ReminderSnapshot[] = [];
+  core.answer('reminder:hand-over', (snapshot) => ({ ok: snapshots.push(snapshot) > 0 }));
+  const router = openRoutedPage([{ path: '*', element: <ScheduleReminderHost /> }], '/');
+  const synced = (times = 1) => waitFor(() => expect(snapshots).toHaveLength(times));
+  return { core, router, snapshots, synced };
+}
+
+test('the core gets every change, for which only the changed round is read again', async () => {
+  const { snapshots, synced } = openHost();
+  await synced();
+  const reads = () => server.sent('GET /job-schedules/').length;
+  expect([snapshots[0]?.entries.length, reads()]).toEqual([5, 5]);
+  expect(snapshots[0]?.entries[0]?.modeLine).toBe('视频 · 腾讯会议 662084173');
+
+  await api.updateJobSchedule(TOMORROW, { reminderOffsets: [5] });
+  act(notifyScheduleChanged);
+  await synced(2);
+  const rows = snapshots[1]?.plan.filter(({ scheduleId }) => scheduleId === TOMORROW);
+  expect([rows?.map(({ offsetMin }) => offsetMin), reads()]).toEqual([[5], 6]);
+
+  await act(() => usePreferencesStore.getState().update({ reminders: { enabled: false } }));
+  await synced(3);
+  expect([snapshots[2]?.prefs.enabled, reads()]).toEqual([false, 6]);
+});
+
+test('a snapshot that is still being made at a sign-out is never sent', async () => {
+  const late = holdReply('getJobSchedule');
+  const { snapshots } = openHost();
+  await waitFor(() => expect(server.sent('GET /job-schedules/')).toHaveLength(5));
+  await late.answered;
+  act(() => useAuthStore.setState(SIGNED_OUT));
+  await late.deliver();
+  expect(snapshots).toEqual([]);
+});
+
+test('reminders are cleared when the server hides the schedule, not when it is silent', async () => {
+  server.steer.next('GET /job-targets/capabilities').refuse(500);
+  const answered = new Promise((resolve) => {
+    onTestFinished(jobTargetCapabilityCache.subscribe(() => resolve(null)));
+  });
+  const { core } = openHost();
+  await act(() => answered);
+  expect(core.heard).toEqual([]);
+
+  server.areas.jobs.offer({ schedule: { visible: false } });
+  act(notifyJobTargetsChanged);
+  await waitFor(() => expect(core.heard).toEqual([['reminder:clear']]));
+});
+
+test('missed reminders are listed in one notice, which leaves with its user', async () => {
+  const { core, router } = openHost();
+  const items = [...'abcdefg'].map((id) => ({
+    scheduleId: id,
+    title: `${id} 面`,
+    modeLine: '电话',
+    when: '明天 10:00',
+  }));
+  core.answer('reminder:take-summary', () => ({ reason: 'missed' as const, items }));
+  act(() => core.tell('reminder:summary'));
+  await screen.findByText('你错过了 7 条面试提醒');
+  expect(screen.getByText('还有 4 条').previousSibling?.textContent).toBe(
+    '明天 10:00 c 面（电话）',
+  );
+  await press('看');
+  expect(router.state.location.state).toEqual({ scheduleIntent: { openScheduleId: 'a' } });
+
+  fireEvent.focus(window);
+  await screen.findByText('还有 4 条');
+  act(() => useAuthStore.setState(SIGNED_OUT));
+  await waitFor(() => expect(screen.queryByText('还有 4 条')).toBeNull());
+});
+
+test('starting with the computer is offered once', async () => {
+  const { synced } = openHost();
+  await synced();
+  act(notifySavedWithReminders);
+  await press('先不用');
+  const { app, reminders } = usePreferencesStore.getState();
+  expect([app.autoLaunch, reminders.autoLaunchAsked]).toEqual([false, true]);
+  await waitFor(() => expect(screen.queryByText('先不用')).toBeNull());
+  act(notifySavedWithReminders);
+  expect(screen.queryByText('先不用')).toBeNull();
+});
+
+test('after a round’s interview its result is asked for, once somebody looks', async () => {
+  const { core, synced } = openHost();
+  await synced();
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+  onTestFinished(() => hasFocus.mockRestore());
+  const ownerId = useAuthStore.getState().user?.id ?? '';
+  writeScheduleLiveMarker(localStorage, roundId('HR 初面'), ownerId, Date.now());
+  core.tell('interview:active', { active: true });
+  core.tell('interview:active', { active: false });
+  await waitFor(() => expect(hasFocus).toHaveBeenCalled(), { timeout: 10_000 });
+  expect(screen.queryByText('这一轮怎么样？')).toBeNull();
+
+  fireEvent.focus(window);
+  await screen.findByText('半夏科技 · 前端架构师 · HR 初面 · 用时 35 分钟');
+  await press('通过');
+  await userEvent.type(screen.getByLabelText(/^一句话/), '  ');
+  server.steer.next('POST /job-schedules/{id}/result').refuse(500);
+  await press('保存');
+  await screen.findByText('保存失败，请重试');
+  await press('保存');
+  await screen.findByText('已记下');
+  const saved = { status: 'DONE', result: 'PASSED', resultNote: null, nextStep: null };
+  expect(server.sent('POST')).toEqual([saved, saved]);
+});
+
+test('a card offers to prepare, and from an hour before to go in', async () => {
+  const core = new FakeCore();
+  const texts = { badge: '明天', timeRange: '全天', title: '星河', modeLine: '', prepLine: null };
+  const card = { ...texts, scheduleId: 'a', hasMeeting: false, near: false };
+  const buttons = () => screen.getAllByRole('button').map(({ textContent }) => textContent);
+  core.answer('reminder:card', () => card);
+  openPage([{ path: '/', element: <ReminderCard /> }]);
+  await screen.findByText('星河');
+  expect(buttons()).toEqual(['', '先练一场', '看准备清单', '知道了']);
+
+  act(() => core.tell('reminder:card-changed', { ...card, near: true }));
+  expect(buttons()).toEqual(['', '开始面试', '5 分钟后']);
+  await press('5 分钟后');
+  expect(core.heard.at(-1)).toEqual(['reminder:card-action', 'snooze']);
+});

@@ -1,0 +1,81 @@
+import { App } from 'antd';
+import { useEffect, useEffectEvent } from 'react';
+import { useNavigate } from 'react-router-dom';
+import type { SchedulePanelIntent } from '#shared/schedule/intent';
+import type { OpenRound } from '#shared/schedule/reminder-card';
+import { nextRound } from '#shared/schedule/round-names';
+import { t } from '#shared/text/i18n';
+import { every } from '#shared/time/clock';
+import { core, tryCore } from '../../frame/bridge';
+import { useJobTargetCapabilities } from '../../frame/hooks/use-job-target-capabilities';
+import { useAuthStore } from '../../frame/session/auth-store';
+import { pageClock } from '../../frame/time/page-clock';
+import { startFromSchedule } from '../start-from-schedule';
+import { AutoLaunchPrompt } from './auto-launch-prompt';
+import { ScheduleResultDialog } from './result-dialog';
+import { useMissedSummary } from './use-missed-summary';
+import { useRoundJustHeld } from './use-round-just-held';
+import { SCHEDULE_SYNC_INTERVAL_MS, useSnapshotSync } from './use-snapshot-sync';
+
+/** Joins the schedule to the core's reminders, whichever page the main window shows. */
+export function ScheduleReminderHost() {
+  const ownerId = useAuthStore(({ token, user }) => token && user?.id);
+  return ownerId ? <SignedIn key={ownerId} ownerId={ownerId} /> : null;
+}
+
+function SignedIn({ ownerId }: { ownerId: string }) {
+  const navigate = useNavigate();
+  const { message } = App.useApp();
+  const { caps, scheduleVisible, refresh } = useJobTargetCapabilities();
+  const [heldId, closeResult] = useRoundJustHeld(ownerId);
+
+  const open = (scheduleIntent: SchedulePanelIntent): void =>
+    void navigate('/jobs', { state: { scheduleIntent } });
+  useMissedSummary(ownerId, open);
+
+  const openRound = useEffectEvent(({ scheduleId, action }: OpenRound) => {
+    if (action === 'checklist' || action === 'open') return open({ openScheduleId: scheduleId });
+    startFromSchedule(scheduleId, action === 'start' ? 'interview' : 'practice', navigate).catch(
+      () => message.error(t('schedule.host.openFailed')),
+    );
+  });
+  useEffect(() => core().on('reminder:open-entry', (request) => openRound(request)), []);
+
+  // Only the server's word clears them: without a network, people still want to be reminded.
+  const isHidden = caps !== null && !scheduleVisible;
+  useEffect(() => {
+    if (isHidden) void tryCore('reminder:clear');
+  }, [isHidden]);
+
+  // Started with the computer, before its network: nobody may open a page that would ask again.
+  const isUnknown = caps === null;
+  useEffect(
+    () => (isUnknown ? every(pageClock, SCHEDULE_SYNC_INTERVAL_MS, refresh) : undefined),
+    [isUnknown, refresh],
+  );
+
+  if (!scheduleVisible) return null;
+  return (
+    <>
+      <SnapshotSync ownerId={ownerId} />
+      <AutoLaunchPrompt onExport={() => open({ export: true })} />
+      <ScheduleResultDialog
+        scheduleId={heldId}
+        onClose={closeResult}
+        onOpenReport={(path) => {
+          closeResult();
+          void navigate(path);
+        }}
+        onNextRound={(round) => {
+          closeResult();
+          open({ newRound: { jobTargetId: round.jobTargetId, ...nextRound([round]) } });
+        }}
+      />
+    </>
+  );
+}
+
+function SnapshotSync({ ownerId }: { ownerId: string }) {
+  useSnapshotSync(ownerId);
+  return null;
+}

@@ -1,0 +1,73 @@
+import { Button, Dropdown, Select } from 'antd';
+import { type ComponentProps, useEffect } from 'react';
+import { isParsedResume, isTailoredResume, type Resume } from '#shared/resumes/resume';
+import { OFFSET_CHOICES, offsetLabel } from '#shared/schedule/time-texts';
+import { t } from '#shared/text/i18n';
+import { Chip } from '../frame/widgets/chips';
+import type { FieldControlProps } from '../frame/widgets/field';
+import { useResumeStore } from '../resumes/index';
+import './round-controls.css';
+
+/** A button that is no higher than the line of text in which it stands. */
+export function LineButton(props: ComponentProps<typeof Button>) {
+  return <Button type="link" size="small" className="qv-schedule-line-button" {...props} />;
+}
+
+interface AddOffsetProps {
+  chosen: readonly number[];
+  onAdd: (minutes: number) => void;
+}
+
+/** Offers the reminders that a round doesn't have yet. */
+export function AddOffset({ chosen, onAdd }: AddOffsetProps) {
+  const items = OFFSET_CHOICES.filter((minutes) => !chosen.includes(minutes)).map((minutes) => ({
+    key: minutes,
+    label: t('schedule.offset', { offset: offsetLabel(minutes) }),
+    onClick: () => onAdd(minutes),
+  }));
+  return (
+    <Dropdown menu={{ items }} trigger={['click']} autoFocus>
+      <Chip aria-label={t('schedule.addReminder')} aria-haspopup="menu">
+        {t('schedule.addShort')}
+      </Chip>
+    </Dropdown>
+  );
+}
+
+/** The résumés, read anew; when that fails, those that are known will do. */
+export function useFreshResumes(): Resume[] {
+  const fetchResumes = useResumeStore((store) => store.fetchResumes);
+  useEffect(() => {
+    fetchResumes().catch(() => {});
+  }, [fetchResumes]);
+  return useResumeStore((store) => store.resumes);
+}
+
+interface ResumeSelectProps extends FieldControlProps {
+  value: string | null;
+  /** For one that the list doesn't offer. */
+  knownName?: string | undefined;
+  placeholder: string;
+  onChange: (resumeId: string | null) => void;
+  'aria-label'?: string;
+}
+
+export function ResumeSelect({ value, knownName, onChange, ...rest }: ResumeSelectProps) {
+  const options = useFreshResumes()
+    .filter(isParsedResume)
+    .map((resume) => ({
+      value: resume.id,
+      label: resume.fileName + (isTailoredResume(resume) ? t('schedule.tailoredSuffix') : ''),
+    }));
+  return (
+    <Select<string | null>
+      {...rest}
+      allowClear
+      popupMatchSelectWidth={false}
+      options={options}
+      value={value}
+      labelRender={({ label }) => label ?? knownName ?? rest.placeholder}
+      onChange={(resumeId) => onChange(resumeId ?? null)}
+    />
+  );
+}

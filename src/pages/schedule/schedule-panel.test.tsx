@@ -1,0 +1,247 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { describe, expect, test } from 'vitest';
+import { create } from 'zustand';
+import type { SchedulePanelIntent } from '#shared/schedule/intent';
+import { SEED_JOB_TARGETS } from '../../../stand-ins/server/areas/jobs-seed';
+import { api } from '../frame/api/api';
+import { FakeCore } from '../frame/testing/fake-core';
+import { holdReply, signInOn } from '../frame/testing/on-the-server';
+import { openPage, openRoutedPage } from '../frame/testing/open-page';
+import { JobRoundsList } from './job-rounds-list';
+import { SchedulePanel } from './schedule-panel';
+import { playScheduleServer, press, roundId } from './testing/schedule-pages';
+
+const TOMORROW = roundId('二面 · 技术面');
+const OVERDUE = roundId('HR 初面');
+const CAPS = { visible: true, aiParseAvailable: true, parseRemainingToday: 20 };
+
+const server = await playScheduleServer();
+
+const useIntent = create<{ intent?: SchedulePanelIntent | undefined }>(() => ({}));
+const ask = (intent?: SchedulePanelIntent) => act(() => useIntent.setState({ intent }));
+
+function Host() {
+  return (
+    <SchedulePanel
+      caps={CAPS}
+      switcher={null}
+      intent={useIntent().intent}
+      onIntentDone={() => useIntent.setState({ intent: undefined })}
+      onOpenJob={() => {}}
+      onCapsRefresh={() => {}}
+    />
+  );
+}
+
+function openPanel(intent?: SchedulePanelIntent) {
+  ask(intent);
+  const routes = [
+    { path: '/', element: <Host /> },
+    { path: '*', element: null },
+  ];
+  return openRoutedPage(routes, '/');
+}
+
+async function type(label: string, value: string): Promise<void> {
+  fireEvent.change(await screen.findByLabelText(label), { target: { value } });
+}
+
+const typedIn = (label: string) => screen.getByLabelText<HTMLInputElement>(label).value;
+const drawerTitle = () => document.querySelector('.qv-drawer h2')?.textContent;
+
+describe('the panel', () => {
+  test('rounds that didn’t load aren’t called none', async () => {
+    signInOn(server, '19900005678');
+    server.steer.next('GET /job-schedules').refuse(404);
+    openPanel();
+    await screen.findByText('面试日程没加载成功');
+    expect(screen.queryByText('还没有面试日程')).toBeNull();
+    await press('重试');
+    await screen.findByText('还没有面试日程');
+  });
+
+  test('the next round leads into its meeting, and into an interview that knows the round', async () => {
+    const core = new FakeCore();
+    core.answer('app:open-link', () => ({ ok: true as const }));
+    const router = openPanel();
+    await press('进入会议');
+    await waitFor(() =>
+      expect(core.heard).toContainEqual([
+        'app:open-link',
+        'https://meeting.example/dm/q7XrLm20aKd9',
+      ]),
+    );
+    await press('开始面试');
+    await waitFor(() => expect(router.state.location.pathname).toBe('/interview-config'));
+    expect(router.state.location.state).toMatchObject({
+      jobPrefill: { company: '云杉智造', jobScheduleId: TOMORROW, round: '二面 · 技术面' },
+    });
+  });
+
+  test('it opens in the view chosen last, where a job gets its next round', async () => {
+    localStorage.setItem('qv:schedule-view', 'company');
+    openPanel();
+    await screen.findByText(/^4 家公司/);
+    await userEvent.click(screen.getAllByText('+ 加一轮')[0] ?? document.body);
+    await screen.findByText('四面');
+    await screen.findByText('云杉智造 · 高级前端工程师');
+  });
+
+  test('a round outside the weeks that are loaded can still be exported', async () => {
+    const core = new FakeCore();
+    core.answer('file:save', () => ({ filePath: 'rounds.ics' }));
+    server.steer.next('GET /job-schedules').answer({ schedules: [], conflicts: [] });
+    openPanel({ openScheduleId: TOMORROW });
+    await userEvent.click(await screen.findByLabelText('导出到日历'));
+    await press('导出日历文件');
+    await screen.findByText(/^已导出/);
+    const content = expect.stringContaining(`UID:${TOMORROW}@`);
+    expect(core.heard).toContainEqual(['file:save', expect.objectContaining({ content })]);
+  });
+});
+
+describe('the form', () => {
+  test('after a failed save the new job is not made again, and still shows', async () => {
+    openPanel({ paste: true });
+    await type('邀请文字', '【轻舟出行】明天 18:00 一面');
+    await press('识别');
+    await type('岗位名称', '前端工程师');
+    server.steer.always('GET /job-targets').refuse(404);
+    server.steer.next('POST /job-schedules').refuse(500);
+    await press('保存');
+    await screen.findByText('保存失败，请重试');
+    await screen.findByText('轻舟出行 · 前端工程师');
+    await press('保存');
+    await screen.findByText('已加进面试日程');
+    expect(server.sent('POST /job-targets')).toHaveLength(1);
+    await waitFor(() => expect(drawerTitle()).toBe('一面'));
+  });
+
+  test('a company that is searched for in vain becomes the new job', async () => {
+    openPanel();
+    await press('新建面试');
+    await userEvent.type(await screen.findByLabelText('公司和岗位'), '半夏');
+    await screen.findByText('面试中 · 已有 3 轮');
+    await userEvent.keyboard('医疗');
+    await userEvent.click(await screen.findByText('新建岗位「半夏医疗」'));
+    expect([typedIn('公司'), typedIn('公司和岗位')]).toEqual(['半夏医疗', '']);
+    await press('保存');
+    await screen.findByText('请填写岗位名称');
+  });
+
+  test('the server fills only what the rules have missed, and an overlap is no obstacle', async () => {
+    openPanel({ paste: true });
+    await screen.findByText(/^即将到来/);
+    await type('邀请文字', '明天 14:30 聊聊，会议号 123456789');
+    await press('识别');
+    await screen.findByText('没认出公司，可以手动补上，或试试智能识别');
+    const fields = { company: '砚池地理', meetingCode: '987654321' };
+    server.steer.next('POST /job-schedules/parse-invite').answer({ fields });
+    await press(/^智能识别/);
+    await screen.findByText('匹配到你已有的岗位');
+    expect(typedIn('会议号')).toBe('123456789');
+    await press('仍然保存');
+    await screen.findByText('已保存。和 云杉智造 · 二面 · 技术面 时间重叠');
+  });
+
+  test('a reading that comes late leaves the round alone that is being edited by then', async () => {
+    openPanel({ paste: true });
+    await type('邀请文字', '会议号 123456789');
+    const late = holdReply('parseJobScheduleInvite');
+    await press(/^智能识别/);
+    await userEvent.click(screen.getByLabelText('关闭', { selector: 'button' }));
+    ask({ openScheduleId: TOMORROW });
+    await press('改时间');
+    await late.deliver();
+    expect(typedIn('会议号')).toBe('662084173');
+
+    await type('面试官（只填称呼）', '李老师');
+    await press('保存');
+    await screen.findByText('李老师', { selector: '.qv-drawer *' });
+  });
+});
+
+describe('the drawer', () => {
+  const ticks = async () => (await api.getJobSchedule(TOMORROW)).checklist.map(({ done }) => done);
+  const shownTicks = () =>
+    [...document.querySelectorAll<HTMLInputElement>('[type=checkbox]')].map((box) => box.checked);
+
+  test('quick ticks show at once and all count; one that fails is taken back alone', async () => {
+    openPanel({ openScheduleId: TOMORROW });
+    const first = holdReply('updateJobSchedule');
+    await press('准备一个线上故障的例子');
+    await first.answered;
+    server.steer.next('PATCH /job-schedules/{id}').refuse(500);
+    await press('3 分钟自我介绍，练两遍');
+    await press('想好两个反问');
+    expect([shownTicks(), server.sent('PATCH').length]).toEqual([[false, true, true, true], 1]);
+
+    await first.deliver();
+    await screen.findByText('保存失败，请重试');
+    await waitFor(async () => expect(await ticks()).toEqual([true, true, true, true]));
+    expect(shownTicks()).toEqual([true, true, true, true]);
+  });
+
+  test('late replies about a round that was left reach no other', async () => {
+    const loading = holdReply('getJobSchedule');
+    openPanel({ openScheduleId: TOMORROW });
+    ask({ openScheduleId: OVERDUE });
+    const writing = holdReply('setJobScheduleResult');
+    await press('通过');
+    await loading.deliver();
+    expect(drawerTitle()).toBe('HR 初面');
+
+    await press(/^已约好二面/);
+    await screen.findByText('改时间');
+    await writing.deliver();
+    expect(drawerTitle()).toBe('二面 · 主管面');
+  });
+
+  test('the defaults become a round’s own reminders, of which one stays', async () => {
+    openPanel({ openScheduleId: roundId('二面 · 主管面') });
+    for (const offset of ['1 天', '15 分钟', '1 小时']) await press(`✓ 提前 ${offset}`);
+    await screen.findByText(/^至少保留一个提醒/);
+    await waitFor(() =>
+      expect(server.sent('PATCH')).toEqual([
+        { reminderOffsets: [60, 15] },
+        { reminderOffsets: [60] },
+      ]),
+    );
+  });
+
+  test('a past round takes a result and a note, and can be deleted', async () => {
+    openPanel();
+    await press('去填写');
+    await screen.findByText(/已结束，选个结果/);
+    await press('等结果');
+    await screen.findByText('已面完');
+    await userEvent.type(screen.getByLabelText('一句话'), '聊了薪资{Tab}');
+    await waitFor(() =>
+      expect(server.sent('POST')).toEqual([
+        { status: 'DONE', result: 'PENDING' },
+        { resultNote: '聊了薪资' },
+      ]),
+    );
+    await press('删除这一轮');
+    await press('删除');
+    await waitFor(() => expect(screen.queryByText('去填写')).toBeNull());
+  });
+});
+
+test('the rounds of a job say that they didn’t load, and then whom they overlap', async () => {
+  server.steer.next('GET /job-schedules').refuse(404);
+  const added: unknown[] = [];
+  const jobTargetId = SEED_JOB_TARGETS.find(({ company }) => company === '半夏科技')?.id ?? '';
+  const element = (
+    <JobRoundsList jobTargetId={jobTargetId} onOpen={() => {}} onAddRound={(r) => added.push(r)} />
+  );
+  openPage([{ path: '/', element }]);
+  await screen.findByText('面试日程没加载成功');
+  await press('重试');
+  await screen.findByText(/和 砚池地理 · 一面 时间重叠$/);
+  const states = [...document.querySelectorAll('.qv-tag')].map((tag) => tag.textContent);
+  expect(states).toEqual(['等结果', '已约', '已取消']);
+  await press('加一轮');
+  expect(added).toEqual([{ jobTargetId, roundNo: 4, roundLabel: '四面' }]);
+});

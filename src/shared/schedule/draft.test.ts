@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import {
+  checkDraft,
+  draftFromInvite,
+  draftFromSchedule,
+  emptyScheduleDraft,
+  NEW_JOB_TARGET_ID as NEW,
+  type ScheduleDraft,
+} from './draft';
+import { fakeDetail, fakeRound } from './fake-round';
+import type { InviteFields } from './invite/fields';
+
+const DEFAULTS = [60, 15];
+const JOBS = [
+  { id: 'closed', company: '远山', status: 'CLOSED' },
+  { id: 'first', company: '星河科技有限公司', status: 'APPLIED' },
+  { id: 'second', company: '星河', status: 'APPLIED' },
+] as const;
+
+test.each<[InviteFields, Partial<ScheduleDraft>]>([
+  [{}, {}],
+  [{ company: '星河科技' }, { jobTargetId: 'first' }],
+  [{ company: '远山' }, { jobTargetId: NEW, newCompany: '远山' }],
+  [{ platform: 'ZOOM' }, { platform: 'ZOOM', mode: 'VIDEO' }],
+  [{ roundLabel: '终面' }, { round: '终面', roundNo: 5 }],
+  [{ roundLabel: '主管面' }, { round: '主管面', roundNo: 1 }],
+  [{ roundNo: 7 }, { round: '七面', roundNo: 7 }],
+])('%j fills in %j', (found, fields) => {
+  expect(draftFromInvite(found, JOBS)).toStrictEqual(fields);
+});
+
+test.each<[Partial<ScheduleDraft>, object]>([
+  [{ jobTargetId: null, start: '' }, { fault: 'schedule.form.jobRequired' }],
+  [{ jobTargetId: NEW, newPosition: ' ' }, { fault: 'schedule.form.positionRequired' }],
+  [{ jobTargetId: NEW, newPosition: '后端' }, { fault: 'schedule.form.companyRequired' }],
+  [{ start: '' }, { fault: 'schedule.form.timeRequired' }],
+  [{ mode: 'PHONE', meetingUrl: 'meeting.example' }, { fault: 'schedule.form.urlInvalid' }],
+  [{ address: '大厦' }, { body: { meeting: null, address: null, reminderOffsets: [] } }],
+  [{ offsetsTouched: true }, { body: { reminderOffsets: DEFAULTS } }],
+  [
+    { mode: 'ONSITE', platform: 'ZOOM', meetingCode: '1', address: ' 大厦 ' },
+    { body: { platform: null, meeting: null, address: '大厦' } },
+  ],
+  [{ timeZone: 'America/New_York' }, { body: { startAt: fakeRound('21 14:00').startAt } }],
+])('a draft with %j', (differs, checked) => {
+  const draft = { ...emptyScheduleDraft(DEFAULTS), jobTargetId: 'job', start: '2026-10-21T14:00' };
+  expect(checkDraft({ ...draft, ...differs }, DEFAULTS)).toMatchObject(checked);
+});
+
+test('a round that is opened and saved stays what it was', () => {
+  const round = fakeRound('21 14:00', { roundLabel: '二面 · 技术面', reminderOffsets: DEFAULTS });
+  const detail = fakeDetail(round, 'https://meeting.example/1');
+  const checked = checkDraft(draftFromSchedule(detail, DEFAULTS), DEFAULTS);
+  expect(detail).toMatchObject('body' in checked ? checked.body : checked);
+});

@@ -1,0 +1,198 @@
+import { JOB_TEXT_MAX, type JobTarget } from '#shared/jobs/job-target';
+import { type TextKey, t } from '#shared/text/i18n';
+import { fromLocalInput, toLocalInput } from '#shared/time/local-time';
+import { localTimeZone } from '#shared/time/zones';
+import { companyKey } from './company-key';
+import { conflictName, findScheduleConflicts } from './conflicts';
+import type { InviteFields } from './invite/fields';
+import { isPlainWebLink } from './meeting-url';
+import { normalizeOffsets } from './reminder-prefs';
+import {
+  type JobScheduleDetail,
+  type Round,
+  type RoundBody,
+  SCHEDULE_LIMITS,
+  type ScheduleConflict,
+} from './round';
+import { defaultRoundLabel, joinRoundLabel, presetRoundNo, splitRoundLabel } from './round-names';
+
+/** Stands for a job that is made when the round is saved. */
+export const NEW_JOB_TARGET_ID = '__new__';
+
+/** A round while it is typed. */
+export interface ScheduleDraft
+  extends Pick<Round, 'roundNo' | 'durationMin' | 'timeZone' | 'mode' | 'platform' | 'resumeId'> {
+  jobTargetId: string | null;
+  newCompany: string;
+  newPosition: string;
+  round: string;
+  type: string;
+  /** By this computer's clock, whichever zone is chosen; empty when not set. */
+  start: string;
+  meetingUrl: string;
+  meetingCode: string;
+  passcode: string;
+  address: string;
+  interviewer: string;
+  prepNote: string;
+  offsets: number[];
+  /** They are the round's own, also where they equal the defaults. */
+  offsetsTouched: boolean;
+}
+
+export function emptyScheduleDraft(defaultOffsets: readonly number[]): ScheduleDraft {
+  return {
+    jobTargetId: null,
+    newCompany: '',
+    newPosition: '',
+    round: t('schedule.round.r1'),
+    roundNo: 1,
+    type: '',
+    start: '',
+    durationMin: SCHEDULE_LIMITS.defaultDurationMin,
+    timeZone: localTimeZone(),
+    mode: 'VIDEO',
+    platform: null,
+    meetingUrl: '',
+    meetingCode: '',
+    passcode: '',
+    address: '',
+    interviewer: '',
+    prepNote: '',
+    resumeId: null,
+    offsets: [...defaultOffsets],
+    offsetsTouched: false,
+  };
+}
+
+export function draftFromSchedule(
+  detail: JobScheduleDetail,
+  defaultOffsets: readonly number[],
+): ScheduleDraft {
+  const { jobTargetId, roundNo, durationMin, timeZone, mode, resumeId, meeting } = detail;
+  const { round, type } = splitRoundLabel(detail.roundLabel);
+  return {
+    ...emptyScheduleDraft(defaultOffsets),
+    jobTargetId,
+    roundNo,
+    durationMin,
+    timeZone,
+    mode,
+    resumeId,
+    type,
+    round: round || defaultRoundLabel(roundNo),
+    start: toLocalInput(detail.startAt),
+    platform: meeting?.platform ?? detail.platform,
+    meetingUrl: meeting?.url ?? '',
+    meetingCode: meeting?.code ?? '',
+    passcode: meeting?.passcode ?? '',
+    address: detail.address ?? '',
+    interviewer: detail.interviewer ?? '',
+    prepNote: detail.prepNote ?? '',
+    ...(detail.reminderOffsets.length > 0 && {
+      offsets: [...detail.reminderOffsets],
+      offsetsTouched: true,
+    }),
+  };
+}
+
+/** What an invitation says, as fields of a draft: just those that were recognised. */
+export function draftFromInvite(
+  found: InviteFields,
+  jobs: readonly Pick<JobTarget, 'id' | 'company' | 'status'>[],
+): Partial<ScheduleDraft> {
+  const {
+    company,
+    roundLabel,
+    roundNo,
+    startAt,
+    mode = found.platform && 'VIDEO',
+    ...same
+  } = found;
+  const round = roundLabel ?? (roundNo && defaultRoundLabel(roundNo));
+  const job = jobs.find(
+    (one) => one.status !== 'CLOSED' && companyKey(one.company) === companyKey(company),
+  );
+  const newJob = {
+    jobTargetId: NEW_JOB_TARGET_ID,
+    newCompany: company?.slice(0, JOB_TEXT_MAX.company),
+  };
+  const fields = {
+    ...same,
+    mode,
+    start: startAt && toLocalInput(startAt),
+    ...(company && (job ? { jobTargetId: job.id } : newJob)),
+    ...(round && { round, roundNo: roundNo ?? presetRoundNo(round) ?? 1 }),
+  };
+  return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));
+}
+
+/** The first of the loaded rounds that is in the way. */
+export function draftConflict(
+  { start, durationMin }: ScheduleDraft,
+  editedId: string | undefined,
+  rounds: readonly Round[],
+): Round | undefined {
+  const startAt = fromLocalInput(start);
+  if (!startAt) return undefined;
+  return findScheduleConflicts({ id: editedId, startAt, durationMin }, rounds)[0];
+}
+
+export type CheckedDraft = { fault: TextKey } | { jobTargetId: string; body: RoundBody };
+
+/** What is sent for a draft, or the first thing that it lacks. */
+export function checkDraft(draft: ScheduleDraft, defaultOffsets: readonly number[]): CheckedDraft {
+  const { jobTargetId, meetingUrl } = draft;
+  const startAt = fromLocalInput(draft.start);
+  if (!jobTargetId) return { fault: 'schedule.form.jobRequired' };
+  if (jobTargetId === NEW_JOB_TARGET_ID) {
+    if (!draft.newPosition.trim()) return { fault: 'schedule.form.positionRequired' };
+    if (!draft.newCompany.trim()) return { fault: 'schedule.form.companyRequired' };
+  }
+  if (!startAt) return { fault: 'schedule.form.timeRequired' };
+  if (meetingUrl && !isPlainWebLink(meetingUrl.trim())) {
+    return { fault: 'schedule.form.urlInvalid' };
+  }
+  return { jobTargetId, body: roundBody(draft, startAt, defaultOffsets) };
+}
+
+export function savedConflictText(conflicts: readonly ScheduleConflict[]): string {
+  const list = conflicts.map(conflictName).join(t('schedule.listSeparator'));
+  return t('schedule.form.savedConflict', { list });
+}
+
+function roundBody(
+  draft: ScheduleDraft,
+  startAt: string,
+  defaultOffsets: readonly number[],
+): RoundBody {
+  const { roundNo, durationMin, timeZone, mode, resumeId } = draft;
+  const isOnline = mode !== 'ONSITE' && mode !== 'PHONE';
+  const meeting = {
+    url: orNull(draft.meetingUrl),
+    code: orNull(draft.meetingCode),
+    passcode: orNull(draft.passcode),
+  };
+  const offsets = normalizeOffsets(draft.offsets);
+  const followsDefaults =
+    !draft.offsetsTouched && offsets.join() === normalizeOffsets(defaultOffsets).join();
+  return {
+    roundNo,
+    startAt,
+    durationMin,
+    timeZone,
+    mode,
+    resumeId,
+    roundLabel: joinRoundLabel(draft.round, draft.type),
+    platform: isOnline ? draft.platform : null,
+    meeting: isOnline && Object.values(meeting).some(Boolean) ? meeting : null,
+    address: mode === 'ONSITE' ? orNull(draft.address) : null,
+    interviewer: orNull(draft.interviewer),
+    prepNote: orNull(draft.prepNote),
+    reminderOffsets: followsDefaults ? [] : offsets,
+  };
+}
+
+function orNull(typed: string): string | null {
+  return typed.trim() || null;
+}

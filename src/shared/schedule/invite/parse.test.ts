@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest';
+import { type InviteFields, readInviteReply } from './fields';
+import { parseInviteText } from './parse';
+
+/** A Wednesday. */
+const nowMs = Date.parse('2026-10-21T09:00+08:00');
+const parse = (text: string, companies: string[] = []) =>
+  parseInviteText(text, { nowMs, timeZone: 'Asia/Shanghai', companies });
+
+test('a meeting invitation gives all that it says', () => {
+  const invitation = `星河科技 邀请您参加腾讯会议
+会议时间：2026/10/21 14:00-15:00 (GMT+08:00)
+#腾讯会议：518-306-274`;
+  expect(parse(invitation)).toStrictEqual({
+    company: '星河科技',
+    startAt: '2026-10-21T06:00:00.000Z',
+    durationMin: 60,
+    timeZone: 'Asia/Shanghai',
+    mode: 'VIDEO',
+    platform: 'TENCENT_MEETING',
+    meetingCode: '518306274',
+  });
+});
+
+test.each([
+  ['10月23日（周五）下午3点半', '2026-10-23T15:30+08:00', undefined],
+  ['十月二十三号 晚上八点一刻，时长1.5小时', '2026-10-23T20:15+08:00', 90],
+  ['1月5日中午1点', '2027-01-05T13:00+08:00', undefined],
+  ['10月19日 10:00', '2026-10-19T10:00+08:00', undefined],
+  ['明天下午2点-4点', '2026-10-22T14:00+08:00', 120],
+  ['大后天上午11点到1点', '2026-10-24T11:00+08:00', 120],
+  ['今晚 方便的话 8点', '2026-10-21T20:00+08:00', undefined],
+  ['周一 ９：３０', '2026-10-26T09:30+08:00', undefined],
+  ['本周日10点', '2026-10-25T10:00+08:00', undefined],
+  ['下下周二 10:00', '2026-11-03T10:00+08:00', undefined],
+  ['您10月8日的申请已通过，请于明天 14:00 参加', '2026-10-22T14:00+08:00', undefined],
+  ['2026-11-02 (UTC-05:00) 09:00', '2026-11-02T09:00-05:00', undefined],
+  ['2026.11.02 09:00 GMT+9，约900分钟', '2026-11-02T09:00+09:00', undefined],
+  ['2026/13/01 14:00', undefined, undefined],
+  ['10月45日（周三）14:00', undefined, undefined],
+  ['2026/02/30 14:00', undefined, undefined],
+  ['明天25点', undefined, undefined],
+  ['14:00，预计45分钟', undefined, 45],
+])('"%s" begins at %s', (text, start, minutes) => {
+  const { startAt, durationMin } = parse(text);
+  expect([startAt, durationMin]).toEqual([start && new Date(start).toISOString(), minutes]);
+});
+
+test.each<[string, InviteFields]>([
+  ['', {}],
+  ['GMT+05:30', {}],
+  ['UTC-0', { timeZone: 'UTC' }],
+  ['二面已过，HR面', { roundLabel: 'HR 面' }],
+  ['第十二轮', { roundLabel: '第 12 轮', roundNo: 12 }],
+  ['第25轮', {}],
+  ['地址：线上会议', { mode: 'VIDEO' }],
+  ['面试地点：星河大厦 12 层。\n请带简历', { mode: 'ONSITE', address: '星河大厦 12 层' }],
+  ['电话面试', { mode: 'PHONE' }],
+  ['会议号：123 456 7890 密码：a1B2', { meetingCode: '1234567890', passcode: 'a1B2' }],
+  ['https://zoom.us.evil.example/j/123456789', { platform: 'ZOOM', mode: 'VIDEO' }],
+  [
+    '电话面试 https://jobs.example/1 https://us02web.zoom.us/j/12345678901?pwd=x.',
+    {
+      mode: 'VIDEO',
+      platform: 'ZOOM',
+      meetingUrl: 'https://us02web.zoom.us/j/12345678901?pwd=x',
+      meetingCode: '12345678901',
+    },
+  ],
+])('"%s" says %j', (text, fields) => {
+  expect(parse(text)).toStrictEqual(fields);
+});
+
+test.each([
+  ['星河银行股份有限公司', ['星河', '星河银行'], '星河银行'],
+  ['来自星河的问候', ['星河科技', '星河'], '星河科技'],
+  ['尊敬的王同学，感谢您投递星河科技的后端岗位', [], '星河科技'],
+  ['【腾讯会议】 远山数据招聘团队', [], '远山数据'],
+  ['您好远山HR诚挚邀请您', [], '远山'],
+  ['王小明邀请您参加', [], undefined],
+])('the sender of "%s", with jobs at %j, is %s', (text, companies, company) => {
+  expect(parse(text, companies).company).toBe(company);
+});
+
+test('of the server’s reading only what a round can take is kept', () => {
+  const fields = { company: '远山', startAt: '明天', mode: 'MAIL', roundNo: 99, address: null };
+  expect(readInviteReply({ fields })).toStrictEqual({ company: '远山' });
+});
