@@ -16,7 +16,7 @@ import {
 } from '#shared/schedule/round';
 import { nextRound, roundName, scheduleModeText } from '#shared/schedule/round-names';
 import { roundState, roundStateText } from '#shared/schedule/round-state';
-import { shortDate, startTime } from '#shared/schedule/time-texts';
+import { dayAndWeekday, startTime } from '#shared/schedule/time-texts';
 import { t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
 import { api } from '../frame/api/api';
@@ -110,7 +110,7 @@ function RoundItem({ round, list, onOpen }: RoundItemProps) {
         <strong>{roundName(round)}</strong>{' '}
         <Tag tone={LOOKS[state].tag}>{roundStateText(round, nowMs)}</Tag>{' '}
         <span className="qv-job-round-line" data-conflict={conflict !== null}>
-          {joinPresent([`${shortDate(round.startAt)} ${startTime(round)}`, how, conflict])}
+          {joinPresent([`${dayAndWeekday(round.startAt)} ${startTime(round)}`, how, conflict])}
         </span>
       </button>
       <div>

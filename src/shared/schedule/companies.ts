@@ -5,7 +5,7 @@ import { nextSchedule } from './agenda';
 import { companyKey } from './company-key';
 import { byRoundNo, type Round, type RoundJob, startMs } from './round';
 import { roundName } from './round-names';
-import { nearDayWord, shortDate, startTime } from './time-texts';
+import { dayAndWeekday, nearDayWord, startTime } from './time-texts';
 
 /** Sorts behind every real start. */
 const NEVER_MS = Number.MAX_SAFE_INTEGER;
@@ -56,7 +56,7 @@ export function groupByCompany(all: readonly Round[], nowMs: number): CompanyGro
 export function companySubtitle({ jobs, next }: CompanyGroup, nowMs: number): string {
   const ahead = next
     ? t('schedule.group.next', {
-        when: nearDayWord(next.startAt, nowMs) ?? shortDate(next.startAt),
+        when: nearDayWord(next.startAt, nowMs) ?? dayAndWeekday(next.startAt),
         time: startTime(next),
         round: roundName(next),
       })

@@ -47,13 +47,13 @@ export function dateLabel(at: Moment): string {
 }
 
 /** "10-21 周三" */
-export function shortDate(at: Moment): string {
+export function dayAndWeekday(at: Moment): string {
   return `${monthDay(at)} ${weekdayName(at)}`;
 }
 
 /** "10-21 周三 14:00" */
 export function shortDateTime(at: Moment): string {
-  return `${shortDate(at)} ${clockText(at)}`;
+  return `${dayAndWeekday(at)} ${clockText(at)}`;
 }
 
 export function startTime({ startAt, allDay }: Start): string {
