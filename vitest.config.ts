@@ -1,10 +1,21 @@
 import { defineConfig } from 'vitest/config';
+import { PATIENCE_MS } from './e2e/patience.ts';
+import { ListenersFirst } from './scripts/test-order.ts';
+
+/** Limits only end what hangs: no test waits for one, so a busy machine gets all the time it needs. */
+const patient = {
+  testTimeout: 60_000,
+  hookTimeout: 60_000,
+  expect: { poll: { timeout: 15_000 } },
+  setupFiles: ['scripts/patient-waits.ts'],
+};
 
 /** Loading the libraries takes longer than most tests, so many files do it once. */
-const sharedProcess = { isolate: false, setupFiles: ['scripts/fresh-modules.ts'] };
+const sharedProcess = { ...patient, isolate: false, setupFiles: [...patient.setupFiles, 'scripts/fresh-modules.ts'] };
 
 export default defineConfig({
   test: {
+    sequence: { sequencer: ListenersFirst },
     projects: [
       {
         test: {
@@ -14,6 +25,7 @@ export default defineConfig({
             'scripts/**/*.test.ts',
             'stand-ins/{server,capture}/**/*.test.ts',
           ],
+          ...patient,
           // They keep no state of their own, so they can share what they load.
           isolate: false,
         },
@@ -30,7 +42,6 @@ export default defineConfig({
           name: 'pages',
           include: ['src/pages/**/*.test.{ts,tsx}'],
           environment: 'happy-dom',
-          testTimeout: 15_000,
           ...sharedProcess,
           setupFiles: [...sharedProcess.setupFiles, 'src/pages/frame/testing/clean-page.ts'],
         },
@@ -41,9 +52,10 @@ export default defineConfig({
           include: ['stand-ins/shell/**/*.test.ts', 'e2e/**/*.test.ts'],
           // Each test has an application of its own, so they can share what they load.
           isolate: false,
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
-          expect: { poll: { timeout: 15_000 } },
+          setupFiles: patient.setupFiles,
+          testTimeout: 4 * PATIENCE_MS,
+          hookTimeout: 2 * PATIENCE_MS,
+          expect: { poll: { timeout: PATIENCE_MS } },
         },
       },
     ],

@@ -41,17 +41,14 @@ test('the privacy status knows of a missing microphone when it is asked to look'
 
 test('the self-test runs the real models beside the running application', async ({ quorvel }) => {
   const { server, userData } = quorvel;
-  const selftest = await startQuorvel({ server, userData, args: ['--stt-selftest'] });
+  const selftest = await startQuorvel({ server, userData, listens: true, args: ['--stt-selftest'] });
   expect(await selftest.shell.exited, selftest.log).toBe(0);
   expect(JSON.parse(selftest.log)).toMatchObject({ ok: true, vadWindows: 62 });
   expect(quorvel.exitCode).toBeUndefined();
 });
 
 plainTest('without the models the self-test names them, and fails', async () => {
-  const selftest = await startQuorvel({
-    args: ['--stt-selftest'],
-    lacking: 'resources/stt-models',
-  });
+  const selftest = await startQuorvel({ listens: false, args: ['--stt-selftest'] });
   expect(await selftest.shell.exited).toBe(1);
   expect(JSON.parse(selftest.log).error).toContain('silero_vad.onnx, smart-turn-v3.2-cpu.onnx');
 });

@@ -45,6 +45,9 @@ export const test = plainTest.extend<Fixture>({
 async function noteFirstDay(quorvel: Quorvel): Promise<() => Promise<void>> {
   const { server, shell } = quorvel;
   const page = await quorvel.mainWindow();
+  // Drawing motion without a graphics card takes a quarter of a page's work. The tests that have an
+  // application of their own keep it.
+  await page.emulateMedia({ reducedMotion: 'reduce' });
   await page.waitForLoadState();
   const prefs = await askCore(page, 'prefs:read');
   const { id, bounds } = await quorvel.windowOf(page);
@@ -53,7 +56,7 @@ async function noteFirstDay(quorvel: Quorvel): Promise<() => Promise<void>> {
     await shell.ask('setSystemDark', false);
     await shell.ask('steerSound', 'reset');
     await shell.ask('moveWindow', id, bounds);
-    await page.emulateMedia({ reducedMotion: null });
+    await page.emulateMedia({ reducedMotion: 'reduce' });
     if (!isDeepStrictEqual(await askCore(page, 'prefs:read'), prefs)) {
       await askCore(page, 'prefs:update', prefs);
     }

@@ -14,10 +14,9 @@ const echo = { gain: 0.2, delayMs: 40 };
 /** The candidate begins to answer 1.6 s before the question has ended. */
 const candidateEarlyMs = 2500;
 const MICROPHONES = ['built-in-microphone', 'headset-microphone'];
-const WORKER_READY = /\[SttInfer\] ready/g;
 
 test('an interview is heard on through a crash of the models and a microphone that is pulled out', async () => {
-  const quorvel = await startQuorvel();
+  const quorvel = await startQuorvel({ listens: true });
   const { shell } = quorvel;
   const { floating } = await startInterview(quorvel);
   const told = { sentences: [] as string[], micIssues: [] as unknown[], errors: [] as unknown[] };
@@ -30,9 +29,6 @@ test('an interview is heard on through a crash of the models and a microphone th
   });
   await floating.evaluate(`for (const name of ['stt:transcript', 'stt:error', 'audio:mic-issue'])
     appBridge.on(name, (event) => note(name, event))`);
-  const workersReady = (count: number) =>
-    quorvel.until('a worker', async () => quorvel.log.match(WORKER_READY)?.length === count);
-  await workersReady(1);
 
   await shell.ask('steerSound', 'play', INTERVIEW_FILES);
   await floating.evaluate(`new Promise((speaks) => appBridge.on('audio:speaking-side', speaks))`);
@@ -40,7 +36,7 @@ test('an interview is heard on through a crash of the models and a microphone th
   for (const uid of MICROPHONES) await shell.ask('steerSound', 'unplug', uid);
   await quorvel.until('the loss', async () => told.micIssues.length === 1);
   await shell.ask('steerSound', 'plugIn', 'headset-microphone');
-  await workersReady(2);
+  await quorvel.modelsLoaded(2);
 
   await quorvel.until('the next question', async () => told.sentences.length === 2);
   expect(told).toEqual({

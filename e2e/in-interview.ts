@@ -34,6 +34,7 @@ export async function startInterview(
 ): Promise<RunningInterview> {
   const main = await quorvel.signIn();
   if (sound === 'silence') await quorvel.shell.ask('steerSound', 'play', {});
+  if (quorvel.listens || sound !== 'silence') await quorvel.modelsLoaded();
   const id = await startFrom(main, quorvel.server.url, baseIds);
   if (!id) throw new Error(`The interview didn't start. The core has written:\n${quorvel.log}`);
   return { id, main, floating: await quorvel.floatingWindow() };

@@ -77,9 +77,10 @@ async function resume(quorvel: Quorvel, floating: Page): Promise<void> {
 test('the recorded interview, from the login to its end', {
   timeout: WHOLE_INTERVIEW_MS,
 }, async () => {
-  const quorvel = await startQuorvel();
+  const quorvel = await startQuorvel({ listens: true });
   const main = await quorvel.mainWindow();
   await signIn(main);
+  await quorvel.modelsLoaded();
   await launch(quorvel, main);
   const floating = await quorvel.floatingWindow();
   await floating.getByText('技术二面').waitFor();
@@ -134,7 +135,7 @@ test('the recorded interview, from the login to its end', {
 test('an interview outlives its floating page, and obeys no foreign frame; a takeover ends it', {
   timeout: WHOLE_INTERVIEW_MS,
 }, async () => {
-  const quorvel = await startQuorvel();
+  const quorvel = await startQuorvel({ listens: true });
   const { shell, server } = quorvel;
   const { floating: first } = await startInterview(quorvel);
   const { id: windowId } = await quorvel.windowOf(first);

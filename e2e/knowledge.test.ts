@@ -21,7 +21,7 @@ const hasFocus = (page: Page, name: string) =>
 test(
   'what is put into an empty base is quoted, with its source, in the answer to a spoken question',
   async () => {
-    const quorvel = await startQuorvel();
+    const quorvel = await startQuorvel({ listens: true });
     const page = await quorvel.signIn();
     const { keyboard } = page;
     await page.getByRole('navigation').getByText('我的知识库').click();

@@ -42,9 +42,10 @@ async function setUp(quorvel: Quorvel): Promise<Page> {
 test('a whole practice is held by voice, up to its report', {
   timeout: WHOLE_PRACTICE_MS,
 }, async () => {
-  const quorvel = await startQuorvel();
+  const quorvel = await startQuorvel({ listens: true });
   const { server, shell } = quorvel;
   const page = await setUp(quorvel);
+  await quorvel.modelsLoaded();
   await button(page, '开始练习').dblclick();
   await button(page, '知道了，开始').click();
 

@@ -21,7 +21,7 @@ const shows = (floating: Page, text: string) =>
 test(
   'each question of the recorded interview is answered, and saved once and in order despite a failing server',
   async () => {
-    const quorvel = await startQuorvel();
+    const quorvel = await startQuorvel({ listens: true });
     const { server } = quorvel;
     server.steer.next(SAVE).work();
     server.steer.next(SAVE).refuse(503);

@@ -10,14 +10,15 @@ import { LOGIN } from '../stand-ins/server/seed';
 import { type RunningServer, startServer } from '../stand-ins/server/server';
 import { type LaunchOptions, launchShell, type Shell } from '../stand-ins/shell/launch';
 import { ShellPages } from '../stand-ins/shell/pages';
+import { PATIENCE_MS } from './patience';
 import { askCore } from './ask-core';
 import { knownGuides } from './known-guides';
 import { settle } from './page-verbs';
 
 const root = join(import.meta.dirname, '..');
 
-/** Longer than any window takes to appear, even with all tests running at once. */
-const APPEAR_TIMEOUT_MS = 30_000;
+
+const MODELS_READY = '[SttInfer] ready';
 
 export interface QuorvelOptions {
   /** A server of the test's own; without it, a new one is started and ends with the test. */
@@ -26,6 +27,11 @@ export interface QuorvelOptions {
   userData?: string;
   /** Settings that differ from those of an ordinary packaged build. */
   config?: Record<string, unknown>;
+  /**
+   * Installs the speech models. Loading them costs more than all the rest of a start, so they are
+   * there only for tests in which somebody is listened to.
+   */
+  listens?: boolean;
   /** A file of the installation that got lost, by its path inside it. */
   lacking?: string;
   /** No native audio module is installed, and the computer's devices play these. */
@@ -57,6 +63,7 @@ export async function launchQuorvel(options: QuorvelOptions = {}): Promise<Quorv
   });
 
   if (!options.sound) installCaptureModule(appDir);
+  if (!options.listens) rmSync(join(appDir, 'resources/stt-models'), { recursive: true });
   if (options.lacking) rmSync(join(appDir, options.lacking), { recursive: true });
 
   const log: string[] = [];
@@ -73,7 +80,7 @@ export async function launchQuorvel(options: QuorvelOptions = {}): Promise<Quorv
     env: { QUORVEL_PLAYED_SITES: new URL('/sites', apiBase).href, ...options.env },
     trustedCertificates: server.caCertificate.path,
   });
-  return new Quorvel(shell, server, userData, log, async () => {
+  return new Quorvel(shell, server, userData, log, options.listens ?? false, async () => {
     if (!options.server) await server.close();
     rmSync(folder, { recursive: true, force: true });
   });
@@ -98,6 +105,7 @@ export class Quorvel {
     readonly server: RunningServer,
     readonly userData: string,
     readonly output: readonly string[],
+    readonly listens: boolean,
     private readonly tidy: () => Promise<void>,
   ) {
     this.#pages = new ShellPages(shell);
@@ -124,7 +132,9 @@ export class Quorvel {
     return this.until('the window', async () => {
       const windows = await this.shell.ask('listWindows');
       const found = windows.find(({ url }) => url !== '' && isWanted(new URL(url).hash));
-      return found && this.#pages.find(found.id);
+      const page = found && (await this.#pages.find(found.id));
+      page?.setDefaultTimeout(PATIENCE_MS);
+      return page;
     });
   }
 
@@ -134,7 +144,7 @@ export class Quorvel {
    * empty account.
    */
   async signIn({ phone = LOGIN.phone, at = '/', newcomer = false } = {}): Promise<Page> {
-    const page = await this.#drawnMainWindow();
+    const page = await this.drawnMainWindow();
     const login = this.server.steer.signIn(phone, await askCore(page, 'app:device-id'));
     const state = {
       token: await askCore(page, 'secret:seal', login.token),
@@ -149,15 +159,21 @@ export class Quorvel {
 
   /** Opens the main window's page anew with nothing stored, which leads to the login. */
   async forgetEverybody(): Promise<Page> {
-    const page = await this.#drawnMainWindow();
+    const page = await this.drawnMainWindow();
     await reopen(page, '/', {});
     return page;
   }
 
-  async #drawnMainWindow(): Promise<Page> {
+  async drawnMainWindow(): Promise<Page> {
     const page = await this.mainWindow();
     await page.locator('#root > *').first().waitFor({ state: 'attached' });
     return page;
+  }
+
+  /** Until then speech is told by loudness, so what is heard would depend on the machine's speed. */
+  async modelsLoaded(times = 1): Promise<void> {
+    if (!this.listens) throw new Error('Quorvel has no speech models: start it with `listens`');
+    await this.until('its models loaded', async () => this.log.split(MODELS_READY).length > times);
   }
 
   /** A page that has crashed stays dead to the test, even once it is loaded again: find all anew. */
@@ -185,7 +201,7 @@ export class Quorvel {
 
   /** Asks again until there is something, or until the application has plainly failed. */
   async until<T>(what: string, look: () => Promise<T | undefined | false>): Promise<T> {
-    const deadline = performance.now() + APPEAR_TIMEOUT_MS;
+    const deadline = performance.now() + PATIENCE_MS;
     for (;;) {
       const found = this.exitCode === undefined ? await look() : undefined;
       if (found) return found;

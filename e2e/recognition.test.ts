@@ -11,7 +11,7 @@ const echo = { gain: 0.25, delayMs: 40 };
 const STRAY_SYLLABLES = 2;
 
 test('both sides become text, whole through echo and cut sockets, and are reported once', async () => {
-  const quorvel = await startQuorvel();
+  const quorvel = await startQuorvel({ listens: true });
   const { main, floating, id } = await startInterview(quorvel);
   const heard = await followTranscript(floating);
   await quorvel.shell.ask('steerSound', 'play', { ...INTERVIEW_FILES, echo });

@@ -14,7 +14,7 @@ import { askCore } from './ask-core';
 import { test } from './fixture';
 import { type RunningInterview, startInterview } from './in-interview';
 import { setTheme } from './page-verbs';
-import type { Quorvel } from './quorvel';
+import { type Quorvel, startQuorvel } from './quorvel';
 
 const SELECT = 'Control+Alt+S';
 const FULLSCREEN = 'Control+Alt+F';
@@ -285,9 +285,10 @@ test('a changed shortcut takes the place of the old one, and one that is taken i
   expect(await shell.ask('listWindows')).toHaveLength(1);
 });
 
-test('the interviewer’s words capture the screen after a countdown', async ({ quorvel, page }) => {
+test('the interviewer’s words capture the screen after a countdown', async () => {
+  const quorvel = await startQuorvel({ listens: true });
   const screenshot = { autoCaptureEnabled: true, triggerPhrases: ['介绍一下', '订单'] };
-  await askCore(page, 'prefs:update', { screenshot });
+  await askCore(await quorvel.drawnMainWindow(), 'prefs:update', { screenshot });
   const interview = await interviewIn(quorvel);
   await quorvel.shell.ask('steerSound', 'reset');
   await interview.floating.getByText(/命中：「(介绍一下|订单)」/).waitFor();

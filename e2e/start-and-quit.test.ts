@@ -34,8 +34,9 @@ test('a second launch brings the first one forward and goes', async () => {
 });
 
 test('two requests to quit lead to one orderly end', async () => {
-  const quorvel = await startQuorvel();
+  const quorvel = await startQuorvel({ listens: true });
   await quorvel.mainWindow();
+  await quorvel.modelsLoaded();
 
   const codes = await Promise.all([quorvel.quit(), quorvel.quit()]);
 

@@ -8,7 +8,7 @@ import { linesOf } from './transcript';
 const { candidate: microphone = '', interviewer: speakers = '' } = INTERVIEW_FILES;
 
 test('the shell’s own microphone and system sound become the same text', async () => {
-  const quorvel = await startQuorvel({ sound: { microphone, speakers } });
+  const quorvel = await startQuorvel({ listens: true, sound: { microphone, speakers } });
   const { main, floating } = await startInterview(quorvel, { sound: 'the recorded interview' });
 
   const said = [linesOf('interviewer'), linesOf('candidate')].flatMap((lines) => lines.slice(0, 2));

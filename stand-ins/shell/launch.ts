@@ -74,6 +74,9 @@ export function launchShell(options: LaunchOptions): Shell {
       cwd: options.appDir,
       stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
       serialization: 'advanced',
+      // Linux shares the processor out by sessions, and each browser has its own. Left in that of
+      // the tests, all cores together would get as much as one browser.
+      detached: settings.debuggable && process.platform === 'linux',
       env: {
         ...process.env,
         ...(options.trustedCertificates

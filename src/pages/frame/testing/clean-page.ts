@@ -13,7 +13,7 @@ import { watchListeners, watchMembers, watchTimers } from './leftovers';
  */
 
 // A machine that runs all tests at once may take longer than a second to draw what they wait for.
-configure({ asyncUtilTimeout: 4000 });
+configure({ asyncUtilTimeout: 15_000 });
 
 /*
  * Like a browser, the page environment writes down every request that fails, and many tests let
