@@ -11,7 +11,11 @@ const patient = {
 };
 
 /** Loading the libraries takes longer than most tests, so many files do it once. */
-const sharedProcess = { ...patient, isolate: false, setupFiles: [...patient.setupFiles, 'scripts/fresh-modules.ts'] };
+const sharedProcess = {
+  ...patient,
+  isolate: false,
+  setupFiles: [...patient.setupFiles, 'scripts/fresh-modules.ts'],
+};
 
 export default defineConfig({
   test: {

@@ -44,7 +44,7 @@ test('signed out and started once more, the computer no longer knows the phone n
   await third.quit();
 
   expect(filesWith(LOGIN.phone, userData)).toEqual([]);
-}, 120_000);
+});
 
 test('a request that has run out of time ends on the wire, too', async () => {
   const quorvel = await startQuorvel();

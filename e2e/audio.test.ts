@@ -41,7 +41,12 @@ test('the privacy status knows of a missing microphone when it is asked to look'
 
 test('the self-test runs the real models beside the running application', async ({ quorvel }) => {
   const { server, userData } = quorvel;
-  const selftest = await startQuorvel({ server, userData, listens: true, args: ['--stt-selftest'] });
+  const selftest = await startQuorvel({
+    server,
+    userData,
+    listens: true,
+    args: ['--stt-selftest'],
+  });
   expect(await selftest.shell.exited, selftest.log).toBe(0);
   expect(JSON.parse(selftest.log)).toMatchObject({ ok: true, vadWindows: 62 });
   expect(quorvel.exitCode).toBeUndefined();

@@ -47,7 +47,7 @@ function layoutFaults(page: Page): Promise<string[]> {
   });
 }
 
-test('every state can be read at every size, in both themes', { timeout: 180_000 }, async () => {
+test('every state can be read at every size, in both themes', async () => {
   const { quorvel, page, tell } = await openInterview();
   const faults: string[] = [];
   async function look(state: string, shown: string): Promise<void> {

@@ -48,7 +48,7 @@ test('an interview is heard on through a crash of the models and a microphone th
     errors: [],
   });
   expect(await shell.ask('listDialogs')).toEqual([]);
-}, 120_000);
+});
 
 /** Plays the first question and its answer to the real models, as fast as they go. */
 async function hearFirstAnswer(files: RecordingFiles, withEvidence: boolean) {

@@ -16,9 +16,6 @@ import {
 import { type Quorvel, startQuorvel } from './quorvel';
 import { signIn } from './sign-in';
 
-/** The recording alone takes 45 s. */
-const WHOLE_INTERVIEW_MS = 150_000;
-
 const ASKED = INTERVIEW.filter(({ speaker }) => speaker === 'interviewer').map(({ text }) => text);
 const TYPED = '两数之和怎么解？';
 
@@ -74,9 +71,7 @@ async function resume(quorvel: Quorvel, floating: Page): Promise<void> {
   await quorvel.until('recognition again', async () => sockets() >= before + 2);
 }
 
-test('the recorded interview, from the login to its end', {
-  timeout: WHOLE_INTERVIEW_MS,
-}, async () => {
+test('the recorded interview, from the login to its end', async () => {
   const quorvel = await startQuorvel({ listens: true });
   const main = await quorvel.mainWindow();
   await signIn(main);
@@ -94,7 +89,7 @@ test('the recorded interview, from the login to its end', {
     await floating.getByRole('listbox', { name: '面试官问题' }).getByText(question).waitFor();
   }
   const spoken = INTERVIEW.map(({ speaker, text }) => ({ speaker, text }));
-  await expect.poll(() => transcriptOf(floating), { timeout: 30_000 }).toEqual(spoken);
+  await expect.poll(() => transcriptOf(floating)).toEqual(spoken);
 
   await typeQuestion(floating, TYPED);
   await floating.locator('.qv-answer-body').getByText('时间复杂度').waitFor();
@@ -132,9 +127,7 @@ test('the recorded interview, from the login to its end', {
   expect(endFiles(quorvel)).toEqual([]);
 });
 
-test('an interview outlives its floating page, and obeys no foreign frame; a takeover ends it', {
-  timeout: WHOLE_INTERVIEW_MS,
-}, async () => {
+test('an interview outlives its floating page, and obeys no foreign frame; a takeover ends it', async () => {
   const quorvel = await startQuorvel({ listens: true });
   const { shell, server } = quorvel;
   const { floating: first } = await startInterview(quorvel);

@@ -10,7 +10,6 @@ import { askCore } from './ask-core';
 import { type Quorvel, startQuorvel } from './quorvel';
 
 const END = 'PUT /practice/sessions/{id}/end';
-const WHOLE_PRACTICE_MS = 180_000;
 
 const TYPED =
   '我先量了时间花在哪里，因为六成都在等接口，所以把接口拆成了两段，上线后对比了一周，首屏快了一半。';
@@ -39,9 +38,7 @@ async function setUp(quorvel: Quorvel): Promise<Page> {
   return page;
 }
 
-test('a whole practice is held by voice, up to its report', {
-  timeout: WHOLE_PRACTICE_MS,
-}, async () => {
+test('a whole practice is held by voice, up to its report', async () => {
   const quorvel = await startQuorvel({ listens: true });
   const { server, shell } = quorvel;
   const page = await setUp(quorvel);
@@ -87,9 +84,7 @@ test('a whole practice is held by voice, up to its report', {
   expect(quorvel.log).toContain('[Practice] host lost (reload)');
 });
 
-test('a practice by keyboard reaches its report, and the end of the next outlives a crash', {
-  timeout: WHOLE_PRACTICE_MS,
-}, async () => {
+test('a practice by keyboard reaches its report, and the end of the next outlives a crash', async () => {
   const server = await startServer({ tls: true });
   onTestFinished(() => server.close());
   const quorvel = await startQuorvel({ server });

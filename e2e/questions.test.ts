@@ -12,48 +12,40 @@ import { startQuorvel } from './quorvel';
 const SAVE = 'POST /interviews/{id}/qa';
 const GENERATE = 'POST /knowledge/interviews/{id}/generations';
 
-/** The recording alone takes 45 seconds. */
-const WHOLE_INTERVIEW_MS = 150_000;
+const shows = (floating: Page, text: string) => floating.getByText(text).first().waitFor();
 
-const shows = (floating: Page, text: string) =>
-  floating.getByText(text).first().waitFor({ timeout: 60_000 });
+test('each question of the recorded interview is answered, and saved once and in order despite a failing server', async () => {
+  const quorvel = await startQuorvel({ listens: true });
+  const { server } = quorvel;
+  server.steer.next(SAVE).work();
+  server.steer.next(SAVE).refuse(503);
+  server.steer.next(SAVE).refuse(503);
+  const { id, floating } = await startInterview(quorvel, { sound: 'the recorded interview' });
+  const saving = () =>
+    server.log
+      .filter(({ request }) => /\/(qa|end)$/.test(request))
+      .map(({ request, body, status }) =>
+        request.endsWith('/qa') ? `${(body as QaSavePayload).roundNumber}: ${status}` : 'end',
+      );
 
-test(
-  'each question of the recorded interview is answered, and saved once and in order despite a failing server',
-  async () => {
-    const quorvel = await startQuorvel({ listens: true });
-    const { server } = quorvel;
-    server.steer.next(SAVE).work();
-    server.steer.next(SAVE).refuse(503);
-    server.steer.next(SAVE).refuse(503);
-    const { id, floating } = await startInterview(quorvel, { sound: 'the recorded interview' });
-    const saving = () =>
-      server.log
-        .filter(({ request }) => /\/(qa|end)$/.test(request))
-        .map(({ request, body, status }) =>
-          request.endsWith('/qa') ? `${(body as QaSavePayload).roundNumber}: ${status}` : 'end',
-        );
+  await shows(floating, '这两点都和这个岗位很契合');
+  const asked = server.log.filter(({ request }) => request === 'POST /ai/generate-answer');
+  expect(asked.map(({ headers }) => headers['x-qv-round'])).toEqual(['1', '2', '3', '4']);
+  expect(saving()).toEqual(['1: 200', '2: 503', '2: 503']);
 
-    await shows(floating, '这两点都和这个岗位很契合');
-    const asked = server.log.filter(({ request }) => request === 'POST /ai/generate-answer');
-    expect(asked.map(({ headers }) => headers['x-qv-round'])).toEqual(['1', '2', '3', '4']);
-    expect(saving()).toEqual(['1: 200', '2: 503', '2: 503']);
+  await floating.getByRole('button', { name: '结束' }).first().click();
+  await floating.getByRole('alertdialog').getByRole('button', { name: /结束/ }).first().click();
+  await quorvel.until('the end', async () => saving().includes('end'));
+  expect(saving().slice(3)).toEqual(['2: 200', '3: 200', '4: 200', 'end']);
 
-    await floating.getByRole('button', { name: '结束' }).first().click();
-    await floating.getByRole('alertdialog').getByRole('button', { name: /结束/ }).first().click();
-    await quorvel.until('the end', async () => saving().includes('end'));
-    expect(saving().slice(3)).toEqual(['2: 200', '3: 200', '4: 200', 'end']);
-
-    const spoken = INTERVIEW.filter(({ speaker }) => speaker === 'interviewer');
-    expect(server.areas.answers.rounds(id)).toMatchObject(
-      spoken.map(({ text }) => ({
-        questionText: expect.stringContaining(text.slice(-9)),
-        aiAnswer: answerTo(text),
-      })),
-    );
-  },
-  WHOLE_INTERVIEW_MS,
-);
+  const spoken = INTERVIEW.filter(({ speaker }) => speaker === 'interviewer');
+  expect(server.areas.answers.rounds(id)).toMatchObject(
+    spoken.map(({ text }) => ({
+      questionText: expect.stringContaining(text.slice(-9)),
+      aiAnswer: answerTo(text),
+    })),
+  );
+});
 
 test('a knowledge answer outlives a killed process, and is never generated a second time', async () => {
   const before = await startQuorvel();

@@ -10,13 +10,12 @@ import { LOGIN } from '../stand-ins/server/seed';
 import { type RunningServer, startServer } from '../stand-ins/server/server';
 import { type LaunchOptions, launchShell, type Shell } from '../stand-ins/shell/launch';
 import { ShellPages } from '../stand-ins/shell/pages';
-import { PATIENCE_MS } from './patience';
 import { askCore } from './ask-core';
 import { knownGuides } from './known-guides';
 import { settle } from './page-verbs';
+import { PATIENCE_MS } from './patience';
 
 const root = join(import.meta.dirname, '..');
-
 
 const MODELS_READY = '[SttInfer] ready';
 

@@ -37,4 +37,4 @@ test('both sides become text, whole through echo and cut sockets, and are report
       latency: { reconnect: 2, provider: 'stream-a' },
     },
   ]);
-}, 120_000);
+});

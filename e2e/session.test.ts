@@ -4,9 +4,6 @@ import { expect, test } from 'vitest';
 import { type Quorvel, startQuorvel } from './quorvel';
 import { signIn } from './sign-in';
 
-/** Also on a computer that runs many tests at once. */
-const SOON = { timeout: 10_000 };
-
 const MINUTE_MS = 60_000;
 /** Longer than a token lives. */
 const EIGHT_DAYS_MS = 8 * 24 * 60 * MINUTE_MS;
@@ -18,7 +15,7 @@ test('two windows whose tokens expire together ask once for new ones, and both s
 
   await sleepAndWakeUp(quorvel, main);
 
-  await expect.poll(() => answers(quorvel, 'POST /auth/refresh'), SOON).toEqual([200]);
+  await expect.poll(() => answers(quorvel, 'POST /auth/refresh')).toEqual([200]);
   await expectBothSignedIn(quorvel, main);
   expect(answers(quorvel, 'POST /auth/refresh')).toEqual([200]);
 });
@@ -31,7 +28,7 @@ test('a connection lost during the refresh signs nobody out', async () => {
   refresh.dropReply();
 
   await sleepAndWakeUp(quorvel, main);
-  await expect.poll(() => answers(quorvel, 'POST /auth/refresh').length, SOON).toBeGreaterThan(1);
+  await expect.poll(() => answers(quorvel, 'POST /auth/refresh').length).toBeGreaterThan(1);
   refresh.work();
 
   await expectBothSignedIn(quorvel, main);
@@ -77,7 +74,7 @@ async function expectBothSignedIn(quorvel: Quorvel, { clock }: Page): Promise<vo
     await wait(500);
     return answers(quorvel, 'GET /user/profile').slice(before);
   };
-  await expect.poll(answersWithinAMinute, SOON).toEqual([200, 200]);
+  await expect.poll(answersWithinAMinute).toEqual([200, 200]);
 }
 
 /** How the server has answered such requests so far. */

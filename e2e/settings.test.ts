@@ -8,8 +8,6 @@ import { startInterview } from './in-interview';
 import { goTo } from './page-verbs';
 import { type Quorvel, startQuorvel } from './quorvel';
 
-const SLOW = { timeout: 15_000 };
-
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
 function storedPrefs({ userData }: Quorvel): Prefs {
@@ -32,7 +30,7 @@ test('a link to a section brings its card to the top, and opens its tab', async 
   ] as const) {
     await goTo(page, `/settings?section=${section}`);
     await page.getByRole('tab', { name: tab, selected: true }).waitFor();
-    await expect.poll(() => distanceFromTop(page, card), SLOW).toBe(16);
+    await expect.poll(() => distanceFromTop(page, card)).toBe(16);
   }
 });
 
@@ -52,21 +50,21 @@ test('our shortcuts stand back while one is typed, and one that the system refus
   const before = await shell.ask('listShortcuts');
 
   await changePause();
-  await expect.poll(isHeard, SLOW).toBe(false);
+  await expect.poll(isHeard).toBe(false);
   await page.keyboard.press('Alt+K');
   await page.getByRole('button', { name: '保存' }).press('Enter');
   await page.getByText(/^快捷键 Alt\+K 无法注册/).waitFor();
   await expect
-    .poll(() => storedPrefs(quorvel).shortcuts.togglePause, SLOW)
+    .poll(() => storedPrefs(quorvel).shortcuts.togglePause)
     .toBe('Control+Alt+CommandOrControl+P');
   expect(await shell.ask('listShortcuts')).toEqual(expect.arrayContaining(before));
-  await expect.poll(isHeard, SLOW).toBe(true);
+  await expect.poll(isHeard).toBe(true);
 
   // A page that goes while it listens can't give them back by itself.
   await changePause();
-  await expect.poll(isHeard, SLOW).toBe(false);
+  await expect.poll(isHeard).toBe(false);
   await page.reload();
-  await expect.poll(isHeard, SLOW).toBe(true);
+  await expect.poll(isHeard).toBe(true);
 });
 
 test('the background sound is cut while the devices are tried, and comes back after a wait', async ({
@@ -94,13 +92,13 @@ test('the background sound is cut while the devices are tried, and comes back af
   const isAudible = async () => (await page.evaluate<number>('ear.loudness()')) > 0.001;
 
   await page.getByRole('switch', { name: '放松背景音' }).click();
-  await expect.poll(isAudible, SLOW).toBe(true);
+  await expect.poll(isAudible).toBe(true);
   await page.getByRole('tab', { name: '设备' }).click();
-  await expect.poll(isAudible, SLOW).toBe(false);
+  await expect.poll(isAudible).toBe(false);
 
   const leftAt = performance.now();
   await page.getByRole('tab', { name: '面试' }).click();
-  await expect.poll(isAudible, SLOW).toBe(true);
+  await expect.poll(isAudible).toBe(true);
   expect(performance.now() - leftAt).toBeGreaterThan(1500);
 });
 
@@ -116,7 +114,7 @@ testAlone(
     await main.locator('html[data-theme=dark]').waitFor({ state: 'attached' });
     await floating.locator('html[data-theme=light]').waitFor({ state: 'attached' });
     await expect
-      .poll(() => storedPrefs(quorvel).appearance, SLOW)
+      .poll(() => storedPrefs(quorvel).appearance)
       .toMatchObject({ appTheme: 'dark', floatingTheme: 'light' });
   },
 );

@@ -28,9 +28,7 @@ test('whoever has the viewer’s key signs in and quits from their own browser, 
   await desk.goto(viewer.url);
   const picture = desk.getByRole('img');
   await expect
-    .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth), {
-      timeout: 30_000,
-    })
+    .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth))
     .toBeGreaterThan(0);
 
   // The test only looks where things are; every click and key goes through the viewer.

@@ -24,4 +24,4 @@ test('the shell’s own microphone and system sound become the same text', async
     { ok: false },
     { ok: true },
   ]);
-}, 120_000);
+});

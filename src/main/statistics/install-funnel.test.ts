@@ -106,7 +106,7 @@ test('switching off holds at once, and an event under way leaves no trace', asyn
   const { funnel, files } = install({ agreed: true });
   server.steer.next('POST /install-events').after(500).work();
   const reporting = funnel.report(LOGGED_IN);
-  await vi.waitFor(() => expect(files.installId).toBeDefined(), { interval: 1, timeout: 10_000 });
+  await vi.waitFor(() => expect(files.installId).toBeDefined(), { interval: 1 });
   const switching = funnel.switchOff();
   expect([files.state.optedOut, files.installId]).toEqual([true, undefined]);
   await Promise.all([reporting, switching]);

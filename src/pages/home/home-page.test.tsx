@@ -222,7 +222,7 @@ test.each([[{ data: { id: 'i1' } }], [{ data: [null] }], [[]], ['ok']])(
   async (reply) => {
     vi.spyOn(api, 'getInterviews').mockResolvedValue(reply as never);
     openHome();
-    await screen.findByText('最近面试没加载成功', {}, { timeout: 5000 });
+    await screen.findByText('最近面试没加载成功');
     expect(screen.getByText('面试记录加载失败，暂时无法给出下一步建议。')).toBeTruthy();
     expect(goldButtons()).toEqual(['去配置']);
   },
@@ -233,11 +233,7 @@ test('when both lists have failed, one bar says so and asks for both again', asy
   for (const _ of ['first try', 'second try'])
     server.steer.next('GET /resumes').answer({ items: [] });
   openHome();
-  const bar = await screen.findByText(
-    '简历加载失败，暂时无法给出下一步建议。',
-    {},
-    { timeout: 5000 },
-  );
+  const bar = await screen.findByText('简历加载失败，暂时无法给出下一步建议。', {});
   expect(screen.getAllByText('没加载成功')).toHaveLength(2);
   fireEvent.click(bar.closest('[role=alert]')?.querySelector('button') as Element);
   await screen.findByText('下一步建议');
@@ -249,7 +245,7 @@ test('a silent server keeps nobody from starting, and what it owes comes once it
   useServerReach.setState({ isSilent: true });
   for (const _ of READS) server.steer.next('GET /interviews').staySilent();
   openHome();
-  await screen.findByText('去配置', {}, { timeout: 5000 });
+  await screen.findByText('去配置');
   expect(screen.getByLabelText('最近面试加载中')).toBeTruthy();
 
   act(() => useServerReach.setState({ isSilent: false }));

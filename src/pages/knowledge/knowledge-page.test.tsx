@@ -164,7 +164,7 @@ describe('a submission', () => {
 
     await press('未完成的提交（1）');
     await press('确认并移除记录');
-    await screen.findByText('没有未完成的提交。', {}, { timeout: 10_000 });
+    await screen.findByText('没有未完成的提交。');
   });
 
   test('that never arrived closes without a question, and the panel opens to say so', async () => {

@@ -40,7 +40,7 @@ test('a résumé that still waits to be read is asked for until it has been', as
   server.steer.next('GET /resumes').answer([{ ...SEED_RESUMES[0], parseStatus: 'PENDING' }]);
   open();
   await screen.findByText('待解析');
-  await screen.findAllByText('已完成', {}, { timeout: 10_000 });
+  await screen.findAllByText('已完成');
 });
 
 test('a library that didn’t load isn’t called empty', async () => {

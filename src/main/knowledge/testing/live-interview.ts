@@ -84,5 +84,4 @@ export async function liveInterview({ withKnowledge = false } = {}) {
 export type LiveInterview = Awaited<ReturnType<typeof liveInterview>>;
 
 /** For what the network brings in its own time. */
-export const until = (isSo: () => unknown): Promise<unknown> =>
-  vi.waitUntil(isSo, { timeout: 4000, interval: 5 });
+export const until = (isSo: () => unknown): Promise<unknown> => vi.waitUntil(isSo, { interval: 5 });

@@ -8,7 +8,7 @@ const pending = () => useSmsCaptchaStore.getState().pending;
 test('of two requests that want a picture read, the older one gives up', async () => {
   server.steer.always('POST /auth/sms/send').refuse(400, { errorCode: 'CAPTCHA_REQUIRED' });
   const older = sendSmsWithCaptcha('13800000001');
-  await vi.waitFor(() => expect(pending()?.phone).toBe('13800000001'), { timeout: 4000 });
+  await vi.waitFor(() => expect(pending()?.phone).toBe('13800000001'));
   const newer = sendSmsWithCaptcha('13800000002');
 
   expect(await older).toBe(false);

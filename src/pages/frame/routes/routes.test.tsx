@@ -44,7 +44,7 @@ test('a page that can’t draw its data fails in its own place, and can be tried
   });
   await openWindow('/', [{ path: '/', stands: 'in the layout', load: async () => draw }]);
 
-  const retry = await screen.findByRole('button', { name: '重试' }, { timeout: 10_000 });
+  const retry = await screen.findByRole('button', { name: '重试' });
   expect(screen.getByRole('link', { name: '首页' })).toBeTruthy();
   draw.mockReturnValue(<p>home page</p>);
   await userEvent.click(retry);

@@ -87,7 +87,7 @@ test('the page waits for the end, asks for the report once, and polls through an
   const watch = new ReportWatch(id, clock, () => {});
   onTestFinished(watch.start());
   async function whenWaiting(status: string, prepare: () => unknown): Promise<void> {
-    await vi.waitFor(() => expect(clock.waiting).toBe(1), { timeout: 10_000 });
+    await vi.waitFor(() => expect(clock.waiting).toBe(1));
     expect(watch.store.getState().found).toMatchObject({ reply: { status } });
     await prepare();
     await clock.advance(3000);

@@ -40,7 +40,7 @@ async function practise({ voice = false } = {}) {
   const leave = startRun(run);
   onTestFinished(leave);
   const until = (state: Partial<Record<keyof RunState, unknown>>) =>
-    vi.waitFor(() => expect(run.get()).toMatchObject(state), { timeout: 10_000, interval: 5 });
+    vi.waitFor(() => expect(run.get()).toMatchObject(state), { interval: 5 });
   await until({ flow: { phase: 'listening' } });
   return { run, clock, showReport, leave, until, phase: () => run.get().flow.phase };
 }
