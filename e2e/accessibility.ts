@@ -5,12 +5,14 @@ import { setTheme } from './page-verbs';
 /** What keeps some people from using the page as it stands, in either theme. */
 export async function accessibilityFaults(page: Page, screen: string): Promise<string[]> {
   await page.emulateMedia({ reducedMotion: 'reduce' });
-  await page.evaluate(axe.source);
+  if (await page.evaluate(() => !('axe' in window))) await page.evaluate(axe.source);
   const faults: string[] = [];
   for (const appTheme of ['dark', 'light'] as const) {
     await setTheme(page, appTheme);
     const found = await page.evaluate(async () => {
-      const { violations } = await (window as unknown as { axe: typeof axe }).axe.run();
+      const checker = (window as unknown as { axe: typeof axe }).axe;
+      // All rules run either way; describing each element that passes takes much of the time.
+      const { violations } = await checker.run({ resultTypes: ['violations'] });
       return violations.map(({ id, nodes }) => `${id} at ${nodes[0]?.html}`);
     });
     faults.push(...found.map((fault) => `${screen}, ${appTheme}: ${fault}`));

@@ -70,9 +70,14 @@ async function sleepAndWakeUp({ server }: Quorvel, { clock }: Page): Promise<voi
 async function expectBothSignedIn(quorvel: Quorvel, { clock }: Page): Promise<void> {
   const answersWithinAMinute = async () => {
     const before = answers(quorvel, 'GET /user/profile').length;
+    const since = () => answers(quorvel, 'GET /user/profile').slice(before);
     await clock.fastForward(MINUTE_MS);
-    await wait(500);
-    return answers(quorvel, 'GET /user/profile').slice(before);
+    // On a busy machine the second window may be seconds behind the first.
+    for (let look = 0; look < 10; look++) {
+      await wait(500);
+      if (since().filter(Boolean).length >= 2) break;
+    }
+    return since();
   };
   await expect.poll(answersWithinAMinute).toEqual([200, 200]);
 }
