@@ -82,7 +82,8 @@ export function installBrowser() {
   // The same browser without the parts that draw windows: tests run in a third of the time.
   const canInstall = process.getuid?.() === 0 && onPath('apt-get');
   if (canInstall && !onPath(HEADLESS)) missing.push(HEADLESS);
-  if (!hasChineseFont()) missing.push('fonts-noto-cjk');
+  if (!hasFont(':lang=zh')) missing.push('fonts-noto-cjk');
+  if (canInstall && !hasFont(':charset=1f3a4')) missing.push('fonts-noto-color-emoji');
   if (missing.length === 0) return;
 
   if (canInstall) {
@@ -114,9 +115,9 @@ export function findBrowser() {
   return installed.find((path) => existsSync(path));
 }
 
-function hasChineseFont() {
+function hasFont(pattern) {
   if (process.platform !== 'linux') return true;
-  const list = spawnSync('fc-list', [':lang=zh', 'family'], { encoding: 'utf8' });
+  const list = spawnSync('fc-list', [pattern, 'family'], { encoding: 'utf8' });
   return list.status === 0 && list.stdout.trim() !== '';
 }
 
