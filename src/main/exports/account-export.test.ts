@@ -85,6 +85,12 @@ function whileWriting(happen: () => unknown): void {
   });
 }
 
+/** The shell says "loading" of a change of route too. */
+function navigate(to: { isSameDocument: boolean }): void {
+  page.emit('did-start-loading');
+  page.emit('did-start-navigation', { isMainFrame: true, ...to });
+}
+
 /** What a run leaves that is killed in the middle of the file. */
 async function leaveHalfFile(): Promise<string> {
   const id = randomUUID();
@@ -147,7 +153,7 @@ test.each<[string, () => Promise<unknown>]>([
 
 test.each<[string, () => unknown, string]>([
   ['a sign-out', () => ask('export:invalidate'), 'EXPORT_SCOPE_CHANGED'],
-  ['a reload of the page', () => page.emit('did-start-loading'), 'EXPORT_SCOPE_CHANGED'],
+  ['a reload of the page', () => navigate({ isSameDocument: false }), 'EXPORT_SCOPE_CHANGED'],
   [
     'the end of the job',
     () => connect(request.token).send(exportEndpoints.cancel(request.jobId)),
@@ -161,6 +167,12 @@ test.each<[string, () => unknown, string]>([
   await expect(save()).rejects.toThrow(code);
   expect(files()).toEqual(['mine.zip']);
   expect(readFileSync(join(downloads, 'mine.zip'), 'utf8')).toBe('earlier');
+});
+
+test('a change of route during the write does no harm', async () => {
+  startCore();
+  whileWriting(() => navigate({ isSameDocument: true }));
+  expect(await save()).toEqual({ saved: true });
 });
 
 test('a dialog that is left downloads nothing, and until then no other save begins', async () => {

@@ -9,6 +9,7 @@ import { answer } from '../bridge/answer';
 import { tell } from '../bridge/tell';
 import { withFloatingBelowDialog } from '../windows/main-window-lifecycle';
 import { getMainWindow } from '../windows/open-windows';
+import { onPageGone } from '../windows/page-gone';
 import { saveAccountExportFile } from './account-export-save';
 import type { AccountExportTempJournal } from './account-export-temp';
 
@@ -60,7 +61,7 @@ export function answerAccountExport({ journal, server }: AccountExportOptions): 
     });
 
     active = client;
-    page.on('destroyed', invalidate).on('did-start-loading', invalidate);
+    const stopWatching = onPageGone(page, invalidate);
     try {
       demandOfExport((await isClearedUp) && isCurrent(), 'EXPORT_TEMP_RECOVERY_REQUIRED');
       const choosePath = (filename: string) => askWhere(window, filename);
@@ -72,7 +73,7 @@ export function answerAccountExport({ journal, server }: AccountExportOptions): 
     } finally {
       client.dispose();
       active = undefined;
-      page.off('destroyed', invalidate).off('did-start-loading', invalidate);
+      stopWatching();
     }
   }
 

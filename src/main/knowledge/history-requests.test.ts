@@ -94,7 +94,8 @@ test.each(['a change of login', 'a reload'])(
   async (what) => {
     const { ask, invalidate, page } = await history();
     const failures = Array.from({ length: 5 }, () => ask().catch((error: Error) => error.message));
-    if (what === 'a reload') page.emit('did-start-loading');
+    const reload = { isMainFrame: true, isSameDocument: false };
+    if (what === 'a reload') page.emit('did-start-navigation', reload);
     else invalidate();
     expect(await Promise.all(failures)).toEqual([
       ...Array(4).fill('KNOWLEDGE_HISTORY_SCOPE_CHANGED'),

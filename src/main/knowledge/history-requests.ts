@@ -8,6 +8,7 @@ import { tell } from '../bridge/tell';
 import { bareServer } from '../server/index';
 import { backgroundClock } from '../time/system-clock';
 import { getMainWindow } from '../windows/open-windows';
+import { onPageGone } from '../windows/page-gone';
 import { recoverFromHistory } from './history-recovery';
 import { journalRoot } from './journal-root';
 
@@ -52,8 +53,7 @@ async function recoverFor(request: unknown, event: IpcMainInvokeEvent) {
   const onUnauthorized = () => isCurrent() && tell(window, 'interview:login-expired', {});
   const options = { root: journalRoot(), clock: backgroundClock, server: bareServer };
   running++;
-  page.on('destroyed', invalidateKnowledgeHistory);
-  page.on('did-start-loading', invalidateKnowledgeHistory);
+  const stopWatching = onPageGone(page, invalidateKnowledgeHistory);
   try {
     return await recoverFromHistory({ ...options, isCurrent, onUnauthorized }, request);
   } catch (error) {
@@ -61,7 +61,6 @@ async function recoverFor(request: unknown, event: IpcMainInvokeEvent) {
     throw hasOwnCode ? error : new Error('KNOWLEDGE_HISTORY_FAILED');
   } finally {
     running--;
-    page.off('destroyed', invalidateKnowledgeHistory);
-    page.off('did-start-loading', invalidateKnowledgeHistory);
+    stopWatching();
   }
 }

@@ -1,4 +1,5 @@
 import { globalShortcut, type WebContents } from 'electron';
+import { onPageGone } from '../windows/page-gone';
 
 /**
  * A global shortcut never reaches a page as a key. While somebody types a new one, ours stand back,
@@ -11,7 +12,9 @@ const listening = new Map<WebContents, () => void>();
 export function setListeningForShortcut(page: WebContents, isListening: boolean): void {
   listening.get(page)?.();
   listening.delete(page);
-  if (isListening) listening.set(page, watchForItsEnd(page));
+  // A page that is gone can't say that it listens no longer.
+  const gone = (): void => setListeningForShortcut(page, false);
+  if (isListening) listening.set(page, onPageGone(page, gone));
   globalShortcut.setSuspended(listening.size > 0);
 }
 
@@ -24,13 +27,4 @@ export function whileAwake<Result>(register: () => Result): Result {
   } finally {
     globalShortcut.setSuspended(true);
   }
-}
-
-/** A page that is closed, crashes or loads anew can't say that it listens no longer. */
-function watchForItsEnd(page: WebContents): () => void {
-  const gone = (): void => setListeningForShortcut(page, false);
-  page.on('destroyed', gone).on('render-process-gone', gone).on('did-start-loading', gone);
-  return () => {
-    page.off('destroyed', gone).off('render-process-gone', gone).off('did-start-loading', gone);
-  };
 }

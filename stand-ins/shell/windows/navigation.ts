@@ -54,7 +54,6 @@ export class Navigation {
       if (!isMainFrame || isSameDocument) return;
       this.#document = 'loading';
       this.#failed = false;
-      this.#contents.emit('did-start-loading', new ShellEvent());
     });
     session.on('Page.frameNavigated', ({ frame: { id, url, urlFragment, unreachableUrl } }) => {
       const frame = find(id);

@@ -44,7 +44,6 @@ const EVENTS = [
   'will-navigate',
   'did-fail-load',
   'did-finish-load',
-  'did-start-loading',
   'did-start-navigation',
   'did-stop-loading',
   'console-message',

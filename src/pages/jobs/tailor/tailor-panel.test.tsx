@@ -3,7 +3,7 @@ import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { SEED_RESUMES } from '../../../../stand-ins/server/areas/resumes-seed';
 import { api } from '../../frame/api/api';
-import { holdReply } from '../../frame/testing/on-the-server';
+import { holdReply, signInOn } from '../../frame/testing/on-the-server';
 import { jobIdAt, openJobs, playJobsServer, press } from '../testing/jobs-page';
 
 const JOB = jobIdAt('云杉智造');
@@ -24,6 +24,15 @@ async function openTailoring(): Promise<void> {
   await press('定制简历');
 }
 
+async function askForTailoring(): Promise<void> {
+  await openTailoring();
+  await press(
+    '按这个岗位定制',
+    (await screen.findByText('按这个岗位定制简历')).closest('.qv-card') as HTMLElement,
+  );
+  await press('生成');
+}
+
 async function openDraft(): Promise<void> {
   await tailorOnTheServer();
   await openTailoring();
@@ -31,12 +40,7 @@ async function openDraft(): Promise<void> {
 }
 
 test('a résumé is final only with its figures, and is then the one for the interview', async () => {
-  await openTailoring();
-  await press(
-    '按这个岗位定制',
-    (await screen.findByText('按这个岗位定制简历')).closest('.qv-card') as HTMLElement,
-  );
-  await press('生成');
+  await askForTailoring();
   await screen.findByText(/还没采纳或修改任何一条/);
   await press('采用', card(1));
   screen.getByText('还有 1 处需要填写真实数字，改完再定稿。');
@@ -73,6 +77,18 @@ test('neither a look at another tab nor a save that runs costs any work', async 
   expect(states()).toEqual(['ACCEPTED', 'PENDING', 'REJECTED', 'PENDING', 'PENDING']);
   within(card(3)).getByDisplayValue(/^对账耗时/);
   screen.getByText(/有改动还没保存$/);
+});
+
+test('a tailoring that fails says so, also when a new token has come meanwhile', async () => {
+  server.steer
+    .next('POST /job-targets/{id}/tailor')
+    .refuse(409, { errorCode: 'TAILOR_IN_PROGRESS' });
+  const tailoring = holdReply('tailorJobTarget');
+  await askForTailoring();
+  await tailoring.answered;
+  signInOn(server);
+  await tailoring.deliver();
+  await screen.findByText('正在生成中，请稍候');
 });
 
 test('the lines that the server refuses are marked', async () => {

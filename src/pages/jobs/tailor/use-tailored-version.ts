@@ -12,11 +12,13 @@ import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
+import { useLatest } from '../../frame/hooks/use-latest';
 
 /** Which of a job's tailored résumés is in hand: the one chosen or made here, else the newest. */
 export function useTailoredVersion(job: JobTargetDetail, onChanged: () => void) {
   const { message } = App.useApp();
   const scope = useAsyncViewScope(`tailor ${job.id}`);
+  const latestScope = useLatest(scope);
   const [chosenId, setChosenId] = useState<string>();
   const [loaded, setLoaded] = useState<TailorReview>();
   const [failedId, setFailedId] = useState<string>();
@@ -38,7 +40,8 @@ export function useTailoredVersion(job: JobTargetDetail, onChanged: () => void) 
   }, [scope, missingId]);
 
   async function generate(baseResumeId: string): Promise<void> {
-    const isShown = scope.capture();
+    // Asked when the reply is there: it takes long, and a new token meanwhile doesn't make it stale.
+    const isShown = (): boolean => latestScope().capture()();
     setGenerating(true);
     try {
       const version = await api.tailorJobTarget(job.id, baseResumeId, crypto.randomUUID());
