@@ -43,6 +43,7 @@ function playCore() {
     isInterviewActive: () => core.isInterviewing,
     setPracticeActive: (on) => Object.assign(core, { isPracticing: on }),
     tellExpired: (event) => expiries.push(event),
+    tellPutAway: () => done.push('page told'),
     onAuthExpired: () => done.push('login expired'),
   });
   return { ...played, core, done, expiries, microphone, controller };
@@ -75,6 +76,31 @@ test('what the core has measured is on disk the moment that a practice is abando
   await controller.end({ ...SECOND, nativeDurationSeconds: 12.9 });
   expect(got.end.map((body) => JSON.parse(body).nativeDurationSeconds)).toEqual([90, 90, 12]);
 });
+
+test.for([
+  ['ends it', 1],
+  ['hangs', 20],
+] as const)(
+  'a window that is put away stops hearing at once, and has time for its answer: its page %s',
+  async ([page, seconds]) => {
+    const { controller, core, done, got, pass } = playCore();
+    void controller.startCapture(FIRST);
+    await pass(100);
+    controller.putAway();
+    await pass(1000);
+    expect([done.slice(2), got.end]).toEqual([['page told', 'stopped', 'reported'], []]);
+
+    if (page === 'ends it') {
+      await controller.end(FIRST);
+      controller.attach(SECOND);
+    }
+    await pass(20_000);
+    expect([got.end, core.isPracticing]).toEqual([
+      [`{"nativeDurationSeconds":${seconds}}`],
+      page === 'ends it',
+    ]);
+  },
+);
 
 test('a practice that is slow to stop leaves the flag and the microphone of the next alone', async () => {
   const { controller, core, done, pass } = playCore();

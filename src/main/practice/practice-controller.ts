@@ -20,6 +20,9 @@ import type { PracticeMicrophone } from './microphone';
 
 const BUSY = { ok: false, reason: 'BUSY' } as const;
 
+/** A little longer than the page waits for the server to take an answer. */
+const LAST_ANSWER_WAIT_MS = 20_000;
+
 export interface PracticeSurroundings {
   /** One that is never set back. */
   clock: Clock;
@@ -31,6 +34,7 @@ export interface PracticeSurroundings {
   isInterviewActive(): boolean;
   setPracticeActive(on: boolean): void;
   tellExpired(event: PracticeExpiredEvent): void;
+  tellPutAway(): void;
   onAuthExpired(): void;
 }
 
@@ -119,6 +123,21 @@ export class PracticeController {
     });
     await detaching;
     return result;
+  }
+
+  /**
+   * The window is hidden, but its page lives and may hold an answer, which the server would refuse
+   * after the end. So the end is the page's, unless it doesn't come.
+   */
+  putAway(): void {
+    const { clock, microphone, tellPutAway } = this.#around;
+    const attached = this.#attached;
+    if (!attached) return;
+    void microphone.close();
+    tellPutAway();
+    clock.setTimeout(() => {
+      if (this.#attached === attached) void this.abandon();
+    }, LAST_ANSWER_WAIT_MS);
   }
 
   abandon(): Promise<PracticeEndResult> | undefined {

@@ -48,6 +48,7 @@ export function registerPracticeIPC(): void {
     isInterviewActive,
     setPracticeActive,
     tellExpired: (event) => tell(getMainWindow(), 'practice:expired', event),
+    tellPutAway: () => tell(getMainWindow(), 'practice:put-away'),
     onAuthExpired: () => liveContext.notifyAuthExpired(),
   });
 
@@ -55,6 +56,7 @@ export function registerPracticeIPC(): void {
   audio.setPracticeEventTap((...event) => microphone.hear(...event));
   powerMonitor.on('resume', () => controller.wake());
   onInterviewTakenOver((takeover) => controller.takenOver(takeover));
+  onMainWindowPutAway(() => controller.putAway());
   setPracticeAbandonHandler((reason) => {
     const ending = controller.abandon();
     if (ending) console.log(`[Practice] host lost (${reason}), ending session`);
@@ -66,7 +68,6 @@ export function registerPracticeIPC(): void {
 /** A practice lives in the main window's page, and ends with it. */
 function abandonWithoutHost(): void {
   onSignOut(() => abandonPractice('logout'));
-  onMainWindowPutAway(() => abandonPractice('window-closed'));
   onMainWindowOpened((window) => {
     window.once('closed', () => abandonPractice('window-closed'));
     window.webContents.on('render-process-gone', () => abandonPractice('render-process-gone'));

@@ -113,9 +113,9 @@ export function reduceFlow(state: PracticeFlowState, event: PracticeFlowEvent): 
     case 'draft':
       return { ...state, draft: event.text, ...(state.error && { pendingSubmit: null }) };
     case 'captureFailed':
-      return phase === 'loading'
-        ? { ...state, voiceAvailable: false, typingChosen: true }
-        : { ...typing(state), voiceAvailable: false };
+      if (phase === 'loading') return { ...state, voiceAvailable: false, typingChosen: true };
+      // An answer on its way isn't handed back: its reply would wipe whatever was added.
+      return { ...typing(state), voiceAvailable: false, ...(phase === 'submitting' && { phase }) };
     case 'submit': {
       const requestKey = state.requestKey || event.request.requestKey;
       const pendingSubmit = { ...event.request, requestKey };

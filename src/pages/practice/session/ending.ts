@@ -27,6 +27,7 @@ export function followEnding(run: Run): (() => void)[] {
     () => document.removeEventListener('visibilitychange', checkIdle),
     every(run.clock, IDLE_CHECK_MS, checkIdle),
     core().on('practice:expired', (event) => void handleExpired(run, event)),
+    core().on('practice:put-away', () => void endAndShowReport(run, 'leave')),
     onPhase(run, ({ phase }) => phase === 'ended' && void complete(run)),
   ];
 }

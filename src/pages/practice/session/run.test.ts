@@ -145,6 +145,30 @@ test('an end waits for the answer on its way, and goes to the server when the co
   expect(localStorage.getItem(`qv.practice.firstDone.${run.userId}`)).toBe('1');
 });
 
+test('a window that is closed to the tray saves the answer in hand before the end', async () => {
+  const { showReport } = await practise();
+  const savedAtEnd: string[] = [];
+  core.answer('practice:end', () => {
+    savedAtEnd.push(...answers().map(({ text }) => text));
+    return { durable: true, ended: true };
+  });
+  core.hearPartial('a', '说到一半');
+  core.tell('practice:put-away');
+  await vi.waitFor(() => expect(showReport).toHaveBeenCalled());
+  expect(savedAtEnd).toEqual(['说到一半']);
+});
+
+test('recognition that breaks off while an answer is on its way doesn’t hand the answer back', async () => {
+  const { run, phase } = await practise();
+  core.hearSentence('a', FULL_ANSWER);
+  submitAnswer(run);
+  core.tell('practice:capture-error', { code: 'STT_UNAVAILABLE' });
+  // Words that were added now would be wiped by the reply.
+  expect(phase()).toBe('submitting');
+  await run.submission;
+  expect(run.get().flow).toMatchObject({ phase: 'typing', draft: '', turn: { mainIndex: 2 } });
+});
+
 test('a skip is repeated under its key, and the last one leads to the report', async () => {
   const { run, showReport } = await practise();
   server.steer.next(SKIP).refuse(503);

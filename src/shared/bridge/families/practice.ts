@@ -37,6 +37,8 @@ export const practice = {
     'practice:mic-level': event<[PracticeLevelEvent]>(),
     'practice:capture-error': event<[PracticeCaptureErrorEvent]>(),
     'practice:turn-ended': event<[]>(),
+    // The window was closed to the tray: its page saves the answer in hand, and asks for the end.
+    'practice:put-away': event<[]>(),
     'practice:expired': event<[PracticeExpiredEvent]>(),
   },
 };
