@@ -104,19 +104,15 @@ export class LiveContext {
     this.#abortRequests();
   }
 
-  /** Capture stops. The token lasts until `release`, since recognition winds down in between. */
-  stop({ keepQASaveAuth }: AudioStopOptions): void {
+  /** Capture stops. Only what is kept by name can still be asked of the server. */
+  stop({ keepQASaveAuth, keepReportAuth }: AudioStopOptions): void {
     const auth = this.#auth();
     if (!keepQASaveAuth || this.authExpiredTerminated) this.clearStoppedQASaveContext();
     else if (auth) this.stoppedQASaveAuth = { ...auth, knowledgeManaged: !!this.knowledgeScope };
     this.#leave();
     this.knowledgeScope = undefined;
     this.#abortRequests();
-  }
-
-  release({ keepReportAuth }: AudioStopOptions): void {
-    const keeps = keepReportAuth && !this.authExpiredTerminated;
-    this.stoppedReportAuth = keeps ? this.#auth() : undefined;
+    this.stoppedReportAuth = keepReportAuth && !this.authExpiredTerminated ? auth : undefined;
     this.currentRound = 0;
     this.authToken = undefined;
     this.interviewIdRef = undefined;

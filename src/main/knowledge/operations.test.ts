@@ -133,6 +133,20 @@ describe('a screenshot', () => {
     expect([live.nextRound(), knowledge.screenshotState().pendingOperationIds]).toEqual([3, []]);
   });
 
+  test('leaves its round number alone to a question that is asked while it is answered', async () => {
+    const { knowledge, live, server, serverClock, choose, phases } = await floatingWindow();
+    await choose();
+    server.steer.next('POST /knowledge/interviews/{id}/screenshots/{op}/generation').stream(stalls);
+    knowledge.generateScreenshot(op).catch(() => {});
+    await until(() => phases().includes('ANSWERING'));
+    const asked = live.nextRound();
+    await serverClock.advance(10_000);
+    expect([await knowledge.recoverScreenshot(op), asked]).toMatchObject([
+      { answer: { qa: { roundNumber: 1 } } },
+      2,
+    ]);
+  });
+
   test('answered again is known under its new revision only', async () => {
     const { knowledge, choose, events } = await floatingWindow();
     await choose();

@@ -145,6 +145,8 @@ export class KnowledgeOperations {
       const result = await client.recover(operationId);
       publish({ phase: 'STATE', result });
       demand(!isScreenshotCancellation(result), 'KNOWLEDGE_OPERATION_CLOSED');
+      // The server takes the next round number now, and tells it only at the end.
+      if (!result.answer) this.#deps.live.nextRound();
       return client.generate(operationId, (text) => publish({ phase: 'DELTA', text }));
     });
   }

@@ -15,7 +15,6 @@ const rounds = [3, 1, 2].map(
 async function ending(options?: { withKnowledge: boolean }) {
   const run = await liveInterview(options);
   run.live.stop({ keepQASaveAuth: true });
-  run.live.release({});
   const saver = new InflightSaver({ ...run.road, clock: systemClock });
   const posted = () =>
     run.requests().map(({ body, status }) => `${(body as QaSavePayload).roundNumber}: ${status}`);

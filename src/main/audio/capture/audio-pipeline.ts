@@ -102,10 +102,10 @@ export class AudioPipeline {
     const { status, live, runs } = this.#context;
     void this.#signalCapture(false);
     status.micIssue = null;
+    // First, so that the sentences which the teardown lets go find no login to ask an answer with.
     live.stop(options);
     this.#release();
     runs.dismissRetiredQuestions();
-    live.release(options);
     status.practiceListening = true;
     status.mode = 'stt';
     status.uids = { input: '', output: '' };

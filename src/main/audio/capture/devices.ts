@@ -54,9 +54,9 @@ export class CaptureDevices {
     return this.#sides[kind].kind === 'failed';
   }
 
-  async list(kind: DeviceKind): Promise<AudioDevice[]> {
-    if (this.#isReleased) return [];
-    return (await attempt(() => listDevices(this.capture, kind))) ?? [];
+  /** Nothing when the module doesn't tell, which is no reason to give an open device up. */
+  async list(kind: DeviceKind): Promise<AudioDevice[] | undefined> {
+    return this.#isReleased ? undefined : attempt(() => listDevices(this.capture, kind));
   }
 
   /** A device that is pulled out just falls silent: only the list tells. Says whether it has been. */
@@ -73,7 +73,7 @@ export class CaptureDevices {
     const wasUsed = this.#sides[kind].kind !== 'unused';
     this.#sides[kind] = { kind: 'opening' };
     if (wasUsed) await this.#stop(kind);
-    const deviceUid = uid || (await this.list(kind)).find(({ isDefault }) => isDefault)?.uid;
+    const deviceUid = uid || (await this.list(kind))?.find(({ isDefault }) => isDefault)?.uid;
     if (this.#isReleased) return false;
     const opened = await this.#start(kind, uid);
     if (this.#isReleased) return false;

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { assert, expect, test, vi } from 'vitest';
 import { playedComputer } from '../testing/played-computer';
 
 vi.mock('electron', () => ({}));
@@ -121,4 +121,15 @@ test('a preview whose microphone refuses says so, and the practice that runs goe
 
   await pipeline.start({ mode: 'preview', inputDeviceUid: '' });
   expect(pipeline.state.lastCaptureError).toBeNull();
+});
+
+test('a list of devices that fails to come costs no word of a microphone that works', async () => {
+  const { pipeline, captures, runs, clock, told } = playedComputer();
+  await pipeline.start();
+  const [capture, me] = [captures[0], runs.pipelineOf('me')];
+  assert(capture && me);
+  vi.spyOn(capture, 'getInputDevices').mockReturnValueOnce(undefined);
+  const chunks = vi.spyOn(me, 'push');
+  await clock.advance(6000);
+  expect([chunks.mock.calls.length, told('audio:mic-issue')]).toEqual([300, []]);
 });

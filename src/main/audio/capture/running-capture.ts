@@ -55,7 +55,7 @@ export class RunningCapture {
     const { input, output } = status.uids;
 
     const micOpened = await this.#open('input', input);
-    const micCount = (await devices.list('input')).length;
+    const micCount = (await devices.list('input'))?.length ?? 0;
     if (devices.isReleased) return undefined;
     this.#setMicIssue(micIssueAfterOpen(micOpened, micCount));
     this.#stopMicPoll = every(clock, MIC_POLL_MS, () => this.#inTurn(() => this.#pollMic()));
@@ -101,7 +101,7 @@ export class RunningCapture {
       status.uids.output = uid;
       return true;
     }
-    devices.noticeLoss(kind, listed);
+    if (listed) devices.noticeLoss(kind, listed);
     if (uid === status.uids[kind] && devices.isOpen(kind)) {
       this.#clearError(kind);
       return true;
@@ -116,7 +116,7 @@ export class RunningCapture {
     if (devices.isReleased) return false;
     if (isHeard) this.#clearError(kind);
     if (kind === 'input' && (isHeard || status.mode === 'stt')) {
-      this.#setMicIssue(micIssueAfterOpen(isHeard, listed.length));
+      this.#setMicIssue(micIssueAfterOpen(isHeard, listed?.length ?? 0));
     }
     return opened;
   }
@@ -126,7 +126,7 @@ export class RunningCapture {
     const devices = this.#devices;
     if (status.mode !== 'stt') return;
     const listed = await devices.list('input');
-    if (devices.isReleased) return;
+    if (!listed || devices.isReleased) return;
     const isLost = devices.noticeLoss('input', listed);
     if (isLost || listed.length === 0) this.#setMicIssue('not-found');
     if (listed.length === 0 || devices.isOpen('input')) return;

@@ -185,3 +185,15 @@ test('with the experiment on, a text of the microphone over no proven voice beco
   await pipeline.stop();
   expect(clock.waiting).toBe(0);
 });
+
+test('a held sentence that the stop itself lets go is shown, and asks no question', async () => {
+  const { pipeline, recognition, told, questions } = playedComputer();
+  await pipeline.start();
+  recognition().stop.mockImplementation(async () => {
+    recognition().say('interviewer', '我的意思是你负责哪一块？');
+    return [];
+  });
+  await pipeline.stop();
+  expect(told('stt:transcript')).toMatchObject([sentence('我的意思是你负责哪一块？')]);
+  expect(questions.onTranscript).not.toHaveBeenCalled();
+});

@@ -20,7 +20,7 @@ function hearing() {
   const chunk = (id: number, ts: number) =>
     says({ kind: 'chunk', id, ts, pcm: new Int16Array(960) });
   const told = () => orders.map(({ kind, id }) => `${kind} ${id}`);
-  return { clock, capture, pages, heard, says, chunk, told };
+  return { clock, capture, orders, pages, heard, says, chunk, told };
 }
 
 test('a side that was open comes back after the page’s death, until it is stopped', async () => {
@@ -58,3 +58,12 @@ test.each(['is refused', 'gets no answer', 'is given up'])(
     expect([await opening, told()]).toEqual([false, ['open 1', 'close 1']]);
   },
 );
+
+test('the system’s sound is followed to the headphones, also from an output chosen by name', async () => {
+  const { clock, capture, orders, says } = hearing();
+  void capture.startOutputCapture('loudspeakers');
+  says({ kind: 'opened', id: 1 });
+  says({ kind: 'failed', id: 1, reason: 'the device has changed' });
+  await clock.advance(500);
+  expect(orders.at(-1)).toEqual({ kind: 'open', id: 2, side: 'output', uid: '' });
+});

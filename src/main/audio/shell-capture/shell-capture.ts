@@ -37,7 +37,9 @@ class Side {
         if (!wasOpen || isHeard) console.warn(`[AudioPipeline] ${side} can’t be heard: ${reason}`);
         this.close();
         if (!wasOpen && !isHeard) return;
-        const pause = clock.setTimeout(() => void this.open(uid, true), REOPEN_DELAY_MS);
+        // The system's sound is heard only where it plays by default, and that may have moved.
+        const next = side === 'output' ? '' : uid;
+        const pause = clock.setTimeout(() => void this.open(next, true), REOPEN_DELAY_MS);
         this.#end = () => clock.clearTimeout(pause);
       };
       const limit = clock.setTimeout(() => fail('no answer'), ANSWER_LIMIT_MS);
