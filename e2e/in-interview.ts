@@ -86,8 +86,6 @@ export async function launchFromForm(main: Page): Promise<void> {
   await main.getByText(/^\s*已带入/).waitFor();
   await main.getByRole('radio', { name: '技术二面' }).check();
   await main.getByRole('button', { name: '开始面试 ▶' }).click();
-  // The self-check has heard nothing, and says so.
-  await main.getByRole('button', { name: '先这样开始' }).click();
 }
 
 export async function typeQuestion(floating: Page, question: string): Promise<void> {

@@ -1,33 +1,10 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { SEED_RESUMES } from '../stand-ins/server/areas/resumes-seed';
 import { accessibilityFaults } from './accessibility';
-import { type Quorvel, startQuorvel } from './quorvel';
+import { startQuorvel } from './quorvel';
 
 const MICROPHONES = ['built-in-microphone', 'headset-microphone'];
-
-/** The stand-in's capture doesn't hear the page's test tone, so the computer hums by itself. */
-async function hum(quorvel: Quorvel): Promise<void> {
-  const samples = Int16Array.from(
-    { length: 1600 },
-    (_, at) => 3000 * Math.sin((at * Math.PI) / 16),
-  );
-  const word = (value: number) => Buffer.from(Uint32Array.of(value).buffer);
-  const format = [16, 0x1_0001, 16_000, 32_000, 0x10_0002].map(word);
-  const wav = [
-    Buffer.from('RIFF'),
-    word(36 + samples.byteLength),
-    Buffer.from('WAVEfmt '),
-    ...format,
-  ];
-  const data = [Buffer.from('data'), word(samples.byteLength), Buffer.from(samples.buffer)];
-  const interviewer = join(quorvel.userData, 'hum.wav');
-  mkdirSync(quorvel.userData, { recursive: true });
-  writeFileSync(interviewer, Buffer.concat([...wav, ...data]));
-  await quorvel.shell.ask('steerSound', 'play', { interviewer, repeat: true });
-}
 
 async function tabTo(page: Page, target: Locator): Promise<void> {
   await target.waitFor();
@@ -42,7 +19,8 @@ test('from home into the interview, by keyboard alone', async () => {
   const quorvel = await startQuorvel();
   const page = await quorvel.signIn();
   const { keyboard } = page;
-  await hum(quorvel);
+  // All that the self-check can hear is its own tone.
+  await quorvel.shell.ask('steerSound', 'play', {});
   await tabTo(page, page.getByRole('button', { name: /^(开始面试|去配置)/ }).first());
   await keyboard.press('Enter');
 
@@ -79,7 +57,6 @@ test('from home into the interview, by keyboard alone', async () => {
 
 test('a missing microphone is explained before the start, and found once it is plugged in', async () => {
   const quorvel = await startQuorvel();
-  await hum(quorvel);
   for (const uid of MICROPHONES) await quorvel.shell.ask('steerSound', 'unplug', uid);
   const page = await quorvel.signIn({ at: '/interview-config' });
   await page.getByRole('combobox', { name: '从我的岗位选' }).click();

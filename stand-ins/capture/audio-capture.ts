@@ -4,6 +4,7 @@ import type { AudioDevice, Device, DeviceKind, SoundSystem } from './sound-syste
 
 /** Meters move about ten times a second. */
 const CHUNKS_PER_LEVEL = 5;
+const HUM_WAVES_PER_CHUNK = 10;
 
 /** Mono signed 16-bit samples, and the time at which the last of them was captured, in seconds. */
 export type DataHandler = (buffer: Buffer, ts: number) => void;
@@ -165,6 +166,7 @@ export class PlayedAudioCapture {
       const { recording, sinceMs } = this.#system.playingFor(wantsOutput);
       const playedMs = beginMs - Math.max(sinceMs, this.#listeningSinceMs ?? 0);
       const samples = recording.hear(side.speaker, playedMs, CHUNK_MS, device.rate);
+      if (kind === 'output') addHum(samples, this.#system.humAt(beginMs));
       const ts = (beginMs + CHUNK_MS) / 1000;
       side.onData?.(Buffer.from(samples.buffer), ts);
 
@@ -178,6 +180,16 @@ export class PlayedAudioCapture {
       return true;
     });
   }
+}
+
+/** Whole waves, so that chunks join without a click. */
+function addHum(samples: Int16Array, rms: number): void {
+  if (rms === 0) return;
+  const peak = rms * Math.SQRT2 * 32_768;
+  samples.forEach((sample, at) => {
+    const hum = peak * Math.sin((2 * Math.PI * HUM_WAVES_PER_CHUNK * at) / samples.length);
+    samples[at] = Math.max(-32_768, Math.min(32_767, sample + hum));
+  });
 }
 
 function meanPower(samples: Int16Array): number {

@@ -32,9 +32,14 @@ export interface Steering {
   allowMicrophone(allowed: boolean): void;
   /** From now on another recording is heard, from its beginning; without files, silence. */
   play(files: RecordingFiles): void;
+  /** A program plays a sound this loud just now: for a moment a hum stands for it in the output. */
+  hum(rms: number): void;
   /** Back to the first state, with the recorded interview, and the answers for a practice. */
   reset(): void;
 }
+
+/** Whoever plays for longer says so again before this is over. */
+const HUM_MS = 100;
 
 /** A headset joined by radio has a microphone of telephone quality. */
 const DEVICES: readonly Device[] = [
@@ -54,6 +59,7 @@ export class SoundSystem implements Steering {
   #microphoneAllowed = true;
   #playing = { recording: new Recording({}), sinceMs: 0 };
   #practice: Recording | undefined;
+  #hum = { rms: 0, untilMs: 0 };
 
   constructor(clock: Clock) {
     this.clock = clock;
@@ -68,6 +74,10 @@ export class SoundSystem implements Steering {
   playingFor(wantsOutput: boolean): { readonly recording: Recording; readonly sinceMs: number } {
     const { recording, sinceMs } = this.#playing;
     return { recording: (!wantsOutput && this.#practice) || recording, sinceMs };
+  }
+
+  humAt(timeMs: number): number {
+    return timeMs < this.#hum.untilMs ? this.#hum.rms : 0;
   }
 
   list(kind: DeviceKind): AudioDevice[] {
@@ -121,6 +131,10 @@ export class SoundSystem implements Steering {
   play(files: RecordingFiles): void {
     this.#playing = { recording: new Recording(files), sinceMs: this.clock.now() };
     this.#practice = undefined;
+  }
+
+  hum(rms: number): void {
+    this.#hum = { rms, untilMs: this.clock.now() + HUM_MS };
   }
 
   reset(): void {

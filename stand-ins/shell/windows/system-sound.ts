@@ -1,10 +1,22 @@
 import { readFileSync } from 'node:fs';
 import type { Session } from '../chromium/connection';
 import displayMedia from '../page/display-media?script';
+import loudspeakers from '../page/loudspeakers?script';
 import { settings } from '../run';
+import { soundControls } from '../system/sound';
 import type { WebContents } from './web-contents';
 
 const ASK_BINDING = 'standInShellAskDisplay';
+const PLAYED_BINDING = 'standInShellPlayed';
+
+/** What a page plays comes out of the computer's loudspeakers, where the capture module hears it. */
+export function overhearPage(session: Session): void {
+  session.tell('Runtime.addBinding', { name: PLAYED_BINDING });
+  session.tell('Page.addScriptToEvaluateOnNewDocument', { source: loudspeakers });
+  session.on('Runtime.bindingCalled', ({ name, payload }) => {
+    if (name === PLAYED_BINDING) soundControls.steerSound('hum', Number(payload));
+  });
+}
 
 /** A browser has no loopback. A page that the core admits to it hears a file, or silence. */
 export function offerSystemSound(contents: WebContents, session: Session): void {

@@ -15,7 +15,7 @@ import { watchConsole } from './page-console';
 import { installPageScripts } from './page-scripts';
 import { printSettings } from './print-settings';
 import { answerRequests } from './requests';
-import { offerSystemSound } from './system-sound';
+import { offerSystemSound, overhearPage } from './system-sound';
 
 export interface PageOptions {
   preload: string | undefined;
@@ -103,6 +103,7 @@ export class WebContents extends strictEmitter('webContents', EVENTS) {
     this.#bridge = new BridgeLink(this, session, this.#options.preload);
     watchConsole(this, session);
     offerSystemSound(this, session);
+    overhearPage(session);
     session.on('Page.windowOpen', ({ url, windowName, windowFeatures }) =>
       this.#refuseWindow(url, windowName, windowFeatures),
     );
