@@ -9,7 +9,6 @@ import {
   stopAudioPipeline,
   waitForPendingSttReport,
 } from './audio/steps';
-import { answerNothingToTheRest } from './bridge/answer';
 import { demandEntryPage } from './config/entry-page';
 import { registerAccountExportIPC, registerResumePdfIPC } from './exports/steps';
 import { registerFloatingIPC } from './floating/floating-window';
@@ -124,7 +123,6 @@ const AFTER_THE_WINDOW: readonly StartStep[] = [
   ['announcements', () => app.isPackaged && startAnnouncementChecker()],
   ['activation', showWindowOnActivation],
   ['inference warm-up', scheduleSttWarmUp],
-  ['requests of areas to come', answerNothingToTheRest],
 ];
 
 /** Leaving, in this order: what must be kept first, what must be given back after it. */

@@ -64,8 +64,6 @@ type Listener<N extends MessageName, Beside = Reading<MessageArgs<N>>> =
 type AnyHandler = (...args: unknown[]) => unknown;
 type AnyForm<Members> = AnyHandler | ({ read?: Readers<unknown[]> } & Members);
 
-const answered = new Set<string>();
-
 /**
  * Registers the core's answer to a request, behind the gate that the table names for it.
  * Call it once per name: a second answer to one request is a mistake that the shell reports.
@@ -74,7 +72,6 @@ export function answer<N extends RequestName>(name: N, how: NoInfer<Answer<N>>):
   const given = how as AnyForm<{ reply: AnyHandler; refused?: unknown; unreadable?: unknown }>;
   const form = typeof given === 'function' ? { reply: given } : given;
   const rule: SenderRule = REQUESTS[name].from;
-  answered.add(name);
   ipcMain.handle(name, (event, ...sent) => {
     if (!isAdmitted(event, rule)) {
       if (rule !== 'trusted page') return settle(form.refused);
@@ -92,16 +89,6 @@ export function answer<N extends RequestName>(name: N, how: NoInfer<Answer<N>>):
 function settle(outcome: unknown): unknown {
   if (outcome instanceof Error) throw outcome;
   return outcome;
-}
-
-/**
- * Pages ask for more than the areas of this build answer, and live without the reply. They get
- * none here, where the shell would write an error for each question. Goes after all answers.
- */
-export function answerNothingToTheRest(): void {
-  for (const name of Object.keys(REQUESTS)) {
-    if (!answered.has(name)) ipcMain.handle(name, () => undefined);
-  }
 }
 
 /**
