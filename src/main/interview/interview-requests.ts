@@ -11,6 +11,7 @@ import { answer, listen } from '../bridge/answer';
 import { getFloatingWindow } from '../windows/open-windows';
 import { drainPending, Ending, savePending } from './ending';
 import type { InterviewSlot } from './interview-slot';
+import { floatingPageListens } from './interview-windows';
 import { Launches } from './launches';
 import type { NativeEndCoordinator } from './native-end-coordinator';
 import { runEach } from './surroundings';
@@ -60,7 +61,10 @@ export function registerLaunchRequests(slot: InterviewSlot): void {
 
 export function registerRunningRequests(slot: InterviewSlot): void {
   answer('interview:context', (from) => {
-    if (isFromFloating(from)) slot.current?.retell();
+    if (isFromFloating(from)) {
+      floatingPageListens.raise();
+      slot.current?.retell();
+    }
     return slot.current?.context ?? null;
   });
   listen('interview:pause', () => {

@@ -1,4 +1,6 @@
 import type { BrowserWindow } from 'electron';
+import { Signal } from '#shared/signal';
+import { within } from '#shared/time/clock';
 import { tell, tellAll } from '../bridge/tell';
 import { closeFloatingWindow } from '../floating/floating-close';
 import { whenPageLoaded } from '../floating/floating-page';
@@ -11,6 +13,25 @@ import type { InterviewWindows } from './surroundings';
 
 /** A start that waited for ever would hold the slot against every later one. */
 const PAGE_LOAD_LIMIT_MS = 15_000;
+
+/** After that the interview begins all the same. */
+const PAGE_LISTENS_LIMIT_MS = 10_000;
+
+/** Raised when the floating page asks which interview this is, which it does once it listens. */
+export const floatingPageListens = new Signal<void>('[Interview] listener threw:');
+
+/** A loaded page still fetches its code, and the first words and question would pass it by. */
+async function whenPageListens(window: BrowserWindow): Promise<boolean> {
+  let stopWaiting = (): void => {};
+  const listens = new Promise<void>((resolve) => {
+    stopWaiting = floatingPageListens.on(resolve);
+    window.once('closed', () => resolve());
+  });
+  const loaded = await whenPageLoaded(window, systemClock, PAGE_LOAD_LIMIT_MS);
+  if (loaded) await within(systemClock, PAGE_LISTENS_LIMIT_MS, listens);
+  stopWaiting();
+  return loaded && !window.isDestroyed();
+}
 
 function watchClose(window: BrowserWindow, onClosed: () => void): void {
   window.once('closed', () => {
@@ -25,7 +46,7 @@ export const interviewWindows: InterviewWindows = {
     const window = createFloatingWindow();
     if (!window) return false;
     watchClose(window, onClosed);
-    return whenPageLoaded(window, systemClock, PAGE_LOAD_LIMIT_MS);
+    return whenPageListens(window);
   },
   raiseFloating() {
     getFloatingWindow()?.show();
