@@ -14,6 +14,7 @@ import { Sealer } from '../secrets/sealer';
 import { backgroundClock } from '../time/system-clock';
 import { tellMainWindowInFront } from '../windows/main-window';
 import { getMainWindow } from '../windows/open-windows';
+import { isOnScreen } from '../windows/window-visibility';
 import { CardWindows } from './card-windows';
 import { notifyMac } from './mac-notification';
 import { ReminderScheduler, type ReminderSurroundings } from './reminder-scheduler';
@@ -58,7 +59,7 @@ function surroundings(cards: CardWindows): ReminderSurroundings {
       notifyMac(card, () => openRound({ scheduleId: card.scheduleId, action: 'open' })),
     announceSummary() {
       const window = getMainWindow();
-      if (window?.isVisible() && !window.isMinimized()) tell(window, 'reminder:summary');
+      if (isOnScreen(window)) tell(window, 'reminder:summary');
     },
     openRound,
     openLink(url) {

@@ -24,6 +24,7 @@ import {
   requestQuit,
 } from './main-window-lifecycle';
 import { getMainWindow, noteMainWindow } from './open-windows';
+import { tellPageItsVisibility } from './window-visibility';
 
 /** The window that hosts every page but those of the small windows. There is one at most. */
 export function createMainWindow({ hidden = false }: { hidden?: boolean } = {}): void {
@@ -59,6 +60,7 @@ export function createMainWindow({ hidden = false }: { hidden?: boolean } = {}):
   watchScreenRelaunchHint(window);
   followSystemTheme(window);
   keepInReach(window);
+  tellPageItsVisibility(window);
   handleClose(window, platform);
   window.once('ready-to-show', () => {
     if (hidden) console.info('[auto-launch] 开机自启：后台启动，不弹主窗口');

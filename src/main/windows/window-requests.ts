@@ -22,6 +22,7 @@ import { readExternalLink } from './external-link';
 import { registerFileIPC } from './file-requests';
 import { openMainRoute } from './main-window';
 import { getMainWindow } from './open-windows';
+import { isOnScreen } from './window-visibility';
 
 const DONE = { ok: true } as const;
 
@@ -78,6 +79,7 @@ export function registerWindowIPC(): void {
 
 /** The page draws the title bar outside macOS. Whichever window asks, the main window is meant. */
 function registerWindowControls(): void {
+  answer('app:on-screen', { refused: true, reply: () => isOnScreen(getMainWindow()) });
   listen('window:minimize', () => getMainWindow()?.minimize());
   listen('window:maximize', () => {
     const window = getMainWindow();

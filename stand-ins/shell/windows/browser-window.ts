@@ -102,6 +102,7 @@ export class BrowserWindow extends WindowLook {
     if (this.#visible) return;
     this.#visible = true;
     this.#place();
+    this.emit('show');
   }
 
   hide(): void {
@@ -170,8 +171,14 @@ export class BrowserWindow extends WindowLook {
   }
 
   #reshape(shape: ScreenShape): void {
-    this.#shape = shape;
+    this.#takeShape(shape);
     this.#place();
+  }
+
+  #takeShape(shape: ScreenShape): void {
+    const wasMinimized = this.isMinimized();
+    this.#shape = shape;
+    if (wasMinimized !== this.isMinimized()) this.emit(wasMinimized ? 'restore' : 'minimize');
   }
 
   getBounds(): Rectangle {
@@ -227,8 +234,10 @@ export class BrowserWindow extends WindowLook {
   #follow(bounds: Rectangle, shape: ScreenShape): void {
     const before = this.#bounds;
     if (shape === 'normal') this.#bounds = bounds;
-    if (shape !== 'minimized') this.#visible = true;
-    if (this.#visible) this.#shape = shape;
+    const comesBack = !this.#visible && shape !== 'minimized';
+    if (comesBack) this.#visible = true;
+    if (this.#visible) this.#takeShape(shape);
+    if (comesBack) this.emit('show');
     this.focus();
     this.#tellMoves(before);
   }

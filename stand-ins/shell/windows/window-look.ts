@@ -4,7 +4,10 @@ import { strictEmitter } from '../strict';
 const EVENTS = [
   'ready-to-show',
   'focus',
+  'show',
   'hide',
+  'minimize',
+  'restore',
   'moved',
   'resized',
   'leave-full-screen',

@@ -9,6 +9,7 @@ import { startSession } from '../session/auth-store';
 import { startPreferences, usePreferencesStore } from '../stores/preferences-store';
 import { loadFonts } from '../theme/load-fonts';
 import { pageClock } from '../time/page-clock';
+import { startWindowVisibility } from '../window-visibility';
 import { AppRoot } from './app-root';
 import { startLaunchAuthStateReporter } from './launch-auth-state-reporter';
 import { startNavigationRequestListener } from './navigation-request-listener';
@@ -32,6 +33,7 @@ export async function startPage(
   const fonts = isMainWindow && loadFonts(appFontFamily);
   const [hosts] = await Promise.all([loadHosts(allHosts, kind), session, bootstrapApi(), fonts]);
   if (isMainWindow) {
+    startWindowVisibility();
     startServerData();
     startLaunchAuthStateReporter();
     watchServer(pageClock);

@@ -4,6 +4,7 @@ import { t } from '#shared/text/i18n';
 import { every } from '#shared/time/clock';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
 import { pageClock } from '../../frame/time/page-clock';
+import { isWindowHidden } from '../../frame/window-visibility';
 import { actOnExport, type ExportAction, getPendingAccountExports } from './export-actions';
 import {
   type AccountExportRow,
@@ -81,7 +82,7 @@ export function useAccountExports() {
 
   const poll = useEffectEvent(() => {
     const row = rowToPoll(rows);
-    if (row && !document.hidden) void act(row, 'query');
+    if (row && !isWindowHidden()) void act(row, 'query');
   });
 
   useEffect(() => {

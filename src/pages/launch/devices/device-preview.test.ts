@@ -5,6 +5,7 @@ import { meterFraction } from '#shared/audio/level-display';
 import { FakeClock } from '#shared/time/fake-clock';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { FakeCore } from '../../frame/testing/fake-core';
+import { startWindowVisibility } from '../../frame/window-visibility';
 import { DevicePreview } from './device-preview';
 
 const BUILT_IN = { uid: 'built-in', name: '内置', isDefault: true };
@@ -95,6 +96,20 @@ test('a hidden window does not listen, and what it had asked for is no longer he
   answerLate();
   await clock.advance(0);
   expect([asked('audio:start-preview').length, store.getState().error]).toEqual([2, null]);
+});
+
+test('a window in the tray stops listening, though its document says that it is visible', async () => {
+  core.answer('app:on-screen', () => true);
+  await showPicker();
+  onTestFinished(startWindowVisibility());
+  core.tell('app:on-screen-changed', false);
+  await clock.advance(0);
+  const counts = () => [asked('audio:start-preview').length, asked('audio:stop-preview').length];
+  expect(counts()).toEqual([1, 1]);
+
+  core.tell('app:on-screen-changed', true);
+  await clock.advance(0);
+  expect(counts()).toEqual([2, 1]);
 });
 
 test('the meter holds a peak over three levels; ten dead seconds bring the banner', async () => {

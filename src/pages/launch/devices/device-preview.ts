@@ -13,6 +13,7 @@ import { t } from '#shared/text/i18n';
 import type { Clock } from '#shared/time/clock';
 import { core, tryCore } from '../../frame/bridge';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
+import { isWindowHidden } from '../../frame/window-visibility';
 import { outputSinkIdForLabel, playTestSound } from './test-sound';
 
 const KINDS = ['input', 'output'] as const;
@@ -55,7 +56,7 @@ export class DevicePreview {
   start(): () => void {
     this.#isShown = true;
     // A window that nobody sees has no business listening.
-    const followWindow = () => (document.hidden ? this.#stopCapture() : this.#startCapture());
+    const followWindow = () => (isWindowHidden() ? this.#stopCapture() : this.#startCapture());
     document.addEventListener('visibilitychange', followWindow);
     const ends = [
       ...KINDS.map((kind) => core().on(`audio:${kind}-level`, ({ rms }) => this.#hear(kind, rms))),
@@ -142,7 +143,7 @@ export class DevicePreview {
   }
 
   async #startCapture(outdated?: DevicePreviewState['error']): Promise<void> {
-    if (this.#starting || document.hidden) return this.#starting;
+    if (this.#starting || isWindowHidden()) return this.#starting;
     const devices = chosenDevices(usePreferencesStore.getState().audio);
     const starting = requestAudioPreview(core().invoke, devices).then((failure) => {
       if (this.#starting !== starting) return;

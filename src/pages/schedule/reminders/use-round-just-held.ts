@@ -4,6 +4,7 @@ import { Timer } from '#shared/time/timer';
 import { core } from '../../frame/bridge';
 import { useOnWindowFocus } from '../../frame/hooks/use-on-window-focus';
 import { pageClock } from '../../frame/time/page-clock';
+import { isWindowHidden } from '../../frame/window-visibility';
 
 /** The window first comes back, and turns to the interview's record. */
 const SETTLE_MS = 1500;
@@ -27,7 +28,7 @@ export function useRoundJustHeld(ownerId: string): [id: string | null, done: () 
       const held = hasEnded && consumeScheduleLiveMarker(localStorage, ownerId, pageClock.now());
       if (!held) return;
       timer.set(SETTLE_MS, () => {
-        if (document.visibilityState === 'visible' && document.hasFocus()) setId(held);
+        if (!isWindowHidden() && document.hasFocus()) setId(held);
         else waiting.current = held;
       });
     });

@@ -7,6 +7,7 @@ import { core } from '../../frame/bridge';
 import { useLatest } from '../../frame/hooks/use-latest';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { pageClock } from '../../frame/time/page-clock';
+import { isWindowHidden } from '../../frame/window-visibility';
 import { AmbientSoundEngine } from './ambient-engine';
 import { useAmbientSoundStore } from './ambient-store';
 
@@ -25,7 +26,7 @@ export function AmbientSoundController() {
         volume: useAmbientSoundStore.getState().volume,
         loggedIn: useAuthStore.getState().isLoggedIn,
         localLeases: ambientLeases.count(),
-        windowVisible: document.visibilityState === 'visible',
+        windowVisible: !isWindowHidden(),
         hostAllowed: hostAllowed(),
       }),
     });

@@ -19,6 +19,7 @@ export const app = {
     'app:open-link': trustedPage<[url: string], { ok: true } | { ok: false; error: string }>(),
     'app:quit': trustedPage<[], { ok: true }>(),
     'app:relaunch': trustedPage<[], { ok: true } | { ok: false; reason: 'BUSY' }>(),
+    'app:on-screen': mainWindow<[], boolean>(),
     'attribution:take': trustedPage<
       [],
       { source: string; medium: string; campaign: string } | undefined
@@ -31,6 +32,7 @@ export const app = {
     'window:close': trustedPage<[]>(),
   },
   events: {
+    'app:on-screen-changed': event<[isOnScreen: boolean]>(),
     'app:navigate': event<[path: string]>(),
   },
 };

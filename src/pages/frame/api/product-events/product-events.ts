@@ -1,6 +1,7 @@
 import { core, tryCore } from '../../bridge';
 import { useAuthStore } from '../../session/auth-store';
 import { pageClock } from '../../time/page-clock';
+import { isWindowHidden } from '../../window-visibility';
 import { api } from '../api';
 import { ProductEventQueue } from './queue';
 
@@ -18,7 +19,7 @@ export const productEvents = new ProductEventQueue({
   beforePageEnds(run) {
     window.addEventListener('pagehide', run);
     document.addEventListener('visibilitychange', () => {
-      if (document.visibilityState === 'hidden') run();
+      if (isWindowHidden()) run();
     });
   },
   storage: localStorage,
