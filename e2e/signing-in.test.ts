@@ -48,7 +48,7 @@ describe('on the login page', () => {
     await page.getByText('验证码已发送').waitFor();
     await page.keyboard.type(SMS_CODE);
     await page.getByRole('button', { name: '登录', exact: true }).click();
-    await page.getByText(/^第 1 步/).waitFor();
+    await page.getByText(/^第 1 步 \/ 共/).waitFor();
   });
 
   test('who has mistyped the password can try again at once', async ({ loginPage: page }) => {

@@ -2,8 +2,10 @@
  * Everything that has to hold before a change may land: types, style, tests, and the whole
  * application used as a person uses it. Installs what is missing first.
  */
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { availableParallelism } from 'node:os';
-import { installBrowser, installPackages, root, run } from './machine.mjs';
+import { installBrowser, installPackages, root } from './machine.mjs';
 
 const cores = availableParallelism();
 
@@ -18,20 +20,30 @@ const bin = (script) => `${root}/node_modules/${script}`;
 installPackages();
 installBrowser();
 
-step('types', [bin('typescript/bin/tsc'), '-b']);
-step('style', [bin('@biomejs/biome/bin/biome'), 'ci', '--error-on-warnings', '.']);
-// On all cores: the runner would spare one, and so leave a small machine waiting half the time.
-step('tests', tests('!windows', cores));
-step('build', ['scripts/build.mjs']);
-step('the whole application', tests('windows', APPLICATIONS_AT_ONCE));
+await step('style', [bin('@biomejs/biome/bin/biome'), 'ci', '--error-on-warnings', '.']);
+// The compiler uses one core only, so the tests run beside it.
+const passed = await Promise.all([
+  passes('types', [bin('typescript/bin/tsc'), '-b']),
+  // On all cores: the runner would spare one, and so leave a small machine waiting half the time.
+  passes('tests', tests('!windows', cores)),
+]);
+if (passed.includes(false)) process.exit(1);
+await step('build', ['scripts/build.mjs']);
+await step('the whole application', tests('windows', APPLICATIONS_AT_ONCE));
 
 function tests(project, workers) {
   return [bin('vitest/vitest.mjs'), 'run', `--maxWorkers=${workers}`, '--project', project];
 }
 
-function step(name, args) {
+async function step(name, args) {
+  if (!(await passes(name, args))) process.exit(1);
+}
+
+async function passes(name, args) {
   console.log(`\n— ${name}`);
   const beganMs = performance.now();
-  run(process.execPath, args);
-  console.log(`— ${name}: ${Math.round((performance.now() - beganMs) / 1000)} s`);
+  const [code] = await once(spawn(process.execPath, args, { cwd: root, stdio: 'inherit' }), 'exit');
+  const seconds = Math.round((performance.now() - beganMs) / 1000);
+  console.log(`— ${name}: ${code === 0 ? 'passed' : 'FAILED'} after ${seconds} s`);
+  return code === 0;
 }

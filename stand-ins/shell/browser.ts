@@ -21,7 +21,7 @@ export function pageTargets(): Targets {
       headless,
       trustedKeys: settings.trustedKeys,
       debuggable: settings.debuggable,
-      microphoneFile: settings.sound?.microphone,
+      playsMicrophone: settings.sound !== undefined,
     });
     chromium = started;
     targets = new Targets(started.browser, headless ? undefined : () => started.openAppWindow());

@@ -32,7 +32,7 @@ export interface ChromiumOptions {
   headless: boolean;
   trustedKeys: readonly string[];
   debuggable: boolean;
-  microphoneFile?: string | undefined;
+  playsMicrophone: boolean;
 }
 
 const DISABLED_FEATURES = [
@@ -41,8 +41,6 @@ const DISABLED_FEATURES = [
   'AutofillServerCommunication',
   // It would ask a person before a page may open a socket to the development server.
   'LocalNetworkAccessChecks',
-  // It would keep the played microphone from reading its file.
-  'AudioServiceSandbox',
 ];
 
 /** What a browser offers above a page, an application doesn't. No argument turns these off. */
@@ -93,11 +91,10 @@ function argumentsFor(options: ChromiumOptions): string[] {
     ...(options.headless ? HEADLESS : []),
     // The second keeps a warning about the first out of the windows.
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
-    ...(options.microphoneFile
+    ...(options.playsMicrophone
       ? [
           '--use-fake-device-for-media-stream',
           '--use-fake-ui-for-media-stream',
-          `--use-file-for-fake-audio-capture=${options.microphoneFile}%noloop`,
         ]
       : []),
     ...(options.debuggable ? ['--remote-debugging-port=0'] : []),
