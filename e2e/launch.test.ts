@@ -17,6 +17,8 @@ async function tabTo(page: Page, target: Locator): Promise<void> {
 
 test('from home into the interview, by keyboard alone', async () => {
   const quorvel = await startQuorvel();
+  // With a round ahead, home would fill in the form.
+  quorvel.server.areas.jobs.offer({ schedule: { visible: false } });
   const page = await quorvel.signIn();
   const { keyboard } = page;
   // All that the self-check can hear is its own tone.

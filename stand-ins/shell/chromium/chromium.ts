@@ -92,10 +92,7 @@ function argumentsFor(options: ChromiumOptions): string[] {
     // The second keeps a warning about the first out of the windows.
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
     ...(options.playsMicrophone
-      ? [
-          '--use-fake-device-for-media-stream',
-          '--use-fake-ui-for-media-stream',
-        ]
+      ? ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream']
       : []),
     ...(options.debuggable ? ['--remote-debugging-port=0'] : []),
     ...(options.trustedKeys.length > 0
