@@ -18,6 +18,7 @@ import {
 } from '../windows/load-app-page';
 import { isAppQuitting } from '../windows/main-window-lifecycle';
 import { getFloatingWindow, noteFloatingWindow } from '../windows/open-windows';
+import { tellPageItsVisibility } from '../windows/window-visibility';
 import { askBeforeClosing } from './floating-close';
 import { attachFloatingDiagnostics, warnIfContentProtectionDegraded } from './floating-diagnostics';
 import { reviveDeadPage } from './floating-page';
@@ -55,6 +56,7 @@ export function createFloatingWindow(): BrowserWindow | undefined {
   reviveDeadPage(window, systemClock);
   rememberPlacement(window, systemClock);
   keepInReach(window);
+  tellPageItsVisibility(window);
   askBeforeClosing(window);
   loadAppPage(window, `/floating?bg=${transparency}`);
   return window;

@@ -10,7 +10,7 @@ export function isWindowHidden(): boolean {
   return !isOnScreen || document.hidden;
 }
 
-/** Follows the core's word on the main window, until the returned end is called. */
+/** Follows the core's word on this window, until the returned end is called. */
 export function startWindowVisibility(): () => void {
   let wantsAnswer = true;
   function note(now: boolean): void {

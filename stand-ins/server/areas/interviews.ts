@@ -155,11 +155,13 @@ export function interviews(world: World) {
 
     'GET /interviews/suggestions': (call): InterviewSuggestions => {
       const { profile } = sessions.callerOf(call);
+      const resumeId = world.resumes.find(({ ownerId }) => ownerId === profile.id)?.id;
       const configs = [...world.interviews.values()]
         .filter(({ userId, mode }) => userId === profile.id && mode === 'LIVE')
         .sort((one, other) => other.startedAt.localeCompare(one.startedAt))
         .map(
-          ({ id, position, company, round }) => createdWith.get(id) ?? { position, company, round },
+          ({ id, position, company, round }) =>
+            createdWith.get(id) ?? { position, company, round, ...(resumeId && { resumeId }) },
         );
       const names = configs.map(({ position, company, round }) =>
         [position, company, round].join(),

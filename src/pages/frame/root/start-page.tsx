@@ -32,8 +32,8 @@ export async function startPage(
   const { appFontFamily } = usePreferencesStore.getState().appearance;
   const fonts = isMainWindow && loadFonts(appFontFamily);
   const [hosts] = await Promise.all([loadHosts(allHosts, kind), session, bootstrapApi(), fonts]);
+  if (isMainWindow || kind === 'floating') startWindowVisibility();
   if (isMainWindow) {
-    startWindowVisibility();
     startServerData();
     startLaunchAuthStateReporter();
     watchServer(pageClock);

@@ -3,6 +3,7 @@ import { occasionKey } from '#shared/guides/occasion';
 import { GUIDE_IDS } from '#shared/guides/registry';
 import { floatingGuideMode, type InterviewHappening, interruptCause } from '#shared/guides/tour';
 import { core } from '../../frame/bridge';
+import { isWindowHidden } from '../../frame/window-visibility';
 import { useGuide } from '../use-guide';
 
 interface FloatingFacts {
@@ -17,10 +18,7 @@ interface FloatingFacts {
 /** The guide over the floating window's own controls. It never starts by itself, and gives way at once. */
 export function useFloatingLiveGuide({ interviewId, covered, typing, expired }: FloatingFacts) {
   const mode = useSyncExternalStore(followSize, () => floatingGuideMode(innerWidth, innerHeight));
-  const isVisible = useSyncExternalStore(
-    followVisibility,
-    () => document.visibilityState === 'visible',
-  );
+  const isVisible = useSyncExternalStore(followVisibility, () => !isWindowHidden());
   const run = useGuide({
     guideId: GUIDE_IDS.floatingLive,
     occasionKey: occasionKey.interview(interviewId),
