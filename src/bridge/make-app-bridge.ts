@@ -1,5 +1,6 @@
 import type { AppBridge } from '#shared/bridge/app-bridge';
 import { EVENTS, MESSAGES, REQUESTS } from '#shared/bridge/table';
+import { messageOf } from '#shared/text/error-message';
 
 const allowed = {
   requests: new Set(Object.keys(REQUESTS)),
@@ -35,7 +36,7 @@ export function makeAppBridge(shell: ShellMessaging, system: System): AppBridge 
     try {
       return await shell.invoke(name, ...args);
     } catch (error) {
-      const message = error instanceof Error ? error.message : String(error);
+      const message = messageOf(error);
       throw new Error(message.replace(SHELL_PREFIX, ''));
     }
   }

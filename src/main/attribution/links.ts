@@ -1,5 +1,6 @@
 import { app } from 'electron';
 import { PROTOCOL_SCHEME, parseJobsEntryDeepLink } from '#shared/attribution/link-attribution';
+import { messageOf } from '#shared/text/error-message';
 import { showOrCreateMainWindow } from '../windows/main-window';
 import { effectOfOpenedUrl, effectOfSecondLaunch, type LinkEffect } from './arriving-link';
 import { attributionEnv } from './environment';
@@ -19,7 +20,7 @@ export function setupLinkAttribution(): void {
   try {
     app.setAsDefaultProtocolClient(PROTOCOL_SCHEME, process.execPath, ['--']);
   } catch (error) {
-    const reason = error instanceof Error ? error.message : error;
+    const reason = messageOf(error);
     console.warn('[Attribution] protocol registration failed:', reason);
   }
   const link = deepLinkFromArgv(process.argv);

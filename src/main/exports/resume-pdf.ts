@@ -3,7 +3,7 @@ import { isAbsolute } from 'node:path';
 import { type BrowserWindow, dialog } from 'electron';
 import { AIGC_PRODUCER_CODE_ENV } from '#shared/aigc/metadata';
 import { isMainFrameOf } from '#shared/app-route';
-import { isRecord } from '#shared/is-record';
+import { fieldsOf, isRecord } from '#shared/is-record';
 import {
   RESUME_PDF_TITLE_MAX,
   type ResumePdfError,
@@ -12,6 +12,7 @@ import {
   safePdfName,
 } from '#shared/resumes/pdf-file';
 import { buildResumeHtml } from '#shared/resumes/printed';
+import { messageOf } from '#shared/text/error-message';
 import type { Clock } from '#shared/time/clock';
 import { answer } from '../bridge/answer';
 import { writeChosenFile } from '../files/write-chosen-file';
@@ -42,7 +43,7 @@ export function answerResumePdf(options: ResumePdfOptions): void {
 }
 
 function parseResumePdfRequest(sent: unknown): ResumePdfRequest | undefined {
-  const { parsedData, title, fileName } = isRecord(sent) ? sent : {};
+  const { parsedData, title, fileName } = fieldsOf(sent);
   if (!isRecord(parsedData) || !isShortText(title) || !isShortText(fileName)) return undefined;
   try {
     const json = JSON.stringify(parsedData);
@@ -106,8 +107,4 @@ async function saveAs(
   } catch {
     return failed('WRITE_FAILED');
   }
-}
-
-function messageOf(error: unknown): unknown {
-  return error instanceof Error ? error.message : error;
 }

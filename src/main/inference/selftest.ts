@@ -1,6 +1,7 @@
 import { LogMel8s } from '#shared/audio/log-mel';
 import { upperMedian } from '#shared/audio/median';
 import { SAMPLE_RATE, VAD_WINDOW_SAMPLES } from '#shared/audio/units';
+import { messageOf } from '#shared/text/error-message';
 import { TIMED_OUT, within } from '#shared/time/clock';
 import { stopwatchMs } from '../time/system-clock';
 import { InferenceHost } from './host';
@@ -101,7 +102,7 @@ export async function runSttSelftest(
     if (figures === TIMED_OUT) throw new Error(`timeout after ${OVERALL_TIMEOUT_MS}ms`);
     return { ok: true, arch, ...figures };
   } catch (error) {
-    return { ok: false, arch, error: error instanceof Error ? error.message : String(error) };
+    return { ok: false, arch, error: messageOf(error) };
   } finally {
     host.dispose();
   }

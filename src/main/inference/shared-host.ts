@@ -1,3 +1,4 @@
+import { messageOf } from '#shared/text/error-message';
 import type { TimerHandle } from '#shared/time/clock';
 import { backgroundClock, systemClock } from '../time/system-clock';
 import { InferenceHost, type VadListener } from './host';
@@ -32,7 +33,7 @@ export function scheduleSttWarmUp(): void {
     try {
       await getSharedInferenceHost().warmUp();
     } catch (error) {
-      console.warn('[SttInfer] warm-up failed:', error instanceof Error ? error.message : error);
+      console.warn('[SttInfer] warm-up failed:', messageOf(error));
     }
   }, STT_WARMUP_DELAY_MS);
 }

@@ -3,6 +3,7 @@ import { ActivityHeartbeat } from '#shared/interview/heartbeat';
 import type { InterviewExpiredEvent } from '#shared/interview/live-state';
 import type { TakeoverInfo } from '#shared/interview/takeover';
 import { every } from '#shared/time/clock';
+import { twoDigits } from '#shared/time/local-time';
 import type { NativeEndAttribution } from './native-end-coordinator';
 import type { ServerLink } from './server-link';
 import { runEach, type Surroundings } from './surroundings';
@@ -24,7 +25,7 @@ interface Login {
 
 export function formatTime(seconds: number): string {
   return [seconds / 3600, (seconds % 3600) / 60, seconds % 60]
-    .map((part) => String(Math.floor(part)).padStart(2, '0'))
+    .map((part) => twoDigits(Math.floor(part)))
     .join(':');
 }
 

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { ifValid } from '#shared/schemas';
 import { answer } from '../bridge/answer';
 import {
   handleExpandConcept,
@@ -6,7 +7,7 @@ import {
   handleRegenerateAnswer,
 } from '../questions/index';
 
-const TextIfAny = v.fallback(v.optional(v.string()), undefined);
+const TextIfAny = ifValid(v.string());
 
 const ExpandRequest = v.object({
   expansionId: v.string(),

@@ -2,7 +2,7 @@ import type { Call } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
 import { isApiFailure } from '#shared/api/failure';
 import type { RawReply } from '#shared/api/raw-reply';
-import { isRecord } from '#shared/is-record';
+import { fieldsOf, isRecord } from '#shared/is-record';
 
 const REQUEST_TIMEOUT_MS = 15_000;
 const MAX_CHARACTERS = 65_536;
@@ -17,7 +17,7 @@ export async function shortEnvelope(reply: RawReply): Promise<Record<string, unk
   });
   if (text === undefined || text.length > MAX_CHARACTERS) return {};
   const envelope: unknown = JSON.parse(text);
-  return isRecord(envelope) ? envelope : {};
+  return fieldsOf(envelope);
 }
 
 /** The envelope of a refusal, whose status holds even when nothing else can be read. */

@@ -1,3 +1,4 @@
+import { clamp } from '#shared/clamp';
 import { INTERVIEW_TAKEN_OVER } from '#shared/interview/takeover';
 import type { ShortReply } from '../interview/index';
 
@@ -10,7 +11,7 @@ export const isSettled = (outcome: PracticeEndOutcome): boolean =>
   outcome === 'ended' || outcome === 'gone';
 
 export function clampPracticeDuration(seconds: number): number {
-  return Math.min(Math.max(0, Math.floor(seconds)), MAX_PRACTICE_DURATION_SECONDS);
+  return clamp(Math.floor(seconds), 0, MAX_PRACTICE_DURATION_SECONDS);
 }
 
 /** A proxy or a login portal may answer "200" too: only the session itself confirms its end. */

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { ifValid } from '#shared/schemas';
 import { isWellFormedToken } from '#shared/session/token-shape';
 import { isCanonicalUuid } from '#shared/uuid';
 import { answer } from '../bridge/answer';
@@ -12,8 +13,8 @@ const SESSION = {
   sessionId: v.pipe(v.custom<string>(isCanonicalUuid), v.toLowerCase()),
   token: Token,
 };
-const DeviceUid = v.fallback(v.optional(v.string()), undefined);
-const Seconds = v.fallback(v.optional(v.pipe(v.number(), v.finite())), undefined);
+const DeviceUid = ifValid(v.string());
+const Seconds = ifValid(v.pipe(v.number(), v.finite()));
 const Switch = v.fallback(v.object({ on: v.boolean() }), { on: false });
 
 export function registerPracticeRequests(

@@ -1,4 +1,5 @@
 import type { PrefsPatch, PrefsUpdateResult } from '#shared/prefs/prefs';
+import { errorMessageOr } from '#shared/text/error-message';
 import { answer } from '../bridge/answer';
 import { applyPrefsPatch, attachPrefsEffects, getPrefs } from './prefs-bridge';
 import { readPrefsPatch } from './read-patch';
@@ -20,7 +21,7 @@ function update(patch: PrefsPatch): PrefsUpdateResult {
     const { next, warnings } = applyPrefsPatch(patch);
     return { ok: true, prefs: next, warnings };
   } catch (error) {
-    const message = error instanceof Error ? error.message : '';
+    const message = errorMessageOr(error, '');
     return { ok: false, error: message || 'update failed' };
   }
 }

@@ -1,11 +1,11 @@
-import { isRecord } from '#shared/is-record';
+import { fieldsOf } from '#shared/is-record';
 import {
   migrateShortcutDefaults,
   SHORTCUT_DEFAULTS_VERSION,
   shortcutsUntouched,
 } from '#shared/prefs/accelerator';
 import { normalizeAppearance } from '#shared/prefs/appearance';
-import { defaultPrefsFor, type InterviewPrefs, type Prefs } from '#shared/prefs/prefs';
+import { defaultPrefsFor, type InterviewPrefs, listOr, type Prefs } from '#shared/prefs/prefs';
 import { normalizeReminderPrefs } from '#shared/schedule/reminder-prefs';
 
 const SENIORITIES = ['student', 'junior', 'mid', 'senior', 'expert'];
@@ -71,10 +71,6 @@ function generationOf({ shortcutDefaults }: Fields): number {
   return typeof shortcutDefaults === 'number' ? shortcutDefaults : 1;
 }
 
-function fieldsOf(value: unknown): Fields {
-  return isRecord(value) ? value : {};
-}
-
 /** A shortcut that is no text would stop the registration of all of them at every start. */
 function textsOf(fields: Fields): Record<string, string> {
   return Object.fromEntries(
@@ -82,10 +78,6 @@ function textsOf(fields: Fields): Record<string, string> {
       (field): field is [string, string] => typeof field[1] === 'string',
     ),
   );
-}
-
-function listOr(value: unknown, otherwise: string[]): string[] {
-  return Array.isArray(value) ? value : otherwise;
 }
 
 function oneOf(allowed: readonly string[], value: unknown): string | null {

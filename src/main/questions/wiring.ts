@@ -12,6 +12,7 @@ import type {
   SpokenSentence,
   TranscriptEvent,
 } from '#shared/recognition/transcript-event';
+import { messageOf } from '#shared/text/error-message';
 import { type Clock, every, type TimerHandle } from '#shared/time/clock';
 import type { AnswerHooks } from './answers';
 import { describeCommand, describeSentence } from './debug-lines';
@@ -342,7 +343,7 @@ export class QuestionWiring {
     try {
       step();
     } catch (error) {
-      this.#log(`${name} failed: ${error instanceof Error ? error.message : error}`);
+      this.#log(`${name} failed: ${messageOf(error)}`);
     }
   }
 

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import type { Connection } from '#shared/api/connection';
 import { screenshotEndpoints } from '#shared/api/endpoints/screenshots';
 import { dataRecords } from '#shared/api/event-stream';
+import { errorMessageOr } from '#shared/text/error-message';
 import { removeFileQuietly } from '../files/remove-file-quietly';
 import { type AnalysisFailure, failureOfRecord, failureOfReply } from './analysis-failure';
 import type { CaptureContext, Notify } from './capture-context';
@@ -94,7 +95,7 @@ export class Analyses {
     } catch (error) {
       if (!isWanted()) return;
       console.error('[Screenshot] uploadAndAnalyze exception:', error);
-      report.fail({ message: (error instanceof Error && error.message) || 'upload failed' });
+      report.fail({ message: errorMessageOr(error, 'upload failed') });
     }
   }
 

@@ -1,4 +1,5 @@
 import type { Rectangle, Size } from 'electron';
+import { clamp } from '#shared/clamp';
 import type { SelectionRect } from '#shared/screenshot/events';
 
 /** How many pixels of a display's picture stand for one of the display's own units. */
@@ -26,5 +27,5 @@ export function physicalRect(region: SelectionRect, picture: Size, display: Size
 }
 
 function roundedInto(value: number, least: number, most: number): number {
-  return Math.min(Math.max(Math.round(value), least), most);
+  return clamp(Math.round(value), least, most);
 }

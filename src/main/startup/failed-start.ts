@@ -1,3 +1,4 @@
+import { messageOf } from '#shared/text/error-message';
 import { reportException } from '../reports/report-error';
 import { markAppQuitting } from '../windows/main-window-lifecycle';
 import type { Departure } from './departure';
@@ -15,7 +16,7 @@ export function reportFailedStep(step: string, error: unknown): void {
 export function giveUpStart(departure: Departure, step: string, error: unknown): void {
   markAppQuitting();
   reportFailedStep(step, error);
-  const reason = error instanceof Error ? error.message : String(error);
+  const reason = messageOf(error);
   showStartFailure('system.config.startupStepFailedBody', reason);
   // The cleanup also gives the report the moment that it needs to get out.
   void departure.leave(1);

@@ -1,6 +1,8 @@
 import type { Connection } from '#shared/api/connection';
 import { isApiFailure } from '#shared/api/failure';
+import { errorMessageOr } from '#shared/text/error-message';
 import { type Clock, every, ifInTime } from '#shared/time/clock';
+import { HOUR_MS } from '#shared/time/local-time';
 import { Timer } from '#shared/time/timer';
 import {
   type AnnouncementExtras,
@@ -8,10 +10,8 @@ import {
   forcedUpdateAmong,
 } from '#shared/updates/announcements';
 import type { ForcedUpdateInfo } from '#shared/updates/update-state';
-import { messageOf } from './update-way';
 
 const FIRST_POLL_MS = 5000;
-const ONE_HOUR_MS = 60 * 60 * 1000;
 
 /** Copies that all started at nine don't all ask at ten. */
 const JITTER_MAX_MS = 120_000;
@@ -55,7 +55,7 @@ export class AnnouncementChecker {
     const poll = (): void => void this.#poll().catch(this.#options.reportFailure);
     const jitterMs = Math.floor(this.#options.random() * JITTER_MAX_MS);
     this.#firstPoll.set(FIRST_POLL_MS, poll);
-    this.#endPolls = every(this.#options.clock, ONE_HOUR_MS + jitterMs, poll);
+    this.#endPolls = every(this.#options.clock, HOUR_MS + jitterMs, poll);
   }
 
   stop(): void {
@@ -92,7 +92,7 @@ export class AnnouncementChecker {
       return announcements;
     } catch (error) {
       if (!isApiFailure(error, 'timeout', 'status')) {
-        console.warn('[announcement] fetch failed:', messageOf(error, 'unknown'));
+        console.warn('[announcement] fetch failed:', errorMessageOr(error, 'unknown'));
       }
       return [];
     }

@@ -1,3 +1,4 @@
+import { errorMessageOr } from '#shared/text/error-message';
 import { every, sleep } from '#shared/time/clock';
 import { redactUpdateErrorText } from '#shared/updates/redact-error';
 import {
@@ -9,14 +10,7 @@ import {
   type UpdateReply,
 } from '#shared/updates/update-state';
 import type { MacClient, MacClientListener } from './mac-client';
-import {
-  type CheckTrigger,
-  DONE,
-  messageOf,
-  refusal,
-  type UpdateContext,
-  type UpdateWay,
-} from './update-way';
+import { type CheckTrigger, DONE, refusal, type UpdateContext, type UpdateWay } from './update-way';
 
 const FORCED_STALL_MS = 60_000;
 const FORCED_WATCH_MS = 5000;
@@ -74,7 +68,7 @@ export class MacUpdates implements UpdateWay {
       return DONE;
     } catch (error) {
       if (trigger === 'manual') return this.#fail(error, 'check');
-      const message = messageOf(error, 'check failed');
+      const message = errorMessageOr(error, 'check failed');
       console.warn(
         `[updater] ${trigger === 'startup' ? 'initial' : trigger} check failed:`,
         message,
@@ -152,7 +146,7 @@ export class MacUpdates implements UpdateWay {
   }
 
   #fail(error: unknown, stage: UpdateErrorStage): UpdateReply {
-    const message = messageOf(error, `${stage} failed`);
+    const message = errorMessageOr(error, `${stage} failed`);
     this.#context.record.failed(message, stage);
     return refusal(message);
   }
@@ -197,7 +191,7 @@ export class MacUpdates implements UpdateWay {
 
   #onError(error: Error): void {
     const { record } = this.#context;
-    const message = messageOf(error, 'unknown');
+    const message = errorMessageOr(error, 'unknown');
     console.warn('[updater] error:', message);
     this.#context.reportFailure(error);
     this.#context.track('update_error', {

@@ -1,12 +1,12 @@
 import { join } from 'node:path';
 import { app } from 'electron';
+import { errorMessageOr } from '#shared/text/error-message';
 import {
   parseReleaseNotes,
   RELEASE_NOTES_FILE,
   type ReleaseNotesEntry,
 } from '#shared/updates/release-notes';
 import { readTextIfThere } from '../files/read-text-if-there';
-import { messageOf } from './update-way';
 
 let entries: ReadonlyMap<string, ReleaseNotesEntry> | undefined;
 
@@ -20,7 +20,7 @@ function loadReleaseNotes(): Map<string, ReleaseNotesEntry> {
   try {
     return parseReleaseNotes(readTextIfThere(join(resources, RELEASE_NOTES_FILE)) ?? '');
   } catch (error) {
-    console.warn('[release-notes] parse failed:', messageOf(error, 'unknown'));
+    console.warn('[release-notes] parse failed:', errorMessageOr(error, 'unknown'));
     return new Map();
   }
 }

@@ -1,8 +1,9 @@
+import { errorMessageOr } from '#shared/text/error-message';
 import { Timer } from '#shared/time/timer';
 import { readMacFeed } from '#shared/updates/mac-feed';
 import type { UpdateInfo, UpdateReply } from '#shared/updates/update-state';
 import { cmpVer } from '#shared/updates/versions';
-import { DONE, messageOf, type UpdateContext, type UpdateWay } from './update-way';
+import { DONE, type UpdateContext, type UpdateWay } from './update-way';
 
 const SIZE = 250 * 1024 * 1024;
 const STEPS = 40;
@@ -42,7 +43,7 @@ export class SimulatedUpdates implements UpdateWay {
     const { record, runningVersion } = this.#context;
     record.checking();
     const release = await this.#options.fetchFeed().then(readMacFeed, (error: unknown) => {
-      console.warn('[updater dev] feed check failed:', messageOf(error, 'unknown'));
+      console.warn('[updater dev] feed check failed:', errorMessageOr(error, 'unknown'));
       return null;
     });
     if (release && cmpVer(release.version, runningVersion) > 0) {

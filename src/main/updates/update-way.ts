@@ -50,6 +50,3 @@ export interface UpdateWay {
 export const DONE = { ok: true } as const;
 
 export const refusal = (error: string) => ({ ok: false, error }) as const;
-
-export const messageOf = (error: unknown, otherwise: string): string =>
-  (error instanceof Error && error.message) || otherwise;

@@ -1,4 +1,5 @@
 import type { AutoUpdatePrefs } from '#shared/prefs/prefs';
+import { errorMessageOr } from '#shared/text/error-message';
 import { every } from '#shared/time/clock';
 import type {
   ForcedUpdateInfo,
@@ -7,7 +8,7 @@ import type {
   UpdateStage,
 } from '#shared/updates/update-state';
 import { cmpVer } from '#shared/updates/versions';
-import { DONE, messageOf, refusal, type UpdateContext, type UpdateWay } from './update-way';
+import { DONE, refusal, type UpdateContext, type UpdateWay } from './update-way';
 
 const FOUR_HOURS_MS = 4 * 60 * 60 * 1000;
 
@@ -39,7 +40,7 @@ export class Updater {
       this.#noteFinishedInstall();
       await this.#way.prepare?.(this.#prefs.get().policy);
     } catch (error) {
-      console.warn('[updater] init skipped:', messageOf(error, 'unknown'));
+      console.warn('[updater] init skipped:', errorMessageOr(error, 'unknown'));
       return;
     }
     const checksNow = !this.#hasStarted || this.#way.checksWhenTurnedOn;

@@ -3,6 +3,7 @@ import { basename } from 'node:path';
 import { dialog } from 'electron';
 import * as v from 'valibot';
 import type { OpenedFile, OpenOptions, SaveOptions } from '#shared/bridge/files';
+import { ifValid } from '#shared/schemas';
 import { t } from '#shared/text/i18n';
 import { answer } from '../bridge/answer';
 import { writeChosenFile } from '../files/write-chosen-file';
@@ -11,23 +12,20 @@ import { getMainWindow } from './open-windows';
 const MIB = 1024 * 1024;
 const DEFAULT_MAX_SIZE_BYTES = 10 * MIB;
 
-/** An option that makes no sense counts as not given. */
-const option = <T>(schema: v.GenericSchema<T>) => v.fallback(v.optional(schema), undefined);
-
-const FILTERS = option(v.array(v.object({ name: v.string(), extensions: v.array(v.string()) })));
+const FILTERS = ifValid(v.array(v.object({ name: v.string(), extensions: v.array(v.string()) })));
 const OPEN_OPTIONS = v.object({
   filters: FILTERS,
-  maxSizeBytes: option(v.pipe(v.number(), v.gtValue(0))),
+  maxSizeBytes: ifValid(v.pipe(v.number(), v.gtValue(0))),
 });
 const SAVE_OPTIONS = v.object({
-  defaultPath: option(v.string()),
+  defaultPath: ifValid(v.string()),
   filters: FILTERS,
   content: v.string(),
 });
 
 /** Files that the user himself picks, in the system's own dialogs on the main window. */
 export function registerFileIPC(): void {
-  answer('file:open', { read: [option(OPEN_OPTIONS)], reply: openFile });
+  answer('file:open', { read: [ifValid(OPEN_OPTIONS)], reply: openFile });
   answer('file:save', {
     read: [SAVE_OPTIONS],
     unreadable: new TypeError('nothing to save'),

@@ -1,3 +1,5 @@
+import { clamp } from '#shared/clamp';
+
 /** Where windows go on the screens that are there. */
 
 export const DEFAULT_FLOATING_SIZE: Size = { width: 720, height: 560 };
@@ -77,8 +79,8 @@ function clampInto(bounds: Rect, area: Rect): Rect {
   const width = Math.min(bounds.width, area.width);
   const height = Math.min(bounds.height, area.height);
   return {
-    x: Math.min(Math.max(bounds.x, area.x), area.x + area.width - width),
-    y: Math.min(Math.max(bounds.y, area.y), area.y + area.height - height),
+    x: clamp(bounds.x, area.x, area.x + area.width - width),
+    y: clamp(bounds.y, area.y, area.y + area.height - height),
     width,
     height,
   };

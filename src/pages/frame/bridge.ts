@@ -12,6 +12,10 @@ export function core(): AppBridge {
   return window.appBridge;
 }
 
+export function onMac(): boolean {
+  return core().platform === 'darwin';
+}
+
 /** Asks for something that the page can do without: a request that fails gives `undefined`. */
 export async function tryCore<N extends RequestName>(
   name: N,

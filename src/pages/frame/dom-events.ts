@@ -25,3 +25,8 @@ export function useWindowEvent<Name extends keyof WindowEventMap>(
     return () => window.removeEventListener(name, hear, first);
   }, [name, first]);
 }
+
+export function followWindowSize(onChange: () => void): () => void {
+  window.addEventListener('resize', onChange);
+  return () => window.removeEventListener('resize', onChange);
+}

@@ -13,7 +13,7 @@ import {
 } from '#shared/guides/store';
 import { SESSION_KEY } from '#shared/session/session-key';
 import { ifInTime } from '#shared/time/clock';
-import { core, tryCore } from '../frame/bridge';
+import { onMac, tryCore } from '../frame/bridge';
 import { useAuthStore } from '../frame/session/auth-store';
 import { usePreferencesStore } from '../frame/stores/preferences-store';
 import { pageClock } from '../frame/time/page-clock';
@@ -60,7 +60,7 @@ export function GuideProvider({ surface = surfaceOfWindow(), children }: GuidePr
 
   const env = useMemo((): GuideEnv => {
     const storage = localStorage;
-    const isMac = core().platform === 'darwin';
+    const isMac = onMac();
     return {
       ...page,
       userId,

@@ -6,7 +6,7 @@ import type { ChecklistStepId } from '#shared/home/checklist';
 import { permissionCheck } from '#shared/permissions/permission-check';
 import { resumeAcceptsImages } from '#shared/resumes/formats';
 import { t } from '#shared/text/i18n';
-import { core } from '../frame/bridge';
+import { onMac } from '../frame/bridge';
 import { Card } from '../frame/widgets/card';
 import { PermissionCheckDialog, usePrivacyStatus } from '../launch/index';
 import { useResumeUpload } from '../resumes/index';
@@ -82,7 +82,7 @@ export function HomeChecklistCard({ checklist, onPractice, onWindowGuide }: Chec
         })}
       </ol>
       <div className="qv-checklist-foot">
-        {core().platform === 'darwin' && <PermissionLine />}
+        {onMac() && <PermissionLine />}
         <p>
           {t('home.checklist.haveReal')}
           {link(t('home.checklist.goConfigure'), () => navigate('/interview-config'))}

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
-import { entries, fields, textOrFigure as text, texts } from '#shared/resumes/fields';
+import { fieldsOf } from '#shared/is-record';
+import { entries, textOrFigure as text, texts } from '#shared/resumes/fields';
 import type { ParsedResume } from '#shared/resumes/resume';
 import { type TextKey, t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
@@ -15,7 +16,7 @@ const BASIC_ROWS: readonly [field: string, label: TextKey][] = [
 
 /** A parsed résumé, section by section. */
 export function ParsedSections({ parsed }: { parsed: ParsedResume }) {
-  const basic = fields(parsed.basic);
+  const basic = fieldsOf(parsed.basic);
   const skills = texts(parsed.skills);
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard has to get here to scroll

@@ -1,4 +1,5 @@
 import { useLayoutEffect, useReducer } from 'react';
+import { clamp } from '#shared/clamp';
 import type { SelectionRect } from '#shared/screenshot/events';
 import { tryCore } from '../frame/bridge';
 import { afterMouse, type MouseMove, NO_SELECTION, type Selection } from './selection';
@@ -38,4 +39,4 @@ export function useSelection(): Selection {
   return selection;
 }
 
-const within = (place: number, length: number): number => Math.min(Math.max(place, 0), length);
+const within = (place: number, length: number): number => clamp(place, 0, length);

@@ -1,4 +1,5 @@
-import { isRecord } from '#shared/is-record';
+import { clamp } from '#shared/clamp';
+import { fieldsOf } from '#shared/is-record';
 import type { PageStorage } from '#shared/page-storage';
 
 /** When the main window's background sound may be heard, and how loud. */
@@ -29,7 +30,7 @@ export function ambientKey(userId: string): string {
 }
 
 export function normalizeAmbientPrefs(raw: unknown): AmbientPrefs {
-  const { enabled, volume } = isRecord(raw) ? raw : {};
+  const { enabled, volume } = fieldsOf(raw);
   return { enabled: enabled === true, volume: Math.round(clampVolume(volume)) };
 }
 
@@ -61,7 +62,7 @@ export function ambientGain(volume: number): number {
 
 function clampVolume(volume: unknown): number {
   if (typeof volume !== 'number' || !Number.isFinite(volume)) return AMBIENT_DEFAULT_VOLUME;
-  return Math.min(100, Math.max(0, volume));
+  return clamp(volume, 0, 100);
 }
 
 /** Windows of their own, and pages on which a sound would surprise. */

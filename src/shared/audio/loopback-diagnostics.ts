@@ -1,10 +1,11 @@
 import * as v from 'valibot';
+import { clamp } from '#shared/clamp';
 
 const count = v.pipe(v.number(), v.integer(), v.minValue(0));
 const share = v.pipe(
   v.number(),
   v.finite(),
-  v.transform((volume) => Math.max(0, Math.min(1, volume))),
+  v.transform((volume) => clamp(volume, 0, 1)),
 );
 
 const snapshot = v.object({

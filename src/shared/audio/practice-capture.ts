@@ -1,3 +1,5 @@
+import { clamp } from '#shared/clamp';
+
 export const PRACTICE_LEVEL_INTERVAL_MS = 100;
 /** A quiet room; the meter shows nothing below it. */
 const FLOOR_DB = -60;
@@ -20,7 +22,7 @@ export interface PracticeCaptureErrorEvent {
 export function micLevelFromRms(rms: number): number {
   if (!Number.isFinite(rms) || rms <= 0) return 0;
   const db = 20 * Math.log10(rms);
-  return Math.max(0, Math.min(1, (db - FLOOR_DB) / -FLOOR_DB));
+  return clamp((db - FLOOR_DB) / -FLOOR_DB, 0, 1);
 }
 
 /** Says yes the first time, and then whenever so long has passed since its last yes. */

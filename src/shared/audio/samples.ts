@@ -1,4 +1,5 @@
 import { FULL_SCALE } from '#shared/audio/units';
+import { clamp } from '#shared/clamp';
 
 /** The largest absolute sample. */
 export function peakOf(pcm: Int16Array): number {
@@ -19,7 +20,7 @@ export function floatToInt16(reals: ArrayLike<number>): Int16Array {
   const pcm = new Int16Array(reals.length);
   for (let i = 0; i < reals.length; i++) {
     const sample = Math.round((reals[i] ?? 0) * FULL_SCALE);
-    pcm[i] = Math.max(-FULL_SCALE, Math.min(FULL_SCALE - 1, sample));
+    pcm[i] = clamp(sample, -FULL_SCALE, FULL_SCALE - 1);
   }
   return pcm;
 }

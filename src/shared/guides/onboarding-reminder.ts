@@ -1,7 +1,8 @@
 import * as v from 'valibot';
 import { removeStored } from '#shared/page-storage';
 import { shouldShowOnboardingReminder } from '#shared/privacy/privacy-views';
-import { count, flag, type GuideStorage, ifValid, readFields, writeFields } from './stored-fields';
+import { ifValid } from '#shared/schemas';
+import { count, flag, type GuideStorage, readFields, writeFields } from './stored-fields';
 
 const ONBOARDING_REMINDER_PREFIX = 'quorvel:onboarding-reminder:v1:';
 

@@ -1,18 +1,18 @@
 import * as v from 'valibot';
-import { isRecord } from '#shared/is-record';
+import { fieldsOf } from '#shared/is-record';
 import {
   readStored,
   readStoredJson,
   removeStoredWithPrefix,
   tryToStore,
 } from '#shared/page-storage';
+import { ifValid } from '#shared/schemas';
 import { SESSION_KEY } from '#shared/session/session-key';
 import type { GuideRecord } from './record';
 import {
   count,
   flag,
   type GuideStorage,
-  ifValid,
   readFields,
   wholeNumber,
   writeFields,
@@ -135,7 +135,7 @@ function removeGuides(storage: GuideStorage, userId: UserId, sparedId?: string):
 }
 
 function flagsOf(stored: unknown): Record<string, boolean> {
-  const entries = Object.entries(isRecord(stored) ? stored : {});
+  const entries = Object.entries(fieldsOf(stored));
   return Object.fromEntries(
     entries.filter((entry): entry is [string, boolean] => typeof entry[1] === 'boolean'),
   );

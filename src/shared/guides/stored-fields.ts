@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { isRecord } from '#shared/is-record';
+import { fieldsOf } from '#shared/is-record';
 import { type PageStorage, readStoredJson, tryToStore } from '#shared/page-storage';
 
 /** Null where a page can't reach its storage. Guides then remember nothing, and work all the same. */
@@ -9,8 +9,6 @@ export type GuideStorage = PageStorage | null;
 export const flag = v.fallback(v.boolean(), false);
 export const wholeNumber = v.pipe(v.number(), v.integer(), v.minValue(0));
 export const count = v.fallback(wholeNumber, 0);
-export const ifValid = <Schema extends v.GenericSchema>(schema: Schema) =>
-  v.fallback(v.optional(schema), undefined);
 
 /** For a schema whose every field has a fallback. Without a key, those are all there is. */
 export function readFields<Schema extends v.GenericSchema>(
@@ -19,7 +17,7 @@ export function readFields<Schema extends v.GenericSchema>(
   key: string | null,
 ): v.InferOutput<Schema> {
   const stored = storage && key ? readStoredJson(storage, key) : undefined;
-  return v.parse(schema, isRecord(stored) ? stored : {});
+  return v.parse(schema, fieldsOf(stored));
 }
 
 export function writeFields(storage: GuideStorage, key: string | null, fields: object): void {

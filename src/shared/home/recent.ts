@@ -1,8 +1,9 @@
 import * as v from 'valibot';
 import { historyRecordRoute } from '#shared/history/record';
+import { ifValid } from '#shared/schemas';
 
 const text = v.fallback(v.pipe(v.string(), v.trim()), '');
-const figure = v.fallback(v.optional(v.number()), undefined);
+const figure = ifValid(v.number());
 
 /** Whatever has an id makes a row: a field that is missing is only left blank. */
 const session = v.pipe(

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { isRecord } from '#shared/is-record';
+import { ifValid } from '#shared/schemas';
 
 /** A phone could follow the interview's rounds. While this is off, no status of it is accepted. */
 export const PHONE_PAIR_ENABLED: boolean = false;
@@ -20,8 +21,6 @@ const BROWSERS = [
 const Filled = v.pipe(v.string(), v.nonEmpty());
 const Seconds = v.pipe(v.number(), v.finite(), v.gtValue(0));
 const Digits = (count: number) => v.pipe(v.string(), v.regex(new RegExp(`^\\d{${count}}$`)));
-const ifValid = <Schema extends v.GenericSchema>(schema: Schema) =>
-  v.fallback(v.optional(schema), undefined);
 
 const Choices = v.pipe(
   v.array(Digits(2)),

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import type { QaRound } from '#shared/interview/qa-round';
+import { ifValid } from '#shared/schemas';
 
 /**
  * What the core's events make of one round. One rule runs through all of it: a regeneration never
@@ -21,7 +22,7 @@ const QuestionStateSchema = v.variant('state', [
   v.object({
     roundNum: RoundNum,
     state: v.literal('regenerated'),
-    text: v.fallback(v.optional(v.string()), undefined),
+    text: ifValid(v.string()),
   }),
 ]);
 

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { STT_CHANNELS } from '#shared/audio/channel';
 import type { TranscriptEvent } from '#shared/recognition/transcript-event';
+import { ifValid } from '#shared/schemas';
 
 const Time = v.pipe(v.number(), v.finite());
 const speaker = v.picklist(STT_CHANNELS);
@@ -12,7 +13,7 @@ const Sentence = v.pipe(
     text: v.string(),
     ...span,
     recovered: v.optional(v.unknown()),
-    asr: v.fallback(v.optional(v.object({ session: v.string(), ...span })), undefined),
+    asr: ifValid(v.object({ session: v.string(), ...span })),
   }),
   v.transform(({ recovered, asr, ...sentence }) => ({
     ...sentence,

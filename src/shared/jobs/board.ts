@@ -1,5 +1,5 @@
 import { type TextKey, t } from '#shared/text/i18n';
-import { monthDay } from '#shared/time/local-time';
+import { DAY_MS, HOUR_MS, monthDay } from '#shared/time/local-time';
 import {
   BOARD_STATUSES,
   byLatestUpdate,
@@ -12,9 +12,6 @@ import {
 
 /** From this width of the window on, the statuses stand side by side. */
 export const BOARD_LIST_BREAKPOINT = 1100;
-
-const HOUR_MS = 3_600_000;
-const DAY_MS = 24 * HOUR_MS;
 
 export const STATUS_LABELS: Readonly<Record<JobStatus, string>> = {
   WISHLIST: t('jobs.status.wish'),

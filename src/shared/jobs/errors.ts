@@ -1,5 +1,5 @@
 import { isServerFallback } from '#shared/api/server-error-fallback';
-import { isRecord } from '#shared/is-record';
+import { fieldsOf } from '#shared/is-record';
 import { type TextKey, t } from '#shared/text/i18n';
 
 const MESSAGES = new Map<unknown, TextKey>([
@@ -20,7 +20,7 @@ const TECHNICAL = /^(Network Error$|Request failed)/;
 
 /** What to tell people of a failed request about a job: its own words where they are meant for them. */
 export function jobTargetErrorText(error: unknown, fallback = t('jobs.error.generic')): string {
-  const { message, errorCode } = isRecord(error) ? error : {};
+  const { message, errorCode } = fieldsOf(error);
   const hasWords = typeof message === 'string' && message !== '' && !TECHNICAL.test(message);
   if (hasWords && !isServerFallback(error)) return message;
   const known = MESSAGES.get(errorCode);

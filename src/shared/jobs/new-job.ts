@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { isRecord } from '#shared/is-record';
+import { fieldsOf } from '#shared/is-record';
 import { calendarDate } from '#shared/knowledge/checks';
 import { guessPositionCategory } from '#shared/launch/answer-profile';
 import type { TextKey } from '#shared/text/i18n';
@@ -62,7 +62,7 @@ export const EMPTY_LINK_FORM: NewJobForm = {
 };
 
 export function readJobExtraction(reply: unknown): JobExtraction {
-  return v.parse(EXTRACTION, isRecord(reply) ? reply : {});
+  return v.parse(EXTRACTION, fieldsOf(reply));
 }
 
 export function newJobFormFromExtraction(

@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/is-record';
+import { fieldsOf } from '#shared/is-record';
 import { readScheduleIntent, type SchedulePanelIntent } from '#shared/schedule/intent';
 
 /** What another page asks of the jobs page, in the navigation state. */
@@ -13,7 +13,7 @@ export interface JobsPageState {
 }
 
 export function readJobsPageState(state: unknown): JobsPageState {
-  const { openJobId, openJobTab, addJobForResumeId } = isRecord(state) ? state : {};
+  const { openJobId, openJobTab, addJobForResumeId } = fieldsOf(state);
   const scheduleIntent = readScheduleIntent(state);
   return {
     ...(scheduleIntent && { scheduleIntent }),

@@ -1,4 +1,5 @@
-import { entries, fields, text as textOf } from '#shared/resumes/fields';
+import { fieldsOf } from '#shared/is-record';
+import { entries, text as textOf } from '#shared/resumes/fields';
 import type { ParsedResume } from '#shared/resumes/resume';
 import { type TextKey, t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
@@ -139,7 +140,7 @@ export function lineLabel({ section, index }: TailorLine, parsedData: unknown): 
   const key = SECTION_LABELS.get(section);
   const label = key ? t(key) : '';
   if (section === 'skills') return label;
-  const { experience, projects } = fields(parsedData);
+  const { experience, projects } = fieldsOf(parsedData);
   const entry = entries(section === 'experience' ? experience : projects)[index] ?? {};
   const names = section === 'experience' ? [entry.company, entry.title] : [entry.name];
   return joinPresent([label, joinPresent(names.map(textOf), ' ')]);

@@ -1,3 +1,4 @@
+import { clamp } from '#shared/clamp';
 import { EXCERPT_MAX } from './facts';
 
 /** How a passage is selected in a text that can't be edited. Offsets count UTF-16 units. */
@@ -44,7 +45,7 @@ export function clampSelectionToText(
 ): TextRange | null {
   const offsetOf = ({ position, offset }: SelectionBoundary): number => {
     if (position !== 0) return position < 0 ? 0 : length;
-    return Math.min(Math.max(offset, 0), length);
+    return clamp(offset, 0, length);
   };
   const range = { start: offsetOf(from), end: offsetOf(to) };
   return range.end > range.start ? range : null;

@@ -6,6 +6,7 @@ import {
   removeStoredWithPrefix,
   tryToStore,
 } from '#shared/page-storage';
+import { ifValid } from '#shared/schemas';
 
 /** Launch page and practice set-up remember what each user chose last; the user's id follows. */
 const LAST_CONFIG_KEY_PREFIX = 'quorvel:last-interview-config:user:';
@@ -15,7 +16,7 @@ export const PRACTICE_CONFIG_KEY_PREFIX = 'quorvel:last-practice-config:user:';
 const LEGACY_LAST_CONFIG_KEY = 'quorvel:last-interview-config';
 
 /** The form has a default for these, so one that is damaged doesn't cost the rest. */
-const dispensable = v.fallback(v.optional(v.string()), undefined);
+const dispensable = ifValid(v.string());
 
 const storedConfig = v.object({
   resumeId: v.string(),

@@ -24,9 +24,3 @@ export function shouldPromptShortAnswer(input: {
 export function thinkSecondsLeft(startedAtMs: number, nowMs: number): number {
   return Math.max(0, Math.ceil(THINK_SECONDS - Math.max(0, nowMs - startedAtMs) / 1000));
 }
-
-/** "1:15" */
-export function thinkClock(seconds: number): string {
-  const whole = Math.max(0, Math.floor(seconds));
-  return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`;
-}

@@ -1,3 +1,5 @@
+import { clamp } from '#shared/clamp';
+
 const PRACTICE_IDLE_REMIND_MS = 15 * 60_000;
 const PRACTICE_IDLE_END_MS = 30 * 60_000;
 
@@ -12,5 +14,5 @@ export function practiceIdleStage(lastActionAtMs: number, nowMs: number) {
 
 export function lastActionAgoSeconds(lastActionAtMs: number, nowMs: number): number {
   const seconds = Math.round((nowMs - lastActionAtMs) / 1000);
-  return Math.min(Math.max(0, seconds), LAST_ACTION_AGO_MAX_SECONDS);
+  return clamp(seconds, 0, LAST_ACTION_AGO_MAX_SECONDS);
 }

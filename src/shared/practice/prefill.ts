@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import type { InterviewRecord } from '#shared/api/interview';
 import { isRecord } from '#shared/is-record';
+import { ifValid } from '#shared/schemas';
 import { USUAL_QUESTION_COUNTS } from './config';
 import {
   INTERVIEWER_STYLES,
@@ -9,19 +10,15 @@ import {
   type PracticeType,
 } from './records';
 
-/** A member that can't be read doesn't cost the others. */
-const ifSound = <Schema extends v.GenericSchema>(schema: Schema) =>
-  v.fallback(v.optional(schema), undefined);
-
 const sentPrefill = v.object({
-  resumeId: ifSound(v.string()),
-  position: ifSound(v.string()),
-  company: ifSound(v.string()),
-  jd: ifSound(v.string()),
-  practiceType: ifSound(v.picklist(PRACTICE_TYPES)),
-  interviewerStyle: ifSound(v.picklist(INTERVIEWER_STYLES)),
-  questionCount: ifSound(v.picklist<readonly number[]>(USUAL_QUESTION_COUNTS)),
-  voice: ifSound(v.boolean()),
+  resumeId: ifValid(v.string()),
+  position: ifValid(v.string()),
+  company: ifValid(v.string()),
+  jd: ifValid(v.string()),
+  practiceType: ifValid(v.picklist(PRACTICE_TYPES)),
+  interviewerStyle: ifValid(v.picklist(INTERVIEWER_STYLES)),
+  questionCount: ifValid(v.picklist<readonly number[]>(USUAL_QUESTION_COUNTS)),
+  voice: ifValid(v.boolean()),
 });
 
 /** What another page hands to the set-up, as `prefill` in the navigation state. */

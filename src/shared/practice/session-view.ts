@@ -1,6 +1,6 @@
 import { type TextKey, t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
-import { thinkClock } from './answer-coach';
+import { minutesAndSeconds } from '#shared/time/duration';
 import type { PracticePhase } from './flow';
 import type { PracticeTurn } from './records';
 
@@ -58,7 +58,7 @@ export function practiceKindLabel(kind: string): string {
 
 /** "02:05" */
 export function practiceClock(totalSeconds: number): string {
-  return thinkClock(totalSeconds).padStart(5, '0');
+  return minutesAndSeconds(totalSeconds).padStart(5, '0');
 }
 
 export function progressSegments(progress: Progress): ProgressSegment[] {

@@ -1,4 +1,5 @@
-import { isRecord } from '#shared/is-record';
+import { clamp } from '#shared/clamp';
+import { fieldsOf } from '#shared/is-record';
 
 /** How the windows look: the `appearance` section of the preferences. */
 
@@ -70,19 +71,19 @@ export function defaultAppearanceFor(platform?: string): Appearance {
 
 /** A whole appearance out of whatever was stored or merged. */
 export function normalizeAppearance(raw: unknown, platform?: string): Appearance {
-  const stored = isRecord(raw) ? raw : {};
+  const stored = fieldsOf(raw);
   const defaults = defaultAppearanceFor(platform);
   const { fontSize, brightness, lineHeight } = APPEARANCE_LIMITS;
   return {
     opacity: finite(stored.opacity) ?? defaults.opacity,
-    fontSize: Math.round(clamp(finite(stored.fontSize) ?? defaults.fontSize, fontSize)),
+    fontSize: Math.round(keepWithin(finite(stored.fontSize) ?? defaults.fontSize, fontSize)),
     alwaysOnTop: booleanOr(stored.alwaysOnTop, defaults.alwaysOnTop),
     appTheme: oneOf(APP_THEMES, stored.appTheme) ?? defaults.appTheme,
     floatingTheme: oneOf(FLOATING_THEMES, stored.floatingTheme) ?? defaults.floatingTheme,
     backgroundOpacity: backgroundOpacityOf(stored, platform),
-    brightness: clamp(finite(stored.brightness) ?? defaults.brightness, brightness),
+    brightness: keepWithin(finite(stored.brightness) ?? defaults.brightness, brightness),
     fontFamily: oneOf(FONT_FAMILIES, stored.fontFamily) ?? defaults.fontFamily,
-    lineHeight: clamp(finite(stored.lineHeight) ?? defaults.lineHeight, lineHeight),
+    lineHeight: keepWithin(finite(stored.lineHeight) ?? defaults.lineHeight, lineHeight),
     appFontFamily: oneOf(FONT_FAMILIES, stored.appFontFamily) ?? defaults.appFontFamily,
     reduceTransparency: booleanOr(stored.reduceTransparency, defaults.reduceTransparency),
     ...(platform === 'win32' && { win32Opaque: true }),
@@ -101,7 +102,7 @@ function backgroundOpacityOf(stored: Record<string, unknown>, platform?: string)
   if (platform === 'win32' && stored.win32Opaque !== true && onOldDefault) return 1;
 
   const opacity = background ?? single ?? defaultAppearanceFor(platform).backgroundOpacity;
-  return clamp(opacity, backgroundOpacityLimits(platform));
+  return keepWithin(opacity, backgroundOpacityLimits(platform));
 }
 
 function finite(value: unknown): number | undefined {
@@ -116,6 +117,6 @@ function oneOf<T extends string>(allowed: readonly T[], value: unknown): T | und
   return allowed.find((candidate) => candidate === value);
 }
 
-export function clamp(value: number, { min, max }: Range): number {
-  return Math.min(Math.max(value, min), max);
+export function keepWithin(value: number, { min, max }: Range): number {
+  return clamp(value, min, max);
 }

@@ -1,4 +1,4 @@
-import { APPEARANCE_LIMITS, clamp } from '#shared/prefs/appearance';
+import { APPEARANCE_LIMITS, keepWithin } from '#shared/prefs/appearance';
 
 /**
  * How the floating window lets its background through: as a whole, text included ("window"), or
@@ -17,5 +17,7 @@ export function floatingTransparencyMode(
 
 /** The opacity of the window itself. */
 export function windowOpacityFor(mode: FloatingTransparency, backgroundOpacity: number): number {
-  return mode === 'background' ? 1 : clamp(backgroundOpacity, APPEARANCE_LIMITS.backgroundOpacity);
+  return mode === 'background'
+    ? 1
+    : keepWithin(backgroundOpacity, APPEARANCE_LIMITS.backgroundOpacity);
 }

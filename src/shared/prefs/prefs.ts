@@ -179,3 +179,8 @@ function overlaid<Section extends object>(
 ): Section {
   return change ? { ...section, ...change } : section;
 }
+
+/** A stored list of phrases, unless what was stored is no list. */
+export function listOr(value: unknown, otherwise: string[]): string[] {
+  return Array.isArray(value) ? value : otherwise;
+}

@@ -1,7 +1,9 @@
 import * as v from 'valibot';
+import { clamp } from '#shared/clamp';
 import { isRecord } from '#shared/is-record';
 import { parseUrl } from '#shared/parse-url';
 import { resolveTurnConfig, type TurnConfig } from '#shared/questions/turn-config';
+import { wholeBetween } from '#shared/schemas';
 
 /**
  * The server's leave to recognise one channel for a while, with everything that may change without
@@ -98,8 +100,6 @@ export class SttCredentialsParseError extends Error {
   }
 }
 
-const whole = (min: number, max: number) =>
-  v.pipe(v.number(), v.integer(), v.minValue(min), v.maxValue(max));
 const text = (maxLength: number) => v.pipe(v.string(), v.minLength(1), v.maxLength(maxLength));
 
 const Members = v.custom<Record<string, unknown>>(isRecord);
@@ -116,26 +116,26 @@ type NumberRules<Of> = { [Key in keyof Of]?: v.GenericSchema<number> };
 
 /** In the order in which they are checked. The other keys of the turn are not the server's. */
 const TURN_RULES: NumberRules<TurnConfig> = {
-  confirmMs: whole(50, 10_000),
-  confirmMinMs: whole(0, 10_000),
-  confirmMaxMs: whole(0, 30_000),
-  earlyConfirmMs: whole(0, 10_000),
-  fallbackSilenceMs: whole(200, 30_000),
-  supplementWindowMs: whole(0, 60_000),
-  earlySilenceMs: whole(0, 5000),
-  partialSettleMs: whole(0, 5000),
-  openRequestConfirmMs: whole(0, 10_000),
-  interviewerOffMs: whole(50, 2000),
+  confirmMs: wholeBetween(50, 10_000),
+  confirmMinMs: wholeBetween(0, 10_000),
+  confirmMaxMs: wholeBetween(0, 30_000),
+  earlyConfirmMs: wholeBetween(0, 10_000),
+  fallbackSilenceMs: wholeBetween(200, 30_000),
+  supplementWindowMs: wholeBetween(0, 60_000),
+  earlySilenceMs: wholeBetween(0, 5000),
+  partialSettleMs: wholeBetween(0, 5000),
+  openRequestConfirmMs: wholeBetween(0, 10_000),
+  interviewerOffMs: wholeBetween(50, 2000),
   smartTurnHigh: Probability,
   smartTurnLow: Probability,
 };
 
 const POLICY_RULES: NumberRules<SttPolicy> = {
-  preRollMs: whole(0, 2000),
-  hangoverExtraMs: whole(0, 5000),
-  keepAliveMs: whole(1000, 60_000),
-  rolloverMinutes: whole(1, 120),
-  maxQueueSeconds: whole(1, 120),
+  preRollMs: wholeBetween(0, 2000),
+  hangoverExtraMs: wholeBetween(0, 5000),
+  keepAliveMs: wholeBetween(1000, 60_000),
+  rolloverMinutes: wholeBetween(1, 120),
+  maxQueueSeconds: wholeBetween(1, 120),
 };
 
 function required<T>(field: string, value: unknown, rule: v.GenericSchema<T>): T {
@@ -186,14 +186,15 @@ function readCommon(reply: Record<string, unknown>, times: ReceiveTimes | undefi
   const turn = readTurn(reply.turn);
   const metrics = optional('metrics', reply.metrics, Members);
   // Outside these bounds the number is no time in seconds: most likely one in milliseconds.
-  const expiresAt = required('expiresAt', reply.expiresAt, whole(1e9 + 1, 1e10 - 1));
+  const expiresAt = required('expiresAt', reply.expiresAt, wholeBetween(1e9 + 1, 1e10 - 1));
   return {
     serverProvider,
     ...turn,
     expiresAt,
     localExpiryMs: times ? localExpiryMs(expiresAt, times) : expiresAt * 1000,
     configRevision:
-      optional('configRevision', reply.configRevision, whole(0, Number.MAX_SAFE_INTEGER)) ?? 0,
+      optional('configRevision', reply.configRevision, wholeBetween(0, Number.MAX_SAFE_INTEGER)) ??
+      0,
     wsUrl: required('wsUrl', reply.wsUrl, SecureSocketUrl),
     policy: readPolicy(reply.policy),
     fallback: readFallback(reply.fallback),
@@ -208,7 +209,7 @@ function readStreamA(reply: Record<string, unknown>) {
     provider: 'stream-a',
     parameters,
     maxSentenceSilenceMs:
-      optional('parameters.max_sentence_silence', silence, whole(200, 6000)) ?? null,
+      optional('parameters.max_sentence_silence', silence, wholeBetween(200, 6000)) ?? null,
     token: required('token', reply.token, text(512)),
     model: required('model', reply.model, text(50)),
   } as const;
@@ -242,7 +243,7 @@ function localExpiryMs(expiresAt: number, { localNowMs, serverDateMs }: ReceiveT
   const serverTtlMs = expiresAt * 1000 - (serverDateMs ?? Number.NaN);
   if (serverTtlMs >= 0 && serverTtlMs <= MAX_SERVER_TTL_MS) return localNowMs + serverTtlMs;
   const localTtlMs = expiresAt * 1000 - localNowMs;
-  return localNowMs + Math.min(Math.max(localTtlMs, MIN_LOCAL_TTL_MS), MAX_LOCAL_TTL_MS);
+  return localNowMs + clamp(localTtlMs, MIN_LOCAL_TTL_MS, MAX_LOCAL_TTL_MS);
 }
 
 /** The name under which usage and latency are booked. Stream-b has only one model. */

@@ -1,3 +1,5 @@
+import { clamp } from '#shared/clamp';
+
 /**
  * How long the user waited for each spoken question and its answer, and what went wrong on the way.
  * Only bookkeeping: every time is handed in, and bad input is ignored.
@@ -64,11 +66,11 @@ export type AnonymousLatencyReport = ReturnType<typeof anonymousReport>;
 /** The nearest-rank percentile. */
 export function percentile(values: readonly number[], p: number): number | null {
   const sorted = values.filter(Number.isFinite).sort((a, b) => a - b);
-  return sorted[clamp(Math.ceil((p * sorted.length) / 100), 1, sorted.length) - 1] ?? null;
+  return sorted[wholeWithin(Math.ceil((p * sorted.length) / 100), 1, sorted.length) - 1] ?? null;
 }
 
-function clamp(value: number, min: number, max: number): number {
-  return Math.min(Math.max(Math.round(value), min), max);
+function wholeWithin(value: number, min: number, max: number): number {
+  return clamp(Math.round(value), min, max);
 }
 
 function safeName(name: string | undefined): string {
@@ -109,9 +111,9 @@ export class LatencyRecorder {
     if (this.#connect || !Number.isFinite(handshakeMs) || !Number.isFinite(attempts)) return;
     const asked = credentialsMs !== null && Number.isFinite(credentialsMs);
     this.#connect = {
-      credentialsMs: asked ? clamp(credentialsMs, 0, MAX_CONNECT_MS) : null,
-      handshakeMs: clamp(handshakeMs, 0, MAX_CONNECT_MS),
-      attempts: clamp(attempts, 1, MAX_CONNECT_ATTEMPTS),
+      credentialsMs: asked ? wholeWithin(credentialsMs, 0, MAX_CONNECT_MS) : null,
+      handshakeMs: wholeWithin(handshakeMs, 0, MAX_CONNECT_MS),
+      attempts: wholeWithin(attempts, 1, MAX_CONNECT_ATTEMPTS),
     };
   }
 

@@ -1,15 +1,11 @@
-import { isRecord } from '#shared/is-record';
+import { fieldsOf } from '#shared/is-record';
 
 /** A model has parsed the résumé, so any field may be of the wrong kind. Such a one is empty. */
 
 export type Fields = Record<string, unknown>;
 
-export function fields(value: unknown): Fields {
-  return isRecord(value) ? value : {};
-}
-
 export function entries(value: unknown): Fields[] {
-  return Array.isArray(value) ? value.map(fields) : [];
+  return Array.isArray(value) ? value.map(fieldsOf) : [];
 }
 
 export function text(value: unknown): string {

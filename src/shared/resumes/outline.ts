@@ -1,6 +1,7 @@
+import { fieldsOf } from '#shared/is-record';
 import { t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
-import { entries, fields, text, texts } from './fields';
+import { entries, text, texts } from './fields';
 
 /**
  * Bullet marks, and digits where they number a list: "1. ", "2、". A figure that begins a sentence
@@ -25,8 +26,8 @@ export interface ResumeOutline {
 }
 
 export function resumeOutline(parsedData: unknown): ResumeOutline {
-  const { basic, education, experience, projects, skills } = fields(parsedData);
-  const { name, phone, email, workYears } = fields(basic);
+  const { basic, education, experience, projects, skills } = fieldsOf(parsedData);
+  const { name, phone, email, workYears } = fieldsOf(basic);
   const years = text(workYears) && t('jobs.resume.workYears', { years: text(workYears) });
   return {
     name: text(name),

@@ -1,12 +1,13 @@
+import { fieldsOf } from '#shared/is-record';
 import { type TextKey, t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
-import { entries, type Fields, fields, textOrFigure as text } from './fields';
+import { entries, type Fields, textOrFigure as text } from './fields';
 
 /** A parsed résumé as text for the clipboard. Whatever is missing or of the wrong kind is left out. */
 export function resumePlainText(parsedData: unknown): string {
-  const { basic, education, experience, projects, skills } = fields(parsedData);
+  const { basic, education, experience, projects, skills } = fieldsOf(parsedData);
   return [
-    headLine(fields(basic)),
+    headLine(fieldsOf(basic)),
     ...section(
       'jobs.resume.education',
       entries(education).map((one) => datedLine([one.school, one.major, one.degree], one.period)),

@@ -1,6 +1,6 @@
+import { fieldsOf } from '#shared/is-record';
 import { t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
-import { fields } from './fields';
 import { type OutlineEntry, type ResumeOutline, resumeOutline } from './outline';
 import { RESUME_PDF_AI_NOTICE, RESUME_PDF_GENERATOR } from './pdf-file';
 
@@ -52,7 +52,7 @@ export function escapeHtml(text: string): string {
 
 /** The document for the printer. Fails where a whole section would be missing from it unnoticed. */
 export function buildResumeHtml(parsedData: unknown, title: string): string {
-  const broken = LISTS.find((name) => !Array.isArray(fields(parsedData)[name] || []));
+  const broken = LISTS.find((name) => !Array.isArray(fieldsOf(parsedData)[name] || []));
   if (broken) throw new TypeError(`${broken} is no list`);
 
   const outline = resumeOutline(parsedData);

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { isRecord } from '#shared/is-record';
+import { fieldsOf } from '#shared/is-record';
 
 const INTENT = v.partial(
   v.object({
@@ -17,7 +17,7 @@ export type NewRound = NonNullable<SchedulePanelIntent['newRound']>;
 
 /** Other pages ask in the navigation state: by `scheduleIntent`, or for one round by its id alone. */
 export function readScheduleIntent(state: unknown): SchedulePanelIntent | undefined {
-  const { openScheduleId, scheduleIntent } = isRecord(state) ? state : {};
+  const { openScheduleId, scheduleIntent } = fieldsOf(state);
   if (v.is(INTENT, scheduleIntent)) return scheduleIntent;
   return typeof openScheduleId === 'string' ? { openScheduleId } : undefined;
 }

@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/is-record';
+import { fieldsOf, isRecord } from '#shared/is-record';
 
 /** When to remind of an interview round: so long before it, or at a time of that or the previous day. */
 export type ReminderItem =
@@ -58,7 +58,7 @@ export function offsetsOf(items: readonly ReminderItem[]): number[] {
 }
 
 export function normalizeReminderPrefs(value: unknown): ReminderPrefs {
-  const stored = isRecord(value) ? value : {};
+  const stored = fieldsOf(value);
   const items = normalizeReminderItems(stored.defaultItems);
   return {
     enabled: stored.enabled !== false,

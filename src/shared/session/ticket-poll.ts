@@ -1,6 +1,7 @@
 import { failureStatus } from '#shared/api/failure-status';
 import type { TicketPollResult } from '#shared/api/session';
 import { type Clock, sleep } from '#shared/time/clock';
+import { minutesAndSeconds } from '#shared/time/duration';
 
 const MAX_FAILURES_IN_A_ROW = 5;
 
@@ -42,6 +43,5 @@ export async function pollTicket(watch: TicketWatch): Promise<TicketOutcome> {
 
 /** "1:02": whole seconds, of which one that has begun counts. */
 export function formatCountdown(leftMs: number): string {
-  const seconds = Math.max(0, Math.ceil(leftMs / 1000));
-  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+  return minutesAndSeconds(Math.ceil(leftMs / 1000));
 }

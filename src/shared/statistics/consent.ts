@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { PRIVACY_URL } from '#shared/deployment-settings';
-import { isRecord } from '#shared/is-record';
+import { fieldsOf, isRecord } from '#shared/is-record';
 import { WIN_RESULTS } from './install-events';
 
 /** Who has agreed to the installation statistics, and what follows from it. */
@@ -54,7 +54,7 @@ export const NO_FLAGS: ServerFlags = { policyVersion: null, installEvents: false
 
 /** Whatever can't be read is as on the first day. */
 export function parseFunnelState(raw: unknown): InstallFunnelState {
-  return v.parse(State, isRecord(raw) ? raw : {});
+  return v.parse(State, fieldsOf(raw));
 }
 
 /** A version of the privacy policy, given as a number or a text, as one to six digits. */

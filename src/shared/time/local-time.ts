@@ -1,6 +1,7 @@
 /** Times as the calendar and the clock of this computer show them. */
 
 export const MINUTE_MS = 60_000;
+export const HOUR_MS = 3_600_000;
 export const DAY_MS = 86_400_000;
 
 export type Moment = Date | number | string;

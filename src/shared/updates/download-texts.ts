@@ -1,3 +1,4 @@
+import { clamp } from '#shared/clamp';
 import { t } from '#shared/text/i18n';
 
 const KILOBYTE = 1024;
@@ -8,7 +9,7 @@ export function formatMegabytes(bytes: number): string {
 }
 
 export function wholePercent(percent: number): number {
-  return Math.min(100, Math.max(0, Math.round(percent)));
+  return clamp(Math.round(percent), 0, 100);
 }
 
 export function formatSpeed(bytesPerSecond: number): string {

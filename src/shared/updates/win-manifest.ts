@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { get } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
 import { parseUrl } from '#shared/parse-url';
+import { ifValid } from '#shared/schemas';
 
 export const WIN_UPDATE_MANIFEST_FILE = 'win-latest.json';
 const WIN_UPDATE_FETCH_TIMEOUT_MS = 8000;
@@ -10,16 +11,12 @@ const WIN_UPDATE_FETCH_TIMEOUT_MS = 8000;
 const TWO_PART_SUFFIX = /\.(?:com|net|org|gov|edu|mil|idv|ltd|biz|[a-z]{2})\.[a-z]{2}$/;
 const IP_ADDRESS = /^[\d.]+$|^\[/;
 
-/** A member that is wrong is left out, and the rest of the manifest stands. */
-const orAbsent = <Schema extends v.GenericSchema>(schema: Schema) =>
-  v.fallback(v.optional(schema), undefined);
-
 const Text = v.pipe(v.string(), v.trim(), v.nonEmpty());
 
 /** Nothing checks a digest here: it is the browser that downloads. */
 const FILE_FACTS = {
-  size: orAbsent(v.pipe(v.number(), v.gtValue(0))),
-  sha256: orAbsent(v.pipe(v.string(), v.regex(/^[\da-f]{64}$/i), v.toLowerCase())),
+  size: ifValid(v.pipe(v.number(), v.gtValue(0))),
+  sha256: ifValid(v.pipe(v.string(), v.regex(/^[\da-f]{64}$/i), v.toLowerCase())),
 };
 
 function manifestSchema(feedBase: string) {
@@ -38,10 +35,10 @@ function manifestSchema(feedBase: string) {
     /** The archive. */
     downloadUrl: Address,
     ...FILE_FACTS,
-    installer: orAbsent(v.object({ url: Address, ...FILE_FACTS })),
-    downloadPageUrl: orAbsent(Address),
-    releaseNotes: orAbsent(Text),
-    releaseDate: orAbsent(Text),
+    installer: ifValid(v.object({ url: Address, ...FILE_FACTS })),
+    downloadPageUrl: ifValid(Address),
+    releaseNotes: ifValid(Text),
+    releaseDate: ifValid(Text),
   });
 }
 

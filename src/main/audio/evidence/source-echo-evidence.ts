@@ -12,6 +12,7 @@ import {
   MAX_SOURCE_SPANS,
 } from '#shared/audio/audio-source-ledger';
 import { ACOUSTIC_FRAME_SAMPLES as BLOCK } from '#shared/audio/units';
+import { wholeBetween } from '#shared/schemas';
 import type { AcousticMeasurement } from './acoustic-evidence';
 import { ACOUSTIC_CLOCK_JITTER_MS } from './acoustic-track';
 import {
@@ -38,7 +39,6 @@ const MIN_STEADY_SAMPLES = 1600;
 const MAX_DELAY_STEP_SAMPLES = 8;
 
 const share = v.pipe(v.number(), v.minValue(0), v.maxValue(1));
-const upTo = (most: number) => v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(most));
 
 const fullResult = v.object({
   sequence: v.pipe(v.number(), v.safeInteger(), v.minValue(1)),
@@ -53,10 +53,10 @@ const fullResult = v.object({
     v.object({
       complete: v.boolean(),
       widthSamples: v.literal(FIT_SAMPLES),
-      availableSamples: upTo(MAX_REFERENCE_HISTORY_SAMPLES),
+      availableSamples: wholeBetween(0, MAX_REFERENCE_HISTORY_SAMPLES),
       explainedPower: share,
       currentExplainedPower: share,
-      delaySamples: upTo(MAX_DELAY_SAMPLES),
+      delaySamples: wholeBetween(0, MAX_DELAY_SAMPLES),
     }),
     v.check((fit) =>
       fit.availableSamples >= FIT_SAMPLES

@@ -1,6 +1,7 @@
 import type { SttChannel } from '#shared/audio/channel';
 import { LogMel8s } from '#shared/audio/log-mel';
 import { SAMPLE_RATE, VAD_WINDOW_SAMPLES } from '#shared/audio/units';
+import { clamp } from '#shared/clamp';
 import { INIT_FAILED, parseHostToWorker, type WorkerToHostMessage } from '../protocol';
 import type { Models } from './models';
 import { SpeechMemory } from './speech-memory';
@@ -104,7 +105,7 @@ export class InferenceWorker {
     const began = now();
     try {
       const output = await models.endOfTurn(this.#mel.compute(channel.recent.read()));
-      const p = Number.isFinite(output) ? Math.max(0, Math.min(1, output)) : 0;
+      const p = Number.isFinite(output) ? clamp(output, 0, 1) : 0;
       send({ t: 'turn', ch, reqId, p, ms: now() - began });
     } catch (error) {
       send({ t: 'error', message: `turn failed: ${error}`, reqId });

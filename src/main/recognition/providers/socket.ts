@@ -36,11 +36,6 @@ export function numberIn(value: unknown): number | undefined {
   return typeof number === 'number' && Number.isFinite(number) ? number : undefined;
 }
 
-/** The object that a message has under a name; an empty one where it has none. */
-export function membersOf(value: unknown): Record<string, unknown> {
-  return isRecord(value) ? value : {};
-}
-
 /** `trust` stands in for the usual authorities. */
 export function webSockets(trust?: { ca: string }): SocketFactory {
   return (url, headers, listener) => {

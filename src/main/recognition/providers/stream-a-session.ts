@@ -3,6 +3,7 @@ import type { AudioFrameOrigin } from '#shared/audio/audio-origin';
 import type { AudioWrite } from '#shared/audio/audio-source-ledger';
 import { comfortNoiseIfDigitalSilence, mulberry32 } from '#shared/audio/comfort-noise';
 import { FRAME_SAMPLES } from '#shared/audio/units';
+import { fieldsOf } from '#shared/is-record';
 import { isSttTimeoutError } from '#shared/recognition/close-kind';
 import type { StreamACredentials } from '#shared/recognition/credentials';
 import type { LaneSentence } from '#shared/recognition/lane-event';
@@ -20,7 +21,6 @@ import {
 } from './session';
 import {
   closedBeforeReady,
-  membersOf,
   notConstructed,
   numberIn,
   type ProviderSocket,
@@ -167,8 +167,8 @@ export class StreamASession implements ProviderSession {
   #onMessage(message: Record<string, unknown>): void {
     if (this.#phase === 'closed') return;
     this.lastServerMessageAt = this.#options.clock.now();
-    const header = membersOf(message.header);
-    const payload = membersOf(message.payload);
+    const header = fieldsOf(message.header);
+    const payload = fieldsOf(message.payload);
     switch (header.event) {
       case 'task-started':
         if (this.#phase === 'connecting') this.#onTaskStarted();
@@ -209,7 +209,7 @@ export class StreamASession implements ProviderSession {
   }
 
   #onResult(payload: Record<string, unknown>): void {
-    const sentence = membersOf(membersOf(payload.output).sentence);
+    const sentence = fieldsOf(fieldsOf(payload.output).sentence);
     const id = numberIn(sentence.sentence_id);
     const sentenceKey = `stream-a:${this.#taskId}:${id}`;
     if (sentence.heartbeat === true || id === undefined) return;
@@ -251,7 +251,7 @@ export class StreamASession implements ProviderSession {
   }
 
   #reportUsage(payload: Record<string, unknown>): void {
-    const seconds = numberIn(membersOf(payload.usage).duration);
+    const seconds = numberIn(fieldsOf(payload.usage).duration);
     if (seconds === undefined || seconds <= this.#billedSeconds || this.#phase === 'closed') return;
     this.#billedSeconds = seconds;
     this.#options.events.onUsage(seconds);

@@ -1,7 +1,7 @@
 import { isCount } from '#shared/audio/audio-origin';
 import { SAMPLES_PER_MS } from '#shared/audio/units';
+import { fieldsOf } from '#shared/is-record';
 import { MAX_TRACED_TEXT, MAX_TRACED_WORDS, type WordStart } from '#shared/recognition/lane-event';
-import { membersOf } from './socket';
 
 /** Stream-a's word timings count only where they account for the whole text of the sentence. */
 
@@ -23,7 +23,7 @@ function timedWords(words: unknown, sentenceBeginMs: number): TimedWord[] | unde
   if (!Array.isArray(words) || words.length === 0 || words.length > MAX_TRACED_WORDS) return;
   const timed: TimedWord[] = [];
   for (const word of words) {
-    const { text, begin_time: beginMs, end_time: endMs } = membersOf(word);
+    const { text, begin_time: beginMs, end_time: endMs } = fieldsOf(word);
     if (typeof text !== 'string' || !isTraceable(text) || !LETTER_OR_DIGIT.test(text)) return;
     if (!isCount(beginMs) || !isCount(endMs) || endMs <= beginMs) return;
     if (beginMs < (timed.at(-1)?.endMs ?? sentenceBeginMs)) return;

@@ -1,11 +1,11 @@
 import { SAMPLES_PER_MS } from '#shared/audio/units';
+import { fieldsOf } from '#shared/is-record';
 import type { Clock } from '#shared/time/clock';
 import { Timer } from '#shared/time/timer';
 import { type AudioPiece, AudioQueue, bytesOf, joinSamples, samplesIn } from '../audio-queue';
 import { AsrOpenError, CONNECT_TIMEOUT_MS, type SessionEvents } from './session';
 import {
   closedBeforeReady,
-  membersOf,
   notConstructed,
   numberIn,
   type ProviderSocket,
@@ -183,8 +183,8 @@ export class StreamBConnection {
       this.#options.onErrorCode(code);
       return;
     }
-    const { result, status } = membersOf(data);
-    this.#text.applyResult(membersOf(result));
+    const { result, status } = fieldsOf(data);
+    this.#text.applyResult(fieldsOf(result));
     if (numberIn(status) === FRAME_STATUS.last) this.end(false);
   }
 }

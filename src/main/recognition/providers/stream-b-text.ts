@@ -1,8 +1,9 @@
 import { SAMPLES_PER_MS } from '#shared/audio/units';
+import { fieldsOf } from '#shared/is-record';
 import { MAX_TRACED_WORDS, type WordStart } from '#shared/recognition/lane-event';
 import { textOf } from '../word-starts';
 import type { SessionEvents } from './session';
-import { membersOf, numberIn } from './socket';
+import { numberIn } from './socket';
 import {
   MAX_WORD_TEXT,
   type StreamBWord,
@@ -47,7 +48,7 @@ function reanchored(content: readonly string[], raised: number, anchor: readonly
 }
 
 function readWords(words: unknown): StreamBWord[] {
-  const list = (value: unknown) => (Array.isArray(value) ? value.map(membersOf) : []);
+  const list = (value: unknown) => (Array.isArray(value) ? value.map(fieldsOf) : []);
   return list(words).map(({ cw, bg }) => ({
     text: list(cw)
       .map(({ w }) => w ?? '')

@@ -1,5 +1,6 @@
 import type { AudioSourceSpan } from '#shared/audio/audio-source-ledger';
 import type { SttChannel } from '#shared/audio/channel';
+import { clamp } from '#shared/clamp';
 import {
   type LanePartial,
   type LaneResult,
@@ -47,7 +48,7 @@ export interface TranscriptForwarderOptions extends SourceEvidenceOptions {
 
 function boundedMs(asked: number | undefined, maxMs: number, otherwise = 0): number {
   if (asked === undefined || !Number.isFinite(asked)) return otherwise;
-  return Math.min(Math.max(asked, 0), maxMs);
+  return clamp(asked, 0, maxMs);
 }
 
 /** Evidence that fails confirms nothing. */

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type PointerEvent, type ReactNode, useState } from 'react';
+import { clamp } from '#shared/clamp';
 import { GUIDE_ANCHORS } from '#shared/guides/anchors';
 import { t } from '#shared/text/i18n';
 import './split-view.css';
@@ -24,7 +25,7 @@ export function SplitView(props: { left: ReactNode; top: ReactNode; bottom: Reac
       onDragging={setDragging}
       onShare={(share) => {
         const { least, most } = SPLITS[axis];
-        setShares({ ...shares, [axis]: Math.min(most, Math.max(least, share)) });
+        setShares({ ...shares, [axis]: clamp(share, least, most) });
       }}
     />
   );

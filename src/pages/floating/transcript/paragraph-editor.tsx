@@ -1,3 +1,4 @@
+import { clamp } from '#shared/clamp';
 import type { TranscriptParagraph } from '#shared/interview/transcript-model';
 import { t } from '#shared/text/i18n';
 import { useLive } from '../live/live-context';
@@ -20,7 +21,7 @@ export function ParagraphEditor({ paragraph, began, onEnd }: ParagraphEditorProp
     <EditField
       label={t('floating.transcript.editLabel')}
       initial={began.text}
-      rowsFor={({ length }) => Math.min(6, Math.max(2, Math.ceil(length / CHARACTERS_A_ROW)))}
+      rowsFor={({ length }) => clamp(Math.ceil(length / CHARACTERS_A_ROW), 2, 6)}
       onEnd={(text) => {
         endEditParagraph(live, text);
         onEnd();

@@ -5,7 +5,7 @@ import {
   formatAcceleratorForDisplay,
 } from '#shared/prefs/accelerator';
 import { t } from '#shared/text/i18n';
-import { core } from '../bridge';
+import { onMac } from '../bridge';
 import { usePreferencesStore } from '../stores/preferences-store';
 import { useUpdateStore } from '../stores/update-store';
 import { SHORTCUT_SETTINGS_ROUTE } from './shortcut-settings-route';
@@ -30,7 +30,7 @@ export function ShortcutChangedNotice() {
       closable={false}
       width={420}
       // The text is all that there is, so it gives the dialog its name, too.
-      title={t('settings.shortcuts.changedNotice.body', newShortcuts(core().platform === 'darwin'))}
+      title={t('settings.shortcuts.changedNotice.body', newShortcuts(onMac()))}
       styles={{ title: { fontSize: 14, fontWeight: 400, lineHeight: 1.7 } }}
       footer={[
         <Button key="settings" onClick={openSettings}>

@@ -1,5 +1,6 @@
-import { isRecord } from '#shared/is-record';
+import { fieldsOf, isRecord } from '#shared/is-record';
 import { normalizeAppearance } from '#shared/prefs/appearance';
+import { listOr } from '#shared/prefs/prefs';
 import { normalizeReminderPrefs } from '#shared/schedule/reminder-prefs';
 import type { Preferences } from './preferences-store';
 
@@ -52,12 +53,4 @@ function parse(text: string | null): unknown {
   } catch {
     return null;
   }
-}
-
-function fieldsOf(value: unknown): Record<string, unknown> {
-  return isRecord(value) ? value : {};
-}
-
-function listOr(value: unknown, otherwise: string[]): string[] {
-  return Array.isArray(value) ? value : otherwise;
 }

@@ -1,9 +1,9 @@
+import { clamp } from '#shared/clamp';
 import type { Tone } from './tone';
 import './meters.css';
 
 /** A share from 0 to 1 in whole percent; what lies outside, or is no number, stops at the ends. */
-export const toPercent = (fraction: number): number =>
-  Math.round(Math.min(1, Math.max(0, fraction || 0)) * 100);
+export const toPercent = (fraction: number): number => Math.round(clamp(fraction || 0, 0, 1) * 100);
 
 interface BarProps {
   /** From 0 to 1. */

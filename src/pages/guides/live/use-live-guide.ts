@@ -3,6 +3,7 @@ import { occasionKey } from '#shared/guides/occasion';
 import { GUIDE_IDS } from '#shared/guides/registry';
 import { floatingGuideMode, type InterviewHappening, interruptCause } from '#shared/guides/tour';
 import { core } from '../../frame/bridge';
+import { followWindowSize } from '../../frame/dom-events';
 import { isWindowHidden } from '../../frame/window-visibility';
 import { useGuide } from '../use-guide';
 
@@ -17,7 +18,9 @@ interface FloatingFacts {
 
 /** The guide over the floating window's own controls. It never starts by itself, and gives way at once. */
 export function useFloatingLiveGuide({ interviewId, covered, typing, expired }: FloatingFacts) {
-  const mode = useSyncExternalStore(followSize, () => floatingGuideMode(innerWidth, innerHeight));
+  const mode = useSyncExternalStore(followWindowSize, () =>
+    floatingGuideMode(innerWidth, innerHeight),
+  );
   const isVisible = useSyncExternalStore(followVisibility, () => !isWindowHidden());
   const run = useGuide({
     guideId: GUIDE_IDS.floatingLive,
@@ -67,11 +70,6 @@ function followInterview(tell: (happening: InterviewHappening) => void): () => v
   return () => {
     for (const end of ends) end();
   };
-}
-
-function followSize(onChange: () => void): () => void {
-  addEventListener('resize', onChange);
-  return () => removeEventListener('resize', onChange);
 }
 
 function followVisibility(onChange: () => void): () => void {

@@ -2,6 +2,7 @@ import { type DragEvent, useState, useSyncExternalStore } from 'react';
 import { BOARD_LIST_BREAKPOINT, type BoardGroup } from '#shared/jobs/board';
 import type { JobStatus } from '#shared/jobs/job-target';
 import { t } from '#shared/text/i18n';
+import { followWindowSize } from '../../frame/dom-events';
 import { pageClock } from '../../frame/time/page-clock';
 import { StatusName } from '../status-name';
 import { JobBoardCard, type OpenFromCard } from './job-board-card';
@@ -17,7 +18,7 @@ interface BoardColumnsProps {
 /** The statuses side by side, where cards can be dropped; in a narrow window, one below the other. */
 export function BoardColumns(props: BoardColumnsProps) {
   const { groups, showsEnded, onShowEnded, onMove, onOpen } = props;
-  const isWide = useSyncExternalStore(followSize, () => innerWidth >= BOARD_LIST_BREAKPOINT);
+  const isWide = useSyncExternalStore(followWindowSize, () => innerWidth >= BOARD_LIST_BREAKPOINT);
   const [draggedId, setDraggedId] = useState<string | null>(null);
   const [pointedAt, setPointedAt] = useState<JobStatus | null>(null);
   const nowMs = pageClock.now();
@@ -83,9 +84,4 @@ export function BoardColumns(props: BoardColumnsProps) {
       )}
     </div>
   );
-}
-
-function followSize(onChange: () => void): () => void {
-  window.addEventListener('resize', onChange);
-  return () => window.removeEventListener('resize', onChange);
 }

@@ -1,11 +1,12 @@
 import { App } from 'antd';
 import { useState } from 'react';
 import { isApiFailure } from '#shared/api/failure';
+import { fieldsOf } from '#shared/is-record';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobTarget } from '#shared/jobs/job-target';
 import { saveBody, type TailoredResume } from '#shared/jobs/tailor';
 import type { ReviewEvent, TailorReview } from '#shared/jobs/tailor-review';
-import { fields, text, texts } from '#shared/resumes/fields';
+import { text, texts } from '#shared/resumes/fields';
 import { pdfFileName, pdfTitle } from '#shared/resumes/pdf-file';
 import { resumePdfPlainText } from '#shared/resumes/printed';
 import { t } from '#shared/text/i18n';
@@ -49,7 +50,7 @@ export function useVersionWork(
       dispatch({
         type: 'refused',
         versionId: version.id,
-        lineIds: texts(fields(error.body).lineIds),
+        lineIds: texts(fieldsOf(error.body).lineIds),
       });
       message.warning(jobTargetErrorText(error));
       return false;

@@ -1,4 +1,5 @@
 import type { VersionState, VersionSummary } from '#shared/knowledge/documents';
+import { errorMessageOr } from '#shared/text/error-message';
 import { type TextKey, t } from '#shared/text/i18n';
 
 const ERROR_TEXTS = new Map<string, TextKey>([
@@ -29,7 +30,7 @@ const KNOWLEDGE_STATE_LABELS: Record<VersionState, TextKey> = {
 };
 
 export function knowledgeErrorMessage(error: unknown): string {
-  const code = error instanceof Error ? error.message : '';
+  const code = errorMessageOr(error, '');
   return t(ERROR_TEXTS.get(code) ?? 'knowledge.error.unknown');
 }
 

@@ -13,7 +13,7 @@ import { useStore } from 'zustand';
 import type { DeviceKind } from '#shared/audio/capture';
 import { meterFraction, shownLevel } from '#shared/audio/level-display';
 import { t } from '#shared/text/i18n';
-import { core } from '../../frame/bridge';
+import { onMac } from '../../frame/bridge';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { pageClock } from '../../frame/time/page-clock';
 import { Card } from '../../frame/widgets/card';
@@ -181,6 +181,6 @@ function OutputNote({ preview }: Pick<SideProps, 'preview'>) {
     );
   }
   if (test.kind === 'playing') return <Note role="status">{t('audio.picker.previewPlaying')}</Note>;
-  if (core().platform === 'darwin') return <Note>{t('audio.picker.levelHintOthers')}</Note>;
+  if (onMac()) return <Note>{t('audio.picker.levelHintOthers')}</Note>;
   return <Note>{t(isSilent ? 'audio.picker.levelHintZero' : 'audio.picker.levelMoving')}</Note>;
 }

@@ -11,7 +11,7 @@ import {
 import { type AudioPeaks, audioTestPassed, windowsTestResult } from '#shared/guides/meeting-audio';
 import { t } from '#shared/text/i18n';
 import type { Clock } from '#shared/time/clock';
-import { core, tryCore } from '../../frame/bridge';
+import { core, onMac, tryCore } from '../../frame/bridge';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { isWindowHidden } from '../../frame/window-visibility';
 import { outputSinkIdForLabel, playTestSound } from './test-sound';
@@ -130,7 +130,7 @@ export class DevicePreview {
     try {
       const { routed } = await playTestSound(device && (await outputSinkIdForLabel(device.name)));
       if (device && !routed) end(t('audio.picker.previewRouteFailed', { name: device.name }));
-      else if (core().platform === 'darwin') end(t('audio.picker.previewPlayedSelf'));
+      else if (onMac()) end(t('audio.picker.previewPlayedSelf'));
       else if (windowsTestResult(peak) === 'ok') end(t('audio.picker.previewOk'), true);
       else end(t('audio.picker.previewNotCaptured'));
     } catch (failure) {

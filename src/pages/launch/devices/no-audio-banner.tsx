@@ -1,11 +1,11 @@
 import { Button } from 'antd';
 import { t } from '#shared/text/i18n';
-import { core, tryCore } from '../../frame/bridge';
+import { onMac, tryCore } from '../../frame/bridge';
 import { Banner } from '../../frame/widgets/banner';
 
 /** Says which permission to look at when neither meter has moved for a while. */
 export function NoAudioPermissionBanner() {
-  const isMac = core().platform === 'darwin';
+  const isMac = onMac();
 
   async function openSettings(): Promise<void> {
     const microphone = await tryCore('permission:check', 'microphone');

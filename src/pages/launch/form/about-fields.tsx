@@ -6,6 +6,7 @@ import { INTERVIEW_JD_UI_MAX } from '#shared/jobs/prefill';
 import { matchingSuggestions } from '#shared/launch/launch-form';
 import { isParsedResume, isTailoredResume } from '#shared/resumes/resume';
 import { t } from '#shared/text/i18n';
+import { shortDate } from '#shared/time/local-time';
 import { Field, type FieldControlProps, FieldRow } from '../../frame/widgets/field';
 import { Tag } from '../../frame/widgets/tag';
 import type { LaunchFormControl } from './use-launch-form';
@@ -38,7 +39,7 @@ export function ResumeField({ form, resumes, hasAskedForResumes, change }: Launc
             virtual={false}
             options={resumes.filter(isParsedResume).map(({ id, fileName, createdAt }) => ({
               value: id,
-              label: `${fileName}（${new Date(createdAt).toLocaleDateString('zh-CN')}）`,
+              label: `${fileName}（${shortDate(createdAt)}）`,
             }))}
             onChange={(resumeId) => change({ resumeId })}
           />

@@ -8,7 +8,7 @@ import {
 } from '#shared/permissions/relaunch-markers';
 import { t } from '#shared/text/i18n';
 import { sleep } from '#shared/time/clock';
-import { core, tryCore } from '../../frame/bridge';
+import { onMac, tryCore } from '../../frame/bridge';
 import { pageClock } from '../../frame/time/page-clock';
 
 const RELAUNCH_RETRY_DELAY_MS = 400;
@@ -32,7 +32,7 @@ export async function relaunchWithRetry(toasts: Toasts): Promise<boolean> {
   if (reply?.ok) return true;
 
   clearRelaunchMarkers(localStorage);
-  if (core().platform === 'darwin') {
+  if (onMac()) {
     const why = isInSession(reply) ? 'relaunchBlocked' : 'relaunchFailed';
     void toasts.warning({
       key: 'permission-relaunch-failed',

@@ -2,6 +2,7 @@ import { DownOutlined, UpOutlined } from '@ant-design/icons';
 import type { ReportFollowUp, ReportViewCard } from '#shared/practice/report-view';
 import { type TextKey, t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
+import { twoDigits } from '#shared/time/local-time';
 import { Card } from '../../frame/widgets/card';
 import { Score } from '../../frame/widgets/score';
 import { Tag } from '../../frame/widgets/tag';
@@ -27,7 +28,7 @@ export function ReportTurnCard({ card, expanded, hideScore, onToggle }: ReportTu
   return (
     <Card flush id={turnElementId(mainIndex)} className="qv-report-turn">
       <button type="button" aria-expanded={expanded} onClick={onToggle}>
-        <span className="qv-report-turn-number">{String(mainIndex).padStart(2, '0')}</span>
+        <span className="qv-report-turn-number">{twoDigits(mainIndex)}</span>
         <span className="qv-report-turn-title">
           <strong>{question}</strong>
           {caption}

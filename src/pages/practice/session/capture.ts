@@ -1,5 +1,6 @@
 import type { AudioDevice } from '#shared/audio/capture';
 import { createLevelThrottle } from '#shared/audio/practice-capture';
+import { clamp } from '#shared/clamp';
 import {
   type CaptureFailureReason,
   captureFailureReason,
@@ -52,7 +53,7 @@ export function followCapture(run: Run): (() => void)[] {
     }),
     core().on('practice:capture-error', ({ code }) => loseCapture(run, captureFailureReason(code))),
     core().on('practice:mic-level', ({ level }) => {
-      if (isDue(run.clock.now())) run.set({ level: Math.min(1, Math.max(0, level)) });
+      if (isDue(run.clock.now())) run.set({ level: clamp(level, 0, 1) });
     }),
     every(run.clock, SILENCE_TICK_MS, () => watchSilence(run)),
   ];

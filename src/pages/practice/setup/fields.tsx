@@ -19,6 +19,7 @@ import {
   type Resume,
 } from '#shared/resumes/resume';
 import { t } from '#shared/text/i18n';
+import { shortDate } from '#shared/time/local-time';
 import { ActionBlockers } from '../../frame/widgets/action-blockers';
 import { Chips } from '../../frame/widgets/chips';
 import { Field, FieldRow } from '../../frame/widgets/field';
@@ -85,7 +86,7 @@ export function ResumeField({ form, resumes, resumesLoaded, change, disabled }: 
 function ResumeName(resume: Resume) {
   return (
     <>
-      {resume.fileName}（{new Date(resume.createdAt).toLocaleDateString('zh-CN')}）{' '}
+      {resume.fileName}（{shortDate(resume.createdAt)}）{' '}
       {isTailoredResume(resume) ? (
         <Tag tone="info">{t('interview.config.tailored')}</Tag>
       ) : (

@@ -2,6 +2,7 @@ import { Button } from 'antd';
 import { useEffect, useState } from 'react';
 import { chosenDevices, requestAudioPreview } from '#shared/audio/audio-preview';
 import { createLevelThrottle } from '#shared/audio/practice-capture';
+import { clamp } from '#shared/clamp';
 import { t } from '#shared/text/i18n';
 import { Timer } from '#shared/time/timer';
 import { core, tryCore } from '../../frame/bridge';
@@ -53,7 +54,7 @@ function runTest(onLevel: (level: number) => void, onOver: (failure?: string) =>
   const isDue = createLevelThrottle(LEVEL_PERIOD_MS);
   let isStopped = false;
   const show = (level: number): void => {
-    if (isDue(pageClock.now())) onLevel(Math.min(1, Math.max(0, level)));
+    if (isDue(pageClock.now())) onLevel(clamp(level, 0, 1));
   };
   const ends = [
     core().on('audio:input-level', ({ rms }) => show(rms / FULL_RMS)),

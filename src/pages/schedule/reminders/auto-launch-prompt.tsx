@@ -1,7 +1,7 @@
 import { App, Button } from 'antd';
 import { useEffect, useState } from 'react';
 import { t } from '#shared/text/i18n';
-import { core } from '../../frame/bridge';
+import { onMac } from '../../frame/bridge';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { Dialog } from '../../frame/widgets/dialog';
 import { Note } from '../../frame/widgets/note';
@@ -34,7 +34,7 @@ export function AutoLaunchPrompt({ onExport }: { onExport: () => void }) {
     if (choice === 'export') onExport();
   }
 
-  const why = core().platform === 'darwin' ? 'autoLaunchDescMac' : 'autoLaunchDesc';
+  const why = onMac() ? 'autoLaunchDescMac' : 'autoLaunchDesc';
   return (
     <Dialog
       open={isRequested && !launches}

@@ -7,7 +7,7 @@ import {
 } from '#shared/schedule/reminder-prefs';
 import { OFFSET_CHOICES, offsetLabel } from '#shared/schedule/time-texts';
 import { t } from '#shared/text/i18n';
-import { core } from '../../frame/bridge';
+import { onMac } from '../../frame/bridge';
 import { useJobTargetCapabilities } from '../../frame/hooks/use-job-target-capabilities';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { Chip } from '../../frame/widgets/chips';
@@ -22,7 +22,7 @@ export function ReminderSettings() {
   const [reminders, change] = usePreferences('reminders');
   const [{ autoLaunch }] = usePreferences('app');
   if (!scheduleVisible) return null;
-  const isMac = core().platform === 'darwin';
+  const isMac = onMac();
 
   // Whoever has decided here isn't asked about it when they plan a round.
   const setAutoLaunch = (on: boolean) =>

@@ -2,7 +2,7 @@ import { App, Button } from 'antd';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { acceleratorFromKeyEvent, shortcutRefusal } from '#shared/prefs/shortcut-capture';
 import { type TextKey, t } from '#shared/text/i18n';
-import { core } from '../../frame/bridge';
+import { core, onMac } from '../../frame/bridge';
 import { useWindowFocused } from '../../frame/hooks/use-window-focused';
 import { Dialog } from '../../frame/widgets/dialog';
 import { KeyCaps } from '../../frame/widgets/key-caps';
@@ -25,7 +25,7 @@ export function ShortcutCaptureDialog(props: ShortcutCaptureDialogProps) {
   const { open, title, currentAccelerator, otherAccelerators, onClose, onSave } = props;
   const { message } = App.useApp();
   const [captured, setCaptured] = useState<{ accelerator: string; refusal?: TextKey }>();
-  const mac = core().platform === 'darwin';
+  const mac = onMac();
   const shown = captured?.accelerator ?? currentAccelerator;
 
   useEveryKey(open, (press) => {

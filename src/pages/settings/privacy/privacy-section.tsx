@@ -8,7 +8,7 @@ import { Button } from 'antd';
 import { type ReactNode, useState } from 'react';
 import type { PrivacyKey, PrivacyLevel } from '#shared/privacy/privacy-status';
 import { type TextKey, t } from '#shared/text/i18n';
-import { core } from '../../frame/bridge';
+import { onMac } from '../../frame/bridge';
 import { useUpdateStore } from '../../frame/stores/update-store';
 import { Note } from '../../frame/widgets/note';
 import { PermissionHelpLink } from '../../frame/widgets/permission-help-link';
@@ -53,7 +53,7 @@ export function PrivacySettingsSection(props: PrivacySettingsSectionProps) {
         <Button type="link" size="small" onClick={refresh}>
           {t('privacy.settings.recheck')}
         </Button>
-        {core().platform === 'darwin' && (
+        {onMac() && (
           <Button size="small" onClick={() => setChecking(true)}>
             {t('privacy.check.entry')}
           </Button>

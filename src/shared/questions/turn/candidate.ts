@@ -1,3 +1,4 @@
+import { clamp } from '#shared/clamp';
 import { isOpenRequest } from '#shared/questions/text-rules';
 import type { TurnConfig } from '#shared/questions/turn-config';
 import { followOnAllowanceMs, type Heard } from './heard';
@@ -205,7 +206,7 @@ export class TurnCandidate {
       lengthMs = cfg.confirmMaxMs;
     }
     if (path === 'early' || !isOpenRequest(this.text)) return lengthMs;
-    return Math.min(Math.max(lengthMs, cfg.openRequestConfirmMs), cfg.confirmMaxMs);
+    return clamp(lengthMs, cfg.openRequestConfirmMs, cfg.confirmMaxMs);
   }
 
   #lastPartFirstTextAt(): number | undefined {

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { ifValid, wholeBetween } from '#shared/schemas';
 import { isValidTimeZone } from '#shared/time/zones';
 import { instantText } from '../reminder-snapshot';
 import { MEETING_PLATFORMS, ROUND_TEXT_MAX, SCHEDULE_LIMITS, SCHEDULE_MODES } from '../round';
@@ -6,11 +7,9 @@ import { MEETING_PLATFORMS, ROUND_TEXT_MAX, SCHEDULE_LIMITS, SCHEDULE_MODES } fr
 const { minDurationMin, maxDurationMin, maxRoundsPerJob } = SCHEDULE_LIMITS;
 
 /** What a model got wrong counts as not found. */
-const ifGood = <Value>(schema: v.GenericSchema<unknown, Value>) =>
-  v.optional(v.fallback(v.optional(schema), undefined));
+const ifGood = <Value>(schema: v.GenericSchema<unknown, Value>) => v.optional(ifValid(schema));
 const text = (max: number) => ifGood(v.pipe(v.string(), v.nonEmpty(), v.maxLength(max)));
-const whole = (min: number, max: number) =>
-  ifGood(v.pipe(v.number(), v.integer(), v.minValue(min), v.maxValue(max)));
+const whole = (min: number, max: number) => ifGood(wholeBetween(min, max));
 
 const FIELDS = v.object({
   company: ifGood(v.pipe(v.string(), v.nonEmpty())),

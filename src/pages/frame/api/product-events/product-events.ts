@@ -1,4 +1,4 @@
-import { core, tryCore } from '../../bridge';
+import { onMac, tryCore } from '../../bridge';
 import { useAuthStore } from '../../session/auth-store';
 import { pageClock } from '../../time/page-clock';
 import { isWindowHidden } from '../../window-visibility';
@@ -11,7 +11,7 @@ let version: Promise<string | undefined> | undefined;
 export const productEvents = new ProductEventQueue({
   send: (batch) => api.sendProductEvents(batch),
   userId: () => useAuthStore.getState().user?.id ?? null,
-  platform: () => (core().platform === 'darwin' ? 'darwin' : 'win32'),
+  platform: () => (onMac() ? 'darwin' : 'win32'),
   async appVersion() {
     version ??= tryCore('app:version');
     return (await version) ?? '0.0.0';

@@ -1,7 +1,7 @@
 import { AudioMutedOutlined, BulbOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
 import { useEffect, useId, useState } from 'react';
-import { THINK_SECONDS, thinkClock, thinkSecondsLeft } from '#shared/practice/answer-coach';
+import { THINK_SECONDS, thinkSecondsLeft } from '#shared/practice/answer-coach';
 import { isAnswering, isHearing } from '#shared/practice/flow';
 import {
   hasFinishedFirstPractice,
@@ -9,6 +9,7 @@ import {
   markPracticeVoiceTipSeen,
 } from '#shared/practice/stored';
 import { t } from '#shared/text/i18n';
+import { minutesAndSeconds } from '#shared/time/duration';
 import { useNow } from '../../../frame/hooks/use-now';
 import { Banner } from '../../../frame/widgets/banner';
 import { ProgressBar } from '../../../frame/widgets/meters';
@@ -78,7 +79,7 @@ function ThinkingCountdown({ sinceMs }: { sinceMs: number }) {
     <div className="qv-session-think">
       <p>
         {t('practice.coach.think')}
-        <b>{thinkClock(secondsLeft)}</b>
+        <b>{minutesAndSeconds(secondsLeft)}</b>
       </p>
       <ProgressBar fraction={secondsLeft / THINK_SECONDS} height={3} />
     </div>
