@@ -11,6 +11,7 @@ import { useAuthStore } from '../frame/session/auth-store';
 import { forgetForms } from '../frame/session/kept-forms';
 import { playBrowser } from '../frame/testing/browser';
 import { openPage } from '../frame/testing/open-page';
+import { pressWhenReady } from '../frame/testing/press';
 import { playServer } from '../frame/testing/server';
 import { KnowledgeRecoverySync, useKnowledgeRecoveryStore } from './recovery/recovery-store';
 import { KnowledgeRoute } from './workspace/knowledge-page';
@@ -47,20 +48,6 @@ async function open(): Promise<void> {
   await screen.findByText(/^已显示 [1-9]/);
 }
 
-/** Waits until the newest button of this text can be pressed. */
-async function press(text: string, scope: HTMLElement = document.body): Promise<void> {
-  const button = await waitFor(() => {
-    const found = within(scope)
-      .getAllByText(text)
-      .flatMap((label) => label.closest('button') ?? [])
-      .at(-1);
-    if (!found || found.disabled || found.matches('.ant-btn-loading'))
-      throw new Error(`${text} can't be pressed`);
-    return found;
-  });
-  fireEvent.click(button);
-}
-
 const field = (label: string | RegExp) => screen.getByLabelText<HTMLInputElement>(label);
 const type = (label: string, value: string) =>
   fireEvent.change(field(label), { target: { value } });
@@ -79,7 +66,7 @@ async function choose(label: string, option: string | RegExp): Promise<void> {
 }
 
 async function draftPair(question = '最难的故障？', answer = '一次缓存击穿。'): Promise<void> {
-  await press('添加问答');
+  await pressWhenReady('添加问答');
   type('面试问题', question);
   type('参考回答', answer);
   tick(/我有权使用/);
@@ -98,17 +85,17 @@ describe('the lists', () => {
     }
     await open();
     server.steer.next(LIST).refuse(429);
-    await press('加载更多');
+    await pressWhenReady('加载更多');
     await screen.findByText('操作较频繁，请稍后刷新。');
     expect(titles()).toHaveLength(30);
-    await press('加载更多');
+    await pressWhenReady('加载更多');
     await screen.findByText(/^已显示 32 份资料 ·/);
 
     type('搜索资料名称', ' 问 28 ');
     fireEvent.submit(field('搜索资料名称'));
     await waitFor(() => expect(titles()).toEqual(['问 28']));
 
-    await press('配置面试');
+    await pressWhenReady('配置面试');
     server.steer.always(LIST).staySilent();
     fireEvent.click(await screen.findByText('back'));
     await screen.findByText('我的知识库');
@@ -118,23 +105,23 @@ describe('the lists', () => {
   test('a change to a document that has moved on is refused, and works after a refresh', async () => {
     await open();
     server.areas.knowledge.replaceElsewhere(ORDERS, '另一台电脑写的');
-    await press('停用', row(ORDERS));
+    await pressWhenReady('停用', row(ORDERS));
     await screen.findByText(CHANGED);
     fireEvent.click(field('刷新知识库'));
     await gone(CHANGED);
     await waitFor(() => expect(document.querySelector('[aria-busy=true]')).toBeNull());
-    await press('停用', row(ORDERS));
+    await pressWhenReady('停用', row(ORDERS));
     await within(row(ORDERS)).findByText('已停用');
   });
 
   test('a disabled base says how it takes material again; a deleted one gives way to the next', async () => {
     await open();
-    await press('管理知识库');
-    await press('停用知识库');
-    await press('去启用');
+    await pressWhenReady('管理知识库');
+    await pressWhenReady('停用知识库');
+    await pressWhenReady('去启用');
     expect(field('知识库名称').value).toBe('项目复盘笔记');
-    await press('删除知识库及其中资料');
-    await press('确认删除');
+    await pressWhenReady('删除知识库及其中资料');
+    await pressWhenReady('确认删除');
     await screen.findByText('添加问答或上传资料，开始准备面试');
     screen.getByText('英文自我介绍');
   });
@@ -153,17 +140,17 @@ describe('a submission', () => {
   test('whose reply is lost is only asked about, and leaves the journal when the person says so', async () => {
     await open();
     server.steer.next('POST /knowledge/bases').dropReply();
-    await press('新建知识库');
-    await press('创建知识库');
+    await pressWhenReady('新建知识库');
+    await pressWhenReady('创建知识库');
     await screen.findByText(/^暂时无法确认结果/);
     expect(field('知识库名称').readOnly).toBe(true);
-    await press('查看是否已保存');
+    await pressWhenReady('查看是否已保存');
     await screen.findByText('我的面试资料');
     await screen.findByText(/知识库最多建 3 个/);
     expect(posts()).toHaveLength(1);
 
-    await press('未完成的提交（1）');
-    await press('确认并移除记录');
+    await pressWhenReady('未完成的提交（1）');
+    await pressWhenReady('确认并移除记录');
     await screen.findByText('没有未完成的提交。');
   });
 
@@ -171,10 +158,10 @@ describe('a submission', () => {
     await open();
     server.steer.next(SAVE_QA).cut();
     await draftPair();
-    await press('保存并处理');
-    await press('查看是否已保存');
+    await pressWhenReady('保存并处理');
+    await pressWhenReady('查看是否已保存');
     await screen.findByText(/^还没查到结果/);
-    await press('先关闭，稍后再核对');
+    await pressWhenReady('先关闭，稍后再核对');
     await screen.findByText(/结果待确认/);
   });
 
@@ -182,15 +169,15 @@ describe('a submission', () => {
     await open();
     server.steer.next(SAVE_QA).refuse(409);
     await draftPair();
-    await press('保存并处理');
+    await pressWhenReady('保存并处理');
     await screen.findByText(CHANGED);
     expect(field('参考回答')).toMatchObject({
       value: '一次缓存击穿。',
       readOnly: true,
       disabled: false,
     });
-    await press('取消');
-    await press('放弃草稿');
+    await pressWhenReady('取消');
+    await pressWhenReady('放弃草稿');
     await gone('参考回答');
   });
 
@@ -199,19 +186,19 @@ describe('a submission', () => {
     await draftPair('问'.repeat(200), '答'.repeat(4801));
     screen.getByText('问题和回答加起来超过 5000 字，删减一些再保存');
     type('参考回答', '答'.repeat(4800));
-    await Promise.all([press('保存并处理'), press('保存并处理')]);
+    await Promise.all([pressWhenReady('保存并处理'), pressWhenReady('保存并处理')]);
     await screen.findByText('问'.repeat(200), { selector: 'button' });
     expect(posts()).toHaveLength(1);
   });
 
   test('that the client won’t send can be corrected', async () => {
     await open();
-    await press('上传资料');
+    await pressWhenReady('上传资料');
     fireEvent.change(field('选择文件'), {
       target: { files: [new File(['字'], `${'名'.repeat(200)}.md`)] },
     });
     tick(/我有权使用/);
-    await press('保存并处理');
+    await pressWhenReady('保存并处理');
     await screen.findByText('请检查必填内容、字数和文件格式。');
     expect([field('选择文件').disabled, posts()]).toEqual([false, []]);
   });
@@ -223,10 +210,10 @@ describe('when the session changes', () => {
     await draftPair();
     const { token } = useAuthStore.getState();
     server.steer.passTime(TOKEN_LIFE_MS + 1000);
-    await press('保存并处理');
+    await pressWhenReady('保存并处理');
     await waitFor(() => expect([token, null]).not.toContain(useAuthStore.getState().token));
     await screen.findByText(ORDERS);
-    await press('保存并处理');
+    await pressWhenReady('保存并处理');
     await screen.findByText('最难的故障？', { selector: 'button' });
     const [refused, saved] = posts();
     expect([refused?.status, saved?.status, saved?.body]).toEqual([401, 200, refused?.body]);
@@ -248,11 +235,11 @@ describe('when the session changes', () => {
     await choose('当前知识库', '英文自我介绍');
     server.steer.next(SAVE_QA).dropReply();
     await draftPair();
-    await press('保存并处理');
+    await pressWhenReady('保存并处理');
     await screen.findByText(/^暂时无法确认结果/);
     await renewToken();
     expect(field('参考回答')).toMatchObject({ value: '一次缓存击穿。', readOnly: true });
-    await press('查看是否已保存');
+    await pressWhenReady('查看是否已保存');
     await gone('参考回答');
     await waitFor(() => expect(titles()).toEqual(['最难的故障？']));
     expect(posts()).toHaveLength(1);
@@ -262,45 +249,45 @@ describe('when the session changes', () => {
 describe('the drawer', () => {
   test('an edit starts from the newest version, and none starts while that is being worked on', async () => {
     await open();
-    await press(LEAVING);
+    await pressWhenReady(LEAVING);
     await screen.findByText('重命名资料');
     server.areas.knowledge.replaceElsewhere(LEAVING, '另一台电脑写的');
-    await press('编辑问答');
+    await pressWhenReady('编辑问答');
     await screen.findByText(/^新内容处理好之前/);
     type('参考回答', '想做更大的系统。');
     tick(/我有权使用/);
-    await press('保存并处理');
+    await pressWhenReady('保存并处理');
     await screen.findByText('第 1 版 · 已替换', { selector: 'h3' });
     expect(posts()).toMatchObject([{ status: 200, body: { expectedRevision: 1 } }]);
 
-    await press('编辑问答');
+    await pressWhenReady('编辑问答');
     await screen.findByText(/^新内容还在处理中/);
     await choose('历史版本', /^第 3 版/);
-    await press('取消本次处理');
+    await pressWhenReady('取消本次处理');
     await screen.findByText('第 3 版 · 已取消', { selector: 'h3' });
     await screen.findByText('新内容已取消，先用旧内容');
   });
 
   test('a new name shows in the drawer and in the list', async () => {
     await open();
-    await press(ORDERS);
-    await press('重命名资料');
+    await pressWhenReady(ORDERS);
+    await pressWhenReady('重命名资料');
     type('资料名称', ' 大促复盘 ');
-    await press('保存名称');
+    await pressWhenReady('保存名称');
     await screen.findByText('大促复盘', { selector: 'h2' });
     await waitFor(() => expect(titles()[0]).toBe('大促复盘'));
   });
 
   async function draftFact(): Promise<void> {
     await open();
-    await press(ORDERS);
-    await press('标记一段我的经历');
+    await pressWhenReady(ORDERS);
+    await pressWhenReady('标记一段我的经历');
     const text = field('选择要标记的段落').firstChild as Node;
     act(() => {
       document.getSelection()?.setBaseAndExtent(text, 0, text, 6);
       document.dispatchEvent(new Event('selectionchange'));
     });
-    await press('填写经历信息');
+    await pressWhenReady('填写经历信息');
     type('项目或公司', '订单系统');
     type('你的角色', '负责人');
     type('开始日期', '2024-03-01');
@@ -315,19 +302,19 @@ describe('the drawer', () => {
     await choose('关联简历', '林知夏-前端开发-2026.pdf');
     await choose('简历项目', '商家结算台 · 前端负责人');
     await renewToken();
-    await press('标记为我的经历');
+    await pressWhenReady('标记为我的经历');
     await screen.findByText('已对应简历项目。');
     screen.getByText('2024-03-01 至 今');
-    await press('取消标记');
+    await pressWhenReady('取消标记');
     await screen.findByText('取消这段经历标记？');
-    await press('取消标记');
+    await pressWhenReady('取消标记');
     await screen.findByText('已取消');
   });
 
   test('no fact is posted for a document that another device has replaced', async () => {
     await draftFact();
     server.areas.knowledge.replaceElsewhere(ORDERS, '另一台电脑写的');
-    await press('标记为我的经历');
+    await pressWhenReady('标记为我的经历');
     await screen.findByText(/^资料内容或选中的段落有变化/);
     expect([field('你的角色').readOnly, posts()]).toEqual([false, []]);
   });
@@ -349,7 +336,7 @@ describe('the drawer', () => {
     await choose('关联简历', '林知夏-前端开发-2026.pdf');
     await choose('简历项目', '商家结算台 · 前端负责人');
     server.steer.next('GET /knowledge/resumes/{id}/projects').refuse(404);
-    await press('标记为我的经历');
+    await pressWhenReady('标记为我的经历');
     await screen.findByText('关联的简历项目已变化，请重新选择对应项目。');
     screen.getByText(/^勾了关联简历但还没选简历/);
     expect(field(/我确认这段内容/).checked).toBe(false);

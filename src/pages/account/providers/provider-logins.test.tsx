@@ -8,8 +8,9 @@ import { useAuthStore } from '../../frame/session/auth-store';
 import { playBrowser } from '../../frame/testing/browser';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { openPage } from '../../frame/testing/open-page';
+import { press } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
-import { enterCode, hurryPolls, press } from '../testing/verbs';
+import { enterCode, hurryPolls } from '../testing/verbs';
 import { pendingBinding } from './provider-flow';
 import { ProviderLogins } from './provider-logins';
 

@@ -1,11 +1,8 @@
 import { screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { onTestFinished, vi } from 'vitest';
+import { press } from '../../frame/testing/press';
 import { pageClock } from '../../frame/time/page-clock';
-
-export async function press(name: string): Promise<void> {
-  await userEvent.click(await screen.findByRole('button', { name }));
-}
 
 /** Has a code sent in the dialog that is open, and types it. */
 export async function enterCode(code: string, button = '获取验证码'): Promise<void> {

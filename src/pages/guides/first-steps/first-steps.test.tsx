@@ -19,6 +19,7 @@ import { productEvents } from '../../frame/api/product-events/product-events';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { openPage } from '../../frame/testing/open-page';
+import { press } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
 import { pageClock } from '../../frame/time/page-clock';
 import { useResumeStore } from '../../resumes/index';
@@ -95,7 +96,6 @@ function launch(at = '/'): void {
   );
 }
 
-const press = async (name: string) => userEvent.click(await screen.findByRole('button', { name }));
 const arrival = async () => (await screen.findByText(/^at |^第 \d 步 \//)).textContent;
 
 /** From here on the page's time moves only by hand. */

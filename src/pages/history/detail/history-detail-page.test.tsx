@@ -6,6 +6,7 @@ import { productEvents } from '../../frame/api/product-events/product-events';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { holdReply, signInOn } from '../../frame/testing/on-the-server';
 import { openRoutedPage } from '../../frame/testing/open-page';
+import { pressText } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
 import { HistoryDetailPage } from './history-detail-page';
 
@@ -31,13 +32,12 @@ async function openDetail(id: string, state?: object) {
   return router;
 }
 
-const press = async (text: string) => userEvent.click(await screen.findByText(text));
 const sent = (request: string) => server.log.filter((one) => one.request === request).length;
 const numbers = () => screen.queryAllByText(/^Q\d$/).map(({ lastChild }) => lastChild?.textContent);
 
 test('marked questions keep their numbers, and a mark is what the server says', async () => {
   await openDetail(PAST.unreviewed);
-  await press('仅标记');
+  await pressText('仅标记');
   expect(numbers()).toEqual(['2']);
 
   server.steer.next('PUT /interviews/{id}/qa/{qa}/mark').answer({ id: 'other', isMarked: false });
@@ -67,7 +67,7 @@ test('a picture whose link has expired gets a fresh one', async () => {
   const picture = () => screen.findByAltText<HTMLImageElement>('截图，点击查看大图');
   const { src } = await picture();
   fireEvent.error(await picture());
-  await press('截图已过期 · 点击重新加载');
+  await pressText('截图已过期 · 点击重新加载');
   expect((await picture()).src).not.toBe(src);
 });
 
@@ -91,8 +91,8 @@ test('a short interview without a question asks why, on the first visit only', a
   const track = vi.spyOn(productEvents, 'track').mockImplementation(() => {});
   const [id = ''] = server.areas.history.addOlder(1);
   await openDetail(id, WISH);
-  await press('听不到会议声音');
-  await press('打开系统设置');
+  await pressText('听不到会议声音');
+  await pressText('打开系统设置');
 
   screen.getByText('已记下，谢谢');
   expect(track.mock.calls).toEqual([['interview.no_question_reason', { reason: 'no-sound' }]]);
@@ -133,7 +133,7 @@ describe('a review', () => {
     await act(() => router.navigate('/history'));
     await screen.findByText('the list');
     await act(() => router.navigate(-1));
-    await press('生成复盘');
+    await pressText('生成复盘');
     await screen.findByText('复盘还在生成');
     expect(sent(EVALUATE)).toBe(2);
 
@@ -166,7 +166,7 @@ describe('a review', () => {
       expect(retry()).toBeUndefined();
       await poll();
     }
-    await press('重新生成');
+    await pressText('重新生成');
     await screen.findByText('稍等一下再试');
     expect(retry()?.disabled).toBe(true);
 
@@ -181,7 +181,7 @@ describe('a review', () => {
     server.areas.history.holdReviews()();
     await openDetail(PAST.unreviewed, WISH);
     await screen.findByText('这次没生成出来，再点一次重新生成。');
-    await press('重新生成');
+    await pressText('重新生成');
     await screen.findByText('综合评分');
   });
 });

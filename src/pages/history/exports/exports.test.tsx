@@ -1,5 +1,4 @@
 import { act, cleanup, screen, waitFor } from '@testing-library/react';
-import userEvent from '@testing-library/user-event';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { SaveOptions } from '#shared/bridge/files';
 import { useAuthStore } from '../../frame/session/auth-store';
@@ -7,6 +6,7 @@ import { playBrowser } from '../../frame/testing/browser';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { signInOn } from '../../frame/testing/on-the-server';
 import { openPage } from '../../frame/testing/open-page';
+import { pressText } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
 import { AccountExportSectionGate } from './account-export-section';
 import { ExportInvalidation } from './export-invalidation';
@@ -32,7 +32,6 @@ function Exports() {
 }
 
 const open = () => openPage([{ path: '/', element: <Exports /> }]);
-const press = async (text: string) => userEvent.click(await screen.findByText(text));
 
 describe('the list of interviews', () => {
   let saved: SaveOptions[];
@@ -45,7 +44,7 @@ describe('the list of interviews', () => {
   });
 
   test('is saved whole, with its reviews marked', async () => {
-    await press('导出 JSON');
+    await pressText('导出 JSON');
     await screen.findByText('导出成功');
     const { data, total } = JSON.parse(saved[0]?.content ?? '');
     expect([data.length, total, server.log.length]).toEqual([250, 250, 3]);
@@ -61,7 +60,7 @@ describe('the list of interviews', () => {
   ])('is not saved when the server fails after %i pages', async (pages, toast) => {
     if (pages > 0) server.steer.next('GET /interviews').work();
     server.steer.next('GET /interviews').refuse(500);
-    await press('导出 JSON');
+    await pressText('导出 JSON');
     await screen.findByText(toast);
     expect(saved).toEqual([]);
   });
@@ -81,8 +80,8 @@ describe('the data of the account', () => {
   const atRest = () => waitFor(() => expect(isOff('重新读取')).toBe(false));
 
   async function request(): Promise<void> {
-    await press('申请账户导出');
-    await press('确认申请');
+    await pressText('申请账户导出');
+    await pressText('确认申请');
     await atRest();
   }
 
@@ -100,13 +99,13 @@ describe('the data of the account', () => {
     await openReady();
     screen.getByText(/^quorvel-data-.*\.zip · \d+\.\d KiB$/);
     expect(isOff('申请账户导出')).toBe(false);
-    await press('下载并保存 ZIP');
+    await pressText('下载并保存 ZIP');
     await screen.findByText('已保存到所选位置。');
 
-    await press('取消此导出');
+    await pressText('取消此导出');
     await screen.findByText('已取消或资料已变化');
-    await press('收起结果');
-    await press('重新读取');
+    await pressText('收起结果');
+    await pressText('重新读取');
     expect(screen.queryByRole('article')).toBeNull();
   });
 
@@ -121,7 +120,7 @@ describe('the data of the account', () => {
     await screen.findByText('结果待确认');
     await tick();
     expect([isOff('申请账户导出'), server.log.length]).toEqual([true, 1]);
-    await press('查询原申请');
+    await pressText('查询原申请');
     await screen.findByText(/等待打包|正在打包/);
     expect(server.log[1]?.body).toEqual(server.log[0]?.body);
   });
@@ -149,7 +148,7 @@ describe('the data of the account', () => {
     open();
     await request();
     screen.getByText('账户导出暂未开放，请稍后再试。');
-    await press('重新读取');
+    await pressText('重新读取');
     expect(screen.queryByRole('article')).toBeNull();
   });
 
@@ -159,7 +158,7 @@ describe('the data of the account', () => {
       throw new Error('EXPORT_NOT_READY_REVOKED');
     });
     await openReady();
-    await press('下载并保存 ZIP');
+    await pressText('下载并保存 ZIP');
     await screen.findByText('已取消或资料已变化');
     expect(screen.queryByText(/暂时无法确认/)).toBeNull();
   });
@@ -168,7 +167,7 @@ describe('the data of the account', () => {
     await openReady();
     const key = Object.keys(localStorage).find((name) => name.includes('account-export'));
     localStorage.setItem(key ?? '', '{');
-    await press('重新读取');
+    await pressText('重新读取');
     screen.getByText(/^暂时读不到上次的导出申请/);
     expect(isOff('申请账户导出')).toBe(true);
   });
@@ -177,7 +176,7 @@ describe('the data of the account', () => {
     playBrowser();
     await openReady();
     server.steer.next(STATE).refuse(401);
-    await press('查询原申请');
+    await pressText('查询原申请');
     await screen.findByText('登录后可申请账户数据导出。');
     expect(useAuthStore.getState().token).toBeNull();
     expect(core.heard).toContainEqual(['export:invalidate']);

@@ -9,6 +9,7 @@ import type { PrivacyStatusInput } from '#shared/privacy/privacy-status';
 import { useUpdateStore } from '../../frame/stores/update-store';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { openPage } from '../../frame/testing/open-page';
+import { press } from '../../frame/testing/press';
 import { signIn } from '../../frame/testing/sign-in';
 import { RelaunchResume } from '../relaunch-resume';
 import { MainWindowPrivacyStrip } from './main-window-privacy-strip';
@@ -29,8 +30,6 @@ beforeEach(() => {
 });
 
 const show = (element: ReactNode): void => openPage([{ path: '/', element }]);
-const press = async (name: string | RegExp, role = 'button') =>
-  userEvent.click(await screen.findByRole(role, { name }));
 const asked = (start: string) => core.heard.filter(([name]) => name.startsWith(start));
 const comeBack = () => fireEvent.focus(window);
 

@@ -8,9 +8,10 @@ import { useUpdateStore } from '../../frame/stores/update-store';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { signInOn } from '../../frame/testing/on-the-server';
 import { openPage } from '../../frame/testing/open-page';
+import { pressWhenReady } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
 import { CareerAskCard, InterviewRatingCard } from '../index';
-import { bodiesSent, press } from '../testing/person';
+import { bodiesSent } from '../testing/person';
 
 const RATE = 'PUT /feedbacks/ratings/{id}';
 const SAVE = 'PATCH /user/career-profile';
@@ -40,13 +41,13 @@ const pick = async (label: string) => fireEvent.click(await screen.findByLabelTe
 test('a thumbs-down goes with its reasons, and survives a failed attempt', async () => {
   server.steer.next(RATE).refuse(503, { message: '服务正在维护' });
   showRating(first);
-  await press('不好用');
+  await pressWhenReady('不好用');
   await pick('其他');
   await pick('提示太慢');
   fireEvent.change(screen.getByRole('textbox'), { target: { value: ` ${'慢'.repeat(300)}` } });
-  await press('提交');
+  await pressWhenReady('提交');
   await screen.findByText('服务正在维护');
-  await press('提交');
+  await pressWhenReady('提交');
   await screen.findByText(/谢谢，已收到/);
 
   const verdict = { rating: 'DOWN', reasons: ['其他', '提示太慢'], comment: '慢'.repeat(199) };
@@ -66,7 +67,7 @@ test('the third dismissal in a row ends the asking, and so does a running interv
   expect(screen.queryByText('好用')).toBeNull();
 
   act(() => useUpdateStore.setState({ interviewActive: false }));
-  await press('不再询问');
+  await pressWhenReady('不再询问');
   await waitFor(() => expect(streak()).toBe(3));
   expect(localStorage.getItem('qv-feedback-rating-dismiss-streak')).toBe('3');
 
@@ -95,7 +96,7 @@ test('the career card thanks at once, and asks again when the save fails', async
 
 test('who declines the career card is noted as asked', async () => {
   show(<CareerAskCard />);
-  await press('不想填');
+  await pressWhenReady('不想填');
   expect(screen.queryByText('阶段')).toBeNull();
   await waitFor(() =>
     expect(bodiesSent(server, 'POST /user/career-profile/ask-dismissed')).toEqual([{}]),

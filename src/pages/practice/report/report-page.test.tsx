@@ -4,9 +4,10 @@ import { FakeClock } from '#shared/time/fake-clock';
 import { SEED_PRACTICE_ID } from '../../../../stand-ins/server/areas/practice/seed';
 import { api } from '../../frame/api/api';
 import { signInOn } from '../../frame/testing/on-the-server';
+import { pressWhenReady } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
 import { openPractice } from '../testing/open-practice';
-import { bodiesSent, press } from '../testing/person';
+import { bodiesSent } from '../testing/person';
 import { PracticeCore } from '../testing/played-core';
 import { createSession } from '../testing/sessions';
 import { PracticeReportRoute } from './report-page';
@@ -48,7 +49,7 @@ test('a scored report opens at its weakest question, and leads to a short practi
   const opened = [...document.querySelectorAll('[id^=practice-turn] > [aria-expanded=true]')];
   expect(opened.map(({ parentElement }) => parentElement?.id)).toEqual(['practice-turn-2']);
 
-  await press('针对项目深度再练一场');
+  await pressWhenReady('针对项目深度再练一场');
   const { prefill } = JSON.parse((await screen.findByText('at /practice')).dataset.state ?? '');
   expect(prefill).toMatchObject({
     practiceType: 'PROJECT_DEEP_DIVE',
@@ -64,7 +65,7 @@ test('a report that fails keeps the answers in sight, and is offered again while
   server.steer.next(ORDER).refuse(429, { errorCode: 'PRACTICE_REPORT_LIMIT' });
   open();
   await screen.findByText('网络不稳，请稍后重试');
-  await press('重新生成');
+  await pressWhenReady('重新生成');
   await screen.findByText('复盘生成次数已用完，回答仍可在下面查看');
   screen.getByText(/「我做了五年前端/);
   expect(screen.queryByText('重新生成')).toBeNull();
@@ -74,9 +75,9 @@ test('a report that can’t be read says so, and can be deleted', async () => {
   server.steer.next(READ).answer({ status: 'READY', turns: [], report: { overallScore: 70 } });
   open();
   await screen.findByText(/^复盘格式异常/);
-  await press('删除');
+  await pressWhenReady('删除');
   await screen.findByText('删除这场模拟练习？');
-  await press('删除');
+  await pressWhenReady('删除');
   await screen.findByText('at /history');
   await expect(seededReply()).rejects.toMatchObject({ errorCode: 'PRACTICE_NOT_FOUND' });
 });

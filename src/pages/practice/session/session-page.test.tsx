@@ -5,9 +5,10 @@ import type { PracticeAnswerRequest } from '#shared/practice/records';
 import { SEED_PRACTICE_ID } from '../../../../stand-ins/server/areas/practice/seed';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { signInOn } from '../../frame/testing/on-the-server';
+import { pressWhenReady } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
 import { openPractice } from '../testing/open-practice';
-import { bodiesSent, press } from '../testing/person';
+import { bodiesSent } from '../testing/person';
 import { PracticeCore } from '../testing/played-core';
 import { createSession, FULL_ANSWER } from '../testing/sessions';
 import { PracticeSessionRoute } from './session-page';
@@ -40,10 +41,10 @@ test('a typed answer is asked for more once, and outlasts a network that fails',
   screen.getByText('可以先想 30 秒，想好再开口');
   fireEvent.change(await box(), { target: { value: '我做了五年前端，最近两年负责结算页。' } });
   fireEvent.keyDown(await box(), { key: 'Enter', ctrlKey: true });
-  await press('补充一下');
-  await press('提交');
+  await pressWhenReady('补充一下');
+  await pressWhenReady('提交');
   await screen.findByText('网络不稳，回答已保留，可以重试');
-  await press('重试');
+  await pressWhenReady('重试');
   await screen.findByText(/^第 2 题 · 来自简历/);
 
   const [first, retry] = answers();
@@ -59,7 +60,7 @@ test('a microphone that is refused on the way back to voice is named as refused'
   await usePreferencesStore.getState().update({ interview: { practiceDefaultTyping: true } });
   core.answer('permission:ask-microphone', () => ({ granted: false }) as PermissionCheckResult);
   await openRunning();
-  await press('改为语音');
+  await pressWhenReady('改为语音');
   expect((await screen.findByRole('alert')).textContent).toContain('没有麦克风权限');
   expect(screen.queryByText('改为语音')).toBeNull();
 });
@@ -73,7 +74,7 @@ test('Escape calls the countdown off, and a lost microphone leaves the words to 
   });
   expect(document.activeElement?.textContent).toBe('继续作答');
   fireEvent.keyDown(window, { key: 'Escape' });
-  await press('我答完了');
+  await pressWhenReady('我答完了');
   await screen.findByText(/^第 2 题 · /);
   expect(screen.queryByText('请在安静的环境下作答')).toBeNull();
 
@@ -93,10 +94,10 @@ test('who leaves is asked, and gets where they wanted with their words saved', a
   const sessionId = await openRunning();
   fireEvent.click(screen.getByText('leave'));
   await screen.findByText('还没答题，确定结束吗？');
-  await press('继续练');
+  await pressWhenReady('继续练');
   act(() => core.hearPartial('a', '说到一半'));
   fireEvent.click(screen.getByText('leave'));
-  await press('结束并离开');
+  await pressWhenReady('结束并离开');
   await screen.findByText('at /elsewhere');
   expect(answers()).toMatchObject([{ text: '说到一半' }]);
   expect(core.asked('practice:end')).toContainEqual(expect.objectContaining({ sessionId }));

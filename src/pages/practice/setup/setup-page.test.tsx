@@ -7,9 +7,10 @@ import { SEED_ACCOUNT } from '../../../../stand-ins/server/seed';
 import { api } from '../../frame/api/api';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { signInOn } from '../../frame/testing/on-the-server';
+import { pressWhenReady } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
 import { openPractice } from '../testing/open-practice';
-import { bodiesSent, press, renewToken } from '../testing/person';
+import { bodiesSent, renewToken } from '../testing/person';
 import { PracticeCore } from '../testing/played-core';
 import { createSession } from '../testing/sessions';
 import { PracticeSetupRoute } from './setup-page';
@@ -42,12 +43,12 @@ test('nothing starts without consent, and a key is repeated only for the same re
   server.steer.next(CREATE).refuse(502);
   server.steer.next(CREATE).refuse(429, { errorCode: 'PRACTICE_DAILY_LIMIT' });
   await open();
-  await press('开始练习');
-  await press('取消');
-  await press('开始练习');
-  await press('知道了，开始');
+  await pressWhenReady('开始练习');
+  await pressWhenReady('取消');
+  await pressWhenReady('开始练习');
+  await pressWhenReady('知道了，开始');
   await screen.findByText('服务繁忙，请稍后重试');
-  await press('开始练习');
+  await pressWhenReady('开始练习');
   await screen.findByText('今天的模拟练习次数已用完，明天再来');
   await typeCompany('青禾数据');
   const start = await screen.findByText('开始练习');
@@ -74,7 +75,7 @@ test('a half-filled form outlives a new token and an expired login, and so does 
   expect((await company()).value).toBe('青禾');
 
   server.steer.next(CREATE).after(500).work();
-  await press('开始练习');
+  await pressWhenReady('开始练习');
   await waitFor(() => expect(created()).toHaveLength(1));
   await renewToken();
   await inSession();
@@ -86,9 +87,9 @@ test('a practice that still runs can be ended, by the server where the core can�
   await createSession({ company: '远山数据' });
   await open({ autoStart: true });
   await screen.findByText(/^远山数据 · 前端工程师，第 1 \/ 3 题。结束它才能开始新的练习/);
-  await press('结束练习');
+  await pressWhenReady('结束练习');
   await screen.findByText(/可以开始新的练习了$/);
-  await press('开始练习');
+  await pressWhenReady('开始练习');
   await inSession();
 });
 
@@ -98,9 +99,9 @@ test('knowledge that has changed since it was chosen stops the start', async () 
   fireEvent.click(await screen.findByLabelText('用我的知识库辅助追问'));
   fireEvent.click(await screen.findByLabelText(/^项目复盘笔记/));
   server.steer.next('GET /knowledge/selection-preview').refuse(409);
-  await press('开始练习');
+  await pressWhenReady('开始练习');
   await screen.findByText(/^资料状态已变化/);
-  await press('开始练习');
+  await pressWhenReady('开始练习');
   await inSession();
   expect(created()).toMatchObject([{ knowledgeSelection: { baseIds: [expect.any(String)] } }]);
 });
@@ -115,15 +116,15 @@ test('a microphone test that is stopped before it runs leaves no capture behind'
       }),
   );
   await open();
-  await press('试音');
+  await pressWhenReady('试音');
   act(() => core.tell('audio:input-level', { rms: 0.1, ts: 0 }));
   expect(screen.getByLabelText('麦克风音量').getAttribute('aria-valuenow')).toBe('50');
-  await press('停止');
+  await pressWhenReady('停止');
   started();
   await waitFor(() => expect(core.asked('audio:stop-preview')).toHaveLength(2));
 
   core.answer('audio:start-preview', () => ({ ok: false }));
-  await press('试音');
+  await pressWhenReady('试音');
   await screen.findByText(/^音频预览未能启动/);
   await screen.findByText('试音');
 });

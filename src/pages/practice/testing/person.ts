@@ -1,5 +1,4 @@
-import { act, fireEvent, screen, waitFor } from '@testing-library/react';
-import { expect } from 'vitest';
+import { act } from '@testing-library/react';
 import { post } from '#shared/api/call';
 import type { RefreshedTokens } from '#shared/api/session';
 import { matchRoute, type Route } from '../../../../stand-ins/server/routes';
@@ -12,16 +11,6 @@ export async function renewToken(): Promise<void> {
   const { refreshToken } = useAuthStore.getState();
   const renewed = await api.send(post<RefreshedTokens>('/auth/refresh', { refreshToken }));
   act(() => useAuthStore.setState(renewed));
-}
-
-/** The last button with this text, which is a dialog's if one is open, as soon as it is enabled. */
-export async function press(text: string): Promise<void> {
-  const button = await waitFor(() => {
-    const found = screen.getAllByText(text).at(-1)?.closest('button');
-    expect(found?.disabled).toBe(false);
-    return found as HTMLButtonElement;
-  });
-  fireEvent.click(button);
 }
 
 export function bodiesSent<Body = unknown>(server: RunningServer, route: Route): Body[] {
