@@ -19,7 +19,7 @@ const root = join(import.meta.dirname, '..');
 
 const MODELS_READY = '[SttInfer] ready';
 
-export interface QuorvelOptions {
+interface QuorvelOptions {
   /** A server of the test's own; without it, a new one is started and ends with the test. */
   server?: RunningServer;
   /** The folder of an earlier run, to start where that one ended. */

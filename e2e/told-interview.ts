@@ -5,7 +5,7 @@ import type { EventArgs, EventName } from '#shared/bridge/app-bridge';
 
 export type Told = { [Name in EventName]: [Name, ...EventArgs<Name>] }[EventName];
 
-export const QUESTION = '如果列表有一万条数据，每条还能展开，你会从哪些地方入手，保证滚动不卡？';
+const QUESTION = '如果列表有一万条数据，每条还能展开，你会从哪些地方入手，保证滚动不卡？';
 
 export const ANSWER = `只渲染看得见的几十行，展开后再补量高度。
 
@@ -33,7 +33,7 @@ export function speaking(speaker: SttChannel, key: string, text: string): Told {
   return ['stt:transcript', { type: 'partial', speaker, key, text, atMs: 0 }];
 }
 
-export function said(speaker: SttChannel, key: string, text: string, beginMs: number): Told {
+function said(speaker: SttChannel, key: string, text: string, beginMs: number): Told {
   const sentence = { key, text, beginMs, endMs: beginMs + 4000 };
   return ['stt:transcript', { type: 'sentence', speaker, sentence }];
 }

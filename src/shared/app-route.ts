@@ -1,8 +1,5 @@
 /** The main-window routes that the floating window may ask for. */
-export const MAIN_ROUTES_FROM_FLOATING: readonly string[] = [
-  '/login',
-  '/settings?section=shortcuts',
-];
+const MAIN_ROUTES_FROM_FLOATING: readonly string[] = ['/login', '/settings?section=shortcuts'];
 
 /** The windows that show our page at a route of their own, beside the main window. */
 const WINDOW_PAGES = ['floating', 'screenshot-overlay', 'reminder-card'] as const;

@@ -1,5 +1,5 @@
 /** Whether the answer to a request may still be shown. */
-export type StillWanted = () => boolean;
+type StillWanted = () => boolean;
 
 /**
  * Guards a view against late answers: those for another user, for a view that has closed, and those

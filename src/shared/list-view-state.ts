@@ -1,4 +1,4 @@
-export type ListViewState = 'list' | 'loading' | 'error' | 'empty';
+type ListViewState = 'list' | 'loading' | 'error' | 'empty';
 
 /** What a list shows. Its items stay while it reloads, and when that fails. */
 export function listViewState(facts: {

@@ -8,7 +8,7 @@ const PLAIN_ROUTES = [
   '/feedback',
 ];
 
-export type SkyBackdrop = 'plain' | 'band';
+type SkyBackdrop = 'plain' | 'band';
 
 export function skyBackdropFor(path: string): SkyBackdrop {
   const page = `${path.replace(/\/+$/, '')}/`;

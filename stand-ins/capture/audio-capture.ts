@@ -7,13 +7,13 @@ const CHUNKS_PER_LEVEL = 5;
 const HUM_WAVES_PER_CHUNK = 10;
 
 /** Mono signed 16-bit samples, and the time at which the last of them was captured, in seconds. */
-export type DataHandler = (buffer: Buffer, ts: number) => void;
+type DataHandler = (buffer: Buffer, ts: number) => void;
 /** The level lies between 0 and 1. */
-export type LevelHandler = (rms: number, ts: number) => void;
-export type MicStatusHandler = (status: { volume: number }) => void;
+type LevelHandler = (rms: number, ts: number) => void;
+type MicStatusHandler = (status: { volume: number }) => void;
 
 /** What the real module can tell of the system output; here it can't. */
-export interface LoopbackDiagnostics {
+interface LoopbackDiagnostics {
   supported: false;
   activeOutputs: number;
   switchCount: 0;

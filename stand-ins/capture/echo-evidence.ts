@@ -9,13 +9,13 @@ const SILENT_POWER = 4;
 /** The share of the microphone's power from which on nothing else can be made out in it. */
 const ECHO_DOMINATES = 0.9;
 
-export interface EchoVerdict {
+interface EchoVerdict {
   valid: boolean;
   /** The share of the microphone's power that the reference doesn't explain. */
   residualRatio: number;
 }
 
-export interface EchoMeasurement extends EchoVerdict {
+interface EchoMeasurement extends EchoVerdict {
   sequence: number;
   referenceReady: boolean;
   referenceAbsent: boolean;

@@ -7,7 +7,7 @@ import { dirname, join, resolve } from 'node:path';
  * address, and the tokens of its sessions. Made at first use and kept, so that a browser that
  * trusts it once goes on doing so, and people stay signed in when the server restarts.
  */
-export interface Authority {
+interface Authority {
   /** The file with its certificate, for `NODE_EXTRA_CA_CERTS` and the like. */
   readonly certificatePath: string;
   /** SHA-256 of its public key in base64, for Chromium's `--ignore-certificate-errors-spki-list`. */

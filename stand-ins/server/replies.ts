@@ -14,7 +14,7 @@ export type Piece = string | Uint8Array | { pauseMs: number };
 /** From a generator, the next piece is asked for only while the client listens. */
 export type Pieces = Iterable<Piece> | AsyncIterable<Piece>;
 
-export type ReplyBody =
+type ReplyBody =
   | { kind: 'whole'; content: string | Uint8Array }
   | { kind: 'stream'; pieces: Pieces }
   | { kind: 'socket'; serve(socket: WebSocket): void };
@@ -40,7 +40,7 @@ export function json(value: unknown, head: Head = {}): Reply {
   return raw('application/json; charset=utf-8', JSON.stringify(value), head);
 }
 
-export function streamed(type: string, pieces: Pieces, head: Head = {}): Reply {
+function streamed(type: string, pieces: Pieces, head: Head = {}): Reply {
   return reply(type, { kind: 'stream', pieces }, head);
 }
 

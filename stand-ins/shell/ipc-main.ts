@@ -3,7 +3,7 @@ import type { WebFrameMain } from './windows/frames';
 import type { WebContents } from './windows/web-contents';
 import { fromWire, toWire } from './wire';
 
-export interface Sender {
+interface Sender {
   contents: WebContents;
   /** Null once the frame has navigated away or is gone. */
   frame(): WebFrameMain | null;

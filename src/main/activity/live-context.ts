@@ -5,7 +5,7 @@ import { tell } from '../bridge/tell';
 import { getFloatingWindow } from '../windows/open-windows';
 
 /** Whose knowledge bases ground the answers of an interview. */
-export interface KnowledgeScope {
+interface KnowledgeScope {
   readonly protocolVersion: 1;
   readonly ownerId: string;
 }

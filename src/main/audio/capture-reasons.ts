@@ -7,7 +7,7 @@ const ACK_TIMEOUT_MS = 150;
 type CaptureReason = 'pipeline' | 'interview' | 'floating';
 
 /** The page that plays the ambient sound. */
-export interface AmbientPage {
+interface AmbientPage {
   readonly isLoading: boolean;
   tell(state: CaptureSnapshot & { seq: number }): void;
 }

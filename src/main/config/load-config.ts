@@ -13,8 +13,6 @@ import {
   packagedConfig,
 } from './app-config';
 
-export { BuildConfigError };
-
 /**
  * The settings of this build, constant for the run. They are the one thing that is read while the
  * modules load: nothing of the application makes sense without them.

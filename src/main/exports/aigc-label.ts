@@ -5,7 +5,7 @@ const AIGC_INFO_KEY = 'AIGC';
 const VISIBLE_ASCII = /^[\x21-\x7e]*$/;
 const PRINTABLE_ASCII = /^[\x20-\x7e]+$/;
 
-export class AigcValueError extends Error {
+class AigcValueError extends Error {
   override readonly name = 'AigcValueError';
   readonly key: AigcKey;
 

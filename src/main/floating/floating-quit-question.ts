@@ -9,7 +9,7 @@ import { tell } from '../bridge/tell';
 import { isPageReady, tellInFront } from './floating-page';
 
 /** A page that works shows its question within a few frames; one that hangs never does. */
-export const FLOATING_CONFIRM_ACK_MS = 1500;
+const FLOATING_CONFIRM_ACK_MS = 1500;
 
 interface PageReply {
   from: IpcMainEvent;

@@ -62,14 +62,14 @@ export function createFloatingWindow(): BrowserWindow | undefined {
   return window;
 }
 
-export function showFloatingWindow(): void {
+function showFloatingWindow(): void {
   const window = getFloatingWindow();
   // Whoever calls it up is typing or speaking somewhere else.
   if (window) window.showInactive();
   else createFloatingWindow();
 }
 
-export function hideFloatingWindow(): void {
+function hideFloatingWindow(): void {
   getFloatingWindow()?.hide();
 }
 

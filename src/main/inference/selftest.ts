@@ -20,7 +20,7 @@ interface Figures {
   turnP: number;
 }
 
-export type SttSelftestResult =
+type SttSelftestResult =
   ({ ok: true; arch: string } & Figures) | { ok: false; arch: string; error: string };
 
 const hundredths = (value: number) => Math.round(value * 100) / 100;

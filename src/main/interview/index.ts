@@ -2,6 +2,5 @@ export {
   fileNativeEndJournal,
   type NativeEndIntent,
   type NativeEndJournal,
-  normalizeNativeEndBase,
 } from './native-end-journal';
 export { askBriefly, type ShortReply } from './short-reply';

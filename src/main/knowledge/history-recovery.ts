@@ -32,7 +32,7 @@ const RecoveryScope = v.object({
   ownerId: Identifier,
 });
 
-export interface HistoryRecoveryOptions {
+interface HistoryRecoveryOptions {
   readonly root: string;
   readonly clock: Clock;
   server(token: string): Connection;

@@ -32,7 +32,7 @@ const PERMISSION_SETTINGS: Readonly<Record<PermissionKind, SettingsLinks>> = {
   camera: { darwin: `${MAC_PRIVACY}?Privacy_Camera`, win32: 'ms-settings:privacy-webcam' },
 };
 
-export const SOUND_SETTINGS_URL: SettingsLinks = {
+const SOUND_SETTINGS_URL: SettingsLinks = {
   darwin: 'x-apple.systempreferences:com.apple.preference.sound',
   win32: 'ms-settings:sound',
 };

@@ -58,10 +58,7 @@ export function macOSMajorFromDarwin(platform: string, release: string): number 
 }
 
 /** macOS says "denied" of an application that has never asked. */
-export function screenGuideStatus(
-  status: PermissionStatus,
-  askedThisRun: boolean,
-): PermissionStatus {
+function screenGuideStatus(status: PermissionStatus, askedThisRun: boolean): PermissionStatus {
   return status === 'denied' && !askedThisRun ? 'not-determined' : status;
 }
 

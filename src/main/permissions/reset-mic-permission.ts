@@ -1,9 +1,9 @@
 import type { RunTool } from './run-tool';
 
-export const TCCUTIL_PATH = '/usr/bin/tccutil';
+const TCCUTIL_PATH = '/usr/bin/tccutil';
 const RESET_MIC_SERVICE = 'Microphone';
 
-export function resetMicArgs(bundleId: string): string[] {
+function resetMicArgs(bundleId: string): string[] {
   return ['reset', RESET_MIC_SERVICE, bundleId];
 }
 
@@ -23,7 +23,7 @@ export async function resetOwnMicPermission(
   }
 }
 
-export function resetFailureKind(error: unknown): 'timeout' | 'exit-nonzero' | 'spawn-failed' {
+function resetFailureKind(error: unknown): 'timeout' | 'exit-nonzero' | 'spawn-failed' {
   const { killed, signal, code } = (error ?? {}) as Record<string, unknown>;
   if (killed === true || signal === 'SIGTERM') return 'timeout';
   return typeof code === 'number' ? 'exit-nonzero' : 'spawn-failed';

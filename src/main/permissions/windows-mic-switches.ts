@@ -45,6 +45,6 @@ export function parseConsentValue(output: string): boolean | null {
 }
 
 /** Named in full, so that no other program of that name can take its place. */
-export function systemRegExe(systemRoot: string | undefined): string {
+function systemRegExe(systemRoot: string | undefined): string {
   return win32.join(systemRoot || 'C:\\Windows', 'System32', 'reg.exe');
 }

@@ -17,7 +17,7 @@ interface PracticeEndJournalOptions {
 }
 
 /** An end on its way to the server. */
-export interface PracticeEnd {
+interface PracticeEnd {
   readonly intent: NativeEndIntent;
   readonly token: string;
   /** Filled in as soon as anybody tells. */

@@ -7,7 +7,7 @@ import { TurnEndDriver } from '#shared/practice/turn-end-driver';
 import type { Clock } from '#shared/time/clock';
 import type * as audio from '../audio/index';
 
-export type PracticeAudio = Pick<
+type PracticeAudio = Pick<
   typeof audio,
   | 'setAudioContext'
   | 'startAudioPipeline'

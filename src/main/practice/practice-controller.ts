@@ -23,7 +23,7 @@ const BUSY = { ok: false, reason: 'BUSY' } as const;
 /** A little longer than the page waits for the server to take an answer. */
 const LAST_ANSWER_WAIT_MS = 20_000;
 
-export interface PracticeSurroundings {
+interface PracticeSurroundings {
   /** One that is never set back. */
   clock: Clock;
   /** Goes on while the computer sleeps, as idleness does. */

@@ -13,7 +13,7 @@ export interface StreamRecord {
 }
 
 /** How a request ended, where its last record did not end it. */
-export type StreamEnd =
+type StreamEnd =
   /** By a record, by a newer request, by the stop of the interview, or with the window. */
   | { kind: 'done' }
   | { kind: 'refused'; failure: ApiFailure }

@@ -16,7 +16,7 @@ import { systemClock } from '../time/system-clock';
 const INTERVIEW_PAUSED = 'INTERVIEW_PAUSED';
 
 /** The first two end all recognition, "disabled" ends one channel's, and the last is tried again. */
-export type CredentialsFailureKind = 'auth-expired' | 'ended' | 'disabled' | 'retryable';
+type CredentialsFailureKind = 'auth-expired' | 'ended' | 'disabled' | 'retryable';
 
 export type CredentialsSource = (
   channel: SttChannel,

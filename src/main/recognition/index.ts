@@ -9,5 +9,5 @@ export {
 export type { SttAbortKind, SttControllerOptions } from './lanes/context';
 export { SttController } from './lanes/controller';
 export { type SttLatencyState, type SttUsageRecord, sendSttReport } from './report';
-export { type SourceEvidenceOptions, TranscriptForwarder } from './transcript/forwarder';
+export { TranscriptForwarder } from './transcript/forwarder';
 export { sumTranscriptStats, type TranscriptStats } from './transcript/stats';

@@ -24,7 +24,7 @@ export interface Capture {
   thumbnailBase64: string;
 }
 
-export class CaptureFailure extends Error {
+class CaptureFailure extends Error {
   constructor(
     message: string,
     readonly code?: 'PERMISSION_DENIED' | 'DISPLAY_MATCH_FAILED',

@@ -1,11 +1,9 @@
 import { app, net } from 'electron';
-import { clientIdentityHeaders } from '#shared/api/client-identity';
 import { bearer, Connection, type Fetch } from '#shared/api/connection';
 import { withoutEndSlashes } from '#shared/config/build-config';
 import { API_BASE } from '../config/api-base';
 import { appConfig } from '../config/load-config';
 import { backgroundClock } from '../time/system-clock';
-import { getDeviceFingerprint } from './device-fingerprint';
 
 /** The runtime's own `fetch` knows neither the system's proxy nor its certificates. */
 const fetchThroughShell: Fetch = async (url, init) => {
@@ -27,12 +25,4 @@ export function bareServer(token?: string | null): Connection {
 export function updateFeed(): Connection {
   const base = withoutEndSlashes(appConfig.updateFeedUrl);
   return new Connection({ base, fetch: fetchThroughShell, clock: backgroundClock });
-}
-
-/** The server, which also hears which installation and which release is asking. */
-export function server(token?: string | null): Connection {
-  return bareServer(token).with({
-    'X-Device-Fingerprint': getDeviceFingerprint(),
-    ...clientIdentityHeaders(process.platform, app.getVersion()),
-  });
 }

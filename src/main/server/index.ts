@@ -1,2 +1,2 @@
-export { bareServer, server, updateFeed } from './connection';
+export { bareServer, updateFeed } from './connection';
 export { getDeviceFingerprint } from './device-fingerprint';

@@ -3,10 +3,10 @@ import { app } from 'electron';
 import { isDeepLinkArgument } from '#shared/attribution/link-attribution';
 
 /** Tells a start by the operating system from one by the user. */
-export const HIDDEN_AT_LOGIN_ARG = '--hidden-at-login';
+const HIDDEN_AT_LOGIN_ARG = '--hidden-at-login';
 
 /** macOS doesn't always mark a start at login. So soon after the system's own, it was one. */
-export const MAC_LOGIN_UPTIME_FALLBACK_S = 180;
+const MAC_LOGIN_UPTIME_FALLBACK_S = 180;
 
 export interface LoginFacts {
   readonly platform: string;

@@ -5,7 +5,7 @@ import { isRecord } from '#shared/is-record';
 import { writeFileAtomically } from '../files/write-file-atomically';
 import { withoutClearTokens } from './clear-tokens';
 
-export const BACKUP_SCHEMA = 1;
+const BACKUP_SCHEMA = 1;
 export const BACKUP_FILE_NAME = 'renderer-storage-backup.json';
 export const MAX_BACKUP_BYTES = 10 * 1024 * 1024;
 
@@ -40,7 +40,7 @@ function isPlain(value: object): boolean {
 }
 
 /** The same for the same keys and values, whatever their order. */
-export function hashEntries(entries: StorageEntries): string {
+function hashEntries(entries: StorageEntries): string {
   const sorted = Object.entries(entries).sort(([a], [b]) => (a < b ? -1 : 1));
   return createHash('sha256').update(JSON.stringify(sorted)).digest('hex');
 }

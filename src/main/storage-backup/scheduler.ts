@@ -5,7 +5,7 @@ const INTERVAL_MS = 60_000;
 const BUDGET_MS = 3000;
 
 /** Runs inside a page and gives every key of its storage with its value. */
-export const SNAPSHOT_SCRIPT = `(() => {
+const SNAPSHOT_SCRIPT = `(() => {
   const entries = {};
   for (let at = 0; at < localStorage.length; at++) {
     const key = localStorage.key(at);

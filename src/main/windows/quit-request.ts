@@ -1,7 +1,7 @@
 import { type Clock, within } from '#shared/time/clock';
 
 /** An interview that can't be ended must not hold a quit that the user confirmed. */
-export const END_BEFORE_QUIT_TIMEOUT_MS = 10_000;
+const END_BEFORE_QUIT_TIMEOUT_MS = 10_000;
 
 /** What leaving needs to know of a live interview, and may do to it. */
 interface LiveInterview {

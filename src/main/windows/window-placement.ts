@@ -2,7 +2,7 @@ import { clamp } from '#shared/clamp';
 
 /** Where windows go on the screens that are there. */
 
-export const DEFAULT_FLOATING_SIZE: Size = { width: 720, height: 560 };
+const DEFAULT_FLOATING_SIZE: Size = { width: 720, height: 560 };
 
 /** The first place is the top right corner, beside the face in most video calls. */
 const MARGIN_RIGHT = 20;
@@ -15,7 +15,7 @@ const MIN_VISIBLE_W = 120;
 /** Thumbnails are scaled to whole pixels, so their shape is never quite the display's. */
 const ASPECT_TOLERANCE = 0.02;
 
-export interface Size {
+interface Size {
   width: number;
   height: number;
 }
@@ -25,7 +25,7 @@ export interface Rect extends Size {
   y: number;
 }
 
-export interface DisplayArea {
+interface DisplayArea {
   id: number;
   workArea: Rect;
 }
@@ -100,7 +100,7 @@ function distanceTo(area: Rect, point: { x: number; y: number }): number {
 }
 
 /** What can be captured, as the shell lists it; some systems leave `display_id` empty. */
-export interface CaptureSource {
+interface CaptureSource {
   display_id: string;
   thumbnail: { getSize(): Size };
 }
@@ -109,7 +109,7 @@ interface CapturedDisplay extends DisplayArea {
   size: Size;
 }
 
-export interface CaptureSourceMatch<Source extends CaptureSource> {
+interface CaptureSourceMatch<Source extends CaptureSource> {
   source: Source;
   method: 'display_id' | 'single' | 'order';
 }
@@ -136,14 +136,6 @@ export function matchCaptureSourceDetailed<Source extends CaptureSource>(
   return source && fits(source.thumbnail.getSize(), target.size)
     ? { source, method: 'order' }
     : undefined;
-}
-
-export function matchCaptureSource<Source extends CaptureSource>(
-  sources: readonly Source[],
-  target: CapturedDisplay,
-  displays: readonly DisplayArea[],
-): Source | undefined {
-  return matchCaptureSourceDetailed(sources, target, displays)?.source;
 }
 
 function fits(thumbnail: Size, display: Size): boolean {

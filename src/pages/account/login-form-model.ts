@@ -3,7 +3,7 @@ import { isServerFallback } from '#shared/api/server-error-fallback';
 import { t } from '#shared/text/i18n';
 
 export const SMS_RESEND_SECONDS = 60;
-export const PASSWORD_MAX_LENGTH = 72;
+const PASSWORD_MAX_LENGTH = 72;
 
 /** A mobile number of mainland China. */
 export const PHONE_RE = /^1[3-9]\d{9}$/;
@@ -34,7 +34,7 @@ function digits(typed: string, limit: number): string {
   return typed.replace(/\D/g, '').slice(0, limit);
 }
 
-export function isPasswordAcceptable(password: string): boolean {
+function isPasswordAcceptable(password: string): boolean {
   return password.length > 0 && password.length <= PASSWORD_MAX_LENGTH;
 }
 
@@ -43,7 +43,7 @@ export function isComplete({ tab, phone, code, password }: LoginFields): boolean
   return PHONE_RE.test(phone) && isSecretComplete;
 }
 
-export type LoginFormHint = 'phoneFormat' | 'codeFormat' | 'passwordTooLong';
+type LoginFormHint = 'phoneFormat' | 'codeFormat' | 'passwordTooLong';
 
 /** What is wrong with what was typed; a field that is still empty is not wrong. */
 export function loginFormHints(phone: string, secret: string, kind: SecretKind): LoginFormHint[] {

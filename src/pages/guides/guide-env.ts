@@ -38,7 +38,7 @@ export interface GuideEnv {
 
 export const GuideEnvContext = createContext<GuideEnv | null>(null);
 
-export function useOptionalGuideEnv(): GuideEnv | null {
+function useOptionalGuideEnv(): GuideEnv | null {
   return useContext(GuideEnvContext);
 }
 

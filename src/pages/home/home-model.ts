@@ -14,7 +14,7 @@ import type { TextKey } from '#shared/text/i18n';
 
 export type Load = 'loading' | 'ok' | 'failed';
 
-export interface HomeFacts {
+interface HomeFacts {
   recentLoad: Load;
   recent: RecentSessions;
   resumesLoad: Load;

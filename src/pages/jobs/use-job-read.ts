@@ -3,7 +3,7 @@ import { App } from 'antd';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import { t } from '#shared/text/i18n';
 
-export interface JobRead<Data> {
+interface JobRead<Data> {
   /** What was read last; it stays when a later read fails. */
   data: Data | undefined;
   /** Nothing could be read, and nothing is under way. */

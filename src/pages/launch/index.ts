@@ -1,4 +1,3 @@
-export { AudioDevicePicker } from './devices/audio-device-picker';
 export { DevicesTab } from './devices/devices-tab';
 export { JobPickField } from './form/job-pick-field';
 export { confirmKnowledgeSelection } from './form/knowledge-offer';

@@ -58,7 +58,7 @@ const SAMPLE_EXPERIENCE_CARDS: readonly ExperienceCard[] = [
   },
 ];
 
-export interface ExperienceCardsStore extends ExperienceCardsState {
+interface ExperienceCardsStore extends ExperienceCardsState {
   loaded: boolean;
   dispatch(event: ExperienceCardsEvent): void;
   ensureLoaded(): void;

@@ -1,4 +1,4 @@
 export { copyResumeText, exportResumePdf, PdfAigcHint } from './resume-export';
 export { useResumeStore } from './resume-store';
 export { useResumeParsePolling } from './use-resume-parse-polling';
-export { type ResumeUpload, useResumeUpload } from './use-resume-upload';
+export { useResumeUpload } from './use-resume-upload';

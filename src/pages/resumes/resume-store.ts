@@ -11,7 +11,7 @@ interface ResumeList {
 }
 
 /** Each action changes the list once its request has succeeded, and fails with that request. */
-export interface ResumeStore extends ResumeList {
+interface ResumeStore extends ResumeList {
   fetchResumes(): Promise<void>;
   uploadResume(fileName: string, fileBase64: string): Promise<Resume>;
   deleteResume(id: string): Promise<void>;

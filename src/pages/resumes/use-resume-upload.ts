@@ -13,7 +13,7 @@ import { useResumeStore } from './resume-store';
 import { useResumeCapabilities } from './use-resume-capabilities';
 
 /** Both ways tell the user how it went, never fail, and give whether a résumé was uploaded. */
-export interface ResumeUpload {
+interface ResumeUpload {
   uploading: boolean;
   formats: ResumeFormats;
   /** Lets the user pick a file. */

@@ -8,7 +8,7 @@ import { api } from '../frame/api/api';
 
 const SET_UP_PAGES = { interview: '/interview-config', practice: '/practice' } as const;
 
-export type SessionKind = keyof typeof SET_UP_PAGES;
+type SessionKind = keyof typeof SET_UP_PAGES;
 
 /** Opens the page before an interview or a practice, filled from a round and its job. */
 export async function startFromSchedule(

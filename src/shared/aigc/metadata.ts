@@ -12,7 +12,7 @@ export const AIGC_KEYS = [
   'ReservedCode2',
 ] as const;
 
-export const AIGC_LABEL_GENERATED = '1';
+const AIGC_LABEL_GENERATED = '1';
 export const AIGC_PRODUCER_CODE_ENV = 'QUORVEL_AIGC_PRODUCER_CODE';
 
 export const AIGC_EXPORT_NOTE =

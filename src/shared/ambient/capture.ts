@@ -5,7 +5,7 @@ export interface CaptureSnapshot {
   reasons: string[];
 }
 
-export interface CaptureState {
+interface CaptureState {
   snapshot(): CaptureSnapshot;
   /** Gives whether `active` flipped. */
   set(reason: string, on: boolean): boolean;

@@ -1,5 +1,5 @@
 /** Who keeps the ambient sound silent in this page because it plays something itself. */
-export interface AmbientLeases {
+interface AmbientLeases {
   /** Gives the operation that ends the lease; ending it twice does no harm. */
   acquire(reason: string): () => void;
   count(): number;

@@ -4,12 +4,12 @@ import type { PageStorage } from '#shared/page-storage';
 
 /** When the main window's background sound may be heard, and how loud. */
 
-export const AMBIENT_KEY_PREFIX = 'quorvel:ambient:v1:user:';
-export const AMBIENT_DEFAULT_VOLUME = 30;
+const AMBIENT_KEY_PREFIX = 'quorvel:ambient:v1:user:';
+const AMBIENT_DEFAULT_VOLUME = 30;
 /** The output gain at the default volume. */
-export const WEB_AMBIENT_GAIN = 0.25;
+const WEB_AMBIENT_GAIN = 0.25;
 /** Between two captures in a row the sound must not come up for a moment. */
-export const AMBIENT_RESUME_DEBOUNCE_MS = 1500;
+const AMBIENT_RESUME_DEBOUNCE_MS = 1500;
 export const AMBIENT_FADE_MS = 1000;
 /** When the page that plays goes away, there is no time for a full fade. */
 export const AMBIENT_QUICK_FADE_MS = 200;
@@ -25,7 +25,7 @@ export const DEFAULT_AMBIENT_PREFS: Readonly<AmbientPrefs> = {
   volume: AMBIENT_DEFAULT_VOLUME,
 };
 
-export function ambientKey(userId: string): string {
+function ambientKey(userId: string): string {
   return AMBIENT_KEY_PREFIX + userId;
 }
 

@@ -1,7 +1,7 @@
 const DESKTOP_PLATFORMS = ['darwin', 'win32', 'linux'];
 const APP_VERSION_RE = /^\d+\.\d+\.\d+(?:[-+][A-Za-z0-9.-]{1,32})?$/;
 
-export type ClientIdentityHeaders = { 'X-Platform'?: string; 'X-App-Version'?: string };
+type ClientIdentityHeaders = { 'X-Platform'?: string; 'X-App-Version'?: string };
 
 /** Tells the server which application asks. What isn't known for sure stays out. */
 export function clientIdentityHeaders(

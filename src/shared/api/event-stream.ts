@@ -10,7 +10,7 @@ interface LineOptions extends Decoding {
 }
 
 /** One event of a stream whose events end with a blank line. */
-export interface EventFrame {
+interface EventFrame {
   readonly event: string | undefined;
   readonly id: string | undefined;
   /** Its data lines, joined by line feeds. */
@@ -18,7 +18,7 @@ export interface EventFrame {
 }
 
 /** The lines of a body as they arrive, without their LF or CR LF. Leaving the loop ends the request. */
-export async function* lines(reply: RawReply, options: LineOptions = {}): AsyncGenerator<string> {
+async function* lines(reply: RawReply, options: LineOptions = {}): AsyncGenerator<string> {
   let unfinished = '';
   for await (const text of reply.texts(options)) {
     const finished = text.split('\n');

@@ -136,11 +136,6 @@ export interface ActiveSessionConflict {
   activeStartedAt: string;
 }
 
-export interface InterviewEndBody {
-  /** What the client measured; an end without it is timed by the server. */
-  nativeDurationSeconds?: number;
-}
-
 export type GenerationBlock =
   | 'GENERATION_DISABLED'
   | 'INTERVIEW_NOT_ACTIVE'

@@ -8,8 +8,8 @@ interface FallbackMarks {
   rateLimited?: boolean;
 }
 
-export const serverFallbackMessage = (): string => t('common.serverError.fallback');
-export const rateLimitedMessage = (): string => t('common.serverError.rateLimited');
+const serverFallbackMessage = (): string => t('common.serverError.fallback');
+const rateLimitedMessage = (): string => t('common.serverError.rateLimited');
 
 /** The server writes Chinese for people and English for developers. */
 export function isUserFacingServerText(value: unknown): value is string {

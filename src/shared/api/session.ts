@@ -33,17 +33,6 @@ export interface CaptchaChallenge {
   image: string;
 }
 
-export interface SmsLoginRequest {
-  phone: string;
-  code: string;
-  attribution?: LoginAttribution;
-}
-
-export interface PasswordLoginRequest {
-  phone: string;
-  password: string;
-}
-
 /** A refresh gives both tokens anew; the refresh token that was sent is spent. */
 export interface RefreshedTokens {
   token: string;

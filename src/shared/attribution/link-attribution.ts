@@ -8,7 +8,7 @@ import { parseUrl } from '#shared/parse-url';
 
 export const PROTOCOL_SCHEME = 'quorvel';
 
-export const LINK_SLUG_RE = /^[a-z0-9][a-z0-9-]{1,38}[a-z0-9]$/;
+const LINK_SLUG_RE = /^[a-z0-9][a-z0-9-]{1,38}[a-z0-9]$/;
 
 export const LINK_SOURCE_CATEGORIES = [
   'douyin',
@@ -62,7 +62,7 @@ export interface AttributionPayload {
   campaign: string;
 }
 
-export function validLinkPair(c: unknown, s: unknown): LinkPair | undefined {
+function validLinkPair(c: unknown, s: unknown): LinkPair | undefined {
   const category = LINK_SOURCE_CATEGORIES.find((known) => known === s);
   return typeof c === 'string' && LINK_SLUG_RE.test(c) && category ? { c, s: category } : undefined;
 }

@@ -3,10 +3,10 @@ import type { AudioPrefs } from '#shared/prefs/prefs';
 import { t } from '#shared/text/i18n';
 import type { CaptureError } from './capture';
 
-export type AudioPreviewError = Pick<CaptureError, 'kind' | 'code' | 'message'>;
+type AudioPreviewError = Pick<CaptureError, 'kind' | 'code' | 'message'>;
 
 /** Empty for the system's default. */
-export interface PreviewDevices {
+interface PreviewDevices {
   inputUid: string;
   outputUid: string;
 }

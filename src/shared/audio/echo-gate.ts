@@ -23,7 +23,7 @@ const DEFAULTS: EchoGateConfig = {
 /** A release ends a hold because the candidate has been talking: what was held is wanted. */
 export type EchoRoute = 'pass' | 'hold' | 'release';
 
-export interface EchoGateDecision {
+interface EchoGateDecision {
   readonly route: EchoRoute;
   readonly sysSpeech: boolean;
   readonly micSpeech: boolean;

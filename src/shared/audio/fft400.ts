@@ -10,7 +10,7 @@ export const N_BINS = N_FFT / 2 + 1;
 const N1 = 16;
 const N2 = 25;
 
-export interface ComplexArray {
+interface ComplexArray {
   readonly re: Float64Array;
   readonly im: Float64Array;
 }

@@ -1,7 +1,7 @@
 /** A working output delivers chunks even while it is silent. */
-export const INTERVIEWER_NO_FRAMES_MS = 15_000;
+const INTERVIEWER_NO_FRAMES_MS = 15_000;
 
-export interface InterviewerFrameWatch {
+interface InterviewerFrameWatch {
   readonly flowing: boolean;
   reset(now: number): void;
   note(now: number): void;

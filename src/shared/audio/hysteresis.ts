@@ -1,4 +1,4 @@
-export interface HysteresisConfig {
+interface HysteresisConfig {
   /** From this probability on, a window is speech. */
   readonly onProb: number;
   /** Below this one it is silence. */
@@ -16,7 +16,7 @@ export const DEFAULT_HYSTERESIS_CONFIG: HysteresisConfig = {
   offMs: 300,
 };
 
-export interface HysteresisStep {
+interface HysteresisStep {
   active: boolean;
   edge: 'start' | 'end' | null;
 }

@@ -15,8 +15,8 @@ export const TECH_SUB_OPTIONS = [
 ] as const;
 
 export type CareerStage = (typeof STAGE_OPTIONS)[number];
-export type RoleCategory = (typeof CATEGORY_OPTIONS)[number];
-export type TechSubTrack = (typeof TECH_SUB_OPTIONS)[number];
+type RoleCategory = (typeof CATEGORY_OPTIONS)[number];
+type TechSubTrack = (typeof TECH_SUB_OPTIONS)[number];
 export type RoleTrack = RoleCategory | TechSubTrack;
 
 export interface Career {

@@ -4,15 +4,15 @@ import { parseUrl } from '#shared/parse-url';
 /** Where a build finds its settings, below the application folder. */
 export const BUILD_CONFIG_RELATIVE_PATH = 'dist/main/generated/build-config.json';
 
-export const REQUIRED_BUILD_CONFIG_FIELDS = ['apiBase', 'updateFeedUrl'] as const;
+const REQUIRED_BUILD_CONFIG_FIELDS = ['apiBase', 'updateFeedUrl'] as const;
 
-export interface BuildConfig {
+interface BuildConfig {
   apiBase: string;
   updateFeedUrl: string;
   aigcProducerCode: string;
 }
 
-export type BuildConfigCheck = { ok: true; config: BuildConfig } | { ok: false; errors: string[] };
+type BuildConfigCheck = { ok: true; config: BuildConfig } | { ok: false; errors: string[] };
 
 /** Checks the settings that a packaged build carries; its errors are shown to the user as they are. */
 export function validateBuildConfig(raw: unknown): BuildConfigCheck {

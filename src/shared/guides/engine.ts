@@ -24,7 +24,7 @@ export interface VisibleStep {
   isNew: boolean;
 }
 
-export interface GuideStatusView {
+interface GuideStatusView {
   status: 'off' | 'completed' | 'seen' | 'never';
   label: string;
 }
@@ -37,7 +37,7 @@ export function isCompleted(guide: GuideDefinition, record: GuideRecord): boolea
   return (record.completedVersion ?? 0) >= guide.version;
 }
 
-export function seenBefore(guide: GuideDefinition, record: GuideRecord): boolean {
+function seenBefore(guide: GuideDefinition, record: GuideRecord): boolean {
   return record.shownCount > 0 && isCompleted(guide, record);
 }
 

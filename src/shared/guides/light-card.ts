@@ -10,9 +10,9 @@ export const ONBOARDING_FEEDBACK_MS = 1500;
 
 const storedCard = v.object({ collapsed: flag, allLitShown: flag });
 
-export type LightCardStore = v.InferOutput<typeof storedCard>;
+type LightCardStore = v.InferOutput<typeof storedCard>;
 
-export interface LightCell {
+interface LightCell {
   id: 'live' | 'resume' | 'knowledge' | 'practice';
   lit: boolean;
 }

@@ -13,7 +13,7 @@ const storedReminder = v.object({
   lastLaunchId: ifValid(v.string()),
 });
 
-export type OnboardingReminder = v.InferOutput<typeof storedReminder>;
+type OnboardingReminder = v.InferOutput<typeof storedReminder>;
 
 const keyOf = (userId: string | null) => userId && ONBOARDING_REMINDER_PREFIX + userId;
 

@@ -53,7 +53,7 @@ export function guideKey(guideId: string, userId: string): string {
   return GUIDE_KEY_PREFIX + guideId + USER_SEPARATOR + userId;
 }
 
-export function guideSettingsKey(userId: string): string {
+function guideSettingsKey(userId: string): string {
   return guideKey(SETTINGS_ID, userId);
 }
 

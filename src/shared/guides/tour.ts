@@ -26,7 +26,7 @@ export type InterviewHappening =
   | { type: 'stt-final'; speaker: 'interviewer' | 'me' }
   | { type: 'stt-partial' };
 export type GuideDirection = 1 | -1;
-export type FloatingGuideMode = 'strip' | 'full';
+type FloatingGuideMode = 'strip' | 'full';
 
 type Rect = Readonly<Record<'left' | 'top' | 'width' | 'height', number>>;
 

@@ -60,7 +60,7 @@ export interface AccountExportSaveRequest {
 }
 
 /** Every failure of an export is an error whose message is such a code. */
-export type ExportCode = `EXPORT_${string}`;
+type ExportCode = `EXPORT_${string}`;
 
 export function demandOfExport(isSound: boolean, code: ExportCode): asserts isSound {
   if (!isSound) throw new Error(code);

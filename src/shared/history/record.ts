@@ -7,7 +7,7 @@ import { t } from '#shared/text/i18n';
 
 const PRACTICE_ROUND_LEAD = /^(?:模拟面试|模拟练习)\s*·\s*/;
 
-export type ScoreCell =
+type ScoreCell =
   | { kind: 'score'; score: number; text: string }
   | { kind: 'first-practice' }
   | { kind: 'review-pending' }
@@ -22,7 +22,7 @@ export function historyRecordRoute(
 }
 
 /** A practice counts out of 100, a live interview out of ten. */
-export function historyScoreText({ mode }: Pick<InterviewRecord, 'mode'>, score: number): string {
+function historyScoreText({ mode }: Pick<InterviewRecord, 'mode'>, score: number): string {
   return mode === 'PRACTICE' ? String(Math.round(score)) : formatScore(score);
 }
 

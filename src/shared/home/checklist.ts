@@ -18,7 +18,7 @@ export interface HomeChecklistFacts {
   windowGuideSeen: boolean;
 }
 
-export interface HomeChecklist {
+interface HomeChecklist {
   steps: { id: ChecklistStepId; done: boolean }[];
   doneCount: number;
   /** The other two steps can wait for a real interview. */

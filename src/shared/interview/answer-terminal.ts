@@ -3,13 +3,13 @@ import { isRecord } from '#shared/is-record';
 /** The notice of a skipped answer has one line of the status row. */
 const SKIP_MESSAGE_MAX = 60;
 
-export type AnswerSkipKind = 'incomplete' | 'duplicate';
+type AnswerSkipKind = 'incomplete' | 'duplicate';
 
-export type AnswerStreamTerminal =
+type AnswerStreamTerminal =
   | { kind: 'error'; reason: 'blocked' | 'server'; message: string | undefined }
   | { kind: 'skip'; skip: AnswerSkipKind; message: string };
 
-export function answerSkipKind(code: unknown): AnswerSkipKind | undefined {
+function answerSkipKind(code: unknown): AnswerSkipKind | undefined {
   if (code === 'QUESTION_INCOMPLETE') return 'incomplete';
   return code === 'ANSWER_DUPLICATE' ? 'duplicate' : undefined;
 }

@@ -3,7 +3,7 @@ import { isRecord } from '#shared/is-record';
 const FIRST_LINE = /^答案：([A-H](?:、[A-H])*)(?:（([^）]*)）)?\s*——\s*(.+)$/;
 
 /** The answer to a multiple-choice question: its first line taken apart, and what follows. */
-export interface ChoiceAnswer {
+interface ChoiceAnswer {
   letters: string[];
   note: string | null;
   reason: string;

@@ -7,7 +7,7 @@ const CLEANUP_REQUIRED = 'INTERVIEW_CLEANUP_REQUIRED';
  * The interviews of one user on one server whose end was asked for and never confirmed. Each has an
  * entry of its own in page storage, where the next launch finds it.
  */
-export interface InterviewCleanupJournal {
+interface InterviewCleanupJournal {
   read(): string[];
   add(interviewId: string): void;
   remove(interviewId: string): void;

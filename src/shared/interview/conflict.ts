@@ -12,11 +12,11 @@ export interface ConflictInfo {
   startedAt?: string;
 }
 
-export type ConflictCopyKey =
+type ConflictCopyKey =
   'webLive' | 'webPractice' | 'desktopLive' | 'desktopPractice' | 'mobilePractice' | 'unknown';
 
 /** When the other session began, in the words that people use for it; `time` is "HH:MM". */
-export type ConflictStart =
+type ConflictStart =
   | { kind: 'today' | 'yesterday'; time: string }
   | { kind: 'date'; month: number; day: number; time: string };
 

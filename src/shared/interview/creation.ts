@@ -13,7 +13,7 @@ import {
 import { isRecord } from '#shared/is-record';
 import { isRandomUuid } from '#shared/uuid';
 
-export interface CreationOptions {
+interface CreationOptions {
   readonly journal: InterviewCreationJournal;
   /** Whether user, token and server are still those of the launch. */
   isCurrent(): boolean;
@@ -30,7 +30,7 @@ export interface CreationOptions {
 }
 
 /** What a creation that was cut off has come to. */
-export type CreationState =
+type CreationState =
   CreationReceipt['state'] | 'COMPLETED' | 'STARTING' | 'RUNNING' | 'OTHER_ACTIVE';
 
 /**

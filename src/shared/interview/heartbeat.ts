@@ -34,7 +34,7 @@ export type SendBeat = (
 ) => Promise<HeartbeatResult>;
 
 /** Without a reason, the session's time is up. */
-export type OnHeartbeatExpired = (
+type OnHeartbeatExpired = (
   reason?: 'unauthorized' | 'taken-over' | 'ended',
   takeover?: TakeoverInfo,
 ) => void;

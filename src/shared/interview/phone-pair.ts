@@ -87,7 +87,7 @@ export const initialPhonePair: PhonePairState = {
   wrongPick: 0,
 };
 
-export function parsePairUpdate(raw: unknown): PairUpdate | undefined {
+function parsePairUpdate(raw: unknown): PairUpdate | undefined {
   if (!isRecord(raw)) return undefined;
   const state = raw.state === 'active' ? 'paired' : raw.state;
   if (state === 'none' || state === 'waiting' || state === 'expired' || state === 'paired')

@@ -18,7 +18,7 @@ const AGAIN_CODES: readonly unknown[] = [
   'REPORT_REVISION_CHANGED',
 ];
 
-export interface ReviewFailureInput {
+interface ReviewFailureInput {
   /** Null when no reply came; -1 when it was no request that failed. */
   status: number | null;
   code?: FailureKind | null;

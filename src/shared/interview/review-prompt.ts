@@ -16,7 +16,7 @@ export function isReviewPending(facts: ReviewFacts & { status: string }): boolea
 }
 
 /** What an ended interview's page is opened with. */
-export interface InterviewEndRouteState {
+interface InterviewEndRouteState {
   startReview?: true;
 }
 

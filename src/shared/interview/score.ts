@@ -1,5 +1,5 @@
 /** How a score counts: from 80 and from 60 of 100 on. */
-export type ScoreTier = 'high' | 'middle' | 'low';
+type ScoreTier = 'high' | 'middle' | 'low';
 
 /** Scores are stored out of 100 and shown out of ten. */
 export function formatScore(score: number): string {

@@ -1,7 +1,7 @@
 /** An end hands over what is left of the transcript within seconds, or it never will. */
 const END_STUCK_MS = 15_000;
 
-export interface LiveInterviewFacts {
+interface LiveInterviewFacts {
   active: boolean;
   /** A start is under way: its window is still to come. */
   starting: boolean;
@@ -11,7 +11,7 @@ export interface LiveInterviewFacts {
   nowMs: number;
 }
 
-export type StaleReason = 'no-floating' | 'end-stuck';
+type StaleReason = 'no-floating' | 'end-stuck';
 
 /** Why an interview that counts as running can't be alive, so that a new one may take its place. */
 export function staleInterviewReason(facts: LiveInterviewFacts): StaleReason | undefined {

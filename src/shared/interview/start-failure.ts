@@ -16,7 +16,7 @@ export interface InterviewStartFailure extends Error {
   conflict?: ConflictInfo;
 }
 
-export interface FailedCreation {
+interface FailedCreation {
   status?: number;
   errorCode?: string;
   activeMode?: InterviewMode;

@@ -12,7 +12,7 @@ export interface TakeoverInfo {
 }
 
 /** As much of a reply as is needed to tell a takeover. */
-export interface TextReply {
+interface TextReply {
   readonly status: number;
   text(): Promise<string>;
 }

@@ -56,7 +56,7 @@ export type CardTag =
   | { kind: 'match'; level: MatchLevel; text: string }
   | { kind: 'tailored' | 'needs-jd' | 'unanalyzed'; text: string };
 
-export interface CardDateLine {
+interface CardDateLine {
   text: string;
   /** The card stands out. */
   soon: boolean;
@@ -77,7 +77,7 @@ export function groupByStatus(jobs: readonly JobTarget[], query = ''): BoardGrou
 }
 
 /** An event that began within the last hour is probably still going on. */
-export function isEventSoon(at: string | null | undefined, nowMs: number, days = 7): boolean {
+function isEventSoon(at: string | null | undefined, nowMs: number, days = 7): boolean {
   const aheadMs = Date.parse(at ?? '') - nowMs;
   return aheadMs >= -HOUR_MS && aheadMs <= days * DAY_MS;
 }

@@ -4,7 +4,7 @@ const JOBS_PREP_TTL_MS = 30 * 60 * 1000;
 export type MatchEntry = 'prep' | 'none';
 
 /** What a jobs link leaves behind: one visit to the jobs page, and one analysis that counts for it. */
-export interface JobsEntryState {
+interface JobsEntryState {
   onLink(): void;
   takeOpen(): boolean;
   takeMatchEntry(): MatchEntry;

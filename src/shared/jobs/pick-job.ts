@@ -4,7 +4,7 @@ import { joinPresent } from '#shared/text/join-present';
 import { byLatestUpdate, type JobTarget } from './job-target';
 
 /** What a picked job has put into a form. */
-export interface PrefillFill {
+interface PrefillFill {
   position: string;
   company: string;
   jd: string;

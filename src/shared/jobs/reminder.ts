@@ -3,7 +3,7 @@ import { joinPresent } from '#shared/text/join-present';
 import { calendarDaysBetween, clockText } from '#shared/time/local-time';
 import type { JobTarget } from './job-target';
 
-export const REMINDER_WINDOW_MS = 36 * 3_600_000;
+const REMINDER_WINDOW_MS = 36 * 3_600_000;
 
 /** Holds "1" in page storage once the reminder was shown. An event that moves is a new one. */
 export function jobReminderKey({ id, nextEventAt }: JobTarget): string {

@@ -52,7 +52,7 @@ export interface TailorSaveRequest {
   finalize?: true;
 }
 
-export interface TextPiece {
+interface TextPiece {
   text: string;
   placeholder: boolean;
 }

@@ -22,7 +22,7 @@ import {
 /** Above every version number that the server can store. */
 const NO_VERSION_LIMIT = 2 ** 31;
 
-export const VERSION_STATES = [
+const VERSION_STATES = [
   'UPLOADING',
   'QUEUED',
   'PROCESSING',
@@ -121,10 +121,8 @@ const versionPage = v.object({
 export type DocumentKind = v.InferOutput<typeof documentKind>;
 export type VersionState = v.InferOutput<typeof versionState>;
 export type ManagedDocument = v.InferOutput<typeof managedDocument>;
-export type SourceSection = v.InferOutput<typeof sourceSection>;
 export type IntakeVersion = v.InferOutput<typeof intakeVersion>;
 export type IntakeJob = v.InferOutput<typeof intakeJob>;
-export type JobStage = IntakeJob['stage'];
 export type VersionSummary = v.InferOutput<typeof versionSummary>;
 
 /** What the caller asked about: a well-formed reply about anything else is refused too. */

@@ -21,7 +21,7 @@ export interface SelectionBoundary {
   offset: number;
 }
 
-export interface ReadonlySelection extends TextRange {
+interface ReadonlySelection extends TextRange {
   /** "backward" when the end that moves is `start`. */
   direction: 'none' | 'forward' | 'backward';
 }

@@ -2,7 +2,7 @@ import { type AnswerReference, parseQuoteLine } from '#shared/knowledge/answer-r
 import { stripCitationMarkers } from '#shared/knowledge/citation-markers';
 
 /** So begins an answer that says only what the résumé and the confirmed facts say. */
-export const OWN_EXPERIENCE_MARKER = '【本人经历】';
+const OWN_EXPERIENCE_MARKER = '【本人经历】';
 
 const RESUME_HEADING = '简历记载：';
 const CONFIRMED_HEADING = '已确认的资料摘录：';

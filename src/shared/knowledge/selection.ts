@@ -61,7 +61,7 @@ const selectionPreview = v.object({
 /** The bases that could serve a session right now. */
 export type KnowledgeSelectionPreview = v.InferOutput<typeof selectionPreview>;
 export type SelectionPreviewBase = v.InferOutput<typeof previewBase>;
-export type SelectionBaseState = SelectionPreviewBase['state'];
+type SelectionBaseState = SelectionPreviewBase['state'];
 
 export function parseKnowledgeCapabilities(raw: unknown): KnowledgeCapabilities {
   return readReply(capabilities, raw);

@@ -60,7 +60,7 @@ interface PickedJob {
 }
 
 /** What follows from the form. */
-export interface AnswerProfile {
+interface AnswerProfile {
   category: PositionCategory;
   mode: HiringMode;
   depths: readonly AnswerDepthPreset[];

@@ -3,7 +3,7 @@ import type { HiringMode } from './answer-profile';
 
 export const CUSTOM_ROUND_MAX_CHARS = 50;
 
-export interface RoundPreset {
+interface RoundPreset {
   /** Tells the rounds of one list apart, and nothing more. */
   readonly key: string;
   /** What is stored and sent as the round. */

@@ -44,7 +44,7 @@ export interface KnowledgeFactFacts {
 
 export type InterviewStartBlocker = ReturnType<typeof interviewStartBlockers>[number];
 
-export function resumeBlocker(resumeId: string, resumes: ResumeStates) {
+function resumeBlocker(resumeId: string, resumes: ResumeStates) {
   if (resumeId) return undefined;
   if (resumes.some(isParsedResume)) return 'pickResume';
   return anyResumeParsing(resumes) ? 'resumeParsing' : 'noResume';

@@ -29,7 +29,7 @@ export interface SelfCheckDeps {
   claimPreview(): boolean;
 }
 
-export type SelfCheckResult =
+type SelfCheckResult =
   | { kind: 'previous-active' }
   /** `cleared`: the core has just ended an interview that was left hanging. */
   | { kind: 'checked'; cleared: boolean; input: SelfCheckInput };

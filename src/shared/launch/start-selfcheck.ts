@@ -35,7 +35,7 @@ const FAILURES = {
 
 export type SelfCheckFailure = keyof typeof FAILURES;
 export type SelfCheckAction = (typeof FAILURES)[SelfCheckFailure];
-export type SelfCheckWarning = 'audio-mac-silent' | 'mic-mac-silent';
+type SelfCheckWarning = 'audio-mac-silent' | 'mic-mac-silent';
 export type SelfCheckKey = 'meetingAudio' | 'microphone' | 'login';
 
 type Finding =
@@ -46,7 +46,7 @@ type Finding =
 export type SelfCheckRow = Finding & { key: SelfCheckKey };
 
 /** The start is impossible, has to wait, is possible after a warning, or can go ahead. */
-export type SelfCheckOutcome = 'hard' | 'checking' | 'soft' | 'go';
+type SelfCheckOutcome = 'hard' | 'checking' | 'soft' | 'go';
 
 export function selfCheckRows(input: SelfCheckInput): [SelfCheckRow, SelfCheckRow, SelfCheckRow] {
   const isMac = input.platform === 'darwin';

@@ -52,13 +52,13 @@ export interface GuideCardFacts extends RowGuide {
   interviewActive: boolean;
 }
 
-export interface GuideStep {
+interface GuideStep {
   text: string;
   note?: string;
   appPath?: string;
 }
 
-export interface GuideCardView {
+interface GuideCardView {
   title: string;
   description: string | undefined;
   /** "missing" for a card that has a place for a film and no film. */

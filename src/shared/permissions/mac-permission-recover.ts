@@ -7,9 +7,9 @@ import type { Clock } from '#shared/time/clock';
  */
 
 /** An unanswered prompt is probably hidden behind something. */
-export const PROMPT_PENDING_MS = 3000;
+const PROMPT_PENDING_MS = 3000;
 /** Counted from then on: the prompt wasn't found at all. */
-export const PROMPT_TIMEOUT_MS = 7000;
+const PROMPT_TIMEOUT_MS = 7000;
 /** Longer after a visit to the settings, coming back has nothing to do with them. */
 export const RELAUNCH_HINT_WINDOW_MS = 30 * 60_000;
 

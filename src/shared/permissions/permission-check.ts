@@ -6,11 +6,11 @@ const ROWS = [
   ['systemAudio', 'privacy.check.systemAudio', 'privacy.check.systemAudioDesc'],
 ] as const;
 
-export interface PermissionCheckRow extends PrivacyItem {
+interface PermissionCheckRow extends PrivacyItem {
   needsAction: boolean;
 }
 
-export interface PermissionCheckSummary {
+interface PermissionCheckSummary {
   rows: PermissionCheckRow[];
   missing: number;
   unknown: number;

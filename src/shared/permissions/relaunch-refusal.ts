@@ -22,7 +22,7 @@ export function relaunchRefusalOf(request: RelaunchRequest): RelaunchRefusal | u
 }
 
 /** The shell may hand out two objects for one frame; their ids tell. */
-export function sameFrame(a: unknown, b: unknown): boolean {
+function sameFrame(a: unknown, b: unknown): boolean {
   if (!a || !b) return false;
   if (a === b) return true;
   const one = a as { processId?: unknown; routingId?: unknown };

@@ -22,13 +22,13 @@ const TYPE_LABELS: Readonly<Record<PracticeType, TextKey>> = {
   HR: 'practice.type.hr',
 };
 
-export type SpeechRate = (typeof PRACTICE_SPEECH_RATES)[number];
+type SpeechRate = (typeof PRACTICE_SPEECH_RATES)[number];
 export type PracticeStartBlocker = 'pickResume' | 'resumeParsing' | 'noResume' | 'position';
 
 /** What the user wants to start while a practice is still running. */
 export type ConflictPurpose = 'live' | 'practice';
 
-export interface ActivePracticeSummary {
+interface ActivePracticeSummary {
   company?: string | null;
   position: string;
   mainIndex: number | null;

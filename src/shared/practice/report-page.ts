@@ -15,7 +15,7 @@ const TERMINAL_NOTES = new Map<string, TextKey>([
   ['PRACTICE_NOT_FOUND', 'practice.reportError.gone'],
 ]);
 
-export type ReportErrorOutcome =
+type ReportErrorOutcome =
   { kind: 'terminal'; note: string } | { kind: 'transient' } | { kind: 'failed'; message: string };
 
 export function reportErrorOutcome(error: unknown): ReportErrorOutcome {
@@ -51,7 +51,7 @@ export function reportFacts(
   ]);
 }
 
-export function practiceDurationSeconds(row: InterviewRecord | undefined): number | undefined {
+function practiceDurationSeconds(row: InterviewRecord | undefined): number | undefined {
   if (!row) return undefined;
   const lasted = Math.round((Date.parse(row.endedAt ?? '') - Date.parse(row.startedAt)) / 1000);
   return [row.durationSeconds ?? 0, lasted].find((seconds) => seconds > 0);

@@ -17,7 +17,7 @@ const KIND_LABELS = new Map<string, TextKey>([
 ]);
 
 export type PresenterState = 'asking' | 'listening' | 'thinking' | 'typing' | 'ended';
-export type SegmentStatus = 'done' | 'current' | 'todo';
+type SegmentStatus = 'done' | 'current' | 'todo';
 
 export const PRESENTER_STATES: Readonly<Record<PracticePhase, PresenterState>> = {
   loading: 'thinking',
@@ -37,13 +37,13 @@ export interface Progress {
   total: number;
 }
 
-export interface ProgressSegment {
+interface ProgressSegment {
   index: number;
   status: SegmentStatus;
   label: string;
 }
 
-export interface QuestionListItem {
+interface QuestionListItem {
   index: number;
   status: SegmentStatus;
   title: string;

@@ -5,7 +5,7 @@ const FILLER_WORDS = ['嗯', '啊', '那个', '就是', '然后', '对吧', '其
 const ENGLISH_FILLERS =
   /\b(?:um+|uh+|erm*|you know|i mean|basically|sort of|kind of|like(?=,))\b/gi;
 
-export interface TimedSentence {
+interface TimedSentence {
   text: string;
   beginMs: number;
   endMs: number;

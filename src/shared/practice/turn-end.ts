@@ -12,7 +12,7 @@ const MIN_MEANINGFUL_CHARS = 6;
 const FILLERS =
   /哈喽|哈啰|你好|您好|喂|那个|这个|就是说|然后|[嗯啊呃额哦噢唉诶欸哎嘿哈呀]|\b(?:hello|hi|hey|ok|okay|um+|uh+|ah+|oh+|hmm+)\b/g;
 
-export interface TurnEndState {
+interface TurnEndState {
   readonly speakingSinceMs: number | null;
   readonly lastSpeechEndMs: number | null;
   readonly totalSpeechMs: number;
@@ -39,7 +39,7 @@ export const NEW_TURN: TurnEndState = {
   ended: false,
 };
 
-export function meaningfulChars(text: string): number {
+function meaningfulChars(text: string): number {
   const said = text.toLowerCase().replace(FILLERS, '');
   return said.match(/[\p{Script=Han}\p{L}\p{N}]/gu)?.length ?? 0;
 }

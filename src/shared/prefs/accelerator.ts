@@ -43,7 +43,7 @@ export function defaultShortcutAccelerators(mac: boolean): Shortcuts {
   };
 }
 
-export function legacyShortcutAccelerators(mac: boolean): Shortcuts {
+function legacyShortcutAccelerators(mac: boolean): Shortcuts {
   return {
     toggleFloating: 'CommandOrControl+Shift+H',
     togglePause: 'CommandOrControl+Shift+P',

@@ -4,7 +4,7 @@ import { fieldsOf } from '#shared/is-record';
 /** How the windows look: the `appearance` section of the preferences. */
 
 export const APP_THEMES = ['system', 'dark', 'light'] as const;
-export const FLOATING_THEMES = ['app', 'dark', 'light'] as const;
+const FLOATING_THEMES = ['app', 'dark', 'light'] as const;
 export const FONT_FAMILIES = ['unified', 'system', 'serif'] as const;
 
 export type AppTheme = (typeof APP_THEMES)[number];
@@ -41,7 +41,7 @@ export const APPEARANCE_LIMITS = {
 } as const satisfies Record<string, Range>;
 
 /** There the whole window turns see-through, its text included, so less of that is bearable. */
-export const WIN32_BACKGROUND_OPACITY_LIMITS: Range = { min: 0.85, max: 1 };
+const WIN32_BACKGROUND_OPACITY_LIMITS: Range = { min: 0.85, max: 1 };
 
 export const DEFAULT_APPEARANCE: Readonly<Appearance> = {
   opacity: 0.95,

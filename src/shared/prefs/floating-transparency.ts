@@ -4,7 +4,7 @@ import { APPEARANCE_LIMITS, keepWithin } from '#shared/prefs/appearance';
  * How the floating window lets its background through: as a whole, text included ("window"), or
  * with a transparent window whose page paints a translucent background ("background").
  */
-export type FloatingTransparency = 'window' | 'background';
+type FloatingTransparency = 'window' | 'background';
 
 export function floatingTransparencyMode(
   platform: string,

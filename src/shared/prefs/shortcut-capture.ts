@@ -32,7 +32,7 @@ const NAMED_KEYS = new Map([
   ['-', 'Minus'],
 ]);
 
-export interface KeyPress {
+interface KeyPress {
   /** The place on the keyboard, whatever is printed there. */
   readonly code: string;
   readonly key: string;

@@ -8,8 +8,8 @@ import { resolveThemeMode, type ThemeMode } from '#shared/prefs/theme-mode';
 type Backgrounds = Readonly<Record<ThemeMode, string>>;
 
 export const WINDOW_BACKGROUND: Backgrounds = { dark: '#222746', light: '#F2F5FC' };
-export const FLOATING_WINDOW_BACKGROUND: Backgrounds = { dark: '#222746', light: '#FAFBFF' };
-export const V5_WINDOW_BACKGROUND: Backgrounds = { dark: '#151216', light: '#F6EEE4' };
+const FLOATING_WINDOW_BACKGROUND: Backgrounds = { dark: '#222746', light: '#FAFBFF' };
+const V5_WINDOW_BACKGROUND: Backgrounds = { dark: '#151216', light: '#F6EEE4' };
 
 export function mainWindowTheme(appTheme: AppTheme, systemIsDark: boolean): ThemeMode {
   return resolveThemeMode(appTheme, systemIsDark);

@@ -47,7 +47,7 @@ export interface PrivacyStatus {
 /** The first Windows on which hidden windows vanish from captures. */
 export const WINDOWS_FULL_PROTECTION_BUILD = 19_041;
 
-export const PRIVACY_LABELS: Readonly<Record<PrivacyKey, string>> = {
+const PRIVACY_LABELS: Readonly<Record<PrivacyKey, string>> = {
   contentProtection: t('privacy.label.contentProtection'),
   autoCapture: t('privacy.label.autoCapture'),
   microphone: t('privacy.label.microphone'),
@@ -112,7 +112,7 @@ export function buildPrivacyStatus(input: PrivacyStatusInput, nowMs: number): Pr
 }
 
 /** What needs the user, in a few words; nothing when nothing does. */
-export function stripSummary(
+function stripSummary(
   status: Pick<PrivacyStatus, 'attentionCount' | 'unknownCount'>,
 ): string | undefined {
   const { attentionCount, unknownCount } = status;

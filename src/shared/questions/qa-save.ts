@@ -35,7 +35,7 @@ export interface InflightQa {
   sourceType: AskedSource;
 }
 
-export interface QASaveDeps {
+interface QASaveDeps {
   save(interviewId: string, payload: QaSavePayload): Promise<unknown>;
   markSaved(interviewId: string, roundNum: number): void;
   clock: Clock;

@@ -6,16 +6,15 @@ import { bareText } from './text-measures';
 /** What one recognised utterance is, as far as its words tell, in Chinese or in English. */
 
 export { isCorrection } from './chinese-rules';
-export type { QuestionScore } from './language-rules';
 export { bareText, echoSimilarity, normalizeQuestion, textDistance } from './text-measures';
 
 /** An acknowledgement that takes longer is the beginning of something else. */
-export const BACKCHANNEL_MAX_SPAN_MS = 1300;
+const BACKCHANNEL_MAX_SPAN_MS = 1300;
 
 const FINAL_MARKS = /[。！!.]+$/;
 
 /** Every other text follows the Chinese rules: mixed ones, and those without letters. */
-export function isEnglishText(text: string): boolean {
+function isEnglishText(text: string): boolean {
   return !/\p{Script=Han}/u.test(text) && /[A-Za-z]/.test(text);
 }
 

@@ -84,7 +84,7 @@ export interface StreamBCredentials extends CommonCredentials {
 
 export type SttCredentials = StreamACredentials | StreamBCredentials;
 
-export interface ReceiveTimes {
+interface ReceiveTimes {
   localNowMs: number;
   /** The reply's Date header. */
   serverDateMs: number | null;

@@ -16,7 +16,7 @@ const MAX_PARTIAL_LEAD_MS = 10_000;
 
 type Metric = (typeof LATENCY_METRICS)[number];
 
-export interface RoundTiming {
+interface RoundTiming {
   /** The rule that committed the question. */
   path?: string | undefined;
   /** The end of the interviewer's speech, from which every metric counts. */
@@ -38,7 +38,7 @@ export interface ConnectTiming {
   attempts: number;
 }
 
-export interface LatencyCounters {
+interface LatencyCounters {
   reconnect: number;
   failover: number;
   recovered: number;
@@ -53,7 +53,7 @@ interface Spread {
   count: number;
 }
 
-export interface LatencySummary extends Record<Metric, Spread> {
+interface LatencySummary extends Record<Metric, Spread> {
   firstE2q: number | null;
   connect: ConnectTiming | null;
   counters: LatencyCounters;

@@ -1,7 +1,7 @@
 /** Names that the shell or a library made up may be of any length. */
 const NAME_MAX = 64;
 
-export interface ChildProcessGoneReport {
+interface ChildProcessGoneReport {
   message: string;
   context: {
     type: string;

@@ -3,7 +3,7 @@
  * name must not leave the machine with an error report.
  */
 
-export const CONSOLE_MESSAGE_MAX = 200;
+const CONSOLE_MESSAGE_MAX = 200;
 const SOURCE_LOCATION_MAX = 300;
 
 /** A whole word at a time: looking for the "@" from each of its letters, a long one takes seconds. */
@@ -27,7 +27,7 @@ export function withoutUserNames(text: string): string {
   return text.replace(HOME_FOLDER, '~');
 }
 
-export function scrubPersonal(text: string): string {
+function scrubPersonal(text: string): string {
   return text
     .replace(WORD_OR_EMAIL, (word, domain?: string) => (domain ? '[email]' : word))
     .replace(MOBILE_NUMBER, '[phone]');

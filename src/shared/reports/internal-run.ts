@@ -3,10 +3,10 @@
  * server can keep them apart from those of real users.
  */
 
-export const INTERNAL_RUN_ENV = 'QUORVEL_INTERNAL_RUN';
-export const INTERNAL_RUN_ARG = '--qv-internal-run';
+const INTERNAL_RUN_ENV = 'QUORVEL_INTERNAL_RUN';
+const INTERNAL_RUN_ARG = '--qv-internal-run';
 /** The package name of builds that are tried out before their release. */
-export const CANDIDATE_PACKAGE_NAME = 'quorvel-candidate';
+const CANDIDATE_PACKAGE_NAME = 'quorvel-candidate';
 
 export interface RunFacts {
   env: Readonly<Record<string, string | undefined>>;

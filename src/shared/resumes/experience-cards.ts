@@ -1,4 +1,4 @@
-export const EXPERIENCE_SEGMENTS = ['situation', 'action', 'result'] as const;
+const EXPERIENCE_SEGMENTS = ['situation', 'action', 'result'] as const;
 export type ExperienceSegment = (typeof EXPERIENCE_SEGMENTS)[number];
 
 /** One experience as a short story, which the candidate confirms or sets aside. */
@@ -23,7 +23,7 @@ export type ExperienceCardsEvent =
   | { type: 'select' | 'confirm' | 'unuse'; id: string }
   | { type: 'edit'; id: string; segment: ExperienceSegment; text: string };
 
-export interface ExperienceProgress {
+interface ExperienceProgress {
   confirmed: number;
   total: number;
   done: boolean;
@@ -32,12 +32,12 @@ export interface ExperienceProgress {
 const isDraft = ({ status }: ExperienceCard): boolean => status === 'draft';
 
 /** A story may lack its setting and its end, but not what the candidate did. */
-export function canConfirm({ action }: ExperienceCard): boolean {
+function canConfirm({ action }: ExperienceCard): boolean {
   return action.trim() !== '';
 }
 
 /** The first draft after a card, once around the pile. */
-export function nextPendingId(cards: Cards, fromId: string): string | null {
+function nextPendingId(cards: Cards, fromId: string): string | null {
   const at = cards.findIndex(({ id }) => id === fromId);
   const after = Math.max(at, 0) + 1;
   return [...cards.slice(after), ...cards.slice(0, after)].find(isDraft)?.id ?? null;

@@ -15,7 +15,7 @@ export interface ResumeFormats {
   readonly maxBytes: number;
 }
 
-export interface ResumeDrop {
+interface ResumeDrop {
   names: readonly string[];
   hasDirectory: boolean;
 }

@@ -46,7 +46,7 @@ p { margin: 0; }
 .bullet > :first-child { white-space: pre; }
 `;
 
-export function escapeHtml(text: string): string {
+function escapeHtml(text: string): string {
   return text.replace(/[&<>"']/g, (sign) => ENTITIES[sign] ?? sign);
 }
 

@@ -44,7 +44,7 @@ export function isTailoredResume({ origin }: Pick<Resume, 'origin'>): boolean {
   return origin === 'TAILORED';
 }
 
-export function isImageResume(fileName: string): boolean {
+function isImageResume(fileName: string): boolean {
   return /\.(jpe?g|png)$/i.test(fileName);
 }
 

@@ -4,7 +4,7 @@ import { byStart, isUpcoming, type Round, startMs } from './round';
 const AGENDA_DAYS = 7;
 
 /** The next round stands by itself, and in neither of the lists. */
-export interface Agenda<Item> {
+interface Agenda<Item> {
   next: Item | null;
   today: Item[];
   /** In the seven days after today. */

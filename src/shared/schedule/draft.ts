@@ -138,7 +138,7 @@ export function draftConflict(
   return findScheduleConflicts({ id: editedId, startAt, durationMin }, rounds)[0];
 }
 
-export type CheckedDraft = { fault: TextKey } | { jobTargetId: string; body: RoundBody };
+type CheckedDraft = { fault: TextKey } | { jobTargetId: string; body: RoundBody };
 
 /** What is sent for a draft, or the first thing that it lacks. */
 export function checkDraft(draft: ScheduleDraft, defaultOffsets: readonly number[]): CheckedDraft {

@@ -15,7 +15,7 @@ export interface ReminderPrefs {
 }
 
 /** A day ahead, an hour ahead, and a quarter of an hour ahead. */
-export const DEFAULT_REMINDER_OFFSETS: readonly number[] = [1440, 60, 15];
+const DEFAULT_REMINDER_OFFSETS: readonly number[] = [1440, 60, 15];
 
 /** As many reminders as a round can have. */
 export const MAX_REMINDER_OFFSETS = 5;
@@ -42,7 +42,7 @@ export function normalizeOffsets(value: unknown): number[] {
 }
 
 /** The usable items in their order; nothing when the value isn't a list at all. */
-export function normalizeReminderItems(value: unknown): ReminderItem[] | undefined {
+function normalizeReminderItems(value: unknown): ReminderItem[] | undefined {
   if (!Array.isArray(value)) return undefined;
   const items = new Map<string, ReminderItem>();
   for (const raw of value) {
@@ -53,7 +53,7 @@ export function normalizeReminderItems(value: unknown): ReminderItem[] | undefin
 }
 
 /** The offsets that items stand for, for whoever only knows offsets. */
-export function offsetsOf(items: readonly ReminderItem[]): number[] {
+function offsetsOf(items: readonly ReminderItem[]): number[] {
   return normalizeOffsets(items.flatMap((item) => (item.kind === 'before' ? item.minutes : [])));
 }
 

@@ -10,7 +10,7 @@ import {
 } from './round';
 
 /** Which round of its job one is, and what it is called. */
-export interface NumberedRound {
+interface NumberedRound {
   roundNo: number;
   roundLabel: string;
 }

@@ -1,9 +1,9 @@
 import { t } from '#shared/text/i18n';
 import { isCalledOff, needsResult, type Round, type ScheduleResult } from './round';
 
-export type RoundState = 'passed' | 'failed' | 'cancelled' | 'awaiting' | 'booked';
+type RoundState = 'passed' | 'failed' | 'cancelled' | 'awaiting' | 'booked';
 
-export interface StatusBadge {
+interface StatusBadge {
   text: string;
   tone: 'booked' | 'done' | 'muted';
 }

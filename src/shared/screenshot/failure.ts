@@ -5,7 +5,7 @@ import type { ScreenshotAnalyzeError } from './events';
 export const SCREENSHOT_PENDING_QUESTION = '识别中...';
 export const SCREENSHOT_RETRY_LABEL = '重新截图';
 
-export interface ScreenshotFailureView {
+interface ScreenshotFailureView {
   kind: NonNullable<QaRound['screenshotFailure']>;
   title: string;
   detail: string;

@@ -6,7 +6,7 @@ export const AUTH_PROBE_MAX_WAIT_MS = 8_000;
 export const AUTH_PROBE_RETRY_MS = 15_000;
 
 /** "kept": the check failed in a way that says nothing about the session. */
-export type AuthProbeOutcome = 'ok' | 'kept' | 'signed-out';
+type AuthProbeOutcome = 'ok' | 'kept' | 'signed-out';
 
 export interface AuthProbe {
   /** Asks the server for something that only a signed-in user gets. */
@@ -16,7 +16,7 @@ export interface AuthProbe {
   onUnauthorized(errorCode?: string): void;
 }
 
-export function isUnauthorizedError(error: unknown): boolean {
+function isUnauthorizedError(error: unknown): boolean {
   return failureStatus(error) === 401;
 }
 

@@ -4,7 +4,7 @@ import { isRecord } from '#shared/is-record';
 export const REFRESH_AFTER_MS = 86_400_000;
 
 /** When the server issued a token, as far as the token says it. */
-export function tokenIssuedAtMs(token: string): number | null {
+function tokenIssuedAtMs(token: string): number | null {
   try {
     const payload = (token.split('.')[1] ?? '').replaceAll('-', '+').replaceAll('_', '/');
     const claims: unknown = JSON.parse(atob(payload));

@@ -5,7 +5,7 @@ export type { TextKey };
 
 export const SUPPORTED_LOCALES = ['zh-CN', 'en'] as const;
 export type Locale = (typeof SUPPORTED_LOCALES)[number];
-export const DEFAULT_LOCALE: Locale = 'zh-CN';
+const DEFAULT_LOCALE: Locale = 'zh-CN';
 
 interface TextTree {
   readonly [name: string]: string | TextTree;

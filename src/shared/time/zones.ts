@@ -13,7 +13,7 @@ export interface CalendarDate {
   day: number;
 }
 
-export interface WallTime extends CalendarDate {
+interface WallTime extends CalendarDate {
   hour: number;
   minute: number;
 }

@@ -2,9 +2,9 @@ import type { FeedbackItem, ShowcaseItem } from '#shared/feedback/records';
 import { DAY_MS } from '#shared/time/local-time';
 import { SEED_ACCOUNT } from '../seed';
 
-export const ALIAS = '一位用户';
+const ALIAS = '一位用户';
 
-export interface StoredFeedback {
+interface StoredFeedback {
   readonly ownerId: string;
   readonly item: Required<FeedbackItem>;
 }

@@ -27,7 +27,7 @@ export function hasDisplay(env: NodeJS.ProcessEnv, platform: NodeJS.Platform): b
   return platform !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY);
 }
 
-export interface ChromiumOptions {
+interface ChromiumOptions {
   profileDir: string;
   headless: boolean;
   trustedKeys: readonly string[];

@@ -7,7 +7,7 @@ export interface Target {
   close(): void;
 }
 
-export interface TargetOptions {
+interface TargetOptions {
   /** Names a storage area of its own; empty for the one that survives restarts. */
   partition: string;
   /** Runs before the page may load anything. */

@@ -26,7 +26,7 @@ function buildStandIn(): Promise<unknown> {
   return built;
 }
 
-export interface SmallApp {
+interface SmallApp {
   shell: Shell;
   userDataDir: string;
   /** The page of the window that was opened first, second and so on. */

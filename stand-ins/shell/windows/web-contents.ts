@@ -17,7 +17,7 @@ import { printSettings } from './print-settings';
 import { answerRequests } from './requests';
 import { offerSystemSound, overhearPage } from './system-sound';
 
-export interface PageOptions {
+interface PageOptions {
   preload: string | undefined;
   session: ShellSession;
   /** Off for a page that only shows something. */

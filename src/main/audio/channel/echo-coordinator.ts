@@ -13,7 +13,7 @@ const DEFAULT_MAX_AGE_MS = 250;
 
 const { onProb } = DEFAULT_HYSTERESIS_CONFIG;
 
-export interface MicRouting {
+interface MicRouting {
   readonly route: EchoRoute;
   /** The interviewer is confirmed as speaking. */
   readonly referenceSpeech: boolean;

@@ -5,7 +5,7 @@ import {
 } from '#shared/audio/audio-origin';
 import { FRAME_SAMPLES } from '#shared/audio/units';
 
-export interface CutFrame {
+interface CutFrame {
   readonly pcm: Int16Array;
   /** Of the samples that were captured: the last frame of a stream may be filled up with zeros. */
   readonly origin: AudioFrameOrigin;

@@ -12,7 +12,7 @@ export type Evidence = Pick<
 >;
 
 /** Where the blocks of a frame begin, from its first sample. */
-export const BLOCK_OFFSETS = Array.from(
+const BLOCK_OFFSETS = Array.from(
   { length: FRAME_SAMPLES / ACOUSTIC_FRAME_SAMPLES },
   (_, block) => block * ACOUSTIC_FRAME_SAMPLES,
 );

@@ -49,7 +49,7 @@ export interface AcousticFeature
 }
 
 /** The evidence of one epoch, with both channels on one clock. */
-export interface MaskGround {
+interface MaskGround {
   readonly epoch: number;
   readonly microphone: AcousticTrack;
   readonly reference: AcousticTrack;

@@ -30,7 +30,7 @@ import { RunDiagnostics } from './run-diagnostics';
 /** One block of the evidence. */
 const EVIDENCE_REFRESH_MS = 20;
 
-export interface LiveRunContext extends RunContext {
+interface LiveRunContext extends RunContext {
   /** The interview's, which may have had runs before this one. */
   readonly latency: SttLatencyState;
   /** The server believes the interview paused: put that right, and it is asked again. */

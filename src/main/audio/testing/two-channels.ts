@@ -9,7 +9,7 @@ const CHUNK_SAMPLES = 320;
 const MARK = 40;
 
 /** How loud a channel is, and what the model makes of it. */
-export interface Sound {
+interface Sound {
   readonly level: number;
   readonly prob: number;
 }

@@ -10,7 +10,7 @@ import { WorkerChannel } from './worker-channel';
 /** The engine compiles its fast code only for what has run a few times. */
 const TURN_WARM_UP_RUNS = 5;
 
-export interface InferenceWorkerOptions {
+interface InferenceWorkerOptions {
   send(message: WorkerToHostMessage): void;
   load(modelsDir: string): Promise<Models>;
   /** Completes once the messages that have arrived meanwhile are handled. */

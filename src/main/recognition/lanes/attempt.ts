@@ -6,7 +6,7 @@ import type { Slot } from './slot';
 /** An open that takes this long is more often stuck than slow. */
 const HEDGE_OPEN_AFTER_MS = 4000;
 
-export interface AttemptOwner {
+interface AttemptOwner {
   newSlot(): Slot;
   ready(slot: Slot): void;
   failed(slot: Slot, error: unknown): void;

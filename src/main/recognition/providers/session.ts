@@ -13,7 +13,7 @@ export const FINISH_TIMEOUT_MS = 5000;
 /** How much audio a session keeps while it can't write. */
 export const MAX_WAITING_SAMPLES = 30 * SAMPLE_RATE;
 
-export type AsrOpenErrorCode = 'ABORTED' | 'TIMEOUT' | 'NETWORK' | 'AUTH' | 'TASK_FAILED';
+type AsrOpenErrorCode = 'ABORTED' | 'TIMEOUT' | 'NETWORK' | 'AUTH' | 'TASK_FAILED';
 
 export class AsrOpenError extends Error {
   override readonly name = 'AsrOpenError';

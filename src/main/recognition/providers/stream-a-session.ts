@@ -33,7 +33,7 @@ import { inferPartialEndMs, parseStreamAWordStarts } from './stream-a-words';
 /** About the hiss of a quiet room: the provider takes zeros for a dead line. */
 const KEEPALIVE_NOISE_LSB = 30;
 
-export interface StreamAOptions
+interface StreamAOptions
   extends SessionOptions,
     Pick<StreamACredentials, 'wsUrl' | 'token' | 'model' | 'parameters' | 'headers'> {
   seed?: number;

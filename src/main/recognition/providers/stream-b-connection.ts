@@ -35,7 +35,7 @@ export interface Ending {
   productive: boolean;
 }
 
-export interface ConnectionOptions {
+interface ConnectionOptions {
   keyPrefix: string;
   appId: string;
   business: Record<string, unknown>;

@@ -22,7 +22,7 @@ const isContentChar = (char: string) => !/[\s\p{P}]/u.test(char);
 const contentOf = (text: string) => [...text].filter(isContentChar);
 
 /** Where a connection's audio lies in the session's stream. */
-export interface AudioSpan {
+interface AudioSpan {
   readonly startSample: number;
   readonly writtenSamples: number;
 }

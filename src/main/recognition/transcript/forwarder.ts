@@ -38,7 +38,7 @@ export interface SourceEvidenceOptions {
   allowMeSentence?(sentence: LaneSentence): boolean;
 }
 
-export interface TranscriptForwarderOptions extends SourceEvidenceOptions {
+interface TranscriptForwarderOptions extends SourceEvidenceOptions {
   clock: Clock;
   emit(event: TranscriptEvent): void;
   log?(line: string): void;

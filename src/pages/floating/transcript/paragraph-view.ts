@@ -6,7 +6,7 @@ import {
 import { joinSpoken } from '#shared/questions/join-spoken';
 import { liveText } from '../live/transcript';
 
-export interface ParagraphRow {
+interface ParagraphRow {
   key: string;
   text: string;
   /** "lead" are the words that led up to a question. */

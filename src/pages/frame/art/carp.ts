@@ -3,7 +3,7 @@
  * Ids begin with a placeholder that each drawn copy replaces by a prefix of its own.
  */
 
-export const OUTLINE = '#0A1530';
+const OUTLINE = '#0A1530';
 
 interface CarpColours {
   bodyTop: string;

@@ -2,9 +2,9 @@ import { QueryClient } from '@tanstack/react-query';
 import { shouldRetryQuery } from '#shared/query/retry';
 
 /** A result younger than this is used as it is. */
-export const QUERY_STALE_MS = 30_000;
+const QUERY_STALE_MS = 30_000;
 /** So long a result is kept that no page reads any more. */
-export const QUERY_GC_MS = 300_000;
+const QUERY_GC_MS = 300_000;
 const RETRY_DELAY_MS = 800;
 
 /** Holds the server data that pages read again and again. */

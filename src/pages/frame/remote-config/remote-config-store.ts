@@ -15,7 +15,7 @@ import { queryClient } from '../query/query-client';
 import { useAuthStore } from '../session/auth-store';
 
 /** What the server lets the pages offer: to everybody, and to the signed-in user. */
-export interface RemoteConfigStore {
+interface RemoteConfigStore {
   global: GlobalConfig | undefined;
   account: AccountConfig | undefined;
   /** Never fails; what the server doesn't give stays as it was. */

@@ -12,7 +12,7 @@ import { keptForms } from './kept-forms';
 /** Names a form, and says once what it keeps. */
 export type FormName<State> = string & { readonly keeps?: State };
 
-export interface Recalled<State> {
+interface Recalled<State> {
   readonly state: State;
   /** The user has had to sign in again, maybe much later; otherwise only the token is new. */
   readonly outlivedLogin: boolean;

@@ -1,5 +1,5 @@
 /** What a form held when its page was last drawn. It lives in memory only. */
-export interface KeptForm {
+interface KeptForm {
   readonly state: unknown;
   /** The server has ended the session since. */
   outlivedLogin: boolean;

@@ -45,7 +45,7 @@ export const THEME_COLORS = {
 
 const FONT = 'var(--qv-font, "PingFang SC", "Microsoft YaHei", sans-serif)';
 
-export const FONT_STACKS = {
+const FONT_STACKS = {
   heading: FONT,
   body: FONT,
   caption: FONT,

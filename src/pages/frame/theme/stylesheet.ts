@@ -20,7 +20,7 @@ export function hexToRgbTriplet(hex: string): string {
   return [1, 3, 5].map((start) => Number.parseInt(hex.slice(start, start + 2), 16)).join(' ');
 }
 
-export function themeCssDeclarations(mode: ThemeMode): string {
+function themeCssDeclarations(mode: ThemeMode): string {
   const colours = Object.entries(THEME_PALETTE[mode]).flatMap(([key, colour]) => {
     const name = themeVariableName(key);
     return [`${name}: ${colour};`, `${name}-rgb: ${hexToRgbTriplet(colour)};`];
@@ -29,7 +29,7 @@ export function themeCssDeclarations(mode: ThemeMode): string {
 }
 
 /** Every token of both modes. Which ones hold is up to the attributes of the document element. */
-export function buildThemeStylesheet(): string {
+function buildThemeStylesheet(): string {
   const dark = `${themeCssDeclarations('dark')}\ncolor-scheme: dark;`;
   const light = `${themeCssDeclarations('light')}\ncolor-scheme: light;`;
   const constant = [

@@ -10,7 +10,7 @@ import { injectThemeStylesheet } from './stylesheet';
 /** The floating window has a theme and a font of its own; every other page is the application's. */
 type ThemeSurface = 'app' | 'floating';
 
-export const SYSTEM_DARK_QUERY = '(prefers-color-scheme: dark)';
+const SYSTEM_DARK_QUERY = '(prefers-color-scheme: dark)';
 
 /** The theme mode of a page; keeps the document in it while the page lives. */
 export function useThemeRuntime(surface: ThemeSurface): ThemeMode {

@@ -69,7 +69,7 @@ export function AigcBadge({ kind = 'content', compact = false, style }: AigcBadg
   );
 }
 
-export function AigcTooltipContent({ label, tip }: AigcBadgeCopy) {
+function AigcTooltipContent({ label, tip }: AigcBadgeCopy) {
   return (
     <div className="qv-aigc-tip">
       <strong>{label}</strong>

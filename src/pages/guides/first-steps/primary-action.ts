@@ -17,7 +17,7 @@ export interface PrimaryAction {
   icon: 'arrow' | 'upload' | 'busy';
 }
 
-export interface StepFacts {
+interface StepFacts {
   stepId: string | undefined;
   micAction: PermissionAction;
   /** It was uploaded on this page, or somebody who has one has come here to look. */

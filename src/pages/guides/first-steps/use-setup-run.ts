@@ -11,7 +11,7 @@ import { onboardingEventStep } from '../../frame/api/product-events/schema';
 import { useGuideEnv } from '../guide-env';
 import { useGuide } from '../use-guide';
 
-export type StepMark = 'done' | 'skipped';
+type StepMark = 'done' | 'skipped';
 
 /** The way through the first steps and out of them, with what is counted of it. */
 export function useSetupRun(facts: SetupFacts | undefined, manual: boolean) {

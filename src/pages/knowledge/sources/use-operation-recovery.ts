@@ -23,7 +23,7 @@ const LIVE_KINDS = ['answer', 'expansion'] as const;
 
 type Action = 'recover' | 'cancel';
 
-export interface RecoveryRow {
+interface RecoveryRow {
   key: string;
   kind: Kind;
   snapshot: RecoverySnapshot;

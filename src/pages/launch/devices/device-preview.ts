@@ -21,7 +21,7 @@ const KINDS = ['input', 'output'] as const;
 type TestSound =
   { kind: 'idle' | 'playing' } | { kind: 'played'; text: string; wasCaptured: boolean };
 
-export interface DevicePreviewState {
+interface DevicePreviewState {
   devices: Record<DeviceKind, AudioDevice[]>;
   isListing: boolean;
   error: { kind: DeviceKind; message: string } | null;

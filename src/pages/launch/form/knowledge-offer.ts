@@ -8,7 +8,7 @@ import {
 import { api } from '../../frame/api/api';
 
 /** What the knowledge service can do for a session that would start now. */
-export interface KnowledgeOffer {
+interface KnowledgeOffer {
   caps: KnowledgeCapabilities;
   preview: KnowledgeSelectionPreview;
 }

@@ -14,7 +14,7 @@ import { pageClock } from '../../frame/time/page-clock';
 const RELAUNCH_RETRY_DELAY_MS = 400;
 
 type Reply = RequestReply<'permission:relaunch'> | undefined;
-export type Toasts = ReturnType<typeof App.useApp>['message'];
+type Toasts = ReturnType<typeof App.useApp>['message'];
 
 /** After the restart, the start of the interview goes on where it was left. */
 export function markRelaunch({ settingsVisited }: { settingsVisited: boolean }): void {

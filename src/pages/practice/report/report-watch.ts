@@ -19,7 +19,7 @@ export interface FoundReport {
   reply: PracticeReportReply;
 }
 
-export interface ReportState {
+interface ReportState {
   found: FoundReport | 'loading' | 'not found';
   /** The user's practices; none until the list has answered. */
   rows?: InterviewRecord[];

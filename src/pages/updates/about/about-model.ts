@@ -7,7 +7,7 @@ type UpdateFacts = Pick<UpdateStore, 'stage' | 'info' | 'errorStage' | 'progress
 
 export type RowAction = 'check' | 'download' | 'install' | 'open download page' | 'show progress';
 
-export interface UpdateRow {
+interface UpdateRow {
   sign: 'busy' | 'failed' | 'newer' | 'latest';
   status: string;
   /** Of a failure. */

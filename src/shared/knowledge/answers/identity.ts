@@ -2,7 +2,7 @@ import { isCanonicalUuid } from '#shared/uuid';
 import type { KnowledgeQA } from './status';
 
 /** Which answer was on screen, down to its revision. */
-export interface AnswerSelectionScope {
+interface AnswerSelectionScope {
   interviewId: string | undefined;
   roundNum: number;
   qaId?: string | undefined;

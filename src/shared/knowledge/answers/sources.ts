@@ -56,8 +56,8 @@ export type KnowledgeSource = v.InferOutput<typeof Source>;
 
 /** The excerpts that an answer or an expansion was given. */
 export type KnowledgeSources = v.InferOutput<typeof Sources>;
-export type AnswerSources = KnowledgeSources & { qaId: string; revisionId: string | null };
-export type ExpansionSources = KnowledgeSources & { expansionId: string };
+type AnswerSources = KnowledgeSources & { qaId: string; revisionId: string | null };
+type ExpansionSources = KnowledgeSources & { expansionId: string };
 
 function readSources(raw: unknown): KnowledgeSources {
   const record = readReply(Sources, raw);

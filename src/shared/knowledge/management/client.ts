@@ -67,7 +67,7 @@ const DELETED = v.object({ deleted: v.literal(true) });
 const CANCELED = v.object({ canceled: v.literal(true) });
 const REVOKED = v.object({ revoked: v.literal(true) });
 
-export interface KnowledgeManagementOptions extends LineOptions {
+interface KnowledgeManagementOptions extends LineOptions {
   readonly ownerId: string;
   readonly journal: ManagementJournal;
 }

@@ -9,7 +9,7 @@ const PARTIAL_EDGE_TOLERANCE_MS = 150;
 
 const ENDS_MID_SENTENCE = /[，,、；;：:]$/;
 
-export interface OpenPartial {
+interface OpenPartial {
   key: string;
   text: string;
   at: number;

@@ -10,7 +10,7 @@ const RECENT_FINALS = 2;
 
 const ENDS_WITH_COMMA = /[，,、]\s*$/;
 
-export interface ServerCheck {
+interface ServerCheck {
   readonly text: string;
   readonly keys: string[];
   /** The weak sentence that caused it. */

@@ -14,7 +14,7 @@ const RELATIVE_DAY =
 const DAYS_AHEAD: Readonly<Record<string, number>> = { 明天: 1, 明日: 1, 后天: 2, 大后天: 3 };
 const WEEKS_AHEAD: Readonly<Record<string, number>> = { 本: 0, 这: 0, 下: 1, 下下: 2 };
 
-export interface Today extends CalendarDate {
+interface Today extends CalendarDate {
   weekday: number;
 }
 

@@ -176,7 +176,7 @@ export function visitor(world: World, call: Call): Caller {
   return world.sessions.callerOf(call);
 }
 
-export function versionReply({
+function versionReply({
   id,
   number,
   state,

@@ -14,7 +14,7 @@ import type { Interviewer } from './interviewer';
 import { review } from './review';
 
 /** What a practice has beyond its row among the interviews. */
-export interface Practice {
+interface Practice {
   readonly id: string;
   readonly requestKey: string;
   readonly interviewer: Interviewer;
