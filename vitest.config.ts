@@ -17,6 +17,18 @@ const sharedProcess = {
   setupFiles: [...patient.setupFiles, 'scripts/fresh-modules.ts'],
 };
 
+const withWindows = {
+  // Each test has an application of its own, so they can share what they load.
+  isolate: false,
+  setupFiles: patient.setupFiles,
+  testTimeout: 4 * PATIENCE_MS,
+  hookTimeout: 2 * PATIENCE_MS,
+  expect: { poll: { timeout: PATIENCE_MS } },
+};
+
+/** Without a sound card, the browser's audio clock falls behind when others want the processor. */
+const BROWSER_SOUND = 'e2e/without-the-native-module.test.ts';
+
 export default defineConfig({
   test: {
     sequence: { sequencer: ListenersFirst },
@@ -54,12 +66,16 @@ export default defineConfig({
         test: {
           name: 'windows',
           include: ['stand-ins/shell/**/*.test.ts', 'e2e/**/*.test.ts'],
-          // Each test has an application of its own, so they can share what they load.
-          isolate: false,
-          setupFiles: patient.setupFiles,
-          testTimeout: 4 * PATIENCE_MS,
-          hookTimeout: 2 * PATIENCE_MS,
-          expect: { poll: { timeout: PATIENCE_MS } },
+          exclude: [BROWSER_SOUND],
+          ...withWindows,
+        },
+      },
+      {
+        test: {
+          name: 'windows, alone',
+          include: [BROWSER_SOUND],
+          sequence: { groupOrder: 1 },
+          ...withWindows,
         },
       },
     ],

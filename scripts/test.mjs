@@ -25,11 +25,11 @@ await step('style', [bin('@biomejs/biome/bin/biome'), 'ci', '--error-on-warnings
 const passed = await Promise.all([
   passes('types', [bin('typescript/bin/tsc'), '-b']),
   // On all cores: the runner would spare one, and so leave a small machine waiting half the time.
-  passes('tests', tests('!windows', cores)),
+  passes('tests', tests('!windows*', cores)),
 ]);
 if (passed.includes(false)) process.exit(1);
 await step('build', ['scripts/build.mjs']);
-await step('the whole application', tests('windows', APPLICATIONS_AT_ONCE));
+await step('the whole application', tests('windows*', APPLICATIONS_AT_ONCE));
 
 function tests(project, workers) {
   return [bin('vitest/vitest.mjs'), 'run', `--maxWorkers=${workers}`, '--project', project];
