@@ -223,8 +223,8 @@ test.each([[{ data: { id: 'i1' } }], [{ data: [null] }], [[]], ['ok']])(
     vi.spyOn(api, 'getInterviews').mockResolvedValue(reply as never);
     openHome();
     await screen.findByText('最近面试没加载成功');
-    expect(screen.getByText('面试记录加载失败，暂时无法给出下一步建议。')).toBeTruthy();
-    expect(goldButtons()).toEqual(['去配置']);
+    await screen.findByText('面试记录加载失败，暂时无法给出下一步建议。');
+    await expect.poll(goldButtons).toEqual(['去配置']);
   },
 );
 
@@ -233,8 +233,8 @@ test('when both lists have failed, one bar says so and asks for both again', asy
   for (const _ of ['first try', 'second try'])
     server.steer.next('GET /resumes').answer({ items: [] });
   openHome();
-  const bar = await screen.findByText('简历加载失败，暂时无法给出下一步建议。', {});
-  expect(screen.getAllByText('没加载成功')).toHaveLength(2);
+  const bar = await screen.findByText('简历加载失败，暂时无法给出下一步建议。');
+  await expect.poll(() => screen.getAllByText('没加载成功')).toHaveLength(2);
   fireEvent.click(bar.closest('[role=alert]')?.querySelector('button') as Element);
   await screen.findByText('下一步建议');
   expect(screen.queryByRole('alert')).toBeNull();
