@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 import type { InterviewRecord } from '#shared/api/interview';
 import { SESSION_KEY } from '#shared/session/session-key';
 import { askCore } from './ask-core';
+import { settle } from './page-verbs';
 import type { Quorvel } from './quorvel';
 
 interface InterviewOptions {
@@ -81,7 +82,8 @@ export async function startFrom(
 
 /** On the launch page of a silent computer, starts an interview for one of the person's jobs. */
 export async function launchFromForm(main: Page): Promise<void> {
-  await main.getByRole('combobox', { name: '从我的岗位选' }).click();
+  // The list stands still for a frame before it unfolds, and a click then would miss its entry.
+  await settle(main, () => main.getByRole('combobox', { name: '从我的岗位选' }).click());
   await main.getByText('云杉智造 · 面试中').click();
   await main.getByText(/^\s*已带入/).waitFor();
   await main.getByRole('radio', { name: '技术二面' }).check();
