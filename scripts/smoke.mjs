@@ -48,6 +48,8 @@ process.exit(differences === 0 ? 0 : 1);
 async function holdInterview(application) {
   const main = await application.window('#/login');
   await check('a person signs in, and the tokens lie sealed', async () => {
+    // A new installation first asks whether it may be counted.
+    await main.getByRole('button', { name: '不同意' }).click();
     await main.getByRole('button', { name: '密码登录' }).click();
     await main.getByPlaceholder('请输入手机号').fill(server.login.phone);
     await main.getByPlaceholder('请输入密码').fill(server.login.password);
