@@ -18,8 +18,6 @@ const sharedProcess = {
 };
 
 const withWindows = {
-  // These run in real time on whatever machine there is. The report names each second try.
-  retry: process.env.CI ? 1 : 0,
   // Each test has an application of its own, so they can share what they load.
   isolate: false,
   setupFiles: patient.setupFiles,
