@@ -38,7 +38,7 @@ type Result<K extends keyof Controls> = Awaited<ReturnType<Controls[K]>>;
 export interface Shell {
   /** Reads or moves what has no picture: the tray, dialogs, displays, shortcuts and the like. */
   ask<K extends keyof Controls>(name: K, ...args: Parameters<Controls[K]>): Promise<Result<K>>;
-  /** Settles with the exit code once the application has gone, and isn't starting again. */
+  /** Settles with the exit code once the application and its browser have gone for good. */
   readonly exited: Promise<number>;
   readonly pid: number | undefined;
   /** Ends it as the system would on logging out. */
@@ -90,7 +90,7 @@ export function launchShell(options: LaunchOptions): Shell {
       stream?.setEncoding('utf8').on('data', (text: string) => options.onOutput?.(text));
     }
     child.on('message', (message) => receive(message as ControlMessage));
-    // Its last words come before "close", but not always before "exit".
+    // Unlike "exit", this comes after its last words, and after the browser that shares its output.
     child.once('close', (code, signal) => {
       for (const { reject } of waiting.values()) reject(new Error('The application has ended'));
       waiting.clear();

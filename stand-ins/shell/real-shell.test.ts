@@ -6,7 +6,7 @@ import { startApp, startLauncher } from './testing/small-app';
 /** Where a core would work here and fail in the real shell, every other test would prove nothing. */
 
 test('a core that hurries, or waits for what never comes, fails', async () => {
-  const { output } = await startApp(({ app, BrowserWindow, screen, session }) => {
+  const { output } = startApp(({ app, BrowserWindow, screen, session }) => {
     const attempts = [
       () => new BrowserWindow(),
       () => screen.getAllDisplays(),
@@ -33,7 +33,7 @@ test('a core that hurries, or waits for what never comes, fails', async () => {
 });
 
 test('a window tells of the moves of a person alone, and leaving asks no window', async () => {
-  const { shell, output } = await startApp(({ app, BrowserWindow }) => {
+  const { shell, output } = startApp(({ app, BrowserWindow }) => {
     app.whenReady().then(() => {
       const window = new BrowserWindow({ x: 0, y: 0 });
       window.on('moved', () => console.log('moved to', window.getBounds().x));
@@ -50,7 +50,7 @@ test('a window tells of the moves of a person alone, and leaving asks no window'
 });
 
 test('a page is loading from the call of the core until all of it is there', async () => {
-  const { output } = await startApp(({ app, BrowserWindow }) => {
+  const { output } = startApp(({ app, BrowserWindow }) => {
     app.whenReady().then(() => {
       const window = new BrowserWindow();
       const page = window.webContents;
@@ -72,7 +72,7 @@ test('a page is loading from the call of the core until all of it is there', asy
 });
 
 test('a hidden page without scripts becomes a PDF', async () => {
-  const { output } = await startApp(({ app, BrowserWindow }) => {
+  const { output } = startApp(({ app, BrowserWindow }) => {
     const page = '<title>Plain</title><script>document.title = "Script ran"</script>';
     app.whenReady().then(async () => {
       const webPreferences = { javascript: false, partition: 'print' };

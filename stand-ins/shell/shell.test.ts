@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { dirname } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { startApp, startLauncher } from './testing/small-app';
 
@@ -20,7 +21,7 @@ declare const small: {
 
 describe('the bridge', () => {
   test('carries copies of values, and failures by their message', async () => {
-    const { page } = await startApp(({ app, BrowserWindow, ipcMain }) => {
+    const { page } = startApp(({ app, BrowserWindow, ipcMain }) => {
       ipcMain.handle('echo', (_event, value) => value);
       ipcMain.handle('refuse', () => Promise.reject(new Error('NOT_NOW')));
       ipcMain.on('tell', (event, word) => event.reply('news', `${word} heard`));
@@ -58,7 +59,7 @@ describe('the bridge', () => {
   });
 
   test('says which frame asks', async () => {
-    const { shell, page } = await startApp(({ app, BrowserWindow, ipcMain }) => {
+    const { shell, page } = startApp(({ app, BrowserWindow, ipcMain }) => {
       ipcMain.handle('who-asks', ({ sender, senderFrame }) => [
         senderFrame?.url.split('/').at(-1),
         senderFrame === sender.mainFrame,
@@ -94,7 +95,7 @@ describe('a window', () => {
   afterAll(() => server.close());
 
   test('keeps its page where the core wants it', async () => {
-    const { page, output } = await startApp(({ app, BrowserWindow }) => {
+    const { page, output } = startApp(({ app, BrowserWindow }) => {
       app.whenReady().then(() => {
         const { webContents } = new BrowserWindow();
         webContents.setWindowOpenHandler(({ url }) => {
@@ -137,7 +138,7 @@ describe('a window', () => {
   });
 
   test('puts the headers of the core on what comes from a server', async () => {
-    const { page } = await startApp(
+    const { page } = startApp(
       ({ app, BrowserWindow, session }) => {
         app.whenReady().then(() => {
           session.defaultSession.webRequest.onHeadersReceived(({ responseHeaders }, pass) => {
@@ -157,7 +158,7 @@ describe('a window', () => {
   });
 
   test('closes only if the core lets it, and starts anew after a crash', async () => {
-    const { shell, page, output } = await startApp(({ app, BrowserWindow }) => {
+    const { shell, page, output } = startApp(({ app, BrowserWindow }) => {
       app.whenReady().then(() => {
         const window = new BrowserWindow({ show: false, width: 100, minWidth: 400 });
         window.once('ready-to-show', () => window.show());
@@ -202,7 +203,7 @@ test('what a user leaves behind is there again, and secrets are not in the clear
       new BrowserWindow().loadFile('index.html');
     });
   };
-  const first = await startApp(core);
+  const first = startApp(core);
   await (await first.page()).evaluate(() => localStorage.setItem('draft', 'half an answer'));
   await first.shell.ask('quit');
   await first.shell.exited;
@@ -210,7 +211,7 @@ test('what a user leaves behind is there again, and secrets are not in the clear
   expect(Buffer.from(sealed, 'base64').toString()).not.toContain('s3cret');
 
   const { userDataDir } = first;
-  const second = await startApp(core, { userDataDir, args: [sealed] });
+  const second = startApp(core, { userDataDir, args: [sealed] });
   expect(await (await second.page()).evaluate(() => localStorage.getItem('draft'))).toBe(
     'half an answer',
   );
@@ -224,21 +225,21 @@ test('a second launch tells the first one and goes, unless the first one is dead
     app.on('second-instance', (_event, argv) => console.log('launched with', argv.at(-1)));
     console.log('locked:', isFirst);
   };
-  const first = await startApp(core);
+  const first = startApp(core);
   await eventually(() => expect(first.output()).toContain('locked: true'));
   const { userDataDir } = first;
-  const second = await startApp(core, { userDataDir, args: ['quorvel:link'] });
+  const second = startApp(core, { userDataDir, args: ['quorvel:link'] });
   expect(await second.shell.exited).toBe(0);
   await eventually(() => expect(first.output()).toContain('launched with quorvel:link'));
 
   first.shell.kill();
   await first.shell.exited;
-  const third = await startApp(core, { userDataDir });
+  const third = startApp(core, { userDataDir });
   await eventually(() => expect(third.output()).toContain('locked: true'));
 });
 
 test('a recording of the screen leaves out protected windows', async () => {
-  const { shell, page } = await startApp(({ app, BrowserWindow, desktopCapturer, ipcMain }) => {
+  const { shell, page } = startApp(({ app, BrowserWindow, desktopCapturer, ipcMain }) => {
     ipcMain.handle('colours', async () => {
       const thumbnailSize = { width: 192, height: 108 };
       const [source] = await desktopCapturer.getSources({ types: ['screen'], thumbnailSize });
@@ -266,7 +267,7 @@ test('a recording of the screen leaves out protected windows', async () => {
 });
 
 test('a utility process answers over the port that it was given', async () => {
-  const { output } = await startApp(({ app, MessageChannelMain, utilityProcess }) => {
+  const { output } = startApp(({ app, MessageChannelMain, utilityProcess }) => {
     app.whenReady().then(() => {
       const child = utilityProcess.fork(`${app.getAppPath()}/worker.js`);
       const { port1, port2 } = new MessageChannelMain();
@@ -282,7 +283,7 @@ test('a utility process answers over the port that it was given', async () => {
 });
 
 test('a call that is missing here fails by its name', async () => {
-  const { output } = await startApp(({ app, BrowserWindow }) => {
+  const { output } = startApp(({ app, BrowserWindow }) => {
     const attempt = (call: () => unknown) => {
       try {
         call();
@@ -301,24 +302,29 @@ describe('nothing is left running', () => {
   const core = ({ app, BrowserWindow }: typeof import('electron')) => {
     app.whenReady().then(() => new BrowserWindow().loadFile('index.html'));
   };
-  const processesOf = (userDataDir: string): string[] =>
-    execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' })
+  const pidsOf = (argument: string): number[] =>
+    execFileSync('ps', ['-eo', 'pid,args'], { encoding: 'utf8' })
       .split('\n')
-      .filter((command) => command.includes(dirname(userDataDir)));
+      .filter((command) => command.includes(argument))
+      .map((command) => Number.parseInt(command, 10));
 
-  test('when the application is killed', async () => {
-    const { shell, page, userDataDir } = await startApp(core);
+  test('when the application is killed, and its end waits for a slow browser', async () => {
+    const { shell, page, userDataDir } = startApp(core);
     await page();
-    expect(processesOf(userDataDir)).not.toEqual([]);
+    const browser = pidsOf(`--user-data-dir=${userDataDir}`);
+    for (const pid of browser) process.kill(pid, 'SIGSTOP');
     shell.kill();
-    await eventually(() => expect(processesOf(userDataDir)).toEqual([]));
+    const meanwhile = await Promise.race([shell.exited, wait(500, 'still ending')]);
+    for (const pid of browser) process.kill(pid, 'SIGCONT');
+    await shell.exited;
+    expect(meanwhile).toBe('still ending');
+    await eventually(() => expect(pidsOf(dirname(userDataDir))).toEqual([]));
   });
 
   test('when its launcher is killed', async () => {
-    const { launcher, userDataDir } = await startLauncher(core);
-    const browser = expect.stringContaining('--user-data-dir');
-    await eventually(() => expect(processesOf(userDataDir)).toContainEqual(browser));
+    const { launcher, userDataDir } = startLauncher(core);
+    await eventually(() => expect(pidsOf(`--user-data-dir=${userDataDir}`)).not.toEqual([]));
     launcher.kill('SIGKILL');
-    await eventually(() => expect(processesOf(userDataDir)).toEqual([]));
+    await eventually(() => expect(pidsOf(dirname(userDataDir))).toEqual([]));
   });
 });

@@ -113,7 +113,9 @@ export class Chromium {
     this.#options = options;
     prepareProfile(options.profileDir);
     this.#process = spawn(findChromium(process.env, options.headless), argumentsFor(options), {
-      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      // It prints nothing. But it outlives a core that is killed, to write its profile, and whoever
+      // waits for the end of the core's output then waits for that, too.
+      stdio: ['ignore', 'inherit', 'ignore', 'pipe', 'pipe'],
       // A group of its own, so that Ctrl+C reaches the application first, and so that the whole
       // family can be ended at once.
       detached: process.platform !== 'win32',

@@ -3,7 +3,7 @@ import { startServer } from '../../server/server';
 import { startApp } from '../testing/small-app';
 
 test('the core hears of sleep, of a click on its notification and of the shutdown', async () => {
-  const { shell, output } = await startApp(({ app, Notification, powerMonitor }) => {
+  const { shell, output } = startApp(({ app, Notification, powerMonitor }) => {
     app.whenReady().then(() => {
       powerMonitor.on('suspend', () => console.log('asleep'));
       powerMonitor.on('resume', () => console.log('awake'));
@@ -35,7 +35,7 @@ test.each([
     const server = await startServer({ tls: true });
     onTestFinished(() => server.close());
 
-    const { output } = await startApp(
+    const { output } = startApp(
       ({ app, net }) => {
         app
           .whenReady()

@@ -4,27 +4,14 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
-import { build } from 'vite';
 import { onTestFinished } from 'vitest';
 import { type LaunchOptions, launchShell, type Shell } from '../launch';
 import { ShellPages } from '../pages';
 
 type Core = (electron: typeof import('electron')) => void;
 
-const root = join(import.meta.dirname, '../../..');
-
-/** Built apart, so that a test never runs what somebody else is just building. */
-const standInDir = join(root, '.cache/stand-ins-under-test');
-let built: Promise<unknown> | undefined;
-
-function buildStandIn(): Promise<unknown> {
-  built ??= build({
-    configFile: join(root, 'stand-ins/vite.config.ts'),
-    logLevel: 'error',
-    build: { outDir: standInDir },
-  });
-  return built;
-}
+/** Where the build leaves the stand-in shell. */
+const standInDir = join(import.meta.dirname, '../../../.cache/stand-ins/shell');
 
 interface SmallApp {
   shell: Shell;
@@ -49,10 +36,9 @@ function makeApp(core: Core) {
 }
 
 /** Starts an application from a process of its own, which a test can kill. */
-export async function startLauncher(core: Core) {
-  await buildStandIn();
+export function startLauncher(core: Core) {
   const { appDir, userDataDir } = makeApp(core);
-  const launch = join(standInDir, 'shell/launch.js');
+  const launch = join(standInDir, 'launch.js');
   const options = JSON.stringify({ appDir, userDataDir, debuggable: true });
   const script = `import { launchShell } from ${JSON.stringify(launch)}; launchShell(${options});`;
   const launcher = spawn(process.execPath, ['--input-type=module', '--eval', script]);
@@ -60,11 +46,10 @@ export async function startLauncher(core: Core) {
   return { launcher, userDataDir };
 }
 
-export async function startApp(
+export function startApp(
   core: Core,
   options: Pick<LaunchOptions, 'userDataDir' | 'args' | 'trustedCertificates'> = {},
-): Promise<SmallApp> {
-  await buildStandIn();
+): SmallApp {
   const app = makeApp(core);
   const userDataDir = options.userDataDir ?? app.userDataDir;
   let output = '';
@@ -73,7 +58,7 @@ export async function startApp(
     appDir: app.appDir,
     userDataDir,
     debuggable: true,
-    standInDir: join(standInDir, 'shell'),
+    standInDir,
     onOutput: (text) => {
       output += text;
     },
