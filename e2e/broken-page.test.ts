@@ -18,8 +18,11 @@ test.each([
   await quorvel.until('its page again', async () => questions() > before);
 
   expect((await shell.ask('listDialogs')).map((dialog) => dialog.title)).toEqual([title]);
-  const reports = server.log.filter(({ request }) => request === 'POST /system/client-error');
-  const kinds = reports.map(({ body }) => (body as { kind: string }).kind);
-  expect(kinds.filter((kind) => kind !== 'update_event')).toEqual(reported);
+  const reports = () =>
+    server.log
+      .filter(({ request }) => request === 'POST /system/client-error')
+      .map(({ body }) => (body as { kind: string }).kind)
+      .filter((kind) => kind !== 'update_event');
+  await expect.poll(reports).toEqual(reported);
   await quorvel.quit();
 });

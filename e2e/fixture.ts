@@ -48,7 +48,6 @@ async function noteFirstDay(quorvel: Quorvel): Promise<() => Promise<void>> {
   // Drawing motion without a graphics card takes a quarter of a page's work. The tests that have an
   // application of their own keep it.
   await page.emulateMedia({ reducedMotion: 'reduce' });
-  await page.waitForLoadState();
   const prefs = await askCore(page, 'prefs:read');
   const { id, bounds } = await quorvel.windowOf(page);
 

@@ -126,15 +126,16 @@ export class Quorvel {
     return this.windowAt((hash) => hash.startsWith('#/floating'));
   }
 
-  /** Waits for the window whose page has such a route. */
+  /** Waits for the window whose page has such a route, and until that page has started. */
   async windowAt(isWanted: (hash: string) => boolean): Promise<Page> {
-    return this.until('the window', async () => {
+    const page = await this.until('the window', async () => {
       const windows = await this.shell.ask('listWindows');
       const found = windows.find(({ url }) => url !== '' && isWanted(new URL(url).hash));
-      const page = found && (await this.#pages.find(found.id));
-      page?.setDefaultTimeout(PATIENCE_MS);
-      return page;
+      return found && this.#pages.find(found.id);
     });
+    page.setDefaultTimeout(PATIENCE_MS);
+    await drawn(page);
+    return page;
   }
 
   /**
@@ -143,7 +144,7 @@ export class Quorvel {
    * empty account.
    */
   async signIn({ phone = LOGIN.phone, at = '/', newcomer = false } = {}): Promise<Page> {
-    const page = await this.drawnMainWindow();
+    const page = await this.mainWindow();
     const login = this.server.steer.signIn(phone, await askCore(page, 'app:device-id'));
     const state = {
       token: await askCore(page, 'secret:seal', login.token),
@@ -158,14 +159,8 @@ export class Quorvel {
 
   /** Opens the main window's page anew with nothing stored, which leads to the login. */
   async forgetEverybody(): Promise<Page> {
-    const page = await this.drawnMainWindow();
-    await reopen(page, '/', {});
-    return page;
-  }
-
-  async drawnMainWindow(): Promise<Page> {
     const page = await this.mainWindow();
-    await page.locator('#root > *').first().waitFor({ state: 'attached' });
+    await reopen(page, '/', {});
     return page;
   }
 
@@ -225,6 +220,9 @@ export class Quorvel {
   }
 }
 
+const drawn = (page: Page): Promise<void> =>
+  page.locator('#root > *').first().waitFor({ state: 'attached' });
+
 async function reopen(page: Page, path: string, stored: Record<string, string>): Promise<void> {
   await settle(page, async () => {
     const loaded = page.waitForEvent('load');
@@ -242,6 +240,6 @@ async function reopen(page: Page, path: string, stored: Record<string, string>):
       { path, stored },
     );
     await loaded;
-    await page.locator('#root > *').first().waitFor({ state: 'attached' });
+    await drawn(page);
   });
 }

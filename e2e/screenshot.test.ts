@@ -288,7 +288,7 @@ test('a changed shortcut takes the place of the old one, and one that is taken i
 test('the interviewer’s words capture the screen after a countdown', async () => {
   const quorvel = await startQuorvel({ listens: true });
   const screenshot = { autoCaptureEnabled: true, triggerPhrases: ['介绍一下', '订单'] };
-  await askCore(await quorvel.drawnMainWindow(), 'prefs:update', { screenshot });
+  await askCore(await quorvel.mainWindow(), 'prefs:update', { screenshot });
   const interview = await interviewIn(quorvel);
   await quorvel.shell.ask('steerSound', 'reset');
   await interview.floating.getByText(/命中：「(介绍一下|订单)」/).waitFor();

@@ -8,7 +8,6 @@ const TOKEN = 'eyJhbGciOiJIUzI1NiJ9.eyJzdWIiOiI3In0.b7Qx-2f_9aZ';
 test('quitting copies the page storage, but no token that an older release left there', async () => {
   const quorvel = await startQuorvel();
   const page = await quorvel.mainWindow();
-  await page.waitForLoadState();
   await page.evaluate((token) => {
     const state = { token, refreshToken: token, user: { id: 'u1' }, isLoggedIn: true };
     localStorage.setItem('quorvel-auth', JSON.stringify({ state, version: 0 }));

@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 
 /** The runner gives up after a second, which a busy machine may spend on others, and has no setting. */
-const TIMEOUT_MS = 15_000;
+const TIMEOUT_MS = 30_000;
 
 type Limits = Parameters<typeof vi.waitFor>[1];
 

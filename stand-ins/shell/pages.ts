@@ -12,8 +12,9 @@ export class ShellPages {
 
   /** The page in a window, once the test can reach it. */
   async find(windowId: number): Promise<Page | undefined> {
-    this.#browser ??= this.#connect();
     const wanted = await this.#shell.ask('pageOfWindow', windowId);
+    if (!wanted) return undefined;
+    this.#browser ??= this.#connect();
     const contexts = (await this.#browser).contexts();
     for (const page of contexts.flatMap((context) => context.pages())) {
       // Another page may close just now.

@@ -22,7 +22,7 @@ test('a core that hurries, or waits for what never comes, fails', async () => {
       }
     }
   });
-  await vi.waitFor(() => expect(output().split('\n')).toHaveLength(5), 20_000);
+  await vi.waitFor(() => expect(output().split('\n')).toHaveLength(5));
   expect(output().split('\n')).toEqual([
     "BrowserWindow can't be used before the application is ready",
     "screen can't be used before the application is ready",
@@ -43,7 +43,7 @@ test('a window tells of the moves of a person alone, and leaving asks no window'
       console.log('ready');
     });
   });
-  await vi.waitFor(() => expect(output()).toContain('ready'), 20_000);
+  await vi.waitFor(() => expect(output()).toContain('ready'));
   await shell.ask('moveWindow', 1, { x: 200 });
   await shell.end();
   expect(output()).toBe('ready\nmoved to 200\nclosed true\n');
@@ -68,7 +68,7 @@ test('a page is loading from the call of the core until all of it is there', asy
   const once = ['finished true', 'stopped false'];
   await vi.waitFor(() => {
     expect(output().split('\n')).toEqual(['called true', ...once, 'again true', ...once, '']);
-  }, 20_000);
+  });
 });
 
 test('a hidden page without scripts becomes a PDF', async () => {
@@ -82,21 +82,21 @@ test('a hidden page without scripts becomes a PDF', async () => {
       console.log(pdf.toString('latin1'));
     });
   });
-  await vi.waitFor(() => expect(output()).toContain('%%EOF'), 20_000);
+  await vi.waitFor(() => expect(output()).toContain('%%EOF'));
   expect(output()).toContain('/Title (Plain)');
   // A4 in points.
   expect(output()).toMatch(/MediaBox \[0 0 59\d\S* 84\d/);
 });
 
 test('nothing is left running when the launcher dies while the application still loads', async () => {
-  const { launcher, userDataDir } = await startLauncher(({ app, BrowserWindow }) => {
+  const { launcher, userDataDir } = startLauncher(({ app, BrowserWindow }) => {
     app.whenReady().then(() => new BrowserWindow().loadFile('index.html'));
   });
   const processes = () =>
     execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' })
       .split('\n')
       .filter((command) => command.includes(dirname(userDataDir)) && command.includes('--import'));
-  await vi.waitFor(() => expect(processes()).toHaveLength(1), { timeout: 20_000, interval: 5 });
+  await vi.waitFor(() => expect(processes()).toHaveLength(1), { interval: 5 });
   launcher.kill('SIGKILL');
-  await vi.waitFor(() => expect(processes()).toEqual([]), 5000);
+  await vi.waitFor(() => expect(processes()).toEqual([]));
 });

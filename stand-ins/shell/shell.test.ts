@@ -7,11 +7,6 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { startApp, startLauncher } from './testing/small-app';
 
-vi.setConfig({ testTimeout: 60_000 });
-
-/** Windows take their time on a busy machine. */
-const eventually = (check: () => unknown) => vi.waitFor(check, { timeout: 20_000 });
-
 /** What the test's pages publish; see `testing/app/bridge.cjs`. */
 declare const small: {
   invoke(name: string, ...args: unknown[]): Promise<unknown>;
@@ -123,8 +118,8 @@ describe('a window', () => {
       }
       location.href = `${origin}/elsewhere`;
     }, address);
-    await eventually(() => expect(output()).toContain('asked for /elsewhere true'));
-    await eventually(() => expect(requests).toEqual(['/frame']));
+    await vi.waitFor(() => expect(output()).toContain('asked for /elsewhere true'));
+    await vi.waitFor(() => expect(requests).toEqual(['/frame']));
     expect(output()).toContain('asked for a window at /window');
     expect(opened.url()).toBe(before);
 
@@ -154,7 +149,7 @@ describe('a window', () => {
       { args: [address] },
     );
     const opened = await page();
-    await eventually(async () => expect(await opened.title()).toBe('Script ran'));
+    await vi.waitFor(async () => expect(await opened.title()).toBe('Script ran'));
   });
 
   test('closes only if the core lets it, and starts anew after a crash', async () => {
@@ -174,12 +169,12 @@ describe('a window', () => {
       });
     });
     await page();
-    await eventually(async () => {
+    await vi.waitFor(async () => {
       expect(await shell.ask('listWindows')).toMatchObject([{ visible: true, focused: true }]);
     });
     await shell.ask('closeWindow', 1);
     await shell.ask('crashPage', 1);
-    await eventually(() => {
+    await vi.waitFor(() => {
       expect(output().split('\n')).toEqual(['width: 400', 'gone: crashed', 'width: 400', '']);
     });
 
@@ -226,16 +221,16 @@ test('a second launch tells the first one and goes, unless the first one is dead
     console.log('locked:', isFirst);
   };
   const first = startApp(core);
-  await eventually(() => expect(first.output()).toContain('locked: true'));
+  await vi.waitFor(() => expect(first.output()).toContain('locked: true'));
   const { userDataDir } = first;
   const second = startApp(core, { userDataDir, args: ['quorvel:link'] });
   expect(await second.shell.exited).toBe(0);
-  await eventually(() => expect(first.output()).toContain('launched with quorvel:link'));
+  await vi.waitFor(() => expect(first.output()).toContain('launched with quorvel:link'));
 
   first.shell.kill();
   await first.shell.exited;
   const third = startApp(core, { userDataDir });
-  await eventually(() => expect(third.output()).toContain('locked: true'));
+  await vi.waitFor(() => expect(third.output()).toContain('locked: true'));
 });
 
 test('a recording of the screen leaves out protected windows', async () => {
@@ -260,7 +255,7 @@ test('a recording of the screen leaves out protected windows', async () => {
   await page(1);
   await page(2);
   const desktop = [38, 70, 83];
-  await eventually(async () => {
+  await vi.waitFor(async () => {
     const colours = await shell.ask('requestFromFrame', 1, '', 'colours');
     expect(colours).toEqual([[255, 0, 0], desktop]);
   });
@@ -278,7 +273,7 @@ test('a utility process answers over the port that it was given', async () => {
       child.on('exit', (code) => console.log('exit:', code));
     });
   });
-  await eventually(() => expect(output()).toContain('exit: 3'));
+  await vi.waitFor(() => expect(output()).toContain('exit: 3'));
   expect(output()).toContain('sum: 6.5');
 });
 
@@ -294,7 +289,7 @@ test('a call that is missing here fails by its name', async () => {
     attempt(() => app.setBadgeCount(1));
     app.whenReady().then(() => attempt(() => new BrowserWindow().setProgressBar(0.5)));
   });
-  await eventually(() => expect(output()).toContain("doesn't offer BrowserWindow.setProgressBar"));
+  await vi.waitFor(() => expect(output()).toContain("doesn't offer BrowserWindow.setProgressBar"));
   expect(output()).toContain("doesn't offer app.setBadgeCount");
 });
 
@@ -318,13 +313,13 @@ describe('nothing is left running', () => {
     for (const pid of browser) process.kill(pid, 'SIGCONT');
     await shell.exited;
     expect(meanwhile).toBe('still ending');
-    await eventually(() => expect(pidsOf(dirname(userDataDir))).toEqual([]));
+    await vi.waitFor(() => expect(pidsOf(dirname(userDataDir))).toEqual([]));
   });
 
   test('when its launcher is killed', async () => {
     const { launcher, userDataDir } = startLauncher(core);
-    await eventually(() => expect(pidsOf(`--user-data-dir=${userDataDir}`)).not.toEqual([]));
+    await vi.waitFor(() => expect(pidsOf(`--user-data-dir=${userDataDir}`)).not.toEqual([]));
     launcher.kill('SIGKILL');
-    await eventually(() => expect(pidsOf(dirname(userDataDir))).toEqual([]));
+    await vi.waitFor(() => expect(pidsOf(dirname(userDataDir))).toEqual([]));
   });
 });

@@ -14,7 +14,7 @@ test('the core hears of sleep, of a click on its notification and of the shutdow
     });
   });
   await expect
-    .poll(() => shell.ask('listNotifications'), { timeout: 20_000 })
+    .poll(() => shell.ask('listNotifications'))
     .toEqual([{ title: '二面', body: '十分钟后开始', silent: false }]);
 
   await shell.ask('sleep');
@@ -49,6 +49,6 @@ test.each([
       },
     );
 
-    await vi.waitFor(() => expect(output()).toBe(`${outcome}\n`), 20_000);
+    await vi.waitFor(() => expect(output()).toBe(`${outcome}\n`));
   },
 );

@@ -2,9 +2,8 @@ import { spawn } from 'node:child_process';
 import { cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
-import { onTestFinished } from 'vitest';
+import { onTestFinished, vi } from 'vitest';
 import { type LaunchOptions, launchShell, type Shell } from '../launch';
 import { ShellPages } from '../pages';
 
@@ -75,13 +74,12 @@ export function startApp(
     return isLoaded ? pages.find(windowId) : undefined;
   };
 
-  async function page(windowId = 1): Promise<Page> {
-    for (let tries = 0; tries < 400; tries++) {
-      const found = await look(windowId).catch(() => undefined);
-      if (found) return found;
-      await wait(25);
-    }
-    throw new Error(`Window ${windowId} doesn't appear. The application has written:\n${output}`);
-  }
+  const page = (windowId = 1): Promise<Page> =>
+    vi.waitFor(async () => {
+      const found = await look(windowId);
+      if (!found) throw new Error(`No window ${windowId}. The application has written:\n${output}`);
+      await found.waitForURL(({ protocol }) => protocol !== 'about:');
+      return found;
+    });
   return { shell, userDataDir, page, output: () => output };
 }

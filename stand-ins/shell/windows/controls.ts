@@ -14,8 +14,9 @@ export function windowOf(id: number): BrowserWindow {
 export const windowControls = {
   listWindows: (): WindowState[] =>
     BrowserWindow.getAllWindows().map((window) => window.describe()),
-  /** The browser's own id of the window's page. */
-  pageOfWindow: async (id: number): Promise<string> => (await windowOf(id).webContents.target).id,
+  /** The browser's own id of the window's page; nothing once the window has closed. */
+  pageOfWindow: async (id: number): Promise<string | undefined> =>
+    (await BrowserWindow.fromId(id)?.webContents.target)?.id,
   closeWindow: (id: number): void => windowOf(id).close(),
   minimizeWindow: (id: number): void => windowOf(id).minimize(),
   moveWindow: (id: number, bounds: Partial<Rectangle>): void => windowOf(id).dragTo(bounds),
