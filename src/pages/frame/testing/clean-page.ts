@@ -1,6 +1,6 @@
 import runtimeConsole from 'node:console';
-import { setTimeout as wait } from 'node:timers/promises';
-import { cleanup, configure } from '@testing-library/react';
+import { setImmediate as nextTurn, setTimeout as wait } from 'node:timers/promises';
+import { cleanup, configure, getConfig } from '@testing-library/react';
 import { actDestroy as forgetToasts } from 'antd/lib/message';
 import { afterAll, afterEach, vi } from 'vitest';
 import type { StateCreator, StoreApi } from 'zustand';
@@ -12,8 +12,14 @@ import { watchListeners, watchMembers, watchTimers } from './leftovers';
  * the one before it.
  */
 
-// A machine that runs all tests at once may take longer than a second to draw what they wait for.
-configure({ asyncUtilTimeout: 15_000 });
+const { asyncWrapper } = getConfig();
+configure({
+  // A machine that runs all tests at once may take longer than a second to draw what they wait for.
+  asyncUtilTimeout: 15_000,
+  // Effects run one turn after their drawing. The library waits a millisecond for them, which on a
+  // busy machine is over before that turn, and a test would go on with a page that doesn't listen yet.
+  asyncWrapper: (waiting) => asyncWrapper(() => waiting().finally(nextTurn)),
+});
 
 /*
  * Like a browser, the page environment writes down every request that fails, and many tests let

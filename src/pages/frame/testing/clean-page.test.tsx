@@ -1,3 +1,5 @@
+import { render, screen } from '@testing-library/react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { create } from 'zustand';
 import { watchListeners, watchMembers, watchTimers } from './leftovers';
@@ -27,4 +29,26 @@ test('timers, listeners and patches end with their file', async () => {
 
   expect(leftOver).not.toHaveBeenCalled();
   expect(navigator).not.toHaveProperty('patched');
+});
+
+test('what a test has waited for is listening already, also on a busy machine', async () => {
+  const listen = vi.fn();
+  async function stall(): Promise<void> {
+    for (let turn = 0; turn < 100; turn++) await Promise.resolve();
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 5);
+  }
+  function Arrived() {
+    useLayoutEffect(() => void stall(), []);
+    useEffect(listen, []);
+    return 'arrived';
+  }
+  function Late() {
+    const [isThere, setThere] = useState(false);
+    useEffect(() => void setTimeout(() => setThere(true)), []);
+    return isThere && <Arrived />;
+  }
+
+  render(<Late />);
+  await screen.findByText('arrived');
+  expect(listen).toHaveBeenCalled();
 });
