@@ -3,11 +3,13 @@ import { expect, test } from 'vitest';
 import { accessibilityFaults } from './accessibility';
 import { startInterview } from './in-interview';
 import { startQuorvel } from './quorvel';
+import { stretchTimeLimits } from './time-limits';
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 
 test('a newcomer is led to the first steps, leaves them for later, and finds them again at home', async () => {
   const quorvel = await startQuorvel();
+  await stretchTimeLimits(await quorvel.mainWindow());
   const page = await quorvel.signIn({ phone: '19900007777', newcomer: true });
   await page.getByText(/^第 1 步 \/ 共/).waitFor();
   expect(await accessibilityFaults(page, 'the welcome')).toEqual([]);

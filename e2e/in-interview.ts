@@ -1,11 +1,12 @@
 import { existsSync, readdirSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
 import type { InterviewRecord } from '#shared/api/interview';
 import { SESSION_KEY } from '#shared/session/session-key';
 import { askCore } from './ask-core';
-import { settle } from './page-verbs';
 import type { Quorvel } from './quorvel';
+import { stretchTimeLimits } from './time-limits';
 
 interface InterviewOptions {
   /** What the computer plays from the start on. */
@@ -80,14 +81,29 @@ export async function startFrom(
   return started ? id : undefined;
 }
 
+/**
+ * Fills the launch page from one of the person's jobs. Its list unfolds in jerks and what arrives late
+ * pushes the form down, so nothing here aims at a place.
+ */
+export async function fillLaunchForm(main: Page): Promise<void> {
+  await main.getByRole('combobox', { name: '从我的岗位选' }).press('ArrowDown');
+  await main.getByRole('option', { name: '云杉智造 · 面试中' }).dispatchEvent('click');
+  // The page may have been opened for another job, whose summary stands there already.
+  await expect
+    .poll(() => main.getByRole('combobox', { name: '目标公司' }).inputValue())
+    .toBe('云杉智造');
+  await main.getByRole('radio', { name: '技术二面' }).press('Space');
+}
+
 /** On the launch page of a silent computer, starts an interview for one of the person's jobs. */
 export async function launchFromForm(main: Page): Promise<void> {
-  // The list stands still for a frame before it unfolds, and a click then would miss its entry.
-  await settle(main, () => main.getByRole('combobox', { name: '从我的岗位选' }).click());
-  await main.getByText('云杉智造 · 面试中').click();
-  await main.getByText(/^\s*已带入/).waitFor();
-  await main.getByRole('radio', { name: '技术二面' }).check();
-  await main.getByRole('button', { name: '开始面试 ▶' }).click();
+  await fillLaunchForm(main);
+  const restoreTimeLimits = await stretchTimeLimits(main);
+  await Promise.all([
+    main.waitForRequest((sent) => sent.method() === 'POST' && sent.url().endsWith('/interviews')),
+    main.getByRole('button', { name: '开始面试 ▶' }).click(),
+  ]);
+  await restoreTimeLimits();
 }
 
 export async function typeQuestion(floating: Page, question: string): Promise<void> {

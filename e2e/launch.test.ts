@@ -2,7 +2,9 @@ import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { SEED_RESUMES } from '../stand-ins/server/areas/resumes-seed';
 import { accessibilityFaults } from './accessibility';
+import { fillLaunchForm } from './in-interview';
 import { startQuorvel } from './quorvel';
+import { stretchTimeLimits } from './time-limits';
 
 const MICROPHONES = ['built-in-microphone', 'headset-microphone'];
 
@@ -21,6 +23,7 @@ test('from home into the interview, by keyboard alone', async () => {
   quorvel.server.areas.jobs.offer({ schedule: { visible: false } });
   const page = await quorvel.signIn();
   const { keyboard } = page;
+  await stretchTimeLimits(page);
   // All that the self-check can hear is its own tone.
   await quorvel.shell.ask('steerSound', 'play', {});
   await tabTo(page, page.getByRole('button', { name: /^(开始面试|去配置)/ }).first());
@@ -61,10 +64,8 @@ test('a missing microphone is explained before the start, and found once it is p
   const quorvel = await startQuorvel();
   for (const uid of MICROPHONES) await quorvel.shell.ask('steerSound', 'unplug', uid);
   const page = await quorvel.signIn({ at: '/interview-config' });
-  await page.getByRole('combobox', { name: '从我的岗位选' }).click();
-  await page.getByText('云杉智造 · 面试中').click();
-  await page.getByText(/^\s*已带入/).waitFor();
-  await page.getByRole('radio', { name: '技术二面' }).check();
+  await stretchTimeLimits(page);
+  await fillLaunchForm(page);
   await page.getByRole('button', { name: '开始面试 ▶' }).click();
 
   const dialog = page.getByRole('dialog', { name: '开始前核对一下' });

@@ -2,19 +2,21 @@ import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react
 import { useLocation } from 'react-router-dom';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { saveLastConfig } from '#shared/launch/last-config';
+import { fakePrivacy } from '#shared/privacy/fake-privacy';
 import { SEED_JOB_TARGETS } from '../../../stand-ins/server/areas/jobs-seed';
-import { LOGIN, SEED_ACCOUNT } from '../../../stand-ins/server/seed';
+import { SEED_ACCOUNT } from '../../../stand-ins/server/seed';
 import { api } from '../frame/api/api';
 import { startServerData } from '../frame/query/server-data';
 import { useServerReach } from '../frame/root/server-reach';
-import { useAuthStore } from '../frame/session/auth-store';
 import { FakeCore } from '../frame/testing/fake-core';
+import { signInOn } from '../frame/testing/on-the-server';
 import { openPage } from '../frame/testing/open-page';
 import { playServer } from '../frame/testing/server';
+import { stopTime } from '../frame/testing/stop-time';
+import { pageClock } from '../frame/time/page-clock';
 import { GuideProvider } from '../guides/index';
 import { HomePage } from './home-page';
 
-const DEVICE = 'd'.repeat(64);
 const NEWCOMER = '19900007777';
 const CONFIG = {
   resumeId: '',
@@ -41,18 +43,15 @@ const PRACTICE = {
 const READS = ['recent', 'practices'];
 
 const server = await playServer();
+let pass: (ms: number) => Promise<void>;
+
 beforeEach(() => {
+  pass = stopTime();
   new FakeCore('win32');
-  api.setClientIdentity({ 'X-Device-Fingerprint': DEVICE });
   server.areas.jobs.offer({ schedule: { visible: false } });
-  signIn(LOGIN.phone);
+  signInOn(server);
   onTestFinished(() => void vi.restoreAllMocks());
 });
-
-function signIn(phone: string): void {
-  const { token, user } = server.steer.signIn(phone, DEVICE);
-  act(() => useAuthStore.setState({ token, user, isLoggedIn: true }));
-}
 
 function Elsewhere() {
   const { pathname, state } = useLocation();
@@ -102,7 +101,7 @@ test.each<[string, object[], heading: string, gold: string, suggestion: RegExp]>
   ],
   ['one that is read', [RESUME], '先练一场，熟悉面试官会怎么问', '先练一场', /^去练习$/],
 ])('a newcomer with %s has one thing to do', async (_, resumes, heading, gold, suggestion) => {
-  signIn(NEWCOMER);
+  signInOn(server, NEWCOMER);
   server.steer.next('GET /resumes').answer(resumes);
   openHome();
   await screen.findByText('上手清单');
@@ -115,7 +114,7 @@ test.each([
   [[RESUME], { questionCount: 3, resumeId: 'r1', position: '运营' }],
   [[RESUME, { ...RESUME, id: 'r2' }], { questionCount: 3 }],
 ])('a first practice takes the résumé where there is only one', async (resumes, prefill) => {
-  signIn(NEWCOMER);
+  signInOn(server, NEWCOMER);
   server.steer.next('GET /resumes').answer(resumes);
   openHome();
   await press('先练一场');
@@ -123,7 +122,7 @@ test.each([
 });
 
 test('the look at the floating window is ticked off only when it was seen to its end', async () => {
-  signIn(NEWCOMER);
+  signInOn(server, NEWCOMER);
   openHome();
   await press('看一下 →');
   fireEvent.click(await screen.findByLabelText('关闭', { selector: 'button' }));
@@ -131,9 +130,26 @@ test('the look at the floating window is ticked off only when it was seen to its
   const step = await screen.findByLabelText('引导步骤');
   for (const key of ['ArrowLeft', 'Enter', ...Array(5).fill('ArrowRight')])
     fireEvent.keyDown(step, { key });
-  expect([screen.getByText('5 / 5'), screen.getByText('0 / 4')]).toHaveLength(2);
+  expect(screen.getAllByText(/^\d \/ \d$/).map((one) => one.textContent)).toEqual([
+    '0 / 4',
+    '5 / 5',
+  ]);
   await press('知道了');
   expect(await screen.findByText('1 / 4')).toBeTruthy();
+});
+
+test('on a Mac the checklist points at a missing permission, until that is given', async () => {
+  let microphone = 'denied';
+  new FakeCore('darwin').answer('privacy:status', () => fakePrivacy({ microphone }));
+  signInOn(server, NEWCOMER);
+  openHome();
+  await press('去检查');
+  await screen.findByText('还有 1 项没开启');
+
+  microphone = 'granted';
+  fireEvent.focus(window);
+  await screen.findByText('都已开启，可以开始面试了');
+  expect(screen.queryByText('去检查')).toBeNull();
 });
 
 test.each(['看复盘', '最近一次复盘', '未指定公司'])(
@@ -161,7 +177,7 @@ test('a round that is coming up takes the first place', async () => {
   server.areas.jobs.offer({ schedule: { visible: true } });
   const job = { company: '远山科技', position: '前端' };
   const round = (id: string, inMin: number) => {
-    const startAt = new Date(Date.now() + inMin * 60_000).toISOString();
+    const startAt = new Date(pageClock.now() + inMin * 60_000).toISOString();
     return {
       id,
       job,
@@ -245,6 +261,8 @@ test('a silent server keeps nobody from starting, and what it owes comes once it
   useServerReach.setState({ isSilent: true });
   for (const _ of READS) server.steer.next('GET /interviews').staySilent();
   openHome();
+  expect(screen.queryByText('去配置')).toBeNull();
+  await pass(1500);
   await screen.findByText('去配置');
   expect(screen.getByLabelText('最近面试加载中')).toBeTruthy();
 

@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { Link, Navigate } from 'react-router-dom';
-import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test } from 'vitest';
 import { loadGuideRecord, saveGuideSettings } from '#shared/guides/store';
 import type { JobPrefill } from '#shared/jobs/prefill';
 import { loadLastConfig, saveLastConfig } from '#shared/launch/last-config';
@@ -12,19 +12,21 @@ import {
 import { markRelaunchResume } from '#shared/permissions/relaunch-markers';
 import { SEED_JOB_TARGETS } from '../../../stand-ins/server/areas/jobs-seed';
 import { SEED_RESUMES } from '../../../stand-ins/server/areas/resumes-seed';
-import { LOGIN, SEED_ACCOUNT } from '../../../stand-ins/server/seed';
+import { SEED_ACCOUNT } from '../../../stand-ins/server/seed';
 import { api } from '../frame/api/api';
 import { useAuthStore } from '../frame/session/auth-store';
 import { forgetForms } from '../frame/session/kept-forms';
 import { playBrowser } from '../frame/testing/browser';
+import { holdReply, signInOn } from '../frame/testing/on-the-server';
 import { openPage } from '../frame/testing/open-page';
 import { playServer } from '../frame/testing/server';
+import { stopTime } from '../frame/testing/stop-time';
+import { pageClock } from '../frame/time/page-clock';
 import { GuideProvider } from '../guides/index';
 import { InterviewLaunchRoute } from './launch-page';
 import { Computer } from './testing/computer';
 
 const CREATE = 'POST /interviews';
-const DEVICE = 'd'.repeat(64);
 const USER = SEED_ACCOUNT.profile.id;
 const RESUME = SEED_RESUMES[0]?.id ?? '';
 const LAST_TIME = {
@@ -38,22 +40,20 @@ const LAST_TIME = {
 
 const server = await playServer();
 let computer: Computer;
+let pass: (ms: number) => Promise<void>;
 
 beforeEach(() => {
   playBrowser();
   forgetForms();
   computer = new Computer('win32');
-  api.setClientIdentity({ 'X-Device-Fingerprint': DEVICE });
+  pass = stopTime();
   signIn();
   saveLastConfig(localStorage, USER, LAST_TIME);
   saveGuideSettings(localStorage, USER, { pausedAll: true });
 });
 
 /** For somebody who is signed in already, this is a new token. */
-function signIn(phone = LOGIN.phone): void {
-  const { token, user } = server.steer.signIn(phone, DEVICE);
-  act(() => useAuthStore.setState({ token, user, isLoggedIn: true }));
-}
+const signIn = (phone?: string) => signInOn(server, phone);
 
 function open(jobPrefill?: JobPrefill): void {
   const back = <Link to="/interview-config">back</Link>;
@@ -216,15 +216,42 @@ test('a round of the schedule fills the form, and is remembered for its result',
 });
 
 test('of two quick picks of a job the second counts, though the first answers last', async () => {
-  server.steer.next('GET /job-targets/{id}').after(300).work();
+  const [first, second] = SEED_JOB_TARGETS.map(({ position }) => position);
+  const firstReply = holdReply('getJobTarget');
   open();
-  for (const { id, position } of SEED_JOB_TARGETS.slice(0, 2)) {
+  for (const position of [first, second]) {
     fireEvent.mouseDown(await screen.findByLabelText('从我的岗位选', { selector: 'input' }));
-    fireEvent.click(await screen.findByText(position, { selector: '.qv-job-pick-option strong' }));
-    await waitFor(() => expect(server.log.some(({ request }) => request.endsWith(id))).toBe(true));
+    fireEvent.click(screen.getByText(position ?? '', { selector: '.qv-job-pick-option strong' }));
   }
-  await waitFor(() => expect(server.log.filter(({ status }) => status === null)).toEqual([]));
-  await waitFor(() => expect(field('面试岗位').value).toBe(SEED_JOB_TARGETS[1]?.position));
+  await screen.findByText(/已带入/);
+  await firstReply.deliver();
+  expect(field('面试岗位').value).toBe(second);
+});
+
+test.each([null, { items: [] }])('jobs that come as %j keep nobody from starting', async (jobs) => {
+  server.steer.next('GET /job-targets').answer(jobs);
+  const reply = holdReply('listJobTargets');
+  open();
+  await reply.deliver();
+  await pressStart();
+  expect(await screen.findByText('面试已开始')).toBeTruthy();
+});
+
+test('a server that hangs is tried again, then only warned of, and passes when it answers', async () => {
+  const health = holdReply('healthCheck');
+  server.steer.next('GET /system/health').work();
+  server.steer.next('GET /system/health').staySilent();
+  open();
+  await Promise.all([health.answered, screen.findByText(SEED_ACCOUNT.profile.nickname ?? '')]);
+  await pass(5000);
+  await screen.findByText('网络有点慢，正在重试…');
+  expect((await button('开始面试 ▶')).disabled).toBe(true);
+
+  await pass(5000);
+  await screen.findByText(/^网络有点慢，可以开始/);
+  await waitFor(async () => expect((await button('开始面试 ▶')).disabled).toBe(false));
+  await health.deliver();
+  expect(await screen.findByText('连接正常')).toBeTruthy();
 });
 
 test.each([
@@ -260,15 +287,13 @@ describe('a start that fails', () => {
   });
 
   test('for being too quick offers the next try after a minute', async () => {
-    vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout'] });
-    onTestFinished(() => void vi.useRealTimers());
     server.steer.next(CREATE).refuse(429, { errorCode: 'INTERVIEW_CREATE_THROTTLED' });
     open();
     await pressStart();
-    expect((await screen.findByText(/^重新开始（\d\d 秒）$/)).closest('button')?.disabled).toBe(
-      true,
-    );
-    act(() => void vi.advanceTimersByTime(60_000));
+    await button('重新开始（60 秒）');
+    await pass(59_000);
+    expect((await button('重新开始（1 秒）')).disabled).toBe(true);
+    await pass(1000);
     expect((await button('重新开始')).disabled).toBe(false);
   });
 
@@ -396,7 +421,7 @@ describe('a start that is cut off', () => {
   });
 
   test('by a restart shows its checks again; leaving them starts the meters anew', async () => {
-    markRelaunchResume(localStorage, Date.now());
+    markRelaunchResume(localStorage, pageClock.now());
     open();
     await screen.findByText('开始前核对一下');
     const previews = computer.asked('audio:start-preview').length;

@@ -1,9 +1,8 @@
-import { act, fireEvent, screen } from '@testing-library/react';
+import { fireEvent, screen } from '@testing-library/react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { loadGuideRecord } from '#shared/guides/store';
-import { FakeClock } from '#shared/time/fake-clock';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
-import { pageClock } from '../../frame/time/page-clock';
+import { stopTime } from '../../frame/testing/stop-time';
 import { button, CONTEXT, openInterview } from '../testing/open-interview';
 
 type Interview = Awaited<ReturnType<typeof openInterview>>;
@@ -87,17 +86,16 @@ test('the arrow keys stay with the window unless they are pressed in the guide',
 
 test('a step whose element doesn’t come is passed over, in the direction of the walk', async () => {
   await openGuideAt(2);
-  const clock = new FakeClock();
-  vi.spyOn(pageClock, 'setTimeout').mockImplementation((run, ms) => clock.setTimeout(run, ms));
+  const pass = stopTime();
   hidden = ['fw.manual-input'];
   press('下一步');
-  await act(() => clock.advance(2900));
+  await pass(2900);
   expect(shown()).toBeUndefined();
-  await act(() => clock.advance(100));
+  await pass(100);
   expect(shown()).toBe('4 / 14');
 
   key('ArrowLeft', screen.getByText('下一步'));
-  await act(() => clock.advance(3000));
+  await pass(3000);
   expect(shown()).toBe('2 / 14');
 });
 

@@ -31,24 +31,23 @@ test('timers, listeners and patches end with their file', async () => {
   expect(navigator).not.toHaveProperty('patched');
 });
 
+/** The machine is busy elsewhere for a moment, just after a drawing. */
+async function stall(): Promise<void> {
+  for (let turn = 0; turn < 100; turn++) await Promise.resolve();
+  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 5);
+}
+
+function Late({ listen }: { listen(): void }) {
+  const [isThere, setThere] = useState(false);
+  useEffect(() => void setTimeout(() => setThere(true)), []);
+  useLayoutEffect(() => void (isThere && stall()), [isThere]);
+  useEffect(() => void (isThere && listen()), [isThere, listen]);
+  return isThere && 'arrived';
+}
+
 test('what a test has waited for is listening already, also on a busy machine', async () => {
   const listen = vi.fn();
-  async function stall(): Promise<void> {
-    for (let turn = 0; turn < 100; turn++) await Promise.resolve();
-    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 5);
-  }
-  function Arrived() {
-    useLayoutEffect(() => void stall(), []);
-    useEffect(listen, []);
-    return 'arrived';
-  }
-  function Late() {
-    const [isThere, setThere] = useState(false);
-    useEffect(() => void setTimeout(() => setThere(true)), []);
-    return isThere && <Arrived />;
-  }
-
-  render(<Late />);
+  render(<Late listen={listen} />);
   await screen.findByText('arrived');
   expect(listen).toHaveBeenCalled();
 });

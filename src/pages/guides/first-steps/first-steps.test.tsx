@@ -1,4 +1,4 @@
-import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { Outlet, useLocation } from 'react-router-dom';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -12,23 +12,22 @@ import {
   saveGuideSettings,
 } from '#shared/guides/store';
 import type { PermissionStatus } from '#shared/permissions/permission';
-import { FakeClock } from '#shared/time/fake-clock';
 import { LOGIN } from '../../../../stand-ins/server/seed';
-import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { FakeCore } from '../../frame/testing/fake-core';
+import { holdReply, signInOn } from '../../frame/testing/on-the-server';
 import { openPage } from '../../frame/testing/open-page';
 import { press } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
-import { pageClock } from '../../frame/time/page-clock';
+import { stopTime } from '../../frame/testing/stop-time';
+import { Dialog } from '../../frame/widgets/dialog';
 import { useResumeStore } from '../../resumes/index';
 import { GuideProvider } from '../guide-provider';
 import { OnboardingGate } from './onboarding-gate';
 import { OnboardingPage } from './onboarding-page';
 import { OnboardingReminderBanner } from './reminder-banner';
 
-const DEVICE = 'd'.repeat(64);
 const NEWCOMER = '19900007777';
 
 const server = await playServer();
@@ -36,9 +35,11 @@ let core: FakeCore;
 let microphone: PermissionStatus;
 let launches = 0;
 let userId = '';
+let pass: (ms: number) => Promise<void>;
 
 beforeEach(() => {
   microphone = 'not-determined';
+  pass = stopTime();
   onTestFinished(() => void vi.restoreAllMocks());
 });
 
@@ -56,10 +57,14 @@ function signIn(phone: string, platform = 'darwin'): void {
     return permission();
   });
   core.answer('app:boot-id', () => `launch ${launches}`);
-  api.setClientIdentity({ 'X-Device-Fingerprint': DEVICE });
-  const { token, user } = server.steer.signIn(phone, DEVICE);
-  userId = user.id;
-  act(() => useAuthStore.setState({ token, user, isLoggedIn: true }));
+  core.answer('file:open', () => ({
+    fileName: '简历.pdf',
+    filePath: '',
+    fileSize: 8,
+    fileBase64: btoa('%PDF-1.7'),
+  }));
+  signInOn(server, phone);
+  userId = useAuthStore.getState().user?.id ?? '';
 }
 
 function Elsewhere() {
@@ -96,16 +101,16 @@ function launch(at = '/'): void {
   );
 }
 
-const arrival = async () => (await screen.findByText(/^at |^第 \d 步 \//)).textContent;
-
-/** From here on the page's time moves only by hand. */
-function stopTime(): (ms: number) => Promise<void> {
-  const clock = new FakeClock();
-  vi.spyOn(pageClock, 'now').mockImplementation(() => clock.now());
-  vi.spyOn(pageClock, 'setTimeout').mockImplementation((run, ms) => clock.setTimeout(run, ms));
-  vi.spyOn(pageClock, 'clearTimeout').mockImplementation((timer) => clock.clearTimeout(timer));
-  return (ms) => act(() => clock.advance(ms));
+function finishParsing(): void {
+  const parsedData = { experience: [{ title: ' ' }, { title: '数据分析师' }] };
+  act(() =>
+    useResumeStore.setState(({ resumes }) => ({
+      resumes: resumes.map((one) => ({ ...one, parseStatus: 'COMPLETED', parsedData })),
+    })),
+  );
 }
+
+const arrival = async () => (await screen.findByText(/^at |^第 \d 步 \//)).textContent;
 
 test.each<[string, string, string, PermissionStatus, string]>([
   ['a newcomer on macOS', NEWCOMER, 'darwin', 'not-determined', '第 1 步 / 共 4 步'],
@@ -134,7 +139,6 @@ test('a list of résumés that fails or comes late sends nobody to the first ste
   launch();
   expect(await arrival()).toBe('at /');
 
-  const pass = stopTime();
   server.steer.next('GET /resumes').staySilent();
   launch();
   await waitFor(() => expect(useResumeStore.getState().loading).toBe(true));
@@ -174,12 +178,6 @@ test('a storage that keeps nothing doesn’t lock anybody into the first steps',
 test('by keyboard from the welcome into a first practice', async () => {
   signIn(NEWCOMER);
   const track = vi.spyOn(productEvents, 'track');
-  core.answer('file:open', () => ({
-    fileName: '简历.pdf',
-    filePath: '',
-    fileSize: 8,
-    fileBase64: btoa('%PDF-1.7'),
-  }));
   launch();
   for (const name of ['开始', '允许麦克风', '下一步', '上传简历']) {
     await waitFor(() => expect(document.activeElement?.textContent).toBe(name));
@@ -188,12 +186,7 @@ test('by keyboard from the welcome into a first practice', async () => {
   await screen.findByText('正在读简历…');
   expect(document.activeElement?.textContent).toBe('练一场模拟练习');
 
-  const parsedData = { experience: [{ title: ' ' }, { title: '数据分析师' }] };
-  act(() =>
-    useResumeStore.setState(({ resumes }) => ({
-      resumes: resumes.map((one) => ({ ...one, parseStatus: 'COMPLETED', parsedData })),
-    })),
-  );
+  finishParsing();
   await screen.findByText('（从简历读取）');
   await userEvent.type(screen.getByRole('textbox'), '助理 {Enter}{Escape}');
   await press('开始练习');
@@ -222,6 +215,35 @@ test('by keyboard from the welcome into a first practice', async () => {
   ]);
 });
 
+test('a résumé that arrives late neither ends the next step nor takes what is typed there', async () => {
+  signIn(NEWCOMER, 'win32');
+  const upload = holdReply('uploadResume');
+  launch();
+  await press('开始');
+  await press('上传简历');
+  await upload.answered;
+  await press('跳过');
+  await userEvent.type(screen.getByRole('textbox'), '运营');
+  await upload.deliver();
+  await screen.findByText('正在读简历…');
+  finishParsing();
+
+  await userEvent.keyboard('专员');
+  expect([await arrival(), screen.getByRole<HTMLInputElement>('textbox').value]).toEqual([
+    '第 3 步 / 共 3 步',
+    '运营专员',
+  ]);
+});
+
+test('Escape in a dialog over the first steps is meant for the dialog', async () => {
+  signIn(NEWCOMER);
+  launch();
+  await arrival();
+  render(<Dialog open title="帮助改进" />);
+  await userEvent.keyboard('{Escape}');
+  expect(readOnboardingReminder(localStorage, userId).armed).toBe(false);
+});
+
 test.each([
   [1500, '下一步'],
   [63_000, '去系统设置'],
@@ -230,7 +252,6 @@ test.each([
   signIn(LOGIN.phone);
   launch();
   await press('开始');
-  const pass = stopTime();
   fireEvent.keyDown(document.body, { key: 'ArrowRight' });
   await pass(0);
   for (let passedMs = 0; passedMs < delayMs; passedMs += 1500) await pass(1500);

@@ -1,6 +1,6 @@
-import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
+import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { loadGuideRecord } from '#shared/guides/store';
 import {
   markScreenSettingsVisited,
@@ -11,6 +11,8 @@ import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { playBrowser } from '../../frame/testing/browser';
 import { openPage } from '../../frame/testing/open-page';
 import { signIn } from '../../frame/testing/sign-in';
+import { stopTime } from '../../frame/testing/stop-time';
+import { pageClock } from '../../frame/time/page-clock';
 import { GuideProvider } from '../../guides/index';
 import { Computer } from '../testing/computer';
 import { useStartChecks } from './use-start-checks';
@@ -22,6 +24,7 @@ const page = {
   onCancelled() {},
 };
 let computer: Computer;
+let pass: (ms: number) => Promise<void>;
 
 function LaunchPage({ resumed }: { resumed: boolean }) {
   const { check, modal } = useStartChecks(page);
@@ -37,6 +40,7 @@ function LaunchPage({ resumed }: { resumed: boolean }) {
 
 beforeEach(() => {
   playBrowser();
+  pass = stopTime();
   vi.clearAllMocks();
   signIn('lin');
   useAuthStore.setState({ refreshProfile: async () => {} });
@@ -64,7 +68,7 @@ async function press(name: string): Promise<void> {
 
 const card = (id: string) =>
   waitFor(() => expect(document.querySelector(`[data-card=${id}]`)).toBeTruthy());
-const willResume = (): boolean => peekRelaunchResume(localStorage, Date.now());
+const willResume = (): boolean => peekRelaunchResume(localStorage, pageClock.now());
 
 describe('on Windows', () => {
   beforeEach(() => {
@@ -119,7 +123,7 @@ describe('on Windows', () => {
     await start();
     cleanup();
     answer();
-    await new Promise((resolve) => setTimeout(resolve, 20));
+    await pass(10_000);
     expect(computer.asked('audio:state')).toHaveLength(1);
     expect([page.proceed.mock.calls, computer.audio.running]).toEqual([[], false]);
   });
@@ -132,8 +136,6 @@ describe('on a Mac without the permission for the screen', () => {
   });
 
   test('a prompt that was missed leads to the settings, and those to the restart', async () => {
-    vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout'] });
-    onTestFinished(() => void vi.useRealTimers());
     computer.answer('permission:relaunch', () => ({ ok: true }) as const);
     await start();
     await card('screen-first');
@@ -142,7 +144,9 @@ describe('on a Mac without the permission for the screen', () => {
     await card('prompt-pending');
     expect([page.onBeforeRelaunch.mock.calls.length, willResume()]).toEqual([1, true]);
 
-    act(() => void vi.advanceTimersByTime(10_000));
+    await pass(9999);
+    await card('prompt-pending');
+    await pass(1);
     await card('prompt-missed');
     await press('打开系统设置');
     await press('好，打开系统设置');
@@ -161,7 +165,7 @@ describe('on a Mac without the permission for the screen', () => {
   });
 
   test('a restart that did not help asks for the entry to be made anew', async () => {
-    markScreenSettingsVisited(localStorage, Date.now());
+    markScreenSettingsVisited(localStorage, pageClock.now());
     computer.answer('permission:app-location', () => '/Applications/Quorvel.app');
     await start({ resumed: true });
     await screen.findByText(/点「−」删掉，再点「\+」加回来/);

@@ -49,6 +49,8 @@ export function JobPickField({
   const { data: all = [] } = useQuery({
     queryKey: ['account', 'job-target', 'pickable'],
     queryFn: api.listJobTargets,
+    // The field is a convenience: a reply that is no list mustn't take the form with it.
+    select: (jobs) => (Array.isArray(jobs) ? jobs : []),
     staleTime: 0,
   });
   const { fetching, select } = useJobPick(onPick, onClear);
