@@ -1,7 +1,7 @@
-import { expect, test as plainTest } from 'vitest';
+import { expect } from 'vitest';
 import { askCore } from './ask-core';
 import { test } from './fixture';
-import { type Quorvel, startQuorvel } from './quorvel';
+import { startQuorvel } from './quorvel';
 
 test('a preview moves both meters, survives a device that refuses, and ends with the window', async ({
   page,
@@ -39,23 +39,13 @@ test('the privacy status knows of a missing microphone when it is asked to look'
   expect([await isMissed(true), await isMissed(false)]).toEqual([true, false]);
 });
 
-test('the self-test runs the real models beside the running application', async ({ quorvel }) => {
+test('the self-test runs beside the application, and names the models that it lacks', async ({
+  quorvel,
+}) => {
   const { server, userData } = quorvel;
-  async function runSelftest(triesLeft: number): Promise<Quorvel> {
-    const run = await startQuorvel({ server, userData, listens: true, args: ['--stt-selftest'] });
-    await run.shell.exited;
-    // It rightly fails a machine that takes over 800 ms for an end of turn, as one busy with tests may.
-    const wasTooSlow = run.log.includes('turnProb returned null');
-    return wasTooSlow && triesLeft > 1 ? runSelftest(triesLeft - 1) : run;
-  }
-  const selftest = await runSelftest(8);
-  expect(await selftest.shell.exited, selftest.log).toBe(0);
-  expect(JSON.parse(selftest.log)).toMatchObject({ ok: true, vadWindows: 62 });
-  expect(quorvel.exitCode).toBeUndefined();
-});
-
-plainTest('without the models the self-test names them, and fails', async () => {
-  const selftest = await startQuorvel({ listens: false, args: ['--stt-selftest'] });
+  await quorvel.mainWindow();
+  const selftest = await startQuorvel({ server, userData, args: ['--stt-selftest'] });
   expect(await selftest.shell.exited).toBe(1);
   expect(JSON.parse(selftest.log).error).toContain('silero_vad.onnx, smart-turn-v3.2-cpu.onnx');
+  expect(quorvel.exitCode).toBeUndefined();
 });

@@ -1,91 +1,118 @@
-import { setImmediate } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { peakOf } from '#shared/audio/samples';
-import type { TranscriptEvent } from '#shared/recognition/transcript-event';
-import { chunksOf, frontEnd } from '../scripts/bench/played-interview';
+import { FakeClock } from '#shared/time/fake-clock';
+import { chunksOf, forkWorker, frontEnd, MODELS_DIR } from '../scripts/bench/played-interview';
 import { AcousticEvidence } from '../src/main/audio/evidence/acoustic-evidence';
+import { runSttSelftest } from '../src/main/inference/selftest';
+import { bytesOf } from '../src/main/recognition/audio-queue';
 import { EchoEvidence } from '../stand-ins/capture/echo-evidence';
-import { INTERVIEW } from '../stand-ins/capture/interview';
+import { INTERVIEW, type SpokenLine } from '../stand-ins/capture/interview';
 import { INTERVIEW_FILES, type RecordingFiles } from '../stand-ins/capture/recording';
+import { Ear } from '../stand-ins/server/recognition/ear';
 import { startInterview } from './in-interview';
 import { startQuorvel } from './quorvel';
+import { followTranscript } from './transcript';
 
+const [QUESTION, ANSWER, NEXT_QUESTION] = INTERVIEW as [SpokenLine, SpokenLine, SpokenLine];
 const echo = { gain: 0.2, delayMs: 40 };
 /** The candidate begins to answer 1.6 s before the question has ended. */
 const candidateEarlyMs = 2500;
-const MICROPHONES = ['built-in-microphone', 'headset-microphone'];
 
 test('an interview is heard on through a crash of the models and a microphone that is pulled out', async () => {
   const quorvel = await startQuorvel({ listens: true });
   const { shell } = quorvel;
+  await shell.ask('steerSound', 'unplug', 'headset-microphone');
   const { floating } = await startInterview(quorvel);
-  const told = { sentences: [] as string[], micIssues: [] as unknown[], errors: [] as unknown[] };
-  await floating.exposeFunction('note', (name: string, event: TranscriptEvent) => {
-    if (name === 'audio:mic-issue') told.micIssues.push(event);
-    else if (name === 'stt:error') told.errors.push(event);
-    else if (event.type === 'sentence' && event.speaker === 'interviewer') {
-      told.sentences.push(event.sentence.text);
-    }
-  });
-  await floating.evaluate(`for (const name of ['stt:transcript', 'stt:error', 'audio:mic-issue'])
-    appBridge.on(name, (event) => note(name, event))`);
+  const heard = await followTranscript(floating);
+  const say = (only: SpokenLine) => shell.ask('steerSound', 'play', { ...INTERVIEW_FILES, only });
+  const told: unknown[] = [];
+  await floating.exposeFunction('note', (event: unknown) => void told.push(event));
+  await floating.evaluate(`for (const name of ['stt:error', 'audio:mic-issue'])
+    appBridge.on(name, (event) => note(event))`);
 
-  await shell.ask('steerSound', 'play', INTERVIEW_FILES);
-  await floating.evaluate(`new Promise((speaks) => appBridge.on('audio:speaking-side', speaks))`);
+  await say(QUESTION);
+  await quorvel.until('the first words', async () => heard.partial !== '');
   expect(await shell.ask('crashService', 'stt-inference')).toBe(true);
-  for (const uid of MICROPHONES) await shell.ask('steerSound', 'unplug', uid);
-  await quorvel.until('the loss', async () => told.micIssues.length === 1);
-  await shell.ask('steerSound', 'plugIn', 'headset-microphone');
-  await quorvel.modelsLoaded(2);
+  await shell.ask('steerSound', 'unplug', 'built-in-microphone');
+  await quorvel.until('the loss', async () => told.length > 0 && heard.interviewer.length > 0);
 
-  await quorvel.until('the next question', async () => told.sentences.length === 2);
-  expect(told).toEqual({
-    sentences: [INTERVIEW[0]?.text, INTERVIEW[2]?.text],
-    micIssues: [
-      { issue: 'not-found', recovered: false },
-      { issue: null, recovered: true },
-    ],
-    errors: [],
-  });
+  await shell.ask('steerSound', 'plugIn', 'headset-microphone');
+  await quorvel.until('the other microphone', async () => told.length > 1);
+  await quorvel.modelsLoaded(2);
+  await say(ANSWER);
+  await quorvel.until('the answer', async () => heard.me.length > 0);
+
+  expect(heard).toMatchObject({ interviewer: [QUESTION.text], me: [ANSWER.text] });
+  expect(told).toEqual([
+    { issue: 'not-found', recovered: false },
+    { issue: null, recovered: true },
+  ]);
   expect(await shell.ask('listDialogs')).toEqual([]);
 });
 
-/** Plays the first question and its answer to the real models, as fast as they go. */
+/**
+ * Plays the first answer and the questions around it to the real models. Whether the microphone
+ * hears an echo is a matter of milliseconds, so here time waits for the models.
+ */
 async function hearFirstAnswer(files: RecordingFiles, withEvidence: boolean) {
   let nowMs = 0;
   let answered = 0;
+  let onAnswer = () => {};
   const now = () => nowMs;
-  const sentAtMs: number[] = [];
+  const sent: { atMs: number; pcm: Int16Array }[] = [];
   const { host, hear } = frontEnd(
     {
       now,
       evidence: withEvidence ? new AcousticEvidence(new EchoEvidence(), now) : undefined,
       sink: {
-        send: (channel, pcm) => channel === 'me' && peakOf(pcm) > 100 && sentAtMs.push(nowMs),
+        send: (channel, pcm) => channel === 'me' && sent.push({ atMs: nowMs, pcm }),
         keepAlive() {},
         setSpeechActive() {},
       },
     },
-    { onVadTiming: (_channel, _ms, windows) => (answered += windows) },
+    {
+      onVadTiming(_channel, _ms, windows) {
+        answered += windows;
+        onAnswer();
+      },
+    },
   );
   onTestFinished(() => host.dispose());
   await host.warmUp();
-  for (const chunk of chunksOf({ ...INTERVIEW_FILES, ...files }, 11_500)) {
+  for (const chunk of chunksOf({ ...INTERVIEW_FILES, ...files }, NEXT_QUESTION.beginMs + 2000)) {
     nowMs = chunk.endMs;
     hear(chunk);
-    while (answered < 2 * Math.floor(nowMs / 32)) await setImmediate();
+    while (answered < 2 * Math.floor(nowMs / 32)) {
+      await new Promise<void>((resolve) => (onAnswer = resolve));
+    }
   }
-  return { firstAtMs: sentAtMs[0], frames: sentAtMs.length };
+  const ear = new Ear();
+  const words = sent.flatMap(({ pcm }) => ear.hear(bytesOf(pcm)));
+  const audible = sent.filter(({ pcm }) => peakOf(pcm) > 100);
+  return {
+    text: words.map((word) => word.text + word.marks).join(''),
+    firstAtMs: audible[0]?.atMs,
+    frames: audible.length,
+  };
 }
 
 test.each([
-  ['after a question from the loudspeakers', { echo }, false, 5615],
+  ['between questions from the loudspeakers', { echo }, false, 5615],
   ['into a question in the headphones', { candidateEarlyMs }, false, 3115],
-  ['after one from the loudspeakers, with echo evidence', { echo }, true, 5615],
-])('an answer of 5.3 s %s is sent, and nothing before it', async (_, files, evidence, beginMs) => {
-  const { firstAtMs, frames } = await hearFirstAnswer(files, evidence);
+  ['between those from the loudspeakers, with echo evidence', { echo }, true, 5615],
+])('an answer of 5.3 s %s is sent, and nothing else', async (_, files, evidence, beginMs) => {
+  const { text, firstAtMs, frames } = await hearFirstAnswer(files, evidence);
+  expect(text).toBe(ANSWER.text);
   expect(firstAtMs).toBeGreaterThan(beginMs);
   expect(firstAtMs).toBeLessThan(beginMs + 700);
   expect(frames).toBeGreaterThan(evidence ? 45 : 52);
   expect(frames).toBeLessThan(57);
+});
+
+test('the self-test passes with the real models', async () => {
+  // It rightly fails a machine that is slow, so here its limits are on a clock that stands still.
+  const clock = new FakeClock();
+  const result = await runSttSelftest({ modelsDir: MODELS_DIR, clock, spawn: forkWorker });
+  expect(result).toMatchObject({ ok: true, vadWindows: 62 });
+  expect(JSON.stringify(result)).not.toContain('null');
 });

@@ -6,7 +6,7 @@ import { answerTo } from '../stand-ins/server/areas/answers-model';
 import { NOTES_BASE } from '../stand-ins/server/areas/knowledge/seed';
 import { LOGIN } from '../stand-ins/server/seed';
 import { askCore } from './ask-core';
-import { startInterview } from './in-interview';
+import { endInterview, startInterview } from './in-interview';
 import { startQuorvel } from './quorvel';
 
 const SAVE = 'POST /interviews/{id}/qa';
@@ -20,6 +20,8 @@ test('each question of the recorded interview is answered, and saved once and in
   server.steer.next(SAVE).work();
   server.steer.next(SAVE).refuse(503);
   server.steer.next(SAVE).refuse(503);
+  // A question that is taken from a partial is rightly asked again when the provider lags behind.
+  server.areas.recognition.tune({ turn: { earlySilenceMs: 5000 } });
   const { id, floating } = await startInterview(quorvel, { sound: 'the recorded interview' });
   const saving = () =>
     server.log
@@ -28,13 +30,13 @@ test('each question of the recorded interview is answered, and saved once and in
         request.endsWith('/qa') ? `${(body as QaSavePayload).roundNumber}: ${status}` : 'end',
       );
 
+  const asked = () => server.log.filter(({ request }) => request === 'POST /ai/generate-answer');
+  await quorvel.until('the second question', async () => asked().length > 1);
   await shows(floating, '这两点都和这个岗位很契合');
-  const asked = server.log.filter(({ request }) => request === 'POST /ai/generate-answer');
-  expect(asked.map(({ headers }) => headers['x-qv-round'])).toEqual(['1', '2', '3', '4']);
+  expect(asked().map(({ headers }) => headers['x-qv-round'])).toEqual(['1', '2', '3', '4']);
   expect(saving()).toEqual(['1: 200', '2: 503', '2: 503']);
 
-  await floating.getByRole('button', { name: '结束' }).first().click();
-  await floating.getByRole('alertdialog').getByRole('button', { name: /结束/ }).first().click();
+  await endInterview(quorvel, floating);
   await quorvel.until('the end', async () => saving().includes('end'));
   expect(saving().slice(3)).toEqual(['2: 200', '3: 200', '4: 200', 'end']);
 

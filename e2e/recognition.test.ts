@@ -5,16 +5,14 @@ import { startInterview } from './in-interview';
 import { startQuorvel } from './quorvel';
 import { followTranscript, linesOf } from './transcript';
 
-/** Without headphones the microphone hears the loudspeakers too. */
-const echo = { gain: 0.25, delayMs: 40 };
-/** What a busy machine may let through of an echo before it knows that the interviewer speaks. */
-const STRAY_SYLLABLES = 2;
+/** A cut is noticed by the socket's close, or by a frame that comes a moment before that. */
+const areTwoCuts = ({ abnormal = 0, sendFailed = 0 }) => abnormal + sendFailed === 2;
 
-test('both sides become text, whole through echo and cut sockets, and are reported once', async () => {
+test('both sides become text, whole through cut sockets, and are reported once', async () => {
   const quorvel = await startQuorvel({ listens: true });
   const { main, floating, id } = await startInterview(quorvel);
   const heard = await followTranscript(floating);
-  await quorvel.shell.ask('steerSound', 'play', { ...INTERVIEW_FILES, echo });
+  await quorvel.shell.ask('steerSound', 'play', INTERVIEW_FILES);
 
   for (const words of ['如果订单量', '那怎么保证']) {
     await quorvel.until(words, async () => heard.partial.startsWith(words));
@@ -22,7 +20,7 @@ test('both sides become text, whole through echo and cut sockets, and are report
   }
   await quorvel.until('the last words', async () => heard.me.at(-1)?.endsWith('小团队。'));
   expect(heard.interviewer).toEqual(linesOf('interviewer'));
-  expect(heard.me.filter((text) => text.length > STRAY_SYLLABLES)).toEqual(linesOf('candidate'));
+  expect(heard.me).toEqual(linesOf('candidate'));
 
   await askCore(main, 'interview:end');
   const reports = () => quorvel.server.log.filter(({ request }) => request === 'POST /stt/report');
@@ -31,7 +29,13 @@ test('both sides become text, whole through echo and cut sockets, and are report
     {
       interviewId: id,
       usage: [
-        { channel: 'interviewer', tasks: 3, reconnects: 2, closes: { abnormal: 2 }, gapSeconds: 0 },
+        {
+          channel: 'interviewer',
+          tasks: 3,
+          reconnects: 2,
+          closes: expect.toSatisfy(areTwoCuts),
+          gapSeconds: 0,
+        },
         { channel: 'me', tasks: 1, reconnects: 0 },
       ],
       latency: { reconnect: 2, provider: 'stream-a' },

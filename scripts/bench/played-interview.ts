@@ -13,6 +13,8 @@ import { Recording, type RecordingFiles } from '../../stand-ins/capture/recordin
 
 const DEVICE_RATE = 48_000;
 
+export const MODELS_DIR = resolve('resources/stt-models');
+
 /** The built worker, without a desktop shell around it. */
 export function forkWorker(): InferenceWorkerHandle {
   const child = fork(resolve('dist/main/inference-worker.js'), {
@@ -43,7 +45,7 @@ export function frontEnd(
   inference: Partial<InferenceHostOptions> = {},
 ) {
   const host = new InferenceHost({
-    modelsDir: resolve('resources/stt-models'),
+    modelsDir: MODELS_DIR,
     clock: systemClock,
     spawn: forkWorker,
     log: (level, text) => level === 'warn' && console.warn(text),

@@ -9,10 +9,18 @@ import { SoundSystem } from './sound-system';
 const INTERVIEW_MS = 45_991;
 const MICROPHONES = ['built-in-microphone', 'headset-microphone'];
 
-let clock: FakeClock;
+/** Its timers come late, as on a busy machine or one that was asleep. */
+class LateClock extends FakeClock {
+  lateMs = 0;
+  override now(): number {
+    return super.now() + this.lateMs;
+  }
+}
+
+let clock: LateClock;
 let system: SoundSystem;
 beforeEach(() => {
-  clock = new FakeClock();
+  clock = new LateClock();
   system = new SoundSystem(clock);
 });
 
@@ -65,6 +73,23 @@ test('both sides of the interview arrive whole and in time, then silence', async
   expect(new Set(heard.microphone.slice(-900 * 16))).toEqual(new Set([0]));
   expect(times.microphone).toEqual(times.output);
   expect(times.output).toEqual(times.output.map((_, i) => beginMs + (i + 1) * 20));
+});
+
+test('an owner that is held up misses nothing, and gets both sides by turns and in no flood', async () => {
+  const { capture, heard, times, openMicrophone, openOutput } = listener();
+  const microphoneChunksBefore: number[] = [];
+  capture.onAudioData(() => microphoneChunksBefore.push(times.microphone.length));
+  openMicrophone('headset-microphone');
+  openOutput();
+  await clock.advance(6000);
+  for (const lateMs of [40, 3_600_000]) {
+    clock.lateMs += lateMs;
+    await clock.advance(20);
+  }
+  expect(heard.microphone).toHaveLength((6000 + 60 + 100) * 16);
+  expect(firstDifference(heard.microphone, recorded('candidate', 0, 6160))).toBe(-1);
+  expect(times.microphone.at(-1)).toBe(clock.now());
+  expect(microphoneChunksBefore).toEqual(times.microphone.map((_, at) => at));
 });
 
 test('the script says when each line is heard', () => {
@@ -151,7 +176,7 @@ test('however often devices are opened, nothing runs on once they are closed', a
     openOutput();
     await clock.advance(30);
   }
-  expect(clock.waiting).toBe(2);
+  expect(clock.waiting).toBe(1);
   capture.stopMicMonitor();
   capture.stopSystemCapture();
   expect(clock.waiting).toBe(0);

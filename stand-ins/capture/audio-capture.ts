@@ -1,5 +1,6 @@
 import type { Speaker } from './interview';
 import { CHUNK_MS, listen } from './listening';
+import type { Recording } from './recording';
 import type { AudioDevice, Device, DeviceKind, SoundSystem } from './sound-system';
 
 /** Meters move about ten times a second. */
@@ -26,13 +27,15 @@ interface Side {
   readonly speaker: Speaker;
   onData?: DataHandler;
   onLevel?: LevelHandler;
-  opened?: { readonly device: Device; readonly close: () => void } | undefined;
+  /** With the power of each chunk since its last level. */
+  opened?: { readonly device: Device; readonly powers: number[] } | undefined;
 }
 
 /**
  * Captures the computer's sound for one owner. The interviewer is heard in the system output, the
  * candidate in the microphone. The recording begins for each owner with the first device that it
- * opens, and goes on while it changes devices.
+ * opens, and goes on while it changes devices. Unlike real people, those in it wait for an owner
+ * that is held up, so that a busy machine hears the same as an idle one.
  */
 export class PlayedAudioCapture {
   readonly #system: SoundSystem;
@@ -41,7 +44,8 @@ export class PlayedAudioCapture {
     output: { speaker: 'interviewer' },
   };
   #state: 'new' | 'ready' | 'disposed' = 'new';
-  #listeningSinceMs: number | undefined;
+  #stopListening: (() => void) | undefined;
+  #heard: { recording: Recording; untilMs: number } | undefined;
   #onMicStatus: MicStatusHandler | undefined;
 
   constructor(system: SoundSystem) {
@@ -144,41 +148,39 @@ export class PlayedAudioCapture {
     this.#close(kind);
     const device = this.#system.open(kind, uid);
     if (!device) return false;
-    this.#listeningSinceMs ??= this.#system.clock.now();
-    this.#sides[kind].opened = { device, close: this.#listenTo(kind, device) };
+    this.#sides[kind].opened = { device, powers: [] };
+    this.#stopListening ??= listen(this.#system.clock, (beginMs) => this.#hearChunk(beginMs));
     return true;
   }
 
   #close(kind: DeviceKind): void {
-    const side = this.#sides[kind];
-    side.opened?.close();
-    side.opened = undefined;
+    this.#sides[kind].opened = undefined;
+    if (this.#sides.input.opened || this.#sides.output.opened) return;
+    this.#stopListening?.();
+    this.#stopListening = undefined;
   }
 
-  #listenTo(kind: DeviceKind, device: Device): () => void {
-    const side = this.#sides[kind];
-    let power = 0;
-    let chunks = 0;
-    return listen(this.#system.clock, (beginMs) => {
-      if (!this.#system.isThere(device)) return false;
-      const wantsOutput =
-        this.#sides.output.onLevel !== undefined || this.#sides.output.onData !== undefined;
-      const { recording, sinceMs } = this.#system.playingFor(wantsOutput);
-      const playedMs = beginMs - Math.max(sinceMs, this.#listeningSinceMs ?? 0);
-      const samples = recording.hear(side.speaker, playedMs, CHUNK_MS, device.rate);
+  #hearChunk(beginMs: number): void {
+    const { onLevel, onData } = this.#sides.output;
+    const recording = this.#system.playingFor(onLevel !== undefined || onData !== undefined);
+    const fromMs = this.#heard?.recording === recording ? this.#heard.untilMs : 0;
+    this.#heard = { recording, untilMs: fromMs + CHUNK_MS };
+    // A sound is in the output before its echo is in the microphone.
+    for (const kind of ['output', 'input'] as const) {
+      const side = this.#sides[kind];
+      const { opened } = side;
+      if (!opened || !this.#system.isThere(opened.device)) continue;
+      const samples = recording.hear(side.speaker, fromMs, CHUNK_MS, opened.device.rate);
       if (kind === 'output') addHum(samples, this.#system.humAt(beginMs));
       const ts = (beginMs + CHUNK_MS) / 1000;
       side.onData?.(Buffer.from(samples.buffer), ts);
 
-      power += meanPower(samples);
-      if (++chunks === CHUNKS_PER_LEVEL) {
-        const rms = Math.sqrt(power / chunks);
-        side.onLevel?.(rms, ts);
-        if (kind === 'input') this.#onMicStatus?.({ volume: rms });
-        power = chunks = 0;
-      }
-      return true;
-    });
+      if (opened.powers.push(meanPower(samples)) < CHUNKS_PER_LEVEL) continue;
+      const power = opened.powers.splice(0).reduce((sum, one) => sum + one);
+      const rms = Math.sqrt(power / CHUNKS_PER_LEVEL);
+      side.onLevel?.(rms, ts);
+      if (kind === 'input') this.#onMicStatus?.({ volume: rms });
+    }
   }
 }
 

@@ -4,6 +4,7 @@ import type { Speaker } from './interview';
 
 /** Every recording has this rate; devices have their own. */
 const SAMPLES_PER_MS = 16;
+const BREATH_MS = 500;
 
 /** A WAV file a side. A side without one is silent. */
 export type RecordingFiles = Partial<Record<Speaker, string>> & {
@@ -13,6 +14,8 @@ export type RecordingFiles = Partial<Record<Speaker, string>> & {
   echo?: { gain: number; delayMs: number };
   /** The candidate says everything so much sooner, and so interrupts. */
   candidateEarlyMs?: number;
+  /** Only this stretch, with a breath before it. */
+  only?: { beginMs: number; endMs: number };
   /** In place of the candidate's one file: several, each in the middle of a pause. */
   answers?: { files: string[]; pauseMs: number };
 };
@@ -35,10 +38,14 @@ export class Recording {
     repeat = false,
     echo,
     candidateEarlyMs = 0,
+    only,
     answers,
   }: RecordingFiles) {
-    const output = readWav(interviewer);
-    const said = answers ? withPauses(answers) : readWav(candidate);
+    const fromMs = Math.max(0, (only?.beginMs ?? 0) - BREATH_MS);
+    const read = (path: string | undefined) =>
+      readWav(path).subarray(fromMs * SAMPLES_PER_MS, only && only.endMs * SAMPLES_PER_MS);
+    const output = read(interviewer);
+    const said = answers ? withPauses(answers) : read(candidate);
     const voice = said.subarray(candidateEarlyMs * SAMPLES_PER_MS);
     this.#sides = { interviewer: output, candidate: echo ? withEcho(voice, output, echo) : voice };
     this.#repeat = repeat;

@@ -57,7 +57,7 @@ export class SoundSystem implements Steering {
   /** The person's choices, the latest first; one holds while its device is there. */
   #chosen: string[] = [];
   #microphoneAllowed = true;
-  #playing = { recording: new Recording({}), sinceMs: 0 };
+  #playing = new Recording({});
   #practice: Recording | undefined;
   #hum = { rms: 0, untilMs: 0 };
 
@@ -70,10 +70,9 @@ export class SoundSystem implements Steering {
     return this.#microphoneAllowed;
   }
 
-  /** What is heard, and since when it could be. Only a practice never asks for the system's output. */
-  playingFor(wantsOutput: boolean): { readonly recording: Recording; readonly sinceMs: number } {
-    const { recording, sinceMs } = this.#playing;
-    return { recording: (!wantsOutput && this.#practice) || recording, sinceMs };
+  /** Only a practice never asks for the system's output. */
+  playingFor(wantsOutput: boolean): Recording {
+    return (!wantsOutput && this.#practice) || this.#playing;
   }
 
   humAt(timeMs: number): number {
@@ -129,7 +128,7 @@ export class SoundSystem implements Steering {
   }
 
   play(files: RecordingFiles): void {
-    this.#playing = { recording: new Recording(files), sinceMs: this.clock.now() };
+    this.#playing = new Recording(files);
     this.#practice = undefined;
   }
 

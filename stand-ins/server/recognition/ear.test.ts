@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { comfortNoiseIfDigitalSilence, mulberry32 } from '#shared/audio/comfort-noise';
 import { Resampler } from '#shared/audio/resampler';
 import { floatToInt16 } from '#shared/audio/samples';
 import { INTERVIEW, type Speaker } from '../../capture/interview';
@@ -41,6 +42,27 @@ test('silence, blips and strange sounds give no words', () => {
   const blip = sound('interviewer', 36_000, 36_100);
   const backwards = sound('interviewer', 500, 2500).reverse();
   expect(textOf(blip, new Int16Array(16_000), backwards)).toBe('');
+});
+
+test('a sender that is held up again and again is heard in one sentence, until it gives up', () => {
+  const ear = new Ear();
+  const hear = (pcm: Int16Array) => ear.hear(Buffer.from(pcm.buffer));
+  const filler = comfortNoiseIfDigitalSilence(new Int16Array(1600), 30, mulberry32(1));
+  const wait = (frames: number) => Array.from({ length: frames }, () => hear(filler)).flat();
+  const words = hear(sound('candidate', 17_000, 18_000));
+  let longestSilenceMs = 0;
+  for (let atMs = 18_000; atMs < 22_500; atMs += 100) {
+    words.push(...wait(10), ...hear(sound('candidate', atMs, atMs + 100)));
+    longestSilenceMs = Math.max(longestSilenceMs, ear.silentMs);
+  }
+  expect(words.map((word) => word.text + word.marks).join('')).toBe(
+    '我会先限流，保护数据库，再用消息队列削峰，最后',
+  );
+  expect(longestSilenceMs).toBeLessThan(600);
+  expect(ear.receivedMs - (words.at(-1)?.endMs ?? 0)).toBeLessThan(300);
+
+  wait(40);
+  expect(ear.silentMs).toBeGreaterThan(600);
 });
 
 test('wherever a stream is parted in two, each word is heard on one side', () => {

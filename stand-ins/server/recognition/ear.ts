@@ -1,3 +1,4 @@
+import { peakOf } from '#shared/audio/samples';
 import { bestMatch, energy, likeness } from './matching';
 import { type Line, repertoire } from './repertoire';
 
@@ -13,6 +14,10 @@ const LOOK_BACK = 4 * STEP;
 const AUDIBLE_RMS = 100;
 const STILL_FOLLOWS = 0.6;
 const IS_SAME_SOUND = 0.8;
+
+/** A client that is held up in the middle of a sentence sends noise this faint, for at most so long. */
+const FILLER_PEAK = 30;
+const LONGEST_FILLER = 30 * STEP;
 
 /** Its times are those of the stream that the ear has been sent. */
 export interface HeardWord {
@@ -34,9 +39,11 @@ export class Ear {
   /** The line that is being said, and where it would begin in the stream. */
   #following: { line: Line; start: number } | undefined;
   #last = { peak: -PEAK_REACH, endMs: 0 };
+  /** The filler that was passed over, in all and since the last sound. No position above counts it. */
+  readonly #filler = { samples: 0, run: 0 };
 
   get receivedMs(): number {
-    return this.#received / SAMPLES_PER_MS;
+    return (this.#received + this.#filler.samples) / SAMPLES_PER_MS;
   }
 
   /** How long the stream has gone on after the last word, as far as it has been judged. */
@@ -45,8 +52,9 @@ export class Ear {
   }
 
   hear(bytes: Buffer): HeardWord[] {
-    const before = this.#stretch(this.#judged - LOOK_BACK - PEAK_REACH, this.#received);
     const pcm = new Int16Array(Uint8Array.from(bytes).buffer, 0, bytes.length >> 1);
+    if (this.#passesOver(pcm)) return [];
+    const before = this.#stretch(this.#judged - LOOK_BACK - PEAK_REACH, this.#received);
     this.#kept = new Int16Array(before.length + pcm.length);
     this.#kept.set(before);
     this.#kept.set(pcm, before.length);
@@ -57,6 +65,18 @@ export class Ear {
   /** The stream has ended: what is there has to do. */
   finish(): HeardWord[] {
     return this.#judge(true);
+  }
+
+  /** Filler inside a line neither parts a syllable nor ends the sentence: the rest is waited for. */
+  #passesOver(pcm: Int16Array): boolean {
+    const peak = peakOf(pcm);
+    const filler = this.#filler;
+    filler.run = peak > 0 && peak <= FILLER_PEAK ? filler.run + pcm.length : 0;
+    if (!this.#following || filler.run === 0 || filler.run > LONGEST_FILLER) return false;
+    const { line, start } = this.#following;
+    const isInLine = line.syllables.some((one) => start + one.peak + PEAK_REACH > this.#received);
+    if (isInLine) filler.samples += pcm.length;
+    return isInLine;
   }
 
   #judge(isEnd: boolean): HeardWord[] {
@@ -76,10 +96,15 @@ export class Ear {
     // A blip is no word.
     const goesOn = this.#received > from + STEP;
     if (goesOn && !this.#isAudible(from + STEP, from + SEARCH_WINDOW)) return false;
-    const match = bestMatch(this.#stretch(from, from + SEARCH_WINDOW), repertoire());
-    if (!match || match.likeness < IS_SAME_SOUND) return false;
-    this.#following = { line: match.known, start: from - match.position };
-    return true;
+    // Searching all lines takes ten times as long as searching the one that most likely goes on.
+    const likeliest = this.#following ? [this.#following.line] : [];
+    for (const lines of [likeliest, repertoire()]) {
+      const match = bestMatch(this.#stretch(from, from + SEARCH_WINDOW), lines);
+      if (!match || match.likeness < IS_SAME_SOUND) continue;
+      this.#following = { line: match.known, start: from - match.position };
+      return true;
+    }
+    return false;
   }
 
   #wordsIn(from: number, to: number): HeardWord[] {
@@ -93,7 +118,8 @@ export class Ear {
       if (!this.#isAudible(...around) || this.#likeness(...around) < STILL_FOLLOWS) return [];
       const beginMs = Math.max(ms(begin), this.#last.endMs);
       this.#last = { peak, endMs: Math.max(ms(end), beginMs + 1) };
-      return { text, marks, beginMs, endMs: this.#last.endMs };
+      const fillerMs = Math.floor(this.#filler.samples / SAMPLES_PER_MS);
+      return { text, marks, beginMs: beginMs + fillerMs, endMs: this.#last.endMs + fillerMs };
     });
   }
 
