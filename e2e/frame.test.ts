@@ -9,14 +9,14 @@ test('the frame stands still, and serves the keyboard and enlarged pages', async
   expect(await hasItsFontFromTheStart(page)).toBe(true);
 
   await signIn(page);
-  expect(await page.evaluate(() => document.activeElement?.tagName)).toBe('MAIN');
+  await expect.poll(() => page.evaluate(() => document.activeElement?.tagName)).toBe('MAIN');
   expect(await lastButtons(page)).toEqual(['最小化', '最大化', '关闭']);
   expect(await overflowWhileEntering(page, '/nowhere')).toBe(0);
 
   // An ordinary window at 200 %.
   await page.setViewportSize({ width: 600, height: 400 });
-  const home = await page.getByRole('link', { name: '首页', exact: true }).boundingBox();
-  expect(home?.width).toBeLessThan(60);
+  const home = page.getByRole('link', { name: '首页', exact: true });
+  await expect.poll(async () => (await home.boundingBox())?.width).toBeLessThan(60);
   await page.evaluate(() => location.assign('#/login'));
   await page.getByPlaceholder('请输入手机号').waitFor();
   expect(await page.getByText('AI 面试助手').isVisible()).toBe(false);

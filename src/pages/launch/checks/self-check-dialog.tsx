@@ -1,6 +1,6 @@
 import { AudioOutlined, SoundOutlined, UserOutlined } from '@ant-design/icons';
 import { Button, Checkbox } from 'antd';
-import { useState } from 'react';
+import { type Ref, useState } from 'react';
 import { useStore } from 'zustand';
 import {
   type SelfCheckAction,
@@ -57,6 +57,7 @@ export function StartSelfCheckDialog({ check, dialog }: SelfCheckProps) {
   const handlers = usePrivacyActions(() => check.refreshOthers());
   const rows = selfCheckRows(dialog.input);
   const outcome = selfCheckOutcome(rows);
+  const firstFailed = rows.find(({ state }) => state === 'fail');
   const isReady = outcome === 'go' && others.length === 0;
 
   return (
@@ -94,7 +95,13 @@ export function StartSelfCheckDialog({ check, dialog }: SelfCheckProps) {
       {rows
         .filter(({ state }) => state !== 'unknown' && state !== 'checking')
         .map((row) => (
-          <SelfCheckRowView key={row.key} row={row} check={check} dialog={dialog} />
+          <SelfCheckRowView
+            key={row.key}
+            ref={row === firstFailed ? bringIntoView : null}
+            row={row}
+            check={check}
+            dialog={dialog}
+          />
         ))}
       {others.map((item) => (
         <PrivacyRow key={item.key} item={item} variant="check" {...handlers} />
@@ -104,7 +111,17 @@ export function StartSelfCheckDialog({ check, dialog }: SelfCheckProps) {
   );
 }
 
-function SelfCheckRowView({ row, check, dialog }: SelfCheckProps & { row: SelfCheckRow }) {
+/** In a low window the button that mends a row would lie below the edge. */
+function bringIntoView(row: HTMLElement | null): void {
+  row?.scrollIntoView({ block: 'nearest' });
+}
+
+interface SelfCheckRowProps extends SelfCheckProps {
+  ref: Ref<HTMLDivElement>;
+  row: SelfCheckRow;
+}
+
+function SelfCheckRowView({ ref, row, check, dialog }: SelfCheckRowProps) {
   const { guide, flow, appPath, removeReadd, busy } = dialog;
   const needsRelaunch = useStore(check.store, (state) => state.needsRelaunch);
   const interviewActive = useUpdateStore((updates) => updates.interviewActive);
@@ -114,6 +131,7 @@ function SelfCheckRowView({ row, check, dialog }: SelfCheckProps & { row: SelfCh
 
   return (
     <StateRow
+      ref={ref}
       variant="check"
       icon={<Icon aria-hidden />}
       label={t(`privacy.selfCheck.label.${row.key}`)}
