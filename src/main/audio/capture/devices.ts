@@ -8,7 +8,7 @@ const OUTPUT_REQUEST = [48_000, 1, 16] as const;
 type Side =
   | { kind: 'unused' | 'opening' | 'failed' }
   /** For the default device too it knows which one that was, where the module says so. */
-  | { kind: 'open'; deviceUid: string | undefined };
+  | { kind: 'open'; deviceUid: string | undefined; chunks: 'none yet' | 'coming' | 'awaited' };
 
 export async function listDevices(
   capture: AudioCapture,
@@ -68,6 +68,22 @@ export class CaptureDevices {
     return !isThere;
   }
 
+  noteChunk(kind: DeviceKind): void {
+    const side = this.#sides[kind];
+    if (side.kind === 'open') side.chunks = 'coming';
+  }
+
+  /**
+   * One that is put back at once is in every list, and silent all the same. It has failed when its
+   * chunks have stopped since the last look; one that never gave any gains nothing by a new opening.
+   */
+  noticeStall(kind: DeviceKind): void {
+    const side = this.#sides[kind];
+    if (side.kind !== 'open' || side.chunks === 'none yet') return;
+    if (side.chunks === 'awaited') this.#sides[kind] = { kind: 'failed' };
+    else side.chunks = 'awaited';
+  }
+
   /** `onSettled` runs before the first chunk of the new device is let through. */
   async open(kind: DeviceKind, uid: string, onSettled: () => void): Promise<boolean> {
     const wasUsed = this.#sides[kind].kind !== 'unused';
@@ -83,7 +99,9 @@ export class CaptureDevices {
     );
     if (this.#isReleased) return false;
     this.rates[kind] = rate || FALLBACK_DEVICE_RATE;
-    this.#sides[kind] = opened ? { kind: 'open', deviceUid } : { kind: 'failed' };
+    this.#sides[kind] = opened
+      ? { kind: 'open', deviceUid, chunks: 'none yet' }
+      : { kind: 'failed' };
     onSettled();
     return opened;
   }

@@ -33,6 +33,7 @@ function chunksOf(
 ) {
   return (buffer: Uint8Array, ts: number | undefined) => {
     if (!devices.isOpen(kind)) return;
+    devices.noteChunk(kind);
     const pcm = prepare(int16View(buffer));
     runs.pipelineOf(CHANNEL_OF[kind])?.push(pcm, typeof ts === 'number' ? ts * 1000 : undefined);
   };

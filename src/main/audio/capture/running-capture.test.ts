@@ -42,6 +42,18 @@ test.each([HEADSET, ''])('the microphone in use (%j) is pulled out beside anothe
   expect([await isHeard(computer, 'input'), pipeline.state.inputUid]).toEqual([true, '']);
 });
 
+test('a microphone that is put back before anybody misses it is heard again, without a warning', async () => {
+  const computer = playedComputer();
+  const { pipeline, sound, clock, told } = computer;
+  await pipeline.start({ inputDeviceUid: HEADSET });
+  await clock.advance(1000);
+  sound.unplug(HEADSET);
+  sound.plugIn(HEADSET);
+  await clock.advance(5000);
+  expect([await isHeard(computer, 'input'), pipeline.state.inputUid]).toEqual([true, HEADSET]);
+  expect(told('audio:mic-issue')).toEqual([]);
+});
+
 test('an interview starts without a microphone that is taken, and keeps trying it', async () => {
   const { pipeline, sound, clock, told, recognition } = playedComputer();
   sound.occupy(BUILT_IN);
@@ -55,6 +67,17 @@ test('an interview starts without a microphone that is taken, and keeps trying i
   expect(told('audio:mic-issue')).toEqual([FAILED, BACK]);
   expect(recognition().noteDeviceUnavailable).toHaveBeenLastCalledWith('me', false);
   expect(pipeline.state.lastCaptureError).toBeNull();
+});
+
+test('a module that throws at the microphone has failed to open it, and no more', async () => {
+  const computer = playedComputer();
+  const { pipeline, system, told } = computer;
+  system.module = (capture) => {
+    vi.mocked(capture.startInputCapture).mockRejectedValueOnce(new Error('no such format'));
+    return capture;
+  };
+  expect(await pipeline.start()).toBe(true);
+  expect([await isHeard(computer, 'output'), told('audio:mic-issue')]).toEqual([true, [FAILED]]);
 });
 
 test("a microphone's failure is not held against the next interview", async () => {

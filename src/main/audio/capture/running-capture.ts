@@ -129,6 +129,7 @@ export class RunningCapture {
     if (!listed || devices.isReleased) return;
     const isLost = devices.noticeLoss('input', listed);
     if (isLost || listed.length === 0) this.#setMicIssue('not-found');
+    devices.noticeStall('input');
     if (listed.length === 0 || devices.isOpen('input')) return;
 
     const chosen = listed.find(({ uid }) => uid === status.uids.input);

@@ -69,6 +69,18 @@ test('a replay that is lost with a session that hands nothing back is a gap', as
   expect(run.told).toEqual(['lost 1 s', 'gap', '«我想» recovered', 'reconnecting']);
 });
 
+test('speech that waited in such a session for a connection that never came is a gap too', async () => {
+  const run = await new PlayedRecognition().start();
+  for (const afterMs of [0, 500, 1000]) await run.refuse(afterMs);
+  await run.accept();
+  run.told.length = 0;
+  run.sockets.last.cut();
+  run.speak(0, 2500);
+  for (const afterMs of [500, 500]) await run.refuse(afterMs);
+  await run.accept(500);
+  expect(run.told).toEqual(['reconnecting', 'lost 2.5 s', 'gap', 'failover']);
+});
+
 test('with nothing to hear again, the last partial is the sentence', async () => {
   const run = await new PlayedRecognition().ready();
   run.sockets.last.partial(1, '我想', 0);

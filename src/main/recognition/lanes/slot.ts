@@ -214,7 +214,10 @@ export class Slot {
   #takeLeftovers(): Leftovers {
     const sentences = this.#tentative.splice(0);
     const left = this.#session?.takeUnacknowledgedAudio?.();
-    if (!left) return { audio: [], startMs: 0, droppedSamples: 0, sentences };
+    if (!left) {
+      const droppedSamples = this.#session?.unsentSamples ?? 0;
+      return { audio: [], startMs: 0, droppedSamples, sentences };
+    }
 
     // Cut where the origins change, so that the next slot can trace its words too.
     const begin = Math.round(left.startMs * SAMPLES_PER_MS);

@@ -67,6 +67,8 @@ export interface ProviderSession {
   readonly lastServerMessageAt?: number | undefined;
   /** After the close, once. A session without it repeats lost audio by itself. */
   takeUnacknowledgedAudio?(): UnacknowledgedAudio;
+  /** What such a session took, and had to give up before any connection could take it. */
+  readonly unsentSamples?: number;
 }
 
 /** The two ends of a promise that events will settle. */

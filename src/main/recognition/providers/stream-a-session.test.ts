@@ -77,6 +77,11 @@ test.each<[string, string, (line: Line) => unknown]>([
     ({ socket }) => socket.event('task-failed', {}, { error_code: 'Quota' }),
   ],
   [
+    'NETWORK closed before ready: 1000',
+    'open-failed:NETWORK',
+    ({ socket }) => socket.event('task-finished'),
+  ],
+  [
     'ABORTED finish-before-ready',
     'open-failed:ABORTED:finish-before-ready',
     ({ session }) => session.finish(),

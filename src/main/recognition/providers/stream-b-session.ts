@@ -54,6 +54,7 @@ interface Waiting {
  */
 export class StreamBSession implements ProviderSession {
   readonly provider = 'stream-b';
+  unsentSamples = 0;
 
   readonly #options: StreamBOptions;
   readonly #id = randomUUID().slice(0, 8);
@@ -107,7 +108,7 @@ export class StreamBSession implements ProviderSession {
     this.#needsConnection = true;
     let samples = this.#waiting.reduce((sum, { audio }) => sum + audio.samples, 0);
     while (samples > MAX_WAITING_SAMPLES && this.#waiting.length > 1) {
-      samples -= this.#waiting.shift()?.audio.samples ?? 0;
+      samples -= this.#giveUpOldest();
     }
     this.#goOn();
   }
@@ -137,6 +138,14 @@ export class StreamBSession implements ProviderSession {
 
   get #isRunning(): boolean {
     return this.#phase === 'open' || this.#phase === 'finishing';
+  }
+
+  /** Gives how many samples that were. */
+  #giveUpOldest(): number {
+    const oldest = this.#waiting.shift();
+    const samples = oldest?.audio.samples ?? 0;
+    if (!oldest?.isReplay) this.unsentSamples += samples;
+    return samples;
   }
 
   /** Does whatever is due after a change: write, connect, or close. */
@@ -283,7 +292,7 @@ export class StreamBSession implements ProviderSession {
     this.#phase = 'closed';
     this.#retry.clear();
     this.#finishLimit.clear();
-    this.#waiting.length = 0;
+    while (this.#waiting.length > 0) this.#giveUpOldest();
     for (const connection of this.#connections) connection.end(failure !== undefined);
     this.#reportUsage(true);
     this.#raise((events) => events.onState({ state: 'closed', reason }));
