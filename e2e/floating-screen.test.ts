@@ -52,6 +52,8 @@ test('every state can be read at every size, in both themes', async () => {
   const faults: string[] = [];
   async function look(state: string, shown: string): Promise<void> {
     await page.getByText(shown).first().waitFor();
+    // What lies under a pointer that was left behind would light up at some moment after a resize.
+    await page.mouse.move(0, 0);
     for (const [width, height] of SIZES) {
       await quorvel.resize(page, width, height);
       faults.push(...(await layoutFaults(page)).map((fault) => `${state}, ${width}: ${fault}`));
@@ -150,6 +152,11 @@ test('the eye finds the newest words in their place, however long the interview'
   await page.getByRole('toolbar').getByRole('button', { name: '举例说明' }).click();
   await page.getByRole('button', { name: '复制展开内容' }).waitFor();
   expect(await answer.textContent()).toMatch(/还有下文.*「第三句」/s);
+
+  // However low its list is made, the question can be read.
+  for (let step = 0; step < 10; step++) await page.getByRole('separator').last().press('ArrowUp');
+  await expect.poll(() => isInSight('那行高不固定呢？')).toBe(true);
+  await page.getByRole('separator').last().dblclick();
 
   const shot = { requestId: 'shot', thumbnailBase64: '', knowledge: false, interviewId: '' };
   await tell(['screenshot:captured', shot]);

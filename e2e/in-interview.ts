@@ -25,8 +25,8 @@ const FORM = {
   position: '后端开发工程师',
   company: '云杉科技',
   round: '一面',
-  answerDepth: 'standard',
-  answerTone: 'natural',
+  answerDepth: 'senior',
+  answerTone: 'professional',
 };
 
 /** Signs in and starts a live interview without the launch page. It needs an application of its own. */
@@ -107,6 +107,8 @@ export async function launchFromForm(main: Page): Promise<void> {
 }
 
 export async function typeQuestion(floating: Page, question: string): Promise<void> {
+  // A page that doesn't know its interview yet keeps the question in its field.
+  await floating.locator('.qv-floating-job:not(:empty)').waitFor();
   await floating.getByRole('textbox', { name: /回车生成回答/ }).fill(question);
   await floating.keyboard.press('Enter');
 }

@@ -61,6 +61,8 @@ async function pause(quorvel: Quorvel, floating: Page): Promise<void> {
   const { shortcuts } = await askCore(floating, 'prefs:read');
   await quorvel.shell.ask('pressShortcut', shortcuts.togglePause);
   await quorvel.until('the pause told', async () => switchesOf(quorvel).length > 0);
+  // The last second before the pause may still be on its way to the page.
+  await floating.evaluate(`new Promise((tick) => appBridge.on('interview:timer', tick))`);
 }
 
 /** Goes on after a pause, until both sides are heard again. */
@@ -93,6 +95,7 @@ test('the recorded interview, from the login to its end', async () => {
 
   await typeQuestion(floating, TYPED);
   await floating.locator('.qv-answer-body').getByText('时间复杂度').waitFor();
+  await savedRounds(quorvel, ASKED.length + 1);
   await pause(quorvel, floating);
   await resume(quorvel, floating);
   const seconds = await endInterview(quorvel, floating);

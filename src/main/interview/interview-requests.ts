@@ -11,7 +11,7 @@ import { answer, listen } from '../bridge/answer';
 import { getFloatingWindow } from '../windows/open-windows';
 import { drainPending, Ending, savePending } from './ending';
 import type { InterviewSlot } from './interview-slot';
-import { floatingPageListens } from './interview-windows';
+import { noteFloatingPageListens } from './interview-windows';
 import { Launches } from './launches';
 import type { NativeEndCoordinator } from './native-end-coordinator';
 import { runEach } from './surroundings';
@@ -62,7 +62,7 @@ export function registerLaunchRequests(slot: InterviewSlot): void {
 export function registerRunningRequests(slot: InterviewSlot): void {
   answer('interview:context', (from) => {
     if (isFromFloating(from)) {
-      floatingPageListens.raise();
+      noteFloatingPageListens();
       slot.current?.retell();
     }
     return slot.current?.context ?? null;

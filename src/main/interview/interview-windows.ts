@@ -17,8 +17,16 @@ const PAGE_LOAD_LIMIT_MS = 15_000;
 /** After that the interview begins all the same. */
 const PAGE_LISTENS_LIMIT_MS = 10_000;
 
-/** Raised when the floating page asks which interview this is, which it does once it listens. */
-export const floatingPageListens = new Signal<void>('[Interview] listener threw:');
+const floatingPageListens = new Signal<void>('[Interview] listener threw:');
+/** A window can be called up before any interview, and its page asks only once. */
+const listening = new WeakSet<BrowserWindow>();
+
+/** The floating page has asked which interview this is, which it does once it listens. */
+export function noteFloatingPageListens(): void {
+  const window = getFloatingWindow();
+  if (window) listening.add(window);
+  floatingPageListens.raise();
+}
 
 /** A loaded page still fetches its code, and the first words and question would pass it by. */
 async function whenPageListens(window: BrowserWindow): Promise<boolean> {
@@ -28,7 +36,7 @@ async function whenPageListens(window: BrowserWindow): Promise<boolean> {
     window.once('closed', () => resolve());
   });
   const loaded = await whenPageLoaded(window, systemClock, PAGE_LOAD_LIMIT_MS);
-  if (loaded) await within(systemClock, PAGE_LISTENS_LIMIT_MS, listens);
+  if (loaded && !listening.has(window)) await within(systemClock, PAGE_LISTENS_LIMIT_MS, listens);
   stopWaiting();
   return loaded && !window.isDestroyed();
 }

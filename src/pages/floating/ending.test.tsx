@@ -1,8 +1,13 @@
 import { screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { EventArgs, EventName } from '#shared/bridge/app-bridge';
+import type { InterviewContext } from '#shared/interview/context';
+import { productEvents } from '../frame/api/product-events/product-events';
 import { playServer } from '../frame/testing/server';
 import { button, CONTEXT, openInterview } from './testing/open-interview';
+
+type Told = { [Name in EventName]: [Name, ...EventArgs<Name>] }[EventName];
 
 const END = /^interview:(drain|save-rounds|end)$/;
 const { interviewId } = CONTEXT;
@@ -70,6 +75,55 @@ test('two calls for the end make one; one that isn’t ready says so, and can be
   core.answer('interview:drain', () => true);
   await end();
   await waitFor(() => expect(heard(END).at(-1)).toEqual(['interview:end']));
+});
+
+test.each<[string, InterviewContext | null, ...Told[]]>([
+  ['before any interview', null],
+  ['after its expiry', CONTEXT, ['interview:expired', { reason: 'ended' }]],
+  [
+    'after an end that has failed',
+    CONTEXT,
+    ['stt:transcript', { type: 'drain', interviewId, generation: 1, token: 1 }],
+  ],
+])(
+  '%s nothing would answer, so what is typed and what is read stay',
+  async (_, context, ...news) => {
+    const { ask, tell, heard, answer } = await openInterview((core) =>
+      core.answer('interview:context', () => context),
+    );
+    ask(1, '问', '答');
+    for (const [name, ...args] of news) tell(name, ...args);
+    await userEvent.type(screen.getByRole('textbox'), '又问{Enter}');
+    await userEvent.click(button('重新生成（本场）'));
+    expect(screen.getByRole('textbox')).toHaveProperty('value', '又问');
+    expect([answer(), heard(/ask|regenerate/)]).toEqual(['答', []]);
+  },
+);
+
+test('an interview without a question reports how its sound went, before its window goes', async () => {
+  const { core, pass } = await openInterview();
+  const story: string[] = [];
+  vi.spyOn(productEvents, 'track').mockImplementation((name) => void story.push(name));
+  vi.spyOn(productEvents, 'flush').mockImplementation(async () => void story.push('sent'));
+  onTestFinished(() => void vi.restoreAllMocks());
+  core.answer('interview:end', () => {
+    story.push('ended');
+    return { duration: 90 };
+  });
+  await pass(90_000);
+  await userEvent.click(button('知道了'));
+  await end();
+  await waitFor(() => expect(story).toContain('ended'));
+  expect(story.filter((line) => line !== 'sent')).toEqual([
+    'interview.sound_precheck',
+    'interview.silence_hint_shown',
+    'interview.silence_hint_action',
+    'interview.sound_diagnostics',
+    'interview.ended_without_questions',
+    'ended',
+  ]);
+  // The queue also sends by its own clock, at any time.
+  expect(story.at(story.indexOf('ended') - 1)).toBe('sent');
 });
 
 test('the question counts the saved rounds, and Enter goes on with the interview', async () => {

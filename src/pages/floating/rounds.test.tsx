@@ -5,6 +5,8 @@ import { INTERVIEW } from '#shared/knowledge/answers/testing/records';
 import { playServer } from '../frame/testing/server';
 import { button, CONTEXT, openInterview } from './testing/open-interview';
 
+const CAPTURE = { thumbnailBase64: '/9j/', knowledge: false, interviewId: INTERVIEW };
+
 const server = await playServer();
 beforeEach(() => server.steer.always('POST /interviews/{id}/qa').answer({}));
 
@@ -97,16 +99,15 @@ test.each([
 
 test('a screenshot is a round that is numbered like any other, and never saved from here', async () => {
   const { ask, tell, pass, answer, questions, toast, heard } = await openInterview();
-  const capture = { thumbnailBase64: '/9j/', knowledge: false, interviewId: INTERVIEW };
   const found = { questionText: '哪个对？', questionType: 'other', choice: { multiple: true } };
-  tell('screenshot:captured', { ...capture, requestId: 'a' });
+  tell('screenshot:captured', { ...CAPTURE, requestId: 'a' });
   tell('screenshot:chunk', { requestId: 'a', type: 'question-identified', data: found });
   tell('screenshot:chunk', { requestId: 'a', type: 'answer', data: { chunk: '答案：A、C——都对' } });
   tell('screenshot:done', { requestId: 'a' });
   expect(answer()).toBe('选择题 · 多选A、C都对');
 
   await pass(1);
-  tell('screenshot:captured', { ...capture, requestId: 'b' });
+  tell('screenshot:captured', { ...CAPTURE, requestId: 'b' });
   tell('screenshot:error', { code: 'PERMISSION_DENIED', message: '' });
   expect(texts(questions())).toEqual([
     'Q1·截图题哪个对？改字截图',
@@ -119,8 +120,22 @@ test('a screenshot is a round that is numbered like any other, and never saved f
     ['screenshot:select-region'],
   ]);
 
-  ask(1, '问', '答');
-  await waitFor(() => expect(saved()).toMatchObject([{ roundNumber: 1 }]));
+  // Rounds are saved in order, so the screenshots would have come before this one.
+  ask(9, '问', '答');
+  await waitFor(() => expect(saved()).toContainEqual(expect.objectContaining({ roundNumber: 9 })));
+  expect(JSON.stringify(saved())).not.toContain('哪个对');
+});
+
+test('a screenshot whose answer is blocked keeps its question, and doesn’t blame the network', async () => {
+  const { tell, questions } = await openInterview();
+  const found = { questionText: '哪个对？', questionType: 'other' };
+  tell('screenshot:captured', { ...CAPTURE, requestId: 'a' });
+  tell('screenshot:chunk', { requestId: 'a', type: 'question-identified', data: found });
+  tell('screenshot:error', { requestId: 'a', code: 'CONTENT_BLOCKED', message: '' });
+  expect(texts(questions())).toEqual(['Q1·截图题哪个对？改字失败']);
+  expect(screen.getByRole('alert').textContent).toContain('这道题没法生成回答');
+  await userEvent.click(button('手动输入'));
+  expect(document.activeElement).toBe(screen.getByRole('textbox'));
 });
 
 test('selected words get a card of their own, which goes with their answer', async () => {

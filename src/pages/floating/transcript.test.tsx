@@ -2,6 +2,7 @@ import { fireEvent, screen, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { button, CONTEXT, openInterview } from './testing/open-interview';
+import { PARAGRAPHS_A_SHELF } from './transcript/paragraph-shelf';
 
 const wordsOf = (paragraph: Element) => paragraph.querySelector('.qv-transcript-body')?.textContent;
 
@@ -59,6 +60,17 @@ test('an edit outlasts the recogniser’s correction; one that changes nothing l
   say('interviewer', 'i2', 'Tell me less.');
   expect(wordsOf(theirs)).toBe('Do you know C++ and TCP/IP? Tell me more. Please.');
   expect(document.activeElement).toBe(theirs);
+});
+
+test('what is being written outlasts a question that splits an earlier paragraph', async () => {
+  const { say, tell, paragraphs } = await conversation();
+  for (let count = 3; count <= PARAGRAPHS_A_SHELF; count++)
+    say(count % 2 ? 'interviewer' : 'me', `later${count}`, `这是第 ${count} 段的话`);
+  await userEvent.dblClick(paragraphs().at(-1) as Element);
+  await userEvent.keyboard('，改过');
+  tell('stt:transcript', { type: 'question', key: 'i1', round: 1, state: 'committed' });
+  await userEvent.keyboard('了{Enter}');
+  expect(paragraphs().map(wordsOf).slice(PARAGRAPHS_A_SHELF)).toEqual(['这是第 20 段的话，改过了']);
 });
 
 test('a double click on a question’s tag leaves alone what was typed', async () => {

@@ -1,10 +1,10 @@
-import { fireEvent, screen, waitFor } from '@testing-library/react';
+import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { fakePrivacy } from '#shared/privacy/fake-privacy';
 import { playServer } from '../frame/testing/server';
 import { createFirstSoundDetector } from './live/first-sound';
-import { button, openInterview } from './testing/open-interview';
+import { button, CONTEXT, openInterview } from './testing/open-interview';
 
 const STYLE = 'PUT /interviews/{id}/answer-style';
 
@@ -144,10 +144,28 @@ test('a page that comes after a failure of capture still names it', async () => 
   expect(screen.getByRole('alert').textContent).toBe('听不到会议的声音');
 });
 
+const styles = () =>
+  server.log.filter(({ request }) => request.endsWith('/answer-style')).map(({ body }) => body);
+const chosen = () =>
+  [...document.querySelectorAll('.qv-chip[aria-pressed=true]')].map((chip) => chip.textContent);
+
+test('a page that is loaded anew shows the style chosen last; another interview has its own', async () => {
+  server.steer.always(STYLE).answer({});
+  await openInterview();
+  await userEvent.click(button('设置'));
+  await userEvent.click(button('架构师'));
+  await waitFor(() => expect(styles()).toMatchObject([{ answerDepth: 'architect' }]));
+  cleanup();
+
+  const { tell } = await openInterview();
+  await userEvent.click(button('设置'));
+  expect(chosen()).toEqual(['架构师', '专业稳重']);
+  tell('interview:context-changed', { ...CONTEXT, interviewId: 'another' });
+  expect(chosen()).toEqual(['高级开发', '专业稳重']);
+});
+
 test('only the last change of style is taken back when it isn’t saved', async () => {
   const { toast } = await openInterview();
-  const chosen = () =>
-    [...document.querySelectorAll('.qv-chip[aria-pressed=true]')].map((chip) => chip.textContent);
   await userEvent.click(button('设置'));
   server.steer.always(STYLE).refuse(404);
   fireEvent.click(button('架构师'));
@@ -155,7 +173,7 @@ test('only the last change of style is taken back when it isn’t saved', async 
   expect(chosen()).toEqual(['架构师', '自然口语']);
   await waitFor(() => expect(toast()).toContain('已改回「专业稳重」'));
   expect(chosen()).toEqual(['架构师', '专业稳重']);
-  expect(server.log.map(({ body }) => body)).toContainEqual({
+  expect(styles()).toContainEqual({
     answerDepth: 'architect',
     answerTone: 'conversational',
   });

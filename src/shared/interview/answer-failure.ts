@@ -1,19 +1,17 @@
 const VIEWS = {
-  network: { icon: 'wifi-off', serverDesc: false, action: 'retry' },
-  busy: { icon: 'hourglass', serverDesc: false, action: 'retry' },
-  auth: { icon: 'log-in', serverDesc: false, action: 'relogin' },
-  replaced: { icon: 'monitor-x', serverDesc: false, action: 'relogin' },
-  quota: { icon: 'calendar-clock', serverDesc: true, action: undefined },
-  blocked: { icon: 'shield-alert', serverDesc: false, action: 'manual' },
-  server: { icon: 'hourglass', serverDesc: false, action: 'retry' },
+  network: { reason: 'network', icon: 'wifi-off', serverDesc: false, action: 'retry' },
+  busy: { reason: 'busy', icon: 'hourglass', serverDesc: false, action: 'retry' },
+  auth: { reason: 'auth', icon: 'log-in', serverDesc: false, action: 'relogin' },
+  replaced: { reason: 'replaced', icon: 'monitor-x', serverDesc: false, action: 'relogin' },
+  quota: { reason: 'quota', icon: 'calendar-clock', serverDesc: true, action: undefined },
+  blocked: { reason: 'blocked', icon: 'shield-alert', serverDesc: false, action: 'manual' },
+  server: { reason: 'server', icon: 'hourglass', serverDesc: false, action: 'retry' },
 } as const;
 
 export type AnswerFailureReason = keyof typeof VIEWS;
 
 /** What stands in the place of a failed answer. With `serverDesc` the server's words describe it. */
-export type AnswerFailureView = {
-  reason: AnswerFailureReason;
-} & (typeof VIEWS)[AnswerFailureReason];
+export type AnswerFailureView = (typeof VIEWS)[AnswerFailureReason];
 
 /** Why a request for an answer was refused. "server" is said only inside a stream. */
 export function answerFailureReasonFor(status: number, errorCode?: unknown): AnswerFailureReason {
@@ -28,8 +26,7 @@ export function normalizeAnswerFailureReason(value: unknown): AnswerFailureReaso
 }
 
 export function answerFailureView(value: unknown): AnswerFailureView {
-  const reason = normalizeAnswerFailureReason(value);
-  return { reason, ...VIEWS[reason] };
+  return VIEWS[normalizeAnswerFailureReason(value)];
 }
 
 function isReason(value: unknown): value is AnswerFailureReason {

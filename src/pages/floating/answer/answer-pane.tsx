@@ -54,7 +54,7 @@ export function AnswerPane({ onManualInput }: { onManualInput: () => void }) {
         onMouseDown={({ button, target }) =>
           button || isWithin(target, 'button') || pressText(live)
         }
-        onClickCapture={({ target }) => isWithin(target, '[aria-expanded]') && scroll.stay()}
+        onClickCapture={({ target }) => scroll.showUnfolded(target)}
         onMouseUp={(event) => offerExpansion(live, event)}
       >
         <div ref={scroll.content} className="qv-answer-content">

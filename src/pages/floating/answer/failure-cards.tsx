@@ -33,12 +33,13 @@ const ICONS: Record<AnswerFailureView['icon'], ReactNode> = {
 
 export function AnswerFailureCard(props: { round: QaRound; onManualInput: () => void }) {
   const live = useLive();
-  const { reason, icon, action } = answerFailureView(props.round.failureReason);
+  const view = answerFailureView(props.round.failureReason);
+  const { reason, icon, action } = view;
   return (
     <FailureCard
       reason={reason}
       icon={ICONS[icon]}
-      {...answerFailureTexts(reason, props.round.answer.trim())}
+      {...answerFailureTexts(view, props.round.answer.trim())}
     >
       {action === 'retry' && (
         <Button
@@ -88,11 +89,11 @@ export function ScreenshotFailureCard({ round }: { round: QaRound }) {
   );
 }
 
-function answerFailureTexts(reason: AnswerFailureView['reason'], serverMessage: string) {
+function answerFailureTexts({ reason, serverDesc }: AnswerFailureView, serverMessage: string) {
   if (reason === 'server') return { title: serverMessage };
   return {
     title: t(`floating.answer.failure.${reason}Title`),
-    description: reason === 'quota' ? serverMessage : t(`floating.answer.failure.${reason}Desc`),
+    description: serverDesc ? serverMessage : t(`floating.answer.failure.${reason}Desc`),
   };
 }
 

@@ -38,6 +38,16 @@ export function useAnswerScroll(round: QaRound | undefined) {
     area.scroller.current?.scrollTo({ top: 0, behavior });
   }
 
+  /** What the user unfolds is brought into sight, and read from its top: not followed past that. */
+  function showUnfolded(clicked: EventTarget): void {
+    const toggle = clicked instanceof Element && clicked.closest('[aria-expanded]');
+    if (!toggle) return;
+    follow(false);
+    requestAnimationFrame(() =>
+      toggle.parentElement?.scrollIntoView({ block: 'nearest', behavior: scrollBehavior() }),
+    );
+  }
+
   /** A finished answer is read from its beginning; one that is being written is followed. */
   const begin = useEffectEvent(() => {
     toTop('instant');
@@ -60,8 +70,7 @@ export function useAnswerScroll(round: QaRound | undefined) {
   return {
     ...area,
     ...edges,
-    /** What the user unfolds is read from its top: it mustn't be pulled past that. */
-    stay: () => follow(false),
+    showUnfolded,
     toTop: () => toTop(scrollBehavior()),
     toBottom() {
       area.scroller.current?.scrollTo({ top: area.scroller.current.scrollHeight });

@@ -85,6 +85,13 @@ export async function endInterview(live: Live, next?: 'review' | 'again'): Promi
   }
 }
 
+/** Whether the core would answer a question now. Otherwise its round would wait for ever. */
+export function mayAsk(live: Live): boolean {
+  const { interviewId, interviewState, isDrained } = live.get();
+  if (isDrained && !live.ending) showNotReady(live);
+  return interviewId !== '' && interviewState !== 'expired' && !isDrained;
+}
+
 async function handOverRounds(live: Live, interviewId: string, isShown: () => boolean) {
   for (let pass = 0; pass < MAX_HAND_OVER_PASSES; pass++) {
     if (!isShown()) return;

@@ -1,6 +1,7 @@
+import * as v from 'valibot';
 import { type InterviewContext, subscribeInterviewContext } from '#shared/interview/context';
 import { isTechPosition } from '#shared/launch/answer-profile';
-import { tryToStore } from '#shared/page-storage';
+import { readStored, readStoredJson, tryToStore } from '#shared/page-storage';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { core, tryCore } from '../../frame/bridge';
@@ -13,7 +14,14 @@ import { type AnswerStyle, FRESH_INTERVIEW, type LiveState } from './state';
 import { showToast } from './toast';
 
 const INTERVIEW_ID_KEY = 'interviewId';
+/** The core knows only the style of the launch, and would give that to a page loaded anew. */
+const CHOSEN_STYLE_KEY = 'qv.floating.answer-style';
 const STYLE_FAILED_TOAST_MS = 3000;
+
+const ChosenStyle = v.object({
+  interviewId: v.string(),
+  style: v.object({ depth: v.string(), tone: v.string() }),
+});
 
 /** Which interview this is, its clock, and whether it runs. */
 export function followInterview(live: Live): () => void {
@@ -44,18 +52,31 @@ export function togglePause(live: Live): void {
 export async function changeStyle(live: Live, change: Partial<AnswerStyle>, previousLabel: string) {
   const previous = live.get().style;
   const style = { ...previous, ...change };
-  live.set({ style });
-  const interviewId = sessionStorage.getItem(INTERVIEW_ID_KEY);
+  chooseStyle(live, style);
+  const interviewId = readStored(sessionStorage, INTERVIEW_ID_KEY);
   if (!interviewId) return;
   const turn = ++live.styleChanges;
   try {
     await api.updateAnswerStyle(interviewId, style.depth, style.tone);
   } catch {
     if (turn !== live.styleChanges) return;
-    live.set({ style: previous });
+    chooseStyle(live, previous);
     const text = t('floating.drawer.styleSaveFailed', { name: previousLabel });
     showToast(live, text, 'info', STYLE_FAILED_TOAST_MS);
   }
+}
+
+function chooseStyle(live: Live, style: AnswerStyle): void {
+  const { interviewId } = live.get();
+  live.set({ style });
+  tryToStore(sessionStorage, CHOSEN_STYLE_KEY, JSON.stringify({ interviewId, style }));
+}
+
+function styleOf(context: InterviewContext, before: AnswerStyle): AnswerStyle {
+  const { interviewId, answerDepth, answerTone } = context;
+  const chosen = readStoredJson(sessionStorage, CHOSEN_STYLE_KEY);
+  if (v.is(ChosenStyle, chosen) && chosen.interviewId === interviewId) return chosen.style;
+  return { depth: answerDepth || before.depth, tone: answerTone || before.tone };
 }
 
 function enter(live: Live, interviewState: LiveState['interviewState']): void {
@@ -65,7 +86,7 @@ function enter(live: Live, interviewState: LiveState['interviewState']): void {
 }
 
 function applyContext(live: Live, context: InterviewContext): void {
-  const { interviewId, position, jd, round, answerDepth, answerTone } = context;
+  const { interviewId, position, jd, round } = context;
   const before = live.get();
   const isAnother = Boolean(
     interviewId && before.interviewId && interviewId !== before.interviewId,
@@ -77,7 +98,7 @@ function applyContext(live: Live, context: InterviewContext): void {
     techPosition: isTechPosition(position, jd),
     position: position || before.position,
     roundName: round || before.roundName,
-    style: { depth: answerDepth || before.style.depth, tone: answerTone || before.style.tone },
+    style: styleOf(context, before.style),
   });
   if (!interviewId) return;
   tryToStore(sessionStorage, INTERVIEW_ID_KEY, interviewId);

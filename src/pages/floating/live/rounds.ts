@@ -14,6 +14,7 @@ import type { AnswerChunkEvent, AnswerSkippedEvent, QuestionEvent } from '#share
 import { canEditScreenshotQuestion } from '#shared/screenshot/edit';
 import { t } from '#shared/text/i18n';
 import { core, tryCore } from '../../frame/bridge';
+import { mayAsk } from './ending';
 import { type Live, together } from './live';
 import { appendRound, changeRound, removeRound } from './round-list';
 import { closeSelectionPopup } from './selection';
@@ -54,9 +55,11 @@ export function followRounds(live: Live): () => void {
   );
 }
 
-/** The core announces the round like any other. */
-export function askText(text: string): void {
-  if (text.trim()) void tryCore('interview:ask', text.trim());
+/** Gives whether it was asked. The core announces the round like any other. */
+export function askText(live: Live, text: string): boolean {
+  if (!text.trim() || !mayAsk(live)) return false;
+  void tryCore('interview:ask', text.trim());
+  return true;
 }
 
 /** Shows a round; the last one is followed from then on. */
@@ -103,6 +106,7 @@ function isEditable(round: QaRound): boolean {
 }
 
 function regenerate(live: Live, { roundNum, question }: QaRound, edited?: string): void {
+  if (!mayAsk(live)) return;
   changeRound(live, roundNum, (round) => withManualRegenerate(round, edited));
   live.set({ cards: live.get().cards.filter((card) => card.roundNum !== roundNum) });
   void tryCore('interview:regenerate', { roundNum, questionText: edited ?? question });

@@ -24,8 +24,16 @@ export interface TranscriptState {
   hidden: ReadonlySet<number>;
   continued: ReadonlySet<number>;
   selected: ReadonlySet<number>;
-  /** With the keys and the text that the edit began with. */
-  editing?: { id: number; keys: readonly string[]; text: string } | undefined;
+  editing?: ParagraphEdit | undefined;
+}
+
+/** With the keys and the text that the edit began with. */
+export interface ParagraphEdit {
+  id: number;
+  keys: readonly string[];
+  text: string;
+  /** What is written so far. The field is made anew when its paragraph moves to another shelf. */
+  draft: string;
 }
 
 /** All times are listening time, which stands still while the interview does. */
@@ -74,6 +82,8 @@ export interface LiveState {
   interviewId: string;
   interviewState: InterviewStateChange['state'];
   expiry?: InterviewExpiredEvent;
+  /** The core has stopped listening for the end. It doesn't begin again if that end fails. */
+  isDrained: boolean;
   elapsedText: string;
   elapsedSeconds?: number;
   position: string;
@@ -121,6 +131,7 @@ export interface LiveState {
 
 /** What another interview in the same window doesn't inherit. */
 export const FRESH_INTERVIEW = {
+  isDrained: false,
   sttStatuses: {},
   sttConnected: false,
   micIssue: null,

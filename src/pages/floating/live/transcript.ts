@@ -17,8 +17,11 @@ import { type TranscriptState, without } from './state';
 export function followTranscript(live: Live): () => void {
   return core().on('stt:transcript', (payload) => {
     const barrier = parseTranscriptDrain(payload);
-    // Every event is applied as it arrives, so nothing that came before the barrier is still open.
-    if (barrier?.interviewId === live.get().interviewId) void tryCore('interview:drained', barrier);
+    if (barrier?.interviewId === live.get().interviewId) {
+      live.set({ isDrained: true });
+      // Every event is applied as it arrives, so nothing that came before the barrier is still open.
+      void tryCore('interview:drained', barrier);
+    }
     const event = parseTranscriptEvent(payload);
     if (event) update(live, {}, event);
   });
@@ -56,18 +59,20 @@ export function deselectAllParagraphs(live: Live): void {
 export function askSelectedParagraphs(live: Live): void {
   const { model, selected } = live.get().transcript;
   const texts = model.paragraphs.filter(({ id }) => selected.has(id)).map(fullText);
-  const question = texts.filter(Boolean).join(' ');
-  if (!question) return;
-  askText(question);
-  deselectAllParagraphs(live);
+  if (askText(live, texts.filter(Boolean).join(' '))) deselectAllParagraphs(live);
 }
 
 export function startEditParagraph(live: Live, { id, sentences }: TranscriptParagraph): void {
   const text = paragraphText({ sentences: sentences.filter((each) => each.text.trim()) });
   if (!text) return;
   endEditParagraph(live);
-  const editing = { id, text, keys: sentences.flatMap(sentenceKeys) };
+  const editing = { id, text, draft: text, keys: sentences.flatMap(sentenceKeys) };
   update(live, { editing }, { type: 'lock', paragraphId: id });
+}
+
+export function draftParagraph(live: Live, draft: string): void {
+  const { editing } = live.get().transcript;
+  if (editing) update(live, { editing: { ...editing, draft } });
 }
 
 /** Without a text, or with one that changes nothing, the edit is dropped. */

@@ -8,6 +8,7 @@ interface EditFieldProps {
   label: string;
   initial: string;
   rowsFor: (text: string) => number;
+  onChange?: (text: string) => void;
   /** With the text to save, or with nothing when the edit is cancelled. */
   onEnd: (text?: string) => void;
   /** Between the field and its buttons. */
@@ -20,12 +21,16 @@ const stop = (event: SyntheticEvent): void => event.stopPropagation();
 const KEPT_TO_ITSELF = { onClick: stop, onDoubleClick: stop, onContextMenu: stop, onKeyDown: stop };
 
 function focusAtEnd(field: HTMLTextAreaElement | null): void {
-  field?.focus();
-  field?.setSelectionRange(field.value.length, field.value.length);
+  if (!field) return;
+  field.focus();
+  field.setSelectionRange(field.value.length, field.value.length);
+  field.scrollTop = field.scrollHeight;
+  // The focus alone would leave its buttons below the edge of a low list.
+  field.parentElement?.scrollIntoView({ block: 'nearest' });
 }
 
 /** Corrects a question or a paragraph where it stands. Enter saves, Escape cancels. */
-export function EditField({ label, initial, rowsFor, onEnd, children }: EditFieldProps) {
+export function EditField({ label, initial, rowsFor, onChange, onEnd, children }: EditFieldProps) {
   const [text, setText] = useState(initial);
 
   function onKeyDown(event: KeyboardEvent): void {
@@ -42,7 +47,10 @@ export function EditField({ label, initial, rowsFor, onEnd, children }: EditFiel
         aria-label={label}
         rows={rowsFor(text)}
         value={text}
-        onChange={(event) => setText(event.target.value)}
+        onChange={({ target }) => {
+          setText(target.value);
+          onChange?.(target.value);
+        }}
         onKeyDown={onKeyDown}
       />
       {children}

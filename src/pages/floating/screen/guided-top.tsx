@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import {
   FloatingHelpPanel,
   GuideStrip,
@@ -8,20 +9,24 @@ import { useLive, useLiveState } from '../live/live-context';
 import { closePanel } from '../live/panels';
 import { TitleBar } from './title-bar';
 
-/** The title bar, and what its help button leads to: the panel, and the guide as a strip or a tour. */
-export function GuidedTop() {
+/**
+ * The title bar, and what its help button leads to: the panel, and the guide as a tour or as a strip.
+ * The children are the bars above that strip.
+ */
+export function GuidedTop({ children }: { children: ReactNode }) {
   const live = useLive();
   const { run, mode, resume } = useFloatingLiveGuide({
     interviewId: useLiveState(({ interviewId }) => interviewId),
-    covered: useLiveState(({ panel, privacyItem, endQuestion, expiry }) =>
-      Boolean(panel || privacyItem || (endQuestion && !expiry)),
+    covered: useLiveState(({ panel, privacyItem, endQuestion }) =>
+      Boolean(panel || privacyItem || endQuestion),
     ),
     typing: useLiveState(({ manualInput }) => manualInput.trim() !== ''),
-    expired: useLiveState(({ expiry }) => expiry !== undefined),
+    expired: useLiveState(({ interviewState }) => interviewState === 'expired'),
   });
   return (
     <>
       <TitleBar guideWaits={run.hasUnfinished && !run.open} />
+      {children}
       {mode === 'strip' ? <GuideStrip run={run} /> : <GuideTourOverlay run={run} />}
       <FloatingHelpPanel
         open={useLiveState(({ panel }) => panel === 'help')}

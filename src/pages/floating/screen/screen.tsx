@@ -36,9 +36,10 @@ export function Screen() {
   useWindowKeys();
   return (
     <Glass>
-      <GuidedTop />
-      <StatusRow />
-      <MicBanner />
+      <GuidedTop>
+        <StatusRow />
+        <MicBanner />
+      </GuidedTop>
       <SplitView
         left={
           <>

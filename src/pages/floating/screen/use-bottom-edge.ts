@@ -50,7 +50,8 @@ export function useBottomEdge({ marginPx, held = false, onMoved }: Options) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new observer reports at once, which catches up after a hold
   useLayoutEffect(() => {
     const observer = new ResizeObserver(() => onResize());
-    for (const { current } of [scroller, content]) if (current) observer.observe(current);
+    for (const { current } of [scroller, content])
+      if (current) observer.observe(current, { box: 'border-box' });
     return () => observer.disconnect();
   }, [held]);
 

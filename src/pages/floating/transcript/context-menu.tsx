@@ -68,7 +68,7 @@ export function TranscriptContextMenu({ paragraph, x, y, onDelete, onClose, onRe
   const toggle = andReturn(() => toggleParagraph(live, paragraph));
   const selectAll = andReturn(() => selectAllParagraphs(live));
   const deselectAll = andReturn(() => deselectAllParagraphs(live));
-  const ask = andReturn(() => askText(text));
+  const ask = andReturn(() => askText(live, text));
   const askSelected = andReturn(() => askSelectedParagraphs(live));
   const copy = andReturn(() => navigator.clipboard.writeText(text).catch(() => {}));
 

@@ -14,9 +14,7 @@ export function ManualInput({ ref }: { ref: Ref<HTMLInputElement> }) {
   const text = useLiveState(({ manualInput }) => manualInput);
 
   function send(): void {
-    if (!text.trim()) return;
-    askText(text);
-    live.set({ manualInput: '' });
+    if (askText(live, text)) live.set({ manualInput: '' });
   }
 
   return (

@@ -2,25 +2,27 @@ import { clamp } from '#shared/clamp';
 import type { TranscriptParagraph } from '#shared/interview/transcript-model';
 import { t } from '#shared/text/i18n';
 import { useLive } from '../live/live-context';
-import { endEditParagraph, fullText } from '../live/transcript';
+import type { ParagraphEdit } from '../live/state';
+import { draftParagraph, endEditParagraph, fullText } from '../live/transcript';
 import { EditField } from '../screen/edit-field';
 
 const CHARACTERS_A_ROW = 24;
 
 interface ParagraphEditorProps {
   paragraph: TranscriptParagraph;
-  began: { keys: readonly string[]; text: string };
+  edit: ParagraphEdit;
   onEnd: () => void;
 }
 
-export function ParagraphEditor({ paragraph, began, onEnd }: ParagraphEditorProps) {
+export function ParagraphEditor({ paragraph, edit, onEnd }: ParagraphEditorProps) {
   const live = useLive();
-  const sentences = paragraph.sentences.filter(({ key }) => !began.keys.includes(key));
+  const sentences = paragraph.sentences.filter(({ key }) => !edit.keys.includes(key));
   const saidSince = fullText({ ...paragraph, sentences });
   return (
     <EditField
       label={t('floating.transcript.editLabel')}
-      initial={began.text}
+      initial={edit.draft}
+      onChange={(text) => draftParagraph(live, text)}
       rowsFor={({ length }) => clamp(Math.ceil(length / CHARACTERS_A_ROW), 2, 6)}
       onEnd={(text) => {
         endEditParagraph(live, text);

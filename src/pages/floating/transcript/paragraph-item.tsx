@@ -130,7 +130,7 @@ export const ParagraphItem = memo(function ParagraphItem(props: ParagraphItemPro
       </div>
       <div className="qv-transcript-body">
         {editing ? (
-          <ParagraphEditor paragraph={paragraph} began={editing} onEnd={() => list.focus(id)} />
+          <ParagraphEditor paragraph={paragraph} edit={editing} onEnd={() => list.focus(id)} />
         ) : (
           <>
             {paragraphRows(paragraph).map(({ key, text, kind }) => (

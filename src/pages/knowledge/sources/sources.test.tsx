@@ -124,15 +124,16 @@ test('earlier versions can be looked at; what fails leaves the list and the vers
   expect([screen.getByText('这版问题：旧问'), screen.getByText('旧答')]).toHaveLength(2);
 });
 
+function tell(revision: number, phase: string): void {
+  const update = { interviewId: INTERVIEW, revision, snapshot: snapshot(phase) };
+  act(() => core.tell('knowledge-answer:update', update as KnowledgeAnswerUpdate));
+}
+const phase = () => screen.queryByRole('status')?.textContent;
+
 test('a live operation is listed once its outcome is unknown, and never goes back', async () => {
   let pendingOperationIds: string[] = [];
   core.answer('knowledge-answer:state', () => ({ pendingOperationIds, updates: [] }));
   core.answer('knowledge-expansion:state', () => ({ pendingOperationIds: [], updates: [] }));
-  const tell = (revision: number, phase: string) => {
-    const update = { interviewId: INTERVIEW, revision, snapshot: snapshot(phase) };
-    act(() => core.tell('knowledge-answer:update', update as KnowledgeAnswerUpdate));
-  };
-  const phase = () => screen.queryByRole('status')?.textContent;
   show(<OperationRecoverySlot interviewId={INTERVIEW} />);
   tell(1, 'STREAMING');
   expect(phase()).toBeUndefined();
@@ -148,6 +149,15 @@ test('a live operation is listed once its outcome is unknown, and never goes bac
   await press('收起回答结果');
   tell(8, 'RECOVERABLE');
   expect(screen.queryByRole('region')).toBeNull();
+});
+
+test('an outcome is shown that comes before its row has been drawn', async () => {
+  show(<OperationRecoverySlot interviewId={INTERVIEW} />);
+  await act(async () => {
+    tell(1, 'RECOVERABLE');
+    tell(2, 'COMPLETED');
+  });
+  expect(phase()).toBe('结果已保存');
 });
 
 test('a past interview asks about all four kinds, and shows the answer that it finds', async () => {

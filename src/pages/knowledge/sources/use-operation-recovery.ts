@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import {
   type KnowledgeRecoveryKind as Kind,
   RECOVERY_KINDS,
@@ -39,12 +39,17 @@ export function useOperationRecovery(interviewId: string, historical: boolean) {
   const scope = useAsyncViewScope(`recovery:${interviewId}`);
   const token = useAuthStore((session) => session.token) ?? '';
   const [rows, setRows] = useState<readonly RecoveryRow[]>([]);
+  /** The keys of the rows, drawn or not: an operation's next update can come before the next frame. */
+  const listed = useRef(new Set<string>());
   const [error, setError] = useState<TextKey>();
 
   const change = (key: string, fields: (row: RecoveryRow) => Partial<RecoveryRow>) =>
     setRows((all) => all.map((row) => (row.key === key ? { ...row, ...fields(row) } : row)));
-  const add = (row: RecoveryRow) =>
-    setRows((all) => (all.some(({ key }) => key === row.key) ? all : [...all, row]));
+  function add(row: RecoveryRow): void {
+    if (listed.current.has(row.key)) return;
+    listed.current.add(row.key);
+    setRows((all) => [...all, row]);
+  }
 
   function ask(kind: Kind, step: { action: 'state' } | { action: Action; operationId: string }) {
     if (historical)
@@ -96,7 +101,7 @@ export function useOperationRecovery(interviewId: string, historical: boolean) {
       if (!Number.isSafeInteger(revision) || revision < 1) return;
       const fresh = unknownOutcome(kind, operationId);
       // An operation that takes its ordinary course is no matter for this panel.
-      if (phase !== 'RECOVERABLE' && !rows.some(({ key }) => key === fresh.key)) return;
+      if (phase !== 'RECOVERABLE' && !listed.current.has(fresh.key)) return;
       try {
         const snapshot = readRecoverySnapshot(update.snapshot, kind, interviewId, operationId);
         add(fresh);
