@@ -67,3 +67,19 @@ test('each subscription hears the payload alone, until its own end', () => {
 
   expect(heard).toEqual([['/about'], ['/about'], ['/jobs']]);
 });
+
+test('a click that has opened the window waits for the first listener, and for no later one', () => {
+  const { page, tell } = openPage();
+  const heard: unknown[] = [];
+  const listen = (name: string) => page.on(name, (payload) => void heard.push(payload));
+
+  tell('reminder:open-entry', 'overtaken');
+  tell('reminder:open-entry', 'early');
+  tell('reminder:card-changed', 'of another kind');
+  listen('reminder:card-changed');
+  listen('reminder:open-entry')();
+  tell('reminder:open-entry', 'between two listeners');
+  listen('reminder:open-entry');
+
+  expect(heard).toEqual(['early']);
+});

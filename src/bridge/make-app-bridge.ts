@@ -31,6 +31,8 @@ interface System {
 
 /** What a page gets: the names of the table, and nothing else of the shell. */
 export function makeAppBridge(shell: ShellMessaging, system: System): AppBridge {
+  const takeEarly = keepEarlyEvents(shell);
+
   async function invoke(name: string, ...args: unknown[]): Promise<unknown> {
     if (!allowed.requests.has(name)) throw new Error(`IPC invoke blocked: ${name}`);
     try {
@@ -49,6 +51,8 @@ export function makeAppBridge(shell: ShellMessaging, system: System): AppBridge 
     if (!allowed.events.has(name)) return () => {};
     const passOn: Listener = (_event, ...args) => listener(...args);
     shell.on(name, passOn);
+    const early = takeEarly(name);
+    if (early) listener(...early);
     return () => {
       shell.removeListener(name, passOn);
     };
@@ -66,6 +70,21 @@ export function makeAppBridge(shell: ShellMessaging, system: System): AppBridge 
     send,
     on,
   } as AppBridge;
+}
+
+/** Stands in for the first listener of the events that wait for one; gives what it has heard, once. */
+function keepEarlyEvents(shell: ShellMessaging): (name: string) => unknown[] | undefined {
+  const waiting = new Map<string, unknown[] | undefined>();
+  for (const [name, { awaitsListener }] of Object.entries(EVENTS)) {
+    if (!awaitsListener) continue;
+    waiting.set(name, undefined);
+    shell.on(name, (_event, ...args) => waiting.has(name) && waiting.set(name, args));
+  }
+  return (name) => {
+    const args = waiting.get(name);
+    waiting.delete(name);
+    return args;
+  };
 }
 
 function osVersion(system: System): string {

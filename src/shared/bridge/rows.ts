@@ -43,7 +43,14 @@ export const ownRule = <A extends Args = Untyped, R = void>(): Row<A, R, 'own'> 
 
 /** What the core tells pages has no sender to check. */
 export interface EventRow<A extends Args> {
+  readonly awaitsListener?: true;
   readonly [types]?: { args: A };
 }
 
 export const event = <A extends Args = Untyped>(): EventRow<A> => ({});
+
+/**
+ * For what may have opened the window: a page has loaded well before it has drawn and listens. The
+ * last one that came until then is kept for the first listener.
+ */
+export const arrivalEvent = <A extends Args = Untyped>(): EventRow<A> => ({ awaitsListener: true });

@@ -2,6 +2,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { writeScheduleLiveMarker } from '#shared/launch/schedule-live-marker';
+import type { OpenRound } from '#shared/schedule/reminder-card';
 import type { ReminderSnapshot } from '#shared/schedule/reminder-snapshot';
 import { api } from '../../frame/api/api';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
@@ -64,12 +65,13 @@ test('reminders are cleared when the server hides the schedule, not when it is s
     onTestFinished(jobTargetCapabilityCache.subscribe(() => resolve(null)));
   });
   const { core } = openHost();
+  const clearings = () => core.heard.filter(([name]) => name === 'reminder:clear').length;
   await act(() => answered);
-  expect(core.heard).toEqual([]);
+  expect(clearings()).toBe(0);
 
   server.areas.jobs.offer({ schedule: { visible: false } });
   act(notifyJobTargetsChanged);
-  await waitFor(() => expect(core.heard).toEqual([['reminder:clear']]));
+  await waitFor(() => expect(clearings()).toBe(1));
 });
 
 test('missed reminders are listed in one notice, which leaves with its user', async () => {
@@ -95,6 +97,22 @@ test('missed reminders are listed in one notice, which leaves with its user', as
   await waitFor(() => expect(screen.queryByText('还有 4 条')).toBeNull());
 });
 
+test('a card’s button leads to its round, or into its practice, but not without a login', async () => {
+  const { core, router } = openHost();
+  const click = (action: OpenRound['action']) =>
+    act(() => core.tell('reminder:open-entry', { scheduleId: TOMORROW, action }));
+  click('checklist');
+  await waitFor(() =>
+    expect(router.state.location.state).toEqual({ scheduleIntent: { openScheduleId: TOMORROW } }),
+  );
+  click('practice');
+  await waitFor(() => expect(router.state.location.pathname).toBe('/practice'));
+
+  act(() => useAuthStore.setState(SIGNED_OUT));
+  click('open');
+  expect(router.state.location.pathname).toBe('/practice');
+});
+
 test('starting with the computer is offered once', async () => {
   const { synced } = openHost();
   await synced();
@@ -116,7 +134,7 @@ test('after a round’s interview its result is asked for, once somebody looks',
   writeScheduleLiveMarker(localStorage, roundId('HR 初面'), ownerId, Date.now());
   core.tell('interview:active', { active: true });
   core.tell('interview:active', { active: false });
-  await waitFor(() => expect(hasFocus).toHaveBeenCalled(), { timeout: 10_000 });
+  await waitFor(() => expect(hasFocus).toHaveBeenCalled());
   expect(screen.queryByText('这一轮怎么样？')).toBeNull();
 
   fireEvent.focus(window);

@@ -19,27 +19,35 @@ import { SCHEDULE_SYNC_INTERVAL_MS, useSnapshotSync } from './use-snapshot-sync'
 
 /** Joins the schedule to the core's reminders, whichever page the main window shows. */
 export function ScheduleReminderHost() {
-  const ownerId = useAuthStore(({ token, user }) => token && user?.id);
-  return ownerId ? <SignedIn key={ownerId} ownerId={ownerId} /> : null;
-}
-
-function SignedIn({ ownerId }: { ownerId: string }) {
   const navigate = useNavigate();
   const { message } = App.useApp();
-  const { caps, scheduleVisible, refresh } = useJobTargetCapabilities();
-  const [heldId, closeResult] = useRoundJustHeld(ownerId);
-
+  const ownerId = useAuthStore(({ token, user }) => token && user?.id);
   const open = (scheduleIntent: SchedulePanelIntent): void =>
     void navigate('/jobs', { state: { scheduleIntent } });
-  useMissedSummary(ownerId, open);
 
+  // Also heard while nobody is signed in: a click must not wait for whoever comes next.
   const openRound = useEffectEvent(({ scheduleId, action }: OpenRound) => {
+    if (!ownerId) return;
     if (action === 'checklist' || action === 'open') return open({ openScheduleId: scheduleId });
     startFromSchedule(scheduleId, action === 'start' ? 'interview' : 'practice', navigate).catch(
       () => message.error(t('schedule.host.openFailed')),
     );
   });
   useEffect(() => core().on('reminder:open-entry', (request) => openRound(request)), []);
+
+  return ownerId ? <SignedIn key={ownerId} ownerId={ownerId} open={open} /> : null;
+}
+
+interface SignedInProps {
+  ownerId: string;
+  open: (intent: SchedulePanelIntent) => void;
+}
+
+function SignedIn({ ownerId, open }: SignedInProps) {
+  const navigate = useNavigate();
+  const { caps, scheduleVisible, refresh } = useJobTargetCapabilities();
+  const [heldId, closeResult] = useRoundJustHeld(ownerId);
+  useMissedSummary(ownerId, open);
 
   // Only the server's word clears them: without a network, people still want to be reminded.
   const isHidden = caps !== null && !scheduleVisible;

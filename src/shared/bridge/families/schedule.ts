@@ -1,4 +1,4 @@
-import { event, mainWindow, ownRule } from '#shared/bridge/rows';
+import { arrivalEvent, event, mainWindow, ownRule } from '#shared/bridge/rows';
 import type {
   OpenRound,
   ReminderCardAction,
@@ -20,7 +20,7 @@ export const schedule = {
   messages: {},
   events: {
     'reminder:summary': event<[]>(),
-    'reminder:open-entry': event<[OpenRound]>(),
+    'reminder:open-entry': arrivalEvent<[OpenRound]>(),
     'reminder:card-changed': event<[ReminderCardData]>(),
   },
 };
