@@ -195,10 +195,10 @@ test.each([
   expect(await save()).toEqual({ saved: true });
 });
 
-test('another window is refused, and the main one hears of a login that is over', async () => {
+test('another window is refused, and a token that has run out signs nobody out', async () => {
   startCore();
   await expect(ask('export:account-data', request, {})).rejects.toThrow('EXPORT_SENDER_FORBIDDEN');
   server.steer.next(STATE).refuse(401);
   await expect(save()).rejects.toThrow('EXPORT_HTTP_401');
-  expect(page.send).toHaveBeenCalledWith('interview:login-expired', {});
+  expect(page.send).not.toHaveBeenCalled();
 });

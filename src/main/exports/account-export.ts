@@ -6,7 +6,6 @@ import { type AccountExportSaveRequest, demandOfExport } from '#shared/history/a
 import { AccountExportClient } from '#shared/history/account-export-client';
 import { isWellFormedToken } from '#shared/session/token-shape';
 import { answer } from '../bridge/answer';
-import { tell } from '../bridge/tell';
 import { withFloatingBelowDialog } from '../windows/main-window-lifecycle';
 import { getMainWindow } from '../windows/open-windows';
 import { onPageGone } from '../windows/page-gone';
@@ -52,12 +51,10 @@ export function answerAccountExport({ journal, server }: AccountExportOptions): 
       getMainWindow() === window &&
       !page.isDestroyed() &&
       isMainFrameOf(event, window);
-    const onUnauthorized = (): void => void tell(window, 'interview:login-expired', {});
     const client = new AccountExportClient({
       ...ids,
       server: server(token),
       isCurrent,
-      onUnauthorized,
     });
 
     active = client;

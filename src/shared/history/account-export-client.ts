@@ -18,7 +18,8 @@ interface AccountExportOptions {
   /** Pages keep one; the core only saves what a page knows of. */
   journal?: AccountExportJournal;
   isCurrent(): boolean;
-  onUnauthorized(): void;
+  /** Only pages can renew a session. They ask again after a failed save, and so hear of it too. */
+  onUnauthorized?(): void;
 }
 
 /** Follows one request for an export, one call at a time, for the length of one action. */
@@ -127,7 +128,7 @@ export class AccountExportClient {
     try {
       // A refusal that comes for an earlier login must not end the present one.
       this.#check(epoch);
-      if (reply.status === 401) this.#options.onUnauthorized();
+      if (reply.status === 401) this.#options.onUnauthorized?.();
       demandOfExport(reply.ok, `EXPORT_HTTP_${reply.status}`);
       return await call.read(reply);
     } finally {

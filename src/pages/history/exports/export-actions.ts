@@ -10,8 +10,8 @@ import {
   accountExportJournal,
 } from '#shared/history/account-export-journal';
 import { api } from '../../frame/api/api';
+import { renewSession } from '../../frame/api/renew-session';
 import { core } from '../../frame/bridge';
-import { useAuthStore } from '../../frame/session/auth-store';
 import type { AccountExportRow } from './export-rows';
 
 export type ExportAction = 'create' | 'query' | 'cancel' | 'save';
@@ -40,7 +40,7 @@ export async function actOnExport(
     jobId,
     journal: journalOf(scope),
     isCurrent: scope.isCurrent,
-    onUnauthorized: () => useAuthStore.getState().handleUnauthorized(),
+    onUnauthorized: renewSession,
   });
   const dispose = (): void => client.dispose();
   signal.addEventListener('abort', dispose);
@@ -70,7 +70,7 @@ async function saveAccountExport(
     });
     return { saved };
   } catch (cause) {
-    // The job may have ended while the dialog was open: that says more than any failure.
+    // The job or the token may have ended while the dialog was open: that says more than any failure.
     const status = await client.refresh().catch(() => undefined);
     if (status && isExportTerminal(status)) return { saved: false, status };
     throw new Error('EXPORT_SAVE_FAILED', { cause });

@@ -1,6 +1,7 @@
 import { act, cleanup, screen, waitFor } from '@testing-library/react';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { SaveOptions } from '#shared/bridge/files';
+import { LOGIN } from '../../../../stand-ins/server/seed';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { playBrowser } from '../../frame/testing/browser';
 import { FakeCore } from '../../frame/testing/fake-core';
@@ -126,11 +127,11 @@ describe('the data of the account', () => {
   });
 
   test('is not asked about from a hidden page, nor after a failure', async () => {
-    open();
-    await request();
     server.steer.always(STATE).refuse(429);
     const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
     onTestFinished(() => hidden.mockRestore());
+    open();
+    await request();
     const fetches = vi.spyOn(globalThis, 'fetch');
     onTestFinished(() => fetches.mockRestore());
     await tick();
@@ -172,10 +173,26 @@ describe('the data of the account', () => {
     expect(isOff('申请账户导出')).toBe(true);
   });
 
+  test('outlasts a token that runs out while the dialog is open', async () => {
+    playBrowser();
+    const { token, user, refreshToken } = server.steer.signIn(LOGIN.phone, 'a'.repeat(64));
+    useAuthStore.getState().adoptLogin(token, user, refreshToken);
+    core.answer('export:account-data', () => {
+      server.steer.next(STATE).refuse(401);
+      server.steer.next('GET /user/profile').refuse(401);
+      throw new Error('EXPORT_HTTP_401');
+    });
+    await openReady();
+    await pressText('下载并保存 ZIP');
+    await waitFor(() => expect([token, null]).not.toContain(useAuthStore.getState().token));
+    await pressText('查询原申请');
+    await screen.findByText('可下载');
+  });
+
   test('ends with the login, here and in the core', async () => {
     playBrowser();
     await openReady();
-    server.steer.next(STATE).refuse(401);
+    server.steer.always('*').refuse(401);
     await pressText('查询原申请');
     await screen.findByText('登录后可申请账户数据导出。');
     expect(useAuthStore.getState().token).toBeNull();

@@ -2,6 +2,7 @@ import { demand } from '#shared/knowledge/checks';
 import { KnowledgeManagementClient } from '#shared/knowledge/management/client';
 import { knowledgeManagementJournal } from '#shared/knowledge/management/journal';
 import { api } from '../../frame/api/api';
+import { renewSession } from '../../frame/api/renew-session';
 import { onAccountChanged, onSignedIn, onSignedOut } from '../../frame/session/auth-store';
 
 /** Somebody has signed in or out, here or in another window. A new token is no such change. */
@@ -34,14 +35,4 @@ export function createKnowledgeManagementClient(
     if (!scope.isCurrent()) client.dispose();
   });
   return client;
-}
-
-/**
- * An ordinary request meets the same 401 and does what is due: it renews the session, or signs out
- * when that is refused. With the new token, those who use a client make a new one.
- */
-function renewSession(): void {
-  api.getKnowledgeCapabilities().catch(() => {
-    // The request that was turned down tells of the failure.
-  });
 }
