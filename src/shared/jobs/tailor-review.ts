@@ -52,6 +52,17 @@ export function isUnsaved({ lines, version }: TailorReview): boolean {
   return linesDirty(lines, version.tailor.lines);
 }
 
+/** Something would be lost with it: a change that isn't saved, or words that are still being typed. */
+export function holdsWork(review: TailorReview): boolean {
+  return isUnsaved(review) || isTyping(review);
+}
+
+function isTyping({ editor, lines }: TailorReview): boolean {
+  const line = lines.find(({ id }) => id === editor?.lineId);
+  const typed = editor?.value.trim();
+  return Boolean(line && typed && typed !== currentText(line).trim());
+}
+
 /** The lines that hold up the final version for want of a figure. */
 export function flaggedIds({ lines, refusedIds }: TailorReview): ReadonlySet<string> {
   return new Set([...unfilledLineIds(lines), ...refusedIds]);
@@ -64,7 +75,7 @@ export function reviewAfter(review: TailorReview, event: ReviewEvent): TailorRev
     case 'decide':
       return withVerdict(review, { id: event.lineId, state: event.state });
     case 'edit':
-      return { ...review, editor: event.editor };
+      return withEditor(review, event.editor);
     case 'commit':
       return committed(review);
     case 'reopen':
@@ -98,6 +109,12 @@ function withVerdict(review: TailorReview, verdict: LineVerdict): TailorReview {
     lines: review.lines.map((line) => (line.id === verdict.id ? judged(line, verdict) : line)),
     refusedIds: review.refusedIds.filter((id) => id !== verdict.id),
   };
+}
+
+/** Who turns to another line hasn't taken back what they typed in this one. */
+function withEditor(review: TailorReview, editor: LineEditor | null): TailorReview {
+  const turnsAway = editor !== null && editor.lineId !== review.editor?.lineId;
+  return { ...(turnsAway && isTyping(review) ? committed(review) : review), editor };
 }
 
 function committed(review: TailorReview): TailorReview {

@@ -14,6 +14,7 @@ import {
 import {
   beginReview,
   flaggedIds,
+  holdsWork,
   isPreview,
   isUnsaved,
   type ReviewEvent,
@@ -131,6 +132,15 @@ describe('the review', () => {
   test('accepting drops the own text; an empty one isn’t taken', () => {
     expect(reviewed(write('a', '我的'), accept('a')).lines[0]).not.toHaveProperty('edited');
     expect(reviewed(write('a', ' '))).toMatchObject({ lines: LINES, editor: { lineId: 'a' } });
+  });
+
+  test.each<[string, ReviewEvent[], string | undefined]>([
+    ['kept when another line is opened', [type('a', '我的'), type('c', '新')], '我的'],
+    ['no edit while it is the old text', [type('a', '新'), type('c', '新')], undefined],
+    ['given up on request', [type('a', '我的'), { type: 'edit', editor: null }], undefined],
+  ])('what was typed is %s', (_, events, edited) => {
+    const review = reviewed(events);
+    expect([review.lines[0]?.edited, holdsWork(review)]).toEqual([edited, edited !== undefined]);
   });
 
   test('what the server flags stays so until that line changes', () => {

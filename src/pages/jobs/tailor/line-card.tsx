@@ -1,5 +1,5 @@
 import { App, Button, Input, Tooltip } from 'antd';
-import { type KeyboardEvent, useId, useRef } from 'react';
+import { type ComponentRef, type KeyboardEvent, useEffect, useId, useRef } from 'react';
 import {
   currentText,
   splitPlaceholders,
@@ -133,6 +133,9 @@ function TextEditor(props: EditorProps<LineEditor> & { labelId: string }) {
   const { editor, dispatch, onEnd, labelId } = props;
   const { message } = App.useApp();
 
+  const field = useRef<ComponentRef<typeof Input.TextArea>>(null);
+  useEffect(() => field.current?.focus({ cursor: 'end' }), []);
+
   function commit(): void {
     if (editor.value.trim()) onEnd('commit');
     else message.info(t('jobs.tailor.emptyContent'));
@@ -141,7 +144,7 @@ function TextEditor(props: EditorProps<LineEditor> & { labelId: string }) {
   return (
     <>
       <Input.TextArea
-        autoFocus
+        ref={field}
         aria-labelledby={labelId}
         autoSize={{ minRows: 2, maxRows: 8 }}
         maxLength={TAILOR_LINE_MAX}

@@ -1,4 +1,4 @@
-import { screen, waitFor, within } from '@testing-library/react';
+import { cleanup, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { SEED_RESUMES } from '../../../../stand-ins/server/areas/resumes-seed';
@@ -77,6 +77,24 @@ test('neither a look at another tab nor a save that runs costs any work', async 
   expect(states()).toEqual(['ACCEPTED', 'PENDING', 'REJECTED', 'PENDING', 'PENDING']);
   within(card(3)).getByDisplayValue(/^对账耗时/);
   screen.getByText(/有改动还没保存$/);
+});
+
+test('nor does a newer version from elsewhere, or closing the drawer', async () => {
+  await openDraft();
+  await press('采用', card(0));
+  await press('手动改', card(3));
+  await userEvent.type(within(card(3)).getByDisplayValue(/^对账耗时/), '写到一半');
+
+  await tailorOnTheServer();
+  await press('记录');
+  await userEvent.type(screen.getByLabelText(/^备注/), '内推{Tab}');
+  await screen.findByLabelText('版本');
+  expect(states()[0]).toBe('ACCEPTED');
+
+  cleanup();
+  await openTailoring();
+  await screen.findByDisplayValue(/写到一半$/);
+  expect(states()[0]).toBe('ACCEPTED');
 });
 
 test('a tailoring that fails says so, also when a new token has come meanwhile', async () => {

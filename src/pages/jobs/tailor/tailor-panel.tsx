@@ -2,7 +2,7 @@ import { App } from 'antd';
 import { type ReactNode, useState } from 'react';
 import type { JobTargetCapabilities } from '#shared/api/capabilities';
 import { hasDescription, type JobTargetDetail } from '#shared/jobs/job-target';
-import { isPreview, isUnsaved } from '#shared/jobs/tailor-review';
+import { holdsWork, isPreview } from '#shared/jobs/tailor-review';
 import { isParsedResume, isTailoredResume } from '#shared/resumes/resume';
 import { t } from '#shared/text/i18n';
 import { useOpening } from '../../frame/hooks/use-opening';
@@ -63,7 +63,7 @@ export function TailorPanel({ job, caps, onChanged, onGoPrep }: TailorPanelProps
 
   function switchTo(versionId: string): void {
     const act = (): void => versions.choose(versionId);
-    if (review && isUnsaved(review)) {
+    if (review && holdsWork(review)) {
       const [title, text] = [t('jobs.tailor.unsavedTitle'), t('jobs.tailor.unsavedContent')];
       setQuestion({ title, text, deed: t('jobs.tailor.switchAnyway'), act });
     } else {

@@ -4,6 +4,7 @@ import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobTargetDetail } from '#shared/jobs/job-target';
 import {
   beginReview,
+  holdsWork,
   type ReviewEvent,
   reviewAfter,
   type TailorReview,
@@ -14,13 +15,23 @@ import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
 import { useLatest } from '../../frame/hooks/use-latest';
 
-/** Which of a job's tailored résumés is in hand: the one chosen or made here, else the newest. */
+/** By job, what isn't saved. Escape or a click beside it closes the drawer, and must cost no work. */
+const unfinished = new Map<string, TailorReview>();
+
+/** None once its version has been deleted or made final. */
+function leftUnfinished({ id, tailored }: JobTargetDetail): TailorReview | undefined {
+  const review = unfinished.get(id);
+  const listed = tailored.find((one) => one.id === review?.version.id);
+  return listed?.finalized === Boolean(review?.version.tailor.finalizedAt) ? review : undefined;
+}
+
+/** Which of a job's tailored résumés is in hand: the one chosen, made or worked on, else the newest. */
 export function useTailoredVersion(job: JobTargetDetail, onChanged: () => void) {
   const { message } = App.useApp();
   const scope = useAsyncViewScope(`tailor ${job.id}`);
   const latestScope = useLatest(scope);
-  const [chosenId, setChosenId] = useState<string>();
-  const [loaded, setLoaded] = useState<TailorReview>();
+  const [loaded, setLoaded] = useState(() => leftUnfinished(job));
+  const [chosenId, setChosenId] = useState(loaded?.version.id);
   const [failedId, setFailedId] = useState<string>();
   const [generating, setGenerating] = useState(false);
 
@@ -38,6 +49,11 @@ export function useTailoredVersion(job: JobTargetDetail, onChanged: () => void) 
       () => isWanted() && setFailedId(missingId),
     );
   }, [scope, missingId]);
+
+  useEffect(() => {
+    if (loaded && holdsWork(loaded)) unfinished.set(job.id, loaded);
+    else unfinished.delete(job.id);
+  }, [job.id, loaded]);
 
   async function generate(baseResumeId: string): Promise<void> {
     // Asked when the reply is there: it takes long, and a new token meanwhile doesn't make it stale.
@@ -66,7 +82,12 @@ export function useTailoredVersion(job: JobTargetDetail, onChanged: () => void) 
     generating,
     generate,
     retry: () => setFailedId(undefined),
-    dispatch: (event: ReviewEvent) => setLoaded((now) => now && reviewAfter(now, event)),
+
+    dispatch(event: ReviewEvent): void {
+      // A newer version that a reload brings doesn't take the place of one that is being worked on.
+      setChosenId((chosen) => chosen ?? selectedId);
+      setLoaded((now) => now && reviewAfter(now, event));
+    },
 
     /** What isn't saved of the version in hand is lost. */
     choose(versionId: string): void {
