@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import ICAL from 'ical.js';
 import type { Page } from 'playwright-core';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import type { ReminderSnapshot } from '#shared/schedule/reminder-snapshot';
 import { SEALED_PREFIX } from '#shared/session/sealed-secret';
 import { addDays, dayKey, MINUTE_MS, toLocalInput } from '#shared/time/local-time';
@@ -11,11 +11,6 @@ import { askCore } from './ask-core';
 import { endInterview, startInterview } from './in-interview';
 import { goTo } from './page-verbs';
 import { type Quorvel, startQuorvel } from './quorvel';
-
-// Each is a long story with a start of its own.
-vi.setConfig({ testTimeout: 180_000 });
-
-const PATIENTLY = { timeout: 30_000 };
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const cacheOf = ({ userData }: Quorvel) => join(userData, 'schedule-cache.bin');
@@ -57,9 +52,9 @@ test('a pasted invitation becomes a round with reminders, and goes into the cale
 #腾讯会议：518-306-274`;
   await paste(page, invitation);
   const marked = page.locator('.qv-field-head', { hasText: '已识别' }).locator('label');
-  expect(await marked.allInnerTexts()).toEqual(
-    '公司和岗位 公司 日期和时间 时长 时区 面试方式 会议平台 会议号'.split(' '),
-  );
+  await expect
+    .poll(() => marked.allInnerTexts())
+    .toEqual('公司和岗位 公司 日期和时间 时长 时区 面试方式 会议平台 会议号'.split(' '));
   expect(await accessibilityFaults(page, 'the form')).toEqual([]);
   await page.getByLabel('岗位名称').fill('后端开发工程师');
   await button(page, '保存').click();
@@ -71,7 +66,7 @@ test('a pasted invitation becomes a round with reminders, and goes into the cale
     const id = entries.find(({ title }) => title.startsWith('星河科技'))?.id;
     return plan.filter(({ scheduleId }) => scheduleId === id).map(({ offsetMin }) => offsetMin);
   };
-  await expect.poll(plannedOffsets, PATIENTLY).toEqual([1440, 60, 15]);
+  await expect.poll(plannedOffsets).toEqual([1440, 60, 15]);
   expect(readFileSync(cacheOf(quorvel)).includes('星河科技')).toBe(false);
 
   const file = join(quorvel.userData, 'rounds.ics');
@@ -96,7 +91,7 @@ test('a due reminder is a card that leads into the interview, and a sign-out lea
   const card = await quorvel.windowAt(isCard);
   await card.getByText('半夏科技 · 前端架构师 · 二面').waitFor();
   await expect
-    .poll(() => cardsOf(quorvel), PATIENTLY)
+    .poll(() => cardsOf(quorvel))
     .toMatchObject([{ visible: true, focused: false, bounds: { width: 368, height: 196 } }]);
   expect([
     await askCore(page, 'reminder:card-action', 'dismiss'),
@@ -111,7 +106,7 @@ test('a due reminder is a card that leads into the interview, and a sign-out lea
 
   quorvel.server.steer.always('GET /job-schedules').refuse(401, { errorCode: 'SESSION_REPLACED' });
   await goTo(page, '/jobs');
-  await expect.poll(() => existsSync(cacheOf(quorvel)), PATIENTLY).toBe(false);
+  await expect.poll(() => existsSync(cacheOf(quorvel))).toBe(false);
 });
 
 test('no reminder disturbs an interview; afterwards it is mentioned, and cards come again', async () => {
@@ -119,7 +114,7 @@ test('no reminder disturbs an interview; afterwards it is mentioned, and cards c
   const { main, floating } = await startInterview(quorvel);
   await bookSoon(main, '砚池地理');
   const queued = async () => (await heldByCore(quorvel, main)).queued;
-  await expect.poll(queued, PATIENTLY).toHaveLength(1);
+  await expect.poll(queued).toHaveLength(1);
   expect(await cardsOf(quorvel)).toEqual([]);
 
   await endInterview(quorvel, floating);
@@ -139,7 +134,7 @@ test('no reminder disturbs an interview; afterwards it is mentioned, and cards c
     offsetMin: 1,
   }));
   await askCore(main, 'reminder:hand-over', { ...snapshot, plan });
-  await expect.poll(() => cardsOf(quorvel), PATIENTLY).toHaveLength(3);
+  await expect.poll(() => cardsOf(quorvel)).toHaveLength(3);
   const tops = (await cardsOf(quorvel)).map(({ bounds }) => bounds.y);
   expect(tops.map((top) => top - Math.min(...tops))).toEqual([0, 206, 412]);
   await (await quorvel.windowAt(isCard)).getByText(entries[1]?.title ?? '').waitFor();

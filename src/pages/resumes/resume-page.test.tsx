@@ -10,6 +10,7 @@ import { api } from '../frame/api/api';
 import { FakeCore } from '../frame/testing/fake-core';
 import { signInOn } from '../frame/testing/on-the-server';
 import { openPage } from '../frame/testing/open-page';
+import { pressWhenReady } from '../frame/testing/press';
 import { playServer } from '../frame/testing/server';
 import { ResumePage } from './resume-page';
 
@@ -84,12 +85,12 @@ test('a PDF is named after its job while there is one, and a cancelled one is no
     return replies.shift() ?? { saved: true };
   });
   open();
-  await click('导出 PDF');
+  await pressWhenReady('导出 PDF');
   await waitFor(() => expect(names).toHaveLength(1));
   await api.deleteJobTarget(JOB);
   expect(screen.queryByText(/导出失败|已导出/)).toBeNull();
 
-  await click('导出 PDF');
+  await pressWhenReady('导出 PDF');
   await screen.findByText('导出失败，请重试');
   expect(names).toEqual([
     '林知夏-云杉智造-高级前端工程师.pdf',

@@ -183,6 +183,18 @@ describe('the drawer', () => {
     expect(shownTicks()).toEqual([true, true, true, true]);
   });
 
+  test('a new item that isn’t saved goes back into its field', async () => {
+    openPanel({ openScheduleId: TOMORROW });
+    server.steer.next('PATCH /job-schedules/{id}').refuse(500);
+    const field = await screen.findByPlaceholderText(/^加一条准备事项/);
+    await userEvent.type(field, '带上作品集{Enter}');
+    await screen.findByText('保存失败，请重试');
+    await screen.findByDisplayValue('带上作品集');
+
+    await userEvent.keyboard('{Enter}');
+    await waitFor(async () => expect(await ticks()).toHaveLength(5));
+  });
+
   test('late replies about a round that was left reach no other', async () => {
     const loading = holdReply('getJobSchedule');
     openPanel({ openScheduleId: TOMORROW });

@@ -1,5 +1,5 @@
 import { type TextKey, t } from '#shared/text/i18n';
-import { DAY_MS, HOUR_MS, monthDay } from '#shared/time/local-time';
+import { DAY_MS, HOUR_MS, MINUTE_MS, monthDay } from '#shared/time/local-time';
 import {
   BOARD_STATUSES,
   byLatestUpdate,
@@ -124,7 +124,7 @@ export function dropTarget(from: JobStatus, to: unknown): JobStatus | undefined 
 export function interviewExtras(interview: JobInterviewSummary): string[] {
   const { mode, startedAt, endedAt, reportId } = interview;
   const lastedMs = mode === 'LIVE' && endedAt ? Date.parse(endedAt) - Date.parse(startedAt) : 0;
-  const minutes = Math.round(lastedMs / 60_000);
+  const minutes = Math.round(lastedMs / MINUTE_MS);
   return [
     ...(minutes > 0 ? [t('jobs.card.minutes', { n: minutes })] : []),
     ...(reportId ? [t('jobs.card.reviewed')] : []),

@@ -1,9 +1,9 @@
 import { type TextKey, t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
-import { calendarDaysBetween, clockText } from '#shared/time/local-time';
+import { calendarDaysBetween, clockText, HOUR_MS } from '#shared/time/local-time';
 import type { JobTarget } from './job-target';
 
-const REMINDER_WINDOW_MS = 36 * 3_600_000;
+const REMINDER_WINDOW_MS = 36 * HOUR_MS;
 
 /** Holds "1" in page storage once the reminder was shown. An event that moves is a new one. */
 export function jobReminderKey({ id, nextEventAt }: JobTarget): string {

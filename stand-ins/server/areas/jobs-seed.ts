@@ -1,11 +1,10 @@
 import type { JobStatus } from '#shared/jobs/job-target';
+import { addDays, DAY_MS, dayKey } from '#shared/time/local-time';
 import { wireTime } from '../clock';
 import { SEED_ACCOUNT } from '../seed';
 import { basisOf, matchResume } from './jobs-matching';
 import type { StoredJob } from './jobs-records';
 import { SEED_RESUMES } from './resumes-seed';
-
-const DAY_MS = 86_400_000;
 
 type Known<Names extends keyof StoredJob> = Pick<StoredJob, Names> & Partial<StoredJob>;
 
@@ -141,7 +140,7 @@ export function seedJobTargets(nowMs: number): StoredJob[] {
           positionCategory: 'tech',
           sourceType: 'PASTE',
           defaultResumeId: resume?.id ?? null,
-          deadline: deadlineInDays ? wireTime(nowMs + deadlineInDays * DAY_MS).slice(0, 10) : null,
+          deadline: deadlineInDays ? dayKey(addDays(nowMs, deadlineInDays)) : null,
           status,
           events,
           ...known,

@@ -62,7 +62,8 @@ export function injectThemeStylesheet(): void {
  * A moment rather than none at all: who waits for the end of an animation still hears of it.
  *
  * A duration lets every property move that isn't told not to, also places and sizes. The kit measures
- * a popup in the moment in which it moves it, and would leave it where nobody sees it.
+ * a popup in the moment in which it moves it, and would leave it where nobody sees it. Those that
+ * unfold are also measured as they are scaled back, so on them nothing may lag at all.
  */
 function reducedMotionCss(): string {
   return `@media (prefers-reduced-motion: reduce) {
@@ -73,6 +74,7 @@ animation-iteration-count: 1 !important;
 transition-duration: 0.01ms !important;
 transition-property: opacity, transform !important;`,
 )}
+${rule('.ant-picker-dropdown, .ant-select-dropdown, .ant-dropdown', 'transition: none !important;')}
 }`;
 }
 

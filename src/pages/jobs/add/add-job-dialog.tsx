@@ -104,6 +104,7 @@ function PasteBox({ text, onChange }: { text: string; onChange: (text: string) =
   return (
     <>
       <Input.TextArea
+        autoFocus
         aria-label={t('jobs.jd')}
         placeholder={t('jobs.add.jdPlaceholder')}
         maxLength={PASTE_MAX}

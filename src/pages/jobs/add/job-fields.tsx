@@ -81,6 +81,7 @@ export function ReviewFields(props: FormProps) {
         </FieldRow>
         <Field label={t('jobs.add.type')}>
           <Segmented<JobType>
+            className="qv-add-job-type"
             block
             value={form.jobType}
             onChange={(jobType) => change({ jobType })}

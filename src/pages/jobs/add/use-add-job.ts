@@ -1,5 +1,5 @@
 import { App } from 'antd';
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobSourceType, JobTarget } from '#shared/jobs/job-target';
 import {
@@ -12,6 +12,7 @@ import {
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
+import { useIsShown } from '../../frame/hooks/use-is-shown';
 
 export interface JobImage {
   file: File;
@@ -23,21 +24,15 @@ export function useAddJob(open: boolean, onCreated: (job: JobTarget) => void) {
   const { message } = App.useApp();
   const [review, setReview] = useState<NewJobForm | null>(null);
   const [busy, setBusy] = useState(false);
-  const isOpen = useRef(open);
-  useEffect(() => {
-    isOpen.current = open;
-    return () => {
-      isOpen.current = false;
-    };
-  }, [open]);
+  const isShown = useIsShown(open);
 
   async function recognize(source: JobSourceType, asked: Promise<JobExtraction>): Promise<void> {
     setBusy(true);
     try {
       const found = await asked;
-      if (isOpen.current) setReview(newJobFormFromExtraction(found, source));
+      if (isShown()) setReview(newJobFormFromExtraction(found, source));
     } catch (error) {
-      if (isOpen.current) message.error(jobTargetErrorText(error, t('jobs.add.notRecognized')));
+      if (isShown()) message.error(jobTargetErrorText(error, t('jobs.add.notRecognized')));
     }
     setBusy(false);
   }
@@ -49,7 +44,7 @@ export function useAddJob(open: boolean, onCreated: (job: JobTarget) => void) {
       message.success(t('jobs.add.savedToWish'));
       notifyJobTargetsChanged();
       // Who has closed the dialog finds the job on the board, and is left to what they do now.
-      if (isOpen.current) onCreated(job);
+      if (isShown()) onCreated(job);
     } catch (error) {
       message.error(jobTargetErrorText(error, t('jobs.saveFailed')));
       setBusy(false);

@@ -1,4 +1,4 @@
-import { screen, waitFor } from '@testing-library/react';
+import { screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test, vi } from 'vitest';
 import { api } from '../../frame/api/api';
@@ -88,7 +88,7 @@ test('a description makes the analysis possible, which counts once and grows sta
   await screen.findByText('今天的匹配分析次数已用完，明天 0 点恢复');
   await press('开始分析');
   await screen.findByText('1 条经历可以写得更清楚');
-  await screen.findByText('匹配 中');
+  await within(screen.getByTitle(/^鹿溪文化/).closest('li') as HTMLElement).findByText('匹配 中');
   expect(track.mock.calls).toEqual([['job.match_completed', { entry: 'prep' }]]);
 
   await press('记录');

@@ -151,7 +151,7 @@ function OpenedJob(props: OpenedJobProps) {
       {...frame}
       className="qv-job-drawer"
       eyebrow={aboutLine(job)}
-      title={job.position}
+      title={<span title={job.position}>{job.position}</span>}
       head={<JobHead job={job} update={update} />}
       tabs={{ items, current, onChange: setTab }}
     />

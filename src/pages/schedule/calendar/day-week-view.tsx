@@ -63,9 +63,7 @@ function Hours({ title, grid: { startHour, endHour, days }, calendar }: HoursPro
   const nowMin = minutesFrom(startHour, calendar.nowMs);
   const isNowInside = nowMin >= 0 && nowMin <= hours.length * 60;
   const isToday = (dayMs: number): boolean => sameDay(dayMs, calendar.nowMs);
-  const columns = days.map(({ blocks }, at) =>
-    at >= 5 && blocks.length === 0 ? 'minmax(28px, 0.35fr)' : 'minmax(74px, 1fr)',
-  );
+  const columns = days.map(({ blocks }, at) => columnWidth(blocks.length > 0, at >= 5));
 
   const scroller = useRef<HTMLElement>(null);
   useLayoutEffect(() => {
@@ -106,6 +104,12 @@ function Hours({ title, grid: { startHour, endHour, days }, calendar }: HoursPro
       </div>
     </section>
   );
+}
+
+/** Free days give way before the week has to scroll, and a free weekend always does. */
+function columnWidth(hasRounds: boolean, isWeekend: boolean): string {
+  if (hasRounds) return 'minmax(74px, 1fr)';
+  return isWeekend ? 'minmax(28px, 0.35fr)' : 'minmax(40px, 1fr)';
 }
 
 function Block({ block, calendar }: { block: HourBlock; calendar: CalendarProps }) {

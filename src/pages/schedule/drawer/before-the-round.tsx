@@ -151,7 +151,9 @@ function RemindersSection({ round, update }: LoadedRound) {
       message.info(t('schedule.keepOneReminder'));
       return;
     }
-    update((now) => ({ reminderOffsets: toggleOffset(offsetsOf(now), minutes) ?? offsetsOf(now) }));
+    void update((now) => ({
+      reminderOffsets: toggleOffset(offsetsOf(now), minutes) ?? offsetsOf(now),
+    }));
   }
 
   return (

@@ -13,16 +13,17 @@ export function PreparationSection({ round, update, canAdd }: LoadedRound & { ca
   if (!canAdd && !interviewer && !prepNote && checklist.length === 0) return null;
 
   function tick(id: string, done: boolean): void {
-    update((now) => ({
+    void update((now) => ({
       checklist: now.checklist.map((item) => (item.id === id ? { ...item, done } : item)),
     }));
   }
 
-  function add(event: KeyboardEvent): void {
+  async function add(event: KeyboardEvent): Promise<void> {
     if (isComposing(event) || !typed.trim()) return;
     const item = { id: crypto.randomUUID(), text: typed.trim(), done: false };
     setTyped('');
-    update((now) => ({ checklist: [...now.checklist, item] }));
+    const isSaved = await update((now) => ({ checklist: [...now.checklist, item] }));
+    if (!isSaved) setTyped((newer) => newer || item.text);
   }
 
   return (

@@ -12,12 +12,12 @@ type Edit = (round: Round) => Partial<Pick<Round, 'checklist' | 'resumeId' | 're
 
 type Loading = { kind: 'loading' } | { kind: 'failed'; why: string; retry: () => void };
 
+/** Its two writes say whether they were saved. */
 export interface LoadedRound {
   kind: 'loaded';
   round: JobScheduleDetail;
   /** Shows at once, and is taken back when the server refuses it. */
-  update(edit: Edit, doneText?: string): void;
-  /** Says whether it was saved. */
+  update(edit: Edit, doneText?: string): Promise<boolean>;
   record(outcome: RoundOutcome, doneText?: string): Promise<boolean>;
 }
 
@@ -78,7 +78,7 @@ export function useRound(id: string): Loading | LoadedRound {
     kind: 'loaded',
     round: edits.reduce(withEdit, stored),
     update: (edit, doneText) =>
-      void write((round) => api.updateJobSchedule(id, edit(round)), doneText, edit),
+      write((round) => api.updateJobSchedule(id, edit(round)), doneText, edit),
     record: (outcome, doneText) => write(() => api.setJobScheduleResult(id, outcome), doneText),
   };
 }

@@ -1,6 +1,7 @@
 import { screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { beforeEach } from 'vitest';
+import { afterEach, beforeEach, vi } from 'vitest';
+import { october } from '#shared/schedule/fake-round';
 import { seedRounds } from '../../../../stand-ins/server/areas/schedule-seed';
 import { jobTargetCapabilityCache } from '../../frame/hooks/use-job-target-capabilities';
 import { FakeCore } from '../../frame/testing/fake-core';
@@ -10,8 +11,10 @@ import { playServer } from '../../frame/testing/server';
 export const roundId = (label: string): string =>
   seedRounds(0).findLast(({ roundLabel }) => roundLabel === label)?.id ?? '';
 
-/** The seeded person, with their rounds. */
+/** The seeded person with their rounds, always at one noon: no midnight makes "明天" another day. */
 export async function playScheduleServer() {
+  beforeEach(() => void vi.setSystemTime(october('21 12:00')));
+  afterEach(() => void vi.useRealTimers());
   const server = await playServer();
   beforeEach(() => {
     new FakeCore();

@@ -69,9 +69,13 @@ export function extractInviteWhen(invitation: string, nowMs: number, zone: strin
   const wallTime = { ...day.date, hour: Math.floor(begins / 60), minute: begins % 60 };
   return {
     startAt: new Date(zonedWallTimeToInstant(wallTime, zone)).toISOString(),
-    // On a clock face, since "上午 11 点到 1 点" leaves its morning.
-    durationMin: ends === undefined ? stated.durationMin : (ends - begins + 1440) % 720,
+    durationMin: ends === undefined ? stated.durationMin : minutesBetween(begins, ends),
   };
+}
+
+/** An end before the start is read on a clock face: "上午 11 点到 1 点" leaves its morning. */
+function minutesBetween(begins: number, ends: number): number {
+  return ends > begins ? ends - begins : (ends - begins + 1440) % 720;
 }
 
 function minuteOfDay({ groups = {} }: RegExpExecArray, defaultPeriod = ''): number | undefined {
