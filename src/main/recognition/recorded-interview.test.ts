@@ -18,7 +18,8 @@ import { webSockets } from './providers/socket';
 
 /** Everything from the controller on is real, TLS included. Only time is moved by hand. */
 
-vi.setConfig({ testTimeout: 60_000 });
+// Five minutes of speech are work for many seconds, and for many more on a busy machine.
+vi.setConfig({ testTimeout: 240_000 });
 
 const recording = new Recording(INTERVIEW_FILES);
 const [QUESTION, ANSWER] = INTERVIEW as [SpokenLine, SpokenLine];

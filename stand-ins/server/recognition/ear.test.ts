@@ -38,6 +38,11 @@ test('words whose sound never came are missing', () => {
   );
 });
 
+test('a line that begins like another has its first word once, wherever the frames fall', () => {
+  const texts = [0, 20, 36, 50, 70].map((ms) => textOf(sound('candidate', 39_405 + ms, 45_000)));
+  expect(new Set(texts)).toEqual(new Set([INTERVIEW[7]?.text]));
+});
+
 test('silence, blips and strange sounds give no words', () => {
   const blip = sound('interviewer', 36_000, 36_100);
   const backwards = sound('interviewer', 500, 2500).reverse();

@@ -38,7 +38,7 @@ export class Ear {
   #judged = 0;
   /** The line that is being said, and where it would begin in the stream. */
   #following: { line: Line; start: number } | undefined;
-  #last = { peak: -PEAK_REACH, endMs: 0 };
+  #last = { text: '', peak: -PEAK_REACH, endMs: 0 };
   /** The filler that was passed over, in all and since the last sound. No position above counts it. */
   readonly #filler = { samples: 0, run: 0 };
 
@@ -52,7 +52,7 @@ export class Ear {
   }
 
   hear(bytes: Buffer): HeardWord[] {
-    const pcm = new Int16Array(Uint8Array.from(bytes).buffer, 0, bytes.length >> 1);
+    const pcm = new Int16Array(new Uint8Array(bytes).buffer, 0, bytes.length >> 1);
     if (this.#passesOver(pcm)) return [];
     const before = this.#stretch(this.#judged - LOOK_BACK - PEAK_REACH, this.#received);
     this.#kept = new Int16Array(before.length + pcm.length);
@@ -96,15 +96,16 @@ export class Ear {
     // A blip is no word.
     const goesOn = this.#received > from + STEP;
     if (goesOn && !this.#isAudible(from + STEP, from + SEARCH_WINDOW)) return false;
-    // Searching all lines takes ten times as long as searching the one that most likely goes on.
-    const likeliest = this.#following ? [this.#following.line] : [];
-    for (const lines of [likeliest, repertoire()]) {
-      const match = bestMatch(this.#stretch(from, from + SEARCH_WINDOW), lines);
-      if (!match || match.likeness < IS_SAME_SOUND) continue;
-      this.#following = { line: match.known, start: from - match.position };
-      return true;
-    }
-    return false;
+    const match = bestMatch(this.#stretch(from, from + SEARCH_WINDOW), this.#likeliestFirst());
+    if (!match || match.likeness < IS_SAME_SOUND) return false;
+    this.#following = { line: match.known, start: from - match.position };
+    return true;
+  }
+
+  #likeliestFirst(): Line[] {
+    const lines = repertoire();
+    const at = this.#following ? lines.indexOf(this.#following.line) : 0;
+    return [...lines.slice(at), ...lines.slice(0, at)];
   }
 
   #wordsIn(from: number, to: number): HeardWord[] {
@@ -116,8 +117,10 @@ export class Ear {
       if (peak < Math.max(from, this.#last.peak + PEAK_REACH) || peak >= to) return [];
       const around = [Math.max(0, peak - PEAK_REACH), peak + PEAK_REACH] as const;
       if (!this.#isAudible(...around) || this.#likeness(...around) < STILL_FOLLOWS) return [];
+      // Several lines begin with the very same sound, and only what follows tells which one it was.
+      if (text === this.#last.text && ms(inLine) < this.#last.endMs) return [];
       const beginMs = Math.max(ms(begin), this.#last.endMs);
-      this.#last = { peak, endMs: Math.max(ms(end), beginMs + 1) };
+      this.#last = { text, peak, endMs: Math.max(ms(end), beginMs + 1) };
       const fillerMs = Math.floor(this.#filler.samples / SAMPLES_PER_MS);
       return { text, marks, beginMs: beginMs + fillerMs, endMs: this.#last.endMs + fillerMs };
     });

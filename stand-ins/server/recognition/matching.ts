@@ -4,8 +4,20 @@
 const COARSE_STEP = 8;
 /** At that rate the right place may look a little worse than one a period of the voice away. */
 const CANDIDATES = 6;
+/** No other sound could be told to be more alike. */
+const BEYOND_DOUBT = 0.99;
 
 type Samples = ArrayLike<number>;
+
+interface Searchable {
+  readonly sound: Int16Array;
+  readonly coarse: Float32Array;
+}
+
+interface Place {
+  readonly position: number;
+  readonly likeness: number;
+}
 
 export function energy(samples: Samples, from: number, to: number): number {
   let sum = 0;
@@ -43,27 +55,36 @@ function coarseScores(heard: Float32Array, known: Float32Array): Float32Array {
   return scores;
 }
 
-/** The known sound, and the position in it, that is most like what was heard. */
-export function bestMatch<Known extends { sound: Int16Array; coarse: Float32Array }>(
-  heard: Int16Array,
-  all: readonly Known[],
-): { known: Known; position: number; likeness: number } | undefined {
-  const coarse = coarsen(heard);
-  const peaks: { known: Known; at: number; score: number }[] = [];
-  for (const known of all) {
-    const scores = coarseScores(coarse, known.coarse);
-    for (const [at, score] of scores.entries()) {
-      const isPeak = score >= (scores[at - 1] ?? 0) && score > (scores[at + 1] ?? 0);
-      if (!isPeak || score <= (peaks[CANDIDATES - 1]?.score ?? 0)) continue;
-      peaks.push({ known, at, score });
-      peaks.sort((a, b) => b.score - a.score).splice(CANDIDATES);
-    }
-  }
-  const exact = peaks.flatMap(({ known, at }) =>
+/** The place of one known sound that is most like what was heard. */
+function bestPlace(heard: Int16Array, known: Searchable): Place | undefined {
+  const scores = coarseScores(coarsen(heard), known.coarse);
+  const peaks: { at: number; score: number }[] = [];
+  scores.forEach((score, at) => {
+    const isPeak = score >= (scores[at - 1] ?? 0) && score > (scores[at + 1] ?? 0);
+    if (!isPeak || score <= (peaks[CANDIDATES - 1]?.score ?? 0)) return;
+    peaks.push({ at, score });
+    peaks.sort((a, b) => b.score - a.score).splice(CANDIDATES);
+  });
+  const exact = peaks.flatMap(({ at }) =>
     Array.from({ length: 2 * COARSE_STEP }, (_, step) => {
       const position = (at - 1) * COARSE_STEP + step;
-      return { known, position, likeness: likeness(heard, known.sound, position) };
+      return { position, likeness: likeness(heard, known.sound, position) };
     }),
   );
   return exact.sort((a, b) => b.likeness - a.likeness)[0];
+}
+
+/** The known sound, and the place in it, that is most like what was heard. The likeliest go first. */
+export function bestMatch<Known extends Searchable>(
+  heard: Int16Array,
+  all: readonly Known[],
+): (Place & { known: Known }) | undefined {
+  let best: (Place & { known: Known }) | undefined;
+  for (const known of all) {
+    const place = bestPlace(heard, known);
+    if (!place || place.likeness <= (best?.likeness ?? 0)) continue;
+    best = { known, ...place };
+    if (place.likeness >= BEYOND_DOUBT) break;
+  }
+  return best;
 }
