@@ -83,7 +83,10 @@ async function hearTheComputer(application) {
   });
   const loudest = await main.evaluate(listenToATone);
   await check('the microphone delivers', () => loudest.input > 0);
-  await check('a tone that the computer plays arrives', () => loudest.output > AUDIBLE_RMS);
+  await check('a tone that the computer plays arrives', () => {
+    if (loudest.output > 0 || process.platform !== 'darwin') return loudest.output > AUDIBLE_RMS;
+    throw new Error('macOS gives silence unless this terminal may record the system’s sound');
+  });
   return main;
 }
 

@@ -1,9 +1,7 @@
 import { PROTOCOL_SCHEME } from '#shared/attribution/link-attribution';
+import { APP_ID } from '#shared/deployment-settings';
 
 export const RELEASE_FOLDER = 'build/release';
-
-/** The system files permissions and the keychain entry under it, so it must never change. */
-const APP_ID = 'example.quorvel.desktop';
 
 /** The packager fills these in. */
 const macro = (name: string): string => `\${${name}}`;

@@ -10,12 +10,15 @@
 
 !macro customInit
   Var /GLOBAL earlierResult
-  ReadEnvStr $R7 LOCALAPPDATA
-  FileOpen $R9 "$R7\Quorvel\install-result" r
-  FileRead $R9 $earlierResult
-  FileClose $R9
-  ClearErrors
-  !insertmacro writeResult "started"
+  ; To install for all users it starts a second time, and would take its own "started" for a failure.
+  ${IfNot} ${UAC_IsInnerInstance}
+    ReadEnvStr $R7 LOCALAPPDATA
+    FileOpen $R9 "$R7\Quorvel\install-result" r
+    FileRead $R9 $earlierResult
+    FileClose $R9
+    ClearErrors
+    !insertmacro writeResult "started"
+  ${EndIf}
 !macroend
 
 !macro customInstall

@@ -38,7 +38,7 @@ import {
   registerShortcutIPC,
   unregisterGlobalShortcuts,
 } from './shortcuts/index';
-import { describeAboutPanel, showAbout } from './startup/about';
+import { describeAboutPanel, nameInTaskbar, showAbout } from './startup/about';
 import { Departure, logFailedQuitStep, type QuitStep } from './startup/departure';
 import { giveUpStart, reportFailedStep } from './startup/failed-start';
 import { launchedAtLogin, syncAutoLaunchPath } from './startup/login-item';
@@ -87,6 +87,7 @@ const START: readonly StartStep[] = [
   ['install prompt variant', notePromptVariant],
   ['link attribution', setupLinkAttribution],
   ['about panel', describeAboutPanel],
+  ['taskbar', nameInTaskbar],
   ['hardening', () => applyGlobalHardening(showAbout, requestQuit)],
   ['quit hooks', attachQuitHooks],
   ['log-off hooks', () => onSystemSessionEnd(() => runLaterSteps(LOG_OFF, logFailedQuitStep))],

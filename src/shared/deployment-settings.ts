@@ -3,6 +3,9 @@
  * Change them here; nothing else names them.
  */
 
+/** The system files permissions and the keychain entry under it, so it must never change. */
+export const APP_ID = 'example.quorvel.desktop';
+
 /** Where development builds load their pages from. */
 export const DEV_ORIGIN = 'http://127.0.0.1:5173';
 

@@ -2,6 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { createHash, X509Certificate } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import type { ControlMessage, ControlRequest } from './control';
 import type { Controls } from './controls';
 import {
@@ -69,7 +70,8 @@ export function launchShell(options: LaunchOptions): Shell {
   });
 
   function start(args: string[]): void {
-    const loader = join(options.standInDir ?? import.meta.dirname, 'loader.js');
+    // As an address: the drive of a Windows path would be taken for a scheme.
+    const loader = pathToFileURL(join(options.standInDir ?? import.meta.dirname, 'loader.js')).href;
     child = spawn(process.execPath, ['--import', loader, ...args], {
       cwd: options.appDir,
       stdio: ['ignore', 'pipe', 'pipe', 'ipc'],

@@ -139,11 +139,13 @@ async function guideStatus(): Promise<PermissionGuideStatus | undefined> {
   }
 }
 
-function copyAppLocation(): { ok: boolean } {
+async function copyAppLocation(): Promise<{ ok: boolean }> {
   const location = appLocationForUser(installedAt);
   if (location === undefined) return { ok: false };
-  clipboard.writeText(location);
-  return { ok: true };
+  return clipboard.writeText(location).then(
+    () => ({ ok: true }),
+    () => ({ ok: false }),
+  );
 }
 
 function revealApp(): { ok: boolean } {

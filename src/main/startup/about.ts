@@ -1,4 +1,5 @@
 import { app } from 'electron';
+import { APP_ID } from '#shared/deployment-settings';
 import { APP_DISPLAY_NAME } from '#shared/text/app-display-name';
 import { appConfig } from '../config/load-config';
 import { openMainRoute } from '../windows/main-window';
@@ -12,6 +13,11 @@ export function describeAboutPanel(): void {
     applicationVersion: appConfig.version,
     copyright: `© ${APP_DISPLAY_NAME}`,
   });
+}
+
+/** Windows knows the installer's shortcuts by this id, and would take the windows for another program's. */
+export function nameInTaskbar(): void {
+  if (process.platform === 'win32' && app.isPackaged) app.setAppUserModelId(APP_ID);
 }
 
 /** The product's own About page, or the system's panel while there is no window to show it in. */

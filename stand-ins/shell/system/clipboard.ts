@@ -1,4 +1,4 @@
 import { strict } from '../strict';
 
 /** Written for the person, who pastes it elsewhere. */
-export const clipboard = strict('clipboard', { writeText(_text: string): void {} });
+export const clipboard = strict('clipboard', { async writeText(_text: string): Promise<void> {} });

@@ -16,6 +16,7 @@ export const registration = {
     return { ...item, wasOpenedAtLogin: false };
   },
   setAsDefaultProtocolClient: (): boolean => true,
+  setAppUserModelId(): void {},
   setAboutPanelOptions(): void {},
   showAboutPanel(): void {},
   dock: undefined,

@@ -1,7 +1,6 @@
 import { type ChildProcess, fork } from 'node:child_process';
 import { constants } from 'node:os';
 import type { Readable } from 'node:stream';
-import { fileURLToPath } from 'node:url';
 import type { ForkOptions } from 'electron';
 import { app } from '../app';
 import { ShellEvent, strict, strictEmitter } from '../strict';
@@ -23,7 +22,7 @@ class UtilityProcess extends strictEmitter('UtilityProcess', [
 
   constructor(modulePath: string, args: string[], options: ForkOptions) {
     super();
-    const host = fileURLToPath(new URL('./utility-host.js', import.meta.url));
+    const host = new URL('./utility-host.js', import.meta.url).href;
     this.#child = fork(modulePath, args, {
       execArgv: ['--import', host, ...(options.execArgv ?? [])],
       ...(options.env ? { env: { ...options.env } } : {}),
