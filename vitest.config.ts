@@ -26,7 +26,7 @@ const withWindows = {
   expect: { poll: { timeout: PATIENCE_MS } },
 };
 
-/** Without a sound card, the browser's audio clock falls behind when others want the processor. */
+/** The browser drops a microphone's sound when a page gets no processor for a whole second. */
 const BROWSER_SOUND = 'e2e/without-the-native-module.test.ts';
 
 export default defineConfig({

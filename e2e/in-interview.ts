@@ -15,6 +15,11 @@ interface InterviewOptions {
   baseIds?: string[];
 }
 
+interface Choices {
+  baseIds?: string[] | undefined;
+  inputDeviceUid?: string;
+}
+
 export interface RunningInterview {
   id: string;
   main: Page;
@@ -37,7 +42,7 @@ export async function startInterview(
   const main = await quorvel.signIn();
   if (sound === 'silence') await quorvel.shell.ask('steerSound', 'play', {});
   if (quorvel.listens || sound !== 'silence') await quorvel.modelsLoaded();
-  const id = await startFrom(main, quorvel.server.url, baseIds);
+  const id = await startFrom(main, quorvel.server.url, { baseIds });
   if (!id) throw new Error(`The interview didn't start. The core has written:\n${quorvel.log}`);
   return { id, main, floating: await quorvel.floatingWindow() };
 }
@@ -46,7 +51,7 @@ export async function startInterview(
 export async function startFrom(
   main: Page,
   apiBase: string,
-  baseIds?: string[],
+  { baseIds, inputDeviceUid = '' }: Choices = {},
 ): Promise<string | undefined> {
   const stored = await main.evaluate((key) => localStorage.getItem(key), SESSION_KEY);
   const token = (await askCore(main, 'secret:open', JSON.parse(stored ?? '').state.token)) ?? '';
@@ -77,6 +82,7 @@ export async function startFrom(
     interviewId: id,
     token,
     knowledge,
+    inputDeviceUid,
   });
   return started ? id : undefined;
 }

@@ -21,7 +21,7 @@ export function pageTargets(): Targets {
       headless,
       trustedKeys: settings.trustedKeys,
       debuggable: settings.debuggable,
-      playsMicrophone: settings.sound !== undefined,
+      microphoneFile: settings.sound?.microphone,
     });
     chromium = started;
     targets = new Targets(started.browser, headless ? undefined : () => started.openAppWindow());

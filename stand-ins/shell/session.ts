@@ -33,7 +33,7 @@ type CheckHandler = (
 
 type DisplayMediaHandler = (
   request: { frame: WebFrameMain },
-  grant: (streams: Streams) => void,
+  grant: (streams: Streams | null) => void,
 ) => void;
 
 /** What a page may ask for: Chromium's name, and the shell's, which takes some of them together. */

@@ -12,7 +12,7 @@ export interface ShellSettings {
   trustedKeys: string[];
   /** For tests: the pages can be connected to, and no window shows on a screen. */
   debuggable: boolean;
-  /** WAV files that the pages hear, each once from when it is opened, in place of real devices. */
+  /** WAV files in place of real devices. Both play once, from the microphone's opening on. */
   sound?: { microphone: string; speakers: string } | undefined;
 }
 

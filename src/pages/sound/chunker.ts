@@ -1,37 +1,53 @@
+import { Resampler } from '#shared/audio/resampler';
 import { floatToInt16 } from '#shared/audio/samples';
+import { CHUNK_SAMPLES } from '#shared/audio/sound-page';
+import { SAMPLES_PER_MS } from '#shared/audio/units';
 
-/* Runs on the audio thread, where nothing that the page does can make it miss a sample. */
-
-declare const currentFrame: number;
-declare const sampleRate: number;
-declare class AudioWorkletProcessor {
-  readonly port: MessagePort;
-}
-declare function registerProcessor(name: string, processor: new () => AudioWorkletProcessor): void;
-
-export interface Chunk {
-  pcm: Int16Array;
-  /** Of its last sample, on the audio context's clock. */
-  endSeconds: number;
+/** What a device delivers at once. */
+export interface Piece {
+  readonly channels: readonly Float32Array[];
+  readonly rate: number;
+  /** When its first sample was captured, on a clock of the device's own. */
+  readonly beginMs: number;
 }
 
-/** One block of the echo processor, and few enough messages to cost nothing. */
-const CHUNK_SECONDS = 0.02;
+interface Chunk {
+  readonly pcm: Int16Array;
+  /** How long ago its last sample was captured. */
+  readonly ageMs: number;
+}
 
-class Chunker extends AudioWorkletProcessor {
-  readonly #samples = new Float32Array(sampleRate * CHUNK_SECONDS);
-  #filled = 0;
+function mixDown(channels: Piece['channels']): Float32Array {
+  const mono = new Float32Array(channels[0]?.length ?? 0);
+  for (const channel of channels) {
+    for (let at = 0; at < mono.length; at++) {
+      mono[at] = (mono[at] ?? 0) + (channel[at] ?? 0) / channels.length;
+    }
+  }
+  return mono;
+}
 
-  process([channels]: Float32Array[][]): boolean {
-    channels?.[0]?.forEach((sample, at) => {
-      this.#samples[this.#filled++] = sample;
-      if (this.#filled < this.#samples.length) return;
-      this.#filled = 0;
-      const endSeconds = (currentFrame + at + 1) / sampleRate;
-      this.port.postMessage({ pcm: floatToInt16(this.#samples), endSeconds } satisfies Chunk);
-    });
-    return true;
+/** Turns what one device delivers into mono chunks of one rate and length. */
+export class Chunker {
+  #source: { rate: number; resampler: Resampler } | undefined;
+  readonly #waiting: number[] = [];
+  /** How far the stopwatch is ahead of the device's clock, as told by the piece that came quickest. */
+  #leadMs = Number.POSITIVE_INFINITY;
+
+  /** Gives the chunks that a piece completes. */
+  take({ channels, rate, beginMs }: Piece, stopwatchMs: number): Chunk[] {
+    // A radio headset changes its rate when a call begins.
+    if (this.#source?.rate !== rate) this.#source = { rate, resampler: new Resampler(rate) };
+    const mono = floatToInt16(mixDown(channels));
+    this.#waiting.push(...this.#source.resampler.process(mono));
+
+    const leadMs = stopwatchMs - (beginMs + (1000 * mono.length) / rate);
+    this.#leadMs = Math.min(this.#leadMs, leadMs);
+    const chunks: Chunk[] = [];
+    while (this.#waiting.length >= CHUNK_SAMPLES) {
+      const pcm = floatToInt16(this.#waiting.splice(0, CHUNK_SAMPLES));
+      chunks.push({ pcm, ageMs: leadMs - this.#leadMs + this.#waiting.length / SAMPLES_PER_MS });
+    }
+    return chunks;
   }
 }
-
-registerProcessor('chunker', Chunker);

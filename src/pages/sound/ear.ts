@@ -1,14 +1,19 @@
 import type { DeviceKind } from '#shared/audio/capture';
-import { devicesOf, SOUND_RATE } from '#shared/audio/sound-page';
+import { devicesOf } from '#shared/audio/sound-page';
 import type { Clock } from '#shared/time/clock';
-import type { Chunk } from './chunker';
-import chunkerAddress from './chunker?worker&url';
+import { stopwatchMs } from '../frame/time/page-clock';
+import { Chunker, type Piece } from './chunker';
+
+declare class MediaStreamTrackProcessor {
+  constructor(init: { track: MediaStreamTrack; maxBufferSize: number });
+  readonly readable: ReadableStream<AudioData>;
+}
 
 /** The core tells echo from speech itself, and needs both sides as they really are for that. */
 const UNTOUCHED = { echoCancellation: false, noiseSuppression: false, autoGainControl: false };
 
-/** No chunk is that long on its way: the audio clock has stood still, as in a sleep. */
-const LONGEST_DELAY_SECONDS = 0.5;
+/** A minute of them waits for a page that a busy computer holds up: late is better than lost. */
+const KEPT_PIECES = 6000;
 
 interface Listener {
   onChunk(pcm: Int16Array, ts: number): void;
@@ -30,38 +35,53 @@ export async function openEar(
   listener: Listener,
 ): Promise<() => void> {
   const stream = await (side === 'input' ? microphone(uid) : systemSound(uid));
-  // Without a sink of its own, the context would stop with the loudspeakers that it never uses.
-  const context = new AudioContext({
-    sampleRate: SOUND_RATE,
-    sinkId: { type: 'none' },
-  } as AudioContextOptions);
   const listening = new AbortController();
+  const { signal } = listening;
   const close = (): void => {
     listening.abort();
     for (const track of stream.getTracks()) track.stop();
-    void context.close();
+  };
+  const ended = (): void => {
+    if (!signal.aborted) listener.onEnd();
   };
   try {
     const [track] = stream.getAudioTracks();
     if (track?.readyState !== 'live') throw new Error('the system gave no sound');
-    track.addEventListener('ended', listener.onEnd, listening);
-    if (side === 'output') await followDefaultOutput(listener.onEnd, listening.signal);
+    const pieces = piecesOf(track);
+    if (side === 'output') await followDefaultOutput(ended, signal);
 
-    await context.audioWorklet.addModule(chunkerAddress);
-    const chunker = new AudioWorkletNode(context, 'chunker', {
-      numberOfOutputs: 0,
-      channelCount: 1,
-      channelCountMode: 'explicit',
-    });
-    const timeOf = captureTimes(clock);
-    chunker.port.onmessage = ({ data }: MessageEvent<Chunk>) =>
-      listener.onChunk(data.pcm, timeOf(data.endSeconds));
-    context.createMediaStreamSource(stream).connect(chunker);
+    const chunker = new Chunker();
+    const write = (data: AudioData): void => {
+      const nowMs = clock.now();
+      for (const { pcm, ageMs } of chunker.take(unpack(data), stopwatchMs())) {
+        listener.onChunk(pcm, (nowMs - ageMs) / 1000);
+      }
+    };
+    pieces.pipeTo(new WritableStream({ write }), { signal }).then(ended, ended);
     return close;
   } catch (error) {
     close();
     throw error;
   }
+}
+
+/**
+ * The track is read as it comes. An audio worklet would run on a second clock, and between the two
+ * lies a buffer that drops pieces of words whenever the computer is busy.
+ */
+function piecesOf(track: MediaStreamTrack): ReadableStream<AudioData> {
+  return new MediaStreamTrackProcessor({ track, maxBufferSize: KEPT_PIECES }).readable;
+}
+
+function unpack(data: AudioData): Piece {
+  const channels = Array.from({ length: data.numberOfChannels }, (_, planeIndex) => {
+    const samples = new Float32Array(data.numberOfFrames);
+    data.copyTo(samples, { planeIndex, format: 'f32-planar' });
+    return samples;
+  });
+  const piece = { channels, rate: data.sampleRate, beginMs: data.timestamp / 1000 };
+  data.close();
+  return piece;
 }
 
 function microphone(uid: string): Promise<MediaStream> {
@@ -81,16 +101,6 @@ async function systemSound(uid: string): Promise<MediaStream> {
 /** Headphones are plugged in: the stream would go on listening to the silent loudspeakers. */
 async function followDefaultOutput(onChange: () => void, signal: AbortSignal): Promise<void> {
   const heard = await defaultOutput();
-  const compare = async () => (await defaultOutput()) !== heard && !signal.aborted && onChange();
+  const compare = async () => (await defaultOutput()) !== heard && onChange();
   navigator.mediaDevices.addEventListener('devicechange', compare, { signal });
-}
-
-/** Lays the audio clock onto the computer's, by the chunk that came quickest. */
-function captureTimes(clock: Clock): (audioSeconds: number) => number {
-  let origin = Number.POSITIVE_INFINITY;
-  return (audioSeconds) => {
-    const latest = clock.now() / 1000 - audioSeconds;
-    if (latest < origin || latest - origin > LONGEST_DELAY_SECONDS) origin = latest;
-    return origin + audioSeconds;
-  };
 }

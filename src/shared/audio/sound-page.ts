@@ -1,12 +1,14 @@
 import type { AudioDevice, DeviceKind } from '#shared/audio/capture';
+import { SAMPLES_PER_MS } from '#shared/audio/units';
 
 /** What the core and the hidden page that hears for it say to each other, over a port of their own. */
 
 /** The one message by which the page gets its end of that port. */
 export const SOUND_PORT = 'sound:port';
 
-/** Of both sides, whatever their devices have: the page resamples. */
-export const SOUND_RATE = 48_000;
+/** Both sides come at the rate of recognition, 20 ms at once: few enough messages to cost nothing. */
+export const CHUNK_MS = 20;
+export const CHUNK_SAMPLES = CHUNK_MS * SAMPLES_PER_MS;
 
 /** An opened stream is known by the id of the order that opened it. */
 export type SoundOrder =

@@ -32,7 +32,7 @@ interface ChromiumOptions {
   headless: boolean;
   trustedKeys: readonly string[];
   debuggable: boolean;
-  playsMicrophone: boolean;
+  microphoneFile: string | undefined;
 }
 
 const DISABLED_FEATURES = [
@@ -41,6 +41,8 @@ const DISABLED_FEATURES = [
   'AutofillServerCommunication',
   // It would ask a person before a page may open a socket to the development server.
   'LocalNetworkAccessChecks',
+  // It would keep the played microphone from reading its file.
+  'AudioServiceSandbox',
 ];
 
 /** What a browser offers above a page, an application doesn't. No argument turns these off. */
@@ -91,8 +93,12 @@ function argumentsFor(options: ChromiumOptions): string[] {
     ...(options.headless ? HEADLESS : []),
     // The second keeps a warning about the first out of the windows.
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
-    ...(options.playsMicrophone
-      ? ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream']
+    ...(options.microphoneFile
+      ? [
+          '--use-fake-device-for-media-stream',
+          '--use-fake-ui-for-media-stream',
+          `--use-file-for-fake-audio-capture=${options.microphoneFile}%noloop`,
+        ]
       : []),
     ...(options.debuggable ? ['--remote-debugging-port=0'] : []),
     ...(options.trustedKeys.length > 0

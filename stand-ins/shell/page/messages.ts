@@ -38,9 +38,3 @@ export const POST_BINDING = 'standInShellPost';
 export const RECEIVE_FUNCTION = 'standInShellReceive';
 /** A request for this file is never made: the core answers it, while the page waits. */
 export const KEY_QUESTION_PATH = '/stand-in-shell/before-input';
-
-/** A page asks what one of the computer's devices plays. */
-export interface SoundQuestion {
-  id: number;
-  device: 'microphone' | 'speakers';
-}

@@ -1,8 +1,7 @@
-import { readFileSync } from 'node:fs';
+import { readWav } from '../../capture/recording';
 import type { Session } from '../chromium/connection';
 import displayMedia from '../page/display-media?script';
 import loudspeakers from '../page/loudspeakers?script';
-import type { SoundQuestion } from '../page/messages';
 import { settings } from '../run';
 import { soundControls } from '../system/sound';
 import type { WebContents } from './web-contents';
@@ -19,10 +18,7 @@ export function overhearPage(session: Session): void {
   });
 }
 
-/**
- * A browser has no loopback. A page that the core admits to it hears a file, or silence. A played
- * microphone gets its file the same way.
- */
+/** A browser has no loopback. A page that the core admits to it hears a file, or nothing. */
 export function offerSystemSound(contents: WebContents, session: Session): void {
   const handler = contents.session.displayMediaHandler;
   if (!handler) return;
@@ -30,18 +26,12 @@ export function offerSystemSound(contents: WebContents, session: Session): void 
   session.tell('Page.addScriptToEvaluateOnNewDocument', { source: displayMedia });
   session.on('Runtime.bindingCalled', ({ name, payload }) => {
     if (name !== ASK_BINDING) return;
-    const { id, device } = JSON.parse(payload) as SoundQuestion;
-    const answer = (isAdmitted: boolean): void => {
-      const file = settings.sound?.[device];
-      const played = file ? readFileSync(file, 'base64') : '';
+    handler({ frame: contents.mainFrame }, (streams) => {
+      const played = Buffer.from(readWav(settings.sound?.speakers).buffer).toString('base64');
+      const grant = streams?.video && streams.audio === 'loopback' ? played : null;
       session.tell('Runtime.evaluate', {
-        expression: `standInShellGrantSound(${id}, ${JSON.stringify(isAdmitted ? played : null)})`,
+        expression: `standInShellGrantSound(${Number(payload)}, ${JSON.stringify(grant)})`,
       });
-    };
-    // The browser itself has admitted the page to the microphone.
-    if (device === 'microphone') return answer(true);
-    handler({ frame: contents.mainFrame }, ({ video, audio }) =>
-      answer(Boolean(video) && audio === 'loopback'),
-    );
+    });
   });
 }

@@ -18,7 +18,7 @@ function hearing() {
   capture.onMicAudioData((_bytes, ts) => heard.push(ts ?? 0));
   const says = (news: SoundNews) => pages.at(-1)?.onNews(news);
   const chunk = (id: number, ts: number) =>
-    says({ kind: 'chunk', id, ts, pcm: new Int16Array(960) });
+    says({ kind: 'chunk', id, ts, pcm: new Int16Array(320) });
   const told = () => orders.map(({ kind, id }) => `${kind} ${id}`);
   return { clock, capture, orders, pages, heard, says, chunk, told };
 }
@@ -66,4 +66,25 @@ test('the system’s sound is followed to the headphones, also from an output ch
   says({ kind: 'failed', id: 1, reason: 'the device has changed' });
   await clock.advance(500);
   expect(orders.at(-1)).toEqual({ kind: 'open', id: 2, side: 'output', uid: '' });
+});
+
+test('a system on which nothing plays is heard as silence after a second, until it plays again', async () => {
+  const { clock, capture, says, chunk } = hearing();
+  let heardMs = 0;
+  capture.onAudioData((bytes) => {
+    heardMs += (1000 * bytes.length) / 2 / capture.getOutputNativeRate();
+  });
+  const heardIn = async (ms: number) => {
+    heardMs = 0;
+    await clock.advance(ms);
+    return heardMs;
+  };
+  void capture.startOutputCapture('');
+  says({ kind: 'opened', id: 1 });
+
+  const idle = [await heardIn(1000), await heardIn(3000)];
+  chunk(1, 4);
+  const playing = await heardIn(1000);
+  capture.stopSystemCapture();
+  expect([idle, playing, await heardIn(5000)]).toEqual([[0, 3000], 0, 0]);
 });

@@ -1,7 +1,8 @@
 import type { AudioDevice, DeviceKind } from '#shared/audio/capture';
 import { rmsOf } from '#shared/audio/samples';
-import { SOUND_RATE } from '#shared/audio/sound-page';
-import type { Clock } from '#shared/time/clock';
+import { CHUNK_MS, CHUNK_SAMPLES } from '#shared/audio/sound-page';
+import { SAMPLE_RATE } from '#shared/audio/units';
+import { type Clock, every } from '#shared/time/clock';
 import type { AudioCapture, DataHandler, LevelHandler } from '../capture/native-module';
 import type { SoundLine } from './sound-line';
 
@@ -14,6 +15,9 @@ const REOPEN_DELAY_MS = 500;
 /** Ten times a second, as a meter is read. */
 const CHUNKS_PER_LEVEL = 5;
 
+/** A second. They are counted and not timed, since a core that was held up has missed nothing. */
+const METER_READINGS_UNTIL_IDLE = 10;
+
 /** One side of the computer's sound. Once it was open, it comes back by itself until it is closed. */
 class Side {
   onData: DataHandler | undefined;
@@ -21,6 +25,7 @@ class Side {
   /** Ends what is under way: a stream, its opening, or the wait for the next attempt. */
   #end = (): void => {};
   #powers: number[] = [];
+  #readingsWithoutChunk = 0;
 
   constructor(
     private readonly side: DeviceKind,
@@ -33,6 +38,7 @@ class Side {
     const { side, line, clock } = this;
     return new Promise((resolve) => {
       let isHeard = false;
+      let endSilence = (): void => {};
       const fail = (reason: string): void => {
         if (!wasOpen || isHeard) console.warn(`[AudioPipeline] ${side} can’t be heard: ${reason}`);
         this.close();
@@ -44,16 +50,20 @@ class Side {
       };
       const limit = clock.setTimeout(() => fail('no answer'), ANSWER_LIMIT_MS);
       const endOrder = line.order({ kind: 'open', side, uid }, (news) => {
-        if (news.kind === 'chunk') this.#deliver(news.pcm, news.ts);
-        else if (news.kind === 'failed') fail(news.reason);
+        if (news.kind === 'chunk') {
+          this.#readingsWithoutChunk = 0;
+          this.#deliver(news.pcm, news.ts);
+        } else if (news.kind === 'failed') fail(news.reason);
         else {
           isHeard = true;
           clock.clearTimeout(limit);
+          if (side === 'output') endSilence = this.#fillInSilence();
           resolve(true);
         }
       });
       this.#end = () => {
         clock.clearTimeout(limit);
+        endSilence();
         endOrder();
         resolve(false);
       };
@@ -64,6 +74,17 @@ class Side {
     this.#end();
     this.#end = () => {};
     this.#powers = [];
+  }
+
+  /** A system on which nothing plays may deliver nothing. Only silence ends the last sentence. */
+  #fillInSilence(): () => void {
+    this.#readingsWithoutChunk = 0;
+    return every(this.clock, CHUNKS_PER_LEVEL * CHUNK_MS, () => {
+      if (++this.#readingsWithoutChunk <= METER_READINGS_UNTIL_IDLE) return;
+      for (let later = CHUNKS_PER_LEVEL - 1; later >= 0; later--) {
+        this.#deliver(new Int16Array(CHUNK_SAMPLES), (this.clock.now() - later * CHUNK_MS) / 1000);
+      }
+    });
   }
 
   #deliver(pcm: Int16Array, ts: number): void {
@@ -100,8 +121,8 @@ export class ShellCapture implements AudioCapture {
 
   getInputDevices = () => this.#list('input');
   getOutputDevices = () => this.#list('output');
-  getInputNativeRate = () => SOUND_RATE;
-  getOutputNativeRate = () => SOUND_RATE;
+  getInputNativeRate = () => SAMPLE_RATE;
+  getOutputNativeRate = () => SAMPLE_RATE;
 
   startInputCapture = (uid: string) => this.#input.open(uid);
   startOutputCapture = (uid: string) => this.#output.open(uid);

@@ -54,9 +54,9 @@ function grantSystemSoundTo(isSoundPage: (frame: unknown) => boolean): void {
           .catch(() => [])
       : [];
     try {
-      grant(screen ? { video: screen, audio: 'loopback' } : {});
+      grant(screen ? { video: screen, audio: 'loopback' } : null);
     } catch {
-      // The shell throws at a refusal, after it has passed it on to the page.
+      // The shell throws when the page has gone meanwhile.
     }
   });
 }
