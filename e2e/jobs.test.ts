@@ -29,6 +29,7 @@ test('a pasted job gets its own résumé, which is taken into an interview', asy
   await page.getByRole('textbox', { name: '岗位描述' }).fill(ADVERTISEMENT);
   await button(page, '识别').click();
   await button(page, '保存到想投').click();
+  await page.getByRole('dialog').getByText('林知夏-前端开发-2026.pdf').waitFor();
   await button(page, '开始分析').click();
   await button(page, '按这个岗位定制').click();
   await page.getByRole('tabpanel', { name: '定制简历' }).getByRole('button').click();
@@ -57,10 +58,14 @@ test('a card is moved by the pointer and by the keyboard', async ({ page, quorve
   await cardIn('想投').dragTo(column('笔试'));
   await page.getByText('状态没改成功，请检查网络后再试').waitFor();
   await cardIn('想投').dragTo(column('笔试'));
+  // The card is there before the server has agreed, and the drawer asks the server.
+  await quorvel.until('the move saved', async () =>
+    quorvel.server.log.some(({ request, status }) => request.startsWith('PATCH') && status === 200),
+  );
   await cardIn('笔试').press('Enter');
 
   await page.getByRole('combobox', { name: '状态' }).press('Enter');
-  await page.getByRole('option', { name: '面试中' }).waitFor();
+  await page.locator('.ant-select-item-option-active', { hasText: '笔试' }).waitFor();
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
   await cardIn('面试中').waitFor();

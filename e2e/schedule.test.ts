@@ -22,6 +22,7 @@ async function cardsOf({ shell }: Quorvel) {
 
 async function paste(page: Page, invitation: string): Promise<void> {
   await goTo(page, '/jobs');
+  await page.getByText(/^即将到来/).waitFor();
   await button(page, '粘贴邀请识别').click();
   await page.getByLabel('邀请文字').fill(invitation);
   await button(page, '识别').click();

@@ -12,6 +12,7 @@ import { signInOn } from '../frame/testing/on-the-server';
 import { openPage } from '../frame/testing/open-page';
 import { pressWhenReady } from '../frame/testing/press';
 import { playServer } from '../frame/testing/server';
+import { stopTime } from '../frame/testing/stop-time';
 import { ResumePage } from './resume-page';
 
 const BASE = SEED_RESUMES[0]?.id ?? '';
@@ -39,8 +40,10 @@ async function askToDeleteTheBase(): Promise<void> {
 
 test('a résumé that still waits to be read is asked for until it has been', async () => {
   server.steer.next('GET /resumes').answer([{ ...SEED_RESUMES[0], parseStatus: 'PENDING' }]);
+  const pass = stopTime();
   open();
   await screen.findByText('待解析');
+  await pass(3000);
   await screen.findAllByText('已完成');
 });
 

@@ -61,6 +61,17 @@ describe('the panel', () => {
     await screen.findByText('还没有面试日程');
   });
 
+  test('shows once the jobs are there too, which invitations are matched with', async () => {
+    const [jobs, rounds] = [holdReply('listJobTargets'), holdReply('listJobSchedules')];
+    const pending = holdReply('listPendingJobScheduleResults');
+    openPanel();
+    await rounds.deliver();
+    await pending.deliver();
+    expect(screen.queryByText(/^即将到来/)).toBeNull();
+    await jobs.deliver();
+    await screen.findByText(/^即将到来/);
+  });
+
   test('the next round leads into its meeting, and into an interview that knows the round', async () => {
     const core = new FakeCore();
     core.answer('app:open-link', () => ({ ok: true as const }));

@@ -26,8 +26,10 @@ const NO_JOBS: JobTarget[] = [];
 export function useJobSchedules(enabled: boolean, withJobs = false): JobSchedules {
   const rounds = useScheduleRead('rounds', loadRounds, enabled);
   const jobs = useScheduleRead('jobs', () => api.listJobTargets(), enabled && withJobs);
+  // Without the jobs, an invitation from a known company would make a second job of it.
+  const hasEnded = enabled && !(withJobs && jobs.isPending);
   return {
-    data: enabled ? (rounds.data ?? (rounds.isError ? NO_ROUNDS : null)) : null,
+    data: hasEnded ? (rounds.data ?? (rounds.isError ? NO_ROUNDS : null)) : null,
     jobs: jobs.data ?? NO_JOBS,
     error: rounds.error,
     reload() {

@@ -1,6 +1,6 @@
 import { act, cleanup, fireEvent, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { PAST } from '../../../../stand-ins/server/areas/history-seed';
 import { productEvents } from '../../frame/api/product-events/product-events';
 import { FakeCore } from '../../frame/testing/fake-core';
@@ -8,6 +8,7 @@ import { holdReply, signInOn } from '../../frame/testing/on-the-server';
 import { openRoutedPage } from '../../frame/testing/open-page';
 import { pressText } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
+import { stopTime } from '../../frame/testing/stop-time';
 import { HistoryDetailPage } from './history-detail-page';
 
 const EVALUATE = 'POST /ai/evaluate';
@@ -105,12 +106,11 @@ test('a short interview without a question asks why, on the first visit only', a
 });
 
 describe('a review', () => {
+  let pass: ReturnType<typeof stopTime>;
   beforeEach(() => {
-    vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout'] });
+    pass = stopTime();
   });
-  afterEach(() => void vi.useRealTimers());
 
-  const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
   const retry = () => screen.queryByText('重新生成')?.closest('button');
 
   /** Lets the time of one look pass, and waits for its reply. */

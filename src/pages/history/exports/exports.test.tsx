@@ -1,5 +1,5 @@
-import { act, cleanup, screen, waitFor } from '@testing-library/react';
-import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { cleanup, screen, waitFor } from '@testing-library/react';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { SaveOptions } from '#shared/bridge/files';
 import { LOGIN } from '../../../../stand-ins/server/seed';
 import { useAuthStore } from '../../frame/session/auth-store';
@@ -9,6 +9,7 @@ import { signInOn } from '../../frame/testing/on-the-server';
 import { openPage } from '../../frame/testing/open-page';
 import { pressText } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
+import { stopTime } from '../../frame/testing/stop-time';
 import { AccountExportSectionGate } from './account-export-section';
 import { ExportInvalidation } from './export-invalidation';
 import { useInterviewListExport } from './use-interview-list-export';
@@ -71,12 +72,12 @@ describe('the data of the account', () => {
   const CREATE = 'POST /user/exports';
   const STATE = 'GET /user/exports/{id}';
 
+  let pass: ReturnType<typeof stopTime>;
   beforeEach(() => {
-    vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout'] });
+    pass = stopTime();
   });
-  afterEach(() => void vi.useRealTimers());
 
-  const tick = () => act(() => vi.advanceTimersByTimeAsync(5000));
+  const tick = () => pass(5000);
   const isOff = (text: string) => screen.getByText(text).closest('button')?.disabled;
   const atRest = () => waitFor(() => expect(isOff('重新读取')).toBe(false));
 

@@ -13,6 +13,7 @@ import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { holdReply } from '../../frame/testing/on-the-server';
 import { openPage, openRoutedPage } from '../../frame/testing/open-page';
+import { stopTime } from '../../frame/testing/stop-time';
 import { notifySavedWithReminders, notifyScheduleChanged } from '../schedule-events';
 import { playScheduleServer, press, roundId } from '../testing/schedule-pages';
 import { ReminderCard } from './reminder-card';
@@ -126,6 +127,7 @@ test('starting with the computer is offered once', async () => {
 });
 
 test('after a round’s interview its result is asked for, once somebody looks', async () => {
+  const pass = stopTime();
   const { core, synced } = openHost();
   await synced();
   const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
@@ -134,7 +136,7 @@ test('after a round’s interview its result is asked for, once somebody looks',
   writeScheduleLiveMarker(localStorage, roundId('HR 初面'), ownerId, Date.now());
   core.tell('interview:active', { active: true });
   core.tell('interview:active', { active: false });
-  await waitFor(() => expect(hasFocus).toHaveBeenCalled());
+  await pass(1500);
   expect(screen.queryByText('这一轮怎么样？')).toBeNull();
 
   fireEvent.focus(window);
