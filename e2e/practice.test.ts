@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import type { PracticeAnswerRequest } from '#shared/practice/records';
 import { PRACTICE_ANSWERS } from '../stand-ins/capture/practice';
+import { LOGIN } from '../stand-ins/server/seed';
 import { type RunningServer, startServer } from '../stand-ins/server/server';
 import { accessibilityFaults } from './accessibility';
 import { askCore } from './ask-core';
@@ -14,6 +15,9 @@ const END = 'PUT /practice/sessions/{id}/end';
 const TYPED =
   '我先量了时间花在哪里，因为六成都在等接口，所以把接口拆成了两段，上线后对比了一周，首屏快了一半。';
 
+/** The core stays deaf for 200 ms after a question, in which its last sound dies away. */
+const ECHO_MS = 250;
+
 const INTERVIEW = {
   position: '前端工程师',
   company: '',
@@ -22,7 +26,9 @@ const INTERVIEW = {
   answerTone: 'natural',
 };
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+/** Unlike a click, a key doesn't wait until its button can be pressed. */
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true, disabled: false });
 const phase = (page: Page, name: string) => page.locator(`[data-phase=${name}]`).waitFor();
 const sent = (server: RunningServer, ending: string) =>
   server.log.filter(({ request }) => request.startsWith('P') && request.endsWith(ending));
@@ -38,6 +44,18 @@ async function setUp(quorvel: Quorvel): Promise<Page> {
   return page;
 }
 
+/** A countdown lasts three seconds, in which a busy machine may never look: the page takes notes. */
+function noteCountdowns(page: Page) {
+  return page.evaluateHandle(() => {
+    const questions = new Set<string | null | undefined>();
+    new MutationObserver(() => {
+      if (!/秒后自动提交这一题/.test(document.body.textContent)) return;
+      questions.add(document.querySelector('.qv-session-progress')?.ariaLabel);
+    }).observe(document.body, { childList: true, subtree: true });
+    return questions;
+  });
+}
+
 test('a whole practice is held by voice, up to its report', async () => {
   const quorvel = await startQuorvel({ listens: true });
   const { server, shell } = quorvel;
@@ -46,19 +64,23 @@ test('a whole practice is held by voice, up to its report', async () => {
   await button(page, '开始练习').dblclick();
   await button(page, '知道了，开始').click();
 
+  const countdowns = await noteCountdowns(page);
+  const questions = PRACTICE_ANSWERS.map((_, at) => `第 ${at + 1} / 3 题`);
   for (const [at, { files }] of PRACTICE_ANSWERS.entries()) {
-    await page.getByRole('navigation', { name: `第 ${at + 1} / 3 题`, exact: true }).waitFor();
+    await page.getByRole('navigation', { name: questions[at] ?? '', exact: true }).waitFor();
     await phase(page, 'listening');
     if (at === 0) {
       expect(await page.getByText('朗读没播出来').count()).toBe(0);
       expect(await accessibilityFaults(page, 'a practice')).toEqual([]);
     }
-    await page.waitForTimeout(500);
+    // The core answers in order, so from here on it knows that the question is over.
+    await askCore(page, 'app:version');
+    await page.waitForTimeout(ECHO_MS);
     await shell.ask('steerSound', 'play', files);
-    await page.getByText(/秒后自动提交这一题$/).waitFor();
   }
 
   await page.getByText('五个维度').waitFor();
+  expect(await countdowns.evaluate((noted) => [...noted])).toEqual(questions);
   const answers = sent(server, '/answer').map(({ body }) => body as PracticeAnswerRequest);
   expect(answers).toMatchObject(
     PRACTICE_ANSWERS.map(({ script }) => ({
@@ -84,7 +106,7 @@ test('a whole practice is held by voice, up to its report', async () => {
   expect(quorvel.log).toContain('[Practice] host lost (reload)');
 });
 
-test('a practice by keyboard reaches its report, and the end of the next outlives a crash', async () => {
+test('a practice by keyboard reaches its report, the tray ends the next, and an end outlives a crash', async () => {
   const server = await startServer({ tls: true });
   onTestFinished(() => server.close());
   const quorvel = await startQuorvel({ server });
@@ -111,7 +133,25 @@ test('a practice by keyboard reaches its report, and the end of the next outlive
   await button(page, '跳过此题').press('Enter');
   await page.getByText('缺做法').waitFor();
 
-  await page.getByRole('button', { name: /^针对.+再练一场$/ }).press('Enter');
+  // Closing the window to the tray ends a practice, and so it does one that is only being made.
+  const { id: windowId } = await quorvel.windowOf(page);
+  await button(page, /^针对.+再练一场$/).press('Enter');
+  await quorvel.shell.ask('closeWindow', windowId);
+  await button(page, '开始练习').press('Enter');
+  await page.getByText('这场还没有作答').waitFor();
+  await quorvel.shell.ask('pickFromTray', '显示主窗口');
+  await button(page, '再练一场').last().press('Enter');
+  await button(page, '开始练习').press('Enter');
+  await page.locator('textarea:focus').fill('写了一半');
+  await quorvel.shell.ask('closeWindow', windowId);
+  await page.getByText('「写了一半」').first().waitFor();
+  await quorvel.shell.ask('pickFromTray', '显示主窗口');
+
+  // The click that leaves the description folds it, and still chooses.
+  await button(page, '再练一场').press('Enter');
+  await page.getByRole('textbox', { name: '岗位描述' }).fill('负责商家后台');
+  await page.getByRole('radio', { name: '压力面' }).check();
+  await page.getByText('已粘贴 6 字').waitFor();
   await button(page, '开始练习').press('Enter');
   await phase(page, 'typing');
   await page.getByText(/^已用 (?!00:0[01])/).waitFor();
@@ -124,9 +164,12 @@ test('a practice by keyboard reaches its report, and the end of the next outlive
 
   quorvel.shell.kill();
   await quorvel.shell.exited;
+  // The old login may have reached the disk before the crash, and would race the new one for the end.
+  server.steer.signInElsewhere(LOGIN.phone);
+  const again = await startQuorvel({ server, userData: quorvel.userData });
+  await again.mainWindow();
   server.steer.always(END).work();
   const before = sent(server, '/end').length;
-  const again = await startQuorvel({ server, userData: quorvel.userData });
   await again.signIn();
   const endsOnDisk = () =>
     readdirSync(join(again.userData, 'practice-end-intents'), { recursive: true }).filter((name) =>

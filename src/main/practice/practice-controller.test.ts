@@ -92,6 +92,7 @@ test.for([
 
     if (page === 'ends it') {
       await controller.end(FIRST);
+      controller.bringBack();
       controller.attach(SECOND);
     }
     await pass(20_000);
@@ -101,6 +102,15 @@ test.for([
     ]);
   },
 );
+
+test('a practice that only begins in a window that was put away gets no microphone, and is ended', async () => {
+  const { controller, core, done, got, pass } = playCore();
+  controller.putAway();
+  const start = controller.startCapture(FIRST);
+  await pass(20_000);
+  expect([await start, done]).toEqual([{ ok: false, reason: 'BUSY' }, ['page told']]);
+  expect([got.end.length, core.isPracticing]).toEqual([1, false]);
+});
 
 test('a practice that is slow to stop leaves the flag and the microphone of the next alone', async () => {
   const { controller, core, done, pass } = playCore();

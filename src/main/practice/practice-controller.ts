@@ -59,6 +59,8 @@ export class PracticeController {
   #finished: { sessionId: string; owner: Owner; durationSeconds: number } | undefined;
   #lastActionAtMs = 0;
   #captureStart: Promise<unknown> | undefined;
+  /** The server may take a minute over its first question, and the window be closed meanwhile. */
+  #isPutAway = false;
 
   constructor(around: PracticeSurroundings) {
     this.#around = around;
@@ -80,12 +82,13 @@ export class PracticeController {
     this.#attached = { sessionId, token, owner, startedAtMs: clock.now(), heartbeat, stopTicking };
     this.#finished = undefined;
     heartbeat.pulse(false);
+    if (this.#isPutAway) this.putAway();
     return { ok: true };
   }
 
   async startCapture(request: PracticeCaptureRequest): Promise<PracticeCaptureResult> {
     const { microphone } = this.#around;
-    if (microphone.isBusy || !this.attach(request).ok) return BUSY;
+    if (microphone.isBusy || !this.attach(request).ok || this.#isPutAway) return BUSY;
     const start = microphone.open(request);
     this.#captureStart = start;
     return start;
@@ -132,12 +135,18 @@ export class PracticeController {
   putAway(): void {
     const { clock, microphone, tellPutAway } = this.#around;
     const attached = this.#attached;
+    this.#isPutAway = true;
     if (!attached) return;
     void microphone.close();
     tellPutAway();
     clock.setTimeout(() => {
       if (this.#attached === attached) void this.abandon();
     }, LAST_ANSWER_WAIT_MS);
+  }
+
+  /** The window is in sight again. */
+  bringBack(): void {
+    this.#isPutAway = false;
   }
 
   abandon(): Promise<PracticeEndResult> | undefined {

@@ -57,6 +57,7 @@ export function registerPracticeIPC(): void {
   powerMonitor.on('resume', () => controller.wake());
   onInterviewTakenOver((takeover) => controller.takenOver(takeover));
   onMainWindowPutAway(() => controller.putAway());
+  onMainWindowOpened((window) => window.on('show', () => controller.bringBack()));
   setPracticeAbandonHandler((reason) => {
     const ending = controller.abandon();
     if (ending) console.log(`[Practice] host lost (${reason}), ending session`);

@@ -1,4 +1,5 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
 import { Link } from 'react-router-dom';
 import { beforeEach, describe, expect, test } from 'vitest';
 import { post } from '#shared/api/call';
@@ -181,6 +182,18 @@ describe('a submission', () => {
     await gone('参考回答');
   });
 
+  test('that a damaged journal holds back asks before it is thrown away', async () => {
+    await open();
+    await draftPair();
+    const scope = JSON.stringify([server.url, useAuthStore.getState().user?.id]);
+    localStorage.setItem(`quorvel-knowledge-management-v1:${encodeURIComponent(scope)}:op`, '{');
+    await pressWhenReady('保存并处理');
+    await screen.findByText(/^暂时无法确认结果/);
+    await pressWhenReady('取消');
+    await screen.findByText('放弃未保存的内容？');
+    expect(posts()).toEqual([]);
+  });
+
   test('holds 5000 characters of question and answer, and is sent once for two clicks', async () => {
     await open();
     await draftPair('问'.repeat(200), '答'.repeat(4801));
@@ -273,7 +286,7 @@ describe('the drawer', () => {
     await pressWhenReady(ORDERS);
     await pressWhenReady('重命名资料');
     type('资料名称', ' 大促复盘 ');
-    await pressWhenReady('保存名称');
+    await userEvent.type(field('资料名称'), '{Enter}');
     await screen.findByText('大促复盘', { selector: 'h2' });
     await waitFor(() => expect(titles()[0]).toBe('大促复盘'));
   });

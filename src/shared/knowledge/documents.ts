@@ -166,6 +166,11 @@ export function isSettled(state: VersionState | null): boolean {
   return state === 'READY' || state === 'FAILED' || state === 'CANCELED';
 }
 
+/** Whether answers draw on this version. Only then can a passage of it be marked. */
+export function isInUse({ document, version }: IntakeResult): boolean {
+  return document.enabled && document.currentVersionId === version.id && version.state === 'READY';
+}
+
 export function parseManagedDocument(
   raw: unknown,
   ownerId: string,

@@ -61,6 +61,27 @@ test.for<[string, PracticeFlowEvent[], object]>([
     [LOADED, said('前半'), ...events('captureFailed')],
     { phase: 'typing', draft: '前半' },
   ],
+  [
+    'capture fails after a glance at the keyboard',
+    [
+      LOADED,
+      said('前半'),
+      ...events('switchToTyping', 'switchToVoice'),
+      said('前半和后半'),
+      ...events('captureFailed'),
+    ],
+    { phase: 'typing', draft: '前半和后半' },
+  ],
+  [
+    'what was typed is left for the voice',
+    [
+      LOADED,
+      ...events('switchToTyping'),
+      { type: 'draft', text: '写的' },
+      ...events('switchToVoice'),
+    ],
+    { phase: 'listening', draft: '写的' },
+  ],
   ['a submission fails', FAILED, { phase: 'listening', pendingSubmit: SENT }],
   [
     'the text is edited after that',

@@ -102,6 +102,8 @@ export function reduceFlow(state: PracticeFlowState, event: PracticeFlowEvent): 
       return {
         ...state,
         phase: phase === 'typing' ? 'listening' : phase,
+        // A mere copy of what was said would hide what is said from here on.
+        draft: state.draft === state.transcript ? '' : state.draft,
         voiceAvailable: true,
         typingChosen: false,
         preferTyping: false,
@@ -142,8 +144,9 @@ export function isAnswering({ phase }: PracticeFlowState): boolean {
   return phase === 'listening' || phase === 'typing';
 }
 
-export function isTypedMode({ phase, typingChosen, preferTyping }: PracticeFlowState): boolean {
-  return phase === 'typing' || typingChosen || preferTyping;
+/** Holds also while the question is read again, and while the answer is on its way. */
+export function isTypedMode({ voiceAvailable, typingChosen, preferTyping }: PracticeFlowState) {
+  return !voiceAvailable || typingChosen || preferTyping;
 }
 
 /** What has been typed or said for this turn, whichever the candidate is doing. */
@@ -202,8 +205,7 @@ function asking(state: PracticeFlowState): PracticeFlowState {
 }
 
 function answering(state: PracticeFlowState): PracticeFlowState {
-  const speaks = state.voiceAvailable && !state.typingChosen && !state.preferTyping;
-  return { ...state, phase: speaks ? 'listening' : 'typing' };
+  return { ...state, phase: isTypedMode(state) ? 'typing' : 'listening' };
 }
 
 /** What was said so far is where the typing begins. */

@@ -75,7 +75,7 @@ export function PersonalFactsPanel({
       className="qv-knowledge-stack qv-knowledge-parted"
       aria-label={t('knowledge.facts.title')}
     >
-      <div>
+      <div className="qv-knowledge-stack" data-tight>
         <div className="qv-knowledge-line">
           <h3>{t('knowledge.facts.title')}</h3>
           <Button

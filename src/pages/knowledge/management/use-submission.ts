@@ -5,14 +5,14 @@ import { useLatest } from '../../frame/hooks/use-latest';
 import { type FormName, useKeptForm, useRecalledForm } from '../../frame/session/form-memory';
 import { useDeed } from './use-deed';
 
-/** A time-out (408) is no decision. */
-const REFUSAL = /^KNOWLEDGE_HTTP_4(?!08)/;
+/** A time-out (408) is no decision. A journal that can't be read lets nothing be sent. */
+const REFUSAL = /^KNOWLEDGE_(HTTP_4(?!08)|RECEIPT_INVALID|RECOVERY_REQUIRED)/;
 
 type Phase =
   | 'editing'
   /** It may have been saved, so from here on the form only asks. */
   | 'submitted'
-  /** The server said no: what was typed exists in this form alone. */
+  /** It is known not to be saved: what was typed exists in this form alone. */
   | 'refused';
 
 interface Kept<Draft> {

@@ -1,8 +1,8 @@
 import { EditOutlined, ReloadOutlined, SwapOutlined } from '@ant-design/icons';
 import { Button, Input, Select } from 'antd';
-import { useId } from 'react';
+import { type SubmitEvent, useId } from 'react';
 import { KNOWLEDGE_TITLE_MAX } from '#shared/knowledge/checks';
-import type { IntakeResult, IntakeVersion } from '#shared/knowledge/documents';
+import { type IntakeResult, type IntakeVersion, isInUse } from '#shared/knowledge/documents';
 import { t } from '#shared/text/i18n';
 import { Drawer } from '../../frame/widgets/drawer';
 import { PersonalFactsPanel } from '../facts/facts-panel';
@@ -93,10 +93,6 @@ export function DocumentPreviewDrawer(props: DocumentPreviewDrawerProps) {
   );
 }
 
-function isInUse({ document, version }: IntakeResult): boolean {
-  return document.enabled && document.currentVersionId === version.id && version.state === 'READY';
-}
-
 function VersionSelect({ preview }: { preview: DocumentPreview }) {
   const { shown, versionId } = preview;
   const page = preview.versions.value;
@@ -168,8 +164,12 @@ function VersionHead({ subject: { client, expected }, preview, shown }: VersionH
 
   if (newTitle !== undefined) {
     const renamed = { title: newTitle.trim(), expectedRevision: document.revision };
+    const save = (event: SubmitEvent): void => {
+      event.preventDefault();
+      change(() => client.updateDocument(expected, renamed));
+    };
     return (
-      <div className="qv-knowledge-line qv-knowledge-naming">
+      <form className="qv-knowledge-line qv-knowledge-naming" onSubmit={save}>
         <Input
           autoFocus
           aria-label={t('knowledge.preview.docName')}
@@ -178,18 +178,13 @@ function VersionHead({ subject: { client, expected }, preview, shown }: VersionH
           disabled={busy}
           onChange={({ target }) => setNewTitle(target.value)}
         />
-        <Button
-          type="primary"
-          loading={busy}
-          disabled={!renamed.title}
-          onClick={() => change(() => client.updateDocument(expected, renamed))}
-        >
+        <Button type="primary" loading={busy} disabled={!renamed.title} htmlType="submit">
           {t('knowledge.saveName')}
         </Button>
         <Button type="text" disabled={busy} onClick={() => setNewTitle(undefined)}>
           {t('knowledge.preview.cancelRename')}
         </Button>
-      </div>
+      </form>
     );
   }
 

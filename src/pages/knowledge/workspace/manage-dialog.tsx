@@ -1,5 +1,5 @@
 import { Button, Input } from 'antd';
-import { useState } from 'react';
+import { type SubmitEvent, useState } from 'react';
 import type { ManagedBase } from '#shared/knowledge/bases';
 import { KNOWLEDGE_NAME_MAX } from '#shared/knowledge/checks';
 import { t } from '#shared/text/i18n';
@@ -28,13 +28,18 @@ export function ManageDialog({ workspace, base, name, onName, onClose }: ManageD
       onClose,
     );
 
+  function rename(event: SubmitEvent): void {
+    event.preventDefault();
+    update({ name: name.trim() });
+  }
+
   return (
     <Dialog open title={t('knowledge.page.manage')} busy={busy} onClose={onClose}>
       <div className="qv-knowledge-stack">
         <Warning text={workspace.error} />
         <Field label={t('knowledge.baseName')}>
           {(control) => (
-            <div className="qv-knowledge-line qv-knowledge-naming">
+            <form className="qv-knowledge-line qv-knowledge-naming" onSubmit={rename}>
               <Input
                 {...control}
                 autoFocus
@@ -43,14 +48,10 @@ export function ManageDialog({ workspace, base, name, onName, onClose }: ManageD
                 disabled={busy}
                 onChange={({ target }) => onName(target.value)}
               />
-              <Button
-                type="primary"
-                disabled={busy || !name.trim()}
-                onClick={() => update({ name: name.trim() })}
-              >
+              <Button type="primary" disabled={busy || !name.trim()} htmlType="submit">
                 {t('knowledge.saveName')}
               </Button>
-            </div>
+            </form>
           )}
         </Field>
         <p className="qv-knowledge-quiet qv-knowledge-parted">{t('knowledge.page.disableNote')}</p>

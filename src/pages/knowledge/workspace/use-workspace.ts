@@ -79,6 +79,22 @@ export function useWorkspace(ownerId: string, viewKey: string, firstBaseId: stri
   }
   const latest = useLatest({ refreshAll, loadBases });
 
+  /** After a change that worked the lists are read again; after one that failed they stay. */
+  function change(
+    work: (client: KnowledgeManagementClient) => Promise<unknown>,
+    onDone?: () => void,
+    readAgain = (): void => latest().refreshAll(),
+  ): void {
+    if (!client) return;
+    void deed.run(
+      () => work(client),
+      () => {
+        onDone?.();
+        readAgain();
+      },
+    );
+  }
+
   const open = useEffectEvent((_: KnowledgeManagementClient) => loadBases(firstBaseId));
   useEffect(() => client && open(client), [client]);
 
@@ -106,6 +122,7 @@ export function useWorkspace(ownerId: string, viewKey: string, firstBaseId: stri
     documents: { page: listed?.page, loading: listing.loading, error: listing.error, searchTerm },
     refreshAll,
     loadDocuments,
+    change,
 
     choose(chosenId: string): void {
       if (!caps || chosenId === baseId) return;
@@ -120,30 +137,12 @@ export function useWorkspace(ownerId: string, viewKey: string, firstBaseId: stri
       setSearchTerm(term);
     },
 
-    /** After a change that worked the lists are read again; after one that failed they stay. */
-    change(
-      work: (client: KnowledgeManagementClient) => Promise<unknown>,
-      onDone?: () => void,
-    ): void {
-      if (!client) return;
-      void deed.run(
-        () => work(client),
-        () => {
-          onDone?.();
-          latest().refreshAll();
-        },
-      );
-    },
-
     /** Its documents aren't asked for again: those of the next base follow. */
     deleteBase(onDone: () => void): void {
-      if (!client) return;
-      void deed.run(
-        () => client.deleteBase(baseId),
-        () => {
-          onDone();
-          latest().loadBases();
-        },
+      change(
+        (client) => client.deleteBase(baseId),
+        onDone,
+        () => latest().loadBases(),
       );
     },
   };

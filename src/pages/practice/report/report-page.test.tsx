@@ -36,7 +36,7 @@ test('a first practice shows no scores, also when its report is ready at once', 
   open();
   await screen.findByText('第一场');
   expect([bodiesSent(server, ORDER).length, figures().length]).toEqual([1, 0]);
-  screen.getByText(/综合 · 业务主管风格 · 3 题 · 用时 9 分 20 秒 · 打字作答$/);
+  await screen.findByText(/综合 · 业务主管风格 · 3 题 · 用时 9 分 20 秒 · 打字作答$/);
 });
 
 test('a scored report opens at its weakest question, and leads to a short practice of the weak spot', async () => {

@@ -94,6 +94,8 @@ async function switchMicrophone(device: AudioDevice | undefined): Promise<boolea
 
 async function startCapture(run: Run): Promise<CaptureFailureReason | undefined> {
   await attachToCore(run);
+  // The core would take a session that it has just let go for a new one.
+  if (run.get().closing) return undefined;
   const { inputDeviceUid } = usePreferencesStore.getState().audio;
   const request = { ...credentialsOf(run), ...(inputDeviceUid && { inputDeviceUid }) };
   const reply = await tryCore('practice:start-capture', request);

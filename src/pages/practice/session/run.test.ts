@@ -7,13 +7,13 @@ import { api } from '../../frame/api/api';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { signInOn } from '../../frame/testing/on-the-server';
 import { playServer } from '../../frame/testing/server';
-import { bodiesSent, renewToken } from '../testing/person';
+import { bodiesSent, prepareRenewal } from '../testing/person';
 import { PracticeCore } from '../testing/played-core';
 import { createSession, FULL_ANSWER } from '../testing/sessions';
 import { skipTurn, submitAnswer, typeDraft } from './answering';
 import { pickMic } from './capture';
 import { endAndShowReport } from './ending';
-import { replayQuestion } from './reading';
+import { replayQuestion, skipReading } from './reading';
 import { createRun, type RunState } from './run';
 import { startRun } from './start';
 
@@ -31,7 +31,7 @@ beforeEach(() => {
 
 const answers = () => bodiesSent<PracticeAnswerRequest>(server, ANSWER);
 
-async function practise({ voice = false } = {}) {
+async function practise({ voice = false, reaching = 'listening' } = {}) {
   signInOn(server);
   const sessionId = await createSession({ voice });
   const clock = new FakeClock(Date.now());
@@ -41,7 +41,7 @@ async function practise({ voice = false } = {}) {
   onTestFinished(leave);
   const until = (state: Partial<Record<keyof RunState, unknown>>) =>
     vi.waitFor(() => expect(run.get()).toMatchObject(state), { interval: 5 });
-  await until({ flow: { phase: 'listening' } });
+  await until({ flow: { phase: reaching } });
   return { run, clock, showReport, leave, until, phase: () => run.get().flow.phase };
 }
 
@@ -122,9 +122,9 @@ test('who speaks on after a failed submission has all of it saved at the end, un
 test('the reply to an answer counts though the token was renewed on its way', async () => {
   const { run, until } = await practise();
   core.hearSentence('a', FULL_ANSWER);
-  server.steer.next(ANSWER).after(300).work();
+  const renewToken = await prepareRenewal();
   submitAnswer(run);
-  await renewToken();
+  renewToken();
   await until({ flow: { phase: 'listening', turn: { mainIndex: 2 } } });
 });
 
@@ -156,6 +156,31 @@ test('a window that is closed to the tray saves the answer in hand before the en
   core.tell('practice:put-away');
   await vi.waitFor(() => expect(showReport).toHaveBeenCalled());
   expect(savedAtEnd).toEqual(['说到一半']);
+});
+
+test('a practice that begins in the tray ends without asking for the microphone', async () => {
+  core.answer('practice:attach', () => {
+    core.tell('practice:put-away');
+    return { ok: true } as const;
+  });
+  const { showReport } = await practise({ reaching: 'ended' });
+  await vi.waitFor(() => expect(showReport).toHaveBeenCalled());
+  expect([core.asked('practice:start-capture'), core.asked('practice:end').length]).toEqual([
+    [],
+    1,
+  ]);
+});
+
+test('what is typed for want of a microphone is saved by an end during the reading', async () => {
+  core.answer('practice:start-capture', () => ({ ok: false, reason: 'MIC_UNAVAILABLE' }) as const);
+  server.steer.always(SPEECH).staySilent();
+  const { run, phase } = await practise({ voice: true, reaching: 'speaking' });
+  skipReading(run);
+  typeDraft(run, '写了一半');
+  replayQuestion(run);
+  expect(phase()).toBe('speaking');
+  await endAndShowReport(run);
+  expect(answers()).toMatchObject([{ text: '写了一半', inputMode: 'TEXT' }]);
 });
 
 test('recognition that breaks off while an answer is on its way doesn’t hand the answer back', async () => {

@@ -1,6 +1,6 @@
 import { LoadingOutlined } from '@ant-design/icons';
 import { Button, type GetRef, Input, type InputRef, Select, Switch } from 'antd';
-import { type Ref, useRef } from 'react';
+import { type FocusEvent, type Ref, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { Link } from 'react-router-dom';
 import { INTERVIEW_JD_UI_MAX } from '#shared/jobs/prefill';
@@ -131,12 +131,11 @@ export function JdField({ form: { jd, isJdFolded }, change, disabled }: SetupFie
     flushSync(() => change({ jd: text, isJdFolded: false }));
     area.current?.focus({ cursor: 'end' });
   }
-  function fold(): void {
-    const now = (): void => change({ isJdFolded: true });
+  function fold({ target }: FocusEvent): void {
     if (!jd.trim() || !document.hasFocus()) return;
-    // Folding moves all below it, and a click that has begun there would end on something else.
-    if (document.body.matches(':active'))
-      window.addEventListener('click', now, { once: true, capture: true });
+    const now = (): void => change({ isJdFolded: document.activeElement !== target });
+    // Folding moves and redraws all below it: a click that has begun there has its effect first.
+    if (document.body.matches(':active')) window.addEventListener('click', now, { once: true });
     else now();
   }
   const tooShort = {

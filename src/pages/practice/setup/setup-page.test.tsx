@@ -1,5 +1,5 @@
 import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { PracticeSessionRequest } from '#shared/practice/records';
 import { savePracticeConsent } from '#shared/practice/stored';
 import { isParsedResume } from '#shared/resumes/resume';
@@ -10,7 +10,7 @@ import { signInOn } from '../../frame/testing/on-the-server';
 import { pressWhenReady } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
 import { openPractice } from '../testing/open-practice';
-import { bodiesSent, renewToken } from '../testing/person';
+import { bodiesSent, prepareRenewal } from '../testing/person';
 import { PracticeCore } from '../testing/played-core';
 import { createSession } from '../testing/sessions';
 import { PracticeSetupRoute } from './setup-page';
@@ -65,7 +65,7 @@ test('a half-filled form outlives a new token and an expired login, and so does 
   savePracticeConsent(localStorage, userId);
   await open();
   await typeCompany('青禾');
-  await renewToken();
+  (await prepareRenewal())();
   expect((await company()).value).toBe('青禾');
 
   act(() => useAuthStore.setState({ token: null, user: null, isLoggedIn: false }));
@@ -74,10 +74,14 @@ test('a half-filled form outlives a new token and an expired login, and so does 
   await open();
   expect((await company()).value).toBe('青禾');
 
-  server.steer.next(CREATE).after(500).work();
+  const renewToken = await prepareRenewal();
+  const create = api.createPracticeSession;
+  vi.spyOn(api, 'createPracticeSession').mockImplementationOnce((request) => {
+    const reply = create(request);
+    renewToken();
+    return reply;
+  });
   await pressWhenReady('开始练习');
-  await waitFor(() => expect(created()).toHaveLength(1));
-  await renewToken();
   await inSession();
 });
 

@@ -6,11 +6,11 @@ import type { RunningServer } from '../../../../stand-ins/server/server';
 import { api } from '../../frame/api/api';
 import { useAuthStore } from '../../frame/session/auth-store';
 
-/** As the session check does it, when a token is a day old. */
-export async function renewToken(): Promise<void> {
+/** Gets the next tokens, and gives the way to put them to use at the very moment that a test is about. */
+export async function prepareRenewal(): Promise<() => void> {
   const { refreshToken } = useAuthStore.getState();
   const renewed = await api.send(post<RefreshedTokens>('/auth/refresh', { refreshToken }));
-  act(() => useAuthStore.setState(renewed));
+  return () => act(() => useAuthStore.setState(renewed));
 }
 
 export function bodiesSent<Body = unknown>(server: RunningServer, route: Route): Body[] {

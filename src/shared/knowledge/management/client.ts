@@ -13,6 +13,7 @@ import {
   type ExpectedVersion,
   type IntakeJob,
   type IntakeResult,
+  isInUse,
   type ManagedDocument,
   parseDocumentPage,
   parseDocumentVersionPage,
@@ -350,10 +351,9 @@ export class KnowledgeManagementClient extends ManagementLine {
   }
 
   async #demandPassage(expected: ExpectedVersion, fact: PersonalFactInput): Promise<void> {
-    const { document, version } = await this.getDocumentVersion(expected);
-    const isInUse = document.enabled && document.currentVersionId === version.id;
-    demand(isInUse && version.state === 'READY', 'KNOWLEDGE_VERSION_CHANGED');
-    const passage = readPersonalFactSelection(version.text ?? '', fact.start, fact.end);
+    const source = await this.getDocumentVersion(expected);
+    demand(isInUse(source), 'KNOWLEDGE_VERSION_CHANGED');
+    const passage = readPersonalFactSelection(source.version.text ?? '', fact.start, fact.end);
     demand(passage?.text === fact.expectedExcerpt, 'KNOWLEDGE_EXCERPT_CHANGED');
   }
 }

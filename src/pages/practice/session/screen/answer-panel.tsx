@@ -92,7 +92,7 @@ function Transcript() {
   const spoken = useRunState((state) => state.spoken);
   const words = useRef<HTMLDivElement>(null);
   // A typed answer stays in sight while it is sent, and while its question is read again.
-  const typed = isTypedMode(flow) || !flow.voiceAvailable ? flow.draft : '';
+  const typed = isTypedMode(flow) ? flow.draft : '';
   const text = typed || spokenText(spoken);
   useLayoutEffect(() => {
     if (text && words.current) words.current.scrollTop = words.current.scrollHeight;
