@@ -2,6 +2,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { describe, expect, test } from 'vitest';
 import { create } from 'zustand';
+import { fakeRound } from '#shared/schedule/fake-round';
 import type { SchedulePanelIntent } from '#shared/schedule/intent';
 import { SEED_JOB_TARGETS } from '../../../stand-ins/server/areas/jobs-seed';
 import { api } from '../frame/api/api';
@@ -99,6 +100,27 @@ describe('the panel', () => {
     await screen.findByText('云杉智造 · 高级前端工程师');
   });
 
+  test('a day of the month shows three rounds, and warns only of overlaps that lie ahead', async () => {
+    const times = ['20 09:00', '20 09:30', '22 09:00', '22 09:30', '22 14:00', '22 16:00'];
+    const conflicts = ['20', '22'].map((day) => ({ aId: `${day} 09:00`, bId: `${day} 09:30` }));
+    const schedules = times.map((at) => fakeRound(at));
+    server.steer.always('GET /job-schedules').answer({ schedules, conflicts });
+    localStorage.setItem('qv:schedule-view', 'month');
+    openPanel();
+    await screen.findByText('还有 1 场');
+    const chips = [...document.querySelectorAll<HTMLElement>('.qv-month-chip')];
+    expect(chips.map(({ dataset, textContent }) => `${dataset.look} ${textContent[0]}`)).toEqual([
+      'awaiting ?',
+      'awaiting ?',
+      'next ⚠',
+      'conflict ⚠',
+      'booked 1',
+    ]);
+
+    await userEvent.click(screen.getByLabelText('下个月'));
+    await screen.findByText(/^本月 0 场/);
+  });
+
   test('a round outside the weeks that are loaded can still be exported', async () => {
     const core = new FakeCore();
     core.answer('file:save', () => ({ filePath: 'rounds.ics' }));
@@ -192,6 +214,13 @@ describe('the drawer', () => {
     await screen.findByText('保存失败，请重试');
     await waitFor(async () => expect(await ticks()).toEqual([true, true, true, true]));
     expect(shownTicks()).toEqual([true, true, true, true]);
+  });
+
+  test('a round that didn’t load can be asked for again', async () => {
+    server.steer.next(`GET /job-schedules/${TOMORROW}`).refuse(500);
+    openPanel({ openScheduleId: TOMORROW });
+    await press('重试');
+    await screen.findByText('改时间');
   });
 
   test('a new item that isn’t saved goes back into its field', async () => {

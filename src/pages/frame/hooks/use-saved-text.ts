@@ -54,3 +54,8 @@ export function useSavedText(
     },
   };
 }
+
+/** For whatever closes over such fields: Escape leaves none of them, and so would save nothing. */
+export function leaveFocusedField(): void {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+}

@@ -5,6 +5,7 @@ import type { SchedulePanelIntent } from '#shared/schedule/intent';
 import { type TextKey, t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
 import { useOpening } from '../../frame/hooks/use-opening';
+import { leaveFocusedField } from '../../frame/hooks/use-saved-text';
 import { Drawer } from '../../frame/widgets/drawer';
 import { LoadErrorCard } from '../../frame/widgets/load-error-card';
 import { PageLoadingView } from '../../frame/widgets/page-loading-view';
@@ -100,8 +101,7 @@ function OpenedJob(props: OpenedJobProps) {
   );
 
   function close(): void {
-    // Fields save when they are left, and Escape leaves none.
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    leaveFocusedField();
     onClose();
   }
 

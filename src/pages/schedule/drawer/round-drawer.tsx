@@ -14,6 +14,7 @@ import { core } from '../../frame/bridge';
 import { useIsShown } from '../../frame/hooks/use-is-shown';
 import { useNow } from '../../frame/hooks/use-now';
 import { useOpening } from '../../frame/hooks/use-opening';
+import { leaveFocusedField } from '../../frame/hooks/use-saved-text';
 import { ConfirmDialog } from '../../frame/widgets/dialog';
 import { Drawer } from '../../frame/widgets/drawer';
 import { LoadErrorCard } from '../../frame/widgets/load-error-card';
@@ -67,8 +68,7 @@ function OpenedRound({ id, open, ...host }: HostProps & { id: string; open: bool
   const askToDelete = (): void => setDeletion('asked');
 
   function close(): void {
-    // Fields save when they are left, and Escape leaves none.
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    leaveFocusedField();
     host.onClose();
   }
 
