@@ -33,6 +33,7 @@ test('whoever has the viewer’s key signs in and quits from their own browser, 
 
   // The test only looks where things are; every click and key goes through the viewer.
   const click = async (thing: Locator): Promise<void> => {
+    await (await thing.elementHandle())?.waitForElementState('stable');
     const { x = 0, y = 0, width = 0, height = 0 } = (await thing.boundingBox()) ?? {};
     await picture.click({ position: { x: x + width / 2, y: y + height / 2 } });
   };
@@ -44,8 +45,8 @@ test('whoever has the viewer’s key signs in and quits from their own browser, 
   await desk.keyboard.insertText(LOGIN.password);
   await click(window.getByRole('button', { name: '登录', exact: true }));
   await window.waitForURL((url) => !url.hash.startsWith('#/login'));
-  await desk.waitForTimeout(1500);
 
-  await desk.getByRole('button', { name: /^退出/ }).click();
+  // The menu is drawn anew when its status line changes, which may be between press and release.
+  await desk.getByRole('button', { name: /^退出/ }).dispatchEvent('click');
   expect(await quorvel.shell.exited).toBe(0);
 });
