@@ -15,6 +15,7 @@ import {
 } from './in-interview';
 import { type Quorvel, startQuorvel } from './quorvel';
 import { signIn } from './sign-in';
+import { bePatientWithFloatingPage } from './time-limits';
 
 const ASKED = INTERVIEW.filter(({ speaker }) => speaker === 'interviewer').map(({ text }) => text);
 const TYPED = '两数之和怎么解？';
@@ -44,6 +45,7 @@ function transcriptOf(floating: Page) {
 
 /** From the home page into an interview for one of the person's jobs. The meeting begins after that. */
 async function launch({ shell }: Quorvel, main: Page): Promise<void> {
+  await bePatientWithFloatingPage(shell);
   await shell.ask('steerSound', 'play', {});
   await main
     .getByRole('button', { name: /^(开始面试|去配置)/ })

@@ -1,4 +1,19 @@
 import type { Page } from 'playwright-core';
+import type { Shell } from '../stand-ins/shell/launch';
+
+/** Where the core waits for the floating page, and gives it up for dead after some seconds. */
+const WAITS_FOR_THE_FLOATING_PAGE = [
+  'whenPageLoaded',
+  'whenPageListens',
+  '#passBarrier',
+  'askFloatingToConfirmQuit',
+  '#endBeforeQuit',
+];
+
+/** On a busy machine a page that is only slow would lose its interview, or its part in the end. */
+export function bePatientWithFloatingPage(shell: Shell): Promise<void> {
+  return shell.ask('stretchTimeLimits', WAITS_FOR_THE_FLOATING_PAGE);
+}
 
 /**
  * A page gives a probe some seconds and then goes another way: past the first steps, or into the

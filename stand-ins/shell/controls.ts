@@ -11,6 +11,7 @@ import { safeStorageControls } from './system/safe-storage';
 import { screenControls } from './system/screen';
 import { shellControls } from './system/shell';
 import { soundControls } from './system/sound';
+import { timerControls } from './system/timers';
 import { trayControls } from './system/tray';
 import { utilityControls } from './utility/utility-process';
 import { viewerControls } from './viewer/controls';
@@ -36,6 +37,7 @@ export const controls = {
   ...netControls,
   ...notificationControls,
   ...powerControls,
+  ...timerControls,
 };
 
 export type Controls = typeof controls;

@@ -33,14 +33,14 @@ export class QuitRequests {
     this.#underWay = true;
     try {
       if (this.#interview.isActive() && !(await this.#interview.confirmEnd())) return;
-      if (this.#interview.isActive()) await this.#end();
+      if (this.#interview.isActive()) await this.#endBeforeQuit();
     } finally {
       this.#underWay = false;
     }
     leave();
   }
 
-  async #end(): Promise<void> {
+  async #endBeforeQuit(): Promise<void> {
     let stopListening = () => {};
     const ended = new Promise<void>((resolve) => {
       stopListening = this.#interview.onChange((active) => {
