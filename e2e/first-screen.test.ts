@@ -12,8 +12,8 @@ import { HOME, signIn } from './sign-in';
 
 const SILENCE = '暂时连不上服务器，部分功能不可用，连上后会自动恢复';
 
-/** Three seconds, on a computer that runs many tests at once. */
-const SOON_MS = 6000;
+/** No first screen may wait for a timer longer than this. */
+const SOON_MS = 3000;
 
 describe('a start', () => {
   test('a silent server keeps nobody waiting, and is named as what doesn’t work', async ({
@@ -23,15 +23,11 @@ describe('a start', () => {
     const { server } = quorvel;
     const startWithSilentServer = async (firstScreen: string): Promise<void> => {
       server.steer.always('*').staySilent();
+      const letTimePass = await holdLongTimers(page, SOON_MS);
       await page.reload();
       await page.getByText(firstScreen).waitFor();
-      // From the first sign of life on.
-      const waitedMs = await page.evaluate(() => {
-        const [, drawn] = performance.getEntriesByType('paint');
-        return performance.now() - (drawn?.startTime ?? 0);
-      });
-      expect(waitedMs).toBeLessThan(SOON_MS);
       expect(await page.getByRole('alert').textContent()).toBe(SILENCE);
+      await letTimePass();
     };
 
     await startWithSilentServer('首次使用直接登录即可，无需注册');
@@ -74,6 +70,32 @@ test('layout, dialogs and error screens can be used by everybody, in both themes
   faults.push(...(await accessibilityFaults(page, 'error screen')));
   expect(faults).toEqual([]);
 });
+
+/** From the next load on, no longer timer of the page runs out. Gives the end of that. */
+async function holdLongTimers(page: Page, longestMs: number): Promise<() => Promise<void>> {
+  const script = await page.addInitScript((longestMs) => {
+    const { setTimeout } = window;
+    let isHeld = true;
+    addEventListener('let-time-pass', () => {
+      isHeld = false;
+    });
+    const held = (run: () => void, delayMs = 0): number => {
+      if (delayMs <= longestMs) return setTimeout(run, delayMs);
+      // `clearTimeout` ends an interval, too.
+      const timer = window.setInterval(() => {
+        if (isHeld) return;
+        clearInterval(timer);
+        run();
+      }, delayMs);
+      return timer;
+    };
+    Object.assign(window, { setTimeout: held });
+  }, longestMs);
+  return async () => {
+    await script.dispose();
+    await page.evaluate(() => dispatchEvent(new Event('let-time-pass')));
+  };
+}
 
 /** Takes the code of a page out of this copy of the application. */
 function removePage(page: Page, name: string): void {

@@ -101,6 +101,7 @@ export class Api {
 
     const decision = takeDecision(this.#decisions, method, path);
     if (decision?.afterMs) await sleep(this.#clock, decision.afterMs);
+    if (decision?.cue) await decision.cue.given;
     const outcome = decision?.outcome ?? { kind: 'work' };
     const reply = await carryOut(outcome, () =>
       replyOf(() => {

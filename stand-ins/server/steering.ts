@@ -20,7 +20,9 @@ export interface Steering {
 export interface AnswerVerbs {
   /** Waits before anything else happens. */
   after(ms: number): AnswerVerbs;
-  /** Does the work as ever; says something only behind `after`. */
+  /** Waits for the test itself: what has to happen first then does, however slow the machine is. */
+  until(cue: Cue): AnswerVerbs;
+  /** Does the work as ever; says something only behind `after` or `until`. */
   work(): void;
   /** Does the work, and sends its streamed reply with this trouble. */
   stream(trouble: StreamTrouble): void;
@@ -34,6 +36,19 @@ export interface AnswerVerbs {
   cut(): void;
   /** Never answers. */
   staySilent(): void;
+}
+
+export interface Cue {
+  readonly given: Promise<void>;
+  give(): void;
+}
+
+export function newCue(): Cue {
+  let give = (): void => {};
+  const given = new Promise<void>((resolve) => {
+    give = resolve;
+  });
+  return { given, give };
 }
 
 export interface StreamTrouble {
@@ -57,6 +72,7 @@ export interface Decision {
   route: Route | '*';
   times: 'next' | 'always';
   afterMs: number;
+  cue?: Cue;
   outcome: Outcome;
 }
 
@@ -66,6 +82,7 @@ export function answerVerbs(take: (decision: Decision) => void): Pick<Steering, 
     const decide = (outcome: Outcome): void => take({ ...head, outcome });
     return {
       after: (ms) => verbs({ ...head, afterMs: ms }),
+      until: (cue) => verbs({ ...head, cue }),
       work: () => decide({ kind: 'work' }),
       stream: (trouble) => decide({ kind: 'work', trouble }),
       answer: (data, trouble = {}) => decide({ kind: 'answer', data, trouble }),

@@ -50,16 +50,17 @@ class Page extends EventEmitter {
 let page: Page;
 let window: EventEmitter;
 beforeEach(() => {
+  vi.useFakeTimers();
   shell.done = [];
   shell.staysForInterview = false;
   page = new Page();
   window = Object.assign(new EventEmitter(), { webContents: page });
   setupErrorHandlers(window as unknown as BrowserWindow);
 });
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => vi.useRealTimers().restoreAllMocks());
 
 /** Lets the dialog be answered and its consequences follow. */
-const settle = () => new Promise((resolve) => setTimeout(resolve, 20));
+const settle = () => vi.runAllTimersAsync();
 
 test.each([
   ['clean-exit', 0, []],

@@ -1,5 +1,6 @@
 import { act, renderHook, waitFor } from '@testing-library/react';
 import { beforeEach, describe, expect, test } from 'vitest';
+import { newCue } from '../../../../stand-ins/server/steering';
 import { useAuthStore } from '../session/auth-store';
 import { SIGNED_OUT } from '../session/session-record';
 import { playServer } from '../testing/server';
@@ -42,15 +43,22 @@ describe('an area is offered', () => {
   });
 
   test('to each user by an answer of their own, however late the one before comes', async () => {
-    server.steer.next(PRACTICE).after(60).answer({ enabled: true });
-    server.steer.next(PRACTICE).after(120).answer({ enabled: false });
-    const { result } = renderHook(usePracticeCapabilities);
-    signIn('u2');
+    const [late, own] = [newCue(), newCue()];
+    server.steer.next(PRACTICE).until(late).answer({ enabled: true });
+    server.steer.next(PRACTICE).until(own).answer({ enabled: false });
     const seen = new Set<boolean>();
-    await waitFor(() => {
-      seen.add(result.current.visible);
-      expect(result.current.caps).toEqual({ enabled: false });
+    const { result } = renderHook(() => {
+      const practice = usePracticeCapabilities();
+      seen.add(practice.visible);
+      return practice;
     });
+    await waitFor(() => expect(server.log).toHaveLength(1));
+    signIn('u2');
+    await waitFor(() => expect(server.log).toHaveLength(2));
+    late.give();
+    await waitFor(() => expect(server.log[0]?.status).not.toBeNull());
+    own.give();
+    await waitFor(() => expect(result.current.caps).toEqual({ enabled: false }));
     expect([...seen]).toEqual([false]);
   });
 

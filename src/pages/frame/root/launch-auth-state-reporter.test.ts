@@ -1,4 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { newCue } from '../../../../stand-ins/server/steering';
 import { useAuthStore } from '../session/auth-store';
 import { playBrowser } from '../testing/browser';
 import { FakeCore } from '../testing/fake-core';
@@ -18,10 +19,12 @@ const reports = () =>
   core.heard.flatMap(([name, isIn]) => (name === 'launch:login-state' ? isIn : []));
 
 test('the core hears that somebody is signed in once the server has said so, and when they leave', async () => {
-  server.steer.next('GET /user/profile').after(50).answer({ id: 'u1' });
+  const answer = newCue();
+  server.steer.next('GET /user/profile').until(answer).answer({ id: 'u1' });
   onTestFinished(startLaunchAuthStateReporter());
   await vi.waitFor(() => expect(server.log).toHaveLength(1));
   expect(reports()).toEqual([]);
+  answer.give();
   await vi.waitFor(() => expect(reports()).toEqual([true]));
   useAuthStore.getState().logout();
   await vi.waitFor(() => expect(reports()).toEqual([true, false]));

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { FakeClock } from '#shared/time/fake-clock';
+import { newCue } from '../../../../stand-ins/server/steering';
 import { playServer } from '../testing/server';
 import { useServerReach, watchServer } from './server-reach';
 
@@ -28,11 +29,13 @@ test('the pages learn that the server is silent, and that it is back', async () 
 
 test('a slow answer counts as silence after two seconds, and still as an answer', async () => {
   const clock = new FakeClock();
-  server.steer.next(PROVIDERS).after(100).work();
+  const answer = newCue();
+  server.steer.next(PROVIDERS).until(answer).work();
 
   stop = watchServer(clock);
   await clock.advance(2000);
   expect(isSilent()).toBe(true);
+  answer.give();
   await vi.waitFor(() => expect(isSilent()).toBe(false));
   expect(asked()).toBe(1);
 });

@@ -11,10 +11,11 @@ import {
 } from 'vitest';
 import { SEALED_PREFIX } from '#shared/session/sealed-secret';
 import { SESSION_KEY } from '#shared/session/session-key';
-import { type Clock, sleep } from '#shared/time/clock';
+import type { Clock } from '#shared/time/clock';
 import { FakeClock } from '#shared/time/fake-clock';
 import { LOGIN, SMS_CODE } from '../../../../stand-ins/server/seed';
 import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
+import { newCue } from '../../../../stand-ins/server/steering';
 import { type Api, createApi } from '../api/api';
 import { playBrowser } from '../testing/browser';
 import { FakeCore } from '../testing/fake-core';
@@ -178,10 +179,12 @@ describe('when the server no longer takes the token', () => {
 
   test('but has given a new one meanwhile, the session goes on', async () => {
     const window = await signedInWindow();
-    server.steer.next('GET /user/profile').after(600).refuse(401);
+    const refusal = newCue();
+    server.steer.next('GET /user/profile').until(refusal).refuse(401);
 
     const late = outcome(window.api.getProfile());
     await window.session.refreshTokens();
+    refusal.give();
     await late;
 
     expect(answered('/auth/refresh')).toEqual([200]);
@@ -191,13 +194,15 @@ describe('when the server no longer takes the token', () => {
   test('a late refusal leaves whoever has signed in since alone', async () => {
     const { api, session } = await signedInWindow();
     server.steer.passTime(TOKEN_LIFE_MS);
-    server.steer.next('POST /auth/refresh').after(80).refuse(401);
+    const refusal = newCue();
+    server.steer.next('POST /auth/refresh').until(refusal).refuse(401);
 
     const late = outcome(api.getProfile());
     await vi.waitFor(() => expect(answered('/auth/refresh')).toHaveLength(1));
     session.logout();
     await api.sendSms(OTHER_PHONE);
     await session.smsLogin(OTHER_PHONE, SMS_CODE);
+    refusal.give();
     await late;
 
     await vi.waitFor(() => expect(record().user?.phone).toBe('138****8000'));
@@ -246,11 +251,14 @@ describe('several windows', () => {
   test('stay signed out when new tokens arrive after the logout', async () => {
     const main = await signedInWindow();
     const floating = await openWindow();
-    server.steer.next('POST /auth/refresh').after(80).work();
+    const newTokens = newCue();
+    server.steer.next('POST /auth/refresh').until(newTokens).work();
 
     const late = floating.session.refreshTokens();
     await vi.waitFor(() => expect(answered('/auth/refresh')).toHaveLength(1));
     main.session.logout();
+    await vi.waitFor(() => expect(record().isLoggedIn).toBe(false));
+    newTokens.give();
 
     expect(await late).toEqual({ kind: 'refused' });
     expect([floating.session.token, record().isLoggedIn]).toEqual([null, false]);
@@ -260,15 +268,21 @@ describe('several windows', () => {
     const main = await signedInWindow();
     const floating = await openWindow();
     server.steer.passTime(TOKEN_LIFE_MS);
-    server.steer.next('POST /auth/refresh').after(80).refuse(401);
+    const [refusal, opening] = [newCue(), newCue()];
+    const sealedBefore = record().token;
+    server.steer.next('POST /auth/refresh').until(refusal).refuse(401);
     core.answer('secret:open', async (sealed) => {
-      await sleep(pageClock, 100);
+      await opening.given;
       return atob(sealed.slice(SEALED_PREFIX.length));
     });
 
     const late = outcome(floating.api.getProfile());
     await vi.waitFor(() => expect(answered('/auth/refresh')).toHaveLength(1));
     await main.session.passwordLogin(LOGIN.phone, LOGIN.password);
+    await vi.waitFor(() => expect(record().token).not.toBe(sealedBefore));
+    refusal.give();
+    await vi.waitFor(() => expect(answered('/auth/refresh')).toEqual([401]));
+    opening.give();
 
     expect(await late).toBe('answered');
     expect(floating.session.token).toBe(main.session.token);
@@ -364,11 +378,13 @@ describe('on disk', () => {
 
   test('a login whose tokens are still being sealed does not undo the logout after it', async () => {
     const { session } = await openWindow();
-    const sealed = new Promise<string>((resolve) => setTimeout(resolve, 20, 'sealed:v1:late'));
+    const sealing = newCue();
+    const sealed = sealing.given.then(() => 'sealed:v1:late');
     core.answer('secret:seal', () => sealed);
 
     await session.passwordLogin(LOGIN.phone, LOGIN.password);
     session.logout();
+    sealing.give();
     await sealed;
 
     await vi.waitFor(() => expect(record().isLoggedIn).toBe(false));
