@@ -15,7 +15,7 @@ import { Renewal } from './renewal';
 import { type Leftovers, Slot, type SlotOwner } from './slot';
 import { Standby } from './standby';
 import { TailKeepAlive } from './tail';
-import { UsageBook } from './usage-book';
+import { LaneUsage } from './usage-book';
 
 export type TeardownReason = 'paused' | 'stopped' | 'disabled' | 'auth-expired' | 'ended';
 
@@ -25,7 +25,7 @@ export class Lane {
 
   readonly #context: LaneContext;
   readonly #credentials: LaneCredentials;
-  readonly #usage = new UsageBook();
+  readonly #usage = new LaneUsage();
   readonly #backlog: Backlog;
   readonly #reconnect: Reconnect;
   readonly #renewal: Renewal;

@@ -22,7 +22,7 @@ interface Tally extends Engine {
 }
 
 /** What one lane has used, by provider and model. */
-export class UsageBook {
+export class LaneUsage {
   readonly #tallies = new Map<string, Tally>();
 
   add(engine: Engine, what: 'billedSeconds' | 'tasks' | 'failovers' | 'gapSeconds', amount = 1) {
