@@ -71,10 +71,8 @@ test('pages can read the revisions and sources of what was stored', async () => 
     qa: first,
     isCurrent: false,
   });
-  expect((await api.listAnswerRevisions(id, qaId, 2)).revisions).toMatchObject([
-    { id: revisionId },
-  ]);
-  await expect(api.listAnswerRevisions(id, qaId, 0)).rejects.toThrow('KNOWLEDGE_PROTOCOL_INVALID');
+  expect((await api.getAnswerRevisions(id, qaId, 2)).revisions).toMatchObject([{ id: revisionId }]);
+  await expect(api.getAnswerRevisions(id, qaId, 0)).rejects.toThrow('ANSWER_CURSOR_INVALID');
   expect([
     await api.getAnswerSources(id, qaId, revisionId),
     await api.getAnswerSources(id, qaId, null),

@@ -10,6 +10,7 @@ import type {
 import { relaunchRefusalOf } from '#shared/permissions/relaunch-refusal';
 import { isPermissionKind } from '#shared/permissions/verdict';
 import { isInterviewActive } from '../activity/interview-state';
+import { isUserOccupied } from '../activity/occupation';
 import { isPracticeActive } from '../activity/practice-state';
 import { answer } from '../bridge/answer';
 import { tell } from '../bridge/tell';
@@ -62,7 +63,7 @@ export function registerPermissionIPC(): void {
     remind,
     giveUpOnPrompt: () =>
       tell(getMainWindow(), 'permission:prompt-timed-out', { kind: 'microphone' }),
-    isBusy: isInterviewActive,
+    isBusy: isUserOccupied,
     bundleId: () => ownBundleId(process.execPath),
     resetMicrophone: (bundleId) => resetOwnMicPermission(runTool, bundleId),
   });

@@ -5,8 +5,9 @@ import { app, powerMonitor, safeStorage, shell } from 'electron';
 import * as v from 'valibot';
 import { type OpenRound, REMINDER_CARD_ACTIONS } from '#shared/schedule/reminder-card';
 import { sanitizeSnapshot } from '#shared/schedule/reminder-snapshot';
-import { isInterviewActive, onInterviewStateChange } from '../activity/interview-state';
-import { isPracticeActive, onPracticeStateChange } from '../activity/practice-state';
+import { onInterviewStateChange } from '../activity/interview-state';
+import { isUserOccupied } from '../activity/occupation';
+import { onPracticeStateChange } from '../activity/practice-state';
 import { onSignOut } from '../activity/sign-out-signal';
 import { answer } from '../bridge/answer';
 import { tell } from '../bridge/tell';
@@ -52,7 +53,7 @@ export async function stopReminderScheduler(): Promise<void> {
 function surroundings(cards: CardWindows): ReminderSurroundings {
   const openRound = (request: OpenRound) => tellMainWindowInFront('reminder:open-entry', request);
   return {
-    isQuiet: () => isInterviewActive() || isPracticeActive(),
+    isQuiet: isUserOccupied,
     showCard: (card) => cards.show(card),
     closeCards: (isClosed) => cards.close(isClosed),
     notify: (card) =>

@@ -7,6 +7,7 @@ import { ifValid } from '#shared/schemas';
 import { t } from '#shared/text/i18n';
 import { answer } from '../bridge/answer';
 import { writeChosenFile } from '../files/write-chosen-file';
+import { withFloatingBelowDialog } from './main-window-lifecycle';
 import { getMainWindow } from './open-windows';
 
 const MIB = 1024 * 1024;
@@ -38,10 +39,12 @@ async function openFile(
 ): Promise<OpenedFile | { error: string } | undefined> {
   const window = getMainWindow();
   if (!window) return undefined;
-  const { filePaths } = await dialog.showOpenDialog(window, {
-    properties: ['openFile'],
-    filters: options.filters ?? [{ name: t('system.file.resume'), extensions: ['pdf', 'docx'] }],
-  });
+  const { filePaths } = await withFloatingBelowDialog(() =>
+    dialog.showOpenDialog(window, {
+      properties: ['openFile'],
+      filters: options.filters ?? [{ name: t('system.file.resume'), extensions: ['pdf', 'docx'] }],
+    }),
+  );
   const [filePath] = filePaths;
   if (!filePath) return undefined;
 
@@ -62,10 +65,12 @@ async function saveFile(options: SaveOptions): Promise<{ filePath: string } | un
   const { defaultPath, content } = options;
   const window = getMainWindow();
   if (!window) return undefined;
-  const { filePath } = await dialog.showSaveDialog(window, {
-    ...(defaultPath !== undefined && { defaultPath }),
-    filters: options.filters ?? [{ name: 'JSON', extensions: ['json'] }],
-  });
+  const { filePath } = await withFloatingBelowDialog(() =>
+    dialog.showSaveDialog(window, {
+      ...(defaultPath !== undefined && { defaultPath }),
+      filters: options.filters ?? [{ name: 'JSON', extensions: ['json'] }],
+    }),
+  );
   if (!filePath) return undefined;
   await writeChosenFile(filePath, content);
   return { filePath };

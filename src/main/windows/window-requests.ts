@@ -3,7 +3,7 @@ import * as v from 'valibot';
 import { isOpenableMainRoute } from '#shared/app-route';
 import { toPublicConfig } from '#shared/config/app-config';
 import { clearWechatCookies } from '#shared/session/wechat-frame';
-import { isInterviewActive } from '../activity/interview-state';
+import { isUserOccupied } from '../activity/occupation';
 import { attributionEnv } from '../attribution/environment';
 import { registerJobsEntryIpc } from '../attribution/jobs-entry-link';
 import {
@@ -90,7 +90,7 @@ function registerWindowControls(): void {
 }
 
 function relaunch(): { ok: true } | { ok: false; reason: 'BUSY' } {
-  if (isInterviewActive()) return { ok: false, reason: 'BUSY' };
+  if (isUserOccupied()) return { ok: false, reason: 'BUSY' };
   startAgain();
   return DONE;
 }

@@ -44,7 +44,7 @@ test('a chosen shortcut stays while the others move', () => {
 });
 
 test.each([
-  ['Control+Alt+CommandOrControl+P', '⌃⌥⌘P', 'Ctrl+Alt+Ctrl+P'],
+  ['Control+Alt+CommandOrControl+P', '⌃⌥⌘P', 'Ctrl+Alt+P'],
   ['Control+Alt+Shift+P', '⌃⌥⇧P', 'Ctrl+Alt+Shift+P'],
   ['', '', ''],
 ])('%s reads %s on a Mac and %s elsewhere', (accelerator, mac, elsewhere) => {

@@ -107,7 +107,8 @@ function chosen(
 /** The keys of a combination, as they are printed on the keyboard. */
 export function acceleratorKeyNames(accelerator: string | undefined, mac: boolean): string[] {
   const names = mac ? MAC_SIGNS : KEY_NAMES;
-  return (accelerator ?? '').split('+').map((part) => names.get(part) ?? part);
+  // Off a Mac, `Control` and `CommandOrControl` are one key.
+  return [...new Set((accelerator ?? '').split('+').map((part) => names.get(part) ?? part))];
 }
 
 /** A combination as people read it on their keyboard. */

@@ -23,9 +23,6 @@ export function MainLayout() {
   const content = usePageArrival(pathname);
   return (
     <div className="qv-app-shell" data-sky={skyBackdropFor(pathname)}>
-      <div className="qv-app-top">
-        <Hosts at="above the title bar" />
-      </div>
       <Hosts at="below the title bar" />
       <ConnectionStrip />
       <Hosts at="layout" />

@@ -19,7 +19,6 @@ export type HostPlace =
   | 'around the pages'
   | 'beside the pages'
   | 'around the layout'
-  | 'above the title bar'
   | 'title bar'
   | 'below the title bar'
   | 'layout'

@@ -17,7 +17,7 @@ export function KeyCaps({ accelerator, mac, large }: KeyCapsProps) {
       role="img"
       aria-label={formatAcceleratorForDisplay(accelerator, mac)}
     >
-      {[...new Set(acceleratorKeyNames(accelerator, mac))].map((name) => (
+      {acceleratorKeyNames(accelerator, mac).map((name) => (
         <kbd key={name}>{name}</kbd>
       ))}
     </span>

@@ -29,7 +29,7 @@ export function useRevisionHistory(interviewId: string, qaId: string, entry: Ans
     const earlier = before === undefined ? [] : (list?.revisions ?? []);
     setListing('loading');
     try {
-      const page = await api.listAnswerRevisions(interviewId, qaId, before);
+      const page = await api.getAnswerRevisions(interviewId, qaId, before);
       if (!stillWanted()) return;
       const revisions = [...earlier, ...page.revisions];
       if (new Set(revisions.map(({ id }) => id)).size < revisions.length)

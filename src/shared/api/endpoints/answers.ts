@@ -5,7 +5,6 @@ import {
   parseAnswerRevisionPage,
 } from '#shared/knowledge/answers/revisions';
 import { parseAnswerSources, parseExpansionSources } from '#shared/knowledge/answers/sources';
-import { demand } from '#shared/knowledge/checks';
 import { pairRoundHeader } from '#shared/questions/round-header';
 import { at, type Call, checked, get, post } from '../call';
 import { NO_TIME_LIMIT, REQUEST_TIMEOUT_MS } from '../time-limits';
@@ -39,13 +38,9 @@ export const savedAnswerEndpoints = {
     checked(get(answerPath(interviewId, qaId) + at`/revisions/${revisionId}`), (data) =>
       parseAnswerRevision(data, interviewId, qaId, revisionId),
     ),
-  listAnswerRevisions(
-    interviewId: string,
-    qaId: string,
-    before?: number,
-  ): Call<AnswerRevisionPage> {
+  getAnswerRevisions(interviewId: string, qaId: string, before?: number): Call<AnswerRevisionPage> {
     const isCursor = (n: number) => Number.isInteger(n) && n >= 1 && n <= MAX_REVISION_NUMBER;
-    demand(before === undefined || isCursor(before));
+    if (before !== undefined && !isCursor(before)) throw new Error('ANSWER_CURSOR_INVALID');
     return checked(
       get(`${answerPath(interviewId, qaId)}/revisions`, { query: { before } }),
       (data) => parseAnswerRevisionPage(data, interviewId, qaId, before),

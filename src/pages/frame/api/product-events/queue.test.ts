@@ -51,6 +51,19 @@ test('a first time is told once for each user, whatever page they are on', () =>
   expect(counts).toEqual([1, 0, 1, 0]);
 });
 
+test('what one user did is not counted for the next', async () => {
+  const events = openPage();
+  events.track('practice.page_opened');
+  user = 'u2';
+  events.track('practice.mic_fallback');
+  await clock.advance(30_000);
+  events.track('practice.page_opened');
+  user = 'u3';
+  await clock.advance(30_000);
+
+  expect(sent).toMatchObject([{ events: [{ name: 'practice.mic_fallback' }] }]);
+});
+
 const viewed = { step: 'mic', index: 1, total: 12 };
 
 test.each([

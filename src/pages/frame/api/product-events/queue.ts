@@ -32,6 +32,8 @@ interface ProductEventQueueOptions {
 export class ProductEventQueue {
   readonly #options: ProductEventQueueOptions;
   #events: ProductEvent[] = [];
+  /** Whose events wait. */
+  #owner: string | null = null;
   #isSending = false;
   #isStarted = false;
 
@@ -47,8 +49,8 @@ export class ProductEventQueue {
     name: Name,
     ...[props]: object extends ProductEventProps<Name> ? [] : [ProductEventProps<Name>]
   ): void {
-    const { userId, clock } = this.#options;
-    const user = userId();
+    const { clock } = this.#options;
+    const user = this.#followUser();
     if (user === null || (FIRST_ONLY.includes(name) && this.#wasTold(user, name))) return;
     const event = sanitizeProductEvent({ name, at: clock.now(), props: { ...props } });
     if (!event) return;
@@ -58,6 +60,7 @@ export class ProductEventQueue {
   }
 
   async flush(): Promise<void> {
+    this.#followUser();
     if (this.#isSending || this.#events.length === 0) return;
     const { send, platform, appVersion } = this.#options;
     this.#isSending = true;
@@ -69,6 +72,14 @@ export class ProductEventQueue {
     } finally {
       this.#isSending = false;
     }
+  }
+
+  /** A batch goes out under the login of its moment, so what a former user has left is dropped. */
+  #followUser(): string | null {
+    const user = this.#options.userId();
+    if (user !== this.#owner) this.#events = [];
+    this.#owner = user;
+    return user;
   }
 
   #start(): void {

@@ -14,7 +14,6 @@ import { List, ListRow, RowMark } from '../list';
 import { MoreMenu } from '../more-menu';
 import { PageHeader } from '../page';
 import { Score } from '../score';
-import { StatTile, StatTiles } from '../stat-tile';
 import { StatusDot } from '../status-dot';
 import { Switcher } from '../switcher';
 import { Tag } from '../tag';
@@ -53,12 +52,6 @@ export function ListSamples() {
           </ListRow>
         </List>
       </Card>
-      <StatTiles>
-        <StatTile label="面试场次" value={12} unit="场" note="本月 5 场" />
-        <StatTile label="平均得分" value={78} unit="分" note="比上月高 6 分" />
-        <StatTile label="最近一场" value={86} unit="分" note="青禾数据 · 二面" tone="success" />
-        <StatTile label="练习时长" value={3.5} unit="小时" note="本周 40 分钟" />
-      </StatTiles>
       <Tabs
         items={['全部面试', '已标记', '回收站'].map((label) => ({ key: label, label }))}
         tabBarStyle={{ margin: 0 }}
