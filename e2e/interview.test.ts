@@ -77,6 +77,8 @@ async function resume(quorvel: Quorvel, floating: Page): Promise<void> {
 
 test('the recorded interview, from the login to its end', async () => {
   const quorvel = await startQuorvel({ listens: true });
+  // When the last words of a question come late, an early answer would be asked for a second time.
+  quorvel.server.areas.recognition.tune({ turn: { earlySilenceMs: 5000 } });
   const main = await quorvel.mainWindow();
   await signIn(main);
   await quorvel.modelsLoaded();

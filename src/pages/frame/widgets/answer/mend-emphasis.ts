@@ -34,8 +34,13 @@ function mendBold(parent: MarkdownNode): void {
 }
 
 function closeOpenMark({ children = [] }: MarkdownNode): void {
-  const last = children.at(-1);
+  const [before, last] = [children.at(-2), children.at(-1)];
   if (!last) return;
+  // With half of its closing mark, "**扩容*" reads as a star and words in italics.
+  if (last.type === 'emphasis' && before?.value?.endsWith('*')) {
+    before.value = before.value.slice(0, -1);
+    last.type = 'strong';
+  }
   if (last.type !== 'text' || !last.value) {
     closeOpenMark(last);
     return;
