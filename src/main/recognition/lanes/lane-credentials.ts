@@ -7,7 +7,7 @@ import {
 } from '#shared/recognition/credentials';
 import { systemClock } from '../../time/system-clock';
 import type { LaneContext } from './context';
-import type { Engine } from './usage-book';
+import type { Engine } from './lane-usage';
 
 /** Credentials that are about to expire would do so in the middle of a handshake. */
 const CREDENTIALS_SAFETY_MS = 30_000;

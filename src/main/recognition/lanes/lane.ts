@@ -10,12 +10,12 @@ import { Attempt } from './attempt';
 import { Backlog } from './backlog';
 import type { LaneContext } from './context';
 import { type CachedCredentials, LaneCredentials } from './lane-credentials';
+import { LaneUsage } from './lane-usage';
 import { Reconnect } from './reconnect';
 import { Renewal } from './renewal';
 import { type Leftovers, Slot, type SlotOwner } from './slot';
 import { Standby } from './standby';
 import { TailKeepAlive } from './tail';
-import { LaneUsage } from './usage-book';
 
 export type TeardownReason = 'paused' | 'stopped' | 'disabled' | 'auth-expired' | 'ended';
 

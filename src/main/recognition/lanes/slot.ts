@@ -13,7 +13,7 @@ import type { ProviderSession, SessionEvents } from '../providers/session';
 import { withAudioSource } from './audio-sources';
 import type { LaneContext } from './context';
 import type { CachedCredentials } from './lane-credentials';
-import type { Engine } from './usage-book';
+import type { Engine } from './lane-usage';
 import { Watchdog } from './watchdog';
 
 /** No two sessions send the same keep-alive noise. */
