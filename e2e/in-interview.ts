@@ -6,7 +6,7 @@ import type { InterviewRecord } from '#shared/api/interview';
 import { SESSION_KEY } from '#shared/session/session-key';
 import { askCore } from './ask-core';
 import type { Quorvel } from './quorvel';
-import { bePatientWithFloatingPage, stretchTimeLimits } from './time-limits';
+import { stretchTimeLimits } from './time-limits';
 
 interface InterviewOptions {
   /** What the computer plays from the start on. */
@@ -40,7 +40,6 @@ export async function startInterview(
   { sound = 'silence', baseIds }: InterviewOptions = {},
 ): Promise<RunningInterview> {
   const main = await quorvel.signIn();
-  await bePatientWithFloatingPage(quorvel.shell);
   if (sound === 'silence') await quorvel.shell.ask('steerSound', 'play', {});
   if (quorvel.listens || sound !== 'silence') await quorvel.modelsLoaded();
   const id = await startFrom(main, quorvel.server.url, { baseIds });

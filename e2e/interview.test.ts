@@ -15,7 +15,6 @@ import {
 } from './in-interview';
 import { type Quorvel, startQuorvel } from './quorvel';
 import { signIn } from './sign-in';
-import { bePatientWithFloatingPage } from './time-limits';
 
 const ASKED = INTERVIEW.filter(({ speaker }) => speaker === 'interviewer').map(({ text }) => text);
 const TYPED = '两数之和怎么解？';
@@ -45,7 +44,6 @@ function transcriptOf(floating: Page) {
 
 /** From the home page into an interview for one of the person's jobs. The meeting begins after that. */
 async function launch({ shell }: Quorvel, main: Page): Promise<void> {
-  await bePatientWithFloatingPage(shell);
   await shell.ask('steerSound', 'play', {});
   await main
     .getByRole('button', { name: /^(开始面试|去配置)/ })

@@ -14,6 +14,7 @@ import { askCore } from './ask-core';
 import { knownGuides } from './known-guides';
 import { settle } from './page-verbs';
 import { PATIENCE_MS } from './patience';
+import { bePatientWithFloatingPage } from './time-limits';
 
 const root = join(import.meta.dirname, '..');
 
@@ -79,6 +80,8 @@ export async function launchQuorvel(options: QuorvelOptions = {}): Promise<Quorv
     env: { QUORVEL_PLAYED_SITES: new URL('/sites', apiBase).href, ...options.env },
     trustedCertificates: server.caCertificate.path,
   });
+  // An application that ends at its start never answers, and its test will say so.
+  bePatientWithFloatingPage(shell).catch(() => {});
   return new Quorvel(shell, server, userData, log, options.listens ?? false, async () => {
     if (!options.server) await server.close();
     rmSync(folder, { recursive: true, force: true });
