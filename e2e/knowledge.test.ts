@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { INTERVIEW } from '../stand-ins/capture/interview';
 import { INTERVIEW_FILES } from '../stand-ins/capture/recording';
 import { PROCESSED_MS } from '../stand-ins/server/areas/knowledge/records';
 import { accessibilityFaults } from './accessibility';
@@ -63,12 +64,16 @@ test('what is put into an empty base is quoted, with its source, in the answer t
   await keyboard.press('Escape');
 
   await quorvel.shell.ask('steerSound', 'play', {});
+  // A question that is taken from a partial is asked again when the provider lags behind.
+  quorvel.server.areas.recognition.tune({ turn: { earlySilenceMs: 5000 } });
   await button(page, '配置面试').click();
   await page.getByRole('checkbox', { name: BASE }).check();
   await launchFromForm(page);
   const floating = await quorvel.floatingWindow();
   await floating.getByRole('timer').waitFor();
-  await quorvel.shell.ask('steerSound', 'play', INTERVIEW_FILES);
+  // One question alone: the next would take its answer out of sight.
+  const only = INTERVIEW.find(({ text }) => text.includes('涨了十倍'));
+  await quorvel.shell.ask('steerSound', 'play', { ...INTERVIEW_FILES, ...(only && { only }) });
   await floating.getByRole('button', { name: '资料原文 · 1 条' }).first().click();
   await floating
     .getByRole('blockquote')
