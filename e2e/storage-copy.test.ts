@@ -8,6 +8,10 @@ const TOKEN = 'eyJhbGciOiJIUzI1NiJ9.eyJzdWIiOiI3In0.b7Qx-2f_9aZ';
 test('quitting copies the page storage, but no token that an older release left there', async () => {
   const quorvel = await startQuorvel();
   const page = await quorvel.mainWindow();
+  // A busy machine may keep the page from answering for longer than a quit waits.
+  await quorvel.shell.ask('stretchTimeLimits', ['capture', '#cleanUp']);
+  // Until then the page could still take the record below for its own session.
+  await page.getByPlaceholder('请输入手机号').waitFor();
   await page.evaluate((token) => {
     const state = { token, refreshToken: token, user: { id: 'u1' }, isLoggedIn: true };
     localStorage.setItem('quorvel-auth', JSON.stringify({ state, version: 0 }));

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import { Connection } from '#shared/api/connection';
 import { startServer } from '../../../stand-ins/server/server';
+import { newCue } from '../../../stand-ins/server/steering';
 import { systemClock } from '../time/system-clock';
 import { FunnelFiles } from './funnel-files';
 import { InstallFunnel } from './install-funnel';
@@ -104,11 +105,13 @@ test('each permission is told as it first was, and readiness once all are given'
 
 test('switching off holds at once, and an event under way leaves no trace', async () => {
   const { funnel, files } = install({ agreed: true });
-  server.steer.next('POST /install-events').after(500).work();
+  const reply = newCue();
+  server.steer.next('POST /install-events').until(reply).work();
   const reporting = funnel.report(LOGGED_IN);
   await vi.waitFor(() => expect(files.installId).toBeDefined(), { interval: 1 });
   const switching = funnel.switchOff();
   expect([files.state.optedOut, files.installId]).toEqual([true, undefined]);
+  reply.give();
   await Promise.all([reporting, switching]);
   expect(files.state).toMatchObject({ reported: [], dismissedPolicyVersion: '3' });
   expect(await funnel.settings()).toEqual({ visible: true, on: false });

@@ -2,6 +2,7 @@ import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react
 import type { ReactNode } from 'react';
 import { beforeEach, expect, test } from 'vitest';
 import { seedInterviews } from '../../../../stand-ins/server/areas/interviews-seed';
+import { newCue } from '../../../../stand-ins/server/steering';
 import { FeedbackDrawerHost } from '../../feedback/drawer-host';
 import { useFeedbackDrawerStore } from '../../feedback/index';
 import { useUpdateStore } from '../../frame/stores/update-store';
@@ -79,13 +80,15 @@ test('the third dismissal in a row ends the asking, and so does a running interv
 });
 
 test('the career card thanks at once, and asks again when the save fails', async () => {
-  server.steer.next(SAVE).after(50).work();
+  const firstSave = newCue();
+  server.steer.next(SAVE).until(firstSave).work();
   server.steer.next(SAVE).refuse(500);
   show(<CareerAskCard />);
   await pick('社招');
   await pick('技术岗');
   expect(screen.getByRole('status').textContent).toContain('谢谢，已记下');
 
+  firstSave.give();
   await screen.findByText('没保存上，请稍后再试');
   expect(screen.getAllByRole('radio', { checked: true })).toEqual([screen.getByLabelText('社招')]);
   expect(bodiesSent(server, SAVE)).toEqual([
