@@ -52,8 +52,8 @@ export async function openEar(
 
     const chunker = new Chunker();
     const write = (data: AudioData): void => {
-      const nowMs = clock.now();
-      for (const { pcm, ageMs } of chunker.take(unpack(data), stopwatchMs())) {
+      const [watchMs, nowMs] = [stopwatchMs(), clock.now()];
+      for (const { pcm, ageMs } of chunker.take(unpack(data), watchMs)) {
         listener.onChunk(pcm, (nowMs - ageMs) / 1000);
       }
     };
