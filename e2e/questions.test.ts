@@ -32,9 +32,9 @@ test('each question of the recorded interview is answered, and saved once and in
 
   const asked = () => server.log.filter(({ request }) => request === 'POST /ai/generate-answer');
   await quorvel.until('the second question', async () => asked().length > 1);
-  await shows(floating, '这两点都和这个岗位很契合');
+  await shows(floating, '这两点都和这个岗位很契合。');
   expect(asked().map(({ headers }) => headers['x-qv-round'])).toEqual(['1', '2', '3', '4']);
-  expect(saving()).toEqual(['1: 200', '2: 503', '2: 503']);
+  await expect.poll(saving).toEqual(['1: 200', '2: 503', '2: 503']);
 
   await endInterview(quorvel, floating);
   await quorvel.until('the end', async () => saving().includes('end'));

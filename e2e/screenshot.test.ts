@@ -32,8 +32,13 @@ async function interviewIn(quorvel: Quorvel, options?: Parameters<typeof startIn
   const interview = await startInterview(quorvel, options);
   const { floating, main } = interview;
   await floating.getByRole('button', { name: '截图识题', exact: true }).waitFor();
-  const end = () => askCore(main, 'interview:end');
-  onTestFinished(async () => void (await end()));
+  async function end(): Promise<void> {
+    await askCore(main, 'interview:end');
+    await quorvel.until('the floating window gone', async () =>
+      (await shell.ask('listWindows')).every(({ url }) => !url.includes('#/floating')),
+    );
+  }
+  onTestFinished(end);
   const folder = join(quorvel.userData, 'stand-in-shell/temp/quorvel/screenshots');
 
   return {
@@ -290,10 +295,12 @@ test('the interviewer’s words capture the screen after a countdown', async () 
   const screenshot = { autoCaptureEnabled: true, triggerPhrases: ['介绍一下', '订单'] };
   await askCore(await quorvel.mainWindow(), 'prefs:update', { screenshot });
   const interview = await interviewIn(quorvel);
+  // The countdown's card is gone after two seconds, which a busy machine can miss.
+  const heard = await overhear(interview, 'screenshot:countdown', 'screenshot:captured');
   await quorvel.shell.ask('steerSound', 'reset');
-  await interview.floating.getByText(/命中：「(介绍一下|订单)」/).waitFor();
   expect(await interview.uploaded()).toMatchObject({ width: 1920, height: 1080 });
   await interview.floating.getByText(SCREEN_QUESTION).first().waitFor();
+  expect((await heard()).slice(0, 2)).toEqual(['screenshot:countdown', 'screenshot:captured']);
 });
 
 test('with knowledge, one of the questions in the picture is chosen and answered', async ({

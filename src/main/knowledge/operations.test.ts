@@ -134,7 +134,7 @@ describe('a screenshot', () => {
   test('leaves its round number alone to a question that is asked while it is answered', async () => {
     const { knowledge, live, server, serverClock, choose, phases } = await floatingWindow();
     await choose();
-    server.steer.next('POST /knowledge/interviews/{id}/screenshots/{op}/generation').stream(stalls);
+    server.steer.next(GENERATE).stream(stalls);
     knowledge.generateScreenshot(op).catch(() => {});
     await until(() => phases().includes('ANSWERING'));
     const asked = live.nextRound();
@@ -142,6 +142,26 @@ describe('a screenshot', () => {
     expect([await knowledge.recoverScreenshot(op), asked]).toMatchObject([
       { answer: { qa: { roundNumber: 1 } } },
       2,
+    ]);
+  });
+
+  test('that a question overtakes on its way leaves its later number alone too', async () => {
+    const { knowledge, live, server, serverClock, id, choose, phases, requests } =
+      await floatingWindow();
+    const ask = () => knowledge.answers().answer(live.nextRound(), question, 'voice');
+    await choose();
+    server.steer.next(GENERATE).after(100).stream(stalls);
+    knowledge.generateScreenshot(op).catch(() => {});
+    await until(() => requests().at(-1)?.request.endsWith('/generation'));
+    await ask();
+    await serverClock.advance(100);
+    await until(() => phases().includes('ANSWERING'));
+    await ask();
+    await serverClock.advance(10_000);
+    expect(server.areas.answers.rounds(id)).toMatchObject([
+      { roundNumber: 2, sourceType: 'voice' },
+      { roundNumber: 3, sourceType: 'screenshot' },
+      { roundNumber: 4, sourceType: 'voice' },
     ]);
   });
 

@@ -145,9 +145,16 @@ export class KnowledgeOperations {
       const result = await client.recover(operationId);
       publish({ phase: 'STATE', result });
       demand(!isScreenshotCancellation(result), 'KNOWLEDGE_OPERATION_CLOSED');
-      // The server takes the next round number now, and tells it only at the end.
-      if (!result.answer) this.#deps.live.nextRound();
-      return client.generate(operationId, (text) => publish({ phase: 'DELTA', text }));
+      // The server takes the number after the highest that it knows, and tells it only at the end.
+      const { live } = this.#deps;
+      const reserved = result.answer ? undefined : live.nextRound();
+      return client.generate(operationId, {
+        onAccepted() {
+          // A question that was asked meanwhile may have reached the server first.
+          if (live.currentRound !== reserved) live.nextRound();
+        },
+        onDelta: (text) => publish({ phase: 'DELTA', text }),
+      });
     });
   }
 

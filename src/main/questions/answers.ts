@@ -161,6 +161,7 @@ async function regenerateFromKnowledge(
 async function cancelInflightKnowledgeAnswer({ knowledge }: AnswerRoad, roundNum: number) {
   const session = knowledge.answers();
   const operationId = session.snapshotOf(roundNum)?.operationId;
-  if (operationId)
+  if (operationId) {
     await session.cancel(operationId).catch(logged('knowledge answer cancel failed'));
+  }
 }

@@ -102,10 +102,19 @@ test('passes every record on, whole, and ends once', async () => {
   ]);
 });
 
+test('a stream that runs out ends its row, and what is no whole record is passed over', async () => {
+  const { say, outcome } = analysis();
+  say(`${line(piece('先'))}data:{"type":"x"}\ndata: {oops\ndata: null\ndata: {"type":"error"}`);
+  expect(await outcome()).toEqual([
+    ['r chunk', piece('先')],
+    ['r done', {}],
+  ]);
+});
+
 const blocked = { code: 'CONTENT_BLOCKED', userFacing: true };
 
 test.each([
-  ['data:{"type":"x"}\ndata: {oops\ndata: null\ndata: {"type":"error"}', 'done', {}],
+  ['<h1>请登录</h1>\n', 'error', { message: 'no analysis in the reply' }],
   [line({ type: 'error' }), 'error', { message: 'unknown error' }],
   [line({ type: 'error', message: '模型繁忙' }), 'error', { message: '模型繁忙' }],
   [

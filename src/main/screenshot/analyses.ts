@@ -20,6 +20,7 @@ interface AnalysesOptions {
 class AnalysisReport {
   readonly #requestId: string;
   readonly #notify: Notify;
+  #hasRecords = false;
   #ended = false;
 
   constructor(requestId: string, notify: Notify) {
@@ -28,16 +29,16 @@ class AnalysisReport {
   }
 
   take(record: Record<string, unknown>): void {
-    if (record.type === 'done') this.finish(record.qaId);
+    this.#hasRecords = true;
+    if (record.type === 'done') this.#finish(record.qaId);
     else if (record.type === 'error') this.fail(failureOfRecord(record));
     else this.#notify('screenshot:chunk', { ...record, requestId: this.#requestId });
   }
 
-  finish(qaId?: unknown): void {
-    if (this.#ended) return;
-    this.#ended = true;
-    const requestId = this.#requestId;
-    this.#notify('screenshot:done', { requestId, ...(typeof qaId === 'string' && { qaId }) });
+  /** A body without any record was no analysis, but something like the login page of a network. */
+  bodyEnded(): void {
+    if (this.#hasRecords) this.#finish();
+    else this.fail({ message: 'no analysis in the reply' });
   }
 
   fail(failure: AnalysisFailure): void {
@@ -46,6 +47,13 @@ class AnalysisReport {
     const requestId = this.#requestId;
     console.warn(`[Screenshot] SSE error emit · reqId=${requestId}`, failure.message);
     this.#notify('screenshot:error', { requestId, ...failure });
+  }
+
+  #finish(qaId?: unknown): void {
+    if (this.#ended) return;
+    this.#ended = true;
+    const requestId = this.#requestId;
+    this.#notify('screenshot:done', { requestId, ...(typeof qaId === 'string' && { qaId }) });
   }
 }
 
@@ -91,7 +99,7 @@ export class Analyses {
       const reply = await server(token).open(call);
       if (!reply.ok) return report.fail(await failureOfReply(reply));
       for await (const record of dataRecords(reply)) report.take(record);
-      report.finish();
+      report.bodyEnded();
     } catch (error) {
       if (!isWanted()) return;
       console.error('[Screenshot] uploadAndAnalyze exception:', error);

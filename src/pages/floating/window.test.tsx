@@ -193,6 +193,7 @@ test('Escape closes one layer at a time, and calls off a screenshot last', async
     return layers();
   }
   tell('screenshot:countdown', { requestId: 'a', countdownMs: 2000, matchedPhrase: '看屏幕' });
+  await screen.findByText('命中：「看屏幕」');
   await userEvent.click(button('设置'));
   await userEvent.click(button(/^麦克风/));
   expect(await pressEscape()).toEqual(['本场面试', '即将识别截图里的题目']);

@@ -32,6 +32,12 @@ const MAX_RUNNING_REQUESTS = 50;
 
 const RECOVERY_REQUIRED = 'KNOWLEDGE_RECOVERY_REQUIRED';
 
+interface AnswerListener {
+  /** The server has begun the answer. */
+  onAccepted(): void;
+  onDelta(text: string): void;
+}
+
 export const isUploadSize = (bytes: number): boolean =>
   bytes > 0 && bytes <= MAX_KNOWLEDGE_IMAGE_BYTES;
 
@@ -82,7 +88,7 @@ export class KnowledgeScreenshotClient {
   }
 
   /** Streams the answer to the chosen question, unless the server has begun one already. */
-  async generate(id: string, onDelta: (text: string) => void): Promise<KnowledgeStatus> {
+  async generate(id: string, listener: AnswerListener): Promise<KnowledgeStatus> {
     const answer = await this.#request(id, async (request) => {
       const screenshot = await this.#status(id, get(at`/screenshots/${id}`), request);
       if (screenshot.answer) return screenshot.answer;
@@ -90,7 +96,7 @@ export class KnowledgeScreenshotClient {
         demand(!this.#line.isFull, RECOVERY_REQUIRED);
         this.#line.enter(id);
       }
-      return this.#stream(screenshot, request, onDelta);
+      return this.#stream(screenshot, request, listener);
     });
     if (isTerminal(answer.state)) this.#line.settle(id);
     return answer;
@@ -103,7 +109,7 @@ export class KnowledgeScreenshotClient {
   async #stream(
     { operationId, answerOperationId, selectedQuestion }: KnowledgeScreenshotStatus,
     request: OperationRequest,
-    onDelta: (text: string) => void,
+    { onAccepted, onDelta }: AnswerListener,
   ): Promise<KnowledgeStatus> {
     const order = new EventOrder(answerOperationId);
     let final: KnowledgeStatus | undefined;
@@ -112,11 +118,12 @@ export class KnowledgeScreenshotClient {
       this.#line.checkScope();
       demand(!request.signal.aborted);
       const step = order.take(event);
-      if (step.kind === 'text') onDelta(step.text);
+      if (step.kind === 'accepted') onAccepted();
+      else if (step.kind === 'text') onDelta(step.text);
       else if (step.kind === 'state') {
         final = parseKnowledgeStatus(event.status, answerOperationId, order.generationId);
         demand(answersSelection(final, selectedQuestion));
-      } else if (step.kind !== 'accepted') {
+      } else {
         const isBlocked = step.kind === 'error' && event.errorCode === 'CONTENT_BLOCKED';
         throw new Error(isBlocked ? 'KNOWLEDGE_CONTENT_BLOCKED' : RECOVERY_REQUIRED);
       }

@@ -86,12 +86,13 @@ test('in a recovery, the answer says how a screenshot stands, or else its own st
 describe('the client', () => {
   const clientOf = (...replies: Response[]) =>
     new KnowledgeScreenshotClient(playedServer(...replies).options);
+  const deaf = { onAccepted() {}, onDelta() {} };
   const ofAnswer = (type: string, more = {}) =>
     event(type, { operationId: ANSWER_OPERATION, ...more });
 
   test('generates nothing for a screenshot that has its answer', async () => {
     const client = clientOf(envelope(screenshot({ answer: answer() })));
-    expect(await client.generate(OPERATION, () => {})).toEqual(answer());
+    expect(await client.generate(OPERATION, deaf)).toEqual(answer());
   });
 
   test.each([
@@ -103,7 +104,7 @@ describe('the client', () => {
     ],
   ])('fails with %s for a wrong stream, and keeps the operation (%#)', async (code, rest) => {
     const client = clientOf(envelope(screenshot()), streamOf(ofAnswer('accepted'), ...rest));
-    await expect(client.generate(OPERATION, () => {})).rejects.toThrow(code);
+    await expect(client.generate(OPERATION, deaf)).rejects.toThrow(code);
     expect(client.pendingOperationIds()).toEqual([OPERATION]);
   });
 

@@ -20,8 +20,8 @@ import { isKnowledgeScreenshot } from './rounds';
 import { findRound } from './state';
 
 /**
- * A screenshot's answer comes with the server's round number, of which the core's counter knows
- * nothing: the next question would get the same one. Here it is kept this far above them.
+ * A screenshot's answer comes with the server's round number, which may be that of a question that
+ * hasn't reached the server. Here it is kept this far above the numbers of questions.
  */
 const SCREENSHOT_ROUND_OFFSET = 1_000_000;
 

@@ -51,8 +51,9 @@ export class KnowledgeExpansionSession {
     roundNum: number,
     input: KnowledgeExpansionInput,
   ): Promise<Snapshot> {
-    if (!CARD_ID.test(cardId) || !isRoundNumber(roundNum))
+    if (!CARD_ID.test(cardId) || !isRoundNumber(roundNum)) {
       throw new Error('EXPANSION_CARD_INVALID');
+    }
     const card = this.#cards.get(cardId);
     if (card && !isSameWish(card, roundNum, input)) throw new Error('EXPANSION_IDENTITY_CONFLICT');
     const known = card && this.#client.snapshot(card.operationId);

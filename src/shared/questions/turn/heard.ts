@@ -77,8 +77,9 @@ export class Heard {
   /** The newest partial, once the interviewer has been quiet long enough to go by it. */
   partialInSilence(cfg: TurnConfig, now: number): OpenPartial | undefined {
     const quietMs = now - this.lastSpeechEndAt;
-    if (this.speaking || !Number.isFinite(quietMs) || quietMs < cfg.earlySilenceMs)
+    if (this.speaking || !Number.isFinite(quietMs) || quietMs < cfg.earlySilenceMs) {
       return undefined;
+    }
     let latest: OpenPartial | undefined;
     for (const partial of this.partials.values()) {
       if (!latest || partial.at >= latest.at) latest = partial;

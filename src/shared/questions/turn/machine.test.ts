@@ -193,6 +193,11 @@ describe('a weak sentence', () => {
     ]);
   });
 
+  test('in English goes there with a blank after the final before it', () => {
+    const talk = interviewer().final('a', 'We run a shop.').final('b', 'You led the backend team');
+    expect(talk.outcome()).toEqual(['2500 detect: We run a shop. You led the backend team']);
+  });
+
   test('is dropped by a no, and by a verdict that is late or for other keys', () => {
     const dropped = [
       checked().verdict(['a', 'b'], false),

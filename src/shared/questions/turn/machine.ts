@@ -139,8 +139,9 @@ export class QuestionTurnMachine {
     const begunKey = this.#begunBefore(candidate, speechStartedAt, now);
     const commands = this.#commitCandidate(candidate, 'speaker-change', now);
     const round = commands.some(({ type }) => type === 'commit') && this.#rounds.last;
-    if (round && begunKey !== undefined)
+    if (round && begunKey !== undefined) {
       this.#followOn.armAcrossSpeakerChange(round, begunKey, now);
+    }
     return commands;
   }
 
@@ -278,8 +279,9 @@ export class QuestionTurnMachine {
       this.#reportedBlockedKey = key;
       return [];
     }
-    if (this.#earlyUsed.has(key) || !this.#heard.isEarlyQuestion(partial, this.#cfg, now))
+    if (this.#earlyUsed.has(key) || !this.#heard.isEarlyQuestion(partial, this.#cfg, now)) {
       return [];
+    }
     this.#earlyUsed.add(key);
     const parts = this.#weak.absorbInto([{ key, text }], text);
     const candidate = new TurnCandidate(

@@ -1,6 +1,9 @@
 import { joinSpoken } from '#shared/questions/join-spoken';
 import type { AsrSpan } from '#shared/recognition/transcript-event';
 
+/** The speaker meant to go on. */
+export const TRAILING_COMMA = /[，,、]\s*$/;
+
 /** A final of the interviewer. Its text is trimmed and never empty. */
 export interface TurnSentence {
   key: string;

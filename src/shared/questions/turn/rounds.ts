@@ -14,6 +14,7 @@ import {
   joinParts,
   keysOf,
   partOf,
+  TRAILING_COMMA,
   type TurnCommand,
   type TurnPart,
   type TurnSentence,
@@ -24,8 +25,6 @@ const EDIT_REGENERATE_RATIO = 0.25;
 
 /** An older answer is being read already, and is not taken away. */
 const REGENERATE_ANSWER_AGE_MS = 1500;
-
-const TRAILING_COMMA = /[，,、]\s*$/;
 
 export interface TurnRound {
   readonly number: number;

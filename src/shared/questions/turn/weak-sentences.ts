@@ -1,14 +1,19 @@
 import { isCorrection, mergeLength } from '#shared/questions/text-rules';
 import type { TurnContext } from './candidate';
-import { joinParts, keysOf, partOf, type TurnPart, type TurnSentence } from './records';
+import {
+  joinParts,
+  keysOf,
+  partOf,
+  TRAILING_COMMA,
+  type TurnPart,
+  type TurnSentence,
+} from './records';
 
 /** How soon a question must begin for the sentence before it to be its lead-in. */
 const WEAK_CONTEXT_GAP_MS = 1500;
 
 /** How many finals the server is shown. */
 const RECENT_FINALS = 2;
-
-const ENDS_WITH_COMMA = /[，,、]\s*$/;
 
 interface ServerCheck {
   readonly text: string;
@@ -58,7 +63,7 @@ export class WeakSentences {
     const leadIn = this.#waiting?.sentence;
     this.dropWaiting();
     if (!leadIn) return [];
-    const moreMs = ENDS_WITH_COMMA.test(leadIn.text) ? this.#context.cfg.fallbackSilenceMs : 0;
+    const moreMs = TRAILING_COMMA.test(leadIn.text) ? this.#context.cfg.fallbackSilenceMs : 0;
     return question.beginMs - leadIn.endMs <= WEAK_CONTEXT_GAP_MS + moreMs ? [partOf(leadIn)] : [];
   }
 
