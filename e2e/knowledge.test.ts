@@ -6,6 +6,7 @@ import { PROCESSED_MS } from '../stand-ins/server/areas/knowledge/records';
 import { accessibilityFaults } from './accessibility';
 import { launchFromForm } from './in-interview';
 import { startQuorvel } from './quorvel';
+import { bePatientWithFloatingPage } from './time-limits';
 
 const BASE = '后端面试准备';
 const HEADING = '大促复盘';
@@ -68,6 +69,7 @@ test('what is put into an empty base is quoted, with its source, in the answer t
   quorvel.server.areas.recognition.tune({ turn: { earlySilenceMs: 5000 } });
   await button(page, '配置面试').click();
   await page.getByRole('checkbox', { name: BASE }).check();
+  await bePatientWithFloatingPage(quorvel.shell);
   await launchFromForm(page);
   const floating = await quorvel.floatingWindow();
   await floating.getByRole('timer').waitFor();

@@ -1,9 +1,10 @@
 import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import type { PracticeSessionRequest } from '#shared/practice/records';
 import { savePracticeConsent } from '#shared/practice/stored';
 import { isParsedResume } from '#shared/resumes/resume';
 import { SEED_ACCOUNT } from '../../../../stand-ins/server/seed';
+import { newCue } from '../../../../stand-ins/server/steering';
 import { api } from '../../frame/api/api';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { signInOn } from '../../frame/testing/on-the-server';
@@ -75,13 +76,12 @@ test('a half-filled form outlives a new token and an expired login, and so does 
   expect((await company()).value).toBe('青禾');
 
   const renewToken = await prepareRenewal();
-  const create = api.createPracticeSession;
-  vi.spyOn(api, 'createPracticeSession').mockImplementationOnce((request) => {
-    const reply = create(request);
-    renewToken();
-    return reply;
-  });
+  const cue = newCue();
+  server.steer.next(CREATE).until(cue).work();
   await pressWhenReady('开始练习');
+  await waitFor(() => expect(created()).toHaveLength(1));
+  renewToken();
+  cue.give();
   await inSession();
 });
 
