@@ -68,7 +68,7 @@ test('Alipay is bound through the browser, unless it belongs to somebody else', 
   await page.locator('.qv-account-row', { hasText: '支付宝' }).getByRole('button').click();
   await enterCode(page);
   await press(page, '下一步');
-  expect(await page.getByRole('timer').textContent()).toMatch(/^(5:00|4:[45]\d) 后过期$/);
+  await page.getByRole('timer').waitFor();
   await expect
     .poll(async () => (await quorvel.shell.ask('listOpened')).at(-1))
     .toMatch(/^https:\/\/openauth\.alipay\.com\/oauth2\/publicAppAuthorize\.htm\?/);

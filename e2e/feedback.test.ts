@@ -8,6 +8,7 @@ import { askCore } from './ask-core';
 import { endInterview, startFrom } from './in-interview';
 import { goTo } from './page-verbs';
 import { startQuorvel } from './quorvel';
+import { bePatientWithFloatingPage } from './time-limits';
 
 const focused = (page: Page, text: string) => page.locator(':focus', { hasText: text }).waitFor();
 
@@ -54,6 +55,7 @@ test('a fault is reported by keyboard, and an interview closes the drawer', asyn
 
   await entry.click();
   await drawer.waitFor();
+  await bePatientWithFloatingPage(quorvel.shell);
   await quorvel.shell.ask('steerSound', 'play', {});
   await startFrom(page, server.url);
   await drawer.waitFor({ state: 'detached' });
@@ -78,6 +80,7 @@ test('an installation is counted from consent on, over a new start, until it is 
   const second = await startQuorvel({ server, userData: first.userData });
   await second.until('the launch', async () => counted().includes('install.first_launch'));
   const page = await second.signIn();
+  await bePatientWithFloatingPage(second.shell);
   await second.shell.ask('steerSound', 'play', {});
   await startFrom(page, server.url);
   await endInterview(second, await second.floatingWindow());

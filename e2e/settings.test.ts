@@ -57,7 +57,7 @@ test('our shortcuts stand back while one is typed, and one that the system refus
   await expect
     .poll(() => storedPrefs(quorvel).shortcuts.togglePause)
     .toBe('Control+Alt+CommandOrControl+P');
-  expect(await shell.ask('listShortcuts')).toEqual(expect.arrayContaining(before));
+  await expect.poll(() => shell.ask('listShortcuts')).toEqual(expect.arrayContaining(before));
   await expect.poll(isHeard).toBe(true);
 
   // A page that goes while it listens can't give them back by itself.

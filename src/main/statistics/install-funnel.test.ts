@@ -1,11 +1,11 @@
 import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { Connection } from '#shared/api/connection';
+import { FakeClock } from '#shared/time/fake-clock';
 import { startServer } from '../../../stand-ins/server/server';
 import { newCue } from '../../../stand-ins/server/steering';
-import { systemClock } from '../time/system-clock';
 import { FunnelFiles } from './funnel-files';
 import { InstallFunnel } from './install-funnel';
 
@@ -25,7 +25,7 @@ function install({ agreed = false } = {}) {
   const time = { nowMs: 1000 };
   const funnel = new InstallFunnel({
     files,
-    server: new Connection({ base: server.url, fetch, clock: systemClock }),
+    server: new Connection({ base: server.url, fetch, clock: new FakeClock() }),
     clock: { now: () => time.nowMs },
     installation: {
       platform: 'win32',
@@ -67,7 +67,7 @@ test('the launch and the installer’s word wait for consent, and go in this ord
   expect([counted(), files.installId, existsSync(marker)]).toEqual([[], undefined, false]);
 
   expect(await funnel.agree('3')).toBe(true);
-  await vi.waitFor(() => expect(files.state.pendingWinResult).toBeNull(), 10_000);
+  await expect.poll(() => files.state.pendingWinResult).toBeNull();
   const who = { platform: 'win32', osMajor: 11, appVersion: '4.8.1', internal: false };
   const head = { ...who, installId: files.installId, channel: null };
   expect(counted()).toEqual([
@@ -108,7 +108,7 @@ test('switching off holds at once, and an event under way leaves no trace', asyn
   const reply = newCue();
   server.steer.next('POST /install-events').until(reply).work();
   const reporting = funnel.report(LOGGED_IN);
-  await vi.waitFor(() => expect(files.installId).toBeDefined(), { interval: 1 });
+  await expect.poll(() => files.installId).toBeDefined();
   const switching = funnel.switchOff();
   expect([files.state.optedOut, files.installId]).toEqual([true, undefined]);
   reply.give();
@@ -122,7 +122,7 @@ test('switching on again is consent, and counts as another installation', async 
   await funnel.reportLaunch();
   await funnel.switchOff();
   expect(await funnel.switchOn()).toBe(true);
-  await vi.waitFor(() => expect(files.state.reported).toHaveLength(1), 10_000);
+  await expect.poll(() => files.state.reported).toHaveLength(1);
   expect(new Set(counted().map(({ installId }) => installId)).size).toBe(2);
 });
 

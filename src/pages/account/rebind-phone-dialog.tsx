@@ -27,6 +27,7 @@ export function RebindPhoneDialog(props: RebindPhoneDialogProps) {
     <Dialog
       open={open}
       width={400}
+      closeOnVeil
       title={t('auth.rebind.title')}
       onClose={form.isSubmitting ? undefined : onClose}
     >

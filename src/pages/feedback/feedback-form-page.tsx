@@ -1,6 +1,6 @@
 import { Button, Input } from 'antd';
 import { useId, useState } from 'react';
-import { useNavigate } from 'react-router-dom';
+import { Navigate } from 'react-router-dom';
 import { FEEDBACK_CONTENT_MAX, FEEDBACK_CONTENT_MIN } from '#shared/feedback/draft';
 import { FEEDBACK_TYPE_LABELS, type FeedbackType } from '#shared/feedback/vocabulary';
 import { t } from '#shared/text/i18n';
@@ -18,13 +18,15 @@ const PLAIN_TYPES = { BUG, SUGGESTION, ACCOUNT, OTHER };
 
 /** For servers without the feedback centre. They take the texts as typed, and count 16-bit units. */
 export function FeedbackFormPage() {
-  const navigate = useNavigate();
   const [type, setType] = useState<FeedbackType | null>(null);
   const [content, setContent] = useState('');
   const [screenshots, setScreenshots] = useState<string[]>([]);
   const [contact, setContact] = useState('');
-  const { isSubmitting, submit } = useSubmit(() => navigate('/'));
+  const [isSent, setSent] = useState(false);
+  const { isSubmitting, submit } = useSubmit(() => setSent(true));
   const blockersId = useId();
+  // Only while this page still stands: whoever went on to a practice during the upload stays there.
+  if (isSent) return <Navigate to="/" />;
 
   const blockers = [
     ...(type ? [] : [t('feedback.error.typeRequired')]),

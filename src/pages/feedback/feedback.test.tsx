@@ -1,6 +1,7 @@
 import { act, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { newCue } from '../../../stand-ins/server/steering';
 import { FakeCore } from '../frame/testing/fake-core';
 import { signInOn } from '../frame/testing/on-the-server';
 import { openRoutedPage } from '../frame/testing/open-page';
@@ -162,18 +163,33 @@ test.for([false, true])('the hint after an interview shows in a v5 build: %s', a
   expect(screen.queryByText('写意见')).toBeNull();
 });
 
-test('the plain form sends what was typed as it is, and leads home', async () => {
-  const routes = [
-    { path: '/feedback', element: <FeedbackFormPage /> },
-    { path: '/', element: '首页' },
-  ];
-  openRoutedPage(routes, '/feedback');
-  await write(/^请详细描述/, ` ${'字'.repeat(800)}`);
+const PLAIN_ROUTES = [
+  { path: '/feedback', element: <FeedbackFormPage /> },
+  { path: '*', element: '别处' },
+];
+
+test('the plain form sends what was typed as it is, without half an emoji, and leads home', async () => {
+  const router = openRoutedPage(PLAIN_ROUTES, '/feedback');
+  await write(/^请详细描述/, ` ${'😀'.repeat(400)}`);
   expect(screen.getByText('提交反馈').closest('button')?.disabled).toBe(true);
   await click('账号问题');
   await click('提交反馈');
-  await screen.findByText('首页');
-  expect(bodiesOf('POST /feedbacks')).toEqual([
-    { type: 'ACCOUNT', content: ` ${'字'.repeat(499)}` },
+  await screen.findByText('别处');
+  expect([router.state.location.pathname, bodiesOf('POST /feedbacks')]).toEqual([
+    '/',
+    [{ type: 'ACCOUNT', content: ` ${'😀'.repeat(249)}` }],
   ]);
+});
+
+test('whoever leaves the plain form while it is sent is thanked, and stays where they went', async () => {
+  const router = openRoutedPage(PLAIN_ROUTES, '/feedback');
+  const reply = newCue();
+  server.steer.next('POST /feedbacks').until(reply).work();
+  await write(/^请详细描述/, WORDS);
+  await click('其他');
+  await click('提交反馈');
+  await act(() => router.navigate('/practice'));
+  reply.give();
+  await screen.findByText(/^感谢你的反馈/);
+  expect(router.state.location.pathname).toBe('/practice');
 });

@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import type { ReactNode } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { defaultPrefsFor, type Prefs } from '#shared/prefs/prefs';
 import { fakePrivacy } from '#shared/privacy/fake-privacy';
 import { LOGIN } from '../../../stand-ins/server/seed';
@@ -12,6 +12,7 @@ import { playBrowser } from '../frame/testing/browser';
 import { FakeCore } from '../frame/testing/fake-core';
 import { openPage } from '../frame/testing/open-page';
 import { playServer } from '../frame/testing/server';
+import { stopTime } from '../frame/testing/stop-time';
 import { GuideProvider } from '../guides/index';
 import { AppCard } from './cards/app-card';
 import { CareerProfileCard } from './cards/career-card';
@@ -43,6 +44,7 @@ const sent = (request: string) =>
   server.log.filter((one) => one.request === request).map(({ body }) => body);
 
 test('a career choice is taken back by choosing it again, a sub-track to its category', async () => {
+  stopTime();
   open(<CareerProfileCard />);
   await waitFor(() => expect(screen.getByLabelText('校招')).toHaveProperty('disabled', false));
   for (const name of ['校招', '校招', '技术岗', '前端', '前端']) await click('radio', name);
@@ -139,6 +141,7 @@ test('during an interview the privacy items only show how they stand', async () 
 
 test('the improvement service is turned on only after its terms, and off at once', async () => {
   const IMPROVE = '帮助改进 Quorvel';
+  const pass = stopTime();
   open(<ImproveServiceRow />);
   await click('switch', IMPROVE);
   await click('button', '先不打开');
@@ -155,10 +158,13 @@ test('the improvement service is turned on only after its terms, and off at once
   await click('switch', IMPROVE);
   await screen.findByText('已关闭，已抽取的片段会在 7 天内删除');
   expect([isOn(IMPROVE), screen.queryByText(/设置没保存/)]).toEqual([false, null]);
+  await pass(3000);
+  expect(screen.queryByText(/已抽取的片段会在 7 天内删除/)).toBeNull();
 });
 
 test('the improvement service is read again when the network is back, and locked without one', async () => {
   const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  onTestFinished(() => online.mockRestore());
   const turn = (isOnline: boolean) => {
     online.mockReturnValue(isOnline);
     fireEvent(window, new Event(isOnline ? 'online' : 'offline'));
@@ -170,7 +176,6 @@ test('the improvement service is read again when the network is back, and locked
   const control = await screen.findByRole('switch');
   turn(false);
   expect(control).toHaveProperty('disabled', true);
-  online.mockRestore();
 });
 
 test('reminders keep between one and five offsets, and starting at login counts as asked', async () => {

@@ -1,12 +1,10 @@
-import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { FakeClock } from '#shared/time/fake-clock';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react';
+import { beforeEach, describe, expect, test } from 'vitest';
 import type { UpdateReply } from '#shared/updates/update-state';
-import { usePreferencesStore } from '../frame/stores/preferences-store';
 import { type UpdateStore, useUpdateStore } from '../frame/stores/update-store';
 import { FakeCore } from '../frame/testing/fake-core';
 import { openPage } from '../frame/testing/open-page';
-import { pageClock } from '../frame/time/page-clock';
+import { stopTime } from '../frame/testing/stop-time';
 import { AboutUpdatePanel } from './about/update-panel';
 import { UpdateDialog } from './dialog/update-dialog';
 import { ForcedUpdateOverlay } from './forced/overlay';
@@ -19,27 +17,17 @@ const PROGRESS = { percent: 99.6, transferred: 2 ** 20, total: 2 ** 21, bytesPer
 const FORCED = { version: '5.0.0', minVersion: '5.0.0', reason: '', cta: '立即升级', source: '' };
 
 let core: FakeCore;
-let clock: FakeClock;
+let pass: (ms: number) => Promise<void>;
 
 beforeEach(() => {
   core = new FakeCore();
   core.answer('app:version', () => '4.8.16');
   core.answer('update:install', () => OK);
-  clock = new FakeClock();
-  vi.spyOn(pageClock, 'now').mockImplementation(() => clock.now());
-  vi.spyOn(pageClock, 'setTimeout').mockImplementation((run, ms) => clock.setTimeout(run, ms));
-  vi.spyOn(pageClock, 'clearTimeout').mockImplementation((timer) => clock.clearTimeout(timer));
-  useUpdateStore.setState(useUpdateStore.getInitialState());
-  usePreferencesStore.setState(usePreferencesStore.getInitialState());
-});
-afterEach(() => {
-  cleanup();
-  vi.restoreAllMocks();
+  pass = stopTime();
 });
 
 const happens = (change: (store: UpdateStore) => void) =>
   act(() => change(useUpdateStore.getState()));
-const pass = (ms: number) => act(() => clock.advance(ms));
 const click = (name: string) => fireEvent.click(screen.getByRole('button', { name }));
 const asked = () => core.heard.filter(([name]) => name !== 'app:version');
 const buttons = () =>

@@ -10,6 +10,7 @@ import { FakeCore } from '../../frame/testing/fake-core';
 import { openPage } from '../../frame/testing/open-page';
 import { press } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
+import { stopTime } from '../../frame/testing/stop-time';
 import { enterCode, hurryPolls } from '../testing/verbs';
 import { pendingBinding } from './provider-flow';
 import { ProviderLogins } from './provider-logins';
@@ -95,6 +96,18 @@ test('a page that would report to somebody else is neither framed nor opened', a
   await press('支付宝登录');
   await screen.findByText('支付宝授权未完成，请重试');
   expect([opened(), asked('/tickets/')]).toEqual([[], []]);
+});
+
+test('the wait for the browser counts down from the ticket’s five minutes', async () => {
+  openLogin();
+  const pass = stopTime();
+  await press('支付宝登录');
+  const timer = await screen.findByRole('timer');
+  expect(timer.textContent).toBe('5:00 后过期');
+  // Its first poll must not reach the server during the next test.
+  await waitFor(() => expect(asked('/tickets/')).toHaveLength(1));
+  await pass(1000);
+  expect(timer.textContent).toBe('4:59 后过期');
 });
 
 test('a login that arrives after the dialog was closed signs nobody in', async () => {

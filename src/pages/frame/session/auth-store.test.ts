@@ -97,6 +97,22 @@ const outcome = (request: Promise<unknown>): Promise<string> =>
     (error: Error) => error.message,
   );
 
+test('clearing the cache signs no window out, not even for a moment, nor the next start', async () => {
+  const main = await signedInWindow();
+  const floating = await openWindow();
+  const changes: unknown[] = [];
+  for (const { events } of [main, floating]) events.accountChanged.on((to) => changes.push(to));
+  core.answer('app:clear-cache', () => {
+    localStorage.clear();
+    dispatchEvent(new StorageEvent('storage'));
+    return true as const;
+  });
+
+  expect([await main.session.clearCache(), changes]).toEqual([true, []]);
+  crash();
+  expect((await openWindow()).session.isLoggedIn).toBe(true);
+});
+
 describe('when the server no longer takes the token', () => {
   test('three requests at once lead to one refresh, and each is repeated', async () => {
     const { api, session } = await signedInWindow();

@@ -41,6 +41,8 @@ export interface AuthStore extends Session {
   handleUnauthorized(errorCode?: string): void;
   refreshTokens(): Promise<RefreshOutcome>;
   refreshProfile(): Promise<void>;
+  /** Clears the cache, and with it page storage, without signing anybody out. Gives whether it did. */
+  clearCache(): Promise<boolean>;
 }
 
 type Login = Omit<LoginResult, 'refreshToken'> & { refreshToken?: string | null };
@@ -123,9 +125,11 @@ export function createPageSession(client: Api, clock: Clock): PageSession {
     });
   }
 
-  function followOthers({ key }: StorageEvent): void {
+  function followOthers({ key, newValue }: StorageEvent): void {
     // Without a key, the whole storage was cleared.
-    if (key === SESSION_KEY || key === null) void shared.follow();
+    if (key !== SESSION_KEY && key !== null) return;
+    // A record that is gone may be on its way back: see `keepThrough`.
+    void (newValue === null ? shared.catchUp() : shared.follow());
   }
 
   const useAuthStore: PageSession['useAuthStore'] = create<AuthStore>()(() => ({
@@ -145,6 +149,7 @@ export function createPageSession(client: Api, clock: Clock): PageSession {
     },
     refreshTokens,
     refreshProfile,
+    clearCache: async () => (await shared.keepThrough(() => tryCore('app:clear-cache'))) === true,
   }));
 
   keepSessionTraces(events, clock);

@@ -128,6 +128,20 @@ export class SharedSession {
     await this.#write(written, () => !!this.#written && isSamePair(written, this.#stored()));
   }
 
+  /** Has page storage emptied, and puts the record back before any window can miss it. */
+  keepThrough<Result>(empty: () => Promise<Result>): Promise<Result> {
+    return navigator.locks.request(RECORD_LOCK, async () => {
+      const record = localStorage.getItem(SESSION_KEY);
+      const result = await empty();
+      if (record === null) return result;
+      // This window may still see the old entry, and writing the same again would be skipped.
+      localStorage.removeItem(SESSION_KEY);
+      tryToStore(localStorage, SESSION_KEY, record);
+      await sleep(this.#clock, SPREAD_MS);
+      return result;
+    });
+  }
+
   /** Leaves the record as it is. */
   stop(): void {
     this.#run += 1;

@@ -11,7 +11,8 @@ export function playBrowser(): void {
   Storage.prototype.setItem = function write(key: string, value: string): void {
     const isNews = this.getItem(key) !== value;
     setItem.call(this, key, value);
-    if (isNews) setTimeout(() => window.dispatchEvent(new StorageEvent('storage', { key })));
+    const news = new StorageEvent('storage', { key, newValue: value });
+    if (isNews) setTimeout(() => window.dispatchEvent(news));
   };
   Object.defineProperty(navigator, 'locks', { value: new FakeLocks(), configurable: true });
 }

@@ -5,6 +5,7 @@ import { PRIVACY_URL, TERMS_URL } from '#shared/deployment-settings';
 import { type TextKey, t } from '#shared/text/i18n';
 import { useFeedbackEntry } from '../../feedback/index';
 import { tryCore } from '../../frame/bridge';
+import { useAuthStore } from '../../frame/session/auth-store';
 import { ConfirmDialog } from '../../frame/widgets/dialog';
 import { List } from '../../frame/widgets/list';
 import { SettingRow } from '../../frame/widgets/setting-row';
@@ -71,7 +72,8 @@ function ClearCacheRow() {
 
   async function clear(): Promise<void> {
     setStage('clearing');
-    if (await tryCore('app:clear-cache')) message.success(t('settings.page.cacheCleared'));
+    if (await useAuthStore.getState().clearCache())
+      message.success(t('settings.page.cacheCleared'));
     else message.error(t('settings.page.clearFailed'));
     setStage(undefined);
   }
