@@ -22,8 +22,18 @@ export function CareerProfileCard() {
   const { profile, loadFailed, saved, save } = useCareerProfile('settings');
   const { careerStage, roleTrack } = profile ?? EMPTY_CAREER;
   const category = categoryOf(roleTrack);
+  const techSubs = (
+    <Chips
+      aria-label={t('settings.career.techSub')}
+      options={careerChoices(TECH_SUB_OPTIONS)}
+      value={TECH_SUB_OPTIONS.find((sub) => sub === roleTrack)}
+      onChange={(sub) => save((current) => pickTechSub(current, sub))}
+      onClear={() => save({ roleTrack: 'TECH' })}
+    />
+  );
   return (
     <Section
+      className="qv-settings-career"
       title={t('settings.career.title')}
       note={t(loadFailed ? 'settings.career.loadFailed' : 'settings.career.desc')}
       actions={
@@ -52,26 +62,15 @@ export function CareerProfileCard() {
             onClear={() => save({ careerStage: null })}
           />
         </SettingRow>
-        <SettingRow title={t('settings.career.track')}>
-          <div className="qv-settings-tracks">
-            <Chips
-              aria-label={t('settings.career.track')}
-              options={careerChoices(CATEGORY_OPTIONS)}
-              disabled={!profile}
-              value={category}
-              onChange={(picked) => save((current) => pickCategory(current, picked))}
-              onClear={() => save({ roleTrack: null })}
-            />
-            {category === 'TECH' && (
-              <Chips
-                aria-label={t('settings.career.techSub')}
-                options={careerChoices(TECH_SUB_OPTIONS)}
-                value={TECH_SUB_OPTIONS.find((sub) => sub === roleTrack)}
-                onChange={(sub) => save((current) => pickTechSub(current, sub))}
-                onClear={() => save({ roleTrack: 'TECH' })}
-              />
-            )}
-          </div>
+        <SettingRow title={t('settings.career.track')} below={category === 'TECH' && techSubs}>
+          <Chips
+            aria-label={t('settings.career.track')}
+            options={careerChoices(CATEGORY_OPTIONS)}
+            disabled={!profile}
+            value={category}
+            onChange={(picked) => save((current) => pickCategory(current, picked))}
+            onClear={() => save({ roleTrack: null })}
+          />
         </SettingRow>
       </List>
     </Section>
