@@ -1,7 +1,8 @@
-import { screen, waitFor } from '@testing-library/react';
+import { act, cleanup, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, test } from 'vitest';
 import { defaultPrefsFor } from '#shared/prefs/prefs';
+import type { UpdateState } from '#shared/updates/update-state';
 import { useAuthStore } from '../session/auth-store';
 import { usePreferencesStore } from '../stores/preferences-store';
 import { useUpdateStore } from '../stores/update-store';
@@ -11,6 +12,18 @@ import { openPage } from '../testing/open-page';
 import { playServer } from '../testing/server';
 import { signIn } from '../testing/sign-in';
 import { MainLayout } from './main-layout';
+
+const INFO = { version: '2.1.0', releaseNotes: null };
+const OFFERED: UpdateState = {
+  stage: 'available',
+  info: INFO,
+  downloaded: false,
+  progress: null,
+  error: null,
+  errorStage: null,
+  forced: null,
+  forcedDownloadFailed: null,
+};
 
 const server = await playServer();
 let core: FakeCore;
@@ -69,22 +82,22 @@ test('a shortcut that another program holds is named, also when it was taken bef
 });
 
 test('a window that opens late catches up with the core, which sends what it still holds', async () => {
-  const info = { version: '2.1.0', releaseNotes: null };
   core.answer('interview:is-active', () => true);
-  core.answer('update:state', () => ({
-    stage: 'available' as const,
-    info,
-    downloaded: false,
-    progress: null,
-    error: null,
-    errorStage: null,
-    forced: null,
-    forcedDownloadFailed: null,
-  }));
+  core.answer('update:state', () => OFFERED);
   openMainWindow();
   await waitFor(() =>
-    expect(useUpdateStore.getState()).toMatchObject({ interviewActive: true, info }),
+    expect(useUpdateStore.getState()).toMatchObject({ interviewActive: true, info: INFO }),
   );
   const { token, user } = useAuthStore.getState();
   expect(core.heard).toContainEqual(['practice:replay-ends', { token, ownerId: user?.id }]);
+});
+
+test('a download that finished while nobody was signed in is ready after the login', async () => {
+  openMainWindow();
+  act(() => core.tell('update:available', INFO));
+  cleanup();
+
+  core.answer('update:state', (): UpdateState => ({ ...OFFERED, stage: 'downloaded' }));
+  openMainWindow();
+  await waitFor(() => expect(useUpdateStore.getState().stage).toBe('downloaded'));
 });

@@ -27,6 +27,8 @@ export function useCoreNews(): void {
     return () => {
       wanted = false;
       for (const end of ends) end();
+      // Nobody follows the update on the login page: the next layout has to catch up anew.
+      useUpdateStore.setState({ stage: 'idle', modalVisible: false, forcedDownloadFailed: null });
     };
   }, []);
 }
