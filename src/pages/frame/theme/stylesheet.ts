@@ -74,7 +74,7 @@ animation-iteration-count: 1 !important;
 transition-duration: 0.01ms !important;
 transition-property: opacity, transform !important;`,
 )}
-${rule('.ant-picker-dropdown, .ant-select-dropdown, .ant-dropdown', 'transition: none !important;')}
+${rule('.ant-picker-dropdown, .ant-select-dropdown, .ant-dropdown, .ant-popover, .ant-tooltip', 'transition: none !important;')}
 }`;
 }
 

@@ -26,6 +26,10 @@ export function Note({ icon, tone, className, children, ...rest }: NoteProps) {
 }
 
 /** Says under or above a longer text that a machine has written it. */
-export function AigcNote({ children = t('common.aigc.sentence') }: { children?: ReactNode }) {
-  return <Note icon={<AigcIcon style={{ color: 'var(--qv-lavender)' }} />}>{children}</Note>;
+export function AigcNote({ children = t('common.aigc.sentence'), ...rest }: ComponentProps<'div'>) {
+  return (
+    <Note icon={<AigcIcon style={{ color: 'var(--qv-lavender)' }} />} {...rest}>
+      {children}
+    </Note>
+  );
 }

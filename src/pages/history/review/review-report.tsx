@@ -1,11 +1,11 @@
 import type { InterviewReport, ReviewDimension, ReviewItem } from '#shared/api/interview';
 import { formatScore } from '#shared/interview/score';
 import { type TextKey, t } from '#shared/text/i18n';
+import { AigcReportBar } from '../../frame/widgets/aigc-notices';
 import { Card } from '../../frame/widgets/card';
 import { KoiMascot } from '../../frame/widgets/koi-mascot';
 import { Bone } from '../../frame/widgets/list';
 import { ProgressBar } from '../../frame/widgets/meters';
-import { AigcNote } from '../../frame/widgets/note';
 import { Score } from '../../frame/widgets/score';
 
 const DIMENSIONS: [ReviewDimension, TextKey][] = [
@@ -23,7 +23,7 @@ export function ReviewReport({ report, isFresh }: { report: InterviewReport; isF
   const { overallScore, dimensionScores, summary, strengths, weaknesses, suggestions } = report;
   return (
     <>
-      <AigcNote>{t('common.aigc.report')}</AigcNote>
+      <AigcReportBar />
       <Card className="qv-review-scores">
         {isFresh && <KoiMascot state="acheng" motion="leap" size={80} />}
         <div className="qv-review-overall">
