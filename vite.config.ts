@@ -47,17 +47,20 @@ function firstFrameScript(): Plugin {
   };
 }
 
-/** The pages: built into files for the packaged form, served as they are in development. */
+const ADDRESS = {
+  host: new URL(DEV_ORIGIN).hostname,
+  port: Number(new URL(DEV_ORIGIN).port),
+  strictPort: true,
+};
+
+/** The pages: built into files, or served as they are while somebody works on them. */
 export default defineConfig({
   root: 'src/pages',
   // Packaged pages are loaded from files, so they name their parts relative to themselves.
   base: './',
   plugins: [react(), firstFrameScript()],
-  server: {
-    host: new URL(DEV_ORIGIN).hostname,
-    port: Number(new URL(DEV_ORIGIN).port),
-    strictPort: true,
-  },
+  server: ADDRESS,
+  preview: ADDRESS,
   build: {
     outDir: '../../dist/renderer',
     emptyOutDir: true,

@@ -1,7 +1,8 @@
 /**
  * Opens the application on this machine: installs what is missing, builds, starts a local server
  * unless `QUORVEL_API_BASE` names one, and ends everything again when the application quits.
- * What stands behind `npm start --` goes to the application.
+ * With `--sources` the pages are served unbuilt; all else behind `npm start --` goes to the
+ * application.
  */
 import { spawn } from 'node:child_process';
 import { buildCore, buildStandIns } from './build.mjs';
@@ -10,27 +11,34 @@ import {
   findDesktopShell,
   importStandIn,
   PLAYED_CAPTURE,
+  servePageSources,
   servePages,
   startServer,
 } from './surroundings.mjs';
 
-const args = process.argv.slice(2);
+const fromSources = process.argv.includes('--sources');
+const args = process.argv.slice(2).filter((arg) => arg !== '--sources');
 // The self-test asks no server and shows no page, and their ports may be a running application's.
 const showsPages = !args.includes('--stt-selftest');
 
 installPackages();
 const desktopShell = findDesktopShell();
 if (!desktopShell && showsPages) installBrowser();
+console.log('Building…');
 await Promise.all([buildCore(), buildStandIns()]);
+const pages = showsPages ? await (fromSources ? servePageSources() : servePages()) : undefined;
 
 if (showsPages && !process.env.QUORVEL_API_BASE) {
   // The local server understands the recorded interview alone; a real one gets the real sound.
   process.env.NATIVE_MODULE_PATH ??= PLAYED_CAPTURE;
   const { url, login, smsCode } = await startServer();
-  console.log(`\nServer    ${url}\nSign in   ${login.phone}, password ${login.password}`);
-  console.log(`          or with the code ${smsCode}\n`);
+  console.log(`
+Server    ${url}
+          It forgets what you added when the application quits.
+Sign in   ${login.phone}, password ${login.password} or the code ${smsCode}
+          Any other mobile number, with that code, begins an empty account.
+`);
 }
-const pages = showsPages ? await servePages() : undefined;
 const code = await (desktopShell ? runDesktopShell(desktopShell, args) : runStandIn(args));
 await pages?.close();
 process.exit(code);

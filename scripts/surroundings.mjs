@@ -9,6 +9,8 @@ import { root } from './machine.mjs';
 /** Plays the recorded interview in place of the native audio module. */
 export const PLAYED_CAPTURE = join(root, '.cache/stand-ins/capture/index.cjs');
 
+const PAGES = { configFile: join(root, 'vite.config.ts'), logLevel: 'warn' };
+
 export const importStandIn = (name) =>
   import(pathToFileURL(join(root, '.cache/stand-ins/shell', name)).href);
 
@@ -48,13 +50,28 @@ export async function startServer() {
   return { url, login, smsCode };
 }
 
+/**
+ * Builds the pages and serves them where an unpackaged start looks for them. From their sources
+ * every window would fetch hundreds of files, and on a busy machine the floating window would come
+ * close to the time that the core gives it.
+ */
 export async function servePages() {
+  const { build, preview } = await import('vite');
+  // A folder of its own, since the tests empty theirs while the application may be running.
+  const config = { ...PAGES, build: { outDir: join(root, '.cache/pages') } };
+  await build(config);
+  return preview(config).catch(stopWithoutPages);
+}
+
+/** For working on the pages: an edit shows at once, and React says what it finds wrong. */
+export async function servePageSources() {
   const { createServer } = await import('vite');
-  const pages = await createServer({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' });
-  try {
-    return await pages.listen();
-  } catch (error) {
-    console.error(`The pages can't be served: ${error.message}`);
-    process.exit(1);
-  }
+  // Any build in this process has left "production" here, with which React does neither.
+  process.env.NODE_ENV = 'development';
+  return (await createServer(PAGES)).listen().catch(stopWithoutPages);
+}
+
+function stopWithoutPages(error) {
+  console.error(`The pages can't be served: ${error.message}. Is the application running?`);
+  process.exit(1);
 }

@@ -15,7 +15,7 @@ import { NoticeSamples } from './notice-samples';
 import './gallery.css';
 
 /**
- * All shared widgets on one page, to look at while one works on them. The development server shows
+ * All shared widgets on one page, to look at while one works on them. `npm run dev` shows
  * it at `/frame/widgets/gallery/`, and with `?floating` as the floating window draws them; the
  * application doesn't contain it.
  */
