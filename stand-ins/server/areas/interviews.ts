@@ -19,6 +19,7 @@ import type { World } from '../world';
 import { roundsOf } from './answers-rounds';
 import { noteSessionOfJob } from './jobs-records';
 import { selectedVersions } from './knowledge/selection';
+import { SEED_RESUMES } from './resumes-seed';
 import { noteSessionOfRound } from './schedule-records';
 
 const MAX_RECENT_CONFIGS = 5;
@@ -155,7 +156,8 @@ export function interviews(world: World) {
 
     'GET /interviews/suggestions': (call): InterviewSuggestions => {
       const { profile } = sessions.callerOf(call);
-      const resumeId = world.resumes.find(({ ownerId }) => ownerId === profile.id)?.id;
+      // Interviews that were there from the start were held with the first of those résumés.
+      const resumeId = SEED_RESUMES.find(({ ownerId }) => ownerId === profile.id)?.id;
       const configs = [...world.interviews.values()]
         .filter(({ userId, mode }) => userId === profile.id && mode === 'LIVE')
         .sort((one, other) => other.startedAt.localeCompare(one.startedAt))
