@@ -18,7 +18,12 @@ test.each([
   ['neither', '..S..S.', { preRollMs: 0, hangoverMs: 0 }, '2 5'],
   ['no frame twice', 'S...S', { hangoverMs: 100 }, '0 1 2 3 4'],
   ['silence', '.'.repeat(301), {}, 'k150 k300'],
-  ['an onset after a keep-alive', '.......S', { keepAliveMs: 600 }, 'k6 2 3 4 5 7'],
+  [
+    'an onset after a keep-alive, which costs it no frame',
+    '.......S',
+    { keepAliveMs: 600 },
+    'k6 2 3 4 5 6 7',
+  ],
   ['silence after speech', 'S........', { hangoverMs: 200, keepAliveMs: 500 }, '0 1 2 k7'],
 ])('%s', (_, story, config, expected) => {
   expect(gated(story, config)).toBe(expected);

@@ -95,8 +95,7 @@ export class StreamGate {
       state.preRoll.shift();
     }
     if (!keepAliveDue) return [];
-    // It has gone out, so the next onset must not send it again.
-    state.preRoll.pop();
+    // It stays in the pre-roll: providers get filler in its place, and it may hold a first syllable.
     return [{ kind: 'keepalive', pcm: this.#audible(frame.pcm) }];
   }
 
