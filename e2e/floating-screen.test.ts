@@ -129,6 +129,14 @@ test('the eye finds the newest words in their place, however long the interview'
   await tell(speaking('me', 'now', '最新的话'));
   for (const text of ['最新的话', '那行高不固定呢？', '展开后再补量高度', '第一句'])
     await expect.poll(() => isInSight(text), { message: text }).toBe(true);
+  // Something above goes away and more words come, all between two frames.
+  await page.locator('.qv-transcript-content').evaluate((content) => {
+    content.style.marginTop = '-200px';
+    content.getBoundingClientRect();
+    content.style.marginTop = '';
+    content.style.paddingTop = '100px';
+  });
+  await expect.poll(() => isInSight('最新的话')).toBe(true);
   // Of 281 paragraphs, only those near the view have elements; the keyboard still reaches the first.
   await expect.poll(() => paragraphs.count()).toBeLessThan(80);
   await paragraphs.last().press('Home');

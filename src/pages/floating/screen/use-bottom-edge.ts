@@ -1,5 +1,7 @@
-import { useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { distanceToBottom } from './dom';
+
+const USER_INPUTS = ['wheel', 'keydown', 'pointerdown'];
 
 interface Options {
   /** So near the end still counts as being there. */
@@ -9,6 +11,8 @@ interface Options {
   onMoved?: (scroller: HTMLElement) => void;
 }
 
+const sizeOf = ({ clientHeight, scrollHeight }: HTMLElement) => `${clientHeight}/${scrollHeight}`;
+
 /**
  * Keeps a scrolling area at its end while its content grows, until the user scrolls away. It acts
  * between layout and paint, so no frame shows the old position, and it forces no layout of its own.
@@ -17,6 +21,8 @@ export function useBottomEdge({ marginPx, held = false, onMoved }: Options) {
   const scroller = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
   const position = useRef({ isFollowing: true, scrollTop: 0 });
+  /** The size that was last caught up with, and whether the user has been at the area since. */
+  const settled = useRef({ size: '', isTouched: false });
 
   function settle(): void {
     const element = scroller.current;
@@ -26,6 +32,7 @@ export function useBottomEdge({ marginPx, held = false, onMoved }: Options) {
     element.style.overflowAnchor = follows ? 'none' : '';
     if (follows) element.scrollTop = element.scrollHeight;
     position.current.scrollTop = element.scrollTop;
+    settled.current = { size: sizeOf(element), isTouched: false };
     onMoved?.(element);
   }
 
@@ -33,6 +40,10 @@ export function useBottomEdge({ marginPx, held = false, onMoved }: Options) {
     const element = scroller.current;
     // Our own jump is reported a frame late, when new words may have moved the end away again.
     if (!element || element.scrollTop === position.current.scrollTop) return;
+    // The browser pulls back an area that has shrunk. If it has grown again before that is reported,
+    // it stands far from its end though nobody has scrolled.
+    const { size, isTouched } = settled.current;
+    if (position.current.isFollowing && !isTouched && size !== sizeOf(element)) return;
     const { scrollTop } = element;
     const isLeaving = scrollTop < position.current.scrollTop && !position.current.isFollowing;
     const isFollowing = distanceToBottom(element) <= (isLeaving ? 0 : marginPx);
@@ -54,6 +65,17 @@ export function useBottomEdge({ marginPx, held = false, onMoved }: Options) {
       if (current) observer.observe(current, { box: 'border-box' });
     return () => observer.disconnect();
   }, [held]);
+
+  useEffect(() => {
+    const element = scroller.current;
+    const touch = (): void => {
+      settled.current.isTouched = true;
+    };
+    for (const input of USER_INPUTS) element?.addEventListener(input, touch, { passive: true });
+    return () => {
+      for (const input of USER_INPUTS) element?.removeEventListener(input, touch);
+    };
+  }, []);
 
   return { scroller, content, onScroll, follow };
 }
