@@ -38,6 +38,13 @@ test('a window that opens once the system has stopped to encrypt is signed in al
   const quorvel = await startQuorvel();
   const main = await signedInMainWindow(quorvel);
   await quorvel.shell.ask('setEncryptionAvailable', false);
+  // The main window is busy, and hands its tokens over a second late.
+  await main.evaluate(() => {
+    const { postMessage } = BroadcastChannel.prototype;
+    BroadcastChannel.prototype.postMessage = function (letter) {
+      setTimeout(() => postMessage.call(this, letter), 1000);
+    };
+  });
 
   await openFloatingWindow(quorvel);
 

@@ -1,3 +1,4 @@
+import { windowKindOf } from '#shared/app-route';
 import { isSealed } from '#shared/session/sealed-secret';
 import { type Clock, TIMED_OUT, within } from '#shared/time/clock';
 import { tryCore } from '../bridge';
@@ -6,8 +7,10 @@ import type { TokenPair } from './session-record';
 /** Stands in the record for a pair that only the windows' memory holds. */
 const IN_MEMORY_PREFIX = 'in-memory:';
 
-/** A window that is there answers at once; a busy one may take a few frames. */
-const ANSWER_LIMIT_MS = 500;
+/** The main window is often the only one, and its start must not wait long for nobody. */
+const MAIN_WINDOW_WAITS_MS = 500;
+/** Any other opens beside the main window, which will answer, though late on a busy computer. */
+const OTHER_WINDOWS_WAIT_MS = 8000;
 
 const CHANNEL = 'quorvel-session';
 
@@ -81,7 +84,9 @@ export class TokenKeeper {
       };
     });
     channel.postMessage({ wanted: name } satisfies Letter);
-    const pair = await within(this.#clock, ANSWER_LIMIT_MS, answer);
+    const isMainWindow = windowKindOf(location.hash) === 'main';
+    const limitMs = isMainWindow ? MAIN_WINDOW_WAITS_MS : OTHER_WINDOWS_WAIT_MS;
+    const pair = await within(this.#clock, limitMs, answer);
     channel.close();
     return pair === TIMED_OUT ? undefined : pair;
   }
