@@ -92,6 +92,24 @@ test('a window that opens late catches up with the core, which sends what it sti
   expect(core.heard).toContainEqual(['practice:replay-ends', { token, ownerId: user?.id }]);
 });
 
+test('a download that moves while the core is asked hides neither the update nor that it is forced', async () => {
+  const progress = { percent: 60, transferred: 6, total: 10, bytesPerSecond: 2 };
+  const forced = { version: '2.1.0', minVersion: '2.1.0', reason: '', cta: '', source: '' };
+  core.answer('update:state', (): UpdateState => {
+    core.tell('update:progress', progress);
+    return { ...OFFERED, stage: 'forced', forced };
+  });
+  openMainWindow();
+  await waitFor(() =>
+    expect(useUpdateStore.getState()).toMatchObject({
+      stage: 'forced',
+      forced,
+      info: INFO,
+      progress,
+    }),
+  );
+});
+
 test('a download that finished while nobody was signed in is ready after the login', async () => {
   openMainWindow();
   act(() => core.tell('update:available', INFO));

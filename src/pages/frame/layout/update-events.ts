@@ -25,20 +25,23 @@ export function followUpdates({ getState: updates }: StoreApi<UpdateStore>): () 
   };
 }
 
-/** Brings a store that has heard nothing yet to where the core is. */
+/**
+ * Brings a store to where the core is. What it heard while the core was asked is as new as this
+ * answer, but may have been no more than how far a download is.
+ */
 export function replayUpdates(store: StoreApi<UpdateStore>, state: UpdateState): void {
   const updates = store.getState();
   const { stage, info, progress, error, errorStage, forced, forcedDownloadFailed } = state;
+  const isFollowing = updates.stage !== 'idle';
+  if (info && !(isFollowing && updates.info)) {
+    store.setState({ info, ...(state.downloaded && { downloadedVersion: info.version }) });
+  }
   if (forced) {
     updates.onForced(forced);
-    if (info)
-      store.setState({ info, ...(state.downloaded && { downloadedVersion: info.version }) });
     if (forcedDownloadFailed) updates.onForcedDownloadFailed(forcedDownloadFailed);
   }
-  if (stage === 'failed' && error) {
-    if (info) store.setState({ info });
-    updates.onError(error, errorStage ?? undefined);
-  }
+  if (isFollowing) return;
+  if (stage === 'failed' && error) updates.onError(error, errorStage ?? undefined);
   if (!info) return;
   if (stage === 'downloaded') updates.onDownloaded(info);
   if (stage === 'available' || stage === 'downloading') updates.onAvailable(info);

@@ -18,9 +18,7 @@ export function useCoreNews(): void {
       const active = await tryCore('interview:is-active');
       if (wanted) updates().setInterviewActive(active, interviewStateRevision);
       const state = await tryCore('update:state');
-      if (wanted && state && updates().stage === 'idle') {
-        replayUpdates(useUpdateStore, state);
-      }
+      if (wanted && state) replayUpdates(useUpdateStore, state);
     };
     void catchUp();
 
