@@ -37,7 +37,9 @@ export class MacUpdates implements UpdateWay {
   readonly #options: MacOptions;
   #loading: Promise<MacClient> | undefined;
   #client: MacClient | undefined;
-  #installRequested = false;
+  /** The restart that was asked for. A failure ends it, and so does the next download. */
+  #restart: symbol | undefined;
+  #lastError: unknown;
   #lastProgressAtMs = 0;
   #endWatch: (() => void) | undefined;
   #endHolding: (() => void) | undefined;
@@ -93,9 +95,8 @@ export class MacUpdates implements UpdateWay {
 
   install(): UpdateReply {
     if (this.#options.isInterviewActive()) return refusal('interview active');
-    // The client would remember the wish, and restart at whatever moment the download ends.
     if (!this.#context.record.state.downloaded) return refusal('update not downloaded');
-    if (this.#client && !this.#installRequested) void this.#quitAndInstall(this.#client);
+    if (this.#client && !this.#restart) void this.#quitAndInstall(this.#client);
     return DONE;
   }
 
@@ -129,26 +130,32 @@ export class MacUpdates implements UpdateWay {
   }
 
   async #quitAndInstall(client: MacClient): Promise<void> {
-    this.#installRequested = true;
+    const restart = Symbol('restart');
+    this.#restart = restart;
     this.#context.track('update_install_clicked');
-    await this.#options.prepareRestart();
-    if (this.#options.isInterviewActive()) {
-      this.#installRequested = false;
-      return;
-    }
     try {
-      client.quitAndInstall();
+      await client.handOver();
+      if (restart !== this.#restart) return;
+      await this.#options.prepareRestart();
+      if (restart !== this.#restart) return;
+      if (this.#options.isInterviewActive()) this.#restart = undefined;
+      else client.quitAndInstall();
     } catch (error) {
-      this.#installRequested = false;
-      this.#context.reportFailure(error);
-      this.#fail(error, 'install');
+      this.#onError(error, 'install');
     }
   }
 
   #fail(error: unknown, stage: UpdateErrorStage): UpdateReply {
     const message = errorMessageOr(error, `${stage} failed`);
-    this.#context.record.failed(message, stage);
+    if (this.#isNews(error)) this.#context.record.failed(message, stage);
     return refusal(message);
+  }
+
+  /** The client tells of one failure by events, and again by the end of what it was asked for. */
+  #isNews(error: unknown): boolean {
+    const isNews = error !== this.#lastError;
+    this.#lastError = error;
+    return isNews;
   }
 
   #listener(): MacClientListener {
@@ -158,7 +165,11 @@ export class MacUpdates implements UpdateWay {
       releaseNotes: release.releaseNotes ?? this.#context.notesOf(release.version),
     });
     return {
-      checking: () => record.checking(),
+      checking: () => {
+        // Each check that can't read its settings fails with the very same error.
+        this.#lastError = undefined;
+        record.checking();
+      },
       notAvailable: (version) => record.notAvailable(version || runningVersion),
       available: (release) => {
         this.#context.track('update_available_shown', { version: release.version });
@@ -170,11 +181,13 @@ export class MacUpdates implements UpdateWay {
       },
       downloaded: (release) => this.#onDownloaded(withNotes(release)),
       failed: (error) => this.#onError(error),
+      installFailed: (error) => this.#onError(error, 'install'),
     };
   }
 
   #onDownloaded(info: UpdateInfo): void {
     const { record } = this.#context;
+    this.#restart = undefined;
     // From now on any quit installs.
     this.#options.backUpStorage();
     this.#context.offerInTray({ suggestedVersion: info.version });
@@ -189,7 +202,8 @@ export class MacUpdates implements UpdateWay {
     });
   }
 
-  #onError(error: Error): void {
+  #onError(error: unknown, knownStage?: UpdateErrorStage): void {
+    if (!this.#isNews(error)) return;
     const { record } = this.#context;
     const message = errorMessageOr(error, 'unknown');
     console.warn('[updater] error:', message);
@@ -197,11 +211,16 @@ export class MacUpdates implements UpdateWay {
     this.#context.track('update_error', {
       message: redactUpdateErrorText(message, this.#options.home),
     });
-    const installRequested = this.#installRequested;
-    const stage = classifyUpdaterError({ stage: record.state.stage, installRequested });
-    this.#installRequested = false;
+    const installRequested = this.#restart !== undefined;
+    const stage =
+      knownStage ?? classifyUpdaterError({ stage: record.state.stage, installRequested });
+    this.#restart = undefined;
     record.failed(message, stage);
+    if (stage === 'install') {
+      this.#endHolding?.();
+      this.#context.offerInTray({ forcedVersion: record.state.forced?.version ?? '' });
+    }
     // A retry cancels the download before it, which is no new failure.
-    if (stage !== 'install' && !/cancel/i.test(message)) record.forcedDownloadFailed('error');
+    if (!/cancel/i.test(message)) record.forcedDownloadFailed('error');
   }
 }

@@ -60,8 +60,10 @@ export class UpdateRecord {
     if (!held) this.#tell('update:downloaded', info);
   }
 
+  /** What the installer has refused must be downloaded anew. */
   failed(message: string, stage: UpdateErrorStage): void {
-    this.#enter('failed', { error: message, errorStage: stage });
+    const refused = stage === 'install' && { downloaded: false };
+    this.#enter('failed', { error: message, errorStage: stage, ...refused });
     this.#tell('update:error', { message, stage });
   }
 

@@ -1,16 +1,11 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { Connection } from '#shared/api/connection';
 import type { AutoUpdatePrefs } from '#shared/prefs/prefs';
-import { Signal } from '#shared/signal';
-import { FakeClock } from '#shared/time/fake-clock';
 import { fetchWinUpdateManifest } from '#shared/updates/win-manifest';
 import type { MacClient, MacClientListener } from './mac-client';
-import { MacUpdates } from './mac-updates';
 import { ManualUpdates } from './manual-updates';
 import { SimulatedUpdates } from './simulated-updates';
-import { UpdateRecord } from './update-record';
-import type { UpdateContext, UpdateWay } from './update-way';
-import { Updater } from './updater';
+import { installation, startMac as startInstallation } from './testing/installation';
 
 const FOUR_HOURS_MS = 4 * 3_600_000;
 const RELEASE = { version: '4.9.0', releaseNotes: null };
@@ -25,43 +20,7 @@ const DEMAND = {
 
 beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}));
 
-/** A copy that runs 4.8.16. `told` gives what the pages have heard since it was last asked. */
-function installation(
-  way: (context: UpdateContext) => UpdateWay,
-  stored: Partial<AutoUpdatePrefs>,
-) {
-  const clock = new FakeClock();
-  const events: string[] = [];
-  const tracked: string[] = [];
-  const prefs: AutoUpdatePrefs = {
-    policy: 'auto',
-    lastDeferAt: null,
-    lastSeenVersion: null,
-    skippedVersion: null,
-    lastInstalledVersion: null,
-    ...stored,
-  };
-  const record = new UpdateRecord((name, ..._payload) => events.push(name.replace('update:', '')));
-  const context = {
-    runningVersion: '4.8.16',
-    clock,
-    record,
-    track: (name: string, props = {}) =>
-      void tracked.push([name, ...Object.values(props)].join(' ')),
-    reportFailure: vi.fn(),
-    notesOf: () => '- shipped notes',
-    offerInTray: vi.fn(),
-  };
-  const updater = new Updater(context, way(context), {
-    get: () => prefs,
-    change: (patch) => Object.assign(prefs, patch),
-  });
-  return { ...context, updater, prefs, tracked, told: () => events.splice(0) };
-}
-
-async function startMac(stored: Partial<AutoUpdatePrefs> = {}) {
-  const interviews = new Signal<boolean>('[test]');
-  let interviewActive = false;
+async function startMac(stored?: Partial<AutoUpdatePrefs>) {
   let feed!: MacClientListener;
   const client = {
     autoDownload: false,
@@ -69,30 +28,14 @@ async function startMac(stored: Partial<AutoUpdatePrefs> = {}) {
     check: vi.fn(async () => {}),
     download: vi.fn(async () => {}),
     cancelDownload: vi.fn(),
+    handOver: vi.fn(async () => {}),
     quitAndInstall: vi.fn(),
   } satisfies MacClient;
-  const prepareRestart = vi.fn(async () => {});
-  const mac = installation(
-    (context) =>
-      new MacUpdates(context, {
-        home: '/Users/someone',
-        async loadClient(listener) {
-          feed = listener;
-          return client;
-        },
-        isInterviewActive: () => interviewActive,
-        onInterviewChange: (listener) => interviews.on(listener),
-        backUpStorage() {},
-        prepareRestart,
-      }),
-    stored,
-  );
-  await mac.updater.start();
-  const setInterview = (active: boolean): void => {
-    interviewActive = active;
-    interviews.raise(active);
-  };
-  return { ...mac, client, feed, prepareRestart, setInterview };
+  const mac = await startInstallation(async (listener) => {
+    feed = listener;
+    return client;
+  }, stored);
+  return { ...mac, client, feed };
 }
 
 describe('on macOS', () => {
@@ -184,7 +127,7 @@ describe('on macOS', () => {
     expect(client.quitAndInstall).not.toHaveBeenCalled();
   });
 
-  test('an install that fails can be tried again', async () => {
+  test('an install that fails can be tried again with the next download', async () => {
     const { feed, client, clock, updater, record, reportFailure } = await startMac();
     feed.downloaded(RELEASE);
     client.quitAndInstall.mockImplementationOnce(() => {
@@ -194,10 +137,21 @@ describe('on macOS', () => {
     await clock.advance(0);
     expect(record.state).toMatchObject({ stage: 'failed', errorStage: 'install' });
     expect(reportFailure).toHaveBeenCalledOnce();
+    expect(updater.installNow().ok).toBe(false);
 
+    feed.downloaded(RELEASE);
     updater.installNow();
     await clock.advance(0);
     expect(client.quitAndInstall).toHaveBeenCalledTimes(2);
+  });
+
+  test('what the installer refuses during an interview is not offered after it', async () => {
+    const { feed, told, record, setInterview } = await startMac();
+    setInterview(true);
+    feed.downloaded(RELEASE);
+    feed.installFailed(new Error('no signature'));
+    setInterview(false);
+    expect([told(), record.state.stage]).toEqual([['error'], 'failed']);
   });
 
   test('a forced download that stands still for a minute is reported once, and can be retried', async () => {
@@ -224,6 +178,8 @@ describe('on macOS', () => {
     feed.downloaded(RELEASE);
     await clock.advance(120_000);
     expect(record.state).toMatchObject({ stage: 'forced', forcedDownloadFailed: null });
+    feed.installFailed(new Error('no signature'));
+    expect(record.state).toMatchObject({ downloaded: false, forcedDownloadFailed: 'error' });
   });
 });
 
@@ -245,7 +201,7 @@ describe('on Windows', () => {
         installed,
         fetchManifest: () => fetchWinUpdateManifest(feed),
       });
-    }, {});
+    });
   }
 
   test.each([

@@ -140,6 +140,10 @@ describe('the main window', () => {
     expect([buttons(), asked()]).toEqual([['退出', '立即升级'], [['update:retry-forced']]]);
     await pass(10_000);
     expect(asked()).toEqual([['update:retry-forced'], ['update:install']]);
+
+    happens((store) => store.onError('refused', 'install'));
+    happens((store) => store.onForcedDownloadFailed('error'));
+    expect(buttons()).toEqual(['退出', '去官网下载', '重试']);
   });
 });
 

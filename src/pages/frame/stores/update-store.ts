@@ -109,7 +109,13 @@ export const createUpdateStore = (clock: Clock) =>
           modalVisible: get().modalVisible || autoOpens(info.version),
         }),
       onError: (error, errorStage = classifyUpdaterError(get())) =>
-        enter('failed', { error, errorStage, estimate: null }),
+        enter('failed', {
+          error,
+          errorStage,
+          estimate: null,
+          // What the installer has refused must be downloaded anew.
+          ...(errorStage === 'install' && { downloadedVersion: null }),
+        }),
       onForced: (forced) => enter('forced', { forced }),
       onForcedDownloadFailed: (forcedDownloadFailed) => set({ forcedDownloadFailed }),
 
