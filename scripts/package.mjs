@@ -21,11 +21,13 @@ const { parseReleaseNotes, RELEASE_NOTES_FILE } = await importSource(
 );
 const { version, devDependencies } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
 const updateFeedUrl = process.env.QUORVEL_UPDATE_FEED ?? '';
+const hasCertificate = Boolean(process.env.CSC_LINK || process.env.CSC_NAME);
 
 const configuration = installerConfiguration({
   shellVersion: devDependencies.electron,
   updateFeedUrl,
   hasNativeModule: existsSync(join(root, 'native/build/Release')),
+  hasCertificate,
 });
 mkdirSync(join(root, 'build'), { recursive: true });
 writeFileSync(join(root, CONFIGURATION), JSON.stringify(configuration, undefined, 2));
@@ -60,4 +62,8 @@ writeFileSync(
   join(folder, system.feed),
   system.write({ version, updateFeedUrl, releaseNotes, releaseDate, artifacts }),
 );
-console.log(`Upload the installers and ${system.feed} from ${RELEASE_FOLDER} to ${updateFeedUrl}.`);
+console.log(
+  process.platform === 'darwin' && !hasCertificate
+    ? `The installers in ${RELEASE_FOLDER} are for trying out: signed without a certificate, the application can't update itself. Set CSC_LINK or CSC_NAME for a release.`
+    : `Upload the installers and ${system.feed} from ${RELEASE_FOLDER} to ${updateFeedUrl}.`,
+);

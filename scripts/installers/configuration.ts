@@ -13,13 +13,17 @@ export interface Release {
   readonly updateFeedUrl: string;
   /** Whether `native/build/Release` holds a native audio module to ship. */
   readonly hasNativeModule: boolean;
+  /** Whether there is a certificate to sign a Mac's copy with. */
+  readonly hasCertificate: boolean;
 }
 
 /**
  * What `electron-builder` makes of `build/app`. It signs and notarises when its own variables are
- * set: CSC_LINK, CSC_KEY_PASSWORD, and APPLE_ID, APPLE_APP_SPECIFIC_PASSWORD, APPLE_TEAM_ID.
+ * set: CSC_LINK and CSC_KEY_PASSWORD, or CSC_NAME for a certificate of the keychain; and APPLE_ID,
+ * APPLE_APP_SPECIFIC_PASSWORD, APPLE_TEAM_ID.
  */
-export function installerConfiguration({ shellVersion, updateFeedUrl, hasNativeModule }: Release) {
+export function installerConfiguration(release: Release) {
+  const { shellVersion, updateFeedUrl, hasNativeModule, hasCertificate } = release;
   const entitlements = 'scripts/installers/entitlements.plist';
   return {
     appId: APP_ID,
@@ -45,7 +49,11 @@ export function installerConfiguration({ shellVersion, updateFeedUrl, hasNativeM
       // People install from the image; the update client needs the archive.
       target: ['dmg', 'zip'].map((target) => ({ target, arch: ['arm64', 'x64'] })),
       artifactName: fileName(`mac-${macro('arch')}`),
-      hardenedRuntime: true,
+      // Apple silicon calls a downloaded copy damaged when nothing in it is signed. A signature in
+      // nobody's name is enough, but under the hardened runtime it wouldn't load the shell's libraries.
+      ...(hasCertificate
+        ? { hardenedRuntime: true }
+        : { identity: '-', hardenedRuntime: false, notarize: false }),
       entitlements,
       entitlementsInherit: entitlements,
       extendInfo: {
