@@ -34,6 +34,13 @@ export function installerConfiguration(release: Release) {
     // The packaged form needs no packages, so there are none to collect or to rebuild.
     files: ['package.json', 'dist/**', '!node_modules'],
     npmRebuild: false,
+    // Otherwise any program could start this one with code of its own, which would then have the
+    // rights to the microphone, the screen and the keychain.
+    electronFuses: {
+      runAsNode: false,
+      enableNodeOptionsEnvironmentVariable: false,
+      enableNodeCliInspectArguments: false,
+    },
     // The models' runtime opens its files by their address, which nothing in the archive has.
     extraResources: [
       { from: 'build/app/resources', to: '.' },
