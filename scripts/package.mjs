@@ -19,6 +19,7 @@ const { macFeed, windowsFeed } = await importSource('scripts/installers/feeds.ts
 const { parseReleaseNotes, RELEASE_NOTES_FILE } = await importSource(
   'src/shared/updates/release-notes.ts',
 );
+const { APP_ID, CALENDAR_UID_DOMAIN } = await importSource('src/shared/deployment-settings.ts');
 const { version, devDependencies } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
 const updateFeedUrl = process.env.QUORVEL_UPDATE_FEED ?? '';
 const hasCertificate = Boolean(process.env.CSC_LINK || process.env.CSC_NAME);
@@ -33,6 +34,15 @@ mkdirSync(join(root, 'build'), { recursive: true });
 writeFileSync(join(root, CONFIGURATION), JSON.stringify(configuration, undefined, 2));
 run('npx', [...PACKAGER, 'node', 'scripts/installers/check-configuration.cjs', CONFIGURATION]);
 console.log('The configuration of the installers is sound.');
+
+const placeholders = Object.entries({ APP_ID, CALENDAR_UID_DOMAIN })
+  .filter(([, value]) => value.split('.').includes('example'))
+  .map(([name]) => name);
+if (placeholders.length > 0) {
+  console.warn(
+    `Choose ${placeholders.join(' and ')} in src/shared/deployment-settings.ts before the first release: after it they can never change.`,
+  );
+}
 
 const system = {
   darwin: { feed: 'latest-mac.yml', write: macFeed },
