@@ -52,6 +52,7 @@ writeFileSync(join(folder, 'app-update.yml'), JSON.stringify(feed));
 
 afterAll(async () => {
   delete require.cache[shellPath];
+  Reflect.deleteProperty(process, 'resourcesPath');
   vi.unstubAllEnvs();
   vi.restoreAllMocks();
   rmSync(folder, { recursive: true, force: true });
