@@ -6,12 +6,29 @@ import { MemoMarkdown } from './memo-markdown';
 const draw = (content: string, complete = true) =>
   render(<MemoMarkdown content={content} complete={complete} choice />).container;
 
+const boldIn = (answer: Element) =>
+  [...answer.querySelectorAll('strong')].map((words) => words.textContent).join('、');
+
 test('an answer loads nothing and leads nowhere, and loses none of its characters', () => {
   const answer = draw(
     '![架构图](https://a.test/x.png) [文档](https://a.test) List<String> <img src=x> 3~5 到 6~8 年 $5 $6',
   );
   expect(answer.querySelector('img, a')).toBeNull();
   expect(answer.textContent).toBe('[架构图] 文档 List<String> <img src=x> 3~5 到 6~8 年 $5 $6');
+});
+
+test.each([
+  ['提升了**30%**的性能，降低了**50%**的成本', '30%、50%'],
+  ['**缓存（Redis）**和**消息队列（Kafka）**的配合', '缓存（Redis）、消息队列（Kafka）'],
+  ['**结论：**先做缓存，再做**分库分表**', '结论：、分库分表'],
+])('%j has only its marked words in bold, and had while it grew', (content, marked) => {
+  // A star alone could still begin a list.
+  for (let length = 2; length <= content.length; length++) {
+    const answer = draw(content.slice(0, length), length === content.length);
+    expect(answer.textContent).not.toContain('*');
+    expect(marked).toMatch(new RegExp(`^${boldIn(answer)}`));
+  }
+  expect(boldIn(draw(content))).toBe(marked);
 });
 
 test.each([

@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import Markdown, { type Components } from 'react-markdown';
 import rehypeKatex from 'rehype-katex';
+import remarkCjkFriendly from 'remark-cjk-friendly';
 import remarkGfm from 'remark-gfm';
 import remarkMath from 'remark-math';
 import {
@@ -10,8 +11,8 @@ import {
 } from '#shared/interview/answer-math';
 import { parseChoiceAnswer } from '#shared/interview/choice-answer';
 import { AnswerCodeBlock } from './answer-code-block';
+import { remarkCloseOpenMark } from './close-open-mark';
 import { markdownBlocks } from './markdown-blocks';
-import { remarkMendEmphasis } from './mend-emphasis';
 import 'katex/dist/katex.min.css';
 import './answer-text.css';
 
@@ -75,7 +76,9 @@ const Block = memo(function Block(props: { text: string; growing: boolean; skipH
         // A single tilde or dollar is a range or a price: "3~5 年", "$20".
         [remarkGfm, { singleTilde: false }],
         [remarkMath, { singleDollarTextMath: false }],
-        [remarkMendEmphasis, { growing }],
+        // Otherwise "**要点：**先说" shows its asterisks: Markdown expects blanks between words.
+        remarkCjkFriendly,
+        ...(growing ? [remarkCloseOpenMark] : []),
       ]}
       rehypePlugins={hasMathDelimiters(text) ? [[rehypeKatex, KATEX_OPTIONS]] : []}
     >
