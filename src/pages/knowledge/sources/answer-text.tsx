@@ -19,7 +19,7 @@ export function AnswerText(props: { text: string; loadTitles?: TitlesLoader | un
       {isOwnExperienceAnswer(body) ? (
         <div className="qv-stored-answer-plain">{friendlyOwnExperienceText(ownWords)}</div>
       ) : (
-        <MemoMarkdown content={body} choice skipHtml />
+        <MemoMarkdown content={body} choice />
       )}
       <AnswerReferencesSection
         references={experience?.references ?? references}

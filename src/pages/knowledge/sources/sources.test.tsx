@@ -53,6 +53,12 @@ test('quotations are named by their labels when their titles can’t be read, wh
   expect(loadTitles).toHaveBeenCalledOnce();
 });
 
+test('a stored answer keeps its tags, as the interview showed them', () => {
+  show(<AnswerText text={'返回 List<String>，在 <template> 里\n\n<script> 会阻塞解析'} />);
+  screen.getByText('返回 List<String>，在 <template> 里');
+  screen.getByText('<script> 会阻塞解析');
+});
+
 test('sources are read when they are looked at, and kept for nobody else and no hidden window', async () => {
   const route = `${REVISIONS}/{revision}/sources` as const;
   const gone = {

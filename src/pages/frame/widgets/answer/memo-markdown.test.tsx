@@ -21,6 +21,7 @@ test.each([
   ['提升了**30%**的性能，降低了**50%**的成本', '30%、50%'],
   ['**缓存（Redis）**和**消息队列（Kafka）**的配合', '缓存（Redis）、消息队列（Kafka）'],
   ['**结论：**先做缓存，再做**分库分表**', '结论：、分库分表'],
+  ['<script> 会阻塞**解析**，放到末尾', '解析'],
 ])('%j has only its marked words in bold, and had while it grew', (content, marked) => {
   // A star alone could still begin a list.
   for (let length = 2; length <= content.length; length++) {

@@ -36,13 +36,11 @@ interface MemoMarkdownProps {
   complete?: boolean;
   /** A blinking mark behind the last word. */
   cursor?: boolean;
-  /** Leaves out what looks like HTML. Otherwise it is shown as text, as "List<String>" must be. */
-  skipHtml?: boolean;
 }
 
 /** The text of an answer, in the size and line height of whatever stands around it. */
 export const MemoMarkdown = memo(function MemoMarkdown(props: MemoMarkdownProps) {
-  const { content, choice = false, complete = true, cursor = false, skipHtml = false } = props;
+  const { content, choice = false, complete = true, cursor = false } = props;
   const header = choice ? parseChoiceAnswer(content, complete) : null;
   const blocks = markdownBlocks(normalizeMathDelimiters(header?.rest ?? content));
   return (
@@ -59,25 +57,23 @@ export const MemoMarkdown = memo(function MemoMarkdown(props: MemoMarkdownProps)
           key={index}
           text={text}
           growing={!complete && index === blocks.length - 1}
-          skipHtml={skipHtml}
         />
       ))}
     </div>
   );
 });
 
-const Block = memo(function Block(props: { text: string; growing: boolean; skipHtml: boolean }) {
-  const { text, growing, skipHtml } = props;
+const Block = memo(function Block({ text, growing }: { text: string; growing: boolean }) {
   return (
     <Markdown
       components={ELEMENTS}
-      skipHtml={skipHtml}
       remarkPlugins={[
         // A single tilde or dollar is a range or a price: "3~5 年", "$20".
         [remarkGfm, { singleTilde: false }],
         [remarkMath, { singleDollarTextMath: false }],
         // Otherwise "**要点：**先说" shows its asterisks: Markdown expects blanks between words.
         remarkCjkFriendly,
+        remarkHtmlAsText,
         ...(growing ? [remarkCloseOpenMark] : []),
       ]}
       rehypePlugins={hasMathDelimiters(text) ? [[rehypeKatex, KATEX_OPTIONS]] : []}
@@ -86,3 +82,10 @@ const Block = memo(function Block(props: { text: string; growing: boolean; skipH
     </Markdown>
   );
 });
+
+/** A tag belongs to what an answer says: "List<String>", or "<script> 会阻塞解析". */
+function remarkHtmlAsText(this: { data(): object }): void {
+  const parser: { micromarkExtensions?: object[] } = this.data();
+  parser.micromarkExtensions ??= [];
+  parser.micromarkExtensions.push({ disable: { null: ['htmlFlow', 'htmlText'] } });
+}
