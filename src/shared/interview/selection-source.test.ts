@@ -3,8 +3,12 @@ import { sourceOfSelection } from './selection-source';
 
 test.each([
   ['用**幂等键**去重', '用幂等键去重', '用**幂等键**去重'],
-  ['先用**幂等键**去重', '键去重', '键**去重'],
-  ['call `use_state`\nfirst', 'use_state first', 'use_state`\nfirst'],
+  ['先用**幂等键**去重', '键去重', '**幂等键**去重'],
+  ['提升**30%**性能，降低**50%**成本', '性能，降低50', '性能，降低**50%**'],
+  ['call `use_state`\nfirst', 'use_state first', '`use_state`\nfirst'],
+  ['1. **扩容**：加机器\n2. **限流**：先挡住', '加机器\n限流：先', '加机器\n2. **限流**：先'],
+  ['## 结论\n\n- 先做缓存', '结论\n先做', '结论\n\n- 先做'],
+  ['| 归并 | 稳定 |', '归并\t稳定', '归并 | 稳定'],
   ['__init__ 和 init', '__init__', '__init__'],
   ['用**幂等键**去重', '别的话', '别的话'],
 ])('in %j, %j is written %j', (markdown, selected, source) => {
