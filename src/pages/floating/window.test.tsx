@@ -160,8 +160,15 @@ test('a page that is loaded anew shows the style chosen last; another interview 
   const { tell } = await openInterview();
   await userEvent.click(button('设置'));
   expect(chosen()).toEqual(['架构师', '专业稳重']);
-  tell('interview:context-changed', { ...CONTEXT, interviewId: 'another' });
+  const another = { ...CONTEXT, interviewId: 'another', positionTrack: 'tech' };
+  tell('interview:context-changed', another);
   expect(chosen()).toEqual(['高级开发', '专业稳重']);
+  await userEvent.click(button('自然口语'));
+  await waitFor(() =>
+    expect(styles().slice(1)).toEqual([
+      { answerDepth: 'senior', answerTone: 'conversational', positionTrack: 'tech' },
+    ]),
+  );
 });
 
 test('only the last change of style is taken back when it isn’t saved', async () => {

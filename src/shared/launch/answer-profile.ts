@@ -22,7 +22,7 @@ export const POSITION_CATEGORY_LABELS: Readonly<Record<PositionCategory, string>
 /** A finer grouping than the category, which an interview's context may name. */
 const POSITION_TRACKS = ['tech', 'product', 'ops', 'design', 'data', 'other'] as const;
 
-type PositionTrack = (typeof POSITION_TRACKS)[number];
+export type PositionTrack = (typeof POSITION_TRACKS)[number];
 
 const CAMPUS_KEYWORDS = [
   '实习',

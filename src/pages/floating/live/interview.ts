@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { type InterviewContext, subscribeInterviewContext } from '#shared/interview/context';
-import { isTechPosition } from '#shared/launch/answer-profile';
+import { isTechPosition, parsePositionTrack } from '#shared/launch/answer-profile';
 import { readStored, readStoredJson, tryToStore } from '#shared/page-storage';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
@@ -50,14 +50,15 @@ export function togglePause(live: Live): void {
 
 /** `previousLabel` names the choice that comes back if the server doesn't take the new one. */
 export async function changeStyle(live: Live, change: Partial<AnswerStyle>, previousLabel: string) {
-  const previous = live.get().style;
+  const { style: previous, positionTrack } = live.get();
   const style = { ...previous, ...change };
   chooseStyle(live, style);
   const interviewId = readStored(sessionStorage, INTERVIEW_ID_KEY);
   if (!interviewId) return;
   const turn = ++live.styleChanges;
   try {
-    await api.updateAnswerStyle(interviewId, style.depth, style.tone);
+    const extra = positionTrack ? { positionTrack } : {};
+    await api.updateAnswerStyle(interviewId, style.depth, style.tone, extra);
   } catch {
     if (turn !== live.styleChanges) return;
     chooseStyle(live, previous);
@@ -96,6 +97,7 @@ function applyContext(live: Live, context: InterviewContext): void {
     interviewId: interviewId || before.interviewId,
     sttError: undefined,
     techPosition: isTechPosition(position, jd),
+    positionTrack: parsePositionTrack(context.positionTrack),
     position: position || before.position,
     roundName: round || before.roundName,
     style: styleOf(context, before.style),

@@ -7,6 +7,7 @@ import {
   EMPTY_TRANSCRIPT,
   type TranscriptParagraphModel,
 } from '#shared/interview/transcript-model';
+import type { PositionTrack } from '#shared/launch/answer-profile';
 import type { PrivacyKey } from '#shared/privacy/privacy-status';
 import type { AnswerSkippedEvent } from '#shared/questions/events';
 import type { ScreenshotCountdownEvent } from '#shared/screenshot/events';
@@ -89,6 +90,7 @@ export interface LiveState {
   position: string;
   roundName: string;
   techPosition: boolean;
+  positionTrack: PositionTrack | null;
   style: AnswerStyle;
 
   sttStatuses: SttStatuses;
@@ -153,6 +155,7 @@ export function initialState(style: AnswerStyle): LiveState {
     position: '',
     roundName: '',
     techPosition: true,
+    positionTrack: null,
     style,
     frames: 'flowing',
     transcript: {
