@@ -21,12 +21,15 @@ export function PhonePairing() {
 }
 
 function Pairing({ interviewId }: { interviewId: string }) {
-  const { state, dispatch, answer, disconnect } = usePhonePairing(interviewId);
+  const { state, dispatch, answer, disconnect, ...offer } = usePhonePairing(interviewId);
   const { code, confirm, linked } = state;
   return (
     <>
       {code && (
         <PairQrDialog pairUrl={code.pairUrl} onClose={() => dispatch({ type: 'qr-closed' })} />
+      )}
+      {offer.createFailed && (
+        <PairCreateFailedDialog onRetry={offer.openQr} onClose={offer.dismissCreateFailed} />
       )}
       {confirm && (
         <PairConfirmDialog pending={confirm} onAnswer={(allow) => answer(allow, confirm.pairId)} />
@@ -57,6 +60,25 @@ function PairQrDialog({ pairUrl, onClose }: { pairUrl: string; onClose: () => vo
       <div>{t('floating.pair.validity')}</div>
       <div>{t('floating.pair.ownPhoneOnly')}</div>
       <div>{t('floating.pair.rules')}</div>
+    </VeilDialog>
+  );
+}
+
+function PairCreateFailedDialog(props: { onRetry: () => void; onClose: () => void }) {
+  return (
+    <VeilDialog
+      layer="pairing"
+      title={t('floating.pair.title')}
+      buttons={
+        <>
+          <Button onClick={props.onClose}>{t('floating.pair.close')}</Button>
+          <Button type="primary" onClick={props.onRetry}>
+            {t('floating.pair.retry')}
+          </Button>
+        </>
+      }
+    >
+      {t('floating.pair.createFailed')}
     </VeilDialog>
   );
 }

@@ -1,4 +1,4 @@
-import { useEffect, useReducer } from 'react';
+import { useEffect, useReducer, useState } from 'react';
 import {
   acceptPairUpdate,
   initialPhonePair,
@@ -17,7 +17,9 @@ const PAIR_STATUS_POLL_MS = 2000;
 
 /** The pairing of a phone with one interview. */
 export function usePhonePairing(interviewId: string) {
-  const { clock } = useLive();
+  const live = useLive();
+  const { clock } = live;
+  const [createFailed, setCreateFailed] = useState(false);
   const [state, dispatch] = useReducer(phonePairReducer, initialPhonePair);
   const { code, confirm } = state;
 
@@ -38,6 +40,19 @@ export function usePhonePairing(interviewId: string) {
   useToastAtEach(state.expired, 'floating.pair.expired');
   useToastAtEach(state.wrongPick, 'floating.pair.wrongPick');
 
+  /** While pairing is off, no code is asked for, so none can fail either. */
+  function openQr(): void {}
+
+  async function copyLink(): Promise<void> {
+    if (!code) return;
+    try {
+      await navigator.clipboard.writeText(code.linkUrl);
+      showToast(live, t('floating.pair.copied'), 'success');
+    } catch {
+      showToast(live, t('floating.pair.copyFailed'), 'error');
+    }
+  }
+
   async function answer(allow: boolean, pairId: string, checkDigits?: string): Promise<void> {
     try {
       const reply = await api.confirmPair(interviewId, pairId, allow, checkDigits);
@@ -53,7 +68,9 @@ export function usePhonePairing(interviewId: string) {
     api.disconnectPair(interviewId).catch(() => {});
   }
 
-  return { state, dispatch, answer, disconnect };
+  const dismissCreateFailed = () => setCreateFailed(false);
+  const offer = { openQr, copyLink, createFailed, dismissCreateFailed };
+  return { state, dispatch, ...offer, answer, disconnect };
 }
 
 function hear(dispatch: (event: PhonePairEvent) => void, raw: unknown): void {
