@@ -152,14 +152,23 @@ test('the eye finds the newest words in their place, however long the interview'
   await tell(written(41, '\n\n第三句'));
   await expect.poll(() => isInSight('第三句')).toBe(true);
 
-  // Selected words stand still while the answer goes on, and can be asked about.
-  await page.getByText('第三句').click({ clickCount: 3, position: { x: 8, y: 8 } });
+  // Selected words stand still while the answer goes on, until they are clicked away…
+  const selectSentence = () =>
+    page.getByText('第三句').click({ clickCount: 3, position: { x: 8, y: 8 } });
+  await selectSentence();
+  await page.getByRole('toolbar').waitFor();
+  await page.getByText('第三句').click({ position: { x: 8, y: 8 } });
+  await tell(written(41, '。'));
+  await page.getByText('第三句。').waitFor();
+
+  // …or asked about.
+  await selectSentence();
   await tell(written(41, '，还有下文', true));
   await page.locator('[data-phase=done]').waitFor();
   expect(await answer.textContent()).not.toContain('还有下文');
   await page.getByRole('toolbar').getByRole('button', { name: '举例说明' }).click();
   await page.getByRole('button', { name: '复制展开内容' }).waitFor();
-  expect(await answer.textContent()).toMatch(/还有下文.*「第三句」/s);
+  expect(await answer.textContent()).toMatch(/还有下文.*「第三句。」/s);
 
   // However low its list is made, the question can be read.
   for (let step = 0; step < 10; step++) await page.getByRole('separator').last().press('ArrowUp');

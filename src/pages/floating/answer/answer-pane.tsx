@@ -18,7 +18,7 @@ import { useShortcutNames } from '../screen/use-shortcut-names';
 import { AnswerBody } from './answer-body';
 import { AnswerHeader, AnswerSources, RegenerationNotice } from './answer-parts';
 import { ExpansionCards } from './expansion-cards';
-import { offerExpansion } from './selection-popup';
+import { dropSelection, offerExpansion } from './selection-popup';
 import { useAnswerScroll } from './use-answer-scroll';
 import './answer.css';
 
@@ -51,9 +51,10 @@ export function AnswerPane({ onManualInput }: { onManualInput: () => void }) {
         // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
         tabIndex={0}
         onScroll={scroll.onScroll}
-        onMouseDown={({ button, target }) =>
-          button || isWithin(target, 'button') || pressText(live)
-        }
+        onMouseDown={(event) => {
+          dropSelection(event);
+          if (event.button === 0 && !isWithin(event.target, 'button')) pressText(live);
+        }}
         onClickCapture={({ target }) => scroll.showUnfolded(target)}
         onMouseUp={(event) => offerExpansion(live, event)}
       >

@@ -13,6 +13,17 @@ import './expansions.css';
 
 const MIN_SELECTION_CHARS = 2;
 
+const CONTROLS = 'button, textarea';
+
+/**
+ * A click on selected words lets go of them. The browser does so only after the release, which would
+ * offer them once more.
+ */
+export function dropSelection({ button, detail: clicks, shiftKey, target }: MouseEvent): void {
+  if (button === 0 && clicks === 1 && !shiftKey && !isWithin(target, CONTROLS))
+    window.getSelection()?.removeAllRanges();
+}
+
 /** When a button is let go over selected words, offers to say more about them. */
 export function offerExpansion(live: Live, event: MouseEvent): void {
   const text = selectedText();
@@ -20,8 +31,7 @@ export function offerExpansion(live: Live, event: MouseEvent): void {
   if (text.length < MIN_SELECTION_CHARS || !selection?.rangeCount) return;
   const range = selection.getRangeAt(0);
   // A click on a control, or elsewhere, leaves an old selection standing.
-  if (isWithin(event.target, 'button, textarea') || !range.intersectsNode(event.currentTarget))
-    return;
+  if (isWithin(event.target, CONTROLS) || !range.intersectsNode(event.currentTarget)) return;
   const { left, top, width } = range.getBoundingClientRect();
   const anchor =
     width > 0 ? { x: left + width / 2, y: top - 6 } : { x: event.clientX, y: event.clientY - 20 };

@@ -3,7 +3,7 @@ import { type KeyboardEvent, type MouseEvent, memo, useRef } from 'react';
 import { type QaRound, questionTag } from '#shared/interview/qa-round';
 import { canEditScreenshotQuestion } from '#shared/screenshot/edit';
 import { t } from '#shared/text/i18n';
-import { offerExpansion } from '../answer/selection-popup';
+import { dropSelection, offerExpansion } from '../answer/selection-popup';
 import { useLive } from '../live/live-context';
 import { activateRound, endEditQuestion, startEditQuestion } from '../live/rounds';
 import { selectedText } from '../screen/dom';
@@ -75,6 +75,7 @@ export const QuestionRow = memo(function QuestionRow(props: QuestionRowProps) {
       data-edited={isEdited}
       onClick={() => isEdited || selectedText() || activateRound(live, roundNum)}
       onDoubleClick={edit}
+      onMouseDown={dropSelection}
       onMouseUp={(event) => offerExpansion(live, event)}
       onKeyDown={onKeyDown}
     >
