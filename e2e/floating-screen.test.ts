@@ -170,6 +170,14 @@ test('the eye finds the newest words in their place, however long the interview'
   await page.getByRole('button', { name: '复制展开内容' }).waitFor();
   expect(await answer.textContent()).toMatch(/还有下文.*「第三句。」/s);
 
+  // A chosen question of two lines leaves the others in reach.
+  const questions = page.getByRole('listbox', { name: '面试官问题' });
+  await questions.getByRole('option').nth(39).click();
+  await page.mouse.wheel(0, -5000);
+  await questions.getByRole('option').first().click();
+  await page.getByRole('heading', { name: '参考回答 · Q1', exact: true }).waitFor();
+  await page.getByRole('button', { name: '回到最新' }).click();
+
   // However low its list is made, the question can be read.
   for (let step = 0; step < 10; step++) await page.getByRole('separator').last().press('ArrowUp');
   await expect.poll(() => isInSight('那行高不固定呢？')).toBe(true);
