@@ -178,6 +178,13 @@ test('the eye finds the newest words in their place, however long the interview'
   await page.getByRole('heading', { name: '参考回答 · Q1', exact: true }).waitFor();
   await page.getByRole('button', { name: '回到最新' }).click();
 
+  // Words can be clicked together, whatever is selected in the question's field.
+  const field = page.getByRole('textbox', { name: /回车生成回答/ });
+  await field.fill('说说');
+  await field.selectText();
+  await page.getByText('最新的话').click();
+  expect(await field.inputValue()).toBe('说说 最新的话');
+
   // However low its list is made, the question can be read.
   for (let step = 0; step < 10; step++) await page.getByRole('separator').last().press('ArrowUp');
   await expect.poll(() => isInSight('那行高不固定呢？')).toBe(true);

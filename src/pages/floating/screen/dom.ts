@@ -6,7 +6,11 @@ export function isTextField(target: EventTarget | null): boolean {
   return isWithin(target, 'input, textarea, [contenteditable]:not([contenteditable="false"])');
 }
 
-export const selectedText = (): string => window.getSelection()?.toString().trim() ?? '';
+/** The page's own: the browser would also give what is selected inside a field. */
+export function selectedText(): string {
+  const selection = window.getSelection();
+  return selection && !selection.isCollapsed ? selection.toString().trim() : '';
+}
 
 export function scrollBehavior(): ScrollBehavior {
   return window.matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth';
