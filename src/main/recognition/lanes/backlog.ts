@@ -129,6 +129,7 @@ export class Backlog {
     if (hold.target?.slot === lost) {
       if (!lost.supportsReplay) this.#owner.reportGap(hold.target.samples);
       moveReplayStart(hold, startMs);
+      this.#limit(hold);
     }
     for (const sentence of sentences) {
       const offsetMs = Math.max(0, sentence.beginMs - startMs);
@@ -142,12 +143,21 @@ export class Backlog {
   #beginHold(): Hold {
     const hold: Hold = { sentences: [], queuedSamples: 0 };
     this.#hold = hold;
+    this.#limit(hold);
+    return hold;
+  }
+
+  #limit(hold: Hold): void {
     this.#holdLimit.set(HOLD_TIMEOUT_MS, () => {
+      // Somebody speaks without a pause, and the words are in a sentence that has yet to end.
+      if (hold.target?.slot.hasOpenSentence) {
+        this.#limit(hold);
+        return;
+      }
       // No slot took the replay in time. Sent later, it would repeat the sentences raised now.
       this.#droppedSamples += samplesIn(this.#queue.take(hold.queuedSamples));
       this.releaseHeld();
     });
-    return hold;
   }
 
   #trim(): void {

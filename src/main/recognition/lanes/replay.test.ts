@@ -185,3 +185,18 @@ test('what a stopping provider never answers is a gap', async () => {
   await run.wait(5000);
   expect(await stopped).toMatchObject([{ gapSeconds: 1.23, reconnects: 0 }]);
 });
+
+test('a sentence that goes on for longer than 15 s is quoted once, through two losses', async () => {
+  const run = await cutInMidSentence();
+  await run.accept(500);
+  run.sockets.last.partial(1, '我想换', 200);
+  await run.wait(14_400);
+  run.sockets.last.cut();
+  await run.accept(500);
+  run.sockets.last.partial(1, '我想换工作', 200);
+  await run.wait(15_000);
+  run.told.length = 0;
+  run.sockets.last.sentence(1, '我想换工作。', 200, 30_000);
+  expect(run.sockets.last.heard).toEqual(['1000-2000']);
+  expect(run.told).toEqual(['«我想换工作。»', '«» recovered', '«» recovered']);
+});
