@@ -91,3 +91,10 @@ export class AudioQueue {
     return samplesIn(this.take(this.#samples - samples));
   }
 }
+
+/** The last samples of some audio; fewer only when there are no more. */
+export function newestOf(pieces: readonly AudioPiece[], samples: number): AudioPiece[] {
+  const queue = new AudioQueue(pieces);
+  queue.keepNewest(samples);
+  return queue.take();
+}

@@ -27,6 +27,9 @@ export interface HeardWord {
   readonly endMs: number;
 }
 
+/** What a provider makes of the audio of one stream. */
+export type Hearing = Pick<Ear, 'hear' | 'finish' | 'receivedMs' | 'silentMs'>;
+
 /**
  * Recognises the repertoire in one stream of 16 kHz audio. It follows the sound itself: silence and
  * strange sounds give no words, audio that was lost is missed, and what is sent twice is heard twice.

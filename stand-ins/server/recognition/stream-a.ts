@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { Ear, type HeardWord } from './ear';
+import { Ear, type HeardWord, type Hearing } from './ear';
 import type { Listener, Reply } from './sockets';
 
 const DEFAULT_SENTENCE_SILENCE_MS = 800;
@@ -35,13 +35,14 @@ const FinishTask = v.strictObject({
 /** Stream-a's side of one socket: a task, whose sentences end on silence that it has been sent. */
 export class StreamATask implements Listener {
   readonly #reply: Reply;
-  readonly #ear = new Ear();
+  readonly #ear: Hearing;
   #task: { id: string; silenceMs: number } | undefined;
   #sentenceId = 1;
   #words: HeardWord[] = [];
 
-  constructor(reply: Reply) {
+  constructor(reply: Reply, ear: Hearing = new Ear()) {
     this.#reply = reply;
+    this.#ear = ear;
   }
 
   onText(command: unknown): void {

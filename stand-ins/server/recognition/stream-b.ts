@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { Ear, type HeardWord } from './ear';
+import { Ear, type HeardWord, type Hearing } from './ear';
 import type { Listener, Reply } from './sockets';
 
 export const APP_ID = 'stand-in-app';
@@ -36,14 +36,15 @@ const LaterFrame = v.strictObject({ data: data(1, 2) });
 /** Stream-b's side of one socket: a short stream, whose open clause is replaced as it grows. */
 export class StreamBStream implements Listener {
   readonly #reply: Reply;
-  readonly #ear = new Ear();
+  readonly #ear: Hearing;
   /** Known from the first frame on. */
   #endOfSpeechMs: number | undefined;
   #segment = 0;
   #clause: { firstSegment: number; words: HeardWord[] } | undefined;
 
-  constructor(reply: Reply) {
+  constructor(reply: Reply, ear: Hearing = new Ear()) {
     this.#reply = reply;
+    this.#ear = ear;
   }
 
   onText(frame: unknown): void {

@@ -21,7 +21,7 @@ interface Hold {
   /** How much audio at the head of the queue is their replay. */
   queuedSamples: number;
   /** The slot that has been given the replay. */
-  target?: { slot: Slot; samples: number } | undefined;
+  target?: Slot | undefined;
 }
 
 interface BacklogOwner {
@@ -61,7 +61,7 @@ export class Backlog {
 
   /** The slot that is recognising the audio of held sentences again. */
   get replayTarget(): Slot | undefined {
-    return this.#hold?.target?.slot;
+    return this.#hold?.target;
   }
 
   add(frame: AudioPiece): void {
@@ -75,7 +75,7 @@ export class Backlog {
     const hold = this.#hold;
     const replaySamples = hold?.queuedSamples ?? 0;
     if (hold && replaySamples > 0) {
-      hold.target = { slot, samples: replaySamples };
+      hold.target = slot;
       hold.queuedSamples = 0;
     }
     const pieces = this.#queue.take();
@@ -83,7 +83,7 @@ export class Backlog {
     if (refusedAt < 0) return true;
 
     this.#queue.putBack(pieces.slice(refusedAt));
-    if (hold?.target?.slot === slot) {
+    if (hold?.target === slot) {
       hold.target = undefined;
       hold.queuedSamples = Math.max(0, replaySamples - samplesIn(pieces.slice(0, refusedAt)));
     }
@@ -100,7 +100,7 @@ export class Backlog {
   /** The slot's own sentence carries the words; the held ones before its end only close their keys. */
   resolveCovered(slot: Slot, { text, endMs }: LaneSentence): void {
     const hold = this.#hold;
-    if (hold?.target?.slot !== slot || !text.trim()) return;
+    if (hold?.target !== slot || !text.trim()) return;
     const covered = hold.sentences.filter((held) => held.offsetMs < endMs);
     hold.sentences = hold.sentences.filter((held) => !covered.includes(held));
     if (hold.sentences.length === 0) this.releaseHeld();
@@ -126,8 +126,7 @@ export class Backlog {
 
   #holdBack(lost: Slot, { audio, startMs, sentences }: Leftovers): void {
     const hold = this.#hold ?? this.#beginHold();
-    if (hold.target?.slot === lost) {
-      if (!lost.supportsReplay) this.#owner.reportGap(hold.target.samples);
+    if (hold.target === lost) {
       moveReplayStart(hold, startMs);
       this.#limit(hold);
     }
@@ -150,7 +149,7 @@ export class Backlog {
   #limit(hold: Hold): void {
     this.#holdLimit.set(HOLD_TIMEOUT_MS, () => {
       // Somebody speaks without a pause, and the words are in a sentence that has yet to end.
-      if (hold.target?.slot.hasOpenSentence) {
+      if (hold.target?.hasOpenSentence) {
         this.#limit(hold);
         return;
       }

@@ -14,6 +14,7 @@ import { LaneUsage } from './lane-usage';
 import { Reconnect } from './reconnect';
 import { Renewal } from './renewal';
 import { type Leftovers, Slot, type SlotOwner } from './slot';
+import { SpeechLevel } from './speech-level';
 import { Standby } from './standby';
 import { TailKeepAlive } from './tail';
 
@@ -31,6 +32,7 @@ export class Lane {
   readonly #renewal: Renewal;
   readonly #standby: Standby;
   readonly #tail: TailKeepAlive;
+  readonly #speech = new SpeechLevel();
   /** The slots that are still returning their last results. */
   readonly #retiring = new Set<Promise<void>>();
   /** The slot that gets the audio. */
@@ -75,6 +77,7 @@ export class Lane {
   send(pcm: Int16Array, origin: AudioFrameOrigin | undefined): void {
     if (!this.#isRunning || pcm.length === 0) return;
     this.#tail.noteSend();
+    this.#speech.note(pcm);
     const slot = this.#backlog.isEmpty ? this.#active : undefined;
     if (slot?.send({ pcm, origin: copyAudioFrameOrigin(origin, pcm.length) })) return;
     this.#backlog.add(keptFrame(pcm, origin));
@@ -257,6 +260,10 @@ export class Lane {
   readonly #slotOwner: SlotOwner = {
     refreshUrl: (slot) => this.#refreshUrl(slot),
     billed: (slot, seconds) => this.#usage.add(slot.engine, 'billedSeconds', seconds),
+    lost: (slot, audio) => {
+      if (slot.state !== 'dismissed')
+        this.#reportGap(this.#speech.spokenSamples(audio), slot.engine);
+    },
     heard: (slot, sentence) => {
       this.#tail.stopOn(slot, 'sentence-end');
       this.#backlog.resolveCovered(slot, sentence);
@@ -264,8 +271,8 @@ export class Lane {
     closed: (slot, was, reason, left) => {
       this.#tail.stopOn(slot, 'closed');
       if (was === 'ready') this.#onSlotLost(slot, reason, left);
-      else if (was === 'retiring' && this.#context.phase() === 'stopped') {
-        this.#reportGap(samplesIn(left.audio) + left.droppedSamples, slot.engine);
+      else if (was === 'retiring') {
+        this.#reportGap(this.#speech.spokenSamples(left.audio) + left.droppedSamples, slot.engine);
       }
     },
   };

@@ -78,7 +78,7 @@ test('speech that waited in such a session for a connection that never came is a
   run.speak(0, 2500);
   for (const afterMs of [500, 500]) await run.refuse(afterMs);
   await run.accept(500);
-  expect(run.told).toEqual(['reconnecting', 'lost 2.5 s', 'gap', 'failover']);
+  expect(run.told).toEqual(['lost 2.5 s', 'gap', 'reconnecting', 'failover']);
 });
 
 test('with nothing to hear again, the last partial is the sentence', async () => {
@@ -178,12 +178,29 @@ test('a pause without a session raises what is held, and tells of the queue as l
   expect(run.clock.waiting).toBe(0);
 });
 
-test('what a stopping provider never answers is a gap', async () => {
-  const run = await new PlayedRecognition().ready();
-  run.speak(0, 1230);
-  const stopped = run.controller.stop();
-  await run.wait(5000);
-  expect(await stopped).toMatchObject([{ gapSeconds: 1.23, reconnects: 0 }]);
+test.each(['stop', 'pause'] as const)(
+  'what a provider never answers after a %s is a gap, from the last word on',
+  async (end) => {
+    const run = await new PlayedRecognition().ready();
+    run.speak(0, 2230);
+    run.sockets.last.partial(1, '我想', 300, { end_time: 1000 });
+    void run.controller[end]();
+    await run.wait(5000);
+    expect(run.told.slice(1)).toEqual(['«我想» recovered', 'lost 1.23 s', 'gap']);
+    expect(run.controller.usageSummary()).toMatchObject([{ gapSeconds: 1.23, reconnects: 0 }]);
+  },
+);
+
+test('silence is no loss', async () => {
+  const run = new PlayedRecognition();
+  run.provider = 'stream-b';
+  await run.ready();
+  run.speak(0, 1000);
+  run.sockets.last.segment(1, '好。', 800);
+  run.controller.send('me', new Int16Array(16_000));
+  await run.wait(1000);
+  run.sockets.last.cut();
+  expect([run.told, run.sockets.last.isFinishing]).toEqual([['«好。»'], true]);
 });
 
 test('a sentence that goes on for longer than 15 s is quoted once, through two losses', async () => {

@@ -35,6 +35,8 @@ export interface Leftovers {
 export interface SlotOwner {
   refreshUrl(slot: Slot): Promise<string>;
   billed(slot: Slot, moreSeconds: number): void;
+  /** The session has given up some audio, and goes on. */
+  lost(slot: Slot, audio: readonly AudioPiece[]): void;
   /** The provider has finished a sentence, which has been raised. */
   heard(slot: Slot, sentence: LaneSentence): void;
   /** A slot that was "ready" is a lost one. */
@@ -57,6 +59,8 @@ export class Slot {
   #state: SlotState = 'opening';
   #session: ProviderSession | undefined;
   #billedSeconds = 0;
+  /** Where the last sentence ended in the slot's stream. */
+  #heardMs = 0;
   /** Recovered sentences that wait to see whether a close follows in the same breath. */
   readonly #tentative: LaneSentence[] = [];
 
@@ -162,6 +166,7 @@ export class Slot {
         const isTraced = write.origin !== undefined || this.#ledger.hasCapturedSource;
         if (isTraced && this.#state !== 'closed') guard(() => this.#ledger.append(write));
       },
+      onLost: (audio) => guard(() => this.#owner.lost(this, audio)),
     };
   }
 
@@ -179,6 +184,7 @@ export class Slot {
   #onSentence(sentence: LaneSentence): void {
     if (sentence.recovered) this.#context.options.metrics?.count('recovered');
     else this.hasOpenSentence = false;
+    this.#heardMs = Math.max(this.#heardMs, sentence.endMs);
 
     if (sentence.recovered && this.supportsReplay && this.#state === 'ready') {
       if (this.#tentative.push(sentence) === 1) queueMicrotask(() => this.#releaseTentative());
@@ -206,22 +212,21 @@ export class Slot {
     if (report.state !== 'closed') return;
 
     this.#watchdog.stop();
-    const leftovers = this.#takeLeftovers();
+    const leftovers = this.#takeLeftovers(was === 'ready');
     this.#ledger.clear();
     this.#owner.closed(this, was, report.reason, leftovers);
   }
 
-  #takeLeftovers(): Leftovers {
+  #takeLeftovers(willBeHeardAgain: boolean): Leftovers {
     const sentences = this.#tentative.splice(0);
     const left = this.#session?.takeUnacknowledgedAudio?.();
-    if (!left) {
-      const droppedSamples = this.#session?.unsentSamples ?? 0;
-      return { audio: [], startMs: 0, droppedSamples, sentences };
-    }
+    if (!left) return { audio: [], startMs: 0, droppedSamples: 0, sentences };
 
     // Cut where the origins change, so that the next slot can trace its words too.
     const begin = Math.round(left.startMs * SAMPLES_PER_MS);
-    const audio = this.#ledger.lookup(begin, begin + left.pcm.length).map((span) => ({
+    const heard = willBeHeardAgain ? 0 : Math.round(this.#heardMs * SAMPLES_PER_MS);
+    const spans = this.#ledger.lookup(Math.max(begin, heard), begin + left.pcm.length);
+    const audio = spans.map((span) => ({
       pcm: left.pcm.subarray(span.beginSample - begin, span.endSample - begin),
       origin: span.origin,
     }));

@@ -5,6 +5,7 @@ import { SAMPLE_RATE } from '#shared/audio/units';
 import type { SttProvider } from '#shared/recognition/credentials';
 import type { LanePartial, LaneSentence, SessionState } from '#shared/recognition/lane-event';
 import type { Clock } from '#shared/time/clock';
+import type { AudioPiece } from '../audio-queue';
 
 /** What both providers' sessions look like from outside. Nobody else speaks their protocols. */
 
@@ -35,6 +36,8 @@ export interface SessionEvents {
   onUsage(billedSeconds: number): void;
   /** Every sample handed to the socket, by its position in the session's stream. */
   onAudioWritten?(write: AudioWrite): void;
+  /** Audio that the session took and has given up, silence included. */
+  onLost?(audio: readonly AudioPiece[]): void;
 }
 
 export interface SessionOptions {
@@ -67,8 +70,6 @@ export interface ProviderSession {
   readonly lastServerMessageAt?: number | undefined;
   /** After the close, once. A session without it repeats lost audio by itself. */
   takeUnacknowledgedAudio?(): UnacknowledgedAudio;
-  /** What such a session took, and had to give up before any connection could take it. */
-  readonly unsentSamples?: number;
 }
 
 /** The two ends of a promise that events will settle. */

@@ -2,7 +2,14 @@ import { SAMPLES_PER_MS } from '#shared/audio/units';
 import { fieldsOf } from '#shared/is-record';
 import type { Clock } from '#shared/time/clock';
 import { Timer } from '#shared/time/timer';
-import { type AudioPiece, AudioQueue, bytesOf, joinSamples, samplesIn } from '../audio-queue';
+import {
+  type AudioPiece,
+  AudioQueue,
+  bytesOf,
+  joinSamples,
+  newestOf,
+  samplesIn,
+} from '../audio-queue';
 import { AsrOpenError, CONNECT_TIMEOUT_MS, type SessionEvents } from './session';
 import {
   closedBeforeReady,
@@ -31,6 +38,8 @@ export interface Ending {
   abnormal: boolean;
   /** The newest audio, which the provider may not have recognised. */
   replay: AudioPiece[];
+  /** All audio after the last word, when nothing more will come of it. */
+  unheard: AudioPiece[];
   /** Whether it did any good. Text from replayed audio alone is no sign of a working line. */
   productive: boolean;
 }
@@ -54,8 +63,9 @@ export class StreamBConnection {
   readonly #options: ConnectionOptions;
   readonly #audio = { startSample: 0, writtenSamples: 0 };
   readonly #text: StreamBText;
-  /** The newest audio that was not itself a replay. */
-  readonly #recent = new AudioQueue();
+  readonly #sent = new AudioQueue();
+  /** Without the replay with which it may have begun: that is not repeated once more. */
+  #newMs = 0;
   /** Each phase has its limit: to connect, to get more audio, to return the last results. */
   readonly #limit: Timer;
   #phase: 'connecting' | 'ready' | 'ending' | 'done' = 'connecting';
@@ -114,9 +124,9 @@ export class StreamBConnection {
 
     if (isFirst) this.#audio.startSample = position;
     this.#audio.writtenSamples += samplesIn(pieces);
+    for (const piece of pieces) this.#sent.push(piece);
     if (!isReplay) {
-      for (const piece of pieces) this.#recent.push(piece);
-      this.#recent.keepNewest(REPLAY_WINDOW_MS * SAMPLES_PER_MS);
+      this.#newMs += samplesIn(pieces) / SAMPLES_PER_MS;
       this.#limit.set(IDLE_END_MS, () => this.retire());
     }
     return true;
@@ -137,13 +147,17 @@ export class StreamBConnection {
   end(abnormal: boolean): void {
     if (this.#phase === 'done') return;
     const tookAudio = this.#phase === 'ready';
-    const onlyReplayed = tookAudio && this.#recent.samples === 0;
+    const onlyReplayed = tookAudio && this.#newMs === 0;
     this.#drop(abnormal);
     this.#text.flushTail(abnormal);
-    this.#recent.keepNewest(tookAudio ? Math.floor(this.#replayMs(abnormal) * SAMPLES_PER_MS) : 0);
+
+    const sent = this.#sent.take();
+    const newest = (ms: number) => newestOf(sent, Math.floor(ms * SAMPLES_PER_MS));
+    const replayMs = Math.min(this.#replayMs(abnormal), REPLAY_WINDOW_MS, this.#newMs);
     this.#options.onEnded({
       abnormal,
-      replay: this.#recent.take(),
+      replay: newest(tookAudio ? replayMs : 0),
+      unheard: newest(abnormal ? this.writtenMs - this.#heardMs : 0),
       productive: this.#text.gotText && !onlyReplayed,
     });
   }
@@ -154,9 +168,14 @@ export class StreamBConnection {
       const { vad_eos: silenceMs } = this.#options.business;
       return typeof silenceMs === 'number' && silenceMs > 0 ? silenceMs : DEFAULT_VAD_EOS_MS;
     }
-    const { lastWordMs = Number.POSITIVE_INFINITY } = this.#text;
-    const unheardMs = this.writtenMs - lastWordMs - REPLAY_WORD_MARGIN_MS;
-    return unheardMs >= 0 ? unheardMs : REPLAY_ERROR_FALLBACK_MS;
+    const unheardMs = this.writtenMs - this.#heardMs;
+    return this.#heardMs > 0 && unheardMs >= 0 ? unheardMs : REPLAY_ERROR_FALLBACK_MS;
+  }
+
+  /** Up to where the audio has become words. 0 when none of them has a place in it. */
+  get #heardMs(): number {
+    const { lastWordMs } = this.#text;
+    return lastWordMs === undefined ? 0 : lastWordMs + REPLAY_WORD_MARGIN_MS;
   }
 
   #drop(abnormal: boolean): void {

@@ -99,17 +99,48 @@ test('when the provider ends a stream, its last silence goes ahead of the next s
 });
 
 test.each([
-  ['from just after the last word', 3000, '3200-4000'],
-  ['for 3 s at most', 100, '1000-4000'],
-  ['for 2 s when no word has a place', 0, '2000-4000'],
-])('a cut connection is replayed %s', async (_how, lastWordMs, replay) => {
+  ['from just after the last word', 3000, '3200-4000', []],
+  ['for 3 s at most', 100, '1000-4000', ['lost 300-1000']],
+  ['for 2 s when no word has a place', 0, '2000-4000', ['lost 0-2000']],
+])('a cut connection is replayed %s', async (_how, lastWordMs, replay, lost) => {
   const { speak, sockets, told } = await ready();
   speak(0, 4000);
   sockets.last.segment(1, '我想', lastWordMs);
   sockets.last.cut();
   sockets.last.accept();
-  expect(told).toEqual(['我想…', '«我想» recovered']);
+  expect(told).toEqual(['我想…', '«我想» recovered', ...lost]);
   expect([sockets.last.heard, sockets.last.isFinishing]).toEqual([[replay], true]);
+});
+
+test('a question that a connection takes to its end, and never answers, is lost', async () => {
+  const { speak, clock, told } = await ready();
+  speak(0, 2000);
+  await clock.advance(1000 + 9999);
+  expect(told).toEqual([]);
+  await clock.advance(1);
+  expect(told).toEqual(['lost 0-2000']);
+});
+
+test('a replay is lost with the connection that hears it', async () => {
+  const { speak, sockets, clock, told } = await ready();
+  speak(0, 2000);
+  sockets.last.cut();
+  await clock.advance(500);
+  speak(2000, 2500);
+  sockets.last.accept();
+  expect(told).toEqual([]);
+  sockets.last.cut();
+  await clock.advance(500);
+  sockets.last.accept();
+  expect([told, sockets.last.heard]).toEqual([['lost 0-2000'], ['2000-2500']]);
+});
+
+test('of what waits for a connection the newest 30 s are kept', async () => {
+  const { speak, sockets, told } = await ready();
+  sockets.last.endStream();
+  for (let second = 0; second < 32; second++) speak(1000 * second, 1000 * (second + 1));
+  sockets.last.accept();
+  expect([told, sockets.last.heard]).toEqual([['lost 0-2000'], ['2000-32000']]);
 });
 
 test('replayed audio is reported again, with its origin', async () => {
@@ -145,7 +176,11 @@ test('three failures in a row, half a second apart, close the session', async ()
   await clock.advance(1);
   sockets.last.refuse();
   await clock.advance(500 + 10_000);
-  expect([told, sockets.all.length, clock.waiting]).toEqual([['closed stream-b-unstable'], 3, 0]);
+  expect([told, sockets.all.length, clock.waiting]).toEqual([
+    ['lost 0-100', 'closed stream-b-unstable'],
+    3,
+    0,
+  ]);
 });
 
 test('a fatal code closes the session at once', async () => {
@@ -153,12 +188,17 @@ test('a fatal code closes the session at once', async () => {
   speak(0, 100);
   sockets.last.segment(1, '我');
   sockets.last.say({ code: 11_200 });
-  expect(told).toEqual(['我…', '«我» recovered', 'closed stream-b:11200']);
+  expect(told).toEqual(['我…', '«我» recovered', 'lost 0-100', 'closed stream-b:11200']);
 });
 
 test.each([
   ['renewed', async () => 'wss://b.test?fresh', 'wss://b.test?fresh', []],
-  ['not renewed', () => new Promise<string>(() => {}), undefined, ['closed refresh-failed']],
+  [
+    'not renewed',
+    () => new Promise<string>(() => {}),
+    undefined,
+    ['lost 0-100', 'closed refresh-failed'],
+  ],
 ])('an address of four minutes is %s', async (_how, refreshUrl, url, expected) => {
   const { speak, sockets, clock, told } = await ready({ refreshUrl });
   sockets.last.endStream();

@@ -54,7 +54,6 @@ interface Waiting {
  */
 export class StreamBSession implements ProviderSession {
   readonly provider = 'stream-b';
-  unsentSamples = 0;
 
   readonly #options: StreamBOptions;
   readonly #id = randomUUID().slice(0, 8);
@@ -106,10 +105,6 @@ export class StreamBSession implements ProviderSession {
 
     this.#waiting.push({ audio: new AudioQueue([keptFrame(pcm, origin)]), isReplay: false });
     this.#needsConnection = true;
-    let samples = this.#waiting.reduce((sum, { audio }) => sum + audio.samples, 0);
-    while (samples > MAX_WAITING_SAMPLES && this.#waiting.length > 1) {
-      samples -= this.#giveUpOldest();
-    }
     this.#goOn();
   }
 
@@ -138,14 +133,6 @@ export class StreamBSession implements ProviderSession {
 
   get #isRunning(): boolean {
     return this.#phase === 'open' || this.#phase === 'finishing';
-  }
-
-  /** Gives how many samples that were. */
-  #giveUpOldest(): number {
-    const oldest = this.#waiting.shift();
-    const samples = oldest?.audio.samples ?? 0;
-    if (!oldest?.isReplay) this.unsentSamples += samples;
-    return samples;
   }
 
   /** Does whatever is due after a change: write, connect, or close. */
@@ -177,7 +164,8 @@ export class StreamBSession implements ProviderSession {
       onReady: () => this.#onReady(),
       onConnectFailed: (error) => {
         if (this.#opening) this.#close(`open-failed:${error.code}`, error);
-        else this.#onEnded(connection, { abnormal: true, replay: [], productive: false });
+        else
+          this.#onEnded(connection, { abnormal: true, replay: [], unheard: [], productive: false });
       },
       onErrorCode: (code) => {
         console.warn(`${this.#tag} error seq=${number} code=${code}`);
@@ -211,7 +199,20 @@ export class StreamBSession implements ProviderSession {
       this.#opening?.resolve();
       this.#opening = undefined;
     }
+    this.#keepNewest();
     this.#goOn();
+  }
+
+  /** What has waited for too long is given up in one piece, when it is known how much that is. */
+  #keepNewest(): void {
+    const tooOld: AudioPiece[] = [];
+    let samples = this.#waiting.reduce((sum, { audio }) => sum + audio.samples, 0);
+    while (samples > MAX_WAITING_SAMPLES && this.#waiting.length > 1) {
+      const oldest = this.#waiting.shift()?.audio.take() ?? [];
+      samples -= samplesIn(oldest);
+      tooOld.push(...oldest);
+    }
+    this.#lose(tooOld);
   }
 
   #flush(connection: StreamBConnection): void {
@@ -263,9 +264,14 @@ export class StreamBSession implements ProviderSession {
     }
   }
 
-  #onEnded(connection: StreamBConnection, { abnormal, replay, productive }: Ending): void {
+  #onEnded(connection: StreamBConnection, ending: Ending): void {
+    const { abnormal, replay, unheard, productive } = ending;
     this.#connections.delete(connection);
-    if (this.#phase === 'closed') return;
+    if (this.#phase === 'closed') {
+      this.#lose(unheard);
+      return;
+    }
+    this.#lose(new AudioQueue(unheard).take(samplesIn(unheard) - samplesIn(replay)));
     if (replay.length > 0 && (abnormal || this.#phase !== 'finishing')) {
       this.#waiting.unshift({ audio: new AudioQueue(replay), isReplay: true });
       this.#needsConnection ||= abnormal;
@@ -292,13 +298,17 @@ export class StreamBSession implements ProviderSession {
     this.#phase = 'closed';
     this.#retry.clear();
     this.#finishLimit.clear();
-    while (this.#waiting.length > 0) this.#giveUpOldest();
     for (const connection of this.#connections) connection.end(failure !== undefined);
+    this.#lose(this.#waiting.splice(0).flatMap(({ audio }) => audio.take()));
     this.#reportUsage(true);
     this.#raise((events) => events.onState({ state: 'closed', reason }));
     if (failure) this.#opening?.reject(failure);
     this.#opening = undefined;
     for (const resolve of this.#finishWaiters) resolve();
+  }
+
+  #lose(audio: readonly AudioPiece[]): void {
+    if (audio.length > 0) this.#raise((events) => events.onLost?.(audio));
   }
 
   #raise(tell: (events: SessionEvents) => void): void {

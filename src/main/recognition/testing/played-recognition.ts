@@ -1,7 +1,9 @@
 import type { SttChannel } from '#shared/audio/channel';
-import { parseSttCredentials } from '#shared/recognition/credentials';
+import { SAMPLE_RATE } from '#shared/audio/units';
+import { parseSttCredentials, type SttProvider } from '#shared/recognition/credentials';
 import type { SttLaneEvent } from '#shared/recognition/lane-event';
 import { FakeClock } from '#shared/time/fake-clock';
+import { APP_ID } from '../../../../stand-ins/server/recognition/stream-b';
 import type { SttControllerOptions } from '../lanes/context';
 import { SttController } from '../lanes/controller';
 import { createProviderSession } from '../providers/create-session';
@@ -24,6 +26,8 @@ export class PlayedRecognition {
   /** What the next requests for credentials fail with. */
   readonly refusals: Error[] = [];
   policy: object = {};
+  /** The one that a lane gets which has not failed over. */
+  provider: SttProvider = 'stream-a';
 
   constructor(options: Partial<SttControllerOptions> = {}) {
     this.controller = new SttController({
@@ -89,12 +93,14 @@ export class PlayedRecognition {
     this.asked.push(reason);
     const refusal = this.refusals.shift();
     if (refusal) throw refusal;
+    const secondProvider = reason === 'failover' || this.provider === 'stream-b';
+    const parameters = { format: 'pcm', sample_rate: SAMPLE_RATE, max_sentence_silence: 600 };
     return parseSttCredentials({
       provider: 'any',
       wsUrl: `wss://provider.test/${this.asked.length}`,
       expiresAt: Math.floor(this.clock.now() / 1000) + CREDENTIALS_LIFE_S,
       policy: this.policy,
-      ...(reason === 'failover' ? { appId: 'app' } : { token: 't', model: 'fast', parameters: {} }),
+      ...(secondProvider ? { appId: APP_ID } : { token: 't', model: 'fast', parameters }),
     });
   }
 }

@@ -1,5 +1,7 @@
 import type { LaneResult, SessionState } from '#shared/recognition/lane-event';
+import { joinSamples } from '../audio-queue';
 import type { SessionEvents } from '../providers/session';
+import { stretchesOf } from './played-sockets';
 
 export function describeResult(result: LaneResult): string {
   if (result.type === 'partial') return `${result.text}…`;
@@ -20,6 +22,7 @@ export function listenToSession() {
     onPartial: onResult,
     onSentence: onResult,
     onUsage: (seconds) => usage.push(seconds),
+    onLost: (audio) => told.push(`lost ${stretchesOf(joinSamples(audio))}`),
   };
   return { told, results, usage, events };
 }
