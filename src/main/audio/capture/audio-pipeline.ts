@@ -122,7 +122,7 @@ export class AudioPipeline {
 
     const module = loadCapture();
     if (!module) return this.#fail(captureFailures.noModule());
-    const devices = new CaptureDevices(module.capture);
+    const devices = new CaptureDevices(module.capture, this.#context.clock);
     const loaded = { devices, makeEchoProcessor: module.makeEchoProcessor };
     this.#state = { kind: 'starting', ...loaded };
 

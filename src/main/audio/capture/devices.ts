@@ -1,14 +1,23 @@
 import { type AudioDevice, type DeviceKind, MIC_SPEECH_RMS_THRESHOLD } from '#shared/audio/capture';
 import { FALLBACK_DEVICE_RATE } from '#shared/audio/units';
+import type { Clock } from '#shared/time/clock';
 import type { AudioCapture } from './native-module';
 
 const MIC_SILENCE_TIMEOUT_MS = 2000;
 const OUTPUT_REQUEST = [48_000, 1, 16] as const;
+/** Chunks come many times a second; a device that has just been opened takes a moment to begin. */
+const ALIVE_MS = 2000;
 
-type Side =
-  | { kind: 'unused' | 'opening' | 'failed' }
+interface OpenSide {
+  readonly kind: 'open';
   /** For the default device too it knows which one that was, where the module says so. */
-  | { kind: 'open'; deviceUid: string | undefined; chunks: 'none yet' | 'coming' | 'awaited' };
+  readonly deviceUid: string | undefined;
+  chunks: 'none yet' | 'coming' | 'awaited';
+  /** When it was opened, or gave its last chunk. */
+  aliveAtMs: number;
+}
+
+type Side = { readonly kind: 'unused' | 'opening' | 'failed' } | OpenSide;
 
 export async function listDevices(
   capture: AudioCapture,
@@ -35,10 +44,12 @@ export class CaptureDevices {
     input: { kind: 'unused' },
     output: { kind: 'unused' },
   };
+  readonly #clock: Clock;
   #isReleased = false;
 
-  constructor(capture: AudioCapture) {
+  constructor(capture: AudioCapture, clock: Clock) {
     this.capture = capture;
+    this.#clock = clock;
   }
 
   get isReleased(): boolean {
@@ -48,6 +59,12 @@ export class CaptureDevices {
   /** Before that, its chunks come at a rate that nobody knows. */
   isOpen(kind: DeviceKind): boolean {
     return !this.#isReleased && this.#sides[kind].kind === 'open';
+  }
+
+  /** An open device that was pulled out and put back stays open and silent, until it is opened anew. */
+  isAlive(kind: DeviceKind): boolean {
+    const side = this.#sides[kind];
+    return side.kind === 'open' && this.#clock.now() - side.aliveAtMs <= ALIVE_MS;
   }
 
   hasFailed(kind: DeviceKind): boolean {
@@ -70,7 +87,9 @@ export class CaptureDevices {
 
   noteChunk(kind: DeviceKind): void {
     const side = this.#sides[kind];
-    if (side.kind === 'open') side.chunks = 'coming';
+    if (side.kind !== 'open') return;
+    side.chunks = 'coming';
+    side.aliveAtMs = this.#clock.now();
   }
 
   /**
@@ -100,7 +119,7 @@ export class CaptureDevices {
     if (this.#isReleased) return false;
     this.rates[kind] = rate || FALLBACK_DEVICE_RATE;
     this.#sides[kind] = opened
-      ? { kind: 'open', deviceUid, chunks: 'none yet' }
+      ? { kind: 'open', deviceUid, chunks: 'none yet', aliveAtMs: this.#clock.now() }
       : { kind: 'failed' };
     onSettled();
     return opened;

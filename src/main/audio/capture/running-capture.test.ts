@@ -54,6 +54,29 @@ test('a microphone that is put back before anybody misses it is heard again, wit
   expect(told('audio:mic-issue')).toEqual([]);
 });
 
+test.each([
+  ['stt', 'output', 'headset'],
+  ['stt', 'output', ''],
+  ['preview', 'input', HEADSET],
+  ['practice', 'input', HEADSET],
+] as const)(
+  'in %s, an %s (%j) that was pulled out and put back is opened by choosing it',
+  async (mode, kind, uid) => {
+    const computer = playedComputer();
+    const { pipeline, sound, clock } = computer;
+    const device = uid || 'built-in-speakers';
+    await pipeline.start({ mode, [`${kind}DeviceUid`]: uid });
+    await clock.advance(3000);
+    sound.unplug(device);
+    await clock.advance(500);
+    sound.plugIn(device);
+    await clock.advance(2000);
+    expect(await isHeard(computer, kind)).toBe(false);
+    expect(await pipeline.switchDevice(kind, uid)).toBe(true);
+    expect(await isHeard(computer, kind)).toBe(true);
+  },
+);
+
 test('an interview starts without a microphone that is taken, and keeps trying it', async () => {
   const { pipeline, sound, clock, told, recognition } = playedComputer();
   sound.occupy(BUILT_IN);

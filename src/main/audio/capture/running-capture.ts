@@ -102,7 +102,7 @@ export class RunningCapture {
       return true;
     }
     if (listed) devices.noticeLoss(kind, listed);
-    if (uid === status.uids[kind] && devices.isOpen(kind)) {
+    if (uid === status.uids[kind] && devices.isAlive(kind)) {
       this.#clearError(kind);
       return true;
     }

@@ -141,7 +141,8 @@ function DeviceRow({ preview, kind, icon, note, children }: DeviceRowProps) {
             },
             ...devices.map((device) => ({ value: device.uid, label: device.name })),
           ]}
-          onChange={(chosen) =>
+          // Also the same one again, which opens a device that was pulled out and put back.
+          onSelect={(chosen) =>
             preview.choose(kind, devices.find((one) => one.uid === chosen) ?? null)
           }
         />
