@@ -1,7 +1,16 @@
+import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { askCore } from './ask-core';
 import { test } from './fixture';
+import { startInterview } from './in-interview';
 import { startQuorvel } from './quorvel';
+
+/** Waits for the next move of the output's meter, which stands still once its device is dead. */
+const outputHeard = (page: Page) =>
+  page.evaluate(`new Promise((heard, silent) => {
+    appBridge.on('audio:output-level', heard);
+    setTimeout(silent, 5000, 'the output is dead');
+  })`);
 
 test('a preview moves both meters, survives a device that refuses, and ends with the window', async ({
   page,
@@ -26,6 +35,33 @@ test('a preview moves both meters, survives a device that refuses, and ends with
   await page.evaluate('appBridge.window.close()');
   await expect.poll(async () => (await askCore(page, 'audio:state')).running).toBe(false);
   expect(await askCore(page, 'ambient:capture-state')).toEqual({ active: false, reasons: [] });
+});
+
+test('an output that is pulled out during an interview is heard again, by choosing it or by the default', async () => {
+  const quorvel = await startQuorvel();
+  const { floating } = await startInterview(quorvel);
+  const open = (name: string) => floating.getByRole('button', { name, exact: true }).click();
+  const chooseHeadset = async () => {
+    await floating.getByRole('combobox', { name: /^输出设备/ }).click();
+    await floating.locator('.ant-select-item', { hasText: /^蓝牙耳机$/ }).click();
+  };
+  await open('设置');
+  await floating.getByRole('tab', { name: '设备' }).click();
+  await chooseHeadset();
+  await outputHeard(floating);
+
+  await quorvel.shell.ask('steerSound', 'unplug', 'headset');
+  await quorvel.shell.ask('steerSound', 'plugIn', 'headset');
+  await floating.waitForTimeout(2100);
+  await chooseHeadset();
+  await outputHeard(floating);
+
+  await open('完成');
+  await quorvel.shell.ask('steerSound', 'unplug', 'headset');
+  await open('设置');
+  await floating.getByRole('tab', { name: '设备' }).click();
+  await floating.getByText('上次选的「蓝牙耳机」现在不可用，已改用系统默认设备').waitFor();
+  await outputHeard(floating);
 });
 
 test('the privacy status knows of a missing microphone when it is asked to look', async ({

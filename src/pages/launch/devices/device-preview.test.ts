@@ -37,14 +37,31 @@ async function showPicker(): Promise<DevicePreview> {
 const asked = (name: string) =>
   core.heard.flatMap(([heard, what]) => (heard === name ? [what] : []));
 
-test('a stored device that has gone gives way to the default, but not to an empty list', async () => {
-  void prefs().update({
-    audio: { inputDeviceUid: 'usb', outputDeviceUid: 'tv', outputLabel: '电视' },
-  });
-  core.answer('audio:devices', () => ({ input: [], output: [BUILT_IN] }));
+test.each([
+  [true, '上次选的「电视」现在不可用，已改用系统默认设备'],
+  [false, expect.stringMatching(/^音频预览未能启动/)],
+])(
+  'a stored device that has gone gives way to the default, but not to an empty list; it opens: %s',
+  async (ok, message) => {
+    void prefs().update({
+      audio: { inputDeviceUid: 'usb', outputDeviceUid: 'tv', outputLabel: '电视' },
+    });
+    core.answer('audio:devices', () => ({ input: [], output: [BUILT_IN] }));
+    core.answer('audio:switch-device', () => ({ ok }));
+    const { store } = await showPicker();
+    expect(store.getState().error).toEqual({ kind: 'output', message });
+    expect(asked('audio:start-preview')).toEqual([{ inputUid: 'usb', outputUid: '' }]);
+    expect(asked('audio:switch-device')).toEqual([{ kind: 'output', deviceUid: '' }]);
+  },
+);
+
+test('a device that another window has chosen since the last listing is kept', async () => {
   const { store } = await showPicker();
-  expect(store.getState().error?.message).toBe('上次选的「电视」现在不可用，已改用系统默认设备');
-  expect(asked('audio:start-preview')).toEqual([{ inputUid: 'usb', outputUid: '' }]);
+  const plugged = { uid: 'usb', name: 'USB', isDefault: false };
+  core.answer('audio:devices', () => ({ input: [BUILT_IN, plugged], output: [BUILT_IN] }));
+  prefs().applyRemote({ audio: { inputDeviceUid: 'usb' } });
+  await clock.advance(0);
+  expect([prefs().audio.inputDeviceUid, store.getState().error]).toEqual(['usb', null]);
 });
 
 describe('a device that can not be opened', () => {

@@ -61,7 +61,9 @@ export class DevicePreview {
     const ends = [
       ...KINDS.map((kind) => core().on(`audio:${kind}-level`, ({ rms }) => this.#hear(kind, rms))),
       usePreferencesStore.subscribe(({ audio }, before) => {
-        if (audio !== before.audio) this.#dropMissingDevices();
+        // Another window may have chosen a device that has come since the last listing.
+        const { isListing } = this.store.getState();
+        if (audio !== before.audio && !isListing && this.#missing().length > 0) void this.refresh();
       }),
     ];
     void this.refresh();
@@ -82,23 +84,21 @@ export class DevicePreview {
     } catch (failure) {
       console.warn('[AudioDevicePicker] listDevices failed:', failure);
     }
+    const fallBacks = this.#isShown ? this.#missing().map((kind) => this.#dropMissing(kind)) : [];
     this.store.setState({ isListing: false });
     if (!this.#isShown) return;
-    this.#dropMissingDevices();
     await this.#startCapture(error);
+    for (const fallBack of fallBacks) await fallBack();
   }
 
   /** Null is the system's default. */
   async choose(kind: DeviceKind, device: AudioDevice | null): Promise<void> {
-    const choice = ++this.#choices[kind];
-    const isWanted = (): boolean => this.#isShown && choice === this.#choices[kind];
-    const switchTo = (deviceUid: string) => tryCore('audio:switch-device', { kind, deviceUid });
-    storeChoice(kind, device);
+    const isWanted = this.#decide(kind, device);
     console.log(`[AudioDevicePicker] switching the ${kind} to '${device?.uid ?? 'default'}'`);
     await this.#starting;
     this.store.setState({ error: null });
 
-    const answer = await switchTo(device?.uid ?? '');
+    const answer = await switchTo(kind, device?.uid);
     if (!answer) console.warn(`[AudioDevicePicker] the ${kind} switch got no answer`);
     if (answer?.ok !== false) return;
     const capture = await tryCore('audio:state');
@@ -106,7 +106,7 @@ export class DevicePreview {
     if (!capture?.running) return this.#startCapture();
 
     storeChoice(kind, null);
-    const hasFallenBack = device !== null && (await switchTo(''))?.ok;
+    const hasFallenBack = device !== null && (await switchTo(kind))?.ok;
     const text = hasFallenBack
       ? (`audio.picker.${kind}OpenFailed` as const)
       : 'audio.previewStartFailed';
@@ -172,22 +172,45 @@ export class DevicePreview {
     if (shown !== levels) this.store.setState({ levels: shown });
   }
 
-  /** An empty list says that listing failed, not that the device has gone. */
-  #dropMissingDevices(): void {
-    const { devices, isListing } = this.store.getState();
-    for (const kind of KINDS) {
-      const { uid, label } = storedChoice(kind);
-      const isMissing = devices[kind].length > 0 && !devices[kind].some((one) => one.uid === uid);
-      if (isListing || !uid || !isMissing) continue;
-      console.warn(`[AudioDevicePicker] the stored ${kind} '${uid}' is no longer there`);
-      const name =
-        label || t(kind === 'input' ? 'audio.picker.micName' : 'audio.picker.outputName');
-      this.store.setState({
-        error: { kind, message: t(`audio.picker.${kind}Fallback`, { name }) },
-      });
-      storeChoice(kind, null);
-    }
+  /** Tells whether nobody has chosen anew since. */
+  #decide(kind: DeviceKind, device: AudioDevice | null): () => boolean {
+    const choice = ++this.#choices[kind];
+    storeChoice(kind, device);
+    return () => this.#isShown && choice === this.#choices[kind];
   }
+
+  /** An empty list says that listing failed, not that the device has gone. */
+  #missing(): DeviceKind[] {
+    const { devices } = this.store.getState();
+    return KINDS.filter((kind) => {
+      const { uid } = storedChoice(kind);
+      return uid && devices[kind].length > 0 && !devices[kind].some((one) => one.uid === uid);
+    });
+  }
+
+  /** Gives what is left to do once capture runs: an interview's goes on with the device that it has. */
+  #dropMissing(kind: DeviceKind): () => Promise<void> {
+    const { uid, label } = storedChoice(kind);
+    console.warn(`[AudioDevicePicker] the stored ${kind} '${uid}' is no longer there`);
+    const name = label || t(kind === 'input' ? 'audio.picker.micName' : 'audio.picker.outputName');
+    const isWanted = this.#decide(kind, null);
+    return async () => {
+      const hasFallenBack = isWanted() && (await switchTo(kind))?.ok;
+      if (!isWanted() || isWindowHidden()) return;
+      const message = hasFallenBack
+        ? t(`audio.picker.${kind}Fallback`, { name })
+        : t('audio.previewStartFailed');
+      // What the start had to say is still true, unless this has mended it.
+      this.store.setState(({ error }) => ({
+        error: error && !(hasFallenBack && error.kind === kind) ? error : { kind, message },
+      }));
+    };
+  }
+}
+
+/** Without a device, to the system's default. */
+function switchTo(kind: DeviceKind, deviceUid = '') {
+  return tryCore('audio:switch-device', { kind, deviceUid });
 }
 
 function storedChoice(kind: DeviceKind): { uid: string | null; label: string | null } {
