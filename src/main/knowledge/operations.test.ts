@@ -165,6 +165,22 @@ describe('a screenshot', () => {
     ]);
   });
 
+  test('found again after a restart keeps its round number from the next question', async () => {
+    const { knowledge, live, server, serverClock, choose, phases, begin } = await floatingWindow();
+    await knowledge.answers().answer(live.nextRound(), question, 'voice');
+    await choose();
+    server.steer.next(GENERATE).stream(stalls);
+    knowledge.generateScreenshot(op).catch(() => {});
+    await until(() => phases().includes('ANSWERING'));
+    live.stop({});
+    begin();
+    await serverClock.advance(10_000);
+    expect(await knowledge.recoverScreenshot(op)).toMatchObject({
+      answer: { qa: { roundNumber: 2 } },
+    });
+    expect(live.nextRound()).toBe(3);
+  });
+
   test('answered again is known under its new revision only', async () => {
     const { knowledge, choose, events } = await floatingWindow();
     await choose();
