@@ -132,10 +132,19 @@ test('the recorded interview, from the login to its end', async () => {
   expect(endFiles(quorvel)).toEqual([]);
 });
 
+/** What strangers get of requests that are one window's own, each sent what that window may send. */
+const OWN_REFUSALS = (interviewId: string): Record<string, [sent: unknown, refusal: string]> => ({
+  'interview:drain': [{ interviewId }, 'STT_DRAIN_PENDING'],
+  'interview:settle-ends': [{}, 'NATIVE_END_SENDER_FORBIDDEN'],
+  // These two are refused to everybody for as long as the interview runs.
+  'interview:drained': [{}, 'false'],
+  'interview:block-launch': [{}, 'false'],
+});
+
 test('an interview outlives its floating page, and obeys no foreign frame; a takeover ends it', async () => {
   const quorvel = await startQuorvel({ listens: true });
   const { shell, server } = quorvel;
-  const { floating: first } = await startInterview(quorvel);
+  const { id, floating: first } = await startInterview(quorvel);
   const { id: windowId } = await quorvel.windowOf(first);
   const bounds = { x: 300, y: 200, width: 800, height: 600 };
   await shell.ask('moveWindow', windowId, bounds);
@@ -154,10 +163,12 @@ test('an interview outlives its floating page, and obeys no foreign frame; a tak
   expect(await quorvel.windowOf(floating)).toMatchObject({ id: windowId, bounds, visible: true });
   expect(await askCore(floating, 'floating:is-protected')).toBe(true);
 
+  const askAsStranger = (window: number, name: string, sent: unknown) =>
+    shell.ask('requestFromFrame', window, 'https://evil.test/', name, sent).catch(String);
   const family = /^(interview|floating|knowledge-(answer|expansion|screenshot))/;
   for (const name of Object.keys(REQUESTS).filter((name) => family.test(name))) {
-    const asked = shell.ask('requestFromFrame', windowId, 'https://evil.test/', name, {});
-    expect(String(await asked.catch(String)), name).toMatch(/FORBIDDEN|STT_DRAIN_PENDING|^false$/);
+    const [sent, refusal] = OWN_REFUSALS(id)[name] ?? [{}, 'IPC_SENDER_FORBIDDEN'];
+    expect(String(await askAsStranger(windowId, name, sent)), name).toContain(refusal);
   }
 
   await resume(quorvel, floating);
@@ -171,5 +182,11 @@ test('an interview outlives its floating page, and obeys no foreign frame; a tak
   await clickLast(quorvel, floating, '知道了');
   await quorvel.until('its end settled', async () => endFiles(quorvel).length === 0);
   expect(requestsTo(quorvel, '/stt/report')).toHaveLength(1);
-  expect(await askCore(await quorvel.mainWindow(), 'interview:is-active')).toBe(false);
+  const main = await quorvel.mainWindow();
+  expect(await askCore(main, 'interview:is-active')).toBe(false);
+  const mainId = (await quorvel.windowOf(main)).id;
+  expect([
+    await askAsStranger(mainId, 'interview:block-launch', id),
+    await askCore(main, 'interview:block-launch', id),
+  ]).toEqual([false, true]);
 });
