@@ -131,6 +131,14 @@ test('an answer and a choice of name show only once the server has them', async 
   await screen.findByText(/^林知夏 · /);
 });
 
+test('a feedback that can’t be shown costs only itself', async () => {
+  const readable = { id: 'f1', type: 'BUG', content: WORDS, status: 'PENDING' };
+  server.steer.next('GET /feedbacks').answer([null, { id: 'f2' }, readable]);
+  await openDrawer({ tab: 'mine' });
+  await screen.findByText(WORDS);
+  expect(screen.getAllByRole('article')).toHaveLength(1);
+});
+
 test('a showcase that the server doesn’t know is empty, and one that is off is no tab', async () => {
   server.steer.next('GET /feedbacks/showcase').refuse(404);
   await openDrawer({ tab: 'showcase' });

@@ -62,6 +62,20 @@ test('a career choice is taken back by choosing it again, a sub-track to its cat
   await screen.findByText('已保存');
 });
 
+test('a stored track that is no text counts as none, and can be chosen anew', async () => {
+  server.steer
+    .next('GET /user/career-profile')
+    .answer({ careerStage: 'CAMPUS', roleTrack: 7, careerProfileAskedAt: null });
+  open(<CareerProfileCard />);
+  await waitFor(() => expect(screen.getByLabelText('校招')).toHaveProperty('checked', true));
+  await click('radio', '产品岗');
+  await waitFor(() =>
+    expect(sent('PATCH /user/career-profile')).toEqual([
+      { roleTrack: 'PRODUCT', source: 'settings' },
+    ]),
+  );
+});
+
 test('the latency switch shows what the core holds, and off when that can’t be read', async () => {
   const LATENCY = /耗时/;
   const core = open(<AppCard />, (core) =>

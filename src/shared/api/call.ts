@@ -1,3 +1,4 @@
+import { isRecord } from '#shared/is-record';
 import type { RawReply } from './raw-reply';
 
 /**
@@ -75,6 +76,22 @@ export const checked = <Reply>(call: Call, check: (data: unknown) => Reply): Cal
   ...call,
   read: async (reply) => check(await reply.data()),
 });
+
+const recordsIn = (list: unknown) => (Array.isArray(list) ? list.filter(isRecord) : list);
+
+/**
+ * The call whose `data` is a list of records, or holds some under these names. What is no record is
+ * left out: a single null would take down the whole page that walks through its list.
+ */
+export const recordsOnly = <Reply>(
+  call: Call<Reply>,
+  ...lists: readonly (keyof Reply & string)[]
+): Call<Reply> =>
+  checked(call, (data) => {
+    if (!isRecord(data)) return recordsIn(data) as Reply;
+    const held = lists.filter((name) => name in data).map((name) => [name, recordsIn(data[name])]);
+    return { ...data, ...Object.fromEntries(held) } as Reply;
+  });
 
 /** Builds a path; what the caller put in can't leave its place in it. */
 export function at(parts: TemplateStringsArray, ...ids: readonly (string | number)[]): string {

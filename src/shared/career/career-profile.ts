@@ -55,7 +55,8 @@ export const CAREER_LABELS: Readonly<Record<CareerStage | RoleTrack, TextKey>> =
 const isTechSub = (track: RoleTrack): track is TechSubTrack => track.startsWith('TECH_');
 
 export function categoryOf(track: RoleTrack | null): RoleCategory | null {
-  if (!track) return null;
+  // What the server has stored may be no text at all, which counts as nothing chosen.
+  if (!track || typeof track !== 'string') return null;
   return isTechSub(track) ? 'TECH' : track;
 }
 

@@ -86,6 +86,11 @@ export function adoptionStepIndex(stage: AdoptionStage): number {
   return Math.max(0, ADOPTION_STEPS.indexOf(stage));
 }
 
+/** Anything but a list counts as empty; what can't be shown is left out. */
+export function readFeedbacks(raw: unknown): FeedbackItem[] {
+  return Array.isArray(raw) ? raw.filter(isFeedbackItem) : [];
+}
+
 /** Original ideas first, else as the server has them; what can't be shown is left out. */
 export function sortShowcase(raw: unknown): ShowcaseItem[] {
   const items = Array.isArray(raw) ? raw.filter(isShowcaseItem) : [];
@@ -98,6 +103,10 @@ export function filterShowcase(items: ShowcaseItem[], filter: ShowcaseFilter): S
 }
 
 export const isOriginal = ({ original }: ShowcaseItem): boolean => original === true;
+
+function isFeedbackItem(entry: unknown): entry is FeedbackItem {
+  return isRecord(entry) && typeof entry.id === 'string' && typeof entry.content === 'string';
+}
 
 function isShowcaseItem(entry: unknown): entry is ShowcaseItem {
   return (

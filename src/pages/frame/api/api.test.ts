@@ -83,3 +83,16 @@ describe('a request', () => {
     await expect(answer).rejects.toMatchObject({ kind: 'aborted' });
   });
 });
+
+const ROW = { id: 'a' };
+test.each<[string, (api: Api) => Promise<unknown>, shape?: (list: unknown[]) => unknown]>([
+  ['jobs', (api) => api.listJobTargets()],
+  ['résumés', (api) => api.getResumes()],
+  ['rounds to ask about', (api) => api.listPendingJobScheduleResults()],
+  ['rounds', (api) => api.listJobSchedules(), (schedules) => ({ schedules, conflicts: [] })],
+  ['interviews', (api) => api.getInterviews(), (data) => ({ data, total: 2 })],
+  ['questions', (api) => api.getInterview('i1'), (qaRecords) => ({ id: 'i1', qaRecords })],
+])('a null in a list of %s costs only itself', async (_what, ask, shape = (list) => list) => {
+  server.steer.next('*').answer(shape([null, ROW]));
+  expect(await ask(api)).toEqual(shape([ROW]));
+});

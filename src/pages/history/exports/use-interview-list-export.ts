@@ -27,7 +27,9 @@ export function useInterviewListExport(): () => Promise<void> {
 }
 
 async function saveList(): Promise<boolean> {
-  const list = await fetchAllInterviews((page, size) => api.getInterviews(page, size, 'ALL'));
+  const list = await fetchAllInterviews((page, size) =>
+    api.getWholeInterviewPage(page, size, 'ALL'),
+  );
   const config = await tryCore('app:config');
   const date = new Date(pageClock.now()).toISOString().slice(0, 10);
   const saved = await core().invoke('file:save', {

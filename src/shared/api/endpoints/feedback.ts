@@ -1,14 +1,13 @@
 import type { FeedbackCapabilities } from '#shared/api/capabilities';
 import type { FeedbackPayload } from '#shared/feedback/draft';
 import type { RatingSubmission } from '#shared/feedback/rating';
-import { type FeedbackItem, sortShowcase } from '#shared/feedback/records';
+import { type FeedbackItem, readFeedbacks, sortShowcase } from '#shared/feedback/records';
 import { at, checked, get, post, put } from '../call';
 
 export const feedbackEndpoints = {
   getFeedbackCapabilities: () => get<FeedbackCapabilities>('/feedbacks/capabilities'),
   createFeedback: (body: FeedbackPayload) => post('/feedbacks', body),
-  getMyFeedbacks: () =>
-    checked(get('/feedbacks'), (data): FeedbackItem[] => (Array.isArray(data) ? data : [])),
+  getMyFeedbacks: () => checked(get('/feedbacks'), readFeedbacks),
   markFeedbackRead: (id: string) => post(at`/feedbacks/${id}/read`, {}),
   confirmFeedback: (id: string, resolved: boolean) =>
     post<Partial<FeedbackItem> | undefined>(at`/feedbacks/${id}/confirm`, { resolved }),

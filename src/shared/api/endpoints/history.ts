@@ -1,12 +1,18 @@
 import * as v from 'valibot';
 import type { InterviewMode, InterviewPage, InterviewRecord } from '#shared/api/interview';
-import { at, checked, get, post, put, remove } from '../call';
+import { at, checked, get, post, put, recordsOnly, remove } from '../call';
 import { AI_TIMEOUT_MS } from '../time-limits';
 
+const interviewPage = (page = 1, pageSize = 20, mode?: InterviewMode | 'ALL') =>
+  get<InterviewPage>('/interviews', { query: { page, pageSize, mode } });
+
 export const historyEndpoints = {
-  getInterviews: (page = 1, pageSize = 20, mode?: InterviewMode | 'ALL') =>
-    get<InterviewPage>('/interviews', { query: { page, pageSize, mode } }),
-  getInterview: (id: string) => get<InterviewRecord>(at`/interviews/${id}`),
+  getInterviews: (...which: Parameters<typeof interviewPage>) =>
+    recordsOnly(interviewPage(...which), 'data'),
+  /** With whatever stands in it: an export tells by the number of rows which page is the last. */
+  getWholeInterviewPage: interviewPage,
+  getInterview: (id: string) =>
+    recordsOnly(get<InterviewRecord>(at`/interviews/${id}`), 'qaRecords'),
   deleteInterview: (id: string) => remove(at`/interviews/${id}`),
   evaluateInterview: (interviewId: string) =>
     post('/ai/evaluate', { interviewId }, { timeoutMs: AI_TIMEOUT_MS }),

@@ -8,14 +8,14 @@ import type {
 } from '#shared/jobs/job-target';
 import { readJobExtraction } from '#shared/jobs/new-job';
 import type { TailoredResume, TailorSaveRequest } from '#shared/jobs/tailor';
-import { at, checked, form, get, patch, post, put, remove } from '../call';
+import { at, checked, form, get, patch, post, put, recordsOnly, remove } from '../call';
 import { AI_TIMEOUT_MS } from '../time-limits';
 
 const byModel = { timeoutMs: AI_TIMEOUT_MS };
 
 export const jobEndpoints = {
   getJobTargetCapabilities: () => get<JobTargetCapabilities>('/job-targets/capabilities'),
-  listJobTargets: () => get<JobTarget[]>('/job-targets'),
+  listJobTargets: () => recordsOnly(get<JobTarget[]>('/job-targets')),
   getJobTarget: (id: string) => get<JobTargetDetail>(at`/job-targets/${id}`),
   createJobTarget: (body: JobTargetCreateRequest) => post<JobTarget>('/job-targets', body),
   updateJobTarget: (id: string, changes: JobTargetPatch) =>

@@ -5,7 +5,7 @@ import { AI_TIMEOUT_MS, RESUME_UPLOAD_TIMEOUT_MS } from '../time-limits';
 
 /** Many pages walk through this list: a reply that is none counts as a failed read. */
 function resumeList(data: unknown): Resume[] {
-  if (Array.isArray(data) && data.every((one) => isRecord(one))) return data as unknown as Resume[];
+  if (Array.isArray(data)) return data.filter(isRecord) as unknown as Resume[];
   throw new Error('RESUME_LIST_INVALID');
 }
 

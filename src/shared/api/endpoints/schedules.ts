@@ -8,7 +8,7 @@ import type {
   ScheduleList,
   ScheduleSaveResult,
 } from '#shared/schedule/round';
-import { at, checked, get, patch, post, remove } from '../call';
+import { at, checked, get, patch, post, recordsOnly, remove } from '../call';
 import { AI_TIMEOUT_MS } from '../time-limits';
 
 /** Tells the server that a round is moved by a client that knows its calendar's rules. */
@@ -22,8 +22,13 @@ export interface ScheduleRange {
 
 export const scheduleEndpoints = {
   listJobSchedules: ({ from, to }: ScheduleRange = {}) =>
-    get<ScheduleList>('/job-schedules', { query: { from, to } }),
-  listPendingJobScheduleResults: () => get<JobSchedule[]>('/job-schedules/pending-result'),
+    recordsOnly(
+      get<ScheduleList>('/job-schedules', { query: { from, to } }),
+      'schedules',
+      'conflicts',
+    ),
+  listPendingJobScheduleResults: () =>
+    recordsOnly(get<JobSchedule[]>('/job-schedules/pending-result')),
   getJobSchedule: (id: string) => get<JobScheduleDetail>(at`/job-schedules/${id}`),
   createJobSchedule: (body: RoundBody & { jobTargetId: string }) =>
     post<ScheduleSaveResult>('/job-schedules', body),
