@@ -127,14 +127,26 @@ test('a file that is locked for a while keeps its content, and gets the changes 
   prefs.apply({ app: { keepInTray: false } });
   prefs.apply({ app: { mainAlwaysOnTop: true } });
   await clock.advance(10_000);
+  expect(told).toEqual(['write failed']);
   const app = { ...defaults.app, keepInTray: false, mainAlwaysOnTop: true };
   expect(prefs.get()).toEqual({ ...defaults, app });
 
   unlock();
   await clock.advance(5000);
-  expect(told).toEqual(['read late: 18 px']);
+  expect(told).toEqual(['write failed', 'read late: 18 px']);
   expect(prefs.get()).toMatchObject({ appearance: { fontSize: 18 }, app });
   expect(stored()).toEqual(prefs.get());
+});
+
+test('changes that are lost on quitting, since the file stays locked, are reported', () => {
+  store(JSON.stringify(defaults));
+  lock();
+  const prefs = startApplication();
+  prefs.flush();
+  expect(told).toEqual([]);
+  prefs.apply({ app: { keepInTray: false } });
+  prefs.flush();
+  expect(told).toEqual(['write failed']);
 });
 
 test('quitting joins the changes and the file as soon as that can be read', () => {

@@ -27,7 +27,12 @@ type FileState =
   | { readonly kind: 'in step' }
   | { readonly kind: 'behind' }
   /** It is there, but could not be read yet. The changes made since then go on top of it. */
-  | { readonly kind: 'unread'; readonly changes: readonly PrefsPatch[] };
+  | {
+      readonly kind: 'unread';
+      readonly changes: readonly PrefsPatch[];
+      /** Once is enough: every further try fails for the same reason. */
+      readonly isReported: boolean;
+    };
 
 /** The one record of the user's preferences, and the file that follows it. */
 export class PrefsStore {
@@ -51,7 +56,7 @@ export class PrefsStore {
     this.#adopt(mergePrefsPatch(this.get(), patch, this.#options.platform));
     this.#file =
       this.#file.kind === 'unread'
-        ? { kind: 'unread', changes: [...this.#file.changes, structuredClone(patch)] }
+        ? { ...this.#file, changes: [...this.#file.changes, structuredClone(patch)] }
         : { kind: 'behind' };
     this.#catchUpIn(WRITE_DELAY_MS);
     return this.#prefs;
@@ -66,6 +71,7 @@ export class PrefsStore {
       this.#readPatiently(this.#file.changes);
     } catch (error) {
       console.error('[prefs] prefs.json is still locked, the last changes are lost', error);
+      this.#reportUnwritten(error);
     }
   }
 
@@ -75,7 +81,7 @@ export class PrefsStore {
       this.#readPatiently([]);
     } catch (error) {
       console.error('[prefs] failed to read prefs.json, defaults serve until then', error);
-      this.#file = { kind: 'unread', changes: [] };
+      this.#file = { kind: 'unread', changes: [], isReported: false };
       this.#catchUpIn(READ_AGAIN_MS);
     }
   }
@@ -95,11 +101,20 @@ export class PrefsStore {
     if (this.#file.kind !== 'unread') return;
     try {
       this.#read(this.#file.changes);
-    } catch {
+    } catch (error) {
+      this.#reportUnwritten(error);
       this.#catchUpIn(READ_AGAIN_MS);
       return;
     }
     this.#options.onReadLate(this.#prefs);
+  }
+
+  /** A change that can't join its file is as good as one that can't be written. */
+  #reportUnwritten(error: unknown): void {
+    if (this.#file.kind !== 'unread') return;
+    if (this.#file.isReported || this.#file.changes.length === 0) return;
+    this.#file = { ...this.#file, isReported: true };
+    this.#options.onWriteFailed(error);
   }
 
   #readPatiently(changes: readonly PrefsPatch[]): void {
