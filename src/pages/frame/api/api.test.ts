@@ -92,6 +92,8 @@ test.each<[string, (api: Api) => Promise<unknown>, shape?: (list: unknown[]) => 
   ['rounds', (api) => api.listJobSchedules(), (schedules) => ({ schedules, conflicts: [] })],
   ['interviews', (api) => api.getInterviews(), (data) => ({ data, total: 2 })],
   ['questions', (api) => api.getInterview('i1'), (qaRecords) => ({ id: 'i1', qaRecords })],
+  ['answers', (api) => api.getPracticeSession('p1'), (answered) => ({ id: 'p1', answered })],
+  ['turns', (api) => api.getPracticeReport('p1'), (turns) => ({ status: 'NONE', turns })],
 ])('a null in a list of %s costs only itself', async (_what, ask, shape = (list) => list) => {
   server.steer.next('*').answer(shape([null, ROW]));
   expect(await ask(api)).toEqual(shape([ROW]));

@@ -7,7 +7,7 @@ import type {
   PracticeSessionRequest,
   PracticeStep,
 } from '#shared/practice/records';
-import { at, type Call, get, post, put, remove } from '../call';
+import { at, type Call, get, post, put, recordsOnly, remove } from '../call';
 import { AI_TIMEOUT_MS, PRACTICE_TURN_TIMEOUT_MS } from '../time-limits';
 
 export interface Speech {
@@ -19,7 +19,8 @@ export const practiceEndpoints = {
   getPracticeCapabilities: () => get<PracticeCapabilities>('/practice/capabilities'),
   createPracticeSession: (body: PracticeSessionRequest) =>
     post<{ id: string }>('/practice/sessions', body, { timeoutMs: AI_TIMEOUT_MS }),
-  getPracticeSession: (id: string) => get<PracticeSession>(at`/practice/sessions/${id}`),
+  getPracticeSession: (id: string) =>
+    recordsOnly(get<PracticeSession>(at`/practice/sessions/${id}`), 'answered'),
   submitPracticeAnswer: (id: string, turnId: string, body: PracticeAnswerRequest) =>
     post<PracticeStep>(at`/practice/sessions/${id}/turns/${turnId}/answer`, body, {
       timeoutMs: PRACTICE_TURN_TIMEOUT_MS,
@@ -48,7 +49,8 @@ export const practiceEndpoints = {
   }),
   endPracticeSession: (id: string, nativeDurationSeconds?: number) =>
     put(at`/practice/sessions/${id}/end`, { nativeDurationSeconds }),
-  getPracticeReport: (id: string) => get<PracticeReportReply>(at`/practice/sessions/${id}/report`),
+  getPracticeReport: (id: string) =>
+    recordsOnly(get<PracticeReportReply>(at`/practice/sessions/${id}/report`), 'turns'),
   retryPracticeReport: (id: string) =>
     post<PracticeReportOrder>(at`/practice/sessions/${id}/report`, undefined, {
       timeoutMs: AI_TIMEOUT_MS,
