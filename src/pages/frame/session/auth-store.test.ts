@@ -392,6 +392,21 @@ describe('on disk', () => {
     await vi.waitFor(() => expect(localStorage.getItem(SESSION_KEY)).not.toContain(token));
   });
 
+  test.each(['', '令牌', 'a.b\nc'])(
+    'the damaged token %j signs nobody in, and keeps nobody out',
+    async (token) => {
+      const { user } = server.steer.signIn(LOGIN.phone, 'this computer');
+      localStorage.setItem(
+        SESSION_KEY,
+        JSON.stringify({ state: { token, user, isLoggedIn: true } }),
+      );
+      const window = await openWindow();
+      expect(window.session).toMatchObject({ isLoggedIn: false, token: null });
+      await window.session.passwordLogin(LOGIN.phone, LOGIN.password);
+      expect((await window.api.getProfile()).nickname).toBe('林知夏');
+    },
+  );
+
   test('a login whose tokens are still being sealed does not undo the logout after it', async () => {
     const { session } = await openWindow();
     const sealing = newCue();

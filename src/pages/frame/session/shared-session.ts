@@ -1,6 +1,7 @@
 import type { UserProfile } from '#shared/api/session';
 import { tryToStore } from '#shared/page-storage';
 import { SESSION_KEY } from '#shared/session/session-key';
+import { isSendableToken } from '#shared/session/token-shape';
 import { t } from '#shared/text/i18n';
 import { type Clock, sleep } from '#shared/time/clock';
 import {
@@ -62,7 +63,7 @@ export class SharedSession {
     const pair = stored.isLoggedIn ? await this.#keeper.open(stored) : undefined;
     if (run !== this.#run || !isSamePair(stored, this.#stored())) return;
     this.#written = stored;
-    if (!pair) {
+    if (!pair || !isSendableToken(pair.token)) {
       this.#keeper.letGo();
       this.#view.set(SIGNED_OUT);
       return;
