@@ -23,13 +23,20 @@ async function openBoard(page: Page): Promise<void> {
   await page.getByText('看板', { exact: true }).click();
 }
 
-test('a pasted job gets its own résumé, which is taken into an interview', async ({ page }) => {
+test('a pasted job gets its own résumé, which is taken into an interview', async ({
+  page,
+  quorvel,
+}) => {
   await openBoard(page);
   await button(page, '添加岗位').click();
   await page.getByRole('textbox', { name: '岗位描述' }).fill(ADVERTISEMENT);
   await button(page, '识别').click();
+  await page.getByLabel('截止日期').click();
+  await page.keyboard.type('2027-1-5');
   await button(page, '保存到想投').click();
   await page.getByRole('dialog').getByText('林知夏-前端开发-2026.pdf').waitFor();
+  const added = quorvel.server.log.find(({ request }) => request === 'POST /job-targets');
+  expect(added?.body).toMatchObject({ deadline: '2027-01-05' });
   await button(page, '开始分析').click();
   await button(page, '按这个岗位定制').click();
   await page.getByRole('tabpanel', { name: '定制简历' }).getByRole('button').click();

@@ -12,12 +12,21 @@ import { endInterview, startInterview } from './in-interview';
 import { goTo } from './page-verbs';
 import { type Quorvel, startQuorvel } from './quorvel';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true });
 const cacheOf = ({ userData }: Quorvel) => join(userData, 'schedule-cache.bin');
 const isCard = (address: string) => address.includes('#/reminder-card');
 
 async function cardsOf({ shell }: Quorvel) {
   return (await shell.ask('listWindows')).filter(({ url }) => isCard(url));
+}
+
+/** As a person does it: with a click into the field, and key by key. */
+async function retypeTime(page: Page, time: string): Promise<void> {
+  await page.getByLabel('日期和时间').click();
+  await page.keyboard.press('ControlOrMeta+A');
+  await page.keyboard.type(time);
+  await button(page, /^(仍然)?保存$/).click();
 }
 
 async function paste(page: Page, invitation: string): Promise<void> {
@@ -33,7 +42,7 @@ async function bookSoon(page: Page, company: string): Promise<void> {
   await askCore(page, 'prefs:update', { reminders: { autoLaunchAsked: true } });
   const start = toLocalInput(Date.now() + 15 * MINUTE_MS).replace('T', ' ');
   await paste(page, `${company}邀请您参加二面 ${start} https://meeting.tencent.com/dm/abc`);
-  await page.getByRole('button', { name: /^(仍然)?保存$/ }).click();
+  await button(page, /^(仍然)?保存$/).click();
   await button(page, '改时间').waitFor();
 }
 
@@ -44,7 +53,7 @@ async function heldByCore(quorvel: Quorvel, page: Page) {
   return JSON.parse(text) as { snapshot: ReminderSnapshot; queued: string[] };
 }
 
-test('a pasted invitation becomes a round with reminders, and goes into the calendar', async () => {
+test('a pasted invitation becomes a round with reminders, and its time, typed anew, goes into the calendar', async () => {
   const quorvel = await startQuorvel();
   const page = await quorvel.signIn();
   const day = dayKey(addDays(Date.now(), 3));
@@ -70,6 +79,12 @@ test('a pasted invitation becomes a round with reminders, and goes into the cale
   await expect.poll(plannedOffsets).toEqual([1440, 60, 15]);
   expect(readFileSync(cacheOf(quorvel)).includes('星河科技')).toBe(false);
 
+  await button(page, '改时间').click();
+  await retypeTime(page, '明天 9:30');
+  await page.getByText(/^没认出来/).waitFor();
+  await retypeTime(page, `${day.replaceAll('-', '/')} 9：30`);
+  await page.getByText(/ 09:30 – 10:30$/).waitFor();
+
   const file = join(quorvel.userData, 'rounds.ics');
   await page.getByRole('dialog').getByRole('button', { name: '导出到日历' }).click();
   await button(page, '导出日历文件').click();
@@ -80,7 +95,10 @@ test('a pasted invitation becomes a round with reminders, and goes into the cale
     .getAllSubcomponents('vevent')
     .map((event) => new ICAL.Event(event));
   expect(events.map(({ summary, startDate }) => [summary, startDate.toString()])).toEqual([
-    ['星河科技 · 后端开发工程师 · 一面', `${day}T06:00:00Z`],
+    [
+      '星河科技 · 后端开发工程师 · 一面',
+      new Date(`${day} 09:30`).toISOString().replace('.000', ''),
+    ],
   ]);
 });
 

@@ -33,6 +33,7 @@ test.each<[Partial<NewJobForm>, string | undefined]>([
   [{ applyUrl: 'ftp://a.example' }, 'jobs.add.urlInvalid'],
   [{ applyUrl: 'https://a.example/a b' }, 'jobs.add.urlInvalid'],
   [{ applyUrl: ' HTTPS://a.example ' }, undefined],
+  [{ deadline: '下周五' }, 'jobs.add.deadlineInvalid'],
   [{ sourceType: 'SCREENSHOT', jdContent: '\n' }, 'jobs.add.jdRequired'],
 ])('a form with %j: %s', (fields, fault) => {
   expect(newJobFault({ ...EMPTY_LINK_FORM, position: '测试', ...fields })).toBe(fault);

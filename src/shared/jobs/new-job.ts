@@ -91,6 +91,7 @@ export function newJobFault(form: NewJobForm): TextKey | undefined {
   if (!form.position.trim()) return 'jobs.add.positionRequired';
   const link = form.applyUrl.trim();
   if (link && !APPLY_URL.test(link)) return 'jobs.add.urlInvalid';
+  if (form.deadline && !calendarDate(form.deadline)) return 'jobs.add.deadlineInvalid';
   const lacksDescription = form.sourceType !== 'LINK_ONLY' && !form.jdContent.trim();
   return lacksDescription ? 'jobs.add.jdRequired' : undefined;
 }

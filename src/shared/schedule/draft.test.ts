@@ -34,6 +34,7 @@ test.each<[Partial<ScheduleDraft>, object]>([
   [{ jobTargetId: NEW, newPosition: ' ' }, { fault: 'schedule.form.positionRequired' }],
   [{ jobTargetId: NEW, newPosition: '后端' }, { fault: 'schedule.form.companyRequired' }],
   [{ start: '' }, { fault: 'schedule.form.timeRequired' }],
+  [{ start: '2026-02-30 14:00' }, { fault: 'schedule.form.timeRequired' }],
   [{ mode: 'PHONE', meetingUrl: 'meeting.example' }, { fault: 'schedule.form.urlInvalid' }],
   [{ address: '大厦' }, { body: { meeting: null, address: null, reminderOffsets: [] } }],
   [{ offsetsTouched: true }, { body: { reminderOffsets: DEFAULTS } }],

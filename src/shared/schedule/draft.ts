@@ -1,6 +1,7 @@
 import { JOB_TEXT_MAX, type JobTarget } from '#shared/jobs/job-target';
 import { type TextKey, t } from '#shared/text/i18n';
-import { fromLocalInput, toLocalInput } from '#shared/time/local-time';
+import { toLocalInput } from '#shared/time/local-time';
+import { typedInstant } from '#shared/time/typed-time';
 import { localTimeZone } from '#shared/time/zones';
 import { companyKey } from './company-key';
 import { conflictName, findScheduleConflicts } from './conflicts';
@@ -27,7 +28,7 @@ export interface ScheduleDraft
   newPosition: string;
   round: string;
   type: string;
-  /** By this computer's clock, whichever zone is chosen; empty when not set. */
+  /** As it was typed, by this computer's clock, whichever zone is chosen; empty when not set. */
   start: string;
   meetingUrl: string;
   meetingCode: string;
@@ -133,7 +134,7 @@ export function draftConflict(
   editedId: string | undefined,
   rounds: readonly Round[],
 ): Round | undefined {
-  const startAt = fromLocalInput(start);
+  const startAt = typedInstant(start);
   if (!startAt) return undefined;
   return findScheduleConflicts({ id: editedId, startAt, durationMin }, rounds)[0];
 }
@@ -143,7 +144,7 @@ type CheckedDraft = { fault: TextKey } | { jobTargetId: string; body: RoundBody 
 /** What is sent for a draft, or the first thing that it lacks. */
 export function checkDraft(draft: ScheduleDraft, defaultOffsets: readonly number[]): CheckedDraft {
   const { jobTargetId, meetingUrl } = draft;
-  const startAt = fromLocalInput(draft.start);
+  const startAt = typedInstant(draft.start);
   if (!jobTargetId) return { fault: 'schedule.form.jobRequired' };
   if (jobTargetId === NEW_JOB_TARGET_ID) {
     if (!draft.newPosition.trim()) return { fault: 'schedule.form.positionRequired' };

@@ -68,9 +68,3 @@ export function startOfMonth(at: Moment, monthsLater = 0): number {
 export function toLocalInput(at: Moment): string {
   return `${dayKey(at)}T${clockText(at)}`;
 }
-
-/** The instant of such a text, as the server takes it. */
-export function fromLocalInput(text: string): string | null {
-  const time = new Date(text);
-  return Number.isNaN(time.getTime()) ? null : time.toISOString();
-}

@@ -1,4 +1,4 @@
-import { type ChangeEvent, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 
 /** What stands in the field in place of the stored text. */
 interface Draft {
@@ -41,7 +41,7 @@ export function useSavedText(
       setDraft({ text: draft?.text ?? storedText, is: draft ? 'typed' : 'held' });
     },
 
-    onChange({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>): void {
+    onChange({ target }: { target: { value: string } }): void {
       setDraft({ text: target.value.slice(0, maxLength), is: 'typed' });
     },
 

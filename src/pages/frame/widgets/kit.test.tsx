@@ -1,7 +1,7 @@
 import { act, cleanup, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { Input } from 'antd';
-import { useState } from 'react';
+import { type ComponentProps, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { Chips } from './chips';
 import { DateField } from './date-field';
@@ -82,24 +82,41 @@ test('a question can’t be left while its deed is being done', async () => {
   expect(onCancel).toHaveBeenCalledOnce();
 });
 
-test.each([
-  ['date', '2026-10-22', '2026-11-03'],
-  ['dateTime', '2026-10-22 14:30', '2026-11-03 09:05'],
-  ['time', '14:30', '09:05'],
-] as const)(
-  'a %s field shows its value and gives back what is typed',
-  async (kind, value, typed) => {
-    const onChange = vi.fn();
-    render(<DateField aria-label="时间" kind={kind} value={value} onChange={onChange} />);
-    const input = screen.getByLabelText<HTMLInputElement>('时间');
-    expect(input.value).toBe(value);
+type DateFieldProps = ComponentProps<typeof DateField>;
 
-    await user.tripleClick(input);
-    await user.paste(typed);
-    await user.keyboard('{Enter}');
-    expect(onChange).toHaveBeenLastCalledWith(typed);
-  },
-);
+function DateForm({ kind, onChange }: Required<Pick<DateFieldProps, 'kind' | 'onChange'>>) {
+  const [value, setValue] = useState('');
+  const change = (typed: string): void => {
+    onChange(typed);
+    setValue(typed);
+  };
+  return <DateField aria-label="时间" kind={kind} value={value} onChange={change} />;
+}
+
+test.each([
+  ['date', '2027-1-5', '2027-01-05'],
+  ['date', '2023/09/01', '2023-09-01'],
+  ['date', '２０２６年１０月２２日', '2026-10-22'],
+  ['dateTime', '2026.10.22 9：30', '2026-10-22 09:30'],
+  ['dateTime', '2026-10-22T14:30', '2026-10-22 14:30'],
+  ['time', ' 9:05', '09:05'],
+  ['date', '2026-02-30', undefined],
+  ['date', '明天', undefined],
+  ['dateTime', '9:30', undefined],
+  ['dateTime', '2026-10-22 24:00', undefined],
+  ['date', ' ', ''],
+] as const)('in a %s field "%s" is %s', async (kind, typed, read) => {
+  const onChange = vi.fn();
+  render(<DateForm kind={kind} onChange={onChange} />);
+  const field = screen.getByLabelText<HTMLInputElement>('时间');
+  await user.type(field, typed);
+  expect(field.value).toBe(typed);
+  expect(onChange).toHaveBeenLastCalledWith(read ?? typed);
+
+  await user.tab();
+  expect(field.value).toBe(read ?? typed);
+  expect(screen.queryAllByText(/^没认出来/)).toHaveLength(read === undefined ? 1 : 0);
+});
 
 test.each([
   [80, 100, '80', 'success'],

@@ -76,7 +76,7 @@ export function ReviewFields(props: FormProps) {
             <Input {...textField(props, 'city')} />
           </Field>
           <Field label={t('jobs.add.deadline')}>
-            <DateField value={form.deadline} onChange={(day) => change({ deadline: day ?? '' })} />
+            <DateField value={form.deadline} onChange={(deadline) => change({ deadline })} />
           </Field>
         </FieldRow>
         <Field label={t('jobs.add.type')}>

@@ -57,6 +57,21 @@ test('a text that is taken back while its save runs is saved as well', async () 
   expect(server.sent('PATCH')).toEqual([{ note: '错' }, { note: null }]);
 });
 
+test('the next event’s time is saved when its field is left, unless it can’t be read', async () => {
+  await openRecord('鹿溪文化');
+  const time = screen.getByLabelText('下次笔试或面试');
+  await userEvent.type(time, '下周三');
+  await userEvent.tab();
+  await screen.findByText(/^没认出来/);
+  await userEvent.clear(time);
+  await userEvent.type(time, '2027/1/5 9:30');
+  await userEvent.tab();
+  await screen.findByText('已保存');
+  expect(server.sent('PATCH')).toEqual([
+    { nextEventAt: new Date(2027, 0, 5, 9, 30).toISOString() },
+  ]);
+});
+
 test('of two reloads the later one is shown, whichever arrives last', async () => {
   await openRecord('云杉智造');
   const older = holdReply('getJobTarget');

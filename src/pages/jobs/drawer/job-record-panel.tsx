@@ -11,6 +11,7 @@ import {
 } from '#shared/jobs/job-target';
 import { shortTimeText } from '#shared/resumes/resume-group';
 import { t } from '#shared/text/i18n';
+import { typedInstant } from '#shared/time/typed-time';
 import { useSavedText } from '../../frame/hooks/use-saved-text';
 import { DateField } from '../../frame/widgets/date-field';
 import { Field, FieldRow, Fields } from '../../frame/widgets/field';
@@ -63,10 +64,12 @@ export function JobRecordPanel({ job, update, rounds, children }: JobRecordPanel
 
 function NextEventField({ job, update }: { job: JobTarget; update: UpdateJob }) {
   const note = useJobText(job, 'nextEventNote', update);
-
-  function saveTime(local: string | null): void {
-    void update({ nextEventAt: local && dayjs(local).toISOString() }, t('jobs.saved'));
-  }
+  const stored = job.nextEventAt && dayjs(job.nextEventAt).format('YYYY-MM-DD HH:mm');
+  const { onChange, maxLength, ...time } = useSavedText(stored, Infinity, async (typed) => {
+    const nextEventAt = typed && typedInstant(typed);
+    const isUnread = typed !== null && !nextEventAt;
+    return !isUnread && update({ nextEventAt }, t('jobs.saved'));
+  });
 
   return (
     <Field label={t('jobs.record.nextEvent')} hint={t('jobs.record.nextEventHint')}>
@@ -75,8 +78,8 @@ function NextEventField({ job, update }: { job: JobTarget; update: UpdateJob }) 
           <DateField
             {...control}
             kind="dateTime"
-            value={job.nextEventAt && dayjs(job.nextEventAt).format('YYYY-MM-DD HH:mm')}
-            onChange={saveTime}
+            {...time}
+            onChange={(value) => onChange({ target: { value } })}
           />
           <Input
             aria-label={t('jobs.record.nextEventPlaceholder')}

@@ -117,7 +117,7 @@ export function PersonalFactDialog({
           <DateField
             value={draft.startedOn}
             disabled={isLocked}
-            onChange={(day) => change({ startedOn: day ?? '' })}
+            onChange={(startedOn) => change({ startedOn })}
           />
         </Field>
         <Field label={t('knowledge.factDialog.endDate')}>
@@ -125,7 +125,7 @@ export function PersonalFactDialog({
             value={draft.endedOn}
             min={draft.startedOn}
             disabled={isLocked || draft.ongoing}
-            onChange={(day) => change({ endedOn: day ?? '' })}
+            onChange={(endedOn) => change({ endedOn })}
           />
         </Field>
       </FieldRow>

@@ -152,11 +152,7 @@ function TimeFields({ form, conflict }: Pick<RoundFieldsProps, 'form' | 'conflic
     <div className="qv-round-time" data-overlaps={conflict !== undefined}>
       <FieldRow>
         <Field label={t('schedule.form.dateTime')} recognized={isFound('start')}>
-          <DateField
-            kind="dateTime"
-            value={draft.start}
-            onChange={(picked) => change({ start: picked?.replace(' ', 'T') ?? '' })}
-          />
+          <DateField kind="dateTime" value={draft.start} onChange={(start) => change({ start })} />
         </Field>
         <FieldRow>
           <Field label={t('schedule.drawer.duration')} recognized={isFound('durationMin')}>

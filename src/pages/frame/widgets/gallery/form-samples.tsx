@@ -21,7 +21,7 @@ const TONES = [
 ];
 
 export function FormSamples() {
-  const [startsAt, setStartsAt] = useState<string | null>('2026-10-22 14:30');
+  const [startsAt, setStartsAt] = useState('2026-10-22 14:30');
   const [kind, setKind] = useState('项目深挖');
   const [tone, setTone] = useState('steady');
   const [reminders, setReminders] = useState(['提前 1 天']);
