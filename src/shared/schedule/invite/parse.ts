@@ -5,7 +5,8 @@ import { companyFromInviteText } from './company';
 import { type InviteFields, usableFields } from './fields';
 import { modeFromInviteText, parseMeetingInfo } from './meeting';
 import { chineseNumeralValue } from './numerals';
-import { extractInviteWhen, zoneFromInviteText } from './when';
+import { extractInviteWhen } from './when';
+import { zoneFromInviteText } from './zone';
 
 /** The order decides, since an invitation often recalls the earlier round: "一面已通过，邀请您终面". */
 const ROUND_RULES: readonly (readonly [words: RegExp, label: string, roundNo?: number])[] = [

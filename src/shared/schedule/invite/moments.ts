@@ -1,0 +1,169 @@
+import { zonedParts, zonedWallTimeToInstant } from '#shared/time/zones';
+import { dayMs, findDays, isDated, type NamedDay } from './day';
+import { commonRole, type Role, roleBetween, SENTENCE_END } from './role';
+import { findTimes, type NamedTime, OR, readTime } from './time';
+
+/** Nothing but such words stands between a day and its own time. */
+const BESIDE = /^(?:[ \t,():\]T的在于为是约]|北京时间|面试|时间|at|from)*$/i;
+const BESIDE_BACKWARDS = /^[\s,(]*(?:on)?\s*$/i;
+const UNTIL = /^\s*[-–—~至到]\s*$/;
+const SAME_LIST = /^(?:[^。!?;\n]*|[\s\d,、/;.)A-Z①-⑳]*)$/;
+/** Behind "昨天", above a message of a chat. */
+const STAMP = /^ *\d{1,2}:\d{2} *\n/;
+
+interface Day extends NamedDay {
+  role: Role;
+  /** What stands before it on its line. */
+  label: string;
+  hasOwnTime: boolean;
+}
+
+interface Time extends NamedTime {
+  role: Role;
+}
+
+interface Letter {
+  text: string;
+  days: readonly Day[];
+  times: readonly Time[];
+  todayMs: number;
+  /** From which "明天" counts; nothing where that is unclear. */
+  writtenMs: number | undefined;
+}
+
+/** A day with its time, as a text names them. */
+export interface Moment {
+  index: number;
+  end: number;
+  role: Role;
+  isBeside: boolean;
+  isDated: boolean;
+  /** Nothing where the day or the time is unclear. */
+  startMs: number | undefined;
+  durationMin: number | undefined;
+}
+
+export function findMoments(text: string, nowMs: number, zone: string): Moment[] {
+  const letter = readLetter(text, nowMs, zone);
+  const moments = letter.times.flatMap((time) => momentAt(time, letter, zone) ?? []);
+  for (const [at, moment] of moments.entries()) {
+    const last = moments[at - 1];
+    const between = text.slice(last?.end, moment.index);
+    if (last && OR.test(between)) {
+      last.startMs = undefined;
+      moment.startMs = undefined;
+    }
+    // "面试时间：周三14:00，周四10:00" calls both the interview's.
+    const isListed = last?.role === 'interview' && SAME_LIST.test(between);
+    if (isListed && moment.role === 'plain') moment.role = 'interview';
+  }
+  return moments;
+}
+
+/** All days and times, each with what the words between it and its neighbours tell. */
+function readLetter(text: string, nowMs: number, zone: string): Letter {
+  const foundDays = findDays(text);
+  const all = [...foundDays, ...findTimes(text, foundDays)].sort((a, b) => a.index - b.index);
+  const days: Day[] = [];
+  const times: Time[] = [];
+  for (const [at, mention] of all.entries()) {
+    const next = all[at + 1];
+    const before = text.slice(all[at - 1]?.end ?? 0, mention.index);
+    const behind = text.slice(mention.end, next?.index);
+    const role = roleBetween(before, behind);
+    if ('readings' in mention) {
+      const hasOwnTime = next !== undefined && 'from' in next && BESIDE.test(behind);
+      days.push({ ...mention, role, label: before.split('\n').at(-1) ?? '', hasOwnTime });
+    } else {
+      times.push({ ...mention, role });
+    }
+  }
+  const { year, month, day } = zonedParts(nowMs, zone);
+  const todayMs = Date.UTC(year, month - 1, day);
+  return { text, days, times, todayMs, writtenMs: writtenOn(days, text, todayMs) };
+}
+
+/** Dates in the past that nothing else explains are the letter's own. Of several none counts. */
+function writtenOn(days: readonly Day[], text: string, todayMs: number): number | undefined {
+  const written = days
+    .filter(({ role }) => role === 'plain' || role === 'letter')
+    .filter((day) => isDated(day) || STAMP.test(text.slice(day.end)))
+    .map((day) => dayMs(day, todayMs))
+    .filter((ms) => ms !== undefined && ms < todayMs);
+  const [first = todayMs, ...others] = new Set(written);
+  return others.length === 0 ? first : undefined;
+}
+
+function momentAt(time: Time, letter: Letter, zone: string): Moment | undefined {
+  const { text, days } = letter;
+  const found = dayOf(time, letter);
+  if (!found) return undefined;
+  const { day, isBeside } = found;
+  const date = dateOf(day, letter);
+  const read = readTime(time, text.slice(day.index, time.index));
+  // "10月20日9:00至10月22日18:00" is a time to do something in.
+  const next = days.find(({ index }) => index >= time.end);
+  const isSpan =
+    next && UNTIL.test(text.slice(time.end, next.index)) && dateOf(next, letter) !== date;
+  return {
+    index: isBeside ? Math.min(day.index, time.index) : time.index,
+    end: isBeside ? Math.max(day.end, time.end) : time.end,
+    role: isSpan ? 'other' : commonRole(day.role, time.role),
+    isBeside,
+    isDated: isDated(day),
+    startMs: date !== undefined && read ? instantOf(date, read.begins, zone) : undefined,
+    durationMin: read?.durationMin,
+  };
+}
+
+/**
+ * The day of a time: the one at its side, else the one that its sentence speaks of, else the only one
+ * in the text that lacks a time.
+ */
+function dayOf(
+  time: Time,
+  { text, days, todayMs }: Letter,
+): { day: Day; isBeside: boolean } | undefined {
+  const wordsSince = ({ end }: Day): string => text.slice(end, time.index);
+  const isInSentence = (day: Day): boolean =>
+    day.end <= time.index && !SENTENCE_END.test(wordsSince(day));
+
+  const before = days.findLast(({ end }) => end <= time.index);
+  if (before && BESIDE.test(wordsSince(before))) return { day: before, isBeside: true };
+  const behind = days.find(({ index }) => index >= time.end);
+  const isBehind = behind && BESIDE_BACKWARDS.test(text.slice(time.end, behind.index));
+  if (isBehind && !behind.hasOwnTime) return { day: behind, isBeside: true };
+
+  // "10月22日13:30签到，14:00面试" stays on its day, and so does "原定周三2点。现改到3点".
+  const isSettled = before?.hasOwnTime || !['plain', 'interview'].includes(before?.role ?? '');
+  const staysOnDay = before && ((isSettled && isInSentence(before)) || time.role === 'new');
+  if (staysOnDay) return { day: before, isBeside: false };
+
+  const untimed = days.filter(
+    ({ hasOwnTime, role }) => !hasOwnTime && role !== 'other' && role !== 'letter',
+  );
+  const near = untimed.filter(isInSentence);
+  // "今天" is often just a word, and today's date a signature.
+  const far = untimed.filter(
+    (day) => (dayMs(day, todayMs) ?? Infinity) > todayMs || /日期|时间/.test(day.label),
+  );
+  const [day, ...others] = near.length > 0 ? near : far;
+  return day && others.length === 0 ? { day, isBeside: false } : undefined;
+}
+
+function dateOf(day: Day, { todayMs, writtenMs }: Letter): number | undefined {
+  const fromMs = isDated(day) ? todayMs : writtenMs;
+  return fromMs === undefined ? undefined : dayMs(day, fromMs);
+}
+
+function instantOf(dateMs: number, minutes: number, zone: string): number {
+  const date = new Date(dateMs);
+  const wallTime = {
+    year: date.getUTCFullYear(),
+    month: date.getUTCMonth() + 1,
+    day: date.getUTCDate(),
+    hour: Math.floor(minutes / 60),
+    minute: minutes % 60,
+  };
+  return zonedWallTimeToInstant(wallTime, zone);
+}

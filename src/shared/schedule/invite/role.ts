@@ -1,0 +1,112 @@
+/** What a day or a time in an invitation is the day or time of, as the words around it tell. */
+export type Role =
+  /** Of something else: by when to answer, when the application came, when the results follow. */
+  | 'other'
+  /** Of the letter itself: its head, or the line above a quoted one. */
+  | 'letter'
+  /** To which the interview was moved. */
+  | 'new'
+  | 'test'
+  | 'interview'
+  | 'plain';
+
+interface Sign {
+  role: Role;
+  /** What the words right before and right behind say, within the same clause. */
+  before?: RegExp;
+  behind?: RegExp;
+}
+
+const either = (...words: string[]): RegExp => new RegExp(words.join('|'), 'i');
+
+const TEST = either('笔试', '测评', '机试');
+const INTERVIEW = either(
+  '面试|面谈|面聊|[一二三四五终初复群叉管术频话场R] ?面|初试|复试|会议|准时开始',
+  'interview|meeting',
+);
+/** What a letter asks for, or tells of, besides. */
+const ERRAND = either(
+  '投递|应聘|申请|报名|收到|登录|预约|填写|确认|回复|提交|完成|致电|联系|咨询',
+  '签到|报到|入职|入场|入会|宣讲|体检|发布|公布|发送|发出|开放|关闭|反馈',
+  '选择|可选|任选|任意|任一|之间|期间|都可以|均可|都行|可约|有空(?!.*[吗么])',
+);
+
+/** The first sign that is there decides. */
+const SIGNS: readonly Sign[] = [
+  // "18:00前回复", "15:00以后"; but not "14:00前往公司", "14:00前端面试" or "14:00内推面试".
+  {
+    role: 'other',
+    before:
+      /截止|截至|最晚|最迟|不晚于|差(?:一刻|.{1,2}分)?$|有效期|\b(?:by|before|until|due|deadline)\b/i,
+    behind:
+      /^\s*(?:之?前(?![往来台后端沿])|之?内(?![推部])|之?后(?![天台端续])|以[前后]|截止|为止|起|间|差)/,
+  },
+  {
+    role: 'letter',
+    before: /(?:发送|发件|收件)(?:时间|日期)|^\s*(?:sent|date)\b/i,
+    behind: /写道|wrote/i,
+  },
+  // "改到周四", "那就15:00", "新时间:"
+  {
+    role: 'new',
+    before: either(
+      String.raw`(?:改|调整?|变更|推[迟后]|延[期后]?|顺延|(?<!请)提前|换)[期约]?[到至为成在]?(?:同[日天]|当[日天])?\s*$`,
+      String.raw`那就[定约]?在?\s*$|(?:moved|rescheduled|changed|postponed) to\s*$`,
+      '(?:新|现|[改整更]后)的?(?:面试)?(?:时间|日期)',
+    ),
+  },
+  // "原10月20日", "不是周三", "14:00 - 15:00"
+  {
+    role: 'other',
+    before: /原(?!因)|未(?!来)|没|错过|非|不是|cancel|^\s*[-–—~至到]\s*$/i,
+    behind:
+      /取消|无法|不能|不行|没空|表现|有[课事会]|上班|结束(?!时间)|已经?(?:通过|完成)|cancel|not work/i,
+  },
+  { role: 'other', before: /(?:感谢|谢谢|已经?(?:于|在|通过|完成|参加))(?!.*(?:邀|约|请|安排))/ },
+  // "签到时间:", "10月8日投递"; but not "14:00参加您应聘岗位的面试".
+  {
+    role: 'other',
+    before:
+      /(?:投递|报名|签到|报到|入职|宣讲会?|体检|咨询|结果|结束|工作|办公)(?:时间|日期)?[将于在为:]*\s*$/,
+    behind: either(`^(?:(?!参加|进行|${INTERVIEW.source})[^])*?(?:${ERRAND.source})`),
+  },
+  { role: 'test', before: TEST, behind: TEST },
+  { role: 'interview', before: INTERVIEW, behind: INTERVIEW },
+];
+
+const CLAUSE_END = /[,。!?;\n]|\.\s/;
+export const SENTENCE_END = /[。!?;\n]|\.\s/;
+
+/** "如不方便可改到周五" moves nothing yet. */
+const ONLY_IF = /如(?!下)|若|要是|万一|可否|可以|(?<![没只])能/;
+
+/** Both texts reach to the next day or time. */
+export function roleBetween(textBefore: string, textBehind: string): Role {
+  const before = textBefore.split(CLAUSE_END).at(-1) ?? '';
+  const behind = textBehind.split(CLAUSE_END)[0] ?? '';
+  const { role } = SIGNS.find((sign) => sign.before?.test(before) || sign.behind?.test(behind)) ?? {
+    role: 'plain',
+  };
+  const isOffer = role === 'new' && ONLY_IF.test(textBefore.split(SENTENCE_END).at(-1) ?? '');
+  return isOffer ? 'other' : role;
+}
+
+/** What the words at its day and those at its time tell of a moment. */
+export function commonRole(ofDay: Role, ofTime: Role): Role {
+  // "原定周三2点，改到3点" moves within the day.
+  if (ofTime === 'new') return 'new';
+  const order: readonly Role[] = ['other', 'letter', 'new', 'test', 'interview'];
+  return order.find((role) => role === ofDay || role === ofTime) ?? 'plain';
+}
+
+/** "如需取消请联系" calls nothing off. */
+const CALLED_OFF = either(
+  String.raw`(?<!(?:如|若|想|可|勿|不得|随意|自动|视为)[^,。;!?\n]{0,30})` +
+    String.raw`(?:取消|延[期后]|改期|推[迟后]|顺延)(?![^,。;!?\n]{0,8}(?:请|提前))`,
+  'cancelled|canceled|postponed|rescheduled',
+);
+
+/** An interview that was there won't take place, or not then. */
+export function isCalledOff(text: string): boolean {
+  return CALLED_OFF.test(text);
+}

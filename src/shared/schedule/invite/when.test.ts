@@ -1,0 +1,97 @@
+import { expect, test } from 'vitest';
+import { zonedParts } from '#shared/time/zones';
+import { parseInviteText } from './parse';
+
+const timeZone = 'Asia/Shanghai';
+
+/** "10-22 14:00", or nothing. Today is Monday, 19 October, ten in the morning. */
+function startIn(text: string): string | undefined {
+  const nowMs = Date.parse('2026-10-19T10:00+08:00');
+  const { startAt } = parseInviteText(text, { nowMs, timeZone, companies: [] });
+  if (!startAt) return undefined;
+  const { month, day, hour, minute } = zonedParts(Date.parse(startAt), timeZone);
+  return `${month}-${day} ${hour}:${String(minute).padStart(2, '0')}`;
+}
+
+test.each([
+  // Letters name other days too: their own, the application's, that by which to answer.
+  ['面试时间：10月22日 10:00。\n星河科技招聘团队\n2026年10月19日', '10-22 10:00'],
+  ['日期：2026-10-18 17:42\n面试时间：2026-10-22 14:00', '10-22 14:00'],
+  ['在 2026年10月18日 17:42，王HR 写道：\n> 约您周三下午3点视频面试', '10-21 15:00'],
+  ['您于10月8日投递的简历已通过，邀请您于10月22日 14:00参加一面', '10-22 14:00'],
+  ['请于10月22日14:00参加您应聘岗位的面试', '10-22 14:00'],
+  ['感谢您今天参加一面。二面安排在周四下午2点', '10-22 14:00'],
+  ['请于10月20日18:00前回复。面试时间：10月22日14:00', '10-22 14:00'],
+  ['10月22日14:00前往我司面试', '10-22 14:00'],
+  ['您在10月20日 21:05前可投递', undefined],
+  ['链接有效期至2026-10-25 23:59，请预约面试时间', undefined],
+  ['请您14:00参加面试，日期稍后通知。\n人事部\n2026年10月19日', undefined],
+  // Other events stand beside the interview; a test counts where there is nothing else.
+  ['笔试时间：10月20日 19:00\n面试时间：10月22日 14:00', '10-22 14:00'],
+  ['笔试：10月21日晚7点；面试时间另行通知', '10-21 19:00'],
+  ['10月22日13:30签到，14:00开始面试', '10-22 14:00'],
+  ['面试时间：10月22日10:00。咨询请于工作日9:00-18:00致电', '10-22 10:00'],
+  // A letter's "tomorrow" counts from its own day.
+  ['发送时间：2026年10月18日 17:42\n明天下午2点面试', '10-19 14:00'],
+  // A new time replaces the old one; what is called off has none.
+  ['面试由10月20日14:00改到10月22日15:00', '10-22 15:00'],
+  ['由10月20日改到10月22日，时间仍为14:00', '10-22 14:00'],
+  ['原定明天10:00的面试改到下午2点', '10-20 14:00'],
+  ['10月22日14:00的面试改为线上进行', '10-22 14:00'],
+  ['10月22日14:00面试，如不方便可改到10月23日10:00', '10-22 14:00'],
+  ['原定10月22日14:00的面试取消', undefined],
+  ['面试时间：10月22日14:00。如需取消请提前告知', '10-22 14:00'],
+  // Of several that could be meant none is taken.
+  ['10月22日14:00或10月23日10:00，您看哪个方便？', undefined],
+  ['面试时间：10月22日14:00，10月23日10:00', undefined],
+  ['周三或周四下午2点都行', undefined],
+  ['10月22日 15:00或16:00', undefined],
+  ['明天 9:00-21:30 任选', undefined],
+  ['周一至周五 9:00-18:00', undefined],
+  ['10月20日9:00至10月22日18:00 面试', undefined],
+  ['每周三14:00面试', undefined],
+  // A day that contradicts itself is none.
+  ['10月22日（周四）14:00', '10-22 14:00'],
+  ['10月22日（周五）14:00', undefined],
+  ['明天（10月22日）14:00', undefined],
+  ['下周四（10月22日）14:00', '10-22 14:00'],
+  // Day and time may stand apart.
+  ['面试日期：10月22日\n面试时间：下午2:00', '10-22 14:00'],
+  ['明天有空吗？下午2点视频面试可以吗？', '10-20 14:00'],
+  ['10月22日面试，请早一点到，14:00开始', '10-22 14:00'],
+  ['10月22日面试，请注意以下2点：带简历、身份证', undefined],
+  ['下午3点（周四）', '10-22 15:00'],
+  // Ways to write a day.
+  ['下个周三 14:00', '10-28 14:00'],
+  ['下周安排面试，周三14:00', undefined],
+  ['周二十点', '10-20 10:00'],
+  ['22号下午2点可以吗', '10-22 14:00'],
+  ['人民路22号 14:00面试', undefined],
+  ['10.22（周四）15:00', '10-22 15:00'],
+  ['Thursday, Oct 22 · 2:00 – 3:00 PM', '10-22 14:00'],
+  ['Interview on 11/10/2026 at 2 PM', undefined],
+  // Ways to write a time.
+  ['10月22日晚7点', '10-22 19:00'],
+  ['10月22日 2:00 PM', '10-22 14:00'],
+  ['明天下午2-4点', '10-20 14:00'],
+  ['明天3点面试', '10-20 15:00'],
+  ['明天7点面试', undefined],
+  ['周四上午12点', undefined],
+  ['周四10点二楼见', '10-22 10:00'],
+  // Times of a place that can't be told.
+  ['10月22日 14:00 (GMT+05:30)', undefined],
+  ['10月22日 14:00（美东时间）', undefined],
+  ['尽快安排，随时可以面试', undefined],
+])('"%s" begins at %s', (text, start) => {
+  expect(startIn(text)).toBe(start);
+});
+
+test('a date without a year can lie in the one before', () => {
+  const nowMs = Date.parse('2027-01-02T10:00+08:00');
+  const { startAt } = parseInviteText('面试时间：12月28日 10:00', {
+    nowMs,
+    timeZone,
+    companies: [],
+  });
+  expect(startAt).toBe('2026-12-28T02:00:00.000Z');
+});
