@@ -32,6 +32,10 @@ test('a pasted job gets its own résumé, which is taken into an interview', asy
   await page.getByRole('textbox', { name: '岗位描述' }).fill(ADVERTISEMENT);
   await button(page, '识别').click();
   await page.getByLabel('截止日期').click();
+  await page.keyboard.type('下周五');
+  await button(page, '保存到想投').click();
+  await page.getByText('没认出截止日期，请改一下或清空').waitFor();
+  await page.getByLabel('截止日期').click({ clickCount: 3 });
   await page.keyboard.type('2027-1-5');
   await button(page, '保存到想投').click();
   await page.getByRole('dialog').getByText('林知夏-前端开发-2026.pdf').waitFor();
