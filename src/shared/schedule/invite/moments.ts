@@ -144,9 +144,11 @@ function dayOf(
   );
   const near = untimed.filter(isInSentence);
   // "今天" is often just a word, and today's date a signature.
-  const far = untimed.filter(
-    (day) => (dayMs(day, todayMs) ?? Infinity) > todayMs || /日期|时间/.test(day.label),
-  );
+  const far = untimed.filter((day) => {
+    const date = dayMs(day, todayMs) ?? Infinity;
+    const isLabelled = date === todayMs && /日期|时间/.test(day.label);
+    return date > todayMs || isLabelled || day.role === 'interview';
+  });
   const [day, ...others] = near.length > 0 ? near : far;
   return day && others.length === 0 ? { day, isBeside: false } : undefined;
 }
