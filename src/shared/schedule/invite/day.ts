@@ -65,10 +65,11 @@ const FORMS: readonly Form[] = [
     new RegExp(String.raw`(?<!\d[-/.:]?)(\d{1,2})[-/.](\d{1,2})(?!\d)(?=${DIRECTLY_TIMED})`, 'g'),
     (month, day) => date(day, month),
   ],
-  // "22号下午", but not "人民路22号"
+  // "22号下午" and the end of "22日至23日", but not "人民路22号"
   [
     new RegExp(
-      String.raw`(?<![\d路街道巷弄园区第廿])(${NUMERAL})\s*[日号](?=${DIRECTLY_TIMED})`,
+      String.raw`(?<![\d路街道巷弄园区第廿])(${NUMERAL})\s*[日号]` +
+        String.raw`(?:(?=${DIRECTLY_TIMED})|(?<=[日号]\s*[-~–—至到、]\s*\d+\s*[日号]))`,
       'g',
     ),
     (day) => date(day),

@@ -108,7 +108,7 @@ function momentAt(time: Time, letter: Letter, zone: string): Moment | undefined 
   return {
     index: isBeside ? Math.min(day.index, time.index) : time.index,
     end: isBeside ? Math.max(day.end, time.end) : time.end,
-    role: isSpan ? 'other' : commonRole(day.role, time.role),
+    role: isSpan ? 'other' : roleOn(date, day, time, letter),
     isBeside,
     isDated: isDated(day),
     startMs: date !== undefined && read ? instantOf(date, read.begins, zone) : undefined,
@@ -151,6 +151,12 @@ function dayOf(
   });
   const [day, ...others] = near.length > 0 ? near : far;
   return day && others.length === 0 ? { day, isBeside: false } : undefined;
+}
+
+/** Of today people say "今天". Its date, if nothing calls it the interview's, is a letter's own. */
+function roleOn(date: number | undefined, day: Day, time: Time, { todayMs }: Letter): Role {
+  const role = commonRole(day.role, time.role);
+  return role === 'plain' && isDated(day) && date === todayMs ? 'letter' : role;
 }
 
 function dateOf(day: Day, { todayMs, writtenMs }: Letter): number | undefined {

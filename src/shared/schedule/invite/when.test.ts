@@ -26,6 +26,7 @@ test.each([
   ['您在10月20日 21:05前可投递', undefined],
   ['链接有效期至2026-10-25 23:59，请预约面试时间', undefined],
   ['请您14:00参加面试，日期稍后通知。\n人事部\n2026年10月19日', undefined],
+  ['面试时间待定，请留意通知。\n人事部 2026年10月19日 17:30', undefined],
   // Other events stand beside the interview; a test counts where there is nothing else.
   ['笔试时间：10月20日 19:00\n面试时间：10月22日 14:00', '10-22 14:00'],
   ['笔试：10月21日晚7点；面试时间另行通知', '10-21 19:00'],
@@ -49,6 +50,7 @@ test.each([
   ['明天 9:00-21:30 任选', undefined],
   ['周一至周五 9:00-18:00', undefined],
   ['10月20日9:00至10月22日18:00 面试', undefined],
+  ['10月22日-23日面试，每天9:00开始', undefined],
   ['每周三14:00面试', undefined],
   // A day that contradicts itself is none.
   ['10月22日（周四）14:00', '10-22 14:00'],
