@@ -124,25 +124,36 @@ export async function shownSeconds(floating: Page): Promise<number> {
   return shown.split(':').reduce((seconds, part) => seconds * 60 + Number(part), 0);
 }
 
-/** Ends it as a person does, and gives the last seconds that its clock showed. */
-export async function endInterview(quorvel: Quorvel, floating: Page): Promise<number> {
+/** Gives the way to the last seconds that the interview's clock has shown, also once it is gone. */
+export async function watchClock(floating: Page): Promise<() => number> {
   // The clock ticks on until the end: listening begins before the look at it, so no tick is missed.
   const shown: number[] = [];
   await floating.exposeFunction('noteSeconds', (seconds: number) => void shown.push(seconds));
   await floating.evaluate(`appBridge.on('interview:timer', ({ elapsed }) => noteSeconds(elapsed))`);
   shown.push(await shownSeconds(floating));
-  await floating.getByRole('button', { name: '结束', exact: true }).click();
-  await clickLast(quorvel, floating, '结束面试');
-  return Math.max(...shown);
+  return () => Math.max(...shown);
 }
 
-/** Clicks the button of a dialog that ends the interview, and waits until the window has gone. */
-export async function clickLast(quorvel: Quorvel, floating: Page, name: string): Promise<void> {
+/** Ends it as a person does, and gives the last seconds that its clock showed. */
+export async function endInterview(quorvel: Quorvel, floating: Page): Promise<number> {
+  const lastSeconds = await watchClock(floating);
+  await floating.getByRole('button', { name: '结束', exact: true }).click();
+  await clickLast(quorvel, floating, '结束面试');
+  return lastSeconds();
+}
+
+/** Clicks the button of a dialog that ends the interview, which may close the window at once. */
+export async function pressLast(floating: Page, name: string): Promise<void> {
   const button = floating.getByRole('alertdialog').getByRole('button', { name });
   await button.waitFor();
   await button.click().catch((error: unknown) => {
     if (!floating.isClosed()) throw error;
   });
+}
+
+/** As `pressLast`, and waits until the window has gone. */
+export async function clickLast(quorvel: Quorvel, floating: Page, name: string): Promise<void> {
+  await pressLast(floating, name);
   await quorvel.until('the end of the interview', async () => floating.isClosed());
 }
 

@@ -3,9 +3,11 @@ import {
   clickLast,
   endFiles,
   endInterview,
+  pressLast,
   shownSeconds,
   startInterview,
   typeQuestion,
+  watchClock,
 } from './in-interview';
 import { type Quorvel, startQuorvel } from './quorvel';
 
@@ -36,6 +38,27 @@ test('an end without a network outlives the process, and reaches the server afte
 
   expect(endsAt(await startAgain(first))).toEqual([
     { request: `PUT /interviews/${id}/end`, body: { nativeDurationSeconds: seconds } },
+  ]);
+});
+
+test('a crash while the usage report is unanswered leaves the end, which is sent once', async () => {
+  const first = await startQuorvel();
+  const { id, floating } = await startInterview(first);
+  for (const route of ['POST /stt/report', 'PUT /interviews/{id}/end'] as const)
+    first.server.steer.always(route).staySilent();
+  await first.until('a running clock', async () => (await shownSeconds(floating)) >= 2);
+  const lastSeconds = await watchClock(floating);
+  await floating.getByRole('button', { name: '结束', exact: true }).click();
+  await pressLast(floating, '结束面试');
+  await first.until('its report', async () =>
+    first.server.log.some(({ request }) => request === 'POST /stt/report'),
+  );
+  first.shell.kill();
+  await first.shell.exited;
+  expect(endFiles(first)).toEqual([`${id}.end`]);
+
+  expect(endsAt(await startAgain(first))).toEqual([
+    { request: `PUT /interviews/${id}/end`, body: { nativeDurationSeconds: lastSeconds() } },
   ]);
 });
 

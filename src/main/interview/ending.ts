@@ -94,11 +94,9 @@ export class Ending {
     if (this.#isGone(interview)) return NOTHING_ENDED;
 
     runEach(drain.sendReport);
-    // The end is the last that the server hears of an interview.
-    await hearing.reportSent();
-    if (this.#isGone(interview)) return NOTHING_ENDED;
-    // Before the slot is free: whoever waits for that may quit the application.
-    interview.recordEnd({ notify: true });
+    // On disk before the slot is free: whoever waits for that may quit the application. The end is
+    // the last that the server hears of an interview, so its sending waits for the report.
+    interview.recordEnd({ notify: true, sendAfter: hearing.reportSent() });
     this.#slot.release();
     runEach(windows.closeFloating, () => windows.announceEnd(noticeOf(request)), noteFinished);
     return { duration: interview.elapsedSeconds };

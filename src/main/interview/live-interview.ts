@@ -4,7 +4,7 @@ import type { InterviewExpiredEvent } from '#shared/interview/live-state';
 import type { TakeoverInfo } from '#shared/interview/takeover';
 import { every } from '#shared/time/clock';
 import { twoDigits } from '#shared/time/local-time';
-import type { NativeEndAttribution } from './native-end-coordinator';
+import type { EndOptions, NativeEndAttribution } from './native-end-coordinator';
 import type { ServerLink } from './server-link';
 import { runEach, type Surroundings } from './surroundings';
 
@@ -148,14 +148,14 @@ export class LiveInterview {
   }
 
   /** The end is on disk when this returns. With a notice, the main window will open the interview. */
-  recordEnd({ notify }: { notify: boolean }): void {
+  recordEnd(options: EndOptions): void {
     const login = this.#login;
     if (!login) return;
     this.#login = undefined;
     try {
-      this.#around.ends.commit(login.attribution, this.#elapsedSeconds, login.token, { notify });
+      this.#around.ends.commit(login.attribution, this.#elapsedSeconds, login.token, options);
     } catch (error) {
-      const which = notify ? 'native' : 'interrupted';
+      const which = options.notify ? 'native' : 'interrupted';
       console.error(`[Interview] ${which} end intent not recorded:`, error);
     }
   }

@@ -2,7 +2,9 @@ import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { sleep } from '#shared/time/clock';
 import { FakeClock } from '#shared/time/fake-clock';
+import { systemClock } from '../time/system-clock';
 import { NativeEndCoordinator } from './native-end-coordinator';
 import { nativeEndNamespace } from './native-end-journal';
 import { interviewOnServer } from './testing/on-the-server';
@@ -105,6 +107,17 @@ test('a resolution that meets a send joins it', async () => {
   ends.commit(attribution, -3, token, { notify: false });
   expect(await ends.resolve(token, ownerId)).toEqual(SETTLED);
   expect(sent()).toEqual([{ nativeDurationSeconds: 0 }]);
+});
+
+test('an end that has to wait is on disk meanwhile, and a resolution waits with it', async () => {
+  const { ends, attribution, token, ownerId, files, sent } = await boundInterview();
+  const seenMeanwhile: number[] = [];
+  const sendAfter = sleep(systemClock, 200).then(() => {
+    seenMeanwhile.push(files().length, sent().length);
+  });
+  ends.commit(attribution, 60, token, { notify: false, sendAfter });
+  expect(await ends.resolve(token, ownerId)).toEqual(SETTLED);
+  expect([seenMeanwhile, sent()]).toEqual([[1, 0], [{ nativeDurationSeconds: 60 }]]);
 });
 
 test('memory holds an end that a damaged journal cannot take', async () => {

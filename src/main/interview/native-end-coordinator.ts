@@ -34,6 +34,13 @@ interface CoordinatorOptions {
   readonly clock: Clock;
 }
 
+export interface EndOptions {
+  /** The main window will open the interview. */
+  readonly notify?: boolean;
+  /** What the server has to hear before the end. Never fails. */
+  readonly sendAfter?: Promise<void>;
+}
+
 type NativeEndOutcome = 'ended' | 'rejected' | 'transient';
 
 /** What only memory holds of one user's ends. */
@@ -80,7 +87,7 @@ export class NativeEndCoordinator {
     { interviewId, ownerId, apiBase }: NativeEndAttribution,
     seconds: number,
     token: string,
-    { notify = true } = {},
+    { notify = true, sendAfter }: EndOptions = {},
   ): { durable: boolean } {
     if (apiBase !== this.#apiBase) throw new Error(SCOPE_INVALID);
     const memory = this.#memory(ownerId);
@@ -96,7 +103,9 @@ export class NativeEndCoordinator {
       memory.volatile.set(intent.interviewId, intent);
     }
     if (notify) memory.notice = intent.interviewId;
-    if (isWellFormedToken(token)) this.#attempt(ownerId, intent, token, RETRY_DELAYS_MS);
+    if (isWellFormedToken(token)) {
+      this.#attempt(ownerId, intent, token, RETRY_DELAYS_MS, sendAfter);
+    }
     return { durable };
   }
 
@@ -161,28 +170,41 @@ export class NativeEndCoordinator {
     }
   }
 
-  #attempt(ownerId: string, intent: NativeEndIntent, token: string, delaysMs: number[]): void {
+  #attempt(
+    ownerId: string,
+    intent: NativeEndIntent,
+    token: string,
+    delaysMs: number[],
+    sendAfter?: Promise<void>,
+  ): void {
     if (!this.pending(ownerId, intent.interviewId)) return;
     const [delayMs, ...laterMs] = delaysMs;
     const retry = () => this.#attempt(ownerId, intent, token, laterMs);
     this.#track(
-      this.#end(ownerId, intent, token).then((outcome) => {
+      this.#end(ownerId, intent, token, sendAfter).then((outcome) => {
         if (outcome === 'transient' && delayMs) this.#options.clock.setTimeout(retry, delayMs);
       }),
     );
   }
 
-  /** A retry and a resolution that meet share one request. */
-  #end(ownerId: string, intent: NativeEndIntent, token: string): Promise<NativeEndOutcome> {
+  /** A retry and a resolution that meet share one request, also while it still has to wait. */
+  #end(
+    ownerId: string,
+    intent: NativeEndIntent,
+    token: string,
+    sendAfter?: Promise<void>,
+  ): Promise<NativeEndOutcome> {
     const { flights } = this.#memory(ownerId);
     const { interviewId } = intent;
     const underWay = flights.get(interviewId);
     if (underWay) return underWay;
-    const flight = this.#send(ownerId, intent, token).then((outcome) => {
-      flights.delete(interviewId);
-      if (outcome === 'ended') this.#forget(ownerId, interviewId);
-      return outcome;
-    });
+    const flight = Promise.resolve(sendAfter)
+      .then(() => this.#send(ownerId, intent, token))
+      .then((outcome) => {
+        flights.delete(interviewId);
+        if (outcome === 'ended') this.#forget(ownerId, interviewId);
+        return outcome;
+      });
     flights.set(interviewId, flight);
     this.#track(flight);
     return flight;
