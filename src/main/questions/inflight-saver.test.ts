@@ -45,6 +45,18 @@ test('a round that is refused for good is logged and passed over', async () => {
   expect(vi.mocked(console.error).mock.lastCall?.[0]).toContain('round 2 passed over');
 });
 
+test('a silent network holds the end up for 15 s; the next try goes on where that one stopped', async () => {
+  const { save, posted, server, clock } = await ending();
+  server.steer.next(SAVE).work();
+  server.steer.next(SAVE).staySilent();
+  const saving = expect(save()).rejects.toThrow('QA_SAVE_PENDING');
+  await vi.waitFor(() => expect(posted()).toHaveLength(2));
+  await clock.advance(15_000);
+  await saving;
+  await save();
+  expect(posted().map((line) => line.split(':')[0])).toEqual(['1', '2', '2', '3']);
+});
+
 test('nothing more is posted once the login is given up', async () => {
   const { save, posted, live } = await ending();
   const saving = save();

@@ -1,8 +1,10 @@
 import { interviewEndpoints } from '#shared/api/endpoints/interviews';
+import { isApiFailure } from '#shared/api/failure';
 import {
   type InflightQa,
   inRoundOrder,
   isRefusedForGood,
+  QA_SAVE_AT_END_MS,
   QA_SAVE_RETRY_MS,
   savePayload,
 } from '#shared/questions/qa-save';
@@ -53,6 +55,7 @@ export class InflightSaver {
   async #saveOne(closing: Closing, round: InflightQa): Promise<void> {
     const first = await this.#post(closing, round);
     if (!first) return;
+    if (isApiFailure(first.error, 'timeout')) throw stillPending();
     logged(`saveInflightQA failed, retry in ${QA_SAVE_RETRY_MS}ms`)(first.error);
     await sleep(this.#road.clock, QA_SAVE_RETRY_MS);
     const second = await this.#post(closing, round);
@@ -70,9 +73,11 @@ export class InflightSaver {
     this.#checkCurrent(closing);
     const call = interviewEndpoints.saveQA(closing.interviewId, savePayload(round));
     try {
-      await this.#road
-        .server(closing.token)
-        .send({ ...call, read: async (reply) => reply.discard() });
+      await this.#road.server(closing.token).send({
+        ...call,
+        timeoutMs: QA_SAVE_AT_END_MS,
+        read: async (reply) => reply.discard(),
+      });
     } catch (error) {
       return { error };
     }

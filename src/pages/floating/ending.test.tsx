@@ -77,6 +77,28 @@ test('two calls for the end make one; one that isn’t ready says so, and can be
   await waitFor(() => expect(heard(END).at(-1)).toEqual(['interview:end']));
 });
 
+test('while an end is held up, and after it has failed, nobody hears that the interviewer is silent', async () => {
+  const { core, tell, pass, toast } = await openInterview();
+  const advice = () => document.querySelector('.qv-transcript-silence')?.textContent;
+  let fail = (): void => {};
+  core.answer(
+    'interview:save-rounds',
+    () => new Promise<void>((_, reject) => (fail = () => reject(new Error('QA_SAVE_PENDING')))),
+  );
+  tell('question:new', { roundNum: 1, text: '问', sourceType: 'manual' });
+  tell('answer:chunk', { roundNum: 1, chunk: '半', isEnd: false });
+  await pass(89_000);
+  await end();
+  tell('audio:interviewer-frames', { flowing: false });
+  await pass(10_000);
+  expect(advice()).toBeUndefined();
+
+  tell('stt:transcript', { type: 'drain', interviewId, generation: 1, token: 1 });
+  fail();
+  await pass();
+  expect([advice(), toast()]).toEqual([undefined, expect.stringContaining('面试已保留')]);
+});
+
 test.each<[string, InterviewContext | null, ...Told[]]>([
   ['before any interview', null],
   ['after its expiry', CONTEXT, ['interview:expired', { reason: 'ended' }]],

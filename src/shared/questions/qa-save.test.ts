@@ -9,7 +9,7 @@ const round = (roundNum: number, more: Partial<SavableRound> = {}): SavableRound
   ...more,
 });
 
-/** `statuses` are the server's failures for each round, used up in order. */
+/** `statuses` are the server's failures for each round, used up in order; a 0 never comes. */
 function floatingWindow(statuses: Record<number, number[]> = {}) {
   const clock = new FakeClock();
   const posted: number[] = [];
@@ -19,6 +19,7 @@ function floatingWindow(statuses: Record<number, number[]> = {}) {
     save: async (_, { roundNumber }) => {
       posted.push(roundNumber);
       const status = statuses[roundNumber]?.shift();
+      if (status === 0) await new Promise(() => {});
       if (status) throw { status };
     },
     markSaved: (_, roundNum) => marked.push(roundNum),
@@ -75,6 +76,22 @@ test.each([[[503, 503]], [[429, 429]], [[401, 401]], [[503, 400]]])(
     expect({ posted, marked }).toEqual({ posted: [1, 2, 2], marked: [1, 2, 3] });
   },
 );
+
+test('the end waits no longer than 15 s for a save that hangs, and then takes its round too', async () => {
+  const { clock, show, scheduler } = floatingWindow({ 2: [0] });
+  const rows = [round(1), round(2), round(3)];
+  await show(...rows);
+  const taken: SavableRound[][] = [];
+  const drained = scheduler.drain('interview', rows).then((left) => taken.push(left));
+  await clock.advance(13_999);
+  expect(taken).toEqual([]);
+  await clock.advance(1);
+  await drained;
+  expect(taken).toEqual([[round(2), round(3)]]);
+
+  scheduler.acknowledge('interview', [round(2), round(3)]);
+  expect(await scheduler.drain('interview', rows)).toEqual([]);
+});
 
 test('a round that was handed over is not posted by the lane when its answer ends', async () => {
   const { show, scheduler, posted } = floatingWindow();

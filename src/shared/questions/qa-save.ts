@@ -1,9 +1,11 @@
 import { isRefusal } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
 import type { AskedSource, SourceType } from '#shared/questions/events';
-import { type Clock, sleep } from '#shared/time/clock';
+import { type Clock, sleep, within } from '#shared/time/clock';
 
 export const QA_SAVE_RETRY_MS = 300;
+/** A network that has been silent for so long will stay so, and somebody waits for the end. */
+export const QA_SAVE_AT_END_MS = 15_000;
 const MAX_LATENCY_MS = 600_000;
 
 /** What saving reads of a row of the floating window. */
@@ -50,7 +52,8 @@ interface RoundState {
 interface Lane {
   rows: SavableRound[];
   readonly states: Map<number, RoundState>;
-  busy: boolean;
+  /** When the save under way began. */
+  busySinceMs: number | undefined;
   readonly waiters: (() => void)[];
 }
 
@@ -114,11 +117,14 @@ export class QASaveScheduler {
     this.#pump(interviewId, lane);
   }
 
-  /** Waits for the saves under way and gives what is left, which the lane then leaves alone. */
+  /**
+   * Waits for the saves under way and gives what is left, which the lane then leaves alone. A save
+   * that hangs is given too: on a connection of its own it may still get through.
+   */
   async drain(interviewId: string, rows: readonly SavableRound[]): Promise<SavableRound[]> {
     this.sync(interviewId, rows);
     const lane = this.#laneOf(interviewId);
-    if (lane.busy) await new Promise<void>((resolve) => lane.waiters.push(resolve));
+    await this.#rest(lane);
     return lane.rows
       .filter((row) => isOpen(lane, row) && row.answer !== '')
       .map((row) => {
@@ -142,15 +148,24 @@ export class QASaveScheduler {
     const lane = this.#lanes.get(interviewId) ?? {
       rows: [],
       states: new Map(),
-      busy: false,
+      busySinceMs: undefined,
       waiters: [],
     };
     this.#lanes.set(interviewId, lane);
     return lane;
   }
 
+  async #rest(lane: Lane): Promise<void> {
+    const { clock } = this.#deps;
+    while (lane.busySinceMs !== undefined) {
+      const leftMs = lane.busySinceMs + QA_SAVE_AT_END_MS - clock.now();
+      if (leftMs <= 0) return;
+      await within(clock, leftMs, new Promise<void>((resolve) => lane.waiters.push(resolve)));
+    }
+  }
+
   #pump(interviewId: string, lane: Lane): void {
-    if (lane.busy) return;
+    if (lane.busySinceMs !== undefined) return;
     const next = lane.rows.find((row) => isOpen(lane, row) && (row.isAnswering || row.answer));
     if (next && !lane.states.has(next.roundNum) && needsSave(next)) {
       void this.#save(interviewId, lane, next);
@@ -162,9 +177,9 @@ export class QASaveScheduler {
   async #save(interviewId: string, lane: Lane, snapshot: SavableRound): Promise<void> {
     const state: RoundState = { status: 'pending', snapshot };
     lane.states.set(snapshot.roundNum, state);
-    lane.busy = true;
+    lane.busySinceMs = this.#deps.clock.now();
     state.status = await this.#tryTwice(interviewId, savePayload(snapshot));
-    lane.busy = false;
+    lane.busySinceMs = undefined;
     try {
       if (state.status === 'saved') this.#deps.markSaved(interviewId, snapshot.roundNum);
     } catch (error) {

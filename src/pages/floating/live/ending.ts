@@ -52,10 +52,10 @@ export function onExpired(live: Live): void {
 
 /** On success the core closes this window. On failure the interview stays, and can be ended again. */
 export async function endInterview(live: Live, next?: 'review' | 'again'): Promise<void> {
-  const { interviewId, expiry } = live.get();
-  if (!interviewId || live.ending === interviewId) return;
+  const { interviewId, expiry, ending } = live.get();
+  if (!interviewId || ending === interviewId) return;
   const isShown = whileShown(live);
-  live.ending = interviewId;
+  live.set({ ending: interviewId });
   answerEndQuestion(live, false);
   try {
     if (expiry?.reason === 'taken-over') {
@@ -81,14 +81,14 @@ export async function endInterview(live: Live, next?: 'review' | 'again'): Promi
     console.warn('[Floating] the end has to be tried again:', error);
     if (isShown()) showNotReady(live);
   } finally {
-    if (live.ending === interviewId) live.ending = undefined;
+    if (live.get().ending === interviewId) live.set({ ending: undefined });
   }
 }
 
 /** Whether the core would answer a question now. Otherwise its round would wait for ever. */
 export function mayAsk(live: Live): boolean {
-  const { interviewId, interviewState, isDrained } = live.get();
-  if (isDrained && !live.ending) showNotReady(live);
+  const { interviewId, interviewState, isDrained, ending } = live.get();
+  if (isDrained && !ending) showNotReady(live);
   return interviewId !== '' && interviewState !== 'expired' && !isDrained;
 }
 

@@ -23,8 +23,6 @@ export interface Live {
   /** A card that the user removed stays away, whatever the core still says of it. */
   readonly removedCards: Set<string>;
   readonly timers: { toast: Timer; flash: Timer };
-  /** The interview whose end is under way. */
-  ending: string | undefined;
   /** Counts the changes of the answer style: only the last one may be taken back. */
   styleChanges: number;
 }
@@ -54,7 +52,7 @@ export function createLive(clock: Clock): Live {
   });
 
   const timers = { toast: new Timer(clock), flash: new Timer(clock) };
-  const memory = { removedCards: new Set<string>(), ending: undefined, styleChanges: 0 };
+  const memory = { removedCards: new Set<string>(), styleChanges: 0 };
   return { store, get, set, clock, saves, telemetry, timers, ...memory };
 }
 

@@ -20,7 +20,9 @@ const TICK_MS = 1000;
 /** Whether the meeting's sound reaches us, as far as can be said before the interviewer speaks. */
 export function soundView(state: LiveState) {
   const { listeningMs, firstFrameAtMs, soundAtMs, dismissed, revealed } = state.soundCheck;
-  const active = state.interviewState === 'active';
+  // Nobody is listened to any more, however long the end takes.
+  const isEnding = state.isDrained || state.ending === state.interviewId;
+  const active = state.interviewState === 'active' && !isEnding;
   const isListening = active && !state.sttError && !isConnecting(state);
   const heard = {
     interviewerHeard: hasInterviewerSpeech(state.transcript.model.paragraphs),
@@ -44,12 +46,14 @@ export function soundView(state: LiveState) {
   const isChecking = isListening && !dismissed;
   return {
     hint,
-    card: interviewerCard({
-      active,
-      framesStalled: state.frames !== 'flowing',
-      framesDismissed: state.frames === 'dismissed',
-      silenceHint: hint,
-    }),
+    card: isEnding
+      ? undefined
+      : interviewerCard({
+          active,
+          framesStalled: state.frames !== 'flowing',
+          framesDismissed: state.frames === 'dismissed',
+          silenceHint: hint,
+        }),
     status: isChecking ? meetingSoundStatus({ ...heard, ...check }) : undefined,
     soundAtMs: check.soundAtMs,
     hasStarted: isListening && startMs !== undefined,

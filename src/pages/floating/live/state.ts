@@ -83,6 +83,8 @@ export interface LiveState {
   interviewId: string;
   interviewState: InterviewStateChange['state'];
   expiry?: InterviewExpiredEvent;
+  /** The interview whose end is under way. */
+  ending?: string | undefined;
   /** The core has stopped listening for the end. It doesn't begin again if that end fails. */
   isDrained: boolean;
   elapsedText: string;
