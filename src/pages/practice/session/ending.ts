@@ -8,7 +8,7 @@ import { every } from '#shared/time/clock';
 import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
 import { core, tryCore } from '../../frame/bridge';
-import { answerManner, hasAnsweredNothing } from './answer-in-hand';
+import { answerManner } from './answer-in-hand';
 import { credentialsOf, setListening } from './capture';
 import { isUnderWay, onPhase, type Run } from './run';
 import type { PracticeEndReason } from './session-events';
@@ -27,23 +27,36 @@ export function followEnding(run: Run): (() => void)[] {
     () => document.removeEventListener('visibilitychange', checkIdle),
     every(run.clock, IDLE_CHECK_MS, checkIdle),
     core().on('practice:expired', (event) => void handleExpired(run, event)),
-    core().on('practice:put-away', () => void endAndShowReport(run, 'leave')),
+    core().on('practice:put-away', () => {
+      askNoMore(run);
+      void endAndShowReport(run, 'leave');
+    }),
     onPhase(run, ({ phase }) => phase === 'ended' && void complete(run)),
   ];
 }
 
-/** Saves the answer in hand and ends the session; false when it is ending already. */
-export async function finishSession(run: Run, reason?: PracticeEndReason): Promise<boolean> {
-  if (!beginClosing(run)) return false;
+/**
+ * Saves the answer in hand and ends the session. An answer that can't be saved is given up only by the
+ * candidate, as long as there is one to ask. Says whether an answer was saved, and gives nothing when
+ * the session is ending already.
+ */
+export async function finishSession(
+  run: Run,
+  reason?: PracticeEndReason,
+): Promise<{ saved: boolean } | undefined> {
+  if (!beginClosing(run)) return undefined;
   const { turn } = run.get().flow;
   await run.submission;
   const { flow } = run.get();
-  if (flow.phase !== 'ended' && flow.turn === turn) {
-    await saveLastAnswer(run, lastAnswer(flow, currentText(flow), answerManner(run)));
+  const isOpen = flow.phase !== 'ended' && flow.turn === turn;
+  const answer = isOpen ? lastAnswer(flow, currentText(flow), answerManner(run)) : null;
+  let saved = await saveLastAnswer(run, answer);
+  while (answer && !saved && (await wantsRetry(run))) {
+    saved = await saveLastAnswer(run, answer);
   }
   run.dispatch({ type: 'ended' });
   await endSession(run, reason);
-  return true;
+  return { saved };
 }
 
 export async function endAndShowReport(run: Run, reason?: PracticeEndReason): Promise<void> {
@@ -88,12 +101,13 @@ async function handleExpired(run: Run, event: PracticeExpiredEvent): Promise<voi
 }
 
 async function idleCheck(run: Run): Promise<void> {
-  if (!isUnderWay(run.get())) return;
   const stage = practiceIdleStage(run.lastAction.atMs, run.clock.now());
+  if (stage === 'end') askNoMore(run);
+  if (!isUnderWay(run.get())) return;
   if (stage === 'remind') run.set({ idleReminder: true });
   if (stage !== 'end') return;
-  const answered = !hasAnsweredNothing(run.get());
-  await finishSession(run, 'idle-timeout');
+  const ended = await finishSession(run, 'idle-timeout');
+  const answered = ended?.saved || run.get().answered.length > 0;
   run.set({ outcome: { kind: 'idle-ended', answered } });
 }
 
@@ -113,6 +127,20 @@ async function saveLastAnswer(run: Run, answer: PracticeAnswerRequest | null): P
     () => true,
     () => false,
   );
+}
+
+function askNoMore(run: Run): void {
+  run.isAttended = false;
+  run.get().unsaved?.giveUp();
+}
+
+async function wantsRetry(run: Run): Promise<boolean> {
+  if (!run.isHere() || !run.isAttended) return false;
+  const retries = await new Promise<boolean>((decide) =>
+    run.set({ unsaved: { retry: () => decide(true), giveUp: () => decide(false) } }),
+  );
+  run.set({ unsaved: undefined });
+  return retries;
 }
 
 /** Never fails, and happens once. */

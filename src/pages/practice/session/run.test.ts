@@ -158,6 +158,18 @@ test('a window that is closed to the tray saves the answer in hand before the en
   expect(savedAtEnd).toEqual(['说到一半']);
 });
 
+test('an end in the tray asks nobody about an answer that can’t be saved', async () => {
+  const { run, until, showReport } = await practise();
+  server.steer.always(ANSWER).refuse(503);
+  core.hearPartial('a', '说到一半');
+  void endAndShowReport(run);
+  await until({ unsaved: expect.anything() });
+  run.get().unsaved?.retry();
+  core.tell('practice:put-away');
+  await vi.waitFor(() => expect(showReport).toHaveBeenCalled());
+  expect([answers().length, core.asked('practice:end').length]).toEqual([2, 1]);
+});
+
 test('a practice that begins in the tray ends without asking for the microphone', async () => {
   core.answer('practice:attach', () => {
     core.tell('practice:put-away');
@@ -224,18 +236,25 @@ test.for([
   expect([core.asked('practice:end').length, showReport.mock.calls]).toEqual([ends, []]);
 });
 
-test('who does nothing is reminded after a quarter of an hour, and is gone after another', async () => {
-  const { run, clock, until } = await practise();
-  await clock.advance(14 * 60_000);
-  core.hearSentence('a', '说了一句');
-  await clock.advance(15 * 60_000 - 5000);
-  expect(run.get().idleReminder).toBe(false);
-  await clock.advance(5000);
-  expect(run.get().idleReminder).toBe(true);
-  await clock.advance(15 * 60_000);
-  await until({ idleReminder: false, outcome: { kind: 'idle-ended', answered: true } });
-  expect(answers()).toMatchObject([{ text: '说了一句' }]);
-});
+test.for([
+  ['saved', true],
+  ['lost', false],
+] as const)(
+  'who does nothing is reminded after a quarter of an hour, and ended after another with the answer %s',
+  async ([fate, answered]) => {
+    const { run, clock, until } = await practise();
+    if (fate === 'lost') server.steer.next(ANSWER).refuse(503);
+    await clock.advance(14 * 60_000);
+    core.hearSentence('a', '说了一句');
+    await clock.advance(15 * 60_000 - 5000);
+    expect(run.get().idleReminder).toBe(false);
+    await clock.advance(5000);
+    expect(run.get().idleReminder).toBe(true);
+    await clock.advance(15 * 60_000);
+    await until({ idleReminder: false, outcome: { kind: 'idle-ended', answered } });
+    expect(answers()).toMatchObject([{ text: '说了一句' }]);
+  },
+);
 
 test('after two readings that fail, questions are only shown', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});

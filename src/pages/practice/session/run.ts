@@ -27,6 +27,11 @@ type RunOutcome =
   | { kind: 'idle-ended'; answered: boolean }
   | { kind: 'taken-over'; byDeviceClass: DeviceClass };
 
+interface UnsavedAnswer {
+  retry(): void;
+  giveUp(): void;
+}
+
 /** Everything that the session page shows. */
 export interface RunState {
   flow: PracticeFlowState;
@@ -34,6 +39,8 @@ export interface RunState {
   answered: readonly PracticeTurn[];
   /** One of the ways to the end has been taken; all others are shut from then on. */
   closing: boolean;
+  /** The answer in hand didn't get through at the end, and the candidate decides what becomes of it. */
+  unsaved?: UnsavedAnswer | undefined;
   outcome?: RunOutcome;
   idleReminder: boolean;
 
@@ -81,6 +88,8 @@ export interface Run extends Readonly<RunOptions> {
     end?: Promise<void>;
   };
   isOpen: boolean;
+  /** Somebody sees the page, and can be asked. */
+  isAttended: boolean;
   countdown?: AutoSubmitCountdown;
   submission?: Promise<void>;
   /** Of the last turn's words, which may still come in. */
@@ -119,6 +128,7 @@ export function createRun(options: RunOptions): Run {
     grace: new Timer(options.clock),
     once: {},
     isOpen: false,
+    isAttended: true,
     ignoredKeys: [],
     lastAction: { atMs: options.clock.now(), toldAtMs: 0 },
   };

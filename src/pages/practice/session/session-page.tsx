@@ -9,7 +9,7 @@ import { PerPerson } from '../per-person';
 import { markActivity } from './activity';
 import { createRun, RunContext, useRun, useRunState } from './run';
 import { AnswerPanel } from './screen/answer-panel';
-import { LeaveGuard, TakenOverDialog } from './screen/end-dialogs';
+import { LeaveGuard, TakenOverDialog, UnsavedAnswerDialog } from './screen/end-dialogs';
 import { ErrorScreen, IdleEndedScreen } from './screen/end-screens';
 import { SessionHeader } from './screen/header';
 import { InterviewerCard } from './screen/interviewer-card';
@@ -72,6 +72,7 @@ function SessionScreen() {
         <QuestionList />
       </div>
       <LeaveGuard />
+      <UnsavedAnswerDialog />
       {outcome?.kind === 'taken-over' && <TakenOverDialog by={outcome.byDeviceClass} />}
     </Page>
   );

@@ -68,6 +68,7 @@ export function LeaveGuard() {
   const run = useRun();
   const closing = useRunState((state) => state.closing);
   const isEmpty = useRunState(hasAnsweredNothing);
+  const isAsked = useRunState((state) => state.unsaved !== undefined);
   const [isLeaving, setLeaving] = useState(false);
   const blocker = useBlocker(
     ({ currentLocation: from, nextLocation: to }) =>
@@ -86,7 +87,7 @@ export function LeaveGuard() {
     if (run.isHere()) latestBlocker().proceed?.();
   }
 
-  if (blocker.state !== 'blocked') return null;
+  if (blocker.state !== 'blocked' || isAsked) return null;
   return (
     <ConfirmDialog
       open
@@ -95,6 +96,29 @@ export function LeaveGuard() {
       onConfirm={leave}
       onCancel={blocker.reset}
     />
+  );
+}
+
+/** An end that was asked for waits here, for what was promised to be saved would be lost. */
+export function UnsavedAnswerDialog() {
+  const unsaved = useRunState((state) => state.unsaved);
+  if (!unsaved) return null;
+  return (
+    <Dialog
+      open
+      title={t('practice.session.unsavedTitle')}
+      width={420}
+      footer={
+        <>
+          <Button onClick={unsaved.giveUp}>{t('practice.session.endAnyway')}</Button>
+          <Button type="primary" autoFocus onClick={unsaved.retry}>
+            {t('interview.config.retry')}
+          </Button>
+        </>
+      }
+    >
+      {t('practice.session.unsavedContent')}
+    </Dialog>
   );
 }
 
