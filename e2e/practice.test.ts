@@ -44,6 +44,16 @@ async function setUp(quorvel: Quorvel): Promise<Page> {
   return page;
 }
 
+/** A double click whose first half has already brought the next question when the second half comes. */
+async function doubleClickInto(page: Page, name: string, question: string): Promise<void> {
+  await button(page, name).hover();
+  for (const clickCount of [1, 2]) {
+    await page.mouse.down({ clickCount });
+    await page.mouse.up({ clickCount });
+    await page.getByRole('heading', { name: question }).waitFor();
+  }
+}
+
 /** A countdown lasts three seconds, in which a busy machine may never look: the page takes notes. */
 function noteCountdowns(page: Page) {
   return page.evaluateHandle(() => {
@@ -142,7 +152,10 @@ test('a practice by keyboard reaches its report, the tray ends the next, and an 
   await quorvel.shell.ask('pickFromTray', '显示主窗口');
   await button(page, '再练一场').last().press('Enter');
   await button(page, '开始练习').press('Enter');
-  await page.locator('textarea:focus').fill('写了一半');
+  await answer('介绍一下自己', TYPED);
+  await page.getByRole('heading', { name: '最关键的一步' }).waitFor();
+  await doubleClickInto(page, '跳过此题', '按什么顺序排查');
+  await page.getByRole('textbox', { name: '打字作答' }).fill('写了一半');
   await quorvel.shell.ask('closeWindow', windowId);
   await page.getByText('「写了一半」').first().waitFor();
   await quorvel.shell.ask('pickFromTray', '显示主窗口');

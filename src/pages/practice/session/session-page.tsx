@@ -51,6 +51,10 @@ function SessionScreen() {
   if (outcome?.kind === 'error') return <ErrorScreen error={outcome.error} />;
   if (outcome?.kind === 'idle-ended') return <IdleEndedScreen answered={outcome.answered} />;
 
+  /** Most buttons make room for another one, and the second half of a double click isn't meant for that. */
+  function dropSecondClick(event: MouseEvent): void {
+    if (event.detail > 1 && isWithin(event.target, 'button')) event.stopPropagation();
+  }
   function noteClick({ target }: MouseEvent): void {
     if (isWithin(target, 'button')) markActivity(run);
   }
@@ -59,6 +63,7 @@ function SessionScreen() {
       fill
       width={1200}
       className="qv-session"
+      onClickCapture={dropSecondClick}
       onClick={noteClick}
       onInput={() => markActivity(run)}
     >
