@@ -19,6 +19,8 @@ async function tabTo(page: Page, target: Locator): Promise<void> {
 
 test('from home into the interview, by keyboard alone', async () => {
   const quorvel = await startQuorvel();
+  const longer = { positions: ['前端工程师（平台）'], companies: [], recentConfigs: [] };
+  quorvel.server.steer.always('GET /interviews/suggestions').answer(longer);
   // With a round ahead, home would fill in the form.
   quorvel.server.areas.jobs.offer({ schedule: { visible: false } });
   const page = await quorvel.signIn();
@@ -39,6 +41,9 @@ test('from home into the interview, by keyboard alone', async () => {
   await keyboard.press('Enter');
   await tabTo(page, page.getByRole('combobox', { name: '面试岗位' }));
   await keyboard.type('前端工程师');
+  await page.getByRole('option', { name: '前端工程师（平台）' }).waitFor();
+  await keyboard.press('Enter');
+  await keyboard.press('ArrowDown');
   await tabTo(page, page.getByRole('radio', { name: '技术一面' }));
   await keyboard.press('Space');
   await tabTo(page, page.getByRole('button', { name: '开始面试 ▶', disabled: false }));

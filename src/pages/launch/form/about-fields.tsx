@@ -1,5 +1,5 @@
 import { AutoComplete, Input, type RefSelectProps, Select } from 'antd';
-import { type Ref, useState } from 'react';
+import { type KeyboardEvent, type Ref, useRef, useState } from 'react';
 import { Link } from 'react-router-dom';
 import type { InterviewSuggestions } from '#shared/api/interview';
 import { INTERVIEW_JD_UI_MAX } from '#shared/jobs/prefill';
@@ -100,15 +100,37 @@ interface SuggestedInputProps extends FieldControlProps {
   onChange(value: string): void;
 }
 
-function SuggestedInput({ suggestions, ...input }: SuggestedInputProps) {
+/** The list chooses an option by itself that begins as the text does, which can't hold this. */
+const NEVER_TYPED = '\n';
+
+/** What was typed stays, unless a suggestion is clicked, or reached by the arrows and then entered. */
+function SuggestedInput({ suggestions, onChange, ...input }: SuggestedInputProps) {
   const [isOpen, setOpen] = useState(false);
-  const options = matchingSuggestions(suggestions, input.value).map((value) => ({ value }));
+  const arrows = useRef({ justPressed: false, haveChosen: false }).current;
+  const options = matchingSuggestions(suggestions, input.value).map((label) => ({
+    value: NEVER_TYPED + label,
+    label,
+  }));
+
+  function onKeyDown(event: KeyboardEvent): void {
+    const { key } = event;
+    arrows.justPressed = key === 'ArrowDown' || key === 'ArrowUp';
+    // The list hears of the key next, and would take what the pointer rests on, too.
+    if (key === 'Tab' || (key === 'Enter' && !arrows.haveChosen)) event.stopPropagation();
+  }
   return (
     <AutoComplete
       {...input}
       options={options}
+      defaultActiveFirstOption={false}
       virtual={false}
       open={isOpen && options.length > 0}
+      onChange={(value) => onChange(value.replace(NEVER_TYPED, ''))}
+      onInputKeyDown={onKeyDown}
+      onActive={() => {
+        arrows.haveChosen = arrows.justPressed;
+        arrows.justPressed = false;
+      }}
       onOpenChange={setOpen}
       onFocus={() => setOpen(true)}
       onBlur={() => setOpen(false)}
