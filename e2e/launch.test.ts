@@ -65,6 +65,29 @@ test('from home into the interview, by keyboard alone', async () => {
   ]);
 });
 
+test('what the mouse chooses on the form is what the interview is made with', async () => {
+  const quorvel = await startQuorvel();
+  const { server, shell } = quorvel;
+  const page = await quorvel.signIn({ at: '/interview-config' });
+  await stretchTimeLimits(page);
+  await shell.ask('steerSound', 'play', {});
+  await fillLaunchForm(page);
+
+  const description = page.getByRole('textbox', { name: '岗位描述' });
+  const hiring = page.getByRole('radiogroup', { name: '面试类型' });
+  await hiring.getByText('校招').click();
+  await page.getByText('在校生').first().waitFor();
+  await page.keyboard.press('Shift+Tab');
+  expect(await description.evaluate((field) => field === document.activeElement)).toBe(true);
+
+  server.steer.next('POST /interviews').refuse(503);
+  await page.getByRole('button', { name: '开始面试 ▶' }).click();
+  await page.getByRole('button', { name: '重新开始' }).waitFor();
+  expect(server.log.find(({ request }) => request === 'POST /interviews')?.body).toMatchObject({
+    answerDepth: expect.stringMatching(/^student-/),
+  });
+});
+
 test('a missing microphone is explained before the start, and found once it is plugged in', async () => {
   const quorvel = await startQuorvel();
   for (const uid of MICROPHONES) await quorvel.shell.ask('steerSound', 'unplug', uid);

@@ -1,6 +1,7 @@
-import { Segmented, Slider, Switch } from 'antd';
+import { Slider, Switch } from 'antd';
 import type { ReactNode } from 'react';
 import { type TextKey, t } from '#shared/text/i18n';
+import { Segments } from '../frame/widgets/segments';
 import { SettingRow } from '../frame/widgets/setting-row';
 import './rows.css';
 
@@ -48,7 +49,7 @@ export function ChoiceRow<Value extends string>(props: ChoiceRowProps<Value>) {
   }));
   return (
     <SettingRow title={title} detail={detail}>
-      <Segmented aria-label={title} options={options} value={value} onChange={onChange} />
+      <Segments aria-label={title} options={options} value={value} onChange={onChange} />
     </SettingRow>
   );
 }

@@ -12,7 +12,7 @@ import {
   TrophyOutlined,
   UserOutlined,
 } from '@ant-design/icons';
-import { Input, Segmented, Select } from 'antd';
+import { Input, Select } from 'antd';
 import type { ComponentProps, ReactNode } from 'react';
 import {
   clipCodePoints,
@@ -31,6 +31,7 @@ import {
 import { type TextKey, t } from '#shared/text/i18n';
 import { Field, FieldError, FieldRow } from '../../frame/widgets/field';
 import { Note } from '../../frame/widgets/note';
+import { Segments } from '../../frame/widgets/segments';
 import { choicesOf } from '../choices';
 import { Screenshots } from '../screenshots';
 import type { Writing } from './use-draft';
@@ -133,7 +134,7 @@ function IssueFields({ writing }: Props) {
           />
         </Field>
         <Field label={t('feedback.impact')}>
-          <Segmented
+          <Segments
             block
             options={choicesOf(FEEDBACK_IMPACT_LABELS)}
             value={draft.impact}

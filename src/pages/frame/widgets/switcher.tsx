@@ -1,6 +1,6 @@
-import { Segmented } from 'antd';
 import type { ReactNode } from 'react';
 import type { Choice, ChoiceGroupProps, ChoiceValue } from './choice';
+import { Segments } from './segments';
 import { Tag } from './tag';
 
 interface SwitcherProps<Value extends ChoiceValue> extends ChoiceGroupProps {
@@ -13,7 +13,7 @@ interface SwitcherProps<Value extends ChoiceValue> extends ChoiceGroupProps {
 /** Switches between the views of a page, and says what waits in them. */
 export function Switcher<Value extends ChoiceValue>({ options, ...rest }: SwitcherProps<Value>) {
   return (
-    <Segmented<Value>
+    <Segments<Value>
       {...rest}
       style={{ width: 'fit-content' }}
       options={options.map(({ count, label, ...option }) => ({

@@ -1,4 +1,4 @@
-import { Button, Input, Segmented } from 'antd';
+import { Button, Input } from 'antd';
 import { useState } from 'react';
 import { JOB_TEXT_MAX, type JobTarget } from '#shared/jobs/job-target';
 import { EMPTY_LINK_FORM } from '#shared/jobs/new-job';
@@ -7,6 +7,7 @@ import { useOpening } from '../../frame/hooks/use-opening';
 import { Dialog } from '../../frame/widgets/dialog';
 import { Fields } from '../../frame/widgets/field';
 import { Note } from '../../frame/widgets/note';
+import { Segments } from '../../frame/widgets/segments';
 import { LinkFields, ReviewFields } from './job-fields';
 import { JobImageDrop } from './job-image-drop';
 import { type JobImage, useAddJob } from './use-add-job';
@@ -80,7 +81,7 @@ function Steps({ open, manualOnly = false, onClose, onCreated }: AddJobDialogPro
       ) : (
         <Fields>
           {!manualOnly && (
-            <Segmented<Mode>
+            <Segments<Mode>
               block
               aria-label={t('jobs.add.title')}
               disabled={busy}

@@ -1,5 +1,5 @@
 import { CheckCircleFilled } from '@ant-design/icons';
-import { Input, Segmented, Select } from 'antd';
+import { Input, Select } from 'antd';
 import type { ChangeEvent } from 'react';
 import {
   JOB_CATEGORIES,
@@ -14,6 +14,7 @@ import { t } from '#shared/text/i18n';
 import { DateField } from '../../frame/widgets/date-field';
 import { Field, FieldRow, Fields } from '../../frame/widgets/field';
 import { Note } from '../../frame/widgets/note';
+import { Segments } from '../../frame/widgets/segments';
 
 interface FormProps {
   form: NewJobForm;
@@ -80,7 +81,7 @@ export function ReviewFields(props: FormProps) {
           </Field>
         </FieldRow>
         <Field label={t('jobs.add.type')}>
-          <Segmented<JobType>
+          <Segments<JobType>
             className="qv-add-job-type"
             block
             value={form.jobType}

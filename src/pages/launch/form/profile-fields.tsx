@@ -1,5 +1,5 @@
 import { CheckOutlined, DownOutlined, PlusOutlined } from '@ant-design/icons';
-import { Dropdown, Input, Segmented } from 'antd';
+import { Dropdown, Input } from 'antd';
 import { type KeyboardEvent, useState } from 'react';
 import type { PositionCategory } from '#shared/jobs/category';
 import { ANSWER_TONE_PRESETS } from '#shared/launch/answer-presets';
@@ -17,6 +17,7 @@ import { CloseButton } from '../../frame/widgets/close-button';
 import { Field, type FieldControlProps } from '../../frame/widgets/field';
 import { Note } from '../../frame/widgets/note';
 import { OptionRows } from '../../frame/widgets/option-rows';
+import { Segments } from '../../frame/widgets/segments';
 import { StatusDot } from '../../frame/widgets/status-dot';
 import type { LaunchFormControl } from './use-launch-form';
 
@@ -98,7 +99,7 @@ function HiringModeSwitch(
   const restore = t('interview.config.restoreAuto');
   return (
     <div className="qv-hiring-mode">
-      <Segmented<HiringMode>
+      <Segments<HiringMode>
         {...control}
         value={mode}
         options={[
@@ -106,7 +107,7 @@ function HiringModeSwitch(
           { value: 'campus', label: t('interview.config.campus') },
         ]}
         // A press on the detected mode is no change, and fixes it all the same.
-        onClickCapture={() => onPick(mode)}
+        onClick={() => isManual || onPick(mode)}
         onChange={onPick}
       />
       {isManual && (

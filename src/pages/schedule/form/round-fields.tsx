@@ -1,4 +1,4 @@
-import { App, Input, Segmented, Select } from 'antd';
+import { App, Input, Select } from 'antd';
 import { type ChangeEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { JOB_TEXT_MAX, type JobTarget } from '#shared/jobs/job-target';
 import { NEW_JOB_TARGET_ID } from '#shared/schedule/draft';
@@ -26,6 +26,7 @@ import { localTimeZone } from '#shared/time/zones';
 import { Chip } from '../../frame/widgets/chips';
 import { DateField } from '../../frame/widgets/date-field';
 import { Field, FieldError, FieldRow } from '../../frame/widgets/field';
+import { Segments } from '../../frame/widgets/segments';
 import { AddOffset, ResumeSelect } from '../round-controls';
 import { useDefaultOffsets } from '../use-default-offsets';
 import { JobField } from './job-field';
@@ -192,7 +193,7 @@ function PlaceFields({ form }: { form: RoundForm }) {
     <>
       <FieldRow shares={[1, 1]}>
         <Field label={t('schedule.drawer.mode')} recognized={isFound('mode')}>
-          <Segmented
+          <Segments
             block
             options={choices(SCHEDULE_MODES, (mode) => MODE_WORDS[mode])}
             value={draft.mode}

@@ -1,4 +1,4 @@
-import { Button, Checkbox, Input, Radio, Segmented, Select, Slider, Switch } from 'antd';
+import { Button, Checkbox, Input, Radio, Select, Slider, Switch } from 'antd';
 import { useState } from 'react';
 import { AigcBadge } from '../aigc-badge';
 import { Card } from '../card';
@@ -11,6 +11,7 @@ import { LevelMeter, ProgressBar } from '../meters';
 import { OptionRows } from '../option-rows';
 import { Columns, Section } from '../page';
 import { ScoreRing } from '../score';
+import { Segments } from '../segments';
 import { SettingRow } from '../setting-row';
 import { Tag } from '../tag';
 import { choices, Line } from './sample';
@@ -42,7 +43,7 @@ export function FormSamples() {
               <Select options={choices('一面', '二面')} defaultValue="二面" />
             </Field>
             <Field label="回答长度" hint="短一点更容易照着说">
-              <Segmented block options={['简短', '适中', '详细']} defaultValue="适中" />
+              <Segments block options={['简短', '适中', '详细']} defaultValue="适中" />
             </Field>
           </FieldRow>
           <FieldRow shares={[2, 1]}>
