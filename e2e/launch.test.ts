@@ -1,8 +1,10 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { INTERVIEW_JD_UI_MAX } from '#shared/jobs/prefill';
 import { SEED_RESUMES } from '../stand-ins/server/areas/resumes-seed';
 import { accessibilityFaults } from './accessibility';
 import { fillLaunchForm } from './in-interview';
+import { compose } from './page-verbs';
 import { startQuorvel } from './quorvel';
 import { stretchTimeLimits } from './time-limits';
 
@@ -65,7 +67,7 @@ test('from home into the interview, by keyboard alone', async () => {
   ]);
 });
 
-test('what the mouse chooses on the form is what the interview is made with', async () => {
+test('what mouse and input method leave on the form is what the interview is made with', async () => {
   const quorvel = await startQuorvel();
   const { server, shell } = quorvel;
   const page = await quorvel.signIn({ at: '/interview-config' });
@@ -74,6 +76,10 @@ test('what the mouse chooses on the form is what the interview is made with', as
   await fillLaunchForm(page);
 
   const description = page.getByRole('textbox', { name: '岗位描述' });
+  const almostFull = '。'.repeat(INTERVIEW_JD_UI_MAX - '前端'.length);
+  await description.fill(almostFull);
+  await description.press('Control+Home');
+  await compose(page, 'qianduan', '前端');
   const hiring = page.getByRole('radiogroup', { name: '面试类型' });
   await hiring.getByText('校招').click();
   await page.getByText('在校生').first().waitFor();
@@ -84,6 +90,7 @@ test('what the mouse chooses on the form is what the interview is made with', as
   await page.getByRole('button', { name: '开始面试 ▶' }).click();
   await page.getByRole('button', { name: '重新开始' }).waitFor();
   expect(server.log.find(({ request }) => request === 'POST /interviews')?.body).toMatchObject({
+    jdContent: `前端${almostFull}`,
     answerDepth: expect.stringMatching(/^student-/),
   });
 });

@@ -23,6 +23,20 @@ export async function setTheme(page: Page, appTheme: 'light' | 'dark'): Promise<
 }
 
 /**
+ * Writes a word with an input method. Its letters stand in the focused field until the word is
+ * chosen.
+ */
+export async function compose(page: Page, letters: string, word: string): Promise<void> {
+  const browser = await page.context().newCDPSession(page);
+  for (let at = 1; at <= letters.length; at++) {
+    const text = letters.slice(0, at);
+    await browser.send('Input.imeSetComposition', { text, selectionStart: at, selectionEnd: at });
+  }
+  await browser.send('Input.insertText', { text: word });
+  await browser.detach();
+}
+
+/**
  * Does something, and waits until what it has asked for is there and drawn. That is for looking at
  * a whole page; a test that expects something on it waits for that.
  */

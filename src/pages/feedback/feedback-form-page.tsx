@@ -10,6 +10,7 @@ import { Chips } from '../frame/widgets/chips';
 import { Field, Fields } from '../frame/widgets/field';
 import { Page, PageHeader } from '../frame/widgets/page';
 import { choicesOf } from './choices';
+import { limitedText } from './limited-text';
 import { Screenshots } from './screenshots';
 import { useSubmit } from './use-submit';
 
@@ -59,7 +60,7 @@ export function FeedbackFormPage() {
               rows={5}
               placeholder={t('feedback.legacy.descPlaceholder')}
               value={content}
-              onChange={({ target }) => setContent(keepWhatFits(target.value))}
+              {...limitedText(FEEDBACK_CONTENT_MAX, (text) => text.length, setContent)}
             />
           </Field>
           <Field label={t('feedback.legacy.screenshots')}>
@@ -87,9 +88,4 @@ export function FeedbackFormPage() {
       <ActionBlockers id={blockersId} items={blockers.map((text) => ({ key: text, text }))} />
     </Page>
   );
-}
-
-/** Never ends in half an emoji. */
-function keepWhatFits(text: string): string {
-  return text.slice(0, FEEDBACK_CONTENT_MAX).replace(/[\ud800-\udbff]$/, '');
 }

@@ -15,7 +15,6 @@ import {
 import { Input, Select } from 'antd';
 import type { ComponentProps, ReactNode } from 'react';
 import {
-  clipCodePoints,
   FEEDBACK_CONTACT_MAX,
   FEEDBACK_CONTENT_MAX,
   FEEDBACK_CONTENT_MIN,
@@ -33,6 +32,7 @@ import { Field, FieldError, FieldRow } from '../../frame/widgets/field';
 import { Note } from '../../frame/widgets/note';
 import { Segments } from '../../frame/widgets/segments';
 import { choicesOf } from '../choices';
+import { limitedText } from '../limited-text';
 import { Screenshots } from '../screenshots';
 import type { Writing } from './use-draft';
 
@@ -148,9 +148,7 @@ function IssueFields({ writing }: Props) {
         <Input
           placeholder={t('feedback.contactPlaceholder')}
           value={draft.contact}
-          onChange={({ target }) =>
-            change({ contact: clipCodePoints(target.value, FEEDBACK_CONTACT_MAX) })
-          }
+          {...limitedText(FEEDBACK_CONTACT_MAX, feedbackLength, (contact) => change({ contact }))}
         />
       </Field>
     </>
@@ -202,13 +200,12 @@ function Shots({ writing, label, note }: Props & { label: TextKey; note: TextKey
 
 interface TextInputProps
   extends Pick<ComponentProps<'input'>, 'id' | 'placeholder' | 'aria-label' | 'aria-invalid'> {
-  field: { value: string; type(text: string): void; leave(): void };
+  field: { value: string; typing: ReturnType<typeof limitedText>; leave(): void };
   /** Without them it is one line. */
   rows?: number | undefined;
 }
 
 function TextInput({ field, rows, ...rest }: TextInputProps) {
-  const onChange = ({ target }: { target: { value: string } }) => field.type(target.value);
-  const props = { ...rest, value: field.value, onChange, onBlur: field.leave };
+  const props = { ...rest, ...field.typing, value: field.value, onBlur: field.leave };
   return rows ? <Input.TextArea rows={rows} {...props} /> : <Input {...props} />;
 }

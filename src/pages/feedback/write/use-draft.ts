@@ -7,8 +7,10 @@ import {
   type FeedbackDraft,
   feedbackContentError,
   feedbackDetailError,
+  feedbackLength,
 } from '#shared/feedback/draft';
 import type { FeedbackPreset } from '../drawer-store';
+import { limitedText } from '../limited-text';
 
 export type Writing = ReturnType<typeof useDraft>;
 
@@ -35,18 +37,18 @@ export function useDraft(preset: FeedbackPreset) {
     content: {
       value: draft.content,
       error: showErrors ? feedbackContentError(draft.content) : undefined,
-      type: (text: string) => change({ content: clipCodePoints(text, FEEDBACK_CONTENT_MAX) }),
+      typing: limitedText(FEEDBACK_CONTENT_MAX, feedbackLength, (content) => change({ content })),
       leave: () => draft.content !== '' && setShowErrors(true),
     },
 
     detail(name: FeedbackDetail) {
       const value = draft.details[name] ?? '';
-      const limit = FEEDBACK_DETAIL_LIMITS[name];
       return {
         value,
         error: showErrors || touched[name] ? feedbackDetailError(name, value) : undefined,
-        type: (text: string) =>
-          change({ details: { ...draft.details, [name]: clipCodePoints(text, limit) } }),
+        typing: limitedText(FEEDBACK_DETAIL_LIMITS[name], feedbackLength, (text) =>
+          change({ details: { ...draft.details, [name]: text } }),
+        ),
         leave: () => setTouched({ ...touched, [name]: true }),
       };
     },

@@ -42,7 +42,7 @@ export function useSavedText(
     },
 
     onChange({ target }: { target: { value: string } }): void {
-      setDraft({ text: target.value.slice(0, maxLength), is: 'typed' });
+      setDraft({ text: target.value, is: 'typed' });
     },
 
     onBlur(): void {

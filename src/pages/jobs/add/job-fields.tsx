@@ -30,7 +30,7 @@ function textField(
     value: form[name],
     maxLength: JOB_TEXT_MAX[name],
     onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
-      onChange({ ...form, [name]: target.value.slice(0, JOB_TEXT_MAX[name]) }),
+      onChange({ ...form, [name]: target.value }),
   };
 }
 

@@ -84,8 +84,9 @@ export function JobFields({ form, change, suggestions, positionRef }: JobFieldsP
         <Input.TextArea
           rows={4}
           value={form.jd}
+          maxLength={INTERVIEW_JD_UI_MAX}
           placeholder={t('interview.config.jdPlaceholder')}
-          onChange={({ target }) => change({ jd: target.value.slice(0, INTERVIEW_JD_UI_MAX) })}
+          onChange={({ target }) => change({ jd: target.value })}
         />
       </Field>
     </>

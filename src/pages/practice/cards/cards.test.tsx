@@ -1,4 +1,5 @@
 import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
 import type { ReactNode } from 'react';
 import { beforeEach, expect, test } from 'vitest';
 import { seedInterviews } from '../../../../stand-ins/server/areas/interviews-seed';
@@ -45,7 +46,8 @@ test('a thumbs-down goes with its reasons, and survives a failed attempt', async
   await pressWhenReady('不好用');
   await pick('其他');
   await pick('提示太慢');
-  fireEvent.change(screen.getByRole('textbox'), { target: { value: ` ${'慢'.repeat(300)}` } });
+  await userEvent.click(screen.getByRole('textbox'));
+  await userEvent.paste(` ${'慢'.repeat(300)}`);
   await pressWhenReady('提交');
   await screen.findByText('服务正在维护');
   await pressWhenReady('提交');

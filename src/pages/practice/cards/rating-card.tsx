@@ -118,7 +118,8 @@ function RatingQuestion({ kind, busy, onGive }: RatingQuestionProps) {
               aria-label={t('feedback.rating.commentLabel')}
               placeholder={t('feedback.rating.commentPlaceholder', { n: RATING_COMMENT_MAX })}
               value={comment}
-              onChange={({ target }) => setComment(target.value.slice(0, RATING_COMMENT_MAX))}
+              maxLength={RATING_COMMENT_MAX}
+              onChange={({ target }) => setComment(target.value)}
             />
             <Button type="primary" disabled={busy} onClick={sendDown}>
               {t('feedback.rating.submit')}

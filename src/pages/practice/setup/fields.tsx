@@ -170,11 +170,10 @@ export function JdField({ form: { jd, isJdFolded }, change, disabled }: SetupFie
                 ref={area}
                 rows={4}
                 value={jd}
+                maxLength={INTERVIEW_JD_UI_MAX}
                 placeholder={t('practice.config.jdPlaceholder')}
                 disabled={disabled}
-                onChange={({ target }) =>
-                  change({ jd: target.value.slice(0, INTERVIEW_JD_UI_MAX) })
-                }
+                onChange={({ target }) => change({ jd: target.value })}
                 onBlur={fold}
               />
               <Note className="qv-practice-jd-count">{`${jd.length}/${INTERVIEW_JD_UI_MAX}`}</Note>
