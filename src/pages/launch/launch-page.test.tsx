@@ -311,6 +311,18 @@ describe('a start that fails', () => {
     expect(created().map((body) => 'knowledgeSelection' in Object(body))).toEqual([true, false]);
   });
 
+  test('because the knowledge service hangs can go without it, too', async () => {
+    open();
+    await chooseBase();
+    server.steer.always('GET /knowledge/selection-preview').staySilent();
+    await pressStart();
+    await screen.findByText('启动中…');
+    await pass(30_000);
+    await press('不选资料直接开始');
+    await pressStart();
+    await screen.findByText('面试已开始');
+  });
+
   test('in the core says so when the sound is to blame', async () => {
     computer.answer('interview:start', () => {
       computer.audio.lastCaptureError = { kind: 'output', code: 'X', message: '采集失败' };

@@ -1,6 +1,7 @@
 import type { KnowledgeCapabilities } from '#shared/api/capabilities';
 import { failureStatus } from '#shared/api/failure-status';
 import type { KnowledgeSelection } from '#shared/api/interview';
+import { throwCoded } from '#shared/knowledge/management/line';
 import {
   type KnowledgeSelectionPreview,
   prepareKnowledgeSelection,
@@ -28,7 +29,8 @@ export async function confirmKnowledgeSelection(
   if (baseIds.length === 0) return undefined;
   const { caps, preview } = await readKnowledgeOffer().catch((error: unknown) => {
     const status = failureStatus(error);
-    throw status === undefined ? error : new Error(`KNOWLEDGE_HTTP_${status}`);
+    if (status !== undefined) throw new Error(`KNOWLEDGE_HTTP_${status}`);
+    return throwCoded(error);
   });
   const selection = prepareKnowledgeSelection(caps, preview, baseIds);
   if (!caps.generationAdmissionEnabled) throw new Error('KNOWLEDGE_NOT_READY');

@@ -15,6 +15,13 @@ export interface LineOptions {
   onDispose?(): void;
 }
 
+/** Passes on the failure of a call, with its code where the service itself is at fault. */
+export function throwCoded(error: unknown): never {
+  demand(!isApiFailure(error, 'timeout'), 'KNOWLEDGE_REQUEST_ABORTED');
+  demand(!isApiFailure(error, 'too-large', 'unreadable'));
+  throw error;
+}
+
 /** The way to the knowledge service for one sign-in. Once that is over, nothing comes through. */
 export class ManagementLine {
   readonly #options: LineOptions;
@@ -40,9 +47,7 @@ export class ManagementLine {
     try {
       return await this.#exchange(call);
     } catch (error) {
-      demand(!isApiFailure(error, 'timeout'), 'KNOWLEDGE_REQUEST_ABORTED');
-      demand(!isApiFailure(error, 'too-large', 'unreadable'));
-      throw error;
+      throwCoded(error);
     } finally {
       // Takes the place of whatever came: neither a result nor a failure is for the next person.
       this.check();
