@@ -116,11 +116,16 @@ test('a due reminder is a card that leads into the interview, and a sign-out lea
     await askCore(page, 'reminder:card-action', 'dismiss'),
     await askCore(card, 'reminder:clear'),
   ]).toEqual([{ ok: false }, { ok: false }]);
+  // The page that it leads to may be open already, for something else.
+  await goTo(page, '/interview-config');
+  const company = page.getByRole('combobox', { name: '目标公司' });
+  await company.fill('云杉智造');
   // The window is gone before the click is over.
   void button(card, '开始面试')
     .click()
     .catch(() => {});
   await page.getByText('已带入').waitFor();
+  expect(await company.inputValue()).toBe('半夏科技');
   expect(await cardsOf(quorvel)).toEqual([]);
 
   quorvel.server.steer.always('GET /job-schedules').refuse(401, { errorCode: 'SESSION_REPLACED' });

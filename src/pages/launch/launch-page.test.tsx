@@ -13,6 +13,7 @@ import { markRelaunchResume } from '#shared/permissions/relaunch-markers';
 import { SEED_JOB_TARGETS } from '../../../stand-ins/server/areas/jobs-seed';
 import { SEED_RESUMES } from '../../../stand-ins/server/areas/resumes-seed';
 import { SEED_ACCOUNT } from '../../../stand-ins/server/seed';
+import { newCue } from '../../../stand-ins/server/steering';
 import { api } from '../frame/api/api';
 import { useAuthStore } from '../frame/session/auth-store';
 import { forgetForms } from '../frame/session/kept-forms';
@@ -55,8 +56,18 @@ beforeEach(() => {
 /** For somebody who is signed in already, this is a new token. */
 const signIn = (phone?: string) => signInOn(server, phone);
 
+const prefillOf = (company: string, job = 0): JobPrefill => ({
+  jobTargetId: SEED_JOB_TARGETS[job]?.id ?? '',
+  position: '前端',
+  company,
+  jd: '',
+  positionCategory: null,
+  resumeId: null,
+});
+
 function open(jobPrefill?: JobPrefill): void {
   const back = <Link to="/interview-config">back</Link>;
+  const reminder = { jobPrefill: prefillOf('青禾', 1) };
   openPage([
     { path: '/', element: <Navigate to="/interview-config" state={{ jobPrefill }} /> },
     {
@@ -65,6 +76,9 @@ function open(jobPrefill?: JobPrefill): void {
         <GuideProvider>
           <InterviewLaunchRoute />
           <Link to="/elsewhere">leave</Link>
+          <Link to="/interview-config" state={reminder}>
+            reminder
+          </Link>
         </GuideProvider>
       ),
     },
@@ -344,14 +358,7 @@ describe('a start that fails', () => {
 
 describe('what was typed', () => {
   beforeEach(async () => {
-    open({
-      jobTargetId: SEED_JOB_TARGETS[0]?.id ?? '',
-      position: '前端',
-      company: '云杉',
-      jd: '',
-      positionCategory: null,
-      resumeId: null,
-    });
+    open(prefillOf('云杉'));
     await screen.findByText(/已带入/);
     type('目标公司', '写了一半');
   });
@@ -399,6 +406,36 @@ describe('what was typed', () => {
     signIn();
     await press('back');
     expect(field('目标公司').value).toBe('');
+  });
+});
+
+describe('a reminder that leads to the page while it is open', () => {
+  test('begins it anew each time', async () => {
+    open(prefillOf('云杉'));
+    await screen.findByText(/已带入/);
+    for (const _time of ['first', 'second']) {
+      type('目标公司', '写了一半');
+      await press('reminder');
+      await waitFor(() => expect(field('目标公司').value).toBe('青禾'));
+    }
+    await pressStart();
+    await screen.findByText('面试已开始');
+    expect(created()).toMatchObject([{ company: '青禾', jobTargetId: SEED_JOB_TARGETS[1]?.id }]);
+  });
+
+  test('waits for a start that is under way, and for its failure to be read', async () => {
+    const answer = newCue();
+    server.steer.next(CREATE).until(answer).refuse(500);
+    open(prefillOf('云杉'));
+    await screen.findByText(/已带入/);
+    await pressStart();
+    await waitFor(() => expect(created()).toHaveLength(1));
+    await press('reminder');
+    answer.give();
+    await button('重新开始');
+    expect(field('目标公司').value).toBe('云杉');
+    fireEvent.click(screen.getByLabelText('关闭', { selector: 'button' }));
+    await waitFor(() => expect(field('目标公司').value).toBe('青禾'));
   });
 });
 

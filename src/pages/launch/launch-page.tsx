@@ -8,6 +8,7 @@ import { floatingPreviewEligible } from '#shared/launch/preflight-checks';
 import { interviewStartBlockers } from '#shared/launch/start-blockers';
 import { t } from '#shared/text/i18n';
 import { api } from '../frame/api/api';
+import { useHandOff, useReopening } from '../frame/hooks/use-hand-off';
 import { useJobTargetCapabilities } from '../frame/hooks/use-job-target-capabilities';
 import { useAuthStore } from '../frame/session/auth-store';
 import {
@@ -45,10 +46,18 @@ const LAUNCH_FORM: FormName<LaunchDraft> = 'launch';
 export function InterviewLaunchRoute() {
   const userId = useAuthStore((session) => session.user?.id);
   const sessionKey = useSessionKey();
-  return userId ? <InterviewLaunchPage key={sessionKey} userId={userId} /> : null;
+  const { isOpen, reopen } = useReopening();
+  if (!userId || !isOpen) return null;
+  return <InterviewLaunchPage key={sessionKey} userId={userId} onHandOff={reopen} />;
 }
 
-function InterviewLaunchPage({ userId }: { userId: string }) {
+interface InterviewLaunchPageProps {
+  userId: string;
+  /** The page is to begin anew, for another job. */
+  onHandOff(): void;
+}
+
+function InterviewLaunchPage({ userId, onHandOff }: InterviewLaunchPageProps) {
   const { prefill, recalled, inheritedStart } = useBeginning();
   const { visible: jobsVisible, scheduleVisible } = useJobTargetCapabilities();
   const control = useLaunchForm({
@@ -81,6 +90,7 @@ function InterviewLaunchPage({ userId }: { userId: string }) {
     onChecksCancelled: () => devices.current?.refresh(),
   });
   useKeptForm(LAUNCH_FORM, { form, waitingPrefill, prefill, start: start.handOver });
+  useHandOff(start, onHandOff);
   const isLaunching = start.state.kind === 'launching';
 
   const bar = (

@@ -114,13 +114,16 @@ export function useStart(options: StartOptions) {
     void state.outcome.then((outcome) => isWanted() && void showOutcome(outcome));
   }, [state, scope]);
 
+  const isBeforeLaunch = state.kind === 'checking' || Boolean(modal) || preview.isOpen;
   return {
     state,
+    isStarting: isBeforeLaunch || state.kind === 'launching',
+    hasNews: state.kind === 'refused' || state.kind === 'failed',
     modal,
     conflictDialog,
     preview: preview.dialog,
     /** Where a page that takes this one's place goes on. */
-    handOver: state.kind === 'checking' || modal || preview.isOpen ? INTERRUPTED : state,
+    handOver: isBeforeLaunch ? INTERRUPTED : state,
     request: (takeoverInterviewId?: string) => void begin({ takeoverInterviewId }),
     /** Closes what is said about the last attempt. */
     dismiss: () => move(IDLE),

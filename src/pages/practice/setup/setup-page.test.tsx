@@ -1,14 +1,17 @@
 import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
+import { Link } from 'react-router-dom';
 import { beforeEach, expect, test } from 'vitest';
 import type { PracticeSessionRequest } from '#shared/practice/records';
 import { savePracticeConsent } from '#shared/practice/stored';
 import { isParsedResume } from '#shared/resumes/resume';
+import { SEED_JOB_TARGETS } from '../../../../stand-ins/server/areas/jobs-seed';
+import { SEED_RESUMES } from '../../../../stand-ins/server/areas/resumes-seed';
 import { SEED_ACCOUNT } from '../../../../stand-ins/server/seed';
 import { newCue } from '../../../../stand-ins/server/steering';
 import { api } from '../../frame/api/api';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { signInOn } from '../../frame/testing/on-the-server';
-import { pressWhenReady } from '../../frame/testing/press';
+import { pressText, pressWhenReady } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
 import { openPractice } from '../testing/open-practice';
 import { bodiesSent, prepareRenewal } from '../testing/person';
@@ -27,10 +30,28 @@ beforeEach(() => {
   signInOn(server);
 });
 
+const JOB = {
+  jobTargetId: SEED_JOB_TARGETS[0]?.id,
+  position: '前端工程师',
+  resumeId: SEED_RESUMES[0]?.id,
+};
+
+/** Beside the page lie reminders that lead to it, for a job at either company. */
+const PAGE = (
+  <>
+    <PracticeSetupRoute />
+    {['青禾', '远山'].map((company) => (
+      <Link key={company} to="/practice" state={{ jobPrefill: { ...JOB, company } }}>
+        {company}
+      </Link>
+    ))}
+  </>
+);
+
 async function open(more: object = {}): Promise<void> {
   const resumeId = (await api.getResumes()).find(isParsedResume)?.id;
   const prefill = { resumeId, position: '前端工程师' };
-  openPractice('/practice', <PracticeSetupRoute />, '/practice', { prefill, ...more });
+  openPractice('/practice', PAGE, '/practice', { prefill, ...more });
   await screen.findByText('朗读题目');
 }
 
@@ -83,6 +104,23 @@ test('a half-filled form outlives a new token and an expired login, and so does 
   renewToken();
   cue.give();
   await inSession();
+});
+
+test('a reminder fills the open page anew, though not in the middle of a start', async () => {
+  savePracticeConsent(localStorage, userId);
+  await open();
+  await typeCompany('写了一半');
+  await pressText('青禾');
+  await waitFor(async () => expect((await company()).value).toBe('青禾'));
+
+  const cue = newCue();
+  server.steer.next(CREATE).until(cue).refuse(502);
+  await pressWhenReady('开始练习');
+  await waitFor(() => expect(created()).toMatchObject([{ company: '青禾' }]));
+  await pressText('远山');
+  expect((await company()).value).toBe('青禾');
+  cue.give();
+  await waitFor(async () => expect((await company()).value).toBe('远山'));
 });
 
 test('a practice that still runs can be ended, by the server where the core can’t', async () => {

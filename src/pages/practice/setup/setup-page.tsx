@@ -5,6 +5,7 @@ import { Navigate } from 'react-router-dom';
 import { jobPrefill } from '#shared/jobs/prefill';
 import { withJob } from '#shared/practice/setup-form';
 import { t } from '#shared/text/i18n';
+import { useHandOff, useReopening } from '../../frame/hooks/use-hand-off';
 import { Card } from '../../frame/widgets/card';
 import { Fields } from '../../frame/widgets/field';
 import { Note } from '../../frame/widgets/note';
@@ -19,12 +20,23 @@ import { useSetupForm } from './use-setup-form';
 import './setup.css';
 
 export function PracticeSetupRoute() {
-  return <PerPerson>{(userId) => <PracticeSetupPage userId={userId} />}</PerPerson>;
+  const { isOpen, reopen } = useReopening();
+  if (!isOpen) return null;
+  return (
+    <PerPerson>{(userId) => <PracticeSetupPage userId={userId} onHandOff={reopen} />}</PerPerson>
+  );
 }
 
-function PracticeSetupPage({ userId }: { userId: string }) {
+interface PracticeSetupPageProps {
+  userId: string;
+  /** The page is to begin anew, for another job. */
+  onHandOff(): void;
+}
+
+function PracticeSetupPage({ userId, onHandOff }: PracticeSetupPageProps) {
   const control = useSetupForm(userId);
   const start = usePracticeStart(userId, control);
+  useHandOff(start, onHandOff);
   const positionInput = useRef<InputRef>(null);
   const { form, offer, update, change } = control;
   if (offer.caps && !offer.caps.enabled) return <Navigate to="/" replace />;

@@ -105,6 +105,7 @@ export function usePracticeStart(userId: string, control: SetupControl) {
   return {
     blockers,
     busy,
+    isStarting: busy || Boolean(modal),
     request(): void {
       const types = usePreferencesStore.getState().interview.practiceDefaultTyping;
       void (types ? start() : checkMicrophone(start));
