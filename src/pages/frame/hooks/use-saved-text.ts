@@ -13,7 +13,6 @@ interface Draft {
  */
 export function useSavedText(
   stored: string | null | undefined,
-  maxLength: number,
   save: (text: string | null) => Promise<boolean>,
 ) {
   const [draft, setDraft] = useState<Draft | null>(null);
@@ -34,7 +33,6 @@ export function useSavedText(
 
   return {
     value: draft?.text ?? storedText,
-    maxLength,
 
     onFocus(): void {
       // Should the save that is under way fail, leaving the field tries again.

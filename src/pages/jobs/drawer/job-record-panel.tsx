@@ -65,7 +65,7 @@ export function JobRecordPanel({ job, update, rounds, children }: JobRecordPanel
 function NextEventField({ job, update }: { job: JobTarget; update: UpdateJob }) {
   const note = useJobText(job, 'nextEventNote', update);
   const stored = job.nextEventAt && dayjs(job.nextEventAt).format('YYYY-MM-DD HH:mm');
-  const { onChange, maxLength, ...time } = useSavedText(stored, Infinity, async (typed) => {
+  const { onChange, ...time } = useSavedText(stored, async (typed) => {
     const nextEventAt = typed && typedInstant(typed);
     const isUnread = typed !== null && !nextEventAt;
     return !isUnread && update({ nextEventAt }, t('jobs.saved'));
@@ -97,9 +97,8 @@ function useJobText(
   name: 'note' | 'jdContent' | 'nextEventNote',
   update: UpdateJob,
 ) {
-  return useSavedText(job[name], JOB_TEXT_MAX[name], (text) =>
-    update({ [name]: text }, t('jobs.saved')),
-  );
+  const field = useSavedText(job[name], (text) => update({ [name]: text }, t('jobs.saved')));
+  return { ...field, maxLength: JOB_TEXT_MAX[name] };
 }
 
 function changeText({ fromStatus, toStatus }: JobStatusEvent): string {

@@ -32,12 +32,8 @@ interface AfterProps {
 /** What came of a round, and what comes next. */
 export function AfterTheRound({ loaded, rounds, onOpen }: AfterProps) {
   const { round, record } = loaded;
-  const note = useSavedText(round.resultNote, ROUND_TEXT_MAX.resultNote, (resultNote) =>
-    record({ resultNote }),
-  );
-  const nextStep = useSavedText(round.nextStep, ROUND_TEXT_MAX.nextStep, (text) =>
-    record({ nextStep: text }),
-  );
+  const note = useSavedText(round.resultNote, (resultNote) => record({ resultNote }));
+  const nextStep = useSavedText(round.nextStep, (text) => record({ nextStep: text }));
   const [next] = rounds
     .filter(
       ({ jobTargetId, roundNo }) => jobTargetId === round.jobTargetId && roundNo > round.roundNo,
@@ -71,6 +67,7 @@ export function AfterTheRound({ loaded, rounds, onOpen }: AfterProps) {
           <Input
             aria-label={t('schedule.result.note')}
             placeholder={t('schedule.drawer.notePlaceholder')}
+            maxLength={ROUND_TEXT_MAX.resultNote}
             {...note}
           />
         </Fact>
@@ -78,6 +75,7 @@ export function AfterTheRound({ loaded, rounds, onOpen }: AfterProps) {
           <Input
             aria-label={t('schedule.result.next')}
             placeholder={t('schedule.drawer.nextPlaceholder')}
+            maxLength={ROUND_TEXT_MAX.nextStep}
             {...nextStep}
           />
         </Fact>
