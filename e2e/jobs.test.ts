@@ -59,6 +59,38 @@ test('a pasted job gets its own résumé, which is taken into an interview', asy
   await page.getByText('已带入：岗位、公司、岗位描述、定制版简历；下面都可以再改').waitFor();
 });
 
+test('what is typed in a tailored line outlasts the next click, and is saved with the rest', async ({
+  page,
+  quorvel,
+}) => {
+  await openBoard(page);
+  await button(page, /云杉智造/).click();
+  await page.getByRole('tab', { name: '定制简历' }).click();
+  await button(page, '按这个岗位定制').click();
+  await button(page, '生成').click();
+
+  await button(page, '采用').nth(1).click();
+  await button(page, '【请填写真实数字】').click();
+  await page.keyboard.type('12');
+  await button(page, '采用').nth(2).click();
+  await button(page, '手动改').nth(3).click();
+  await page.keyboard.type('，零差错');
+  await button(page, '定稿').click();
+
+  await page.getByText(/覆盖 12 条业务线$/).waitFor();
+  await page.getByText(/，零差错$/).waitFor();
+  const save = quorvel.server.log.find(({ request }) => request.startsWith('PUT /job-targets'));
+  expect(save?.body).toMatchObject({
+    lines: [
+      { state: 'PENDING' },
+      { edited: expect.stringMatching(/覆盖 12 条业务线$/) },
+      { state: 'ACCEPTED' },
+      { edited: expect.stringMatching(/，零差错$/) },
+      { state: 'PENDING' },
+    ],
+  });
+});
+
 test('a card is moved by the pointer and by the keyboard', async ({ page, quorvel }) => {
   await quorvel.resize(page, 1200, 800);
   await openBoard(page);

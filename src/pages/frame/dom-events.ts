@@ -12,6 +12,12 @@ export function isWithin(target: EventTarget | null, selector: string): boolean 
   return target instanceof Element && target.closest(selector) !== null;
 }
 
+/** Does it at once, or, while the mouse is pressed, when that click has had its effect. */
+export function afterClick(act: () => void): void {
+  if (document.body.matches(':active')) window.addEventListener('click', act, { once: true });
+  else act();
+}
+
 /** With `first`, the listener hears the event before every element and every other listener. */
 export function useWindowEvent<Name extends keyof WindowEventMap>(
   name: Name,

@@ -34,6 +34,8 @@ export type ReviewEvent =
   | { type: 'decide'; lineId: string; state: 'ACCEPTED' | 'REJECTED' }
   | { type: 'edit'; editor: LineEditor | null }
   | { type: 'commit' }
+  /** With `editor`, only while that one is open. */
+  | { type: 'settle'; editor?: LineEditor }
   | { type: 'reopen' }
   | { type: 'discard' }
   | { type: 'rephrased'; version: TailoredResume; lineId: string }
@@ -63,6 +65,15 @@ function isTyping({ editor, lines }: TailorReview): boolean {
   return Boolean(line && typed && typed !== currentText(line).trim());
 }
 
+/**
+ * As it is saved: with what is being typed, and without an editor in which nothing was changed. Only
+ * a line whose whole text was deleted stays open, since a line can't be empty.
+ */
+export function settled(review: TailorReview): TailorReview {
+  const isEmptied = review.editor?.kind === 'text' && !review.editor.value.trim();
+  return isTyping(review) || isEmptied ? committed(review) : { ...review, editor: null };
+}
+
 /** The lines that hold up the final version for want of a figure. */
 export function flaggedIds({ lines, refusedIds }: TailorReview): ReadonlySet<string> {
   return new Set([...unfilledLineIds(lines), ...refusedIds]);
@@ -73,11 +84,13 @@ export function reviewAfter(review: TailorReview, event: ReviewEvent): TailorRev
   if ('version' in event && event.version.id !== review.version.id) return review;
   switch (event.type) {
     case 'decide':
-      return withVerdict(review, { id: event.lineId, state: event.state });
+      return decided(review, event);
     case 'edit':
       return withEditor(review, event.editor);
     case 'commit':
       return committed(review);
+    case 'settle':
+      return event.editor && event.editor !== review.editor ? review : settled(review);
     case 'reopen':
       return { ...beginReview(review.version), reopened: true };
     case 'discard':
@@ -111,10 +124,35 @@ function withVerdict(review: TailorReview, verdict: LineVerdict): TailorReview {
   };
 }
 
-/** Who turns to another line hasn't taken back what they typed in this one. */
+function decided(
+  review: TailorReview,
+  { lineId, state }: Extract<ReviewEvent, { type: 'decide' }>,
+): TailorReview {
+  const isOpen = review.editor?.lineId === lineId;
+  // Who accepts a line in which they have just typed a figure means it with that figure.
+  if (isOpen && isTyping(review) && state === 'ACCEPTED') return committed(review);
+  return withVerdict(isOpen ? { ...review, editor: null } : review, { id: lineId, state });
+}
+
+/** Who turns to another place hasn't taken back what they typed in this one. */
 function withEditor(review: TailorReview, editor: LineEditor | null): TailorReview {
-  const turnsAway = editor !== null && editor.lineId !== review.editor?.lineId;
-  return { ...(turnsAway && isTyping(review) ? committed(review) : review), editor };
+  const left = review.editor;
+  const turnsAway = editor && left && placeOf(editor) !== placeOf(left);
+  if (!turnsAway || !isTyping(review)) return { ...review, editor };
+  const kept = committed(review);
+  return { ...kept, editor: editor.lineId === left.lineId ? reread(editor, left, kept) : editor };
+}
+
+function placeOf(editor: LineEditor): string {
+  return `${editor.lineId} ${editor.kind === 'figure' ? editor.index : 'text'}`;
+}
+
+/** The line has another text since the figure that was `left` is in it, and one placeholder less. */
+function reread(editor: LineEditor, left: LineEditor, { lines }: TailorReview): LineEditor {
+  const line = lines.find(({ id }) => id === editor.lineId);
+  if (editor.kind === 'text') return line ? { ...editor, value: currentText(line) } : editor;
+  const isBehind = left.kind === 'figure' && left.index < editor.index;
+  return isBehind ? { ...editor, index: editor.index - 1 } : editor;
 }
 
 function committed(review: TailorReview): TailorReview {

@@ -17,8 +17,10 @@ import {
   holdsWork,
   isPreview,
   isUnsaved,
+  type LineEditor,
   type ReviewEvent,
   reviewAfter,
+  settled,
 } from './tailor-review';
 
 const TWO_GAPS = `从${GAP}降到${GAP}`;
@@ -117,8 +119,12 @@ describe('the review', () => {
     type(lineId, value),
     { type: 'commit' },
   ];
+  const figure = (index: number, value = ''): ReviewEvent => ({
+    type: 'edit',
+    editor: { kind: 'figure', lineId: 'b', index, value },
+  });
   const fill = (index: number, value: string): ReviewEvent[] => [
-    { type: 'edit', editor: { kind: 'figure', lineId: 'b', index, value } },
+    figure(index, value),
     { type: 'commit' },
   ];
 
@@ -141,6 +147,31 @@ describe('the review', () => {
   ])('what was typed is %s', (_, events, edited) => {
     const review = reviewed(events);
     expect([review.lines[0]?.edited, holdsWork(review)]).toEqual([edited, edited !== undefined]);
+  });
+
+  const ONE_GAP = `从3.8降到${GAP}`;
+  test.each<[string, ReviewEvent, string | undefined, Partial<LineEditor> | null]>([
+    ['accepting', accept('b'), ONE_GAP, null],
+    ['rejecting', { type: 'decide', lineId: 'b', state: 'REJECTED' }, undefined, null],
+    ['rewriting', type('b', TWO_GAPS), ONE_GAP, { kind: 'text', value: ONE_GAP }],
+    ['the next figure', figure(1), ONE_GAP, { kind: 'figure', index: 0 }],
+  ])('%s follows from the figure just typed in that line', (_, press, edited, editor) => {
+    const typed: LineEditor = { kind: 'figure', lineId: 'b', index: 0, value: '3.8' };
+    // The field that was left settles after the press.
+    const events: ReviewEvent[] = [{ type: 'edit', editor: typed }, press];
+    const review = reviewed(events, { type: 'settle', editor: typed });
+    expect(review.lines[1]?.edited).toBe(edited);
+    expect(review).toMatchObject({ editor });
+  });
+
+  test.each<[string, ReviewEvent, Partial<TailorLine>, boolean]>([
+    ['what is being typed', type('a', '我的'), { state: 'EDITED', edited: '我的' }, false],
+    ['no word of a text that was only opened', type('a', '新'), { state: 'PENDING' }, false],
+    ['nothing while a line is empty', type('a', ' '), { state: 'PENDING' }, true],
+  ])('a save takes %s', (_, event, line, isOpen) => {
+    const { lines, editor } = settled(reviewed(event));
+    expect(lines[0]).toMatchObject(line);
+    expect(editor !== null).toBe(isOpen);
   });
 
   test('what the server flags stays so until that line changes', () => {

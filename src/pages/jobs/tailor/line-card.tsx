@@ -8,7 +8,7 @@ import {
 } from '#shared/jobs/tailor';
 import type { LineEditor, ReviewEvent } from '#shared/jobs/tailor-review';
 import { type TextKey, t } from '#shared/text/i18n';
-import { isComposing } from '../../frame/dom-events';
+import { afterClick, isComposing } from '../../frame/dom-events';
 import { Note } from '../../frame/widgets/note';
 
 const FIGURE_MAX = 40;
@@ -87,14 +87,16 @@ function LineText({
   ...verbs
 }: EditorProps<FigureEditor | null> & { line: TailorLine }) {
   let placeholders = 0;
-  const pieces = splitPlaceholders(currentText(line)).map(({ text, placeholder }) => {
+  const pieces = splitPlaceholders(currentText(line)).map(({ text, placeholder }, at, all) => {
     if (!placeholder) return text;
     const index = placeholders++;
-    if (editor?.index === index) return <FigureField key={index} editor={editor} {...verbs} />;
+    // Counted from the end: who goes on to the next placeholder finds it still there.
+    const key = all.length - at;
+    if (editor?.index === index) return <FigureField key={key} editor={editor} {...verbs} />;
     const opened: LineEditor = { kind: 'figure', lineId: line.id, index, value: '' };
     return (
       <button
-        key={index}
+        key={key}
         type="button"
         className="qv-line-figure"
         title={t('jobs.tailor.fillNumberHint')}
@@ -120,7 +122,8 @@ function FigureField({ editor, dispatch, onEnd }: EditorProps<FigureEditor>) {
       onChange={({ target }) =>
         dispatch({ type: 'edit', editor: { ...editor, value: target.value } })
       }
-      onBlur={() => dispatch({ type: 'commit' })}
+      // The figure is narrower than its field, so the cards move: a click on one comes first.
+      onBlur={() => afterClick(() => dispatch({ type: 'settle', editor }))}
       onKeyDown={(event) => {
         if (takesKey(event, 'Enter')) onEnd('commit');
         if (takesKey(event, 'Escape')) onEnd('cancel');

@@ -1,4 +1,4 @@
-import { Button } from 'antd';
+import { App, Button } from 'antd';
 import type { ReactNode } from 'react';
 import {
   canFinalize,
@@ -11,6 +11,7 @@ import {
   flaggedIds,
   isUnsaved,
   type ReviewEvent,
+  settled,
   type TailorReview,
 } from '#shared/jobs/tailor-review';
 import { t } from '#shared/text/i18n';
@@ -34,7 +35,7 @@ export function LineReview(props: VersionViewProps) {
   const { head, review, work, canGenerate, dispatch } = props;
   const { version, lines, editor } = review;
   const { busy } = work;
-  const flagged = flaggedIds(review);
+  const flagged = flaggedIds(settled(review));
 
   function rephrasingOf(lineId: string): Rephrasing {
     if (busy?.kind === 'rephrase' && busy.lineId === lineId) return 'running';
@@ -72,7 +73,9 @@ export function LineReview(props: VersionViewProps) {
   );
 }
 
-function ReviewBar({ review, work, dispatch }: VersionViewProps) {
+function ReviewBar({ review: inHand, work, dispatch }: VersionViewProps) {
+  const { message } = App.useApp();
+  const review = settled(inHand);
   const { version, lines, reopened } = review;
   const task = work.busy?.kind;
   const isHeldUp = flaggedIds(review).size > 0;
@@ -81,6 +84,16 @@ function ReviewBar({ review, work, dispatch }: VersionViewProps) {
     total: lines.length,
     left: rephraseRemaining(lines, version.rephraseLimit),
   };
+
+  function send(save: (review: TailorReview) => Promise<void>): void {
+    if (review.editor) {
+      message.info(t('jobs.tailor.emptyContent'));
+      return;
+    }
+    dispatch({ type: 'settle' });
+    void save(review);
+  }
+
   return (
     <>
       {!task && !isHeldUp && !hasFinalText(lines) && (
@@ -98,7 +111,7 @@ function ReviewBar({ review, work, dispatch }: VersionViewProps) {
       <Button
         loading={task === 'save'}
         disabled={task !== undefined && task !== 'save'}
-        onClick={() => void work.saveDraft(review)}
+        onClick={() => send(work.saveDraft)}
       >
         {t(task === 'save' ? 'jobs.tailor.saving' : 'jobs.tailor.saveDraft')}
       </Button>
@@ -106,7 +119,7 @@ function ReviewBar({ review, work, dispatch }: VersionViewProps) {
         type="primary"
         loading={task === 'finalize'}
         disabled={task ? task !== 'finalize' : isHeldUp || !canFinalize(lines)}
-        onClick={() => void work.finalize(review)}
+        onClick={() => send(work.finalize)}
       >
         {t(task === 'finalize' ? 'jobs.tailor.finalizing' : 'jobs.tailor.finalize')}
       </Button>

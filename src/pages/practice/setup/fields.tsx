@@ -20,6 +20,7 @@ import {
 } from '#shared/resumes/resume';
 import { t } from '#shared/text/i18n';
 import { shortDate } from '#shared/time/local-time';
+import { afterClick } from '../../frame/dom-events';
 import { ActionBlockers } from '../../frame/widgets/action-blockers';
 import { Chips } from '../../frame/widgets/chips';
 import { Field, FieldRow } from '../../frame/widgets/field';
@@ -133,10 +134,8 @@ export function JdField({ form: { jd, isJdFolded }, change, disabled }: SetupFie
   }
   function fold({ target }: FocusEvent): void {
     if (!jd.trim() || !document.hasFocus()) return;
-    const now = (): void => change({ isJdFolded: document.activeElement !== target });
     // Folding moves and redraws all below it: a click that has begun there has its effect first.
-    if (document.body.matches(':active')) window.addEventListener('click', now, { once: true });
-    else now();
+    afterClick(() => change({ isJdFolded: document.activeElement !== target }));
   }
   const tooShort = {
     key: 'jdShort',
