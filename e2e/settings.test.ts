@@ -52,7 +52,7 @@ test('our shortcuts stand back while one is typed, and one that the system refus
   await changePause();
   await expect.poll(isHeard).toBe(false);
   await page.keyboard.press('Alt+K');
-  await page.getByRole('button', { name: '保存' }).press('Enter');
+  await page.keyboard.press('Enter');
   await page.getByText(/^快捷键 Alt\+K 无法注册/).waitFor();
   await expect
     .poll(() => storedPrefs(quorvel).shortcuts.togglePause)

@@ -1,5 +1,5 @@
 import { App, Button } from 'antd';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { acceleratorFromKeyEvent, shortcutRefusal } from '#shared/prefs/shortcut-capture';
 import { type TextKey, t } from '#shared/text/i18n';
 import { core, onMac } from '../../frame/bridge';
@@ -25,6 +25,7 @@ export function ShortcutCaptureDialog(props: ShortcutCaptureDialogProps) {
   const { open, title, currentAccelerator, otherAccelerators, onClose, onSave } = props;
   const { message } = App.useApp();
   const [captured, setCaptured] = useState<{ accelerator: string; refusal?: TextKey }>();
+  const saveButton = useRef<HTMLButtonElement>(null);
   const mac = onMac();
   const shown = captured?.accelerator ?? currentAccelerator;
 
@@ -34,6 +35,12 @@ export function ShortcutCaptureDialog(props: ShortcutCaptureDialogProps) {
     const accelerator = acceleratorFromKeyEvent(press, mac);
     if (accelerator) setCaptured({ accelerator });
   });
+
+  // The dialog opens with the focus on its cross, where Enter would throw the new keys away. It
+  // moves before the next key can come.
+  useLayoutEffect(() => {
+    if (captured) saveButton.current?.focus();
+  }, [captured]);
 
   function save(): void {
     const refusal = shortcutRefusal(captured?.accelerator, otherAccelerators, mac);
@@ -56,7 +63,7 @@ export function ShortcutCaptureDialog(props: ShortcutCaptureDialogProps) {
       footer={
         <>
           <Button onClick={onClose}>{t('common.cancel')}</Button>
-          <Button type="primary" disabled={!captured} onClick={save}>
+          <Button ref={saveButton} type="primary" disabled={!captured} onClick={save}>
             {t('common.save')}
           </Button>
         </>
