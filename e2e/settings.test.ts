@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test as testAlone } from 'vitest';
 import type { Prefs } from '#shared/prefs/prefs';
+import { askCore } from './ask-core';
 import { test } from './fixture';
 import { startInterview } from './in-interview';
 import { goTo } from './page-verbs';
@@ -65,6 +66,28 @@ test('our shortcuts stand back while one is typed, and one that the system refus
   await expect.poll(isHeard).toBe(false);
   await page.reload();
   await expect.poll(isHeard).toBe(true);
+});
+
+test('the word that a shortcut is taken goes by itself, also when it comes again while it fades', async ({
+  quorvel: { shell },
+  page,
+}) => {
+  await page.emulateMedia({ reducedMotion: 'no-preference' });
+  await page.addStyleTag({
+    content: '.ant-message-fade-leave { transition-duration: 1000s !important }',
+  });
+  const shown = () => page.locator('.ant-message-notice:not(.ant-message-fade-leave)').count();
+  await shell.ask('takeShortcut', 'Alt+K');
+
+  for (const shortcuts of [{ markQuestion: 'Alt+K' }, { togglePause: 'Alt+J' }]) {
+    await askCore(page, 'prefs:update', { shortcuts });
+    await expect.poll(shown).toBe(1);
+    await page.evaluate(() => {
+      const now = Date.now;
+      Date.now = () => now() + 8000;
+    });
+    await expect.poll(shown).toBe(0);
+  }
 });
 
 test('the background sound is cut while the devices are tried, and comes back after a wait', async ({

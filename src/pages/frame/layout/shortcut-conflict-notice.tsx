@@ -1,10 +1,10 @@
 import { App, Button } from 'antd';
+import { useRef } from 'react';
 import { useNavigate } from 'react-router-dom';
 import { t } from '#shared/text/i18n';
 import { useOnShortcutConflict } from '../hooks/use-on-shortcut-conflict';
 import { SHORTCUT_SETTINGS_ROUTE } from './shortcut-settings-route';
 
-const TOAST_KEY = 'shortcut-conflict';
 /** Two sentences and a decision take longer than an ordinary toast. */
 const TOAST_SECONDS = 8;
 
@@ -17,15 +17,17 @@ export function ShortcutConflictNotice() {
 /** `openRoute` leads to a page of the main window, from whichever window this is. */
 export function useShortcutConflictToast(openRoute: (path: string) => unknown): void {
   const { message } = App.useApp();
+  const closeLast = useRef<() => void>(undefined);
 
   useOnShortcutConflict((conflict) => {
     if (!conflict?.message || conflict.notify === false) return;
     const openSettings = (): void => {
-      message.destroy(TOAST_KEY);
+      closeLast.current?.();
       openRoute(SHORTCUT_SETTINGS_ROUTE);
     };
-    message.warning({
-      key: TOAST_KEY,
+    // Each is a toast of its own: one that is renewed while it fades would never end.
+    closeLast.current?.();
+    closeLast.current = message.warning({
       duration: TOAST_SECONDS,
       content: (
         <>
