@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { test } from './fixture';
+import { goTo } from './page-verbs';
 import { signIn } from './sign-in';
 
 test('the frame stands still, and serves the keyboard and enlarged pages', async ({
@@ -20,6 +21,22 @@ test('the frame stands still, and serves the keyboard and enlarged pages', async
   await page.evaluate(() => location.assign('#/login'));
   await page.getByPlaceholder('请输入手机号').waitFor();
   expect(await page.getByText('AI 面试助手').isVisible()).toBe(false);
+});
+
+test('who leaves a menu, or the dialog that it has opened, is back at its button', async ({
+  page,
+}) => {
+  await goTo(page, '/resume');
+  const more = page.getByRole('button', { name: '更多操作' }).first();
+  const dialog = page.getByRole('dialog');
+
+  await more.press('Enter');
+  await page.locator('[role=menuitem]:focus').waitFor();
+  await page.keyboard.press('ArrowUp');
+  await page.keyboard.press('Enter');
+  await dialog.locator(':focus').waitFor();
+  await page.keyboard.press('Escape');
+  await more.and(page.locator(':focus')).waitFor();
 });
 
 /** Looks at the login page in the moment in which it is put into the document. */

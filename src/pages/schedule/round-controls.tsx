@@ -1,9 +1,10 @@
-import { Button, Dropdown, Select } from 'antd';
+import { Button, Select } from 'antd';
 import { type ComponentProps, useEffect } from 'react';
 import { isParsedResume, isTailoredResume, type Resume } from '#shared/resumes/resume';
 import { OFFSET_CHOICES, offsetLabel } from '#shared/schedule/time-texts';
 import { t } from '#shared/text/i18n';
 import { Chip } from '../frame/widgets/chips';
+import { DropMenu } from '../frame/widgets/drop-menu';
 import type { FieldControlProps } from '../frame/widgets/field';
 import { useResumeStore } from '../resumes/index';
 import './round-controls.css';
@@ -26,11 +27,11 @@ export function AddOffset({ chosen, onAdd }: AddOffsetProps) {
     onClick: () => onAdd(minutes),
   }));
   return (
-    <Dropdown menu={{ items }} trigger={['click']} autoFocus>
+    <DropMenu items={items}>
       <Chip aria-label={t('schedule.addReminder')} aria-haspopup="menu">
         {t('schedule.addShort')}
       </Chip>
-    </Dropdown>
+    </DropMenu>
   );
 }
 

@@ -1,5 +1,6 @@
 import { EllipsisOutlined } from '@ant-design/icons';
-import { Button, Dropdown, type MenuProps } from 'antd';
+import { Button, type MenuProps } from 'antd';
+import { DropMenu } from './drop-menu';
 
 interface MoreMenuProps {
   /** The button's name for screen readers. */
@@ -11,13 +12,7 @@ interface MoreMenuProps {
 /** The "…" behind which the rare actions of a row or a card wait. */
 export function MoreMenu({ label, items, disabled = false }: MoreMenuProps) {
   return (
-    <Dropdown
-      menu={{ items }}
-      trigger={['click']}
-      placement="bottomRight"
-      disabled={disabled}
-      autoFocus
-    >
+    <DropMenu items={items} placement="bottomRight" disabled={disabled}>
       <Button
         type="text"
         size="small"
@@ -25,6 +20,6 @@ export function MoreMenu({ label, items, disabled = false }: MoreMenuProps) {
         aria-label={label}
         aria-haspopup="menu"
       />
-    </Dropdown>
+    </DropMenu>
   );
 }

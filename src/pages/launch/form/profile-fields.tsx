@@ -1,5 +1,5 @@
 import { CheckOutlined, DownOutlined, PlusOutlined } from '@ant-design/icons';
-import { Dropdown, Input } from 'antd';
+import { Input } from 'antd';
 import { type KeyboardEvent, useState } from 'react';
 import type { PositionCategory } from '#shared/jobs/category';
 import { ANSWER_TONE_PRESETS } from '#shared/launch/answer-presets';
@@ -14,6 +14,7 @@ import { CUSTOM_ROUND_MAX_CHARS, roundOptions } from '#shared/launch/round-prese
 import { t } from '#shared/text/i18n';
 import { Chip, Chips } from '../../frame/widgets/chips';
 import { CloseButton } from '../../frame/widgets/close-button';
+import { DropMenu } from '../../frame/widgets/drop-menu';
 import { Field, type FieldControlProps } from '../../frame/widgets/field';
 import { Note } from '../../frame/widgets/note';
 import { OptionRows } from '../../frame/widgets/option-rows';
@@ -142,11 +143,9 @@ function PositionCategoryPicker({
     onClick: () => onPick(null),
   };
   return (
-    <Dropdown
-      trigger={['click']}
+    <DropMenu
       placement="bottomRight"
-      autoFocus
-      menu={{ items: isManual ? [...choices, { type: 'divider' }, restore] : choices }}
+      items={isManual ? [...choices, { type: 'divider' }, restore] : choices}
     >
       <Chip className="qv-category-chip" aria-haspopup="menu">
         <StatusDot tone={isManual ? 'info' : 'success'} />
@@ -154,7 +153,7 @@ function PositionCategoryPicker({
         {POSITION_CATEGORY_LABELS[category]}
         <DownOutlined aria-hidden />
       </Chip>
-    </Dropdown>
+    </DropMenu>
   );
 }
 

@@ -1,5 +1,4 @@
 import { LockOutlined, PlusOutlined } from '@ant-design/icons';
-import { Dropdown } from 'antd';
 import {
   MAX_REMINDER_OFFSETS,
   normalizeOffsets,
@@ -11,6 +10,7 @@ import { onMac } from '../../frame/bridge';
 import { useJobTargetCapabilities } from '../../frame/hooks/use-job-target-capabilities';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { Chip } from '../../frame/widgets/chips';
+import { DropMenu } from '../../frame/widgets/drop-menu';
 import { List } from '../../frame/widgets/list';
 import { Section } from '../../frame/widgets/page';
 import { SettingRow } from '../../frame/widgets/setting-row';
@@ -102,11 +102,11 @@ function Offsets({ offsets, onChange }: { offsets: number[]; onChange(offsets: n
         </Chip>
       ))}
       {offsets.length < MAX_REMINDER_OFFSETS && (
-        <Dropdown menu={{ items }} trigger={['click']} placement="bottomRight" autoFocus>
+        <DropMenu items={items} placement="bottomRight">
           <Chip aria-label={t('settings.reminder.addOffset')} aria-haspopup="menu">
             <PlusOutlined aria-hidden />
           </Chip>
-        </Dropdown>
+        </DropMenu>
       )}
     </div>
   );
