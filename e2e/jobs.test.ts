@@ -49,8 +49,7 @@ test('a pasted job gets its own résumé, which is taken into an interview', asy
   await button(page, '采用').nth(1).click();
   expect(await accessibilityFaults(page, 'tailoring')).toEqual([]);
   await button(page, '【请填写真实数字】').click();
-  await page.getByRole('textbox', { name: '真实数字' }).fill('12');
-  await page.keyboard.press('Enter');
+  await page.keyboard.type('12');
   await button(page, '定稿').click();
   await button(page, '去面试准备').click();
   await page.getByText(/^面试简历：.*（定制版）$/).waitFor();

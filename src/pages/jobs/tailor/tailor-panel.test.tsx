@@ -62,6 +62,17 @@ test('a résumé is final only with its figures, and is then the one for the int
   await screen.findByText(/^面试简历：.*云杉智造.*（定制版）$/);
 });
 
+test('Tab leads from one figure to the next', async () => {
+  const version = await tailorOnTheServer();
+  const suggested = '从【请填写真实数字】降到【请填写真实数字】秒';
+  const lines = version.tailor.lines.map((line) => ({ ...line, suggested })).slice(0, 1);
+  server.steer.next('GET /job-targets/tailored/{id}').answer({ ...version, tailor: { lines } });
+  await openTailoring();
+  await userEvent.click((await screen.findAllByText('【请填写真实数字】'))[0] as HTMLElement);
+  await userEvent.keyboard('3.8{Tab}{Enter}1.4{Enter}');
+  await screen.findByText('从3.8降到1.4秒');
+});
+
 test('neither a look at another tab nor a save that runs costs any work', async () => {
   await openDraft();
   await press('采用', card(0));
