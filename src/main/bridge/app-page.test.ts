@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { isAppPageUrl } from './app-page';
 
 const app = vi.hoisted(() => ({ isPackaged: true, getAppPath: (): string => '' }));
@@ -6,6 +6,9 @@ vi.mock('electron', () => ({ app }));
 
 const MAC = '/Applications/栖答.app/Contents/Resources/app';
 const WINDOWS = 'c:\\Program Files\\Quorvel';
+const SHARE = '\\\\Office\\tools\\Quorvel';
+
+afterEach(() => vi.restoreAllMocks());
 
 test.each([
   [MAC, `file://${encodeURI(MAC)}/dist/renderer/index.html#/login`, true],
@@ -20,8 +23,12 @@ test.each([
   [WINDOWS, 'file:///%5C%5Cevil-host/share/dist/renderer/index.html', false],
   [WINDOWS, 'file:///C:/%E0%A4%A/dist/renderer/index.html', false],
   [WINDOWS, 'http://127.0.0.1:5173/', false],
+  [SHARE, 'file://office/tools/Quorvel/dist/renderer/index.html#/login', true],
+  [SHARE, 'file://evil-host/tools/Quorvel/dist/renderer/index.html', false],
+  [SHARE, 'file:///tools/Quorvel/dist/renderer/index.html', false],
   [WINDOWS, undefined, false],
 ])('installed in %s, %s is our page: %s', (folder, address, ours) => {
+  vi.spyOn(process, 'platform', 'get').mockReturnValue(folder === MAC ? 'darwin' : 'win32');
   app.isPackaged = true;
   app.getAppPath = () => folder;
   expect(isAppPageUrl(address)).toBe(ours);

@@ -1,3 +1,4 @@
+import { pathToFileURL } from 'node:url';
 import { app } from 'electron';
 import { DEV_ORIGIN } from '#shared/deployment-settings';
 import { parseUrl } from '#shared/parse-url';
@@ -10,24 +11,17 @@ export function isAppPageUrl(address: unknown): boolean {
   return address === DEV_ORIGIN || address.startsWith(`${DEV_ORIGIN}/`);
 }
 
+/** The host counts, too: on Windows it is the computer that shares the folder. */
 function isAddressOfFile(address: string, filePath: string): boolean {
   const url = parseUrl(address);
-  if (url?.protocol !== 'file:' || url.host !== '') return false;
-  const path = decodedPath(url);
-  // A path that begins with two slashes is a network share on Windows, host or no host.
-  return path !== undefined && !path.startsWith('//') && plain(path) === plain(filePath);
+  const own = pathToFileURL(filePath, { windows: process.platform === 'win32' });
+  return url?.protocol === 'file:' && url.host === own.host && pathOf(url) === pathOf(own);
 }
 
-/** The browser puts a slash before a drive letter, and writes that as a capital. */
-function plain(path: string): string {
-  return path
-    .replaceAll('\\', '/')
-    .replace(/^\/?([a-z]:)/i, (_, drive: string) => drive.toUpperCase());
-}
-
-function decodedPath(url: URL): string | undefined {
+/** Browser and Node differ in what they escape, and in how they write the letter of a drive. */
+function pathOf({ pathname }: URL): string | undefined {
   try {
-    return decodeURIComponent(url.pathname).replaceAll('\\', '/');
+    return decodeURIComponent(pathname).replace(/^\/[a-z]:/, (drive) => drive.toUpperCase());
   } catch {
     return undefined;
   }
