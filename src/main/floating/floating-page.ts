@@ -2,10 +2,7 @@ import type { BrowserWindow } from 'electron';
 import type { EventArgs, EventName } from '#shared/bridge/app-bridge';
 import type { Clock } from '#shared/time/clock';
 import { tell } from '../bridge/tell';
-
-/** A page that dies this often within a minute would die of its next load too. */
-const MAX_REVIVALS = 3;
-const REVIVAL_PERIOD_MS = 60_000;
+import { Revivals } from '../windows/revivals';
 
 /** Whether the window's page is there and far enough to answer a person. */
 export function isPageReady(window: BrowserWindow | undefined): window is BrowserWindow {
@@ -57,15 +54,14 @@ export function whenPageLoaded(
  * conversation, and a dialog would show on a shared screen. A hopeless window is closed.
  */
 export function reviveDeadPage(window: BrowserWindow, clock: Clock): void {
-  let deathsAtMs: number[] = [];
+  const revivals = new Revivals();
   window.webContents.on('render-process-gone', () => {
-    const nowMs = clock.now();
-    deathsAtMs = [...deathsAtMs.filter((atMs) => nowMs - atMs < REVIVAL_PERIOD_MS), nowMs];
+    const isWorthwhile = revivals.isWorthwhile(clock.now());
     // Not from within this event: the shell is still clearing up after the process.
     clock.setTimeout(() => {
       if (window.isDestroyed()) return;
-      if (deathsAtMs.length > MAX_REVIVALS) window.close();
-      else window.webContents.reload();
+      if (isWorthwhile) window.webContents.reload();
+      else window.close();
     }, 0);
   });
 }

@@ -1,6 +1,8 @@
 import { EventEmitter } from 'node:events';
 import type { BrowserWindow } from 'electron';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { setInterviewActive } from '../activity/interview-state';
+import { noteMainWindow } from '../windows/open-windows';
 import { setupErrorHandlers } from './error-handler';
 
 const shell = vi.hoisted(() => ({
@@ -8,6 +10,8 @@ const shell = vi.hoisted(() => ({
   done: [] as unknown[],
   /** The button that the user presses in the next dialog. */
   pressed: 0,
+  /** Where the main window is. */
+  mainWindow: 'on screen' as 'on screen' | 'minimized',
   /** The user is asked before an interview ends, and may stay. */
   staysForInterview: false,
 }));
@@ -16,8 +20,11 @@ vi.mock('electron', async () => {
   const { EventEmitter } = await import('node:events');
   return {
     app: new EventEmitter(),
+    BrowserWindow: { getAllWindows: () => [] },
     dialog: {
-      async showMessageBox({ title, buttons }: { title: string; buttons: string[] }) {
+      async showMessageBox(...args: unknown[]) {
+        const { title, buttons } = args.pop() as { title: string; buttons: string[] };
+        if (args.length === 0) shell.done.push('a box of its own');
         shell.done.push(title, buttons[shell.pressed]);
         return { response: shell.pressed };
       },
@@ -48,16 +55,27 @@ class Page extends EventEmitter {
 }
 
 let page: Page;
-let window: EventEmitter;
+let window: BrowserWindow;
 beforeEach(() => {
   vi.useFakeTimers();
   shell.done = [];
+  shell.pressed = 0;
   shell.staysForInterview = false;
+  shell.mainWindow = 'on screen';
   page = new Page();
-  window = Object.assign(new EventEmitter(), { webContents: page });
-  setupErrorHandlers(window as unknown as BrowserWindow);
+  window = Object.assign(new EventEmitter(), {
+    webContents: page,
+    isDestroyed: () => false,
+    isVisible: () => shell.mainWindow === 'on screen',
+    isMinimized: () => shell.mainWindow === 'minimized',
+  }) as unknown as BrowserWindow;
+  noteMainWindow(window);
+  setupErrorHandlers(window);
 });
-afterEach(() => vi.useRealTimers().restoreAllMocks());
+afterEach(() => {
+  setInterviewActive(false);
+  vi.useRealTimers().restoreAllMocks();
+});
 
 /** Lets the dialog be answered and its consequences follow. */
 const settle = () => vi.runAllTimersAsync();
@@ -104,6 +122,24 @@ test('a hung page is left alone, or replaced without a second dialog', async () 
   expect(shell.done).toEqual(['renderer_crashed: renderer oom']);
 });
 
+test('during an interview a page out of sight comes back unasked, unless it dies of every load', async () => {
+  shell.mainWindow = 'minimized';
+  setInterviewActive(true);
+  window.emit('unresponsive');
+  for (let deaths = 1; deaths <= 4; deaths++) {
+    page.end('crashed');
+    await settle();
+  }
+  const died = 'renderer_crashed: renderer crashed';
+  expect(shell.done).toEqual([died, 'reload', died, 'reload', died, 'reload', died]);
+
+  shell.done = [];
+  shell.mainWindow = 'on screen';
+  setInterviewActive(false);
+  await settle();
+  expect(shell.done).toEqual(['Quorvel 遇到了问题', '重新加载', 'reload']);
+});
+
 test('an error that nobody caught is reported once, without tokens in the log', () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const [hook] = process.listeners('uncaughtException').slice(-1);
@@ -115,6 +151,6 @@ test('an error that nobody caught is reported once, without tokens in the log', 
     ['Uncaught exception in main process:', expect.stringContaining('Bearer [token]')],
   ]);
   const hooks = process.listenerCount('uncaughtException');
-  setupErrorHandlers(window as unknown as BrowserWindow);
+  setupErrorHandlers(window);
   expect(process.listenerCount('uncaughtException')).toBe(hooks);
 });

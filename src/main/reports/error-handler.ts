@@ -1,10 +1,15 @@
 import { inspect } from 'node:util';
-import { app, type BrowserWindow, dialog } from 'electron';
+import { app, type BrowserWindow } from 'electron';
 import { childProcessGoneReport } from '#shared/reports/child-process-gone';
 import { withoutTokens } from '#shared/session/without-tokens';
 import { t } from '#shared/text/i18n';
+import { isInterviewActive, onInterviewStateChange } from '../activity/interview-state';
+import { isUserOccupied } from '../activity/occupation';
 import { systemClock } from '../time/system-clock';
 import { isAppQuitting, requestQuit } from '../windows/main-window-lifecycle';
+import { askInBox } from '../windows/message-box';
+import { Revivals } from '../windows/revivals';
+import { isOnScreen } from '../windows/window-visibility';
 import { reportError, reportException } from './report-error';
 
 /**
@@ -15,32 +20,38 @@ export function setupErrorHandlers(mainWindow: BrowserWindow): void {
   const { webContents: page } = mainWindow;
   /** The shell speaks up again while people keep clicking on a hung page; one question is enough. */
   let hang: 'none' | 'asking' | 'replacing' = 'none';
+  const revivals = new Revivals();
 
   page.on('render-process-gone', (_event, { reason, exitCode }) => {
     if (hang === 'replacing') {
       hang = 'none';
-      // Not from within this event: the shell is still clearing up after the process.
-      systemClock.setTimeout(reload, 0);
+      reloadSoon();
       return;
     }
     if (reason !== 'clean-exit') {
       const error = new Error(`renderer ${reason}`);
       reportException('renderer_crashed', error, { reason, exitCode });
     }
-    if (reason === 'crashed' || reason === 'killed') void offerReload();
+    if (reason !== 'crashed' && reason !== 'killed') return;
+    // Who talks to somebody has no time for a question, least of all on a shared screen.
+    if (isUserOccupied() && revivals.isWorthwhile(systemClock.now())) reloadSoon();
+    else if (isInterviewActive()) offerReloadAfterInterview();
+    else void offerReload();
   });
 
   mainWindow.on('unresponsive', async () => {
     if (hang !== 'none') return;
+    // During an interview it can wait until somebody wants to see the page.
+    if (isUserOccupied() && !isOnScreen(mainWindow)) return;
     hang = 'asking';
-    const { response } = await dialog.showMessageBox({
+    const pressed = await askInBox({
       type: 'warning',
       title: t('system.hang.title'),
       message: t('system.hang.message'),
       buttons: [t('system.hang.wait'), t('system.crash.reload')],
     });
     hang = 'none';
-    if (response !== 1 || page.isDestroyed()) return;
+    if (pressed !== 1 || page.isDestroyed()) return;
     if (page.isCrashed()) {
       reload();
       return;
@@ -51,15 +62,27 @@ export function setupErrorHandlers(mainWindow: BrowserWindow): void {
   });
 
   async function offerReload(): Promise<void> {
-    const { response } = await dialog.showMessageBox({
+    const pressed = await askInBox({
       type: 'error',
       title: t('system.crash.title'),
       message: t('system.crash.message'),
       buttons: [t('system.crash.reload'), t('system.crash.quit')],
     });
-    if (response === 1) await requestQuit();
+    if (pressed === 1) await requestQuit();
     // Who would rather go on with a live interview needs the page again, too.
     if (!isAppQuitting()) reload();
+  }
+
+  function offerReloadAfterInterview(): void {
+    const stop = onInterviewStateChange(() => {
+      stop();
+      if (!isAppQuitting()) void offerReload();
+    });
+  }
+
+  /** Not from within the event of its end: the shell is still clearing up after the process. */
+  function reloadSoon(): void {
+    systemClock.setTimeout(reload, 0);
   }
 
   function reload(): void {

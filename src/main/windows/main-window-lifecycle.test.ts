@@ -17,8 +17,11 @@ vi.mock('electron', () => ({
   app: { getPath: () => machine.userData, quit: () => machine.story.push('quit') },
   BrowserWindow: { getAllWindows: () => [] },
   dialog: {
-    showMessageBox: async ({ message, buttons }: { message: string; buttons: string[] }) => {
-      machine.story.push(message, buttons[machine.pressed] ?? '');
+    showMessageBox: async (
+      owner: { title: string },
+      { message, buttons }: { message: string; buttons: string[] },
+    ) => {
+      machine.story.push(`${message} on ${owner.title}`, buttons[machine.pressed] ?? '');
       return { response: machine.pressed };
     },
   },
@@ -73,10 +76,10 @@ test('on macOS a window leaves full screen before it hides', async () => {
   expect(story).toEqual(['leaving full screen', 'hidden']);
 });
 
-test('when the floating window cannot ask, the system does, in front of it', async () => {
+test('when the floating window cannot ask, the system does, on the main window in front of it', async () => {
   const { requestQuit } = await startAgain();
   const { setInterviewActive } = await import('../activity/interview-state');
-  const { noteFloatingWindow } = await import('./open-windows');
+  const { noteFloatingWindow, noteMainWindow } = await import('./open-windows');
   const { story } = machine;
   noteFloatingWindow({
     isDestroyed: () => false,
@@ -84,13 +87,24 @@ test('when the floating window cannot ask, the system does, in front of it', asy
     setAlwaysOnTop: (on: boolean) => story.push(on ? 'floating on top' : 'floating below'),
     webContents: { isDestroyed: () => false, isCrashed: () => true },
   } as unknown as BrowserWindow);
+  let minimized = true;
+  noteMainWindow({
+    title: 'main',
+    isDestroyed: () => false,
+    isMinimized: () => minimized,
+    isVisible: () => !minimized,
+    restore: () => {
+      minimized = false;
+    },
+    focus: () => {},
+  } as unknown as BrowserWindow);
   setInterviewActive(true);
 
   machine.pressed = 0;
   await requestQuit();
   expect(story.splice(0)).toEqual([
     'floating below',
-    'system.tray.quitMessage',
+    'system.tray.quitMessage on main',
     'system.tray.continue',
     'floating on top',
   ]);

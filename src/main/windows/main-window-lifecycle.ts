@@ -1,6 +1,6 @@
 import { existsSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { app, autoUpdater, type BrowserWindow, dialog } from 'electron';
+import { app, autoUpdater, type BrowserWindow } from 'electron';
 import { t } from '#shared/text/i18n';
 import { isInterviewActive, onInterviewStateChange } from '../activity/interview-state';
 import { tell } from '../bridge/tell';
@@ -8,8 +8,10 @@ import { isPageReady } from '../floating/floating-page';
 import { askFloatingToConfirmQuit } from '../floating/floating-quit-question';
 import { systemClock } from '../time/system-clock';
 import { shouldShowCloseToTrayNotice } from './close-policy';
-import { getFloatingWindow } from './open-windows';
+import { askInBox } from './message-box';
+import { getFloatingWindow, getMainWindow } from './open-windows';
 import { QuitRequests } from './quit-request';
+import { bringForward } from './window-visibility';
 
 /** Its being there says that the user was told once that closing leaves the application running. */
 const NOTICE_FILE = 'close-to-tray-notice-shown';
@@ -59,8 +61,11 @@ async function confirmEndInterviewForQuit(): Promise<boolean> {
 
 async function confirmWithSystemDialog(): Promise<boolean> {
   try {
-    const { response } = await withFloatingBelowDialog(() =>
-      dialog.showMessageBox({
+    // The interview goes on meanwhile, so the box needs a window to belong to.
+    const window = getMainWindow();
+    if (window) bringForward(window);
+    const pressed = await withFloatingBelowDialog(() =>
+      askInBox({
         type: 'warning',
         title: t('system.tray.quitTitle'),
         message: t('system.tray.quitMessage'),
@@ -71,7 +76,7 @@ async function confirmWithSystemDialog(): Promise<boolean> {
         noLink: true,
       }),
     );
-    return response === 1;
+    return pressed === 1;
   } catch (error) {
     console.error('[quit] asking whether to end the interview failed:', error);
     return false;

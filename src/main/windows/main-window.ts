@@ -24,7 +24,7 @@ import {
   requestQuit,
 } from './main-window-lifecycle';
 import { getMainWindow, noteMainWindow } from './open-windows';
-import { tellPageItsVisibility } from './window-visibility';
+import { bringForward, tellPageItsVisibility } from './window-visibility';
 
 /** The window that hosts every page but those of the small windows. There is one at most. */
 export function createMainWindow({ hidden = false }: { hidden?: boolean } = {}): void {
@@ -77,13 +77,8 @@ export function createMainWindow({ hidden = false }: { hidden?: boolean } = {}):
 
 export function showOrCreateMainWindow(): void {
   const window = getMainWindow();
-  if (!window) {
-    createMainWindow();
-    return;
-  }
-  if (window.isMinimized()) window.restore();
-  if (!window.isVisible()) window.show();
-  window.focus();
+  if (window) bringForward(window);
+  else createMainWindow();
 }
 
 /** Brings the main window forward at a route of its page; false when there can be no window. */

@@ -5,6 +5,12 @@ export function isOnScreen(window: BrowserWindow | undefined): boolean {
   return window?.isVisible() === true && !window.isMinimized();
 }
 
+export function bringForward(window: BrowserWindow): void {
+  if (window.isMinimized()) window.restore();
+  if (!window.isVisible()) window.show();
+  window.focus();
+}
+
 /** A page whose timers are never slowed down takes itself for visible, wherever its window is. */
 export function tellPageItsVisibility(window: BrowserWindow): void {
   const changed = (): void => {

@@ -12,6 +12,9 @@ import { strict } from '../strict';
 import { BrowserWindow } from '../windows/browser-window';
 import { askPerson } from './person';
 
+/** Longer than any test has patience for what doesn't come. */
+const STOPPED_MS = 120_000;
+
 type Kind = 'message' | 'open' | 'save' | 'error';
 
 /** A button by its label, the paths of chosen files, or "cancel" for closing the box. */
@@ -81,8 +84,19 @@ function ask<T>(kind: Kind, args: Arguments<Options>, toValue: (answer: DialogAn
       askPerson(box.state)
         .catch((): DialogAnswer => 'cancel')
         .then((given) => settle(box, given));
+    } else if (stopsCore(box.state)) {
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, STOPPED_MS);
     }
   });
+}
+
+/**
+ * On macOS a message box stops the core until it is answered, unless it belongs to a window that is
+ * on screen. From outside nobody can answer that one here, other than beforehand.
+ */
+function stopsCore({ kind, windowId }: DialogState): boolean {
+  const owner = windowId === null ? null : BrowserWindow.fromId(windowId);
+  return process.platform === 'darwin' && kind === 'message' && !owner?.isVisible();
 }
 
 function buttonOf(args: Arguments<MessageBoxOptions>) {

@@ -1,0 +1,17 @@
+import { dialog, type MessageBoxOptions } from 'electron';
+import { getMainWindow } from './open-windows';
+import { isOnScreen } from './window-visibility';
+
+/**
+ * Asks the user in a box of the system's, and gives the number of the button. The box belongs to the
+ * main window whenever that is on screen: on macOS, one without a window stops the whole core until
+ * it is answered.
+ */
+export async function askInBox(options: MessageBoxOptions): Promise<number> {
+  const owner = getMainWindow();
+  const { response } =
+    owner && isOnScreen(owner)
+      ? await dialog.showMessageBox(owner, options)
+      : await dialog.showMessageBox(options);
+  return response;
+}
