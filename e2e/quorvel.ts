@@ -38,6 +38,8 @@ interface QuorvelOptions {
   sound?: LaunchOptions['sound'];
   args?: string[];
   env?: Record<string, string>;
+  /** The system that the application finds itself on, if not this machine's. */
+  platform?: NodeJS.Platform;
 }
 
 /** An application for one test alone: everything ends and is removed with that test. */
@@ -77,6 +79,7 @@ export async function launchQuorvel(options: QuorvelOptions = {}): Promise<Quorv
     standInDir: join(root, '.cache/stand-ins/shell'),
     onOutput: (text) => log.push(text),
     ...(options.args ? { args: options.args } : {}),
+    ...(options.platform ? { platform: options.platform } : {}),
     env: { QUORVEL_PLAYED_SITES: new URL('/sites', apiBase).href, ...options.env },
     trustedCertificates: server.caCertificate.path,
   });

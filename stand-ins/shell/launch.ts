@@ -16,6 +16,8 @@ export interface LaunchOptions {
   /** The folder with `package.json` and the built `dist`. */
   appDir: string;
   packaged?: boolean;
+  /** Another system than this machine's, as far as it can be played. */
+  platform?: NodeJS.Platform;
   userDataDir?: string;
   args?: string[];
   env?: Record<string, string>;
@@ -52,6 +54,7 @@ export interface Shell {
 
 export function launchShell(options: LaunchOptions): Shell {
   const settings: ShellSettings = {
+    platform: options.platform ?? process.platform,
     appDir: options.appDir,
     packaged: options.packaged ?? false,
     userDataDir: options.userDataDir ?? defaultUserDataDir(readManifest(options.appDir)),

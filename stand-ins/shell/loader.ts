@@ -1,4 +1,5 @@
 import { register } from 'node:module';
+import { readSettings } from './settings';
 
 /**
  * Loaded with `node --import` ahead of the application: whoever asks for `electron` gets the
@@ -12,3 +13,7 @@ const hook = `export async function resolve(specifier, context, next) {
     : next(specifier, context);
 }`;
 register(`data:text/javascript,${encodeURIComponent(hook)}`);
+
+// Before any module of the application looks at it.
+const { platform } = readSettings(process.env, process.argv);
+Object.defineProperty(process, 'platform', { value: platform });

@@ -4,6 +4,8 @@ import { dirname, join, resolve } from 'node:path';
 
 /** How one run of the application is started. The launcher hands it over in the environment. */
 export interface ShellSettings {
+  /** The system that the application finds itself on, which may be played. */
+  platform: NodeJS.Platform;
   /** The folder that holds the application's `package.json` and its `dist`. */
   appDir: string;
   packaged: boolean;
@@ -39,6 +41,7 @@ export function readSettings(env: NodeJS.ProcessEnv, argv: readonly string[]): S
   if (given) return JSON.parse(given) as ShellSettings;
   const appDir = folderWithManifest(dirname(resolve(argv[1] ?? '.')));
   return {
+    platform: process.platform,
     appDir,
     packaged: false,
     userDataDir: defaultUserDataDir(readManifest(appDir)),

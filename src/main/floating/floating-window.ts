@@ -18,6 +18,7 @@ import {
 } from '../windows/load-app-page';
 import { isAppQuitting } from '../windows/main-window-lifecycle';
 import { getFloatingWindow, noteFloatingWindow } from '../windows/open-windows';
+import { OVER_FULL_SCREEN, setOverFullScreen } from '../windows/over-full-screen';
 import { tellPageItsVisibility } from '../windows/window-visibility';
 import { askBeforeClosing } from './floating-close';
 import { attachFloatingDiagnostics, warnIfContentProtectionDegraded } from './floating-diagnostics';
@@ -81,14 +82,10 @@ export function toggleFloatingWindow(): void {
 /** Applies opacity and staying on top to the open window; nothing without one. */
 export function applyFloatingAppearance({ alwaysOnTop, backgroundOpacity }: Appearance): void {
   const window = getFloatingWindow();
-  window?.setOpacity(windowOpacityFor(transparency, backgroundOpacity));
-  window?.setAlwaysOnTop(alwaysOnTop, 'screen-saver');
-  // A meeting in full screen has a space of its own, in which no level alone would show the window.
-  window?.setVisibleOnAllWorkspaces(alwaysOnTop, {
-    visibleOnFullScreen: alwaysOnTop,
-    // Or the whole application would leave the dock.
-    skipTransformProcessType: true,
-  });
+  if (!window) return;
+  window.setOpacity(windowOpacityFor(transparency, backgroundOpacity));
+  window.setAlwaysOnTop(alwaysOnTop, 'screen-saver');
+  setOverFullScreen(window, alwaysOnTop);
 }
 
 /** What pages ask of the floating window. */
@@ -108,6 +105,7 @@ function makeWindow(appearance: Appearance): BrowserWindow {
   const seeThrough = transparency === 'background';
   const theme = resolveFloatingThemeMode(appearance, nativeTheme.shouldUseDarkColors);
   return new BrowserWindow({
+    ...OVER_FULL_SCREEN,
     ...bounds,
     show: false,
     minWidth: Math.min(MIN_WIDTH, bounds.width),

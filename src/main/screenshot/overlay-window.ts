@@ -1,6 +1,7 @@
 import { BrowserWindow, type Display, type Rectangle, screen } from 'electron';
 import { hardenWindow } from '../windows/harden-window';
 import { APP_PAGE_PREFERENCES, loadAppPage } from '../windows/load-app-page';
+import { OVER_FULL_SCREEN, setOverFullScreen } from '../windows/over-full-screen';
 import { hideFloatingForCapture, showFloatingAfterCapture } from './floating-aside';
 
 /** The window in which the user drags a region. The floating window is away while it is there. */
@@ -61,10 +62,7 @@ function dispose(window: BrowserWindow): void {
 function createOverlay({ id, bounds }: Display): Overlay {
   const window = makeWindow(bounds);
   window.setAlwaysOnTop(true, 'screen-saver');
-  window.setVisibleOnAllWorkspaces(true, {
-    visibleOnFullScreen: true,
-    skipTransformProcessType: true,
-  });
+  setOverFullScreen(window, true);
   // A new window is sized by the primary display's scale, and kept below the menu bar.
   window.setBounds(bounds);
   window.webContents.setWindowOpenHandler(() => ({ action: 'deny' }));
@@ -96,6 +94,7 @@ function bringForward(window: BrowserWindow): void {
 
 function makeWindow(bounds: Rectangle): BrowserWindow {
   return new BrowserWindow({
+    ...OVER_FULL_SCREEN,
     ...bounds,
     show: false,
     frame: false,

@@ -23,7 +23,8 @@ export class WindowLook extends strictEmitter('BrowserWindow', EVENTS) {
   #backgroundColor: string;
   /** Off, or the name of the level. */
   #alwaysOnTop: false | string;
-  #overFullScreen = false;
+  #onEverySpace = false;
+  readonly #isPanel: boolean;
   #contentProtection = false;
   readonly #skipTaskbar: boolean;
 
@@ -32,6 +33,7 @@ export class WindowLook extends strictEmitter('BrowserWindow', EVENTS) {
     this.#opacity = options.opacity ?? 1;
     this.#backgroundColor = options.backgroundColor ?? '#FFFFFF';
     this.#alwaysOnTop = options.alwaysOnTop ? 'floating' : false;
+    this.#isPanel = options.type === 'panel';
     this.#skipTaskbar = options.skipTaskbar ?? false;
   }
 
@@ -56,7 +58,17 @@ export class WindowLook extends strictEmitter('BrowserWindow', EVENTS) {
   }
 
   setVisibleOnAllWorkspaces(on: boolean, options: VisibleOnAllWorkspacesOptions = {}): void {
-    this.#overFullScreen = on && options.visibleOnFullScreen === true;
+    this.#onEverySpace = on && options.visibleOnFullScreen === true;
+  }
+
+  /**
+   * Whether it shows over another program in full screen. On macOS that has a space of its own, and
+   * whatever isn't a panel would get there only if the whole application left the dock.
+   */
+  #isOverFullScreen(): boolean {
+    return process.platform === 'darwin'
+      ? this.#isPanel && this.#onEverySpace
+      : this.isAlwaysOnTop();
   }
 
   isContentProtected(): boolean {
@@ -72,7 +84,7 @@ export class WindowLook extends strictEmitter('BrowserWindow', EVENTS) {
       opacity: this.#opacity,
       backgroundColor: this.#backgroundColor,
       alwaysOnTop: this.#alwaysOnTop,
-      overFullScreen: this.#overFullScreen,
+      overFullScreen: this.#isOverFullScreen(),
       contentProtection: this.#contentProtection,
       skipTaskbar: this.#skipTaskbar,
     };
