@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { askCore } from './ask-core';
 import { startQuorvel } from './quorvel';
 
 test('a build without its settings says what is missing and ends', async () => {
@@ -31,6 +32,14 @@ test('a second launch brings the first one forward and goes', async () => {
 
   expect(await second.shell.exited).toBe(0);
   await inFront(1);
+});
+
+test('a restart is left to the script that has started the application, if one has', async () => {
+  const quorvel = await startQuorvel({ env: { QUORVEL_RESTART_EXIT_CODE: '75' } });
+  const page = await quorvel.mainWindow();
+  // The page may end before the answer reaches it.
+  await askCore(page, 'app:relaunch').catch(() => {});
+  expect(await quorvel.shell.exited).toBe(75);
 });
 
 test('two requests to quit lead to one orderly end', async () => {

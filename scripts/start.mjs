@@ -4,8 +4,7 @@
  * With `--sources` the pages are served unbuilt; all else behind `npm start --` goes to the
  * application.
  */
-import { spawn } from 'node:child_process';
-import { buildCore, buildStandIns } from './build.mjs';
+import { buildCore, buildStandIns, importSource } from './build.mjs';
 import { installBrowser, installPackages, root } from './machine.mjs';
 import {
   findDesktopShell,
@@ -39,14 +38,15 @@ Sign in   ${login.phone}, password ${login.password} or the code ${smsCode}
           Any other mobile number, with that code, begins an empty account.
 `);
 }
-const code = await (desktopShell ? runDesktopShell(desktopShell, args) : runStandIn(args));
+const code = await (desktopShell ? runRealShell(desktopShell, args) : runStandIn(args));
 await pages?.close();
 process.exit(code);
 
-function runDesktopShell(program, args) {
-  const child = spawn(program, [root, ...args], { stdio: 'inherit' });
-  whenAskedToEnd(() => child.kill());
-  return new Promise((resolve) => child.once('exit', (code) => resolve(code ?? 1)));
+async function runRealShell(program, args) {
+  const { runDesktopShell } = await importSource('scripts/desktop-shell.ts');
+  const shell = runDesktopShell(program, [root, ...args]);
+  whenAskedToEnd(() => shell.terminate());
+  return shell.exited;
 }
 
 async function runStandIn(args) {

@@ -53,7 +53,10 @@ export function startAgain(argv: readonly string[] = process.argv): void {
   const args = argv
     .slice(1)
     .filter((arg) => arg !== HIDDEN_AT_LOGIN_ARG && !isDeepLinkArgument(arg));
-  app.relaunch({ args });
+  // The script behind `npm start` has server and pages for the next run only if it starts that itself.
+  const { QUORVEL_RESTART_EXIT_CODE: exitCode } = process.env;
+  if (exitCode) process.exitCode = Number(exitCode);
+  else app.relaunch({ args });
   app.quit();
 }
 

@@ -18,7 +18,7 @@ export function leaveThrough(departure: Departure): void {
   app.on('before-quit', (event) => {
     markAppQuitting();
     event.preventDefault();
-    void departure.leave();
+    void departure.leave(Number(process.exitCode ?? 0));
   });
   app.on('will-quit', (event) => {
     if (departure.hasBegun) return;
