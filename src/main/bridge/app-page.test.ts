@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { isAppPageUrl } from './app-page';
 
 const app = vi.hoisted(() => ({ isPackaged: true, getAppPath: (): string => '' }));
@@ -7,8 +7,6 @@ vi.mock('electron', () => ({ app }));
 const MAC = '/Applications/栖答.app/Contents/Resources/app';
 const WINDOWS = 'c:\\Program Files\\Quorvel';
 const SHARE = '\\\\Office\\tools\\Quorvel';
-
-afterEach(() => vi.restoreAllMocks());
 
 test.each([
   [MAC, `file://${encodeURI(MAC)}/dist/renderer/index.html#/login`, true],
@@ -28,7 +26,6 @@ test.each([
   [SHARE, 'file:///tools/Quorvel/dist/renderer/index.html', false],
   [WINDOWS, undefined, false],
 ])('installed in %s, %s is our page: %s', (folder, address, ours) => {
-  vi.spyOn(process, 'platform', 'get').mockReturnValue(folder === MAC ? 'darwin' : 'win32');
   app.isPackaged = true;
   app.getAppPath = () => folder;
   expect(isAppPageUrl(address)).toBe(ours);

@@ -1,4 +1,4 @@
-import { pathToFileURL } from 'node:url';
+import { domainToASCII } from 'node:url';
 import { app } from 'electron';
 import { DEV_ORIGIN } from '#shared/deployment-settings';
 import { parseUrl } from '#shared/parse-url';
@@ -11,18 +11,29 @@ export function isAppPageUrl(address: unknown): boolean {
   return address === DEV_ORIGIN || address.startsWith(`${DEV_ORIGIN}/`);
 }
 
-/** The host counts, too: on Windows it is the computer that shares the folder. */
 function isAddressOfFile(address: string, filePath: string): boolean {
   const url = parseUrl(address);
-  const own = pathToFileURL(filePath, { windows: process.platform === 'win32' });
-  return url?.protocol === 'file:' && url.host === own.host && pathOf(url) === pathOf(own);
+  const path = url?.protocol === 'file:' ? pathOf(url) : undefined;
+  return path !== undefined && plain(path) === plain(filePath);
 }
 
-/** Browser and Node differ in what they escape, and in how they write the letter of a drive. */
-function pathOf({ pathname }: URL): string | undefined {
+/** A host is the computer that shares the folder, and begins the path on Windows. */
+function pathOf({ host, pathname }: URL): string | undefined {
   try {
-    return decodeURIComponent(pathname).replace(/^\/[a-z]:/, (drive) => drive.toUpperCase());
+    const path = decodeURIComponent(pathname);
+    return host ? `//${host}${path}` : path;
   } catch {
     return undefined;
   }
+}
+
+/**
+ * The browser puts a slash before the letter of a drive and makes that a capital. The name of a
+ * computer it writes as that of any host.
+ */
+function plain(path: string): string {
+  return path
+    .replaceAll('\\', '/')
+    .replace(/^\/?([a-z]:)/i, (_, drive: string) => drive.toUpperCase())
+    .replace(/^\/\/([^/]+)/, (_, computer: string) => `//${domainToASCII(computer)}`);
 }
