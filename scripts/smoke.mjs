@@ -14,6 +14,7 @@ import {
   findDesktopShell,
   importStandIn,
   PLAYED_CAPTURE,
+  SOUND_THROUGH_TERMINAL,
   servePages,
   startServer,
 } from './surroundings.mjs';
@@ -23,6 +24,12 @@ const INTERVIEW_MS = 20_000;
 const PATIENCE_MS = 60_000;
 /** Well above what an open line shows while nothing plays. */
 const AUDIBLE_RMS = 0.005;
+/** No program can see what another one's full screen covers, or where the keys go there. */
+const FOR_A_PERSON = `
+Only you can check the rest on this computer. Run npm start, join a meeting in full screen, and press
+Ctrl+Alt+H:
+- The floating window shows over the meeting.
+- What you type into it arrives there, and the meeting stays in full screen behind it.`;
 
 installPackages();
 const desktopShell = findDesktopShell();
@@ -43,6 +50,7 @@ await withApplication({ NATIVE_MODULE_PATH: PLAYED_CAPTURE }, holdInterview);
 await withApplication({ NATIVE_MODULE_PATH: '' }, hearTheComputer);
 await pages.close();
 console.log(differences === 0 ? '\nNothing differs.' : `\nDifferences: ${differences}`);
+if (desktopShell) console.log(FOR_A_PERSON);
 process.exit(differences === 0 ? 0 : 1);
 
 async function holdInterview(application) {
@@ -85,7 +93,7 @@ async function hearTheComputer(application) {
   await check('the microphone delivers', () => loudest.input > 0);
   await check('a tone that the computer plays arrives', () => {
     if (loudest.output > 0 || process.platform !== 'darwin') return loudest.output > AUDIBLE_RMS;
-    throw new Error('macOS gives silence unless this terminal may record the system’s sound');
+    throw new Error(SOUND_THROUGH_TERMINAL);
   });
   return main;
 }

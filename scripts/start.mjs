@@ -10,6 +10,7 @@ import {
   findDesktopShell,
   importStandIn,
   PLAYED_CAPTURE,
+  SOUND_THROUGH_TERMINAL,
   servePageSources,
   servePages,
   startServer,
@@ -34,9 +35,12 @@ if (showsPages && !process.env.QUORVEL_API_BASE) {
   console.log(`
 Server    ${url}
           It forgets what you added when the application quits.
-Sign in   ${login.phone}, password ${login.password} or the code ${smsCode}
+Sign in   ${login.phone}, password ${login.password}
+          Or press 获取验证码 first, and enter the code ${smsCode}.
           Any other mobile number, with that code, begins an empty account.
 `);
+} else if (showsPages && process.platform === 'darwin') {
+  console.log(SOUND_THROUGH_TERMINAL);
 }
 const code = await (desktopShell ? runRealShell(desktopShell, args) : runStandIn(args));
 await pages?.close();

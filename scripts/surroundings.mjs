@@ -9,6 +9,11 @@ import { root } from './machine.mjs';
 /** Plays the recorded interview in place of the native audio module. */
 export const PLAYED_CAPTURE = join(root, '.cache/stand-ins/capture/index.cjs');
 
+/** The system takes a program for a part of the terminal that has started it. */
+export const SOUND_THROUGH_TERMINAL =
+  'From macOS 14.2 on, the computer’s sound stays silent here unless this terminal may record it: ' +
+  'System Settings, Privacy & Security, Screen & System Audio Recording.';
+
 const PAGES = { configFile: join(root, 'vite.config.ts'), logLevel: 'warn' };
 
 export const importStandIn = (name) =>

@@ -22,5 +22,5 @@ console.log(JSON.stringify({ url, login: LOGIN, smsCode: SMS_CODE, caCertificate
 console.log(
   `Stand-in server: ${url}\n` +
     `Sign in with ${LOGIN.phone} and the password ${LOGIN.password}, ` +
-    `or with any mobile number and the code ${SMS_CODE}.`,
+    `or press 获取验证码 for any mobile number and enter the code ${SMS_CODE}.`,
 );
