@@ -61,6 +61,7 @@ test('an export of the account outlives a kill before its reply and one during i
 
   const saved = new Uint8Array(readFileSync(file));
   expect(server.areas.exports.jobs().map(({ zip }) => zip)).toEqual([saved]);
-  expect(statSync(file).mode & 0o777).toBe(0o600);
+  // Windows has no such mark on a file.
+  if (process.platform !== 'win32') expect(statSync(file).mode & 0o777).toBe(0o600);
   expect(strFromU8(unzipSync(saved)['interviews.json'] ?? new Uint8Array())).toContain('云杉智造');
 });

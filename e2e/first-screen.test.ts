@@ -49,7 +49,8 @@ describe('a start', () => {
 });
 
 test('layout, dialogs and error screens can be used by everybody, in both themes', async () => {
-  const page = await (await startQuorvel()).signIn();
+  // Outside macOS the page draws the window's buttons.
+  const page = await (await startQuorvel({ platform: 'win32' })).signIn();
   const faults = await accessibilityFaults(page, 'layout');
   await page.getByRole('button', { name: '林知夏' }).click();
   faults.push(...(await accessibilityFaults(page, 'account')));

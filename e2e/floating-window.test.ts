@@ -18,7 +18,7 @@ async function openFloating(quorvel: Quorvel): Promise<number> {
 }
 
 test('a shortcut shows and hides the floating window, which opens again where it was left', async () => {
-  const first = await startQuorvel();
+  const first = await startQuorvel({ platform: 'win32' });
   const id = await openFloating(first);
   expect(await floatingState(first)).toMatchObject({
     bounds: { x: 1180, y: 40, width: 720, height: 560 },
@@ -36,7 +36,7 @@ test('a shortcut shows and hides the floating window, which opens again where it
   await first.quit();
 
   const { userData } = first;
-  const second = await startQuorvel({ userData });
+  const second = await startQuorvel({ userData, platform: 'win32' });
   await openFloating(second);
   expect(await floatingState(second)).toMatchObject({
     visible: true,

@@ -2,11 +2,13 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { test } from './fixture';
 import { goTo } from './page-verbs';
+import { startQuorvel } from './quorvel';
 import { signIn } from './sign-in';
 
-test('the frame stands still, and serves the keyboard and enlarged pages', async ({
-  loginPage: page,
-}) => {
+test('the frame stands still, and serves the keyboard and enlarged pages', async () => {
+  // Outside macOS the page draws the window's buttons.
+  const quorvel = await startQuorvel({ platform: 'win32' });
+  const page = await quorvel.forgetEverybody();
   expect(await hasItsFontFromTheStart(page)).toBe(true);
 
   await signIn(page);

@@ -96,7 +96,8 @@ test('what mouse and input method leave on the form is what the interview is mad
 });
 
 test('a missing microphone is explained before the start, and found once it is plugged in', async () => {
-  const quorvel = await startQuorvel();
+  // On macOS no note tells whether the level moves.
+  const quorvel = await startQuorvel({ platform: 'win32' });
   for (const uid of MICROPHONES) await quorvel.shell.ask('steerSound', 'unplug', uid);
   const page = await quorvel.signIn({ at: '/interview-config' });
   await stretchTimeLimits(page);

@@ -12,8 +12,8 @@ async function stateOf(quorvel: Quorvel) {
   return main;
 }
 
-test('a closed main window waits behind the tray, for as long as the user wants that', async () => {
-  const quorvel = await startQuorvel();
+test('outside macOS a closed main window waits behind the tray, for as long as the user wants that', async () => {
+  const quorvel = await startQuorvel({ platform: 'win32' });
   const page = await quorvel.mainWindow();
   const { id } = await stateOf(quorvel);
   await quorvel.until('its window', async () => (await stateOf(quorvel)).visible);

@@ -49,15 +49,14 @@ test('our shortcuts stand back while one is typed, and one that the system refus
   await shell.ask('takeShortcut', 'Alt+K');
   await goTo(page, '/settings?section=shortcuts');
   const before = await shell.ask('listShortcuts');
+  const { shortcuts } = await askCore(page, 'prefs:read');
 
   await changePause();
   await expect.poll(isHeard).toBe(false);
   await page.keyboard.press('Alt+K');
   await page.keyboard.press('Enter');
   await page.getByText(/^快捷键 Alt\+K 无法注册/).waitFor();
-  await expect
-    .poll(() => storedPrefs(quorvel).shortcuts.togglePause)
-    .toBe('Control+Alt+CommandOrControl+P');
+  await expect.poll(() => storedPrefs(quorvel).shortcuts.togglePause).toBe(shortcuts.togglePause);
   await expect.poll(() => shell.ask('listShortcuts')).toEqual(expect.arrayContaining(before));
   await expect.poll(isHeard).toBe(true);
 

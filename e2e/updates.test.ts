@@ -1,14 +1,13 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { startServer } from '../stand-ins/server/server';
 import { endInterview, startInterview } from './in-interview';
-import { playedSystem } from './played-system';
 import { startQuorvel } from './quorvel';
 
 /** Where people download and install a new version themselves. */
-const env = playedSystem('win32');
+const platform = 'win32';
 
 test('somebody looks for an update, is led to its download, and turns the checks off', async () => {
-  const quorvel = await startQuorvel({ env });
+  const quorvel = await startQuorvel({ platform });
   const { server, shell } = quorvel;
   const page = await quorvel.signIn({ at: '/about' });
   await page.getByRole('listitem').getByText('模拟练习，练完给出报告').waitFor();
@@ -34,7 +33,7 @@ test('a version that is withdrawn lets its interview end first', async () => {
   const server = await startServer({ tls: true });
   onTestFinished(() => server.close());
   server.areas.updates.withdrawBefore('95.0.0');
-  const quorvel = await startQuorvel({ env, server });
+  const quorvel = await startQuorvel({ platform, server });
   const { main, floating } = await startInterview(quorvel);
   const overlay = main.getByRole('dialog', { name: '需要更新到新版本才能继续使用' });
 

@@ -1,4 +1,5 @@
-import { register } from 'node:module';
+import { register, syncBuiltinESMExports } from 'node:module';
+import os from 'node:os';
 import { readSettings } from './settings';
 
 /**
@@ -14,6 +15,17 @@ const hook = `export async function resolve(specifier, context, next) {
 }`;
 register(`data:text/javascript,${encodeURIComponent(hook)}`);
 
+/** A system that is played is a recent one, which lacks nothing. */
+const RELEASES: Partial<Record<NodeJS.Platform, string>> = {
+  darwin: '24.6.0',
+  win32: '10.0.26100',
+};
+
 // Before any module of the application looks at it.
 const { platform } = readSettings(process.env, process.argv);
-Object.defineProperty(process, 'platform', { value: platform });
+if (platform !== process.platform) {
+  const release = RELEASES[platform] ?? os.release();
+  Object.defineProperty(process, 'platform', { value: platform });
+  Object.assign(os, { release: () => release });
+  syncBuiltinESMExports();
+}

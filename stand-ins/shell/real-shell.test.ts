@@ -88,15 +88,21 @@ test('a hidden page without scripts becomes a PDF', async () => {
   expect(output()).toMatch(/MediaBox \[0 0 59\d\S* 84\d/);
 });
 
-test('nothing is left running when the launcher dies while the application still loads', async () => {
-  const { launcher, userDataDir } = startLauncher(({ app, BrowserWindow }) => {
-    app.whenReady().then(() => new BrowserWindow().loadFile('index.html'));
-  });
-  const processes = () =>
-    execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' })
-      .split('\n')
-      .filter((command) => command.includes(dirname(userDataDir)) && command.includes('--import'));
-  await vi.waitFor(() => expect(processes()).toHaveLength(1), { interval: 5 });
-  launcher.kill('SIGKILL');
-  await vi.waitFor(() => expect(processes()).toEqual([]));
-});
+const testWithPs = test.skipIf(process.platform === 'win32');
+testWithPs(
+  'nothing is left running when the launcher dies while the application still loads',
+  async () => {
+    const { launcher, userDataDir } = startLauncher(({ app, BrowserWindow }) => {
+      app.whenReady().then(() => new BrowserWindow().loadFile('index.html'));
+    });
+    const processes = () =>
+      execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' })
+        .split('\n')
+        .filter(
+          (command) => command.includes(dirname(userDataDir)) && command.includes('--import'),
+        );
+    await vi.waitFor(() => expect(processes()).toHaveLength(1), { interval: 5 });
+    launcher.kill('SIGKILL');
+    await vi.waitFor(() => expect(processes()).toEqual([]));
+  },
+);

@@ -293,7 +293,8 @@ test('a call that is missing here fails by its name', async () => {
   expect(output()).toContain("doesn't offer app.setBadgeCount");
 });
 
-describe('nothing is left running', () => {
+/** It takes `ps` and signals to see and to slow other processes. */
+describe.skipIf(process.platform === 'win32')('nothing is left running', () => {
   const core = ({ app, BrowserWindow }: typeof import('electron')) => {
     app.whenReady().then(() => new BrowserWindow().loadFile('index.html'));
   };

@@ -19,6 +19,7 @@ import { exportEndpoints } from '#shared/api/endpoints/exports';
 import type { AccountExportSaveRequest } from '#shared/history/account-export';
 import { LOGIN } from '../../../stand-ins/server/seed';
 import { startServer } from '../../../stand-ins/server/server';
+import { isPrivate } from '../files/testing/is-private';
 import { systemClock } from '../time/system-clock';
 import { noteMainWindow } from '../windows/open-windows';
 import { answerAccountExport } from './account-export';
@@ -111,7 +112,7 @@ test('the file has the bytes of the server and is private, also after a run that
 
   const [job, ...others] = server.areas.exports.jobs();
   expect(new Uint8Array(readFileSync(join(downloads, 'mine.zip')))).toEqual(job?.zip);
-  expect(statSync(join(downloads, 'mine.zip')).mode & 0o777).toBe(0o600);
+  expect(isPrivate(join(downloads, 'mine.zip'))).toBe(true);
   expect([files(), others]).toEqual([['mine.zip'], []]);
 });
 

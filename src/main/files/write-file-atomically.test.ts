@@ -1,15 +1,8 @@
-import {
-  mkdirSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  statSync,
-  writeFileSync,
-} from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { isPrivate } from './testing/is-private';
 import { writeFileAtomically, writeFileAtomicallySync } from './write-file-atomically';
 
 function newFolder(): string {
@@ -35,7 +28,7 @@ test.each([
   await write(path, 'new', { mode: 0o600, fsync: true });
 
   expect(readFileSync(path, 'utf8')).toBe('new');
-  expect(statSync(path).mode & 0o777).toBe(0o600);
+  expect(isPrivate(path)).toBe(true);
   expect(readdirSync(join(folder, 'inner'))).toEqual(['secret.json']);
 
   // A folder can't be replaced by a file: the write fails and leaves nothing of its own.

@@ -5,13 +5,13 @@ import {
   readdirSync,
   readFileSync,
   rmSync,
-  statSync,
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { isPrivate } from '../files/testing/is-private';
 import { fileNativeEndJournal, nativeEndNamespace } from './native-end-journal';
 
 const SCOPE = {
@@ -42,7 +42,7 @@ test('an end is a private file, found again by the next process until it is remo
   expect(readFileSync(file, 'utf8')).toBe(
     `{"v":1,"interviewId":"${id(1)}","ended":true,"nativeDurationSeconds":0}`,
   );
-  expect([file, folder].map((path) => statSync(path).mode & 0o777)).toEqual([0o600, 0o700]);
+  expect([file, folder].map(isPrivate)).toEqual([true, true]);
 
   for (const stray of ['.DS_Store', 'Thumbs.db', `.${id(3)}.0123456789abcdef.tmp`]) {
     writeFileSync(join(folder, stray), '');
@@ -86,8 +86,9 @@ test.each<[string, (path: string) => void, string?]>([
   [
     'a link in its place',
     (path) => {
-      writeFileSync(join(path, '../../elsewhere'), text());
-      symlinkSync('../elsewhere', path);
+      const elsewhere = join(path, '../../elsewhere');
+      writeFileSync(elsewhere, text());
+      symlinkSync(elsewhere, path, 'junction');
     },
   ],
 ])('an entry with %s blocks the journal until it is put aside', (_what, make, name) => {
@@ -125,8 +126,10 @@ test('only a server-timed journal takes an end without a duration', () => {
 test('a link in place of the folder is not followed', () => {
   const { root, folder, journal } = open();
   rmSync(folder, { recursive: true });
-  mkdirSync(join(root, 'elsewhere'));
-  symlinkSync('elsewhere', folder);
+  const elsewhere = join(root, 'elsewhere');
+  mkdirSync(elsewhere);
+  // The kind of link that every user of Windows may make.
+  symlinkSync(elsewhere, folder, 'junction');
 
   expect(() => journal.add(end(1))).toThrow(INVALID);
   expect(() => fileNativeEndJournal(root, SCOPE)).toThrow(INVALID);

@@ -3,6 +3,7 @@ import * as fs from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { isPrivate } from '../files/testing/is-private';
 import { fileKnowledgeJournal } from './file-journal';
 
 const [ownerId, interviewId, operationId] = [randomUUID(), randomUUID(), randomUUID()];
@@ -27,7 +28,7 @@ test('an id is a private marker file, seen by every journal of its scope and by 
   const { open, folder } = journals();
   open().add(operationId);
   const file = join(folder, `${operationId}.pending`);
-  expect([fs.readFileSync(file, 'utf8'), fs.statSync(file).mode & 0o777]).toEqual(['1', 0o600]);
+  expect([fs.readFileSync(file, 'utf8'), isPrivate(file)]).toEqual(['1', true]);
   const others = [
     { apiBase: 'HTTPS://A.example:443/api/v1/' },
     { kind: 'expansion' },
@@ -55,6 +56,6 @@ test('a folder with a foreign file, or a link in its place, is not trusted', () 
   fs.writeFileSync(join(folder, 'notes.pending'), '1');
   expect(journal.load).toThrow('KNOWLEDGE_JOURNAL_INVALID');
   fs.renameSync(folder, `${folder}-real`);
-  fs.symlinkSync(`${folder}-real`, folder);
+  fs.symlinkSync(`${folder}-real`, folder, 'junction');
   expect(open).toThrow('KNOWLEDGE_JOURNAL_INVALID');
 });

@@ -31,6 +31,8 @@ test('the clipboard gets the whole path, also of a copy that macOS put aside', (
   ).toEqual([bundle, 'C:\\Programs\\Quorvel', undefined]);
 });
 
+/** A bundle of macOS can't lie on a disk whose paths begin with a drive. */
+const testOnDisk = test.skipIf(process.platform === 'win32');
 let disk: string;
 beforeEach(() => {
   disk = realpathSync(mkdtempSync(join(tmpdir(), 'quorvel-bundle-')));
@@ -50,21 +52,24 @@ const hasStaleCopy = (running: string) =>
     join(disk, 'Applications'),
   );
 
-test('another copy in an Applications folder is found; a link to this one is none', async () => {
-  const running = install('home/Applications');
-  expect(await hasStaleCopy(running)).toBe(false);
+testOnDisk(
+  'another copy in an Applications folder is found; a link to this one is none',
+  async () => {
+    const running = install('home/Applications');
+    expect(await hasStaleCopy(running)).toBe(false);
 
-  mkdirSync(join(disk, 'Applications'));
-  symlinkSync(running, join(disk, 'Applications/Quorvel.app'));
-  expect(await hasStaleCopy(running)).toBe(false);
+    mkdirSync(join(disk, 'Applications'));
+    symlinkSync(running, join(disk, 'Applications/Quorvel.app'));
+    expect(await hasStaleCopy(running)).toBe(false);
 
-  rmSync(join(disk, 'Applications/Quorvel.app'));
-  install('Applications');
-  expect(await hasStaleCopy(running)).toBe(true);
-  expect(await hasStaleCopy(join(disk, 'gone/Quorvel.app'))).toBeNull();
-});
+    rmSync(join(disk, 'Applications/Quorvel.app'));
+    install('Applications');
+    expect(await hasStaleCopy(running)).toBe(true);
+    expect(await hasStaleCopy(join(disk, 'gone/Quorvel.app'))).toBeNull();
+  },
+);
 
-test.each([
+testOnDisk.each([
   ['<key>CFBundleIdentifier</key>\n\t<string> com.quorvel.app </string>', 'com.quorvel.app'],
   ['<key>CFBundleIdentifier</key><string>com.quorvel; rm</string>', undefined],
   ['<key>CFBundleName</key><string>Quorvel</string>', undefined],

@@ -1,9 +1,10 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, utimesSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, utimesSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { t } from '#shared/text/i18n';
 import { FakeClock } from '#shared/time/fake-clock';
+import { isPrivate } from '../files/testing/is-private';
 import { captureRegion } from './capture-region';
 import { PictureFolder } from './picture-folder';
 
@@ -91,9 +92,9 @@ test.each([
   expect(readdirSync(root)).toEqual([]);
 });
 
-test.skipIf(process.platform === 'win32')('only the user can read a picture', async () => {
+test('only the user can read a picture', async () => {
   const { tempPath } = await capture(1);
-  expect(statSync(tempPath).mode & 0o777).toBe(0o600);
+  expect(isPrivate(tempPath)).toBe(true);
 });
 
 test('a sweep removes the pictures that are older than ten minutes', async () => {

@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 import type { WebContents } from 'electron';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { defaultShortcutAccelerators, type Shortcuts } from '#shared/prefs/accelerator';
 import { conflictMessage, getShortcutConflict } from './conflicts';
 import { reregisterShortcuts } from './index';
@@ -49,6 +49,8 @@ beforeEach(() => {
 });
 
 test('the user hears of a combination that another program holds, until he moves away', () => {
+  const onWindows = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+  onTestFinished(() => onWindows.mockRestore());
   keyboard.heldByOthers.add('Control+Alt+H');
   const conflict = {
     message: 'Ctrl+Alt+H 被别的软件占用了，按了不会显示或隐藏悬浮窗。可以在设置里换一个。',

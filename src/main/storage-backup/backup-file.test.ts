@@ -1,15 +1,8 @@
-import {
-  mkdirSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  statSync,
-  writeFileSync,
-} from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { isPrivate } from '../files/testing/is-private';
 import {
   MAX_BACKUP_BYTES,
   RendererStorageBackupFile,
@@ -35,7 +28,7 @@ test('a copy is one private file, written only when something changed', async ()
     '{"schema":1,"appVersion":"4.2.0","savedAt":"2026-01-05T09:30:00.000Z",' +
       '"origin":"file://","entries":{"guide":"done","draft":"你好"}}',
   );
-  expect(statSync(file.filePath).mode & 0o777).toBe(0o600);
+  expect(isPrivate(file.filePath)).toBe(true);
   expect(readdirSync(folder)).toEqual(['renderer-storage-backup.json']);
 
   expect(await save({ draft: '你好', guide: 'done' })).toBe('unchanged');

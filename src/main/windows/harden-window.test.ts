@@ -17,7 +17,7 @@ const shell = vi.hoisted(() => ({
 vi.mock('../config/load-config', () => ({ appConfig: { apiOrigin: 'https://api.example' } }));
 vi.mock('electron', () => ({
   app: { isPackaged: true },
-  Menu: { setApplicationMenu: () => {} },
+  Menu: { setApplicationMenu: () => {}, buildFromTemplate: () => {} },
   session: {
     defaultSession: {
       webRequest: { onHeadersReceived: shell.rewrite },

@@ -23,6 +23,6 @@ export const registration = {
   // The rest is there on macOS alone, as in the real shell.
   ...(process.platform === 'darwin' && {
     isInApplicationsFolder: (): boolean => true,
-    dock: strict('app.dock', { bounce: (): number => 1, setIcon(): void {} }),
+    dock: strict('app.dock', { bounce: (): number => 1, hide(): void {}, setIcon(): void {} }),
   }),
 };

@@ -1,9 +1,10 @@
-import { mkdtemp, readdir, readFile, rm, stat } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { parseSttCredentials } from '#shared/recognition/credentials';
 import { FakeClock } from '#shared/time/fake-clock';
+import { isPrivate } from '../../files/testing/is-private';
 import { AudioTrace, createAudioTrace } from './audio-trace';
 import { createSttDebugSink, runtimeDiagnostic, SendDiagnostics } from './debug-log';
 
@@ -81,7 +82,5 @@ test('a trace keeps what fits, counts the rest, and is for its owner only', asyn
     droppedSamples: 1,
     records: [{ atMs: 7 }, { value: { beginSample: 2, endSample: 3, origin: { endSample: 11 } } }],
   });
-  if (process.platform !== 'win32') {
-    expect((await stat(join(folder, 'raw-me.pcm'))).mode & 0o777).toBe(0o600);
-  }
+  expect(isPrivate(join(folder, 'raw-me.pcm'))).toBe(true);
 });
