@@ -1,8 +1,8 @@
 import type { EventArgs, EventName } from '#shared/bridge/app-bridge';
 import { Signal } from '#shared/signal';
 import { isCanonicalUuid } from '#shared/uuid';
+import { getFloatingWindow } from '../bridge/open-windows';
 import { tell } from '../bridge/tell';
-import { getFloatingWindow } from '../windows/open-windows';
 
 /** Whose knowledge bases ground the answers of an interview. */
 interface KnowledgeScope {

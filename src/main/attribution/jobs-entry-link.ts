@@ -1,10 +1,10 @@
 import { app } from 'electron';
 import { createJobsEntryState } from '#shared/jobs/entry-link';
 import { answer } from '../bridge/answer';
+import { getMainWindow } from '../bridge/open-windows';
 import { tell } from '../bridge/tell';
 import { systemClock } from '../time/system-clock';
 import { showOrCreateMainWindow } from '../windows/main-window';
-import { getMainWindow } from '../windows/open-windows';
 
 const state = createJobsEntryState(() => systemClock.now());
 

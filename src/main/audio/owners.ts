@@ -2,6 +2,7 @@ import { createRequire } from 'node:module';
 import { app } from 'electron';
 import { Signal } from '#shared/signal';
 import { liveContext } from '../activity/live-context';
+import { getMainWindow } from '../bridge/open-windows';
 import { tell, tellAll } from '../bridge/tell';
 import { getSharedInferenceHost, setSharedVadListener } from '../inference/index';
 import { checkPermission, requestPermission } from '../permissions/permissions';
@@ -11,7 +12,6 @@ import { createSttCredentialsClient, SttController, sendSttReport } from '../rec
 import { maybeAutoTrigger } from '../screenshot/index';
 import { bareServer } from '../server/index';
 import { backgroundClock, systemClock } from '../time/system-clock';
-import { getMainWindow } from '../windows/open-windows';
 import { AudioPipeline } from './capture/audio-pipeline';
 import { DeviceListing } from './capture/device-listing';
 import { loadCapture, type ModuleCandidate, nativeModulePaths } from './capture/native-module';

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { isInterviewActive, onInterviewStateChange } from '../activity/interview-state';
 import { onMainWindowPutAway } from '../activity/put-away-signal';
 import { answer, listen } from '../bridge/answer';
-import { getFloatingWindow, onFloatingWindowOpened } from '../windows/open-windows';
+import { getFloatingWindow, onFloatingWindowOpened } from '../bridge/open-windows';
 import { stopAudioPreviewIfRunning } from './index';
 import { captureReasons, deviceListing, pipeline } from './owners';
 

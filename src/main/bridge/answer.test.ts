@@ -1,8 +1,8 @@
 import type { BrowserWindow } from 'electron';
 import * as v from 'valibot';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { noteMainWindow } from '../windows/open-windows';
 import { answer, listen } from './answer';
+import { noteMainWindow } from './open-windows';
 
 const OUR_PAGE = 'file:///opt/Quorvel/dist/renderer/index.html#/login';
 

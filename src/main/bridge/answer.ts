@@ -9,7 +9,7 @@ import type {
 } from '#shared/bridge/app-bridge';
 import type { SenderRule } from '#shared/bridge/rows';
 import { MESSAGES, REQUESTS } from '#shared/bridge/table';
-import { getFloatingWindow, getMainWindow } from '../windows/open-windows';
+import { getFloatingWindow, getMainWindow } from './open-windows';
 import { type Places, type Readers, readArguments } from './read-arguments';
 import { isTrustedSender, logRejection } from './trusted';
 

@@ -19,9 +19,9 @@ import { exportEndpoints } from '#shared/api/endpoints/exports';
 import type { AccountExportSaveRequest } from '#shared/history/account-export';
 import { LOGIN } from '../../../stand-ins/server/seed';
 import { startServer } from '../../../stand-ins/server/server';
+import { noteMainWindow } from '../bridge/open-windows';
 import { isPrivate } from '../files/testing/is-private';
 import { systemClock } from '../time/system-clock';
-import { noteMainWindow } from '../windows/open-windows';
 import { answerAccountExport } from './account-export';
 import { AccountExportTempJournal, temporaryName } from './account-export-temp';
 

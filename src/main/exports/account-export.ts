@@ -6,8 +6,8 @@ import { type AccountExportSaveRequest, demandOfExport } from '#shared/history/a
 import { AccountExportClient } from '#shared/history/account-export-client';
 import { isWellFormedToken } from '#shared/session/token-shape';
 import { answer } from '../bridge/answer';
+import { getMainWindow } from '../bridge/open-windows';
 import { withFloatingBelowDialog } from '../windows/main-window-lifecycle';
-import { getMainWindow } from '../windows/open-windows';
 import { onPageGone } from '../windows/page-gone';
 import { saveAccountExportFile } from './account-export-save';
 import type { AccountExportTempJournal } from './account-export-temp';

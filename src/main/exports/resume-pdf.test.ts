@@ -13,7 +13,7 @@ import type { BrowserWindow } from 'electron';
 import { PDFDocument } from 'pdf-lib';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { FakeClock } from '#shared/time/fake-clock';
-import { noteMainWindow } from '../windows/open-windows';
+import { noteMainWindow } from '../bridge/open-windows';
 import { answerResumePdf } from './resume-pdf';
 
 const shell = vi.hoisted(() => ({

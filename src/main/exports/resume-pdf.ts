@@ -15,9 +15,9 @@ import { buildResumeHtml } from '#shared/resumes/printed';
 import { messageOf } from '#shared/text/error-message';
 import type { Clock } from '#shared/time/clock';
 import { answer } from '../bridge/answer';
+import { getMainWindow } from '../bridge/open-windows';
 import { writeChosenFile } from '../files/write-chosen-file';
 import { withFloatingBelowDialog } from '../windows/main-window-lifecycle';
-import { getMainWindow } from '../windows/open-windows';
 import { buildAigcLabel, serializeAigcLabel, writePdfAigcLabel } from './aigc-label';
 import { renderPdf } from './print-to-pdf';
 

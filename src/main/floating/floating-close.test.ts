@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events';
 import type { BrowserWindow } from 'electron';
 import { expect, test, vi } from 'vitest';
 import { setInterviewActive } from '../activity/interview-state';
-import { getFloatingWindow, noteFloatingWindow } from '../windows/open-windows';
+import { getFloatingWindow, noteFloatingWindow } from '../bridge/open-windows';
 import { askBeforeClosing, closeFloatingWindow } from './floating-close';
 
 vi.mock('electron', () => ({ BrowserWindow: { getAllWindows: () => [] } }));

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { app, type BrowserWindow, screen } from 'electron';
 import { isRecord } from '#shared/is-record';
 import type { Clock, TimerHandle } from '#shared/time/clock';
-import { getMainWindow } from '../windows/open-windows';
+import { getMainWindow } from '../bridge/open-windows';
 import {
   type FloatingPlacement,
   type Rect,

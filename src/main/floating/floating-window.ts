@@ -4,6 +4,7 @@ import { floatingTransparencyMode, windowOpacityFor } from '#shared/prefs/floati
 import { resolveFloatingThemeMode } from '#shared/prefs/theme-mode';
 import { floatingWindowBackground } from '#shared/prefs/window-theme';
 import { answer } from '../bridge/answer';
+import { getFloatingWindow, noteFloatingWindow } from '../bridge/open-windows';
 import { uiV5Build } from '../config/ui-v5-build';
 import { getPrefs } from '../prefs/prefs-bridge';
 import { applyContentProtection } from '../privacy/content-protection';
@@ -17,7 +18,6 @@ import {
   openNewWindowsInBrowser,
 } from '../windows/load-app-page';
 import { isAppQuitting } from '../windows/main-window-lifecycle';
-import { getFloatingWindow, noteFloatingWindow } from '../windows/open-windows';
 import { OVER_FULL_SCREEN, setOverFullScreen } from '../windows/over-full-screen';
 import { tellPageItsVisibility } from '../windows/window-visibility';
 import { askBeforeClosing } from './floating-close';

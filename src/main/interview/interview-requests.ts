@@ -8,7 +8,7 @@ import { isCanonicalUuid } from '#shared/uuid';
 import { isInterviewActive } from '../activity/interview-state';
 import { signalSignOut } from '../activity/sign-out-signal';
 import { answer, listen } from '../bridge/answer';
-import { getFloatingWindow } from '../windows/open-windows';
+import { getFloatingWindow } from '../bridge/open-windows';
 import { drainPending, Ending, savePending } from './ending';
 import type { InterviewSlot } from './interview-slot';
 import { noteFloatingPageListens } from './interview-windows';

@@ -11,7 +11,7 @@ vi.doMock('../floating/floating-page', () => ({ whenPageLoaded: async () => true
 vi.doMock('../floating/floating-window', () => ({ createFloatingWindow }));
 vi.doMock('../windows/main-window', () => ({}));
 vi.doMock('../windows/main-window-lifecycle', () => ({ isAppQuitting: () => false }));
-vi.doMock('../windows/open-windows', () => ({ getFloatingWindow: createFloatingWindow }));
+vi.doMock('../bridge/open-windows', () => ({ getFloatingWindow: createFloatingWindow }));
 const { noteFloatingPageListens, interviewWindows } = await import('./interview-windows');
 
 function loadedWindow({ destroyed = false } = {}) {

@@ -3,7 +3,7 @@ import { EventEmitter } from 'node:events';
 import type { BrowserWindow } from 'electron';
 import { expect, test, vi } from 'vitest';
 import { readRecoverySnapshot } from '#shared/knowledge/answers/recovery';
-import { noteMainWindow } from '../windows/open-windows';
+import { noteMainWindow } from '../bridge/open-windows';
 import { registerKnowledgeHistoryIPC } from './history-requests';
 import { type LiveInterview, liveInterview } from './testing/live-interview';
 

@@ -13,10 +13,10 @@ import { isInterviewActive } from '../activity/interview-state';
 import { isUserOccupied } from '../activity/occupation';
 import { isPracticeActive } from '../activity/practice-state';
 import { answer } from '../bridge/answer';
+import { getMainWindow } from '../bridge/open-windows';
 import { tell } from '../bridge/tell';
 import { startAgain } from '../startup/login-item';
 import { backgroundClock, systemClock } from '../time/system-clock';
-import { getMainWindow } from '../windows/open-windows';
 import {
   appLocationForUser,
   displayAppLocation,

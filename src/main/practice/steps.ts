@@ -11,12 +11,12 @@ import {
 import { onMainWindowPutAway } from '../activity/put-away-signal';
 import { onSignOut } from '../activity/sign-out-signal';
 import * as audio from '../audio/index';
+import { getMainWindow, onMainWindowOpened } from '../bridge/open-windows';
 import { tell } from '../bridge/tell';
 import { API_BASE } from '../config/api-base';
 import { fileNativeEndJournal } from '../interview/index';
 import { bareServer } from '../server/index';
 import { backgroundClock, steadyClock, systemClock } from '../time/system-clock';
-import { getMainWindow, onMainWindowOpened } from '../windows/open-windows';
 import { PracticeEndJournal } from './end-journal';
 import { PracticeMicrophone } from './microphone';
 import { PracticeController } from './practice-controller';

@@ -28,7 +28,7 @@ vi.mock('../windows/main-window', () => ({
     throw new Error('no theme today');
   },
 }));
-vi.mock('../windows/open-windows', () => ({
+vi.mock('../bridge/open-windows', () => ({
   getMainWindow: () => ({ setAlwaysOnTop: does('main window on top') }),
 }));
 vi.mock('../tray/tray', () => ({ refreshTrayMenu: does('tray') }));

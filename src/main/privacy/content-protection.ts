@@ -1,6 +1,6 @@
 import type { BrowserWindow } from 'electron';
+import { getFloatingWindow, getMainWindow } from '../bridge/open-windows';
 import { getPrefs } from '../prefs/prefs-bridge';
-import { getFloatingWindow, getMainWindow } from '../windows/open-windows';
 
 /** Whether screenshots, recordings and shared screens leave our windows out. */
 export function contentProtectionEnabled(): boolean {

@@ -1,11 +1,11 @@
 import type { ExpandConceptRequest } from '#shared/questions/events';
 import type { InflightQa } from '#shared/questions/qa-save';
 import { liveContext } from '../activity/live-context';
+import { getFloatingWindow } from '../bridge/open-windows';
 import { tell } from '../bridge/tell';
 import { knowledgeOperations } from '../knowledge/index';
 import { bareServer } from '../server/index';
 import { backgroundClock } from '../time/system-clock';
-import { getFloatingWindow } from '../windows/open-windows';
 import * as answers from './answers';
 import * as expansions from './expansions';
 import { InflightSaver } from './inflight-saver';

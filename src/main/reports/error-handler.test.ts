@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events';
 import type { BrowserWindow } from 'electron';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setInterviewActive } from '../activity/interview-state';
-import { noteMainWindow } from '../windows/open-windows';
+import { noteMainWindow } from '../bridge/open-windows';
 import { setupErrorHandlers } from './error-handler';
 
 const shell = vi.hoisted(() => ({

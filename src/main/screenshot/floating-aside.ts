@@ -1,5 +1,5 @@
+import { getFloatingWindow } from '../bridge/open-windows';
 import { getPrefs } from '../prefs/prefs-bridge';
-import { getFloatingWindow } from '../windows/open-windows';
 
 /** A window that the user has hidden stays hidden: only one that we hid is owed its return. */
 let floatingHiddenByCapture = false;

@@ -43,7 +43,7 @@ vi.mock('electron', () => {
 });
 vi.mock('../config/load-config', () => ({ appConfig: {} }));
 vi.mock('../knowledge/index', () => ({}));
-vi.mock('../windows/open-windows', () => ({ getFloatingWindow: () => floating }));
+vi.mock('../bridge/open-windows', () => ({ getFloatingWindow: () => floating }));
 vi.mock('../prefs/prefs-bridge', () => ({
   getPrefs: () => ({ screenshot: { hideFloatingDuringCapture: machine.hidesFloating } }),
 }));

@@ -1,11 +1,11 @@
 import { join } from 'node:path';
 import { app } from 'electron';
 import { liveContext } from '../activity/live-context';
+import { getFloatingWindow } from '../bridge/open-windows';
 import { knowledgeOperations } from '../knowledge/index';
 import { getPrefs } from '../prefs/prefs-bridge';
 import { bareServer } from '../server/index';
 import { backgroundClock, systemClock } from '../time/system-clock';
-import { getFloatingWindow } from '../windows/open-windows';
 import { Analyses } from './analyses';
 import { AutoTrigger } from './auto-trigger';
 import { forgetCaptureContext, type Notify } from './capture-context';

@@ -1,9 +1,9 @@
 import { app } from 'electron';
 import { APP_ID } from '#shared/deployment-settings';
 import { APP_DISPLAY_NAME } from '#shared/text/app-display-name';
+import { getMainWindow } from '../bridge/open-windows';
 import { appConfig } from '../config/load-config';
 import { openMainRoute } from '../windows/main-window';
-import { getMainWindow } from '../windows/open-windows';
 
 /** macOS has an About panel of its own, which knows none of this by itself in development. */
 export function describeAboutPanel(): void {

@@ -4,9 +4,9 @@ import type { RequiredPermission } from '#shared/statistics/install-events';
 import { attributionEnv } from '../attribution/environment';
 import { readPendingAttribution } from '../attribution/pending-attribution';
 import { answer } from '../bridge/answer';
+import { getMainWindow } from '../bridge/open-windows';
 import { checkPermission } from '../permissions/permissions';
 import { stopwatchMs } from '../time/system-clock';
-import { getMainWindow } from '../windows/open-windows';
 import { funnelFiles, installFunnel } from './owners';
 
 /** What starting does for this area. */

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { app, BrowserWindow } from 'electron';
 import { isAppPageUrl } from '../bridge/app-page';
+import { getMainWindow } from '../bridge/open-windows';
 import { backgroundClock } from '../time/system-clock';
-import { getMainWindow } from '../windows/open-windows';
 import { BACKUP_FILE_NAME, RendererStorageBackupFile } from './backup-file';
 import {
   type BackupScheduler,

@@ -6,9 +6,9 @@ import type { OpenedFile, OpenOptions, SaveOptions } from '#shared/bridge/files'
 import { ifValid } from '#shared/schemas';
 import { t } from '#shared/text/i18n';
 import { answer } from '../bridge/answer';
+import { getMainWindow } from '../bridge/open-windows';
 import { writeChosenFile } from '../files/write-chosen-file';
 import { withFloatingBelowDialog } from './main-window-lifecycle';
-import { getMainWindow } from './open-windows';
 
 const MIB = 1024 * 1024;
 const DEFAULT_MAX_SIZE_BYTES = 10 * MIB;

@@ -79,7 +79,7 @@ test('on macOS a window leaves full screen before it hides', async () => {
 test('when the floating window cannot ask, the system does, on the main window in front of it', async () => {
   const { requestQuit } = await startAgain();
   const { setInterviewActive } = await import('../activity/interview-state');
-  const { noteFloatingWindow, noteMainWindow } = await import('./open-windows');
+  const { noteFloatingWindow, noteMainWindow } = await import('../bridge/open-windows');
   const { story } = machine;
   noteFloatingWindow({
     isDestroyed: () => false,

@@ -3,13 +3,13 @@ import { join } from 'node:path';
 import { app, autoUpdater, type BrowserWindow } from 'electron';
 import { t } from '#shared/text/i18n';
 import { isInterviewActive, onInterviewStateChange } from '../activity/interview-state';
+import { getFloatingWindow, getMainWindow } from '../bridge/open-windows';
 import { tell } from '../bridge/tell';
 import { isPageReady } from '../floating/floating-page';
 import { askFloatingToConfirmQuit } from '../floating/floating-quit-question';
 import { systemClock } from '../time/system-clock';
 import { shouldShowCloseToTrayNotice } from './close-policy';
 import { askInBox } from './message-box';
-import { getFloatingWindow, getMainWindow } from './open-windows';
 import { QuitRequests } from './quit-request';
 import { bringForward } from './window-visibility';
 

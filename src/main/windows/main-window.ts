@@ -4,6 +4,7 @@ import type { ThemeMode } from '#shared/prefs/theme-mode';
 import { mainWindowBackground, mainWindowTheme } from '#shared/prefs/window-theme';
 import { APP_DISPLAY_NAME } from '#shared/text/app-display-name';
 import { signalMainWindowPutAway } from '../activity/put-away-signal';
+import { getMainWindow, noteMainWindow } from '../bridge/open-windows';
 import { tell } from '../bridge/tell';
 import { DEV_APP_ICON_PATH } from '../config/app-paths';
 import { uiV5Build } from '../config/ui-v5-build';
@@ -23,7 +24,6 @@ import {
   maybeShowCloseToTrayNotice,
   requestQuit,
 } from './main-window-lifecycle';
-import { getMainWindow, noteMainWindow } from './open-windows';
 import { bringForward, tellPageItsVisibility } from './window-visibility';
 
 /** The window that hosts every page but those of the small windows. There is one at most. */

@@ -1,5 +1,5 @@
 import { dialog, type MessageBoxOptions } from 'electron';
-import { getMainWindow } from './open-windows';
+import { getMainWindow } from '../bridge/open-windows';
 import { isOnScreen } from './window-visibility';
 
 /**

@@ -2,8 +2,8 @@ import type { BrowserWindow } from 'electron';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { setInterviewActive } from '../activity/interview-state';
 import { setPracticeActive } from '../activity/practice-state';
+import { noteFloatingWindow, noteMainWindow } from '../bridge/open-windows';
 import { registerPermissionIPC } from '../permissions/permission-ipc';
-import { noteFloatingWindow, noteMainWindow } from './open-windows';
 import { registerWindowIPC } from './window-requests';
 
 const shell = vi.hoisted(() => ({

@@ -11,6 +11,7 @@ import {
   pendingAttributionForLogin,
 } from '../attribution/pending-attribution';
 import { answer, listen } from '../bridge/answer';
+import { getMainWindow } from '../bridge/open-windows';
 import { appConfig } from '../config/load-config';
 import { applyPrefsPatch, getPrefs } from '../prefs/prefs-bridge';
 import { handlePreflightReport, parsePreflightReport } from '../reports/preflight-report';
@@ -21,7 +22,6 @@ import { clearRendererStorageBackup } from '../storage-backup/index';
 import { readExternalLink } from './external-link';
 import { registerFileIPC } from './file-requests';
 import { openMainRoute } from './main-window';
-import { getMainWindow } from './open-windows';
 import { isOnScreen } from './window-visibility';
 
 const DONE = { ok: true } as const;
