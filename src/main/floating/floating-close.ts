@@ -1,8 +1,8 @@
 import type { BrowserWindow } from 'electron';
 import { isInterviewActive } from '../activity/interview-state';
+import { isAppQuitting } from '../activity/quitting';
 import { getFloatingWindow, noteFloatingWindow } from '../bridge/open-windows';
 import { shouldConfirmFloatingClose } from '../windows/close-policy';
-import { isAppQuitting } from '../windows/main-window-lifecycle';
 import { isPageReady, tellInFront } from './floating-page';
 
 /** Closes the window for the core, which has settled what becomes of the interview. */

@@ -3,6 +3,7 @@ import type { Appearance } from '#shared/prefs/appearance';
 import { floatingTransparencyMode, windowOpacityFor } from '#shared/prefs/floating-transparency';
 import { resolveFloatingThemeMode } from '#shared/prefs/theme-mode';
 import { floatingWindowBackground } from '#shared/prefs/window-theme';
+import { isAppQuitting } from '../activity/quitting';
 import { answer } from '../bridge/answer';
 import { getFloatingWindow, noteFloatingWindow } from '../bridge/open-windows';
 import { uiV5Build } from '../config/ui-v5-build';
@@ -17,7 +18,6 @@ import {
   loadAppPage,
   openNewWindowsInBrowser,
 } from '../windows/load-app-page';
-import { isAppQuitting } from '../windows/main-window-lifecycle';
 import { OVER_FULL_SCREEN, setOverFullScreen } from '../windows/over-full-screen';
 import { tellPageItsVisibility } from '../windows/window-visibility';
 import { askBeforeClosing } from './floating-close';

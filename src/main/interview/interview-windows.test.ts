@@ -10,7 +10,6 @@ vi.doMock('../floating/floating-close', () => ({ closeFloatingWindow: vi.fn() })
 vi.doMock('../floating/floating-page', () => ({ whenPageLoaded: async () => true }));
 vi.doMock('../floating/floating-window', () => ({ createFloatingWindow }));
 vi.doMock('../windows/main-window', () => ({}));
-vi.doMock('../windows/main-window-lifecycle', () => ({ isAppQuitting: () => false }));
 vi.doMock('../bridge/open-windows', () => ({ getFloatingWindow: createFloatingWindow }));
 const { noteFloatingPageListens, interviewWindows } = await import('./interview-windows');
 

@@ -1,6 +1,7 @@
 import type { BrowserWindow } from 'electron';
 import { Signal } from '#shared/signal';
 import { within } from '#shared/time/clock';
+import { isAppQuitting } from '../activity/quitting';
 import { getFloatingWindow, getMainWindow } from '../bridge/open-windows';
 import { tell, tellAll } from '../bridge/tell';
 import { closeFloatingWindow } from '../floating/floating-close';
@@ -8,7 +9,6 @@ import { whenPageLoaded } from '../floating/floating-page';
 import { createFloatingWindow } from '../floating/floating-window';
 import { systemClock } from '../time/system-clock';
 import { showOrCreateMainWindow, tellMainWindowInFront } from '../windows/main-window';
-import { isAppQuitting } from '../windows/main-window-lifecycle';
 import type { InterviewWindows } from './surroundings';
 
 /** A start that waited for ever would hold the slot against every later one. */

@@ -33,6 +33,8 @@ vi.mock('electron', async () => {
 });
 vi.mock('../windows/main-window-lifecycle', () => ({
   requestQuit: async () => shell.done.push(shell.staysForInterview ? 'stay' : 'quit'),
+}));
+vi.mock('../activity/quitting', () => ({
   isAppQuitting: () => shell.done.includes('quit'),
 }));
 vi.mock('./report-error', () => ({

@@ -7,7 +7,6 @@ import { giveUpStart } from './failed-start';
 const showErrorBox = vi.hoisted(() => vi.fn());
 vi.mock('electron', () => ({ dialog: { showErrorBox } }));
 vi.mock('../reports/report-error', () => ({ reportException: vi.fn() }));
-vi.mock('../windows/main-window-lifecycle', () => ({ markAppQuitting: () => {} }));
 
 test('a start that fails is reported, told and ended, with a desktop or without one', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});

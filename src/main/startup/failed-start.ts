@@ -1,6 +1,6 @@
 import { messageOf } from '#shared/text/error-message';
+import { markAppQuitting } from '../activity/quitting';
 import { reportException } from '../reports/report-error';
-import { markAppQuitting } from '../windows/main-window-lifecycle';
 import type { Departure } from './departure';
 import { showStartFailure } from './failure-box';
 

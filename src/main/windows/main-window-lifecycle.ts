@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { app, autoUpdater, type BrowserWindow } from 'electron';
 import { t } from '#shared/text/i18n';
 import { isInterviewActive, onInterviewStateChange } from '../activity/interview-state';
+import { isAppQuitting, markAppQuitting } from '../activity/quitting';
 import { getFloatingWindow, getMainWindow } from '../bridge/open-windows';
 import { tell } from '../bridge/tell';
 import { isPageReady } from '../floating/floating-page';
@@ -16,17 +17,6 @@ import { bringForward } from './window-visibility';
 /** Its being there says that the user was told once that closing leaves the application running. */
 const NOTICE_FILE = 'close-to-tray-notice-shown';
 
-let quitting = false;
-
-/** Once true, always true: windows close instead of hiding, and none is made any more. */
-export function isAppQuitting(): boolean {
-  return quitting;
-}
-
-export function markAppQuitting(): void {
-  quitting = true;
-}
-
 /** An update that installs closes the windows before the application says that it quits. */
 export function attachQuitHooks(): void {
   app.on('before-quit', markAppQuitting);
@@ -36,7 +26,7 @@ export function attachQuitHooks(): void {
 const quitRequests = new QuitRequests(
   {
     // An interview that the quit cuts short is nothing to ask about any more.
-    isActive: () => isInterviewActive() && !quitting,
+    isActive: () => isInterviewActive() && !isAppQuitting(),
     onChange: onInterviewStateChange,
     confirmEnd: confirmEndInterviewForQuit,
     beginEnd: () =>

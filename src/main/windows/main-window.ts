@@ -4,6 +4,7 @@ import type { ThemeMode } from '#shared/prefs/theme-mode';
 import { mainWindowBackground, mainWindowTheme } from '#shared/prefs/window-theme';
 import { APP_DISPLAY_NAME } from '#shared/text/app-display-name';
 import { signalMainWindowPutAway } from '../activity/put-away-signal';
+import { isAppQuitting } from '../activity/quitting';
 import { getMainWindow, noteMainWindow } from '../bridge/open-windows';
 import { tell } from '../bridge/tell';
 import { DEV_APP_ICON_PATH } from '../config/app-paths';
@@ -18,12 +19,7 @@ import { mainWindowCloseAction } from './close-policy';
 import { hardenWindow } from './harden-window';
 import { keepInReach } from './keep-in-reach';
 import { APP_PAGE_PREFERENCES, loadAppPage, openNewWindowsInBrowser } from './load-app-page';
-import {
-  hideMainWindow,
-  isAppQuitting,
-  maybeShowCloseToTrayNotice,
-  requestQuit,
-} from './main-window-lifecycle';
+import { hideMainWindow, maybeShowCloseToTrayNotice, requestQuit } from './main-window-lifecycle';
 import { bringForward, tellPageItsVisibility } from './window-visibility';
 
 /** The window that hosts every page but those of the small windows. There is one at most. */
