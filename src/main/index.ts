@@ -25,11 +25,13 @@ import {
   sendInterruptedSttReport,
 } from './interview/steps';
 import { registerKnowledgeHistoryIPC } from './knowledge/steps';
+import { createMainWindow } from './main-window/main-window';
 import { registerPermissionIPC } from './permissions/permission-ipc';
 import { endPracticeBeforeQuit, registerPracticeIPC } from './practice/steps';
 import { flushPrefsToDisk, getPrefs, loadPrefsSync } from './prefs/prefs-bridge';
 import { registerPrefsIPC } from './prefs/prefs-requests';
 import { registerPrivacyIPC } from './privacy/status';
+import { attachQuitHooks, requestQuit } from './quit/quit';
 import { initReminderScheduler, stopReminderScheduler } from './schedule/steps';
 import { abortAllScreenshotRequests, registerScreenshotIPC } from './screenshot/steps';
 import { registerSecretIPC } from './secrets/seal';
@@ -66,8 +68,6 @@ import {
   stopUpdater,
 } from './updates/steps';
 import { applyGlobalHardening } from './windows/harden-window';
-import { createMainWindow } from './windows/main-window';
-import { attachQuitHooks, requestQuit } from './windows/main-window-lifecycle';
 import { registerWindowIPC } from './windows/window-requests';
 
 /** What the system and the last messages to the pages get before the process ends. */

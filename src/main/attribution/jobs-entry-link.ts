@@ -3,8 +3,8 @@ import { createJobsEntryState } from '#shared/jobs/entry-link';
 import { answer } from '../bridge/answer';
 import { getMainWindow } from '../bridge/open-windows';
 import { tell } from '../bridge/tell';
+import { showOrCreateMainWindow } from '../main-window/main-window';
 import { systemClock } from '../time/system-clock';
-import { showOrCreateMainWindow } from '../windows/main-window';
 
 const state = createJobsEntryState(() => systemClock.now());
 

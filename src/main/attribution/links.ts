@@ -1,7 +1,7 @@
 import { app } from 'electron';
 import { PROTOCOL_SCHEME, parseJobsEntryDeepLink } from '#shared/attribution/link-attribution';
 import { messageOf } from '#shared/text/error-message';
-import { showOrCreateMainWindow } from '../windows/main-window';
+import { showOrCreateMainWindow } from '../main-window/main-window';
 import { effectOfOpenedUrl, effectOfSecondLaunch, type LinkEffect } from './arriving-link';
 import { attributionEnv } from './environment';
 import { markJobsFromLink, openJobsFromLink } from './jobs-entry-link';

@@ -27,7 +27,7 @@ import { AccountExportTempJournal, temporaryName } from './account-export-temp';
 
 const shell = vi.hoisted(() => ({ handlers: new Map(), askWhere: vi.fn() }));
 
-vi.mock('../windows/main-window-lifecycle', () => ({
+vi.mock('../windows/system-dialogs', () => ({
   withFloatingBelowDialog: (show: () => unknown) => show(),
 }));
 vi.mock('electron', () => ({

@@ -7,8 +7,8 @@ import { AccountExportClient } from '#shared/history/account-export-client';
 import { isWellFormedToken } from '#shared/session/token-shape';
 import { answer } from '../bridge/answer';
 import { getMainWindow } from '../bridge/open-windows';
-import { withFloatingBelowDialog } from '../windows/main-window-lifecycle';
 import { onPageGone } from '../windows/page-gone';
+import { withFloatingBelowDialog } from '../windows/system-dialogs';
 import { saveAccountExportFile } from './account-export-save';
 import type { AccountExportTempJournal } from './account-export-temp';
 

@@ -24,7 +24,7 @@ const shell = vi.hoisted(() => ({
   askWhere: vi.fn(),
 }));
 
-vi.mock('../windows/main-window-lifecycle', () => ({
+vi.mock('../windows/system-dialogs', () => ({
   withFloatingBelowDialog: (show: () => unknown) => show(),
 }));
 vi.mock('../bridge/trusted', () => ({ isTrustedSender: () => true }));

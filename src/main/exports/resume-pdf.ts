@@ -17,7 +17,7 @@ import type { Clock } from '#shared/time/clock';
 import { answer } from '../bridge/answer';
 import { getMainWindow } from '../bridge/open-windows';
 import { writeChosenFile } from '../files/write-chosen-file';
-import { withFloatingBelowDialog } from '../windows/main-window-lifecycle';
+import { withFloatingBelowDialog } from '../windows/system-dialogs';
 import { buildAigcLabel, serializeAigcLabel, writePdfAigcLabel } from './aigc-label';
 import { renderPdf } from './print-to-pdf';
 

@@ -9,7 +9,7 @@ vi.doMock('../time/system-clock', () => ({ systemClock: clock }));
 vi.doMock('../floating/floating-close', () => ({ closeFloatingWindow: vi.fn() }));
 vi.doMock('../floating/floating-page', () => ({ whenPageLoaded: async () => true }));
 vi.doMock('../floating/floating-window', () => ({ createFloatingWindow }));
-vi.doMock('../windows/main-window', () => ({}));
+vi.doMock('../main-window/main-window', () => ({}));
 vi.doMock('../bridge/open-windows', () => ({ getFloatingWindow: createFloatingWindow }));
 const { noteFloatingPageListens, interviewWindows } = await import('./interview-windows');
 

@@ -7,8 +7,8 @@ import { tell, tellAll } from '../bridge/tell';
 import { closeFloatingWindow } from '../floating/floating-close';
 import { whenPageLoaded } from '../floating/floating-page';
 import { createFloatingWindow } from '../floating/floating-window';
+import { showOrCreateMainWindow, tellMainWindowInFront } from '../main-window/main-window';
 import { systemClock } from '../time/system-clock';
-import { showOrCreateMainWindow, tellMainWindowInFront } from '../windows/main-window';
 import type { InterviewWindows } from './surroundings';
 
 /** A start that waited for ever would hold the slot against every later one. */

@@ -23,7 +23,7 @@ vi.mock('../shortcuts/index', () => ({
 vi.mock('../floating/floating-window', () => ({
   applyFloatingAppearance: does('floating window'),
 }));
-vi.mock('../windows/main-window', () => ({
+vi.mock('../main-window/main-window', () => ({
   applyMainWindowTheme: () => {
     throw new Error('no theme today');
   },

@@ -2,11 +2,11 @@ import type { ShortcutAction, Shortcuts } from '#shared/prefs/accelerator';
 import type { Prefs, PrefsPatch, PrefsWarnings } from '#shared/prefs/prefs';
 import { getMainWindow } from '../bridge/open-windows';
 import { applyFloatingAppearance } from '../floating/floating-window';
+import { applyMainWindowTheme } from '../main-window/main-window';
 import { applyContentProtectionToAll } from '../privacy/content-protection';
 import { reregisterShortcuts } from '../shortcuts/index';
 import { setAutoLaunch } from '../startup/login-item';
 import { refreshTrayMenu } from '../tray/tray';
-import { applyMainWindowTheme } from '../windows/main-window';
 
 interface SideEffect {
   concerns(patch: PrefsPatch): boolean;

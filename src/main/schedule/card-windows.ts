@@ -5,10 +5,10 @@ import type { ReminderCardData } from '#shared/schedule/reminder-card';
 import { APP_DISPLAY_NAME } from '#shared/text/app-display-name';
 import { tell } from '../bridge/tell';
 import { uiV5Build } from '../config/ui-v5-build';
+import { currentTheme } from '../main-window/main-window';
 import { applyContentProtection } from '../privacy/content-protection';
 import { hardenWindow } from '../windows/harden-window';
 import { APP_PAGE_PREFERENCES, loadAppPage } from '../windows/load-app-page';
-import { currentTheme } from '../windows/main-window';
 import { CARD_SIZE, cardBounds } from './card-layout';
 
 const MAX_REMINDER_CARDS = 3;

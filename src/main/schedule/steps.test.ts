@@ -23,7 +23,7 @@ vi.mock('../secrets/sealer', () => ({
 vi.mock('../bridge/answer', () => ({
   answer: (name: string, { reply }: { reply: () => unknown }) => replies.set(name, reply),
 }));
-vi.mock('../windows/main-window', () => ({}));
+vi.mock('../main-window/main-window', () => ({}));
 vi.mock('./card-windows', () => ({
   CardWindows: class {
     show = showCard;

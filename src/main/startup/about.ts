@@ -3,7 +3,7 @@ import { APP_ID } from '#shared/deployment-settings';
 import { APP_DISPLAY_NAME } from '#shared/text/app-display-name';
 import { getMainWindow } from '../bridge/open-windows';
 import { appConfig } from '../config/load-config';
-import { openMainRoute } from '../windows/main-window';
+import { openMainRoute } from '../main-window/main-window';
 
 /** macOS has an About panel of its own, which knows none of this by itself in development. */
 export function describeAboutPanel(): void {

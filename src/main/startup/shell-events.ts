@@ -1,8 +1,8 @@
 import { app, powerMonitor } from 'electron';
 import { markAppQuitting } from '../activity/quitting';
 import { getMainWindow } from '../bridge/open-windows';
+import { showOrCreateMainWindow } from '../main-window/main-window';
 import { isTrayAlive } from '../tray/tray';
-import { showOrCreateMainWindow } from '../windows/main-window';
 import type { Departure } from './departure';
 
 /** A click on the dock icon brings the main window back. */

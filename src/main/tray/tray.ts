@@ -4,7 +4,7 @@ import { t } from '#shared/text/i18n';
 import { isInterviewActive, onInterviewStateChange } from '../activity/interview-state';
 import { toggleFloatingWindow } from '../floating/floating-window';
 import { getPrivacyStatus } from '../privacy/status';
-import { requestQuit, type TrayBalloon } from '../windows/main-window-lifecycle';
+import { requestQuit } from '../quit/quit';
 import {
   TRAY_COLOR_16,
   TRAY_COLOR_32,
@@ -12,6 +12,11 @@ import {
   TRAY_TEMPLATE_32,
 } from './tray-icons.generated';
 import { type TrayActions, type TrayUpdate, trayMenu } from './tray-menu';
+
+export interface TrayBalloon {
+  title: string;
+  content: string;
+}
 
 /** An empty or missing version counts as none. */
 export interface TrayUpdateHint {

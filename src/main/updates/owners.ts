@@ -9,6 +9,7 @@ import { fetchWinUpdateManifest, isNsisInstall } from '#shared/updates/win-manif
 import { isInterviewActive, onInterviewStateChange } from '../activity/interview-state';
 import { endPracticeBeforeQuit } from '../activity/practice-state';
 import { tellAll } from '../bridge/tell';
+import { showOrCreateMainWindow } from '../main-window/main-window';
 import { applyPrefsPatch, getPrefs } from '../prefs/prefs-bridge';
 import { postClientReport } from '../reports/client-report';
 import { currentRunIsInternal, reportException } from '../reports/report-error';
@@ -16,7 +17,6 @@ import { bareServer, updateFeed } from '../server';
 import { captureRendererStorage, QUIT_CAPTURE_TIMEOUT_MS } from '../storage-backup/index';
 import { backgroundClock } from '../time/system-clock';
 import { setTrayUpdateAvailable } from '../tray/tray';
-import { showOrCreateMainWindow } from '../windows/main-window';
 import { AnnouncementChecker } from './announcement-checker';
 import { loadMacClient } from './mac-client';
 import { MacUpdates } from './mac-updates';

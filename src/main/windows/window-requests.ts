@@ -13,6 +13,7 @@ import {
 import { answer, listen } from '../bridge/answer';
 import { getMainWindow } from '../bridge/open-windows';
 import { appConfig } from '../config/load-config';
+import { openMainRoute } from '../main-window/main-window';
 import { applyPrefsPatch, getPrefs } from '../prefs/prefs-bridge';
 import { handlePreflightReport, parsePreflightReport } from '../reports/preflight-report';
 import { getDeviceFingerprint } from '../server';
@@ -21,7 +22,6 @@ import { queryOsAutoLaunch, startAgain } from '../startup/login-item';
 import { clearRendererStorageBackup } from '../storage-backup/index';
 import { readExternalLink } from './external-link';
 import { registerFileIPC } from './file-requests';
-import { openMainRoute } from './main-window';
 import { isOnScreen } from './window-visibility';
 
 const DONE = { ok: true } as const;

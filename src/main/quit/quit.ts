@@ -1,6 +1,4 @@
-import { existsSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
-import { app, autoUpdater, type BrowserWindow } from 'electron';
+import { app, autoUpdater } from 'electron';
 import { t } from '#shared/text/i18n';
 import { isInterviewActive, onInterviewStateChange } from '../activity/interview-state';
 import { isAppQuitting, markAppQuitting } from '../activity/quitting';
@@ -9,13 +7,9 @@ import { tell } from '../bridge/tell';
 import { isPageReady } from '../floating/floating-page';
 import { askFloatingToConfirmQuit } from '../floating/floating-quit-question';
 import { systemClock } from '../time/system-clock';
-import { shouldShowCloseToTrayNotice } from './close-policy';
-import { askInBox } from './message-box';
+import { askInBox, withFloatingBelowDialog } from '../windows/system-dialogs';
+import { bringForward } from '../windows/window-visibility';
 import { QuitRequests } from './quit-request';
-import { bringForward } from './window-visibility';
-
-/** Its being there says that the user was told once that closing leaves the application running. */
-const NOTICE_FILE = 'close-to-tray-notice-shown';
 
 /** An update that installs closes the windows before the application says that it quits. */
 export function attachQuitHooks(): void {
@@ -70,58 +64,5 @@ async function confirmWithSystemDialog(): Promise<boolean> {
   } catch (error) {
     console.error('[quit] asking whether to end the interview failed:', error);
     return false;
-  }
-}
-
-/** Runs a system dialog with the floating window lowered, so that it can't cover the dialog. */
-export async function withFloatingBelowDialog<T>(show: () => Promise<T>): Promise<T> {
-  const floating = getFloatingWindow();
-  if (!floating?.isAlwaysOnTop()) return show();
-  floating.setAlwaysOnTop(false);
-  try {
-    return await show();
-  } finally {
-    if (!floating.isDestroyed()) floating.setAlwaysOnTop(true, 'screen-saver');
-  }
-}
-
-/** macOS can't hide a window that fills a space of its own: it has to leave that space first. */
-export function hideMainWindow(window: BrowserWindow, platform = process.platform): void {
-  if (window.isDestroyed()) return;
-  if (platform !== 'darwin' || !window.isFullScreen()) {
-    window.hide();
-    return;
-  }
-  window.once('leave-full-screen', () => {
-    if (!window.isDestroyed()) window.hide();
-  });
-  window.setFullScreen(false);
-}
-
-export interface TrayBalloon {
-  title: string;
-  content: string;
-}
-
-let noticeTried = false;
-
-/** Says once, ever, that the application goes on in the tray; `showBalloon` says if it showed. */
-export function maybeShowCloseToTrayNotice(
-  showBalloon: (balloon: TrayBalloon) => boolean,
-  platform = process.platform,
-): void {
-  const marker = join(app.getPath('userData'), NOTICE_FILE);
-  const alreadyShown = noticeTried || existsSync(marker);
-  if (!shouldShowCloseToTrayNotice({ platform, alreadyShown })) return;
-  noticeTried = true;
-  const shown = showBalloon({
-    title: t('system.tray.closeNoticeTitle'),
-    content: t('system.tray.closeNoticeBody'),
-  });
-  if (!shown) return;
-  try {
-    writeFileSync(marker, new Date(systemClock.now()).toISOString());
-  } catch (error) {
-    console.error('[main-window] 记下托盘气泡已显示失败', error);
   }
 }

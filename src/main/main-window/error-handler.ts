@@ -6,12 +6,12 @@ import { t } from '#shared/text/i18n';
 import { isInterviewActive, onInterviewStateChange } from '../activity/interview-state';
 import { isUserOccupied } from '../activity/occupation';
 import { isAppQuitting } from '../activity/quitting';
+import { requestQuit } from '../quit/quit';
+import { reportError, reportException } from '../reports/report-error';
 import { systemClock } from '../time/system-clock';
-import { requestQuit } from '../windows/main-window-lifecycle';
-import { askInBox } from '../windows/message-box';
 import { Revivals } from '../windows/revivals';
+import { askInBox } from '../windows/system-dialogs';
 import { isOnScreen } from '../windows/window-visibility';
-import { reportError, reportException } from './report-error';
 
 /**
  * Gives the user a way on when the main window's page has crashed or hangs, and reports what goes

@@ -31,13 +31,13 @@ vi.mock('electron', async () => {
     },
   };
 });
-vi.mock('../windows/main-window-lifecycle', () => ({
+vi.mock('../quit/quit', () => ({
   requestQuit: async () => shell.done.push(shell.staysForInterview ? 'stay' : 'quit'),
 }));
 vi.mock('../activity/quitting', () => ({
   isAppQuitting: () => shell.done.includes('quit'),
 }));
-vi.mock('./report-error', () => ({
+vi.mock('../reports/report-error', () => ({
   reportError: ({ kind, message }: { kind: string; message: string }) =>
     shell.done.push(`${kind}: ${message}`),
   reportException: (kind: string, error: Error) => shell.done.push(`${kind}: ${error.message}`),

@@ -12,15 +12,20 @@ import { uiV5Build } from '../config/ui-v5-build';
 import { watchScreenRelaunchHint } from '../permissions/permission-ipc';
 import { getPrefs } from '../prefs/prefs-bridge';
 import { applyContentProtection } from '../privacy/content-protection';
-import { setupErrorHandlers } from '../reports/error-handler';
+import { requestQuit } from '../quit/quit';
 import { watchWindowForStorageBackup } from '../storage-backup/index';
 import { createTray, isTrayAlive, showCloseToTrayBalloon } from '../tray/tray';
-import { mainWindowCloseAction } from './close-policy';
-import { hardenWindow } from './harden-window';
-import { keepInReach } from './keep-in-reach';
-import { APP_PAGE_PREFERENCES, loadAppPage, openNewWindowsInBrowser } from './load-app-page';
-import { hideMainWindow, maybeShowCloseToTrayNotice, requestQuit } from './main-window-lifecycle';
-import { bringForward, tellPageItsVisibility } from './window-visibility';
+import { mainWindowCloseAction } from '../windows/close-policy';
+import { hardenWindow } from '../windows/harden-window';
+import { keepInReach } from '../windows/keep-in-reach';
+import {
+  APP_PAGE_PREFERENCES,
+  loadAppPage,
+  openNewWindowsInBrowser,
+} from '../windows/load-app-page';
+import { bringForward, tellPageItsVisibility } from '../windows/window-visibility';
+import { setupErrorHandlers } from './error-handler';
+import { hideMainWindow, maybeShowCloseToTrayNotice } from './put-away';
 
 /** The window that hosts every page but those of the small windows. There is one at most. */
 export function createMainWindow({ hidden = false }: { hidden?: boolean } = {}): void {

@@ -1,5 +1,5 @@
 import { dialog, type MessageBoxOptions } from 'electron';
-import { getMainWindow } from '../bridge/open-windows';
+import { getFloatingWindow, getMainWindow } from '../bridge/open-windows';
 import { isOnScreen } from './window-visibility';
 
 /**
@@ -14,4 +14,16 @@ export async function askInBox(options: MessageBoxOptions): Promise<number> {
       ? await dialog.showMessageBox(owner, options)
       : await dialog.showMessageBox(options);
   return response;
+}
+
+/** Runs a system dialog with the floating window lowered, so that it can't cover the dialog. */
+export async function withFloatingBelowDialog<T>(show: () => Promise<T>): Promise<T> {
+  const floating = getFloatingWindow();
+  if (!floating?.isAlwaysOnTop()) return show();
+  floating.setAlwaysOnTop(false);
+  try {
+    return await show();
+  } finally {
+    if (!floating.isDestroyed()) floating.setAlwaysOnTop(true, 'screen-saver');
+  }
 }
