@@ -29,7 +29,6 @@ import { createMainWindow } from './main-window/main-window';
 import { registerPermissionIPC } from './permissions/permission-ipc';
 import { endPracticeBeforeQuit, registerPracticeIPC } from './practice/steps';
 import { flushPrefsToDisk, getPrefs, loadPrefsSync } from './prefs/prefs-bridge';
-import { registerPrefsIPC } from './prefs/prefs-requests';
 import { registerPrivacyIPC } from './privacy/status';
 import { attachQuitHooks, requestQuit } from './quit/quit';
 import { initReminderScheduler, stopReminderScheduler } from './schedule/steps';
@@ -44,9 +43,11 @@ import { describeAboutPanel, nameInTaskbar, showAbout } from './startup/about';
 import { Departure, logFailedQuitStep, type QuitStep } from './startup/departure';
 import { giveUpStart, reportFailedStep } from './startup/failed-start';
 import { launchedAtLogin, syncAutoLaunchPath } from './startup/login-item';
+import { registerPrefsIPC } from './startup/prefs-requests';
 import { chooseProfile } from './startup/profile';
 import { leaveThrough, onSystemSessionEnd, showWindowOnActivation } from './startup/shell-events';
 import { runLaterSteps, runStartSteps, type StartStep } from './startup/steps';
+import { registerWindowIPC } from './startup/window-requests';
 import {
   notePromptVariant,
   registerInstallFunnelIpc,
@@ -68,7 +69,6 @@ import {
   stopUpdater,
 } from './updates/steps';
 import { applyGlobalHardening } from './windows/harden-window';
-import { registerWindowIPC } from './windows/window-requests';
 
 /** What the system and the last messages to the pages get before the process ends. */
 const SETTLE_MS = 250;

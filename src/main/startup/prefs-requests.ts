@@ -1,8 +1,8 @@
 import type { PrefsPatch, PrefsUpdateResult } from '#shared/prefs/prefs';
 import { errorMessageOr } from '#shared/text/error-message';
 import { answer } from '../bridge/answer';
-import { applyPrefsPatch, attachPrefsEffects, getPrefs } from './prefs-bridge';
-import { readPrefsPatch } from './read-patch';
+import { applyPrefsPatch, attachPrefsEffects, getPrefs } from '../prefs/prefs-bridge';
+import { readPrefsPatch } from '../prefs/read-patch';
 import { runSideEffects } from './side-effects';
 
 /** Lets pages read and change the preferences, with all that follows from a change. */

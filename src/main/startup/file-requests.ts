@@ -8,7 +8,7 @@ import { t } from '#shared/text/i18n';
 import { answer } from '../bridge/answer';
 import { getMainWindow } from '../bridge/open-windows';
 import { writeChosenFile } from '../files/write-chosen-file';
-import { withFloatingBelowDialog } from './system-dialogs';
+import { withFloatingBelowDialog } from '../windows/system-dialogs';
 
 const MIB = 1024 * 1024;
 const DEFAULT_MAX_SIZE_BYTES = 10 * MIB;

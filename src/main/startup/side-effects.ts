@@ -5,8 +5,8 @@ import { applyFloatingAppearance } from '../floating/floating-window';
 import { applyMainWindowTheme } from '../main-window/main-window';
 import { applyContentProtectionToAll } from '../privacy/content-protection';
 import { reregisterShortcuts } from '../shortcuts/index';
-import { setAutoLaunch } from '../startup/login-item';
 import { refreshTrayMenu } from '../tray/tray';
+import { setAutoLaunch } from './login-item';
 
 interface SideEffect {
   concerns(patch: PrefsPatch): boolean;

@@ -17,12 +17,12 @@ import { openMainRoute } from '../main-window/main-window';
 import { applyPrefsPatch, getPrefs } from '../prefs/prefs-bridge';
 import { handlePreflightReport, parsePreflightReport } from '../reports/preflight-report';
 import { getDeviceFingerprint } from '../server';
-import { APP_LAUNCH_ID } from '../startup/boot-id';
-import { queryOsAutoLaunch, startAgain } from '../startup/login-item';
 import { clearRendererStorageBackup } from '../storage-backup/index';
-import { readExternalLink } from './external-link';
+import { readExternalLink } from '../windows/external-link';
+import { isOnScreen } from '../windows/window-visibility';
+import { APP_LAUNCH_ID } from './boot-id';
 import { registerFileIPC } from './file-requests';
-import { isOnScreen } from './window-visibility';
+import { queryOsAutoLaunch, startAgain } from './login-item';
 
 const DONE = { ok: true } as const;
 
