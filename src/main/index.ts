@@ -10,6 +10,7 @@ import {
   waitForPendingSttReport,
 } from './audio/steps';
 import { demandEntryPage } from './config/entry-page';
+import { launchedAtLogin, syncAutoLaunchPath } from './config/login-item';
 import { registerAccountExportIPC, registerResumePdfIPC } from './exports/steps';
 import { registerFloatingIPC } from './floating/floating-window';
 import {
@@ -42,7 +43,6 @@ import {
 import { describeAboutPanel, nameInTaskbar, showAbout } from './startup/about';
 import { Departure, logFailedQuitStep, type QuitStep } from './startup/departure';
 import { giveUpStart, reportFailedStep } from './startup/failed-start';
-import { launchedAtLogin, syncAutoLaunchPath } from './startup/login-item';
 import { registerPrefsIPC } from './startup/prefs-requests';
 import { chooseProfile } from './startup/profile';
 import { leaveThrough, onSystemSessionEnd, showWindowOnActivation } from './startup/shell-events';

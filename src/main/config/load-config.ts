@@ -4,7 +4,6 @@ import { app } from 'electron';
 import type { AppConfig } from '#shared/config/app-config';
 import { BUILD_CONFIG_RELATIVE_PATH } from '#shared/config/build-config';
 import { isRecord } from '#shared/is-record';
-import { showStartFailure } from '../startup/failure-box';
 import {
   apiBaseWarning,
   BuildConfigError,
@@ -12,6 +11,7 @@ import {
   developmentConfig,
   packagedConfig,
 } from './app-config';
+import { showStartFailure } from './failure-box';
 
 /**
  * The settings of this build, constant for the run. They are the one thing that is read while the

@@ -15,7 +15,7 @@ import { isPracticeActive } from '../activity/practice-state';
 import { answer } from '../bridge/answer';
 import { getMainWindow } from '../bridge/open-windows';
 import { tell } from '../bridge/tell';
-import { startAgain } from '../startup/login-item';
+import { startAgain } from '../config/login-item';
 import { backgroundClock, systemClock } from '../time/system-clock';
 import {
   appLocationForUser,

@@ -7,9 +7,9 @@ import {
   type PrivacyStatus,
 } from '#shared/privacy/privacy-status';
 import { answer } from '../bridge/answer';
+import { queryOsAutoLaunch } from '../config/login-item';
 import { checkPermission } from '../permissions/permissions';
 import { getPrefs } from '../prefs/prefs-bridge';
-import { queryOsAutoLaunch } from '../startup/login-item';
 import { systemClock } from '../time/system-clock';
 import { contentProtectionEnabled } from './content-protection';
 

@@ -1,8 +1,8 @@
 import { messageOf } from '#shared/text/error-message';
 import { markAppQuitting } from '../activity/quitting';
+import { showStartFailure } from '../config/failure-box';
 import { reportException } from '../reports/report-error';
 import type { Departure } from './departure';
-import { showStartFailure } from './failure-box';
 
 export function reportFailedStep(step: string, error: unknown): void {
   console.error(`[startup] ${step} failed`, error);

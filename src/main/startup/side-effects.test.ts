@@ -10,7 +10,7 @@ const { done, does } = vi.hoisted(() => {
   return { done, does };
 });
 
-vi.mock('./login-item', () => ({ setAutoLaunch: does('login item') }));
+vi.mock('../config/login-item', () => ({ setAutoLaunch: does('login item') }));
 vi.mock('../privacy/content-protection', () => ({
   applyContentProtectionToAll: does('protection'),
 }));

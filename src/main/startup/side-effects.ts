@@ -1,12 +1,12 @@
 import type { ShortcutAction, Shortcuts } from '#shared/prefs/accelerator';
 import type { Prefs, PrefsPatch, PrefsWarnings } from '#shared/prefs/prefs';
 import { getMainWindow } from '../bridge/open-windows';
+import { setAutoLaunch } from '../config/login-item';
 import { applyFloatingAppearance } from '../floating/floating-window';
 import { applyMainWindowTheme } from '../main-window/main-window';
 import { applyContentProtectionToAll } from '../privacy/content-protection';
 import { reregisterShortcuts } from '../shortcuts/index';
 import { refreshTrayMenu } from '../tray/tray';
-import { setAutoLaunch } from './login-item';
 
 interface SideEffect {
   concerns(patch: PrefsPatch): boolean;

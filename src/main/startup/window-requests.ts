@@ -13,6 +13,7 @@ import {
 import { answer, listen } from '../bridge/answer';
 import { getMainWindow } from '../bridge/open-windows';
 import { appConfig } from '../config/load-config';
+import { queryOsAutoLaunch, startAgain } from '../config/login-item';
 import { openMainRoute } from '../main-window/main-window';
 import { applyPrefsPatch, getPrefs } from '../prefs/prefs-bridge';
 import { handlePreflightReport, parsePreflightReport } from '../reports/preflight-report';
@@ -22,7 +23,6 @@ import { readExternalLink } from '../windows/external-link';
 import { isOnScreen } from '../windows/window-visibility';
 import { APP_LAUNCH_ID } from './boot-id';
 import { registerFileIPC } from './file-requests';
-import { queryOsAutoLaunch, startAgain } from './login-item';
 
 const DONE = { ok: true } as const;
 
