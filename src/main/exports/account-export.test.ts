@@ -15,7 +15,7 @@ import { join } from 'node:path';
 import type { BrowserWindow } from 'electron';
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { bearer, Connection } from '#shared/api/connection';
-import { exportEndpoints } from '#shared/api/endpoints/exports';
+import { exportEndpoints } from '#shared/endpoints/exports';
 import type { AccountExportSaveRequest } from '#shared/history/account-export';
 import { LOGIN } from '../../../stand-ins/server/seed';
 import { startServer } from '../../../stand-ins/server/server';

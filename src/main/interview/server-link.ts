@@ -1,7 +1,7 @@
 import { at, put } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
-import { interviewEndpoints } from '#shared/api/endpoints/interviews';
 import type { RawReply } from '#shared/api/raw-reply';
+import { interviewEndpoints } from '#shared/endpoints/interviews';
 import type { HeartbeatResult, SendBeat } from '#shared/interview/heartbeat';
 import {
   acceptPairUpdate,

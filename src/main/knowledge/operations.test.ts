@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { describe, expect, test, vi } from 'vitest';
 import { bindEndpoints } from '#shared/api/call';
-import { savedAnswerEndpoints } from '#shared/api/endpoints/answers';
+import { savedAnswerEndpoints } from '#shared/endpoints/answers';
 import { knowledgeAnswerPatch } from '#shared/knowledge/answers/updates';
 import {
   applyKnowledgeScreenshotUpdate,

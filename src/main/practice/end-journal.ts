@@ -1,6 +1,6 @@
 import type { Connection } from '#shared/api/connection';
-import { accountEndpoints } from '#shared/api/endpoints/account';
-import { practiceEndpoints } from '#shared/api/endpoints/practice';
+import { accountEndpoints } from '#shared/endpoints/account';
+import { practiceEndpoints } from '#shared/endpoints/practice';
 import type { PracticeEndResult } from '#shared/practice/core-link';
 import type { Clock } from '#shared/time/clock';
 import { isCanonicalUuid } from '#shared/uuid';

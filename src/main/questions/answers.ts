@@ -1,5 +1,5 @@
-import { answerEndpoints } from '#shared/api/endpoints/answers';
 import type { ApiFailure } from '#shared/api/failure';
+import { answerEndpoints } from '#shared/endpoints/answers';
 import { type AnswerFailureReason, answerFailureReasonFor } from '#shared/interview/answer-failure';
 import { answerStreamTerminal } from '#shared/interview/answer-terminal';
 import type { AskedSource } from '#shared/questions/events';

@@ -1,5 +1,5 @@
-import { answerEndpoints } from '#shared/api/endpoints/answers';
 import { isApiFailure } from '#shared/api/failure';
+import { answerEndpoints } from '#shared/endpoints/answers';
 import { isRecord } from '#shared/is-record';
 import type { AnswerRoad } from './road';
 

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { answerEndpoints } from '#shared/api/endpoints/answers';
 import type { ApiFailure } from '#shared/api/failure';
+import { answerEndpoints } from '#shared/endpoints/answers';
 import { isRoundNumber } from '#shared/knowledge/answers/answer-session';
 import { ExpansionRequest, type KnowledgeExpansionInput } from '#shared/knowledge/answers/clients';
 import { readAnswerRevision } from '#shared/knowledge/answers/revisions';

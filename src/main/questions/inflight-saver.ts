@@ -1,5 +1,5 @@
-import { interviewEndpoints } from '#shared/api/endpoints/interviews';
 import { isApiFailure } from '#shared/api/failure';
+import { interviewEndpoints } from '#shared/endpoints/interviews';
 import {
   type InflightQa,
   inRoundOrder,

@@ -1,8 +1,8 @@
 import { bearer, type Connection } from '#shared/api/connection';
-import { type CredentialsRequest, recognitionEndpoints } from '#shared/api/endpoints/recognition';
 import { isApiFailure } from '#shared/api/failure';
 import type { RawReply } from '#shared/api/raw-reply';
 import type { SttChannel } from '#shared/audio/channel';
+import { type CredentialsRequest, recognitionEndpoints } from '#shared/endpoints/recognition';
 import { INTERVIEW_TAKEN_OVER, takenOverFromBody } from '#shared/interview/takeover';
 import {
   type CredentialsReason,

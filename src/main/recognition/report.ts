@@ -1,5 +1,5 @@
 import type { Connection } from '#shared/api/connection';
-import { recognitionEndpoints } from '#shared/api/endpoints/recognition';
+import { recognitionEndpoints } from '#shared/endpoints/recognition';
 import { isRecord } from '#shared/is-record';
 import {
   type AnonymousLatencyReport,

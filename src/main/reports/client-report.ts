@@ -1,5 +1,5 @@
 import { app } from 'electron';
-import { reportClientError } from '#shared/api/endpoints/system';
+import { reportClientError } from '#shared/endpoints/system';
 import { jsonWithoutTokens } from '#shared/session/without-tokens';
 import { API_BASE } from '../config/api-base';
 import { appConfig } from '../config/load-config';

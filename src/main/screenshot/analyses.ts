@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import type { Connection } from '#shared/api/connection';
-import { screenshotEndpoints } from '#shared/api/endpoints/screenshots';
 import { dataRecords } from '#shared/api/event-stream';
+import { screenshotEndpoints } from '#shared/endpoints/screenshots';
 import { errorMessageOr } from '#shared/text/error-message';
 import { removeFileQuietly } from '../files/remove-file-quietly';
 import { type AnalysisFailure, failureOfRecord, failureOfReply } from './analysis-failure';

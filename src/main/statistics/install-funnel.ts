@@ -1,5 +1,5 @@
 import type { Connection } from '#shared/api/connection';
-import { installEndpoints } from '#shared/api/endpoints/statistics';
+import { installEndpoints } from '#shared/endpoints/statistics';
 import {
   type ConsentPromptState,
   type InstallFunnelSettings,

@@ -1,6 +1,6 @@
 import type { Connection } from '#shared/api/connection';
-import { type ExportCall, exportEndpoints } from '#shared/api/endpoints/exports';
 import { isApiFailure } from '#shared/api/failure';
+import { type ExportCall, exportEndpoints } from '#shared/endpoints/exports';
 import { isRandomUuid } from '#shared/uuid';
 import {
   type AccountExportRecord,

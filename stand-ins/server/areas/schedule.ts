@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
-import { SCHEDULE_CALENDAR_CAPABILITY } from '#shared/api/endpoints/schedules';
+import { SCHEDULE_CALENDAR_CAPABILITY } from '#shared/endpoints/schedules';
 import { isPlainWebLink } from '#shared/schedule/meeting-url';
 import { MAX_REMINDER_OFFSET_MIN, MAX_REMINDER_OFFSETS } from '#shared/schedule/reminder-prefs';
 import {

@@ -1,7 +1,7 @@
 import { bindEndpoints } from '#shared/api/call';
-import { interviewEndpoints } from '#shared/api/endpoints/interviews';
 import { isApiFailure } from '#shared/api/failure';
 import type { InterviewCreateRequest, InterviewRecord } from '#shared/api/interview';
+import { interviewEndpoints } from '#shared/endpoints/interviews';
 import {
   interviewCleanupJournal,
   recoverInterviewCleanup,

@@ -1,4 +1,4 @@
-import type { Speech } from '#shared/api/endpoints/practice';
+import type { Speech } from '#shared/endpoints/practice';
 import {
   playRejectionFailure,
   type SpeechFailure,

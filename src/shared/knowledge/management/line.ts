@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import type { Call } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
-import { KNOWLEDGE_LIMITS } from '#shared/api/endpoints/knowledge';
 import { isApiFailure } from '#shared/api/failure';
+import { KNOWLEDGE_LIMITS } from '#shared/endpoints/knowledge';
 import { demand, readReply } from '../checks';
 
 const envelope = v.object({ code: v.literal(0), data: v.unknown() });

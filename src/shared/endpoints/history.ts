@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { InterviewMode, InterviewPage, InterviewRecord } from '#shared/api/interview';
-import { at, checked, get, post, put, recordsOnly, remove } from '../call';
-import { AI_TIMEOUT_MS } from '../time-limits';
+import { at, checked, get, post, put, recordsOnly, remove } from '../api/call';
+import { AI_TIMEOUT_MS } from '../api/time-limits';
 
 const interviewPage = (page = 1, pageSize = 20, mode?: InterviewMode | 'ALL') =>
   get<InterviewPage>('/interviews', { query: { page, pageSize, mode } });

@@ -1,8 +1,8 @@
 import { parseServerFlags } from '#shared/statistics/consent';
 import { parseImproveServiceState } from '#shared/statistics/improve-service';
 import type { InstallEventBody } from '#shared/statistics/install-events';
-import { checked, get, post, put, remove } from '../call';
-import type { ProductEventBatch } from '../system';
+import { checked, get, post, put, remove } from '../api/call';
+import type { ProductEventBatch } from '../api/system';
 
 const IMPROVE_SERVICE = '/user/improve-service';
 const BRIEFLY = { timeoutMs: 5000 };

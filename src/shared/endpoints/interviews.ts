@@ -5,7 +5,7 @@ import type {
   InterviewSuggestions,
 } from '#shared/api/interview';
 import type { QaSavePayload } from '#shared/questions/qa-save';
-import { at, get, post, put } from '../call';
+import { at, get, post, put } from '../api/call';
 
 export const interviewEndpoints = {
   getInterviewSuggestions: () => get<InterviewSuggestions>('/interviews/suggestions'),

@@ -2,7 +2,7 @@ import {
   parseKnowledgeCapabilities,
   parseKnowledgeSelectionPreview,
 } from '#shared/knowledge/selection';
-import { checked, get } from '../call';
+import { checked, get } from '../api/call';
 
 export const KNOWLEDGE_LIMITS = {
   timeoutMs: 30_000,

@@ -1,7 +1,7 @@
 import { isRecord } from '#shared/is-record';
 import type { Resume } from '#shared/resumes/resume';
-import { at, checked, get, post, put, remove } from '../call';
-import { AI_TIMEOUT_MS, RESUME_UPLOAD_TIMEOUT_MS } from '../time-limits';
+import { at, checked, get, post, put, remove } from '../api/call';
+import { AI_TIMEOUT_MS, RESUME_UPLOAD_TIMEOUT_MS } from '../api/time-limits';
 
 /** Many pages walk through this list: a reply that is none counts as a failed read. */
 function resumeList(data: unknown): Resume[] {

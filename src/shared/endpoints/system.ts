@@ -1,5 +1,5 @@
-import { type Call, get, post } from '../call';
-import type { ClientErrorReport } from '../system';
+import { type Call, get, post } from '../api/call';
+import type { ClientErrorReport } from '../api/system';
 
 export const systemEndpoints = {
   healthCheck: () => get('/system/health'),

@@ -6,8 +6,8 @@ import {
 } from '#shared/knowledge/answers/revisions';
 import { parseAnswerSources, parseExpansionSources } from '#shared/knowledge/answers/sources';
 import { pairRoundHeader } from '#shared/questions/round-header';
-import { at, type Call, checked, get, post } from '../call';
-import { NO_TIME_LIMIT, REQUEST_TIMEOUT_MS } from '../time-limits';
+import { at, type Call, checked, get, post } from '../api/call';
+import { NO_TIME_LIMIT, REQUEST_TIMEOUT_MS } from '../api/time-limits';
 
 /** An answer may be long, but not silent: while it runs, later rounds wait with their saving. */
 const STREAM = { timeoutMs: NO_TIME_LIMIT, idleMs: REQUEST_TIMEOUT_MS };

@@ -8,8 +8,8 @@ import type {
 } from '#shared/jobs/job-target';
 import { readJobExtraction } from '#shared/jobs/new-job';
 import type { TailoredResume, TailorSaveRequest } from '#shared/jobs/tailor';
-import { at, checked, form, get, patch, post, put, recordsOnly, remove } from '../call';
-import { AI_TIMEOUT_MS } from '../time-limits';
+import { at, checked, form, get, patch, post, put, recordsOnly, remove } from '../api/call';
+import { AI_TIMEOUT_MS } from '../api/time-limits';
 
 const byModel = { timeoutMs: AI_TIMEOUT_MS };
 

@@ -8,8 +8,8 @@ import type {
   ScheduleList,
   ScheduleSaveResult,
 } from '#shared/schedule/round';
-import { at, checked, get, patch, post, recordsOnly, remove } from '../call';
-import { AI_TIMEOUT_MS } from '../time-limits';
+import { at, checked, get, patch, post, recordsOnly, remove } from '../api/call';
+import { AI_TIMEOUT_MS } from '../api/time-limits';
 
 /** Tells the server that a round is moved by a client that knows its calendar's rules. */
 export const SCHEDULE_CALENDAR_CAPABILITY = 'schedule-calendar-v1';

@@ -2,7 +2,7 @@ import type { FeedbackCapabilities } from '#shared/api/capabilities';
 import type { FeedbackPayload } from '#shared/feedback/draft';
 import type { RatingSubmission } from '#shared/feedback/rating';
 import { type FeedbackItem, readFeedbacks, sortShowcase } from '#shared/feedback/records';
-import { at, checked, get, post, put } from '../call';
+import { at, checked, get, post, put } from '../api/call';
 
 export const feedbackEndpoints = {
   getFeedbackCapabilities: () => get<FeedbackCapabilities>('/feedbacks/capabilities'),

@@ -4,8 +4,8 @@ import {
   parseAccountExport,
 } from '#shared/history/account-export';
 import { isRecord } from '#shared/is-record';
-import { at, type Call, get, post, remove } from '../call';
-import type { RawReply } from '../raw-reply';
+import { at, type Call, get, post, remove } from '../api/call';
+import type { RawReply } from '../api/raw-reply';
 
 const RECORD_TIMEOUT_MS = 30_000;
 const DOWNLOAD_TIMEOUT_MS = 60_000;

@@ -7,8 +7,8 @@ import type {
   PracticeSessionRequest,
   PracticeStep,
 } from '#shared/practice/records';
-import { at, type Call, get, post, put, recordsOnly, remove } from '../call';
-import { AI_TIMEOUT_MS, PRACTICE_TURN_TIMEOUT_MS } from '../time-limits';
+import { at, type Call, get, post, put, recordsOnly, remove } from '../api/call';
+import { AI_TIMEOUT_MS, PRACTICE_TURN_TIMEOUT_MS } from '../api/time-limits';
 
 export interface Speech {
   readonly audio: ArrayBuffer;

@@ -10,8 +10,8 @@ import type {
   WechatTicket,
 } from '#shared/api/session';
 import type { Career, CareerProfile, CareerSource } from '#shared/career/career-profile';
-import { at, get, patch, post, put, remove } from '../call';
-import { TICKET_TIMEOUT_MS } from '../time-limits';
+import { at, get, patch, post, put, remove } from '../api/call';
+import { TICKET_TIMEOUT_MS } from '../api/time-limits';
 
 /** What a person adds to a request for an SMS code once they have read the picture. */
 export interface CaptchaAnswer {
