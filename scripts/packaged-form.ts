@@ -10,9 +10,9 @@ import {
 } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { parseUrl } from '#shared/base/parse-url';
 import { BUILD_CONFIG_RELATIVE_PATH, validateBuildConfig } from '#shared/config/build-config';
 import { contentPolicy } from '#shared/content-policy';
-import { parseUrl } from '#shared/parse-url';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 

@@ -1,4 +1,4 @@
-import type { PageStorage } from '#shared/page-storage';
+import type { PageStorage } from '#shared/base/page-storage';
 
 /** Page storage for tests of rules that run without a page. */
 export class FakeStorage implements PageStorage {

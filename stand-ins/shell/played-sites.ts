@@ -1,9 +1,9 @@
+import { parseUrl } from '#shared/base/parse-url';
 import {
   ALIPAY_AUTHORIZE_ORIGIN,
   DOUYIN_AUTHORIZE_ORIGIN,
   WECHAT_FRAME_ORIGIN,
 } from '#shared/deployment-settings';
-import { parseUrl } from '#shared/parse-url';
 
 const PLAYED_ORIGINS = [WECHAT_FRAME_ORIGIN, ALIPAY_AUTHORIZE_ORIGIN, DOUYIN_AUTHORIZE_ORIGIN];
 

@@ -1,4 +1,4 @@
-import { Signal } from '#shared/signal';
+import { Signal } from '#shared/base/signal';
 import { tellAll } from '../bridge/tell';
 
 /** Whether a live interview runs: the one fact about it that the whole core may ask for. */

@@ -1,5 +1,5 @@
+import { Signal } from '#shared/base/signal';
 import type { TakeoverInfo } from '#shared/interview/takeover';
-import { Signal } from '#shared/signal';
 
 const takenOver = new Signal<TakeoverInfo>('[Interview] takeover handler failed:');
 

@@ -1,6 +1,6 @@
+import { Signal } from '#shared/base/signal';
+import { isCanonicalUuid } from '#shared/base/uuid';
 import type { EventArgs, EventName } from '#shared/bridge/app-bridge';
-import { Signal } from '#shared/signal';
-import { isCanonicalUuid } from '#shared/uuid';
 import { getFloatingWindow } from '../bridge/open-windows';
 import { tell } from '../bridge/tell';
 

@@ -1,4 +1,4 @@
-import { Signal } from '#shared/signal';
+import { Signal } from '#shared/base/signal';
 import { ifInTime } from '#shared/time/clock';
 import { systemClock } from '../time/system-clock';
 

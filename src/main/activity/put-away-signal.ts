@@ -1,4 +1,4 @@
-import { Signal } from '#shared/signal';
+import { Signal } from '#shared/base/signal';
 
 const putAway = new Signal<void>('[main-window] close listener threw:');
 

@@ -1,4 +1,4 @@
-import { Signal } from '#shared/signal';
+import { Signal } from '#shared/base/signal';
 
 const signedOut = new Signal<void>('[sign-out] listener threw:');
 

@@ -1,6 +1,6 @@
 import { createRequire } from 'node:module';
 import { app } from 'electron';
-import { Signal } from '#shared/signal';
+import { Signal } from '#shared/base/signal';
 import { liveContext } from '../activity/live-context';
 import { getMainWindow } from '../bridge/open-windows';
 import { tell, tellAll } from '../bridge/tell';

@@ -1,7 +1,7 @@
 import { domainToASCII } from 'node:url';
 import { app } from 'electron';
+import { parseUrl } from '#shared/base/parse-url';
 import { DEV_ORIGIN } from '#shared/deployment-settings';
-import { parseUrl } from '#shared/parse-url';
 import { entryPagePath } from '../config/entry-page';
 
 /** Whether an address shows the application's own page, whatever its route. */

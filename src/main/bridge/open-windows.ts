@@ -1,5 +1,5 @@
 import type { BrowserWindow } from 'electron';
-import { Signal } from '#shared/signal';
+import { Signal } from '#shared/base/signal';
 
 /**
  * Where the core finds its two lasting windows. Their owners note them here, so that whoever only

@@ -1,3 +1,5 @@
+import { isRecord } from '#shared/base/is-record';
+import { parseUrl } from '#shared/base/parse-url';
 import type { AppConfig } from '#shared/config/app-config';
 import {
   BUILD_CONFIG_RELATIVE_PATH,
@@ -7,8 +9,6 @@ import {
   withoutEndSlashes,
 } from '#shared/config/build-config';
 import { DEFAULT_UPDATE_FEED, DEV_API_BASE } from '#shared/deployment-settings';
-import { isRecord } from '#shared/is-record';
-import { parseUrl } from '#shared/parse-url';
 
 /** What was found where the build's settings should lie. */
 export type BuildConfigFile =

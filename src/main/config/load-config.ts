@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { app } from 'electron';
+import { isRecord } from '#shared/base/is-record';
 import type { AppConfig } from '#shared/config/app-config';
 import { BUILD_CONFIG_RELATIVE_PATH } from '#shared/config/build-config';
-import { isRecord } from '#shared/is-record';
 import {
   apiBaseWarning,
   BuildConfigError,

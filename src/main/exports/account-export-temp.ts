@@ -2,8 +2,8 @@ import type { BigIntStats } from 'node:fs';
 import { lstat, mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import { basename, isAbsolute, join } from 'node:path';
 import * as v from 'valibot';
+import { isLowerCaseRandomUuid } from '#shared/base/uuid';
 import { demandOfExport } from '#shared/history/account-export';
-import { isLowerCaseRandomUuid } from '#shared/uuid';
 import { flushFolder } from '../files/flush-folder';
 import { writeFileAtomically } from '../files/write-file-atomically';
 

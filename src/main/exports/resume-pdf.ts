@@ -3,7 +3,7 @@ import { isAbsolute } from 'node:path';
 import { type BrowserWindow, dialog } from 'electron';
 import { AIGC_PRODUCER_CODE_ENV } from '#shared/aigc/metadata';
 import { isMainFrameOf } from '#shared/app-route';
-import { fieldsOf, isRecord } from '#shared/is-record';
+import { fieldsOf, isRecord } from '#shared/base/is-record';
 import {
   RESUME_PDF_TITLE_MAX,
   type ResumePdfError,

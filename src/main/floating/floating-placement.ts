@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { app, type BrowserWindow, screen } from 'electron';
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 import type { Clock, TimerHandle } from '#shared/time/clock';
 import { getMainWindow } from '../bridge/open-windows';
 import {

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { BrowserWindow, IpcMainEvent } from 'electron';
 import * as v from 'valibot';
 import { isMainFrameOf } from '#shared/app-route';
-import { Signal } from '#shared/signal';
+import { Signal } from '#shared/base/signal';
 import type { Clock } from '#shared/time/clock';
 import { listen } from '../bridge/answer';
 import { tell } from '../bridge/tell';

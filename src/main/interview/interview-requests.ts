@@ -1,10 +1,10 @@
 import { type IpcMainInvokeEvent, session } from 'electron';
 import * as v from 'valibot';
+import { isCanonicalUuid } from '#shared/base/uuid';
 import { readStartRequest } from '#shared/interview/context';
 import { parseTranscriptDrain } from '#shared/interview/transcript-drain';
 import { isWellFormedToken } from '#shared/session/token-shape';
 import { clearWechatCookies } from '#shared/session/wechat-frame';
-import { isCanonicalUuid } from '#shared/uuid';
 import { isInterviewActive } from '../activity/interview-state';
 import { signalSignOut } from '../activity/sign-out-signal';
 import { answer, listen } from '../bridge/answer';

@@ -1,5 +1,5 @@
 import type { BrowserWindow } from 'electron';
-import { Signal } from '#shared/signal';
+import { Signal } from '#shared/base/signal';
 import { within } from '#shared/time/clock';
 import { isAppQuitting } from '../activity/quitting';
 import { getFloatingWindow, getMainWindow } from '../bridge/open-windows';

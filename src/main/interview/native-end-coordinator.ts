@@ -1,11 +1,11 @@
 import { at, type Call, get, put } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
+import { isCanonicalUuid } from '#shared/base/uuid';
 import type { NativeEndResolution } from '#shared/interview/held-ends';
 import { takenOverFromBody } from '#shared/interview/takeover';
 import { isWellFormedToken } from '#shared/session/token-shape';
 import { t } from '#shared/text/i18n';
 import type { Clock } from '#shared/time/clock';
-import { isCanonicalUuid } from '#shared/uuid';
 import {
   fileNativeEndJournal,
   type NativeEndIntent,

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { ifValid } from '#shared/schemas';
+import { ifValid } from '#shared/base/schemas';
 import { answer } from '../bridge/answer';
 import {
   handleExpandConcept,

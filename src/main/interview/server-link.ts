@@ -1,6 +1,7 @@
 import { at, put } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
 import type { RawReply } from '#shared/api/raw-reply';
+import { isRecord } from '#shared/base/is-record';
 import { interviewEndpoints } from '#shared/endpoints/interviews';
 import type { HeartbeatResult, SendBeat } from '#shared/interview/heartbeat';
 import {
@@ -10,7 +11,6 @@ import {
   pairNeedsVoid,
 } from '#shared/interview/phone-pair';
 import { takenOverFromBody } from '#shared/interview/takeover';
-import { isRecord } from '#shared/is-record';
 import { refusalEnvelope, SHORT_REPLY_MAX_BYTES, shortEnvelope } from './short-reply';
 
 /** The server's own words, which are all that tells these two from any other 404 and 403. */

@@ -2,7 +2,7 @@ import type { Call } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
 import { isApiFailure } from '#shared/api/failure';
 import type { RawReply } from '#shared/api/raw-reply';
-import { fieldsOf, isRecord } from '#shared/is-record';
+import { fieldsOf, isRecord } from '#shared/base/is-record';
 
 const REQUEST_TIMEOUT_MS = 15_000;
 const MAX_CHARACTERS = 65_536;

@@ -10,6 +10,7 @@ import {
   writeSync,
 } from 'node:fs';
 import { join } from 'node:path';
+import { isCanonicalUuid } from '#shared/base/uuid';
 import {
   isPendingList,
   knowledgeApiBase,
@@ -18,7 +19,6 @@ import {
 } from '#shared/knowledge/answers/journal';
 import type { KnowledgeRecoveryKind } from '#shared/knowledge/answers/recovery';
 import { demand } from '#shared/knowledge/checks';
-import { isCanonicalUuid } from '#shared/uuid';
 
 const SUFFIX = '.pending';
 

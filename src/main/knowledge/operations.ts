@@ -1,3 +1,4 @@
+import { isCanonicalUuid } from '#shared/base/uuid';
 import type { KnowledgeScreenshotRetryInput } from '#shared/knowledge/answers/clients';
 import type { KnowledgeQA } from '#shared/knowledge/answers/status';
 import { hasCode } from '#shared/knowledge/answers/strict';
@@ -8,7 +9,6 @@ import {
   type KnowledgeScreenshotResult,
   type KnowledgeScreenshotStep,
 } from '#shared/screenshot/knowledge-protocol';
-import { isCanonicalUuid } from '#shared/uuid';
 import { ContextClients, type KnowledgeDeps, whileUnchanged } from './context-clients';
 
 type Publish = (step: KnowledgeScreenshotStep) => void;

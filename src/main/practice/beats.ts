@@ -1,9 +1,9 @@
 import { at, put } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
 import type { RawReply } from '#shared/api/raw-reply';
+import { isRecord } from '#shared/base/is-record';
 import type { HeartbeatResult, SendBeat } from '#shared/interview/heartbeat';
 import { takenOverFromResponse } from '#shared/interview/takeover';
-import { isRecord } from '#shared/is-record';
 
 const REFUSALS: Readonly<Record<number, HeartbeatResult>> = {
   401: { unauthorized: true },

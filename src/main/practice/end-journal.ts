@@ -1,9 +1,9 @@
 import type { Connection } from '#shared/api/connection';
+import { isCanonicalUuid } from '#shared/base/uuid';
 import { accountEndpoints } from '#shared/endpoints/account';
 import { practiceEndpoints } from '#shared/endpoints/practice';
 import type { PracticeEndResult } from '#shared/practice/core-link';
 import type { Clock } from '#shared/time/clock';
-import { isCanonicalUuid } from '#shared/uuid';
 import { askBriefly, type NativeEndIntent, type NativeEndJournal } from '../interview/index';
 import { classifyPracticeEnd, isSettled, type PracticeEndOutcome } from './end-outcome';
 

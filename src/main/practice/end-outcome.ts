@@ -1,4 +1,4 @@
-import { clamp } from '#shared/clamp';
+import { clamp } from '#shared/base/clamp';
 import { INTERVIEW_TAKEN_OVER } from '#shared/interview/takeover';
 import type { ShortReply } from '../interview/index';
 

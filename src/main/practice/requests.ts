@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { ifValid } from '#shared/schemas';
+import { ifValid } from '#shared/base/schemas';
+import { isCanonicalUuid } from '#shared/base/uuid';
 import { isWellFormedToken } from '#shared/session/token-shape';
-import { isCanonicalUuid } from '#shared/uuid';
 import { answer } from '../bridge/answer';
 import { noteSessionFinished } from '../statistics/index';
 import type { PracticeEndJournal } from './end-journal';

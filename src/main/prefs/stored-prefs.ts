@@ -1,4 +1,4 @@
-import { fieldsOf } from '#shared/is-record';
+import { fieldsOf } from '#shared/base/is-record';
 import {
   migrateShortcutDefaults,
   SHORTCUT_DEFAULTS_VERSION,

@@ -1,5 +1,5 @@
 import { release } from 'node:os';
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 import type { PermissionKind } from '#shared/permissions/permission';
 import {
   buildPrivacyStatus,

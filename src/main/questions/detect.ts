@@ -1,6 +1,6 @@
 import { isApiFailure } from '#shared/api/failure';
+import { isRecord } from '#shared/base/is-record';
 import { answerEndpoints } from '#shared/endpoints/answers';
-import { isRecord } from '#shared/is-record';
 import type { AnswerRoad } from './road';
 
 export const DETECT_TIMEOUT_MS = 2000;

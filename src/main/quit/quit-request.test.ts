@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { Signal } from '#shared/signal';
+import { Signal } from '#shared/base/signal';
 import { FakeClock } from '#shared/time/fake-clock';
 import { QuitRequests } from './quit-request';
 

@@ -1,6 +1,6 @@
 import type { Connection } from '#shared/api/connection';
+import { isRecord } from '#shared/base/is-record';
 import { recognitionEndpoints } from '#shared/endpoints/recognition';
-import { isRecord } from '#shared/is-record';
 import {
   type AnonymousLatencyReport,
   anonymousReport,

@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 import {
   PREFLIGHT_DURATION_BUCKETS,
   PREFLIGHT_OUTCOMES,

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import * as v from 'valibot';
-import { takeTurns } from '#shared/in-turn';
-import { parseJson } from '#shared/parse-json';
+import { takeTurns } from '#shared/base/in-turn';
+import { parseJson } from '#shared/base/parse-json';
 import { instantText, readableOf, sanitizeSnapshot } from '#shared/schedule/reminder-snapshot';
 import { removeFileQuietly } from '../files/remove-file-quietly';
 import { writeFileAtomically } from '../files/write-file-atomically';

@@ -1,6 +1,6 @@
 import { ApiFailure } from '#shared/api/failure';
 import type { RawReply } from '#shared/api/raw-reply';
-import { parseJson } from '#shared/parse-json';
+import { parseJson } from '#shared/base/parse-json';
 import type { ScreenshotAnalyzeError } from '#shared/screenshot/events';
 import { t } from '#shared/text/i18n';
 

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 import type { CaptureReply, SelectionRect } from '#shared/screenshot/events';
 import { type Clock, sleep } from '#shared/time/clock';
 import { removeFileQuietly } from '../files/remove-file-quietly';

@@ -1,5 +1,5 @@
 import type { Rectangle, Size } from 'electron';
-import { clamp } from '#shared/clamp';
+import { clamp } from '#shared/base/clamp';
 import type { SelectionRect } from '#shared/screenshot/events';
 
 /** How many pixels of a display's picture stand for one of the display's own units. */

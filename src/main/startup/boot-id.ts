@@ -1,4 +1,4 @@
-import { newBootId } from '#shared/boot-id';
+import { newBootId } from '#shared/base/boot-id';
 import { systemClock } from '../time/system-clock';
 
 /** The id of this run of the application; it outlives reloads of its pages. */

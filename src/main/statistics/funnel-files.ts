@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { parseJson } from '#shared/parse-json';
+import { parseJson } from '#shared/base/parse-json';
 import { type InstallFunnelState, parseFunnelState } from '#shared/statistics/consent';
 import { isInstallId } from '#shared/statistics/install-events';
 import { removeFileQuietly } from '../files/remove-file-quietly';

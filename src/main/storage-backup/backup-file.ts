@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readFile, rm } from 'node:fs/promises';
-import { takeTurns } from '#shared/in-turn';
-import { isRecord } from '#shared/is-record';
+import { takeTurns } from '#shared/base/in-turn';
+import { isRecord } from '#shared/base/is-record';
 import { writeFileAtomically } from '../files/write-file-atomically';
 import { withoutClearTokens } from './clear-tokens';
 

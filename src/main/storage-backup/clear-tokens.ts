@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 import { isSealed } from '#shared/session/sealed-secret';
 import { SESSION_KEY } from '#shared/session/session-key';
 import type { StorageEntries } from './backup-file';

@@ -1,4 +1,4 @@
-import { parseUrl } from '#shared/parse-url';
+import { parseUrl } from '#shared/base/parse-url';
 
 const MAX_LENGTH = 2048;
 const PROTOCOLS = ['http:', 'https:', 'mailto:'];

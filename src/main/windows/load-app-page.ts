@@ -1,6 +1,6 @@
 import { app, type BrowserWindow, shell, type WebPreferences } from 'electron';
+import { parseUrl } from '#shared/base/parse-url';
 import { DEV_ORIGIN } from '#shared/deployment-settings';
-import { parseUrl } from '#shared/parse-url';
 import { PRELOAD_PATH } from '../config/app-paths';
 import { entryPagePath } from '../config/entry-page';
 

@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import type { FeedbackCapabilities } from '#shared/api/capabilities';
+import { readStored, removeStored, tryToStore } from '#shared/base/page-storage';
 import { moduleForPath, pathFromHash } from '#shared/feedback/paths';
 import {
   parseDismissStreak,
@@ -7,7 +8,6 @@ import {
   RATING_MUTE_THRESHOLD,
 } from '#shared/feedback/rating';
 import type { FeedbackImpact, FeedbackModule, FeedbackType } from '#shared/feedback/vocabulary';
-import { readStored, removeStored, tryToStore } from '#shared/page-storage';
 
 /** What one opening of the drawer asks for. */
 export interface FeedbackPreset {

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useMemo, useReducer, useState } from 'react';
 import { isAppRouteHash } from '#shared/app-route';
-import { newBootId } from '#shared/boot-id';
+import { newBootId } from '#shared/base/boot-id';
 import { createGuideEventBuffer } from '#shared/guides/events';
 import type { GuideSurface } from '#shared/guides/registry';
 import {

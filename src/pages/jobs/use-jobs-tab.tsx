@@ -1,5 +1,5 @@
 import { useEffect, useId, useRef, useState } from 'react';
-import { readStored, tryToStore } from '#shared/page-storage';
+import { readStored, tryToStore } from '#shared/base/page-storage';
 import { weekUpcomingCount } from '#shared/schedule/agenda';
 import { t } from '#shared/text/i18n';
 import { useNow } from '../frame/hooks/use-now';

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { fieldsOf } from '#shared/is-record';
+import { fieldsOf } from '#shared/base/is-record';
 import { entries, textOrFigure as text, texts } from '#shared/resumes/fields';
 import type { ParsedResume } from '#shared/resumes/resume';
 import { type TextKey, t } from '#shared/text/i18n';

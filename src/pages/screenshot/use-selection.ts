@@ -1,5 +1,5 @@
 import { useLayoutEffect, useReducer } from 'react';
-import { clamp } from '#shared/clamp';
+import { clamp } from '#shared/base/clamp';
 import type { SelectionRect } from '#shared/screenshot/events';
 import { tryCore } from '../frame/bridge';
 import { afterMouse, type MouseMove, NO_SELECTION, type Selection } from './selection';

@@ -1,6 +1,6 @@
-import { clamp } from '#shared/clamp';
-import { fieldsOf } from '#shared/is-record';
-import type { PageStorage } from '#shared/page-storage';
+import { clamp } from '#shared/base/clamp';
+import { fieldsOf } from '#shared/base/is-record';
+import type { PageStorage } from '#shared/base/page-storage';
 
 /** When the main window's background sound may be heard, and how loud. */
 

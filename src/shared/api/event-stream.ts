@@ -1,5 +1,5 @@
-import { isRecord } from '#shared/is-record';
-import { parseJson } from '#shared/parse-json';
+import { isRecord } from '#shared/base/is-record';
+import { parseJson } from '#shared/base/parse-json';
 import type { Decoding, RawReply } from './raw-reply';
 
 const DATA_PREFIX = 'data: ';

@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 import { failureStatus } from './failure-status';
 import { type InterviewMode, isInterviewMode } from './interview';
 import {

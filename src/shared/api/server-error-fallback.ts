@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 import { t } from '#shared/text/i18n';
 
 /** An error whose text was not the server's own, so that a page may put a better one in its place. */

@@ -1,5 +1,5 @@
-import { isRecord } from '#shared/is-record';
-import { parseUrl } from '#shared/parse-url';
+import { isRecord } from '#shared/base/is-record';
+import { parseUrl } from '#shared/base/parse-url';
 
 /*
  * Where a new user came from, as a link, a folder name or the installer tells it. All of this is

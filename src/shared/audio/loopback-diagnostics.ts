@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { clamp } from '#shared/clamp';
+import { clamp } from '#shared/base/clamp';
 
 const count = v.pipe(v.number(), v.integer(), v.minValue(0));
 const share = v.pipe(

@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 
 /** How often the core looks after the microphone during an interview. */
 export const MIC_POLL_MS = 3000;

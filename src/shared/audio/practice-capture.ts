@@ -1,4 +1,4 @@
-import { clamp } from '#shared/clamp';
+import { clamp } from '#shared/base/clamp';
 
 export const PRACTICE_LEVEL_INTERVAL_MS = 100;
 /** A quiet room; the meter shows nothing below it. */

@@ -1,5 +1,5 @@
 import { FULL_SCALE } from '#shared/audio/units';
-import { clamp } from '#shared/clamp';
+import { clamp } from '#shared/base/clamp';
 
 /** The largest absolute sample. */
 export function peakOf(pcm: Int16Array): number {

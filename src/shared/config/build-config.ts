@@ -1,5 +1,5 @@
-import { isRecord } from '#shared/is-record';
-import { parseUrl } from '#shared/parse-url';
+import { isRecord } from '#shared/base/is-record';
+import { parseUrl } from '#shared/base/parse-url';
 
 /** Where a build finds its settings, below the application folder. */
 export const BUILD_CONFIG_RELATIVE_PATH = 'dist/main/generated/build-config.json';

@@ -1,9 +1,9 @@
+import { isRecord } from '#shared/base/is-record';
 import {
   type AccountExportRecord,
   demandOfExport,
   parseAccountExport,
 } from '#shared/history/account-export';
-import { isRecord } from '#shared/is-record';
 import { at, type Call, get, post, remove } from '../api/call';
 import type { RawReply } from '../api/raw-reply';
 

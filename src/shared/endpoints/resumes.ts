@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 import type { Resume } from '#shared/resumes/resume';
 import { at, checked, get, post, put, remove } from '../api/call';
 import { AI_TIMEOUT_MS, RESUME_UPLOAD_TIMEOUT_MS } from '../api/time-limits';

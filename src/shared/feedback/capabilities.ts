@@ -1,5 +1,5 @@
 import type { FeedbackCapabilities } from '#shared/api/capabilities';
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 
 export const FEEDBACK_CAPS_OFF: FeedbackCapabilities = Object.freeze({
   v2: false,

@@ -1,4 +1,4 @@
-import { parseUrl } from '#shared/parse-url';
+import { parseUrl } from '#shared/base/parse-url';
 import { t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
 import { pageForPath } from './paths';

@@ -1,4 +1,4 @@
-import { type PageStorage, readStored, tryToStore } from '#shared/page-storage';
+import { type PageStorage, readStored, tryToStore } from '#shared/base/page-storage';
 import { DAY_MS } from '#shared/time/local-time';
 
 const POST_INTERVIEW_HINT_GAP_MS = 7 * DAY_MS;

@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 import { type TextKey, t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
 import { dayKey, monthDay, sameDay, twoDigits } from '#shared/time/local-time';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { compareVersions } from '#shared/compare-versions';
+import { compareVersions } from '#shared/base/compare-versions';
 import { t } from '#shared/text/i18n';
 import { isKnownPlaceholder, placeholdersIn, renderGuideText, visibleLength } from './copy';
 import { type GuideContext, guideStatus, shouldShow, visibleSteps } from './engine';

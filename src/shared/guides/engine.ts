@@ -1,4 +1,4 @@
-import { compareVersions } from '#shared/compare-versions';
+import { compareVersions } from '#shared/base/compare-versions';
 import { t } from '#shared/text/i18n';
 import { type GuideRecord, resumeIndexById } from './record';
 import type { GuideDefinition, GuideFact, GuidePlatform, GuideStep } from './registry';

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { removeStored } from '#shared/page-storage';
+import { removeStored } from '#shared/base/page-storage';
+import { ifValid } from '#shared/base/schemas';
 import { shouldShowOnboardingReminder } from '#shared/privacy/privacy-views';
-import { ifValid } from '#shared/schemas';
 import { count, flag, type GuideStorage, readFields, writeFields } from './stored-fields';
 
 const ONBOARDING_REMINDER_PREFIX = 'quorvel:onboarding-reminder:v1:';

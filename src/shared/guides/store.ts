@@ -1,12 +1,12 @@
 import * as v from 'valibot';
-import { fieldsOf } from '#shared/is-record';
+import { fieldsOf } from '#shared/base/is-record';
 import {
   readStored,
   readStoredJson,
   removeStoredWithPrefix,
   tryToStore,
-} from '#shared/page-storage';
-import { ifValid } from '#shared/schemas';
+} from '#shared/base/page-storage';
+import { ifValid } from '#shared/base/schemas';
 import { SESSION_KEY } from '#shared/session/session-key';
 import type { GuideRecord } from './record';
 import {

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { fieldsOf } from '#shared/is-record';
-import { type PageStorage, readStoredJson, tryToStore } from '#shared/page-storage';
+import { fieldsOf } from '#shared/base/is-record';
+import { type PageStorage, readStoredJson, tryToStore } from '#shared/base/page-storage';
 
 /** Null where a page can't reach its storage. Guides then remember nothing, and work all the same. */
 export type GuideStorage = PageStorage | null;

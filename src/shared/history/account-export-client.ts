@@ -1,7 +1,7 @@
 import type { Connection } from '#shared/api/connection';
 import { isApiFailure } from '#shared/api/failure';
+import { isRandomUuid } from '#shared/base/uuid';
 import { type ExportCall, exportEndpoints } from '#shared/endpoints/exports';
-import { isRandomUuid } from '#shared/uuid';
 import {
   type AccountExportRecord,
   demandOfExport,

@@ -1,8 +1,13 @@
 import * as v from 'valibot';
-import { keysWithPrefix, type PageStorage, removeStored, tryToStore } from '#shared/page-storage';
-import { parseJson } from '#shared/parse-json';
-import { parseUrl } from '#shared/parse-url';
-import { isLowerCaseRandomUuid } from '#shared/uuid';
+import {
+  keysWithPrefix,
+  type PageStorage,
+  removeStored,
+  tryToStore,
+} from '#shared/base/page-storage';
+import { parseJson } from '#shared/base/parse-json';
+import { parseUrl } from '#shared/base/parse-url';
+import { isLowerCaseRandomUuid } from '#shared/base/uuid';
 import { demandOfExport } from './account-export';
 
 const MAX_RECEIPTS = 50;

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { isRandomUuid } from '#shared/uuid';
+import { isRandomUuid } from '#shared/base/uuid';
 
 /** The server packs all data of an account into a ZIP. This is how it tells of that job. */
 

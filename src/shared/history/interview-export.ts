@@ -1,5 +1,5 @@
 import { aigcMetadata } from '#shared/aigc/metadata';
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 
 const EXPORT_PAGE_SIZE = 100;
 const EXPORT_MAX_PAGES = 200;

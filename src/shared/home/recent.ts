@@ -1,6 +1,6 @@
 import * as v from 'valibot';
+import { ifValid } from '#shared/base/schemas';
 import { historyRecordRoute } from '#shared/history/record';
-import { ifValid } from '#shared/schemas';
 
 const text = v.fallback(v.pipe(v.string(), v.trim()), '');
 const figure = ifValid(v.number());

@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 
 /** The notice of a skipped answer has one line of the status row. */
 const SKIP_MESSAGE_MAX = 60;

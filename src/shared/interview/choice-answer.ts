@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 
 const FIRST_LINE = /^答案：([A-H](?:、[A-H])*)(?:（([^）]*)）)?\s*——\s*(.+)$/;
 

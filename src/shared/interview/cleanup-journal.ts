@@ -1,5 +1,5 @@
-import { keysWithPrefix, type PageStorage, tryToStore } from '#shared/page-storage';
-import { isVersionedUuid } from '#shared/uuid';
+import { keysWithPrefix, type PageStorage, tryToStore } from '#shared/base/page-storage';
+import { isVersionedUuid } from '#shared/base/uuid';
 
 const CLEANUP_REQUIRED = 'INTERVIEW_CLEANUP_REQUIRED';
 

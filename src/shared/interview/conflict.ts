@@ -1,7 +1,7 @@
 import { type DeviceClass, type InterviewMode, isInterviewMode } from '#shared/api/interview';
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
+import { isCanonicalUuid } from '#shared/base/uuid';
 import { calendarDaysBetween, clockText } from '#shared/time/local-time';
-import { isCanonicalUuid } from '#shared/uuid';
 
 const DEVICE_CLASSES: readonly unknown[] = ['desktop', 'web', 'mobile', 'unknown'];
 

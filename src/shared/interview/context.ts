@@ -1,6 +1,6 @@
 import * as v from 'valibot';
+import { isCanonicalUuid } from '#shared/base/uuid';
 import type { AppBridge } from '#shared/bridge/app-bridge';
-import { isCanonicalUuid } from '#shared/uuid';
 
 const Text = v.fallback(v.string(), '');
 const Uuid = v.custom<string>(isCanonicalUuid);

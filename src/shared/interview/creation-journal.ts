@@ -1,6 +1,6 @@
-import { isRecord } from '#shared/is-record';
-import { type PageStorage, tryToStore } from '#shared/page-storage';
-import { isRandomUuid } from '#shared/uuid';
+import { isRecord } from '#shared/base/is-record';
+import { type PageStorage, tryToStore } from '#shared/base/page-storage';
+import { isRandomUuid } from '#shared/base/uuid';
 
 /** More than anybody loses in the weeks before one of them can be closed. */
 const PARKED_CREATION_LIMIT = 20;

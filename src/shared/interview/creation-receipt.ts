@@ -1,6 +1,6 @@
 import type { CreationReceipt, InterviewStatus } from '#shared/api/interview';
-import { isRecord } from '#shared/is-record';
-import { isRandomUuid } from '#shared/uuid';
+import { isRecord } from '#shared/base/is-record';
+import { isRandomUuid } from '#shared/base/uuid';
 
 const STATUSES: readonly unknown[] = [
   'IN_PROGRESS',

@@ -4,14 +4,14 @@ import type {
   InterviewCreateRequest,
   InterviewRecord,
 } from '#shared/api/interview';
+import { isRecord } from '#shared/base/is-record';
+import { isRandomUuid } from '#shared/base/uuid';
 import type { InterviewCreationJournal, PendingCreation } from '#shared/interview/creation-journal';
 import {
   type CoreInterview,
   parseCoreInterview,
   parseCreationReceipt,
 } from '#shared/interview/creation-receipt';
-import { isRecord } from '#shared/is-record';
-import { isRandomUuid } from '#shared/uuid';
 
 interface CreationOptions {
   readonly journal: InterviewCreationJournal;

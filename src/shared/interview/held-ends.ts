@@ -1,5 +1,5 @@
-import { isRecord } from '#shared/is-record';
-import { isCanonicalUuid } from '#shared/uuid';
+import { isRecord } from '#shared/base/is-record';
+import { isCanonicalUuid } from '#shared/base/uuid';
 
 /** What became of the interview ends that the core held back for a user. */
 export interface NativeEndResolution {

@@ -1,6 +1,6 @@
 import type { GenerationBlock, InterviewRecord } from '#shared/api/interview';
-import { isRecord } from '#shared/is-record';
-import { isVersionedUuid } from '#shared/uuid';
+import { isRecord } from '#shared/base/is-record';
+import { isVersionedUuid } from '#shared/base/uuid';
 
 const BLOCKS: readonly unknown[] = [
   'GENERATION_DISABLED',

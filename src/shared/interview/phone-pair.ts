@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { isRecord } from '#shared/is-record';
-import { ifValid } from '#shared/schemas';
+import { isRecord } from '#shared/base/is-record';
+import { ifValid } from '#shared/base/schemas';
 
 /** A phone could follow the interview's rounds. While this is off, no status of it is accepted. */
 export const PHONE_PAIR_ENABLED: boolean = false;

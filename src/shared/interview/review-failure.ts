@@ -1,5 +1,5 @@
 import { type FailureKind, isApiFailure } from '#shared/api/failure';
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 import type { Clock } from '#shared/time/clock';
 import { Timer } from '#shared/time/timer';
 

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
+import { ifValid } from '#shared/base/schemas';
 import type { QaRound } from '#shared/interview/qa-round';
-import { ifValid } from '#shared/schemas';
 
 /**
  * What the core's events make of one round. One rule runs through all of it: a regeneration never

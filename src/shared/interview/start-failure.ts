@@ -1,6 +1,6 @@
 import type { InterviewMode } from '#shared/api/interview';
+import { isRecord } from '#shared/base/is-record';
 import type { ConflictInfo } from '#shared/interview/conflict';
-import { isRecord } from '#shared/is-record';
 import type { TextKey } from '#shared/text/i18n';
 
 /** Why an interview didn't begin: a code for programs as the message, with what the server said. */

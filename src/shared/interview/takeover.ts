@@ -1,5 +1,5 @@
 import type { DeviceClass } from '#shared/api/interview';
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 
 /** One account runs one session: the server refuses the device that another one took over from. */
 export const INTERVIEW_TAKEN_OVER = 'INTERVIEW_TAKEN_OVER';

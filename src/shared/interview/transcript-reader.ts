@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { STT_CHANNELS } from '#shared/audio/channel';
+import { ifValid } from '#shared/base/schemas';
 import type { TranscriptEvent } from '#shared/recognition/transcript-event';
-import { ifValid } from '#shared/schemas';
 
 const Time = v.pipe(v.number(), v.finite());
 const speaker = v.picklist(STT_CHANNELS);

@@ -1,5 +1,5 @@
 import { isServerFallback } from '#shared/api/server-error-fallback';
-import { fieldsOf } from '#shared/is-record';
+import { fieldsOf } from '#shared/base/is-record';
 import { type TextKey, t } from '#shared/text/i18n';
 
 const MESSAGES = new Map<unknown, TextKey>([

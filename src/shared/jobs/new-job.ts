@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { fieldsOf } from '#shared/is-record';
+import { fieldsOf } from '#shared/base/is-record';
 import { calendarDate } from '#shared/knowledge/checks';
 import { guessPositionCategory } from '#shared/launch/answer-profile';
 import type { TextKey } from '#shared/text/i18n';

@@ -1,4 +1,4 @@
-import { fieldsOf } from '#shared/is-record';
+import { fieldsOf } from '#shared/base/is-record';
 import { readScheduleIntent, type SchedulePanelIntent } from '#shared/schedule/intent';
 
 /** What another page asks of the jobs page, in the navigation state. */

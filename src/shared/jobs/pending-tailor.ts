@@ -1,4 +1,4 @@
-import { type PageStorage, removeStored } from '#shared/page-storage';
+import { type PageStorage, removeStored } from '#shared/base/page-storage';
 
 const PENDING_TAILOR_KEY = 'qv.jobs.pending-tailor';
 

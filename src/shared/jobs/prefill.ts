@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 import { joinPresent } from '#shared/text/join-present';
 import type { JobTarget } from './job-target';
 

@@ -1,4 +1,4 @@
-import { fieldsOf } from '#shared/is-record';
+import { fieldsOf } from '#shared/base/is-record';
 import { entries, text as textOf } from '#shared/resumes/fields';
 import type { ParsedResume } from '#shared/resumes/resume';
 import { type TextKey, t } from '#shared/text/i18n';

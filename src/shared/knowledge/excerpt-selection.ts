@@ -1,4 +1,4 @@
-import { clamp } from '#shared/clamp';
+import { clamp } from '#shared/base/clamp';
 import { EXCERPT_MAX } from './facts';
 
 /** How a passage is selected in a text that can't be edited. Offsets count UTF-16 units. */

@@ -1,6 +1,6 @@
 import type { KnowledgeCapabilities } from '#shared/api/capabilities';
 import { failureStatus } from '#shared/api/failure-status';
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 
 /** What is known of the server's knowledge bases for the present user. */
 export type KnowledgeProbe =

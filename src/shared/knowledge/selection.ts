@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { KnowledgeCapabilities } from '#shared/api/capabilities';
 import type { KnowledgeSelection } from '#shared/api/interview';
-import { isVersionedUuid } from '#shared/uuid';
+import { isVersionedUuid } from '#shared/base/uuid';
 import {
   allDistinct,
   demand,

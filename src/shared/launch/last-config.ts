@@ -5,8 +5,8 @@ import {
   removeStored,
   removeStoredWithPrefix,
   tryToStore,
-} from '#shared/page-storage';
-import { ifValid } from '#shared/schemas';
+} from '#shared/base/page-storage';
+import { ifValid } from '#shared/base/schemas';
 
 /** Launch page and practice set-up remember what each user chose last; the user's id follows. */
 const LAST_CONFIG_KEY_PREFIX = 'quorvel:last-interview-config:user:';

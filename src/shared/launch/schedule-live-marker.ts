@@ -1,5 +1,10 @@
 import * as v from 'valibot';
-import { type PageStorage, readStoredJson, removeStored, tryToStore } from '#shared/page-storage';
+import {
+  type PageStorage,
+  readStoredJson,
+  removeStored,
+  tryToStore,
+} from '#shared/base/page-storage';
 
 /** Says which scheduled round the interview is, so that its end can ask for that round's result. */
 const SCHEDULE_LIVE_KEY = 'qv:schedule-live';

@@ -1,4 +1,4 @@
-import { type PageStorage, readStored, removeStored, tryToStore } from '#shared/page-storage';
+import { type PageStorage, readStored, removeStored, tryToStore } from '#shared/base/page-storage';
 
 /** What carries the start of an interview over the restart that macOS wants for a permission. */
 

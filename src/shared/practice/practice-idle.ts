@@ -1,4 +1,4 @@
-import { clamp } from '#shared/clamp';
+import { clamp } from '#shared/base/clamp';
 
 const PRACTICE_IDLE_REMIND_MS = 15 * 60_000;
 const PRACTICE_IDLE_END_MS = 30 * 60_000;

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { InterviewRecord } from '#shared/api/interview';
-import { isRecord } from '#shared/is-record';
-import { ifValid } from '#shared/schemas';
+import { isRecord } from '#shared/base/is-record';
+import { ifValid } from '#shared/base/schemas';
 import { USUAL_QUESTION_COUNTS } from './config';
 import {
   INTERVIEWER_STYLES,

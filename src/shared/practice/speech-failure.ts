@@ -1,6 +1,6 @@
 import { isApiFailure } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 
 /** Why a question wasn't read aloud. It goes into the log, so it holds nothing that was said. */
 export type SpeechFailure =

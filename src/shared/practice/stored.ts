@@ -1,6 +1,11 @@
 import * as v from 'valibot';
+import {
+  type PageStorage,
+  readStored,
+  readStoredJson,
+  tryToStore,
+} from '#shared/base/page-storage';
 import { PRACTICE_CONFIG_KEY_PREFIX } from '#shared/launch/last-config';
-import { type PageStorage, readStored, readStoredJson, tryToStore } from '#shared/page-storage';
 import { PRACTICE_SPEECH_RATES } from './config';
 import { INTERVIEWER_STYLES, PRACTICE_TYPES } from './records';
 

@@ -1,5 +1,5 @@
 import { failureStatus } from '#shared/api/failure-status';
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 
 /** What is known of the server's practice sessions. */
 export type PracticeProbe =

@@ -1,5 +1,5 @@
-import { clamp } from '#shared/clamp';
-import { fieldsOf } from '#shared/is-record';
+import { clamp } from '#shared/base/clamp';
+import { fieldsOf } from '#shared/base/is-record';
 
 /** How the windows look: the `appearance` section of the preferences. */
 

@@ -1,4 +1,4 @@
-import type { PageStorage } from '#shared/page-storage';
+import type { PageStorage } from '#shared/base/page-storage';
 import { syncAccountScope } from '#shared/remote-config/persisted';
 
 interface AccountScopeDeps {

@@ -1,6 +1,6 @@
 import { isApiFailure } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 
 /** A second failure in a row is no accident any more. */
 const MAX_RETRIES = 1;

@@ -1,9 +1,9 @@
 import * as v from 'valibot';
-import { clamp } from '#shared/clamp';
-import { isRecord } from '#shared/is-record';
-import { parseUrl } from '#shared/parse-url';
+import { clamp } from '#shared/base/clamp';
+import { isRecord } from '#shared/base/is-record';
+import { parseUrl } from '#shared/base/parse-url';
+import { wholeBetween } from '#shared/base/schemas';
 import { resolveTurnConfig, type TurnConfig } from '#shared/questions/turn-config';
-import { wholeBetween } from '#shared/schemas';
 
 /**
  * The server's leave to recognise one channel for a while, with everything that may change without

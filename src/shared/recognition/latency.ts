@@ -1,4 +1,4 @@
-import { clamp } from '#shared/clamp';
+import { clamp } from '#shared/base/clamp';
 
 /**
  * How long the user waited for each spoken question and its answer, and what went wrong on the way.

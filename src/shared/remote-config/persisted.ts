@@ -1,6 +1,6 @@
+import { isRecord } from '#shared/base/is-record';
+import type { PageStorage } from '#shared/base/page-storage';
 import { withoutEndSlashes } from '#shared/config/build-config';
-import { isRecord } from '#shared/is-record';
-import type { PageStorage } from '#shared/page-storage';
 
 /**
  * The switches that the server sets for the pages, and the copies of them in page storage that let

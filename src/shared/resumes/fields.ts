@@ -1,4 +1,4 @@
-import { fieldsOf } from '#shared/is-record';
+import { fieldsOf } from '#shared/base/is-record';
 
 /** A model has parsed the résumé, so any field may be of the wrong kind. Such a one is empty. */
 

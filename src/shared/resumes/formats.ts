@@ -1,5 +1,5 @@
 import { failureStatus } from '#shared/api/failure-status';
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 import { type TextKey, t } from '#shared/text/i18n';
 
 export const MIB = 1024 * 1024;

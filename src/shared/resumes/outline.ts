@@ -1,4 +1,4 @@
-import { fieldsOf } from '#shared/is-record';
+import { fieldsOf } from '#shared/base/is-record';
 import { t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
 import { entries, text, texts } from './fields';

@@ -1,4 +1,4 @@
-import { fieldsOf } from '#shared/is-record';
+import { fieldsOf } from '#shared/base/is-record';
 import { type TextKey, t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
 import { entries, type Fields, textOrFigure as text } from './fields';

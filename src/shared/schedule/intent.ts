@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { fieldsOf } from '#shared/is-record';
+import { fieldsOf } from '#shared/base/is-record';
 
 const INTENT = v.partial(
   v.object({

@@ -1,4 +1,4 @@
-import { parseUrl } from '#shared/parse-url';
+import { parseUrl } from '#shared/base/parse-url';
 
 const LINK_MAX = 2048;
 

@@ -1,4 +1,4 @@
-import { fieldsOf, isRecord } from '#shared/is-record';
+import { fieldsOf, isRecord } from '#shared/base/is-record';
 
 /** When to remind of an interview round: so long before it, or at a time of that or the previous day. */
 export type ReminderItem =

@@ -1,4 +1,5 @@
 import { at, type Call, form, get, post } from '#shared/api/call';
+import { isCanonicalUuid } from '#shared/base/uuid';
 import { EventOrder } from '#shared/knowledge/answers/body';
 import {
   KnowledgeLine,
@@ -12,7 +13,6 @@ import {
 } from '#shared/knowledge/answers/status';
 import { hasCode } from '#shared/knowledge/answers/strict';
 import { demand } from '#shared/knowledge/checks';
-import { isCanonicalUuid } from '#shared/uuid';
 import {
   answersSelection,
   isScreenshotCancellation,

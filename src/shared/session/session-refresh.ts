@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 
 /** Once a day is often enough that a session in use never runs out. */
 export const REFRESH_AFTER_MS = 86_400_000;

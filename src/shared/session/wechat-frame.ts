@@ -1,5 +1,5 @@
+import { parseUrl } from '#shared/base/parse-url';
 import { WECHAT_FRAME_ORIGIN } from '#shared/deployment-settings';
-import { parseUrl } from '#shared/parse-url';
 
 /*
  * WeChat's QR login page is the only page of others that shows inside a window of ours. Here stands

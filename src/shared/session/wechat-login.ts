@@ -1,5 +1,5 @@
 import { isRateLimited, isServerFallback } from '#shared/api/server-error-fallback';
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 
 /**
  * What people read when a step of a login has failed: the server's own words when they are meant for

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
+import { fieldsOf, isRecord } from '#shared/base/is-record';
 import { PRIVACY_URL } from '#shared/deployment-settings';
-import { fieldsOf, isRecord } from '#shared/is-record';
 import { WIN_RESULTS } from './install-events';
 
 /** Who has agreed to the installation statistics, and what follows from it. */

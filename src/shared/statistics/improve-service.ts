@@ -1,5 +1,5 @@
+import { isRecord } from '#shared/base/is-record';
 import { PRIVACY_URL } from '#shared/deployment-settings';
-import { isRecord } from '#shared/is-record';
 
 /** An account's leave to use nameless excerpts of its interviews. The server keeps it. */
 

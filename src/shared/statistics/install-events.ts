@@ -1,6 +1,6 @@
+import { isRandomUuid } from '#shared/base/uuid';
 import type { PermissionStatus } from '#shared/permissions/permission';
 import { MINUTE_MS } from '#shared/time/local-time';
-import { isRandomUuid } from '#shared/uuid';
 
 /** All that installation statistics can say: categories, never a text of anybody's own. */
 

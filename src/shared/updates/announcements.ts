@@ -1,5 +1,5 @@
 import { type Call, get } from '#shared/api/call';
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 import { t } from '#shared/text/i18n';
 import type { ForcedUpdateInfo } from './update-state';
 import { compareSemver } from './versions';

@@ -1,4 +1,4 @@
-import { clamp } from '#shared/clamp';
+import { clamp } from '#shared/base/clamp';
 import { t } from '#shared/text/i18n';
 
 const KILOBYTE = 1024;

@@ -1,4 +1,4 @@
-import { compareVersions } from '#shared/compare-versions';
+import { compareVersions } from '#shared/base/compare-versions';
 
 const SUFFIX_MARK = /[-+]/;
 

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { get } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
-import { parseUrl } from '#shared/parse-url';
-import { ifValid } from '#shared/schemas';
+import { parseUrl } from '#shared/base/parse-url';
+import { ifValid } from '#shared/base/schemas';
 
 export const WIN_UPDATE_MANIFEST_FILE = 'win-latest.json';
 const WIN_UPDATE_FETCH_TIMEOUT_MS = 8000;

@@ -1,6 +1,6 @@
 import type { WebSocket } from 'ws';
 import type { SttChannel } from '#shared/audio/channel';
-import { parseJson } from '#shared/parse-json';
+import { parseJson } from '#shared/base/parse-json';
 
 /** One protocol's side of a socket. */
 export interface Listener {

@@ -3,7 +3,7 @@ import {
   type LoopbackDiagSnapshot,
   sanitizeLoopbackDiag,
 } from '#shared/audio/loopback-diagnostics';
-import { takeTurns } from '#shared/in-turn';
+import { takeTurns } from '#shared/base/in-turn';
 import { attempt, listDevices } from './devices';
 import type { AudioCapture, ModuleCandidate } from './native-module';
 

@@ -1,6 +1,6 @@
 import type { DeviceKind, SttErrorEvent } from '#shared/audio/capture';
 import { MIC_POLL_MS, type MicIssueKind, micIssueAfterOpen } from '#shared/audio/mic-issue';
-import { takeTurns } from '#shared/in-turn';
+import { takeTurns } from '#shared/base/in-turn';
 import { every } from '#shared/time/clock';
 import { type CaptureContext, CHANNEL_OF } from './context';
 import type { CaptureDevices } from './devices';

@@ -12,7 +12,7 @@ import {
   MAX_SOURCE_SPANS,
 } from '#shared/audio/audio-source-ledger';
 import { ACOUSTIC_FRAME_SAMPLES as BLOCK } from '#shared/audio/units';
-import { wholeBetween } from '#shared/schemas';
+import { wholeBetween } from '#shared/base/schemas';
 import type { AcousticMeasurement } from './acoustic-evidence';
 import { ACOUSTIC_CLOCK_JITTER_MS } from './acoustic-track';
 import {

@@ -1,7 +1,7 @@
 import type { SttChannel } from '#shared/audio/channel';
 import { LogMel8s } from '#shared/audio/log-mel';
 import { SAMPLE_RATE, VAD_WINDOW_SAMPLES } from '#shared/audio/units';
-import { clamp } from '#shared/clamp';
+import { clamp } from '#shared/base/clamp';
 import { INIT_FAILED, parseHostToWorker, type WorkerToHostMessage } from '../protocol';
 import type { Models } from './models';
 import { SpeechMemory } from './speech-memory';

@@ -1,6 +1,6 @@
 import { WebSocket } from 'ws';
-import { isRecord } from '#shared/is-record';
-import { parseJson } from '#shared/parse-json';
+import { isRecord } from '#shared/base/is-record';
+import { parseJson } from '#shared/base/parse-json';
 import { AsrOpenError } from './session';
 
 export interface SocketListener {

@@ -3,7 +3,7 @@ import type { AudioFrameOrigin } from '#shared/audio/audio-origin';
 import type { AudioWrite } from '#shared/audio/audio-source-ledger';
 import { comfortNoiseIfDigitalSilence, mulberry32 } from '#shared/audio/comfort-noise';
 import { FRAME_SAMPLES } from '#shared/audio/units';
-import { fieldsOf } from '#shared/is-record';
+import { fieldsOf } from '#shared/base/is-record';
 import { isSttTimeoutError } from '#shared/recognition/close-kind';
 import type { StreamACredentials } from '#shared/recognition/credentials';
 import type { LaneSentence } from '#shared/recognition/lane-event';

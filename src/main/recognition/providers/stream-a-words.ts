@@ -1,6 +1,6 @@
 import { isCount } from '#shared/audio/audio-origin';
 import { SAMPLES_PER_MS } from '#shared/audio/units';
-import { fieldsOf } from '#shared/is-record';
+import { fieldsOf } from '#shared/base/is-record';
 import { MAX_TRACED_TEXT, MAX_TRACED_WORDS, type WordStart } from '#shared/recognition/lane-event';
 
 /** Stream-a's word timings count only where they account for the whole text of the sentence. */

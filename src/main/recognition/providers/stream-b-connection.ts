@@ -1,5 +1,5 @@
 import { SAMPLES_PER_MS } from '#shared/audio/units';
-import { fieldsOf } from '#shared/is-record';
+import { fieldsOf } from '#shared/base/is-record';
 import type { Clock } from '#shared/time/clock';
 import { Timer } from '#shared/time/timer';
 import {

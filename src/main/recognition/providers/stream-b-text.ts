@@ -1,5 +1,5 @@
 import { SAMPLES_PER_MS } from '#shared/audio/units';
-import { fieldsOf } from '#shared/is-record';
+import { fieldsOf } from '#shared/base/is-record';
 import { MAX_TRACED_WORDS, type WordStart } from '#shared/recognition/lane-event';
 import { textOf } from '../word-starts';
 import type { SessionEvents } from './session';

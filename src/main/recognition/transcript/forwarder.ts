@@ -1,6 +1,6 @@
 import type { AudioSourceSpan } from '#shared/audio/audio-source-ledger';
 import type { SttChannel } from '#shared/audio/channel';
-import { clamp } from '#shared/clamp';
+import { clamp } from '#shared/base/clamp';
 import {
   type LanePartial,
   type LaneResult,

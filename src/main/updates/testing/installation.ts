@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
+import { Signal } from '#shared/base/signal';
 import type { AutoUpdatePrefs } from '#shared/prefs/prefs';
-import { Signal } from '#shared/signal';
 import { FakeClock } from '#shared/time/fake-clock';
 import type { MacClient, MacClientListener } from '../mac-client';
 import { MacUpdates } from '../mac-updates';

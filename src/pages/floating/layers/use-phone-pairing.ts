@@ -1,11 +1,11 @@
 import { useEffect, useReducer, useState } from 'react';
+import { isRecord } from '#shared/base/is-record';
 import {
   acceptPairUpdate,
   initialPhonePair,
   type PhonePairEvent,
   phonePairReducer,
 } from '#shared/interview/phone-pair';
-import { isRecord } from '#shared/is-record';
 import { type TextKey, t } from '#shared/text/i18n';
 import { every } from '#shared/time/clock';
 import { api } from '../../frame/api/api';

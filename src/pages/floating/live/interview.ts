@@ -1,7 +1,7 @@
 import * as v from 'valibot';
+import { readStored, readStoredJson, tryToStore } from '#shared/base/page-storage';
 import { type InterviewContext, subscribeInterviewContext } from '#shared/interview/context';
 import { isTechPosition, parsePositionTrack } from '#shared/launch/answer-profile';
-import { readStored, readStoredJson, tryToStore } from '#shared/page-storage';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { core, tryCore } from '../../frame/bridge';

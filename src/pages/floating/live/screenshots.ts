@@ -1,6 +1,6 @@
+import { isRecord } from '#shared/base/is-record';
 import { parseChoiceFlag } from '#shared/interview/choice-answer';
 import type { QaRound } from '#shared/interview/qa-round';
-import { isRecord } from '#shared/is-record';
 import type {
   ScreenshotAnalyzeChunk,
   ScreenshotAnalyzeError,

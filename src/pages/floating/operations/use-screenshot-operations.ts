@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { createStore, useStore } from 'zustand';
+import { isCanonicalUuid } from '#shared/base/uuid';
 import { readPendingOperations } from '#shared/knowledge/answers/recovery';
 import { retainScreenshotPreview, screenshotThumbnail } from '#shared/screenshot/knowledge-preview';
 import {
@@ -8,7 +9,6 @@ import {
   type KnowledgeScreenshotViewState as Operation,
 } from '#shared/screenshot/knowledge-state';
 import type { TextKey } from '#shared/text/i18n';
-import { isCanonicalUuid } from '#shared/uuid';
 import { core } from '../../frame/bridge';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
 import { applyScreenshotAnswer } from '../live/knowledge-answers';

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type PointerEvent, type ReactNode, useState } from 'react';
-import { clamp } from '#shared/clamp';
+import { clamp } from '#shared/base/clamp';
 import { GUIDE_ANCHORS } from '#shared/guides/anchors';
 import { t } from '#shared/text/i18n';
 import './split-view.css';

@@ -1,4 +1,4 @@
-import { clamp } from '#shared/clamp';
+import { clamp } from '#shared/base/clamp';
 import type { TranscriptParagraph } from '#shared/interview/transcript-model';
 import { t } from '#shared/text/i18n';
 import { useLive } from '../live/live-context';

@@ -1,6 +1,6 @@
 import { markServerFallback } from '#shared/api/server-error-fallback';
 import type { LoginResult, RefreshedTokens } from '#shared/api/session';
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 import { isUserProfile } from './session-record';
 
 /**

@@ -1,5 +1,5 @@
 import type { UserProfile } from '#shared/api/session';
-import { Signal } from '#shared/signal';
+import { Signal } from '#shared/base/signal';
 
 export interface SignedIn {
   readonly user: UserProfile;

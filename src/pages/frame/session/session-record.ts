@@ -1,5 +1,5 @@
 import type { UserProfile } from '#shared/api/session';
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 import { maskPhone } from '#shared/session/mask-phone';
 
 export interface TokenPair {

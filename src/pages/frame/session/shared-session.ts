@@ -1,5 +1,5 @@
 import type { UserProfile } from '#shared/api/session';
-import { tryToStore } from '#shared/page-storage';
+import { tryToStore } from '#shared/base/page-storage';
 import { SESSION_KEY } from '#shared/session/session-key';
 import { isSendableToken } from '#shared/session/token-shape';
 import { t } from '#shared/text/i18n';

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
 import {
   defaultPrefsFor,
   mergePrefsPatch,

@@ -1,4 +1,4 @@
-import { fieldsOf, isRecord } from '#shared/is-record';
+import { fieldsOf, isRecord } from '#shared/base/is-record';
 import { normalizeAppearance } from '#shared/prefs/appearance';
 import { listOr } from '#shared/prefs/prefs';
 import { normalizeReminderPrefs } from '#shared/schedule/reminder-prefs';

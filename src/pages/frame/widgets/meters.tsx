@@ -1,4 +1,4 @@
-import { clamp } from '#shared/clamp';
+import { clamp } from '#shared/base/clamp';
 import type { Tone } from './tone';
 import './meters.css';
 

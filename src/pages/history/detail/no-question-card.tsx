@@ -1,13 +1,13 @@
 import { Button } from 'antd';
 import { useEffect, useId, useState } from 'react';
 import { useNavigate } from 'react-router-dom';
+import { readStored, tryToStore } from '#shared/base/page-storage';
 import {
   NO_QUESTION_REASONS,
   type NoQuestionReason,
   noQuestionAskedKey,
   splitCheckList,
 } from '#shared/interview/no-question-reason';
-import { readStored, tryToStore } from '#shared/page-storage';
 import { type TextKey, t } from '#shared/text/i18n';
 import { productEvents } from '../../frame/api/product-events/product-events';
 import { tryCore } from '../../frame/bridge';

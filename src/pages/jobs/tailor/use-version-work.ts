@@ -1,7 +1,7 @@
 import { App } from 'antd';
 import { useState } from 'react';
 import { isApiFailure } from '#shared/api/failure';
-import { fieldsOf } from '#shared/is-record';
+import { fieldsOf } from '#shared/base/is-record';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobTarget } from '#shared/jobs/job-target';
 import { saveBody, type TailoredResume } from '#shared/jobs/tailor';

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { isCanonicalUuid } from '#shared/base/uuid';
 import {
   type KnowledgeRecoveryKind as Kind,
   RECOVERY_KINDS,
@@ -12,7 +13,6 @@ import type {
   KnowledgeExpansionUpdate,
 } from '#shared/knowledge/answers/updates';
 import type { TextKey } from '#shared/text/i18n';
-import { isCanonicalUuid } from '#shared/uuid';
 import { core } from '../../frame/bridge';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
 import { useAuthStore } from '../../frame/session/auth-store';

@@ -1,6 +1,6 @@
 import { Button } from 'antd';
 import { useEffect, useState } from 'react';
-import { readStored, tryToStore } from '#shared/page-storage';
+import { readStored, tryToStore } from '#shared/base/page-storage';
 import { t } from '#shared/text/i18n';
 import { useUpdateStore } from '../../frame/stores/update-store';
 import { pageClock } from '../../frame/time/page-clock';

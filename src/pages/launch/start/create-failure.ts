@@ -1,7 +1,7 @@
 import { isApiFailure } from '#shared/api/failure';
+import { isRecord } from '#shared/base/is-record';
 import { conflictInterviewId, readConflictInfo } from '#shared/interview/conflict';
 import { createFailure, type InterviewStartFailure } from '#shared/interview/start-failure';
-import { isRecord } from '#shared/is-record';
 import { CONFLICT_CODES, UNCONFIRMED_MESSAGE } from '#shared/launch/start-failure-card';
 
 /** What the launch page can say and offer after a creation that failed. */

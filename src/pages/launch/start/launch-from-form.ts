@@ -1,8 +1,8 @@
 import { chosenDevices } from '#shared/audio/audio-preview';
+import { isRecord } from '#shared/base/is-record';
 import type { InterviewStartRequest } from '#shared/interview/context';
 import { launchInterview } from '#shared/interview/launch';
 import { startErrorCoveredByAudio } from '#shared/interview/start-failure';
-import { isRecord } from '#shared/is-record';
 import { createRequestOf, type LaunchForm } from '#shared/launch/launch-form';
 import { writeScheduleLiveMarker } from '#shared/launch/schedule-live-marker';
 import {

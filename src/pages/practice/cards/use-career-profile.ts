@@ -1,13 +1,13 @@
 import { App } from 'antd';
 import { useEffect, useState } from 'react';
 import { createStore, useStore } from 'zustand';
+import { takeTurns } from '#shared/base/in-turn';
 import {
   type Career,
   type CareerProfile,
   type CareerSource,
   careerPatch,
 } from '#shared/career/career-profile';
-import { takeTurns } from '#shared/in-turn';
 import { t } from '#shared/text/i18n';
 import { Timer } from '#shared/time/timer';
 import { api } from '../../frame/api/api';

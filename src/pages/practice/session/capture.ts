@@ -1,6 +1,6 @@
 import type { AudioDevice } from '#shared/audio/capture';
 import { createLevelThrottle } from '#shared/audio/practice-capture';
-import { clamp } from '#shared/clamp';
+import { clamp } from '#shared/base/clamp';
 import {
   type CaptureFailureReason,
   captureFailureReason,

@@ -2,7 +2,7 @@ import { Button } from 'antd';
 import { useEffect, useState } from 'react';
 import { chosenDevices, requestAudioPreview } from '#shared/audio/audio-preview';
 import { createLevelThrottle } from '#shared/audio/practice-capture';
-import { clamp } from '#shared/clamp';
+import { clamp } from '#shared/base/clamp';
 import { t } from '#shared/text/i18n';
 import { Timer } from '#shared/time/timer';
 import { core, tryCore } from '../../frame/bridge';

@@ -1,6 +1,6 @@
 import { App } from 'antd';
 import { useEffect, useRef, useState } from 'react';
-import { takeTurns } from '#shared/in-turn';
+import { takeTurns } from '#shared/base/in-turn';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobScheduleDetail, Round, RoundOutcome } from '#shared/schedule/round';
 import { t } from '#shared/text/i18n';

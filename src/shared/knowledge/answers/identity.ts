@@ -1,4 +1,4 @@
-import { isCanonicalUuid } from '#shared/uuid';
+import { isCanonicalUuid } from '#shared/base/uuid';
 import type { KnowledgeQA } from './status';
 
 /** Which answer was on screen, down to its revision. */

@@ -1,7 +1,7 @@
+import { keysWithPrefix, type PageStorage } from '#shared/base/page-storage';
+import { parseUrl } from '#shared/base/parse-url';
+import { isCanonicalUuid } from '#shared/base/uuid';
 import { allDistinct, demand } from '#shared/knowledge/checks';
-import { keysWithPrefix, type PageStorage } from '#shared/page-storage';
-import { parseUrl } from '#shared/parse-url';
-import { isCanonicalUuid } from '#shared/uuid';
 
 export const MAX_PENDING_OPERATIONS = 50;
 

@@ -3,9 +3,9 @@ import type { Connection } from '#shared/api/connection';
 import { isApiFailure } from '#shared/api/failure';
 import type { RawReply } from '#shared/api/raw-reply';
 import { NO_TIME_LIMIT } from '#shared/api/time-limits';
+import { isCanonicalUuid } from '#shared/base/uuid';
 import { demand } from '#shared/knowledge/checks';
 import type { Clock } from '#shared/time/clock';
-import { isCanonicalUuid } from '#shared/uuid';
 import {
   KNOWLEDGE_EVENT_HEADERS,
   type KnowledgeEvent,

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { isCanonicalUuid } from '#shared/base/uuid';
 import { demand } from '#shared/knowledge/checks';
 import {
   isScreenshotCancellation,
@@ -8,7 +9,6 @@ import {
   screenshotPhase,
 } from '#shared/screenshot/knowledge-protocol';
 import { isWellFormedToken } from '#shared/session/token-shape';
-import { isCanonicalUuid } from '#shared/uuid';
 import { CODECS } from './clients';
 import { isPendingList, MAX_PENDING_OPERATIONS } from './journal';
 import {

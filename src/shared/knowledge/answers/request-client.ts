@@ -1,7 +1,7 @@
 import { at, get, type HeaderMap, post } from '#shared/api/call';
+import { isCanonicalUuid } from '#shared/base/uuid';
 import { demand } from '#shared/knowledge/checks';
 import { t } from '#shared/text/i18n';
-import { isCanonicalUuid } from '#shared/uuid';
 import { EventOrder, type KnowledgeEvent } from './body';
 import { MAX_PENDING_OPERATIONS } from './journal';
 import { KnowledgeLine, type KnowledgeLineOptions, type OperationRequest } from './line';

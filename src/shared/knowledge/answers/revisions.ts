@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { at, get } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
+import { isCanonicalUuid } from '#shared/base/uuid';
 import { allDistinct, demand, positiveInteger, readReply } from '#shared/knowledge/checks';
-import { isCanonicalUuid } from '#shared/uuid';
 import { demandContentType, readKnowledgeEnvelope } from './body';
 import { type KnowledgeQA, SavedQA } from './status';
 import { Identifier, Timestamp } from './strict';

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { isRecord } from '#shared/is-record';
+import { isRecord } from '#shared/base/is-record';
+import { isCanonicalUuid } from '#shared/base/uuid';
 import { demand, type KnowledgeCode } from '#shared/knowledge/checks';
-import { isCanonicalUuid } from '#shared/uuid';
 
 /** The values of operations. Their ids are UUIDs, and their times may be of any form that parses. */
 

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { keysWithPrefix, type PageStorage } from '#shared/page-storage';
-import { parseJson } from '#shared/parse-json';
+import { keysWithPrefix, type PageStorage } from '#shared/base/page-storage';
+import { parseJson } from '#shared/base/parse-json';
 import { knowledgeApiBase, MAX_STORAGE_ITEMS } from '../answers/journal';
 import { demand, identifier, integer, knowledgeId, readReply } from '../checks';
 import { documentKind } from '../documents';

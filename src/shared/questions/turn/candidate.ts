@@ -1,4 +1,4 @@
-import { clamp } from '#shared/clamp';
+import { clamp } from '#shared/base/clamp';
 import { isOpenRequest } from '#shared/questions/text-rules';
 import type { TurnConfig } from '#shared/questions/turn-config';
 import { followOnAllowanceMs, type Heard } from './heard';

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { ifValid, wholeBetween } from '#shared/schemas';
+import { ifValid, wholeBetween } from '#shared/base/schemas';
 import { isValidTimeZone } from '#shared/time/zones';
 import { instantText } from '../reminder-snapshot';
 import { MEETING_PLATFORMS, ROUND_TEXT_MAX, SCHEDULE_LIMITS, SCHEDULE_MODES } from '../round';

@@ -1,5 +1,5 @@
 import type { ProductEvent, ProductEventBatch } from '#shared/api/system';
-import type { PageStorage } from '#shared/page-storage';
+import type { PageStorage } from '#shared/base/page-storage';
 import { type Clock, every } from '#shared/time/clock';
 import {
   PRODUCT_EVENT_BATCH_MAX,
