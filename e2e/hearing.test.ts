@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { peakOf } from '#shared/audio/samples';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { chunksOf, forkWorker, frontEnd, MODELS_DIR } from '../scripts/bench/played-interview';
 import { AcousticEvidence } from '../src/main/audio/evidence/acoustic-evidence';
 import { runSttSelftest } from '../src/main/inference/selftest';

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { beforeEach, expect, test } from 'vitest';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { PlayedAudioCapture } from './audio-capture';
 import { INTERVIEW, type Speaker } from './interview';
 import { INTERVIEW_FILES } from './recording';

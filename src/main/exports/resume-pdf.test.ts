@@ -12,7 +12,7 @@ import { join } from 'node:path';
 import type { BrowserWindow } from 'electron';
 import { PDFDocument } from 'pdf-lib';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { noteMainWindow } from '../bridge/open-windows';
 import { answerResumePdf } from './resume-pdf';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { retryWhileBusy, retryWhileBusySync } from './retry-while-busy';
 
 /** A file that another program holds for the first few attempts. */

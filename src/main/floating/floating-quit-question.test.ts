@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 import { type BrowserWindow, ipcMain } from 'electron';
 import { beforeAll, expect, test, vi } from 'vitest';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { askFloatingToConfirmQuit, listenForQuitAnswers } from './floating-quit-question';
 
 vi.mock('electron', () => ({ ipcMain: new EventEmitter() }));

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { InferenceHost, type InferenceHostOptions } from './host';
 import type { HostToWorkerMessage } from './protocol';
 import { runSttSelftest } from './selftest';

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { sleep } from '#shared/time/clock';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { systemClock } from '../time/system-clock';
 import { NativeEndCoordinator } from './native-end-coordinator';
 import { nativeEndNamespace } from './native-end-journal';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { PermissionKind, PermissionStatus } from '#shared/permissions/permission';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { MediaPermissions } from './media-permissions';
 import { PermissionRequests, RelaunchHint } from './permission-requests';
 

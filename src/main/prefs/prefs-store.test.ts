@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { defaultPrefsFor, type Prefs } from '#shared/prefs/prefs';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { PrefsFile } from './prefs-file';
 import { PrefsStore } from './prefs-store';
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { LatencyRecorder } from '#shared/recognition/latency';
 import { sleep } from '#shared/time/clock';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import type { AnswerHooks } from './answers';
 import { QuestionWiring, type QuestionWiringDeps } from './wiring';
 

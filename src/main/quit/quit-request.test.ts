@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { Signal } from '#shared/base/signal';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { QuitRequests } from './quit-request';
 
 /** An interview, the user who is asked about it, and what happens to the application. */

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { Connection, type Fetch } from '#shared/api/connection';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { onInterviewTakenOver } from '../activity/interview-takeover-signal';
 import { type CredentialsClientOptions, createSttCredentialsClient } from './credentials-client';
 

@@ -5,7 +5,7 @@ import { bearer, Connection } from '#shared/api/connection';
 import type { InterviewRecord } from '#shared/api/interview';
 import type { SttChannel } from '#shared/audio/channel';
 import { mergeUsageSummaries } from '#shared/recognition/usage';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { INTERVIEW, type SpokenLine } from '../../../stand-ins/capture/interview';
 import { INTERVIEW_FILES, Recording } from '../../../stand-ins/capture/recording';
 import { SEED_RESUMES } from '../../../stand-ins/server/areas/resumes-seed';

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { Connection } from '#shared/api/connection';
 import { LatencyRecorder } from '#shared/recognition/latency';
 import type { SttUsageItem } from '#shared/recognition/usage';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { type SttReportOptions, sendSttReport } from './report';
 import { sumTranscriptStats } from './transcript/stats';
 

@@ -2,12 +2,12 @@ import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'no
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { describe, expect, onTestFinished, test } from 'vitest';
-import { fakeDetail, fakeRound, october } from '#shared/schedule/fake-round';
 import { DEFAULT_REMINDER_PREFS } from '#shared/schedule/reminder-prefs';
 import { buildSnapshot } from '#shared/schedule/reminder-snapshot';
 import type { JobSchedule } from '#shared/schedule/round';
-import { FakeClock } from '#shared/time/fake-clock';
+import { fakeDetail, fakeRound, october } from '#shared/schedule/testing/fake-round';
 import { clockText } from '#shared/time/local-time';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { cardBounds } from './card-layout';
 import { emptyState, type ReminderState } from './reminder-core';
 import { ReminderScheduler } from './reminder-scheduler';

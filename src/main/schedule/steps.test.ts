@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { fakeRound, october } from '#shared/schedule/fake-round';
 import { DEFAULT_REMINDER_PREFS } from '#shared/schedule/reminder-prefs';
 import { buildSnapshot } from '#shared/schedule/reminder-snapshot';
+import { fakeRound, october } from '#shared/schedule/testing/fake-round';
 import { setPracticeActive } from '../activity/practice-state';
 import { initReminderScheduler, stopReminderScheduler } from './steps';
 

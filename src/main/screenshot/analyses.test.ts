@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { bearer, Connection } from '#shared/api/connection';
 import { t } from '#shared/text/i18n';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { Analyses } from './analyses';
 
 beforeEach(() => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { defaultPrefsFor, type ScreenshotPrefs } from '#shared/prefs/prefs';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { AutoTrigger } from './auto-trigger';
 import { triggeringPhrase } from './trigger-phrases';
 

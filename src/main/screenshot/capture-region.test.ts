@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { t } from '#shared/text/i18n';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { isPrivate } from '../files/testing/is-private';
 import { captureRegion } from './capture-region';
 import { PictureFolder } from './picture-folder';

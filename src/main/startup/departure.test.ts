@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { sleep } from '#shared/time/clock';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { Departure, type QuitStep } from './departure';
 
 /** An application that writes down what its leaving does. */

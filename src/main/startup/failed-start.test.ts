@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { reportException } from '../reports/report-error';
 import { Departure } from './departure';
 import { giveUpStart } from './failed-start';

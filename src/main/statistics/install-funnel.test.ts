@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { Connection } from '#shared/api/connection';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { startServer } from '../../../stand-ins/server/server';
 import { newCue } from '../../../stand-ins/server/steering';
 import { FunnelFiles } from './funnel-files';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { Connection } from '#shared/api/connection';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import type { ForcedUpdateInfo } from '#shared/updates/update-state';
 import { AnnouncementChecker } from './announcement-checker';
 

@@ -1,7 +1,7 @@
 import { act, cleanup, configure, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { LOGIN, SMS_CODE } from '../../../stand-ins/server/seed';
 import { useAuthStore } from '../frame/session/auth-store';
 import { playBrowser } from '../frame/testing/browser';

@@ -1,7 +1,7 @@
 import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
-import { fakePrivacy } from '#shared/privacy/fake-privacy';
+import { fakePrivacy } from '#shared/privacy/testing/fake-privacy';
 import { playServer } from '../frame/testing/server';
 import { createFirstSoundDetector } from './live/first-sound';
 import { button, CONTEXT, openInterview } from './testing/open-interview';

@@ -2,7 +2,7 @@ import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react
 import { useLocation } from 'react-router-dom';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { saveLastConfig } from '#shared/launch/last-config';
-import { fakePrivacy } from '#shared/privacy/fake-privacy';
+import { fakePrivacy } from '#shared/privacy/testing/fake-privacy';
 import { SEED_JOB_TARGETS } from '../../../stand-ins/server/areas/jobs-seed';
 import { SEED_ACCOUNT } from '../../../stand-ins/server/seed';
 import { api } from '../frame/api/api';

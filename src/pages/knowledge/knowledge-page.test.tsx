@@ -3,7 +3,7 @@ import userEvent from '@testing-library/user-event';
 import { Link } from 'react-router-dom';
 import { beforeEach, describe, expect, test } from 'vitest';
 import { post } from '#shared/api/call';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { NOTES_BASE } from '../../../stand-ins/server/areas/knowledge/seed';
 import { TOKEN_LIFE_MS } from '../../../stand-ins/server/people/sessions';
 import { LOGIN } from '../../../stand-ins/server/seed';

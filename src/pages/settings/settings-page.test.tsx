@@ -3,7 +3,7 @@ import userEvent from '@testing-library/user-event';
 import type { ReactNode } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { defaultPrefsFor, type Prefs } from '#shared/prefs/prefs';
-import { fakePrivacy } from '#shared/privacy/fake-privacy';
+import { fakePrivacy } from '#shared/privacy/testing/fake-privacy';
 import { LOGIN } from '../../../stand-ins/server/seed';
 import { useAuthStore } from '../frame/session/auth-store';
 import { usePreferencesStore } from '../frame/stores/preferences-store';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { type AmbientCircumstances, AmbientConductor } from '#shared/ambient/conductor';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 
 function concert({ outputWakes = true } = {}) {
   const clock = new FakeClock();

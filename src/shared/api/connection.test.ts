@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { type Call, get, post } from './call';
 import { Connection } from './connection';
 import { dataRecords, eventFrames } from './event-stream';

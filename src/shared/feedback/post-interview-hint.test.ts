@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { FakeStorage } from '#shared/fake-storage';
+import { FakeStorage } from '#shared/base/testing/fake-storage';
 import { DAY_MS } from '#shared/time/local-time';
 import { claimPostInterviewHint } from './post-interview-hint';
 

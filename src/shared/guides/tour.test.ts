@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PermissionStatus } from '#shared/permissions/permission';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { trapFocusIndex } from './keys';
 import { micAction, screenAction } from './setup';
 import {

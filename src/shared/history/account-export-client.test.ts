@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { Connection, type Fetch } from '#shared/api/connection';
-import { FakeStorage } from '#shared/fake-storage';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeStorage } from '#shared/base/testing/fake-storage';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { parseAccountExport } from './account-export';
 import { AccountExportClient } from './account-export-client';
 import { accountExportJournal } from './account-export-journal';

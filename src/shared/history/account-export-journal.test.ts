@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { FakeStorage } from '#shared/fake-storage';
+import { FakeStorage } from '#shared/base/testing/fake-storage';
 import { accountExportJournal } from './account-export-journal';
 
 const BASE = 'https://api.example/api/v1';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { ApiFailure } from '#shared/api/failure';
 import { t } from '#shared/text/i18n';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { shouldAskNoQuestionReason, splitCheckList } from './no-question-reason';
 import {
   afterTooFast,

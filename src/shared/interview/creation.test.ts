@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import type { InterviewCreateRequest } from '#shared/api/interview';
-import { FakeStorage } from '#shared/fake-storage';
+import { FakeStorage } from '#shared/base/testing/fake-storage';
 import { InterviewCreationClient } from '#shared/interview/creation';
 import { interviewCreationJournal } from '#shared/interview/creation-journal';
 

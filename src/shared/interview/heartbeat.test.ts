@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { ActivityHeartbeat, type HeartbeatResult } from './heartbeat';
 
 type Reply = HeartbeatResult | 'lost' | Promise<HeartbeatResult>;

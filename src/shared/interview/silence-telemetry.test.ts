@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { LoopbackDiagSnapshot } from '#shared/audio/loopback-diagnostics';
 import { createSilenceTelemetry } from '#shared/interview/silence-telemetry';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 
 function meeting() {
   const clock = new FakeClock();

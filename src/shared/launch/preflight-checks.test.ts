@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { sleep } from '#shared/time/clock';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { checkAccount, checkServer, type PreflightOptions } from './preflight-checks';
 
 /** When an attempt ends, in seconds, and how: with an answer, a status, or a broken connection. */

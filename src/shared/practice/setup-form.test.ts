@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { FakeStorage } from '#shared/fake-storage';
+import { FakeStorage } from '#shared/base/testing/fake-storage';
 import type { Resume } from '#shared/resumes/resume';
 import { readPracticePrefill } from './prefill';
 import {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { every } from '#shared/time/clock';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { TURN_TICK_MS, TurnEndDriver } from './turn-end-driver';
 
 const ANSWER =

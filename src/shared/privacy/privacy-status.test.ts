@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import { fakePrivacy } from './fake-privacy';
 import {
   contentProtectionSupportFor,
   type PrivacyKey,
   type PrivacyStatusInput,
   trayStatusLine,
 } from './privacy-status';
+import { fakePrivacy } from './testing/fake-privacy';
 
 function itemWith(key: PrivacyKey, facts: Partial<PrivacyStatusInput>) {
   const item = fakePrivacy(facts).items.find((candidate) => candidate.key === key);

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { permissionCheck } from '#shared/permissions/permission-check';
-import { fakePrivacy } from './fake-privacy';
 import type { PrivacyStatusInput } from './privacy-status';
 import {
   floatingBarMode,
@@ -8,6 +7,7 @@ import {
   preflightMode,
   shouldShowOnboardingReminder,
 } from './privacy-views';
+import { fakePrivacy } from './testing/fake-privacy';
 
 test.each<[Partial<PrivacyStatusInput>, boolean, boolean, string]>([
   [{}, false, true, 'full'],

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { ApiFailure } from '#shared/api/failure';
-import { FakeStorage } from '#shared/fake-storage';
+import { FakeStorage } from '#shared/base/testing/fake-storage';
 import { installAccountScope } from '#shared/query/account-scope';
 import { shouldRetryQuery } from '#shared/query/retry';
 import { readAccountConfig, writeAccountConfig } from '#shared/remote-config/persisted';

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { QASaveScheduler, type SavableRound, savePayload } from './qa-save';
 
 const round = (roundNum: number, more: Partial<SavableRound> = {}): SavableRound => ({

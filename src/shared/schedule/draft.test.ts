@@ -7,8 +7,8 @@ import {
   NEW_JOB_TARGET_ID as NEW,
   type ScheduleDraft,
 } from './draft';
-import { fakeDetail, fakeRound } from './fake-round';
 import type { InviteFields } from './invite/fields';
+import { fakeDetail, fakeRound } from './testing/fake-round';
 
 const DEFAULTS = [60, 15];
 const JOBS = [

@@ -1,6 +1,5 @@
 import ICAL from 'ical.js';
 import { expect, test } from 'vitest';
-import { fakeDetail, fakeRound, october } from './fake-round';
 import {
   buildIcsCalendar,
   type IcsOptions,
@@ -8,6 +7,7 @@ import {
   upcomingIcsRows,
 } from './ics-export';
 import type { JobSchedule } from './round';
+import { fakeDetail, fakeRound, october } from './testing/fake-round';
 
 const NOW = october('20 12:00');
 

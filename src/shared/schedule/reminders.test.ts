@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { toLocalInput } from '#shared/time/local-time';
-import { fakeDetail, fakeRound, october } from './fake-round';
 import { buildCard } from './reminder-card';
 import { buildReminderPlan } from './reminder-plan';
 import { DEFAULT_REMINDER_PREFS, type ReminderItem } from './reminder-prefs';
 import { buildSnapshot, remindableRounds, sanitizeSnapshot } from './reminder-snapshot';
 import type { JobSchedule, JobScheduleDetail } from './round';
+import { fakeDetail, fakeRound, october } from './testing/fake-round';
 
 const NOW = october('20 12:00');
 const HOUR_BEFORE: ReminderItem = { kind: 'before', minutes: 60 };

@@ -5,10 +5,10 @@ import { monthChip, monthGrid, monthStats, weekDays, weekLayout, weekTitle } fro
 import { companySubtitle, groupByCompany, seasonProgress } from './companies';
 import { companyKey } from './company-key';
 import { conflictSummary, conflictsOf, conflictText, findScheduleConflicts } from './conflicts';
-import { fakeRound, october } from './fake-round';
 import type { JobSchedule } from './round';
 import { joinRoundLabel, nextRound } from './round-names';
 import { roundStateText, statusBadge } from './round-state';
+import { fakeRound, october } from './testing/fake-round';
 import { countdownDial, countdownText, offsetsText, timeRange } from './time-texts';
 
 const NOW = october('21 12:00');

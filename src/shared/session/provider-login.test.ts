@@ -3,7 +3,7 @@ import type { LoginProvider, TicketPollResult } from '#shared/api/session';
 import { PendingBinding } from '#shared/session/pending-binding';
 import { isProviderPage, PROVIDER_PAGES } from '#shared/session/provider-addresses';
 import { formatCountdown, pollTicket } from '#shared/session/ticket-poll';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 
 describe('the address of a provider’s page', () => {
   const API = 'https://api.quorvel.example';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { PlayedAudioCapture } from '../../../../stand-ins/capture/audio-capture';
 import { SoundSystem } from '../../../../stand-ins/capture/sound-system';
 import { DeviceListing } from './device-listing';

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { SoundNews, SoundOrder } from '#shared/audio/sound-page';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { ShellCapture } from './shell-capture';
 import { type OpenSoundPage, SoundLine } from './sound-line';
 

@@ -3,7 +3,7 @@ import type { SttChannel } from '#shared/audio/channel';
 import type { PermissionCheckResult } from '#shared/permissions/permission';
 import { DEFAULT_STT_POLICY, type SttCredentials } from '#shared/recognition/credentials';
 import type { SttUsageItem } from '#shared/recognition/usage';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { PlayedAudioCapture } from '../../../../stand-ins/capture/audio-capture';
 import { EchoEvidence } from '../../../../stand-ins/capture/echo-evidence';
 import { SoundSystem } from '../../../../stand-ins/capture/sound-system';

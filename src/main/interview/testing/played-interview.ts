@@ -2,7 +2,7 @@ import { vi } from 'vitest';
 import type { InterviewStartRequest } from '#shared/interview/context';
 import type { HeartbeatResult } from '#shared/interview/heartbeat';
 import { parseTranscriptDrain, type TranscriptDrain } from '#shared/interview/transcript-drain';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { LiveContext } from '../../activity/live-context';
 import { Ending } from '../ending';
 import { InterviewSlot } from '../interview-slot';

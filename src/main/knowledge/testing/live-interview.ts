@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { onTestFinished, vi } from 'vitest';
 import { bearer, Connection } from '#shared/api/connection';
 import type { EventArgs, EventName } from '#shared/bridge/app-bridge';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { NOTES_BASE } from '../../../../stand-ins/server/areas/knowledge/seed';
 import { SEED_RESUMES } from '../../../../stand-ins/server/areas/resumes-seed';
 import { LOGIN } from '../../../../stand-ins/server/seed';

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { onTestFinished } from 'vitest';
 import { Connection } from '#shared/api/connection';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { fileNativeEndJournal } from '../../interview/index';
 import { PracticeEndJournal } from '../end-journal';
 

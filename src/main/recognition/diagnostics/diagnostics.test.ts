@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { parseSttCredentials } from '#shared/recognition/credentials';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { isPrivate } from '../../files/testing/is-private';
 import { AudioTrace, createAudioTrace } from './audio-trace';
 import { createSttDebugSink, runtimeDiagnostic, SendDiagnostics } from './debug-log';

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { type PlayedSocket, PlayedSockets, speech, stretchesOf } from '../testing/played-sockets';
 import { listenToSession } from '../testing/told';
 import { StreamASession } from './stream-a-session';

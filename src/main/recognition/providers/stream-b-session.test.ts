@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { AudioWrite } from '#shared/audio/audio-source-ledger';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { PlayedSockets, speech } from '../testing/played-sockets';
 import { listenToSession } from '../testing/told';
 import { type StreamBOptions, StreamBSession } from './stream-b-session';

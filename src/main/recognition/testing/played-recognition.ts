@@ -2,7 +2,7 @@ import type { SttChannel } from '#shared/audio/channel';
 import { SAMPLE_RATE } from '#shared/audio/units';
 import { parseSttCredentials, type SttProvider } from '#shared/recognition/credentials';
 import type { SttLaneEvent } from '#shared/recognition/lane-event';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { APP_ID } from '../../../../stand-ins/server/recognition/stream-b';
 import type { SttControllerOptions } from '../lanes/context';
 import { SttController } from '../lanes/controller';

@@ -3,7 +3,7 @@ import type { AudioSourceSpan } from '#shared/audio/audio-source-ledger';
 import type { SttChannel } from '#shared/audio/channel';
 import type { LaneSentence } from '#shared/recognition/lane-event';
 import type { TranscriptEvent } from '#shared/recognition/transcript-event';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { type SourceEvidenceOptions, TranscriptForwarder } from './forwarder';
 
 const QUESTION = '你为什么想换工作';

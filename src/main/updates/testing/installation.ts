@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 import { Signal } from '#shared/base/signal';
 import type { AutoUpdatePrefs } from '#shared/prefs/prefs';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import type { MacClient, MacClientListener } from '../mac-client';
 import { MacUpdates } from '../mac-updates';
 import { UpdateRecord } from '../update-record';

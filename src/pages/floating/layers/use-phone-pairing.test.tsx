@@ -1,7 +1,7 @@
 import { act, renderHook } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test, vi } from 'vitest';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { createLive } from '../live/live';
 import { LiveContext } from '../live/live-context';

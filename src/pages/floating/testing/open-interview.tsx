@@ -5,7 +5,7 @@ import type { SttChannel } from '#shared/audio/channel';
 import type { EventArgs, EventName } from '#shared/bridge/app-bridge';
 import type { InterviewContext } from '#shared/interview/context';
 import { INTERVIEW } from '#shared/knowledge/answers/testing/records';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { openPage } from '../../frame/testing/open-page';
 import { signIn } from '../../frame/testing/sign-in';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import type { UpdateState } from '#shared/updates/update-state';
 import { createUpdateStore } from '../stores/update-store';
 import { FakeCore } from '../testing/fake-core';

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { useAuthStore } from '../session/auth-store';
 import { startBoot } from './boot';
 import { useRemoteConfigStore } from './remote-config-store';

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { newCue } from '../../../../stand-ins/server/steering';
 import { playServer } from '../testing/server';
 import { useServerReach, watchServer } from './server-reach';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { SessionCheck } from './session-check';
 
 const REFUSAL = { status: 401, errorCode: 'SESSION_REPLACED' };

@@ -12,7 +12,7 @@ import {
 import { SEALED_PREFIX } from '#shared/session/sealed-secret';
 import { SESSION_KEY } from '#shared/session/session-key';
 import type { Clock } from '#shared/time/clock';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { LOGIN, SMS_CODE } from '../../../../stand-ins/server/seed';
 import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
 import { newCue } from '../../../../stand-ins/server/steering';

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { defaultPrefsFor } from '#shared/prefs/prefs';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { FakeCore } from '../testing/fake-core';
 import { usePreferencesStore } from './preferences-store';
 import { createUpdateStore } from './update-store';

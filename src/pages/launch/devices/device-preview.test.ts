@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } fro
 import { ambientLeases } from '#shared/ambient/leases';
 import type { AudioState } from '#shared/audio/capture';
 import { meterFraction } from '#shared/audio/level-display';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { startWindowVisibility } from '../../frame/window-visibility';

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { InterviewCreateRequest, InterviewRecord } from '#shared/api/interview';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { NOTES_BASE } from '../../../../stand-ins/server/areas/knowledge/seed';
 import { SEED_RESUMES } from '../../../../stand-ins/server/areas/resumes-seed';
 import { LOGIN } from '../../../../stand-ins/server/seed';

@@ -1,7 +1,7 @@
 import type { AudioState } from '#shared/audio/capture';
 import type { PermissionGuideStatus, PermissionStatus } from '#shared/permissions/permission';
-import { fakePrivacy } from '#shared/privacy/fake-privacy';
 import type { PrivacyStatusInput } from '#shared/privacy/privacy-status';
+import { fakePrivacy } from '#shared/privacy/testing/fake-privacy';
 import { FakeCore } from '../../frame/testing/fake-core';
 
 /** The core of a computer that is ready for an interview, until a test changes something. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fakeDetail, fakeRound } from '#shared/schedule/fake-round';
+import { fakeDetail, fakeRound } from '#shared/schedule/testing/fake-round';
 import { DetailCache } from './detail-cache';
 
 test('three details are asked for at a time, and one that fails costs no other', async () => {

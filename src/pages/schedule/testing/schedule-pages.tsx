@@ -1,7 +1,7 @@
 import { screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, beforeEach, vi } from 'vitest';
-import { october } from '#shared/schedule/fake-round';
+import { october } from '#shared/schedule/testing/fake-round';
 import { seedRounds } from '../../../../stand-ins/server/areas/schedule-seed';
 import { jobTargetCapabilityCache } from '../../frame/hooks/use-job-target-capabilities';
 import { FakeCore } from '../../frame/testing/fake-core';

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { AmbientSoundEngine } from './ambient-engine';
 
 const heard = vi.hoisted(() => [] as string[]);

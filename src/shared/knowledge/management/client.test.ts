@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { FakeStorage } from '#shared/fake-storage';
+import { FakeStorage } from '#shared/base/testing/fake-storage';
 import { envelope, playedServer, refusal } from '../answers/testing/played-server';
 import { KnowledgeManagementClient } from './client';
 import { knowledgeManagementJournal } from './journal';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import type { ManagementRecovery } from './client';
 import type { ManagementReceipt } from './journal';
 import { KnowledgeRecoveryRunner } from './recovery-runner';

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { ProductEventBatch } from '#shared/api/system';
-import { FakeStorage } from '#shared/fake-storage';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeStorage } from '#shared/base/testing/fake-storage';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { ProductEventQueue } from './queue';
 import { sanitizeProductEvent } from './schema';
 

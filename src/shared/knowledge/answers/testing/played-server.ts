@@ -1,6 +1,6 @@
 import { Connection } from '#shared/api/connection';
-import { FakeStorage } from '#shared/fake-storage';
-import { FakeClock } from '#shared/time/fake-clock';
+import { FakeStorage } from '#shared/base/testing/fake-storage';
+import { FakeClock } from '#shared/time/testing/fake-clock';
 import { knowledgeOperationJournal } from '../journal';
 import { INTERVIEW, id } from './records';
 

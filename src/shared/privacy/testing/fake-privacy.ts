@@ -1,4 +1,4 @@
-import { buildPrivacyStatus, type PrivacyStatus, type PrivacyStatusInput } from './privacy-status';
+import { buildPrivacyStatus, type PrivacyStatus, type PrivacyStatusInput } from '../privacy-status';
 
 /** For tests: the status of a Mac on which all is well, but for what is given. */
 export function fakePrivacy(facts: Partial<PrivacyStatusInput> = {}, nowMs = 0): PrivacyStatus {

@@ -1,4 +1,4 @@
-import type { JobSchedule, JobScheduleDetail } from './round';
+import type { JobSchedule, JobScheduleDetail } from '../round';
 
 /** A moment of this computer's clock in October 2026, whose 21st is a Wednesday: "21 14:00". */
 export function october(dayAndTime: string): number {
