@@ -1,11 +1,11 @@
 import { Button } from 'antd';
 import { useCallback, useEffect, useState } from 'react';
-import { listViewState } from '#shared/list-view-state';
 import { isTailoredResume } from '#shared/resumes/resume';
 import { groupResumes, type ResumeGroup } from '#shared/resumes/resume-group';
 import { t } from '#shared/text/i18n';
 import { useJobTargetCapabilities } from '../frame/hooks/use-job-target-capabilities';
 import { EmptyView } from '../frame/widgets/empty-view';
+import { listViewState } from '../frame/widgets/list-view-state';
 import { LoadErrorCard } from '../frame/widgets/load-error-card';
 import { Page, PageHeader } from '../frame/widgets/page';
 import { PageLoadingView } from '../frame/widgets/page-loading-view';

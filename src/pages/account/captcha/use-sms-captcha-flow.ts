@@ -2,9 +2,9 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { isApiFailure } from '#shared/api/failure';
 import { isRateLimited } from '#shared/api/server-error-fallback';
 import type { CaptchaChallenge } from '#shared/api/session';
-import { AsyncViewScope } from '#shared/async-view-scope';
 import { type TextKey, t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
+import { AsyncViewScope } from '../../frame/hooks/async-view-scope';
 import { type PendingCaptchaSend, useSmsCaptchaStore } from './sms-captcha';
 
 export interface SmsCaptchaFlow {

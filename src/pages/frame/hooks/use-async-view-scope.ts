@@ -1,7 +1,7 @@
 import { useLayoutEffect, useMemo } from 'react';
-import { AsyncViewScope } from '#shared/async-view-scope';
 import { api } from '../api/api';
 import { useAuthStore } from '../session/auth-store';
+import { AsyncViewScope } from './async-view-scope';
 
 /**
  * Guards a view against late answers. Another user, token or server gets another scope, so whatever

@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useSyncExternalStore } from 'react';
 import type { JobTargetCapabilities } from '#shared/api/capabilities';
-import { createKeyedCache, keyedCacheKey } from '#shared/keyed-cache';
 import { api } from '../api/api';
 import { useAuthStore } from '../session/auth-store';
 import { followJobTargets } from './job-target-refresh';
+import { createKeyedCache, keyedCacheKey } from './keyed-cache';
 import { useAsyncViewScope } from './use-async-view-scope';
 
 /** One answer for all views that ask; null where the server gave none. */

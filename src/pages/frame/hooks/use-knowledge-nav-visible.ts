@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import type { AsyncViewScope } from '#shared/async-view-scope';
 import { knowledgeEntryVisible, probeKnowledge } from '#shared/knowledge/probe';
 import { api } from '../api/api';
+import type { AsyncViewScope } from './async-view-scope';
 import { useAsyncViewScope } from './use-async-view-scope';
 
 /** Whether the sidebar leads to the knowledge bases. Asked anew with every page that is opened. */

@@ -1,12 +1,12 @@
 import { useCallback, useEffect, useState } from 'react';
 import type { PracticeCapabilities } from '#shared/api/capabilities';
-import type { AsyncViewScope } from '#shared/async-view-scope';
 import {
   type PracticeProbe,
   practiceEntryVisible,
   practiceProbeFromError,
 } from '#shared/practice/visibility';
 import { api } from '../api/api';
+import type { AsyncViewScope } from './async-view-scope';
 import { useAsyncViewScope } from './use-async-view-scope';
 
 interface PracticeAnswer {

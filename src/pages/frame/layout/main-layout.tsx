@@ -1,7 +1,7 @@
 import { Outlet, useLocation } from 'react-router-dom';
-import { skyBackdropFor } from '#shared/sky-backdrop';
 import { Hosts } from '../routes/hosts';
 import { ConnectionStrip } from './connection-strip';
+import { skyBackdropFor } from './sky-backdrop';
 import './main-layout.css';
 import { ShortcutChangedNotice } from './shortcut-changed-notice';
 import { ShortcutConflictNotice } from './shortcut-conflict-notice';

@@ -1,13 +1,13 @@
 import { App } from 'antd';
 import { useEffect, useEffectEvent } from 'react';
 import { useLocation, useNavigate } from 'react-router-dom';
-import type { AsyncViewScope } from '#shared/async-view-scope';
 import type { NativeEndResolution } from '#shared/interview/held-ends';
 import type { InterviewEndedNotice } from '#shared/interview/live-state';
 import { t } from '#shared/text/i18n';
 import { api } from '../api/api';
 import { resolveNativeEnds } from '../api/held-ends';
 import { core } from '../bridge';
+import type { AsyncViewScope } from '../hooks/async-view-scope';
 import { useAsyncViewScope } from '../hooks/use-async-view-scope';
 import { useAuthStore } from '../session/auth-store';
 import { destinationAfterInterview } from './after-interview';

@@ -1,10 +1,10 @@
 import { App } from 'antd';
 import { useCallback, useLayoutEffect, useState } from 'react';
 import type { InterviewRecord } from '#shared/api/interview';
-import { listViewState } from '#shared/list-view-state';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
+import { listViewState } from '../../frame/widgets/list-view-state';
 
 export const HISTORY_PAGE_SIZE = 20;
 

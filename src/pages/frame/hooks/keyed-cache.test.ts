@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import { createKeyedCache, keyedCacheKey } from '#shared/keyed-cache';
-import { listViewState } from '#shared/list-view-state';
+import { createKeyedCache, keyedCacheKey } from './keyed-cache';
 
 test('a cache tells an empty value from none, and tells of every change', () => {
   const cache = createKeyedCache<number | null>();
@@ -16,13 +15,4 @@ test('a cache tells an empty value from none, and tells of every change', () => 
 
 test('nothing can be kept for nobody', () => {
   expect([keyedCacheKey('b', 'u'), keyedCacheKey('b', null)]).toEqual(['b\u0000u', null]);
-});
-
-test.each([
-  [{ count: 3, loading: true, failed: true }, 'list'],
-  [{ count: 0, loading: true, failed: true }, 'loading'],
-  [{ count: 0, loading: false, failed: true }, 'error'],
-  [{ count: 0, loading: false, failed: false }, 'empty'],
-])('a list with %o shows: %s', (facts, shown) => {
-  expect(listViewState(facts)).toBe(shown);
 });

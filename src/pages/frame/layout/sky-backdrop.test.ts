@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { skyBackdropFor } from '#shared/sky-backdrop';
+import { skyBackdropFor } from './sky-backdrop';
 
 test.each([
   ['/', 'band'],

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { AsyncViewScope } from '#shared/async-view-scope';
+import { AsyncViewScope } from './async-view-scope';
 
 test('an answer is wanted until a newer one, another user or the end of the view overtakes it', () => {
   let user = 'u1';
