@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import type { AppBridge } from '#shared/bridge/app-bridge';
-import { contextOf, readStartRequest, subscribeInterviewContext } from './context';
+import { contextOf, readStartRequest } from './context';
 
 const ID = '0b0f6f0e-5a53-4c0c-9d55-3f6d8f1c2a11';
 
@@ -38,29 +37,4 @@ test.each([
   ['knowledge without an interview', { knowledge: { protocolVersion: 1, ownerId: ID } }],
 ])('a start with %s is not read', (_what, sent) => {
   expect(readStartRequest(sent)).toBeUndefined();
-});
-
-test.each([
-  ['the reply, when nothing else happens', [], ['asked']],
-  ['only the event that came before the reply', ['event'], ['told']],
-  ['nothing once it has left', ['leave', 'event'], []],
-])('a page gets %s', async (_what, meanwhile, expected) => {
-  const applied: string[] = [];
-  const listeners = new Set<(context: object) => void>();
-  const bridge = {
-    on: (_name: string, listener: (context: object) => void) => {
-      listeners.add(listener);
-      return () => listeners.delete(listener);
-    },
-    invoke: async () => ({ interviewId: 'asked' }),
-  } as unknown as AppBridge;
-
-  const leave = subscribeInterviewContext(bridge, ({ interviewId }) => applied.push(interviewId));
-  for (const step of meanwhile) {
-    if (step === 'leave') leave();
-    else for (const listener of listeners) listener({ interviewId: 'told' });
-  }
-  await Promise.resolve();
-
-  expect(applied).toEqual(expected);
 });

@@ -1,6 +1,5 @@
 import * as v from 'valibot';
 import { isCanonicalUuid } from '#shared/base/uuid';
-import type { AppBridge } from '#shared/bridge/app-bridge';
 
 const Text = v.fallback(v.string(), '');
 const Uuid = v.custom<string>(isCanonicalUuid);
@@ -53,29 +52,4 @@ export function readStartRequest(sent: unknown): InterviewStartRequest | undefin
 
 export function contextOf(start: InterviewStartRequest): InterviewContext {
   return v.parse(ContextSchema, start);
-}
-
-/**
- * Gives a page the context of the interview that runs, and of each that starts later. A page can
- * come before or after the start, so it both listens and asks; what it hears is the newer.
- */
-export function subscribeInterviewContext(
-  bridge: Pick<AppBridge, 'on' | 'invoke'>,
-  apply: (context: InterviewContext) => void,
-): () => void {
-  let wantsReply = true;
-  const stopListening = bridge.on('interview:context-changed', (context) => {
-    wantsReply = false;
-    if (context) apply(context);
-  });
-  bridge.invoke('interview:context').then(
-    (context) => {
-      if (wantsReply && context) apply(context);
-    },
-    () => {},
-  );
-  return () => {
-    wantsReply = false;
-    stopListening();
-  };
 }

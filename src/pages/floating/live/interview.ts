@@ -1,12 +1,13 @@
 import * as v from 'valibot';
 import { readStored, readStoredJson, tryToStore } from '#shared/base/page-storage';
-import { type InterviewContext, subscribeInterviewContext } from '#shared/interview/context';
+import type { InterviewContext } from '#shared/interview/context';
 import { isTechPosition, parsePositionTrack } from '#shared/launch/answer-profile';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { core, tryCore } from '../../frame/bridge';
 import { onExpired } from './ending';
 import { applyExpansionUpdate } from './expansions';
+import { subscribeInterviewContext } from './interview-context';
 import { applyAnswerUpdate } from './knowledge-answers';
 import { askAudioState } from './lines';
 import { type Live, together, whileShown } from './live';

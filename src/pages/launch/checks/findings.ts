@@ -1,14 +1,14 @@
-import { chosenDevices } from '#shared/audio/audio-preview';
 import type { SelfCheckInput } from '#shared/launch/start-selfcheck';
-import type { SelfCheckDeps } from '#shared/launch/start-selfcheck-run';
 import type { PermissionGuideStatus } from '#shared/permissions/permission';
 import { guideStatusFromChecks } from '#shared/permissions/permission-guide';
 import type { PrivacyItem } from '#shared/privacy/privacy-status';
 import { privacyIssues, SELF_CHECK_OTHER_KEYS } from '#shared/privacy/privacy-views';
 import { type Clock, ifInTime } from '#shared/time/clock';
+import { chosenDevices } from '../../frame/audio-preview';
 import { core } from '../../frame/bridge';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
+import type { SelfCheckDeps } from './start-selfcheck-run';
 import { playSelfCheckTone } from './test-tone';
 
 const CORE_ANSWER_LIMIT_MS = 3000;

@@ -5,7 +5,6 @@ import {
   selfCheckOutcome,
   selfCheckRows,
 } from '#shared/launch/start-selfcheck';
-import { boundedProbe, runStartSelfCheck } from '#shared/launch/start-selfcheck-run';
 import type { GuideAction, JumpTarget } from '#shared/permissions/guide-cards';
 import {
   canRetryPrompt,
@@ -31,6 +30,7 @@ import {
   readGuideStatus,
   readOtherPrivacyIssues,
 } from './findings';
+import { boundedProbe, runStartSelfCheck } from './start-selfcheck-run';
 
 /** The core can't see whether the prompt for the screen has been answered, so we count ourselves. */
 const SCREEN_PROMPT_MISSED_MS = 10_000;

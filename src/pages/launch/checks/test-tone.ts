@@ -1,6 +1,6 @@
-import { TEST_TONE_START_TIMEOUT_MS } from '#shared/launch/start-selfcheck-run';
 import { ifInTime } from '#shared/time/clock';
 import { pageClock } from '../../frame/time/page-clock';
+import { TEST_TONE_START_TIMEOUT_MS } from './start-selfcheck-run';
 
 const TONE_HZ = 660;
 /** Soft enough not to startle somebody who wears headphones. */

@@ -1,6 +1,5 @@
 import { createStore } from 'zustand';
 import { ambientLeases } from '#shared/ambient/leases';
-import { chosenDevices, requestAudioPreview } from '#shared/audio/audio-preview';
 import type { AudioDevice, DeviceKind } from '#shared/audio/capture';
 import {
   type LevelDisplay,
@@ -11,6 +10,7 @@ import {
 import { type AudioPeaks, audioTestPassed, windowsTestResult } from '#shared/guides/meeting-audio';
 import { t } from '#shared/text/i18n';
 import type { Clock } from '#shared/time/clock';
+import { chosenDevices, requestAudioPreview } from '../../frame/audio-preview';
 import { core, onMac, tryCore } from '../../frame/bridge';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { isWindowHidden } from '../../frame/window-visibility';

@@ -1,4 +1,3 @@
-import { chosenDevices } from '#shared/audio/audio-preview';
 import { isRecord } from '#shared/base/is-record';
 import type { InterviewStartRequest } from '#shared/interview/context';
 import { launchInterview } from '#shared/interview/launch';
@@ -12,6 +11,7 @@ import {
 } from '#shared/launch/start-failure-card';
 import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
+import { chosenDevices } from '../../frame/audio-preview';
 import { core, tryCore } from '../../frame/bridge';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { pageClock } from '../../frame/time/page-clock';

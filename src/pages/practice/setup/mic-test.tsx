@@ -1,10 +1,10 @@
 import { Button } from 'antd';
 import { useEffect, useState } from 'react';
-import { chosenDevices, requestAudioPreview } from '#shared/audio/audio-preview';
 import { createLevelThrottle } from '#shared/audio/practice-capture';
 import { clamp } from '#shared/base/clamp';
 import { t } from '#shared/text/i18n';
 import { Timer } from '#shared/time/timer';
+import { chosenDevices, requestAudioPreview } from '../../frame/audio-preview';
 import { core, tryCore } from '../../frame/bridge';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { pageClock } from '../../frame/time/page-clock';

@@ -1,10 +1,10 @@
 import { failureStatus } from '#shared/api/failure-status';
 import type { AudioState } from '#shared/audio/capture';
 import type { AppBridge } from '#shared/bridge/app-bridge';
+import { isAccessMissing, type SelfCheckInput } from '#shared/launch/start-selfcheck';
 import type { PermissionStatus } from '#shared/permissions/permission';
 import type { PrivacyItem, PrivacyStatus } from '#shared/privacy/privacy-status';
 import { type Clock, ifInTime, TIMED_OUT, within } from '#shared/time/clock';
-import { isAccessMissing, type SelfCheckInput } from './start-selfcheck';
 
 const SELF_CHECK_READ_TIMEOUT_MS = 5000;
 /** For all probes together: nobody waits longer for a start. */

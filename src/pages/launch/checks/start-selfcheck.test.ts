@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import type { AudioState, DeviceKind } from '#shared/audio/capture';
 import type { AppBridge } from '#shared/bridge/app-bridge';
+import { selfCheckOutcome, selfCheckRows } from '#shared/launch/start-selfcheck';
 import type { PrivacyStatusInput } from '#shared/privacy/privacy-status';
 import { fakePrivacy } from '#shared/privacy/testing/fake-privacy';
 import { sleep } from '#shared/time/clock';
 import { FakeClock } from '#shared/time/testing/fake-clock';
-import { selfCheckOutcome, selfCheckRows } from './start-selfcheck';
 import { runStartSelfCheck } from './start-selfcheck-run';
 
 interface Computer {

@@ -1,7 +1,7 @@
+import type { CaptureError } from '#shared/audio/capture';
 import type { AppBridge } from '#shared/bridge/app-bridge';
 import type { AudioPrefs } from '#shared/prefs/prefs';
 import { t } from '#shared/text/i18n';
-import type { CaptureError } from './capture';
 
 type AudioPreviewError = Pick<CaptureError, 'kind' | 'code' | 'message'>;
 
