@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { fieldsOf } from '#shared/base/is-record';
-import { calendarDate } from '#shared/knowledge/checks';
 import { guessPositionCategory } from '#shared/launch/answer-profile';
 import type { TextKey } from '#shared/text/i18n';
+import { calendarDate } from '#shared/time/timestamp';
 import type { PositionCategory } from './category';
 import {
   JOB_TYPES,

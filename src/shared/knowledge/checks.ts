@@ -1,9 +1,9 @@
 import * as v from 'valibot';
+import { isTimestamp } from '#shared/time/timestamp';
 
 /** What all readers of the knowledge service's replies check in the same way. */
 
 const IDENTIFIER = /^[a-zA-Z0-9_-]{1,128}$/;
-const TIMESTAMP = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}Z$/;
 
 export const KNOWLEDGE_PAGE_SIZE = 30;
 export const KNOWLEDGE_NAME_MAX = 160;
@@ -20,16 +20,6 @@ export type KnowledgeCode = `KNOWLEDGE_${Uppercase<string>}`;
 /** Such an id can stand in a path or a query as it is. */
 export function knowledgeId(value: unknown): value is string {
   return typeof value === 'string' && IDENTIFIER.test(value);
-}
-
-/** "2025-03-31", and a day that exists. */
-export function calendarDate(value: unknown): value is string {
-  return typeof value === 'string' && isCanonicalTime(`${value}T00:00:00.000Z`);
-}
-
-/** Stricter than a timestamp, which may name 30 February or the hour 24. */
-export function isCanonicalTime(time: string): boolean {
-  return isTimestamp(time) && new Date(time).toISOString() === time;
 }
 
 export const identifier = v.custom<string>(knowledgeId);
@@ -98,8 +88,4 @@ export function demand(
 
 export function allDistinct(values: readonly unknown[]): boolean {
   return new Set(values).size === values.length;
-}
-
-function isTimestamp(time: string): boolean {
-  return TIMESTAMP.test(time) && !Number.isNaN(Date.parse(time));
 }

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
+import { calendarDate } from '#shared/time/timestamp';
 import {
   allDistinct,
-  calendarDate,
   demand,
   demandPaging,
   filledText,

@@ -2,13 +2,13 @@ import * as v from 'valibot';
 import type { KnowledgeCapabilities } from '#shared/api/capabilities';
 import type { KnowledgeSelection } from '#shared/api/interview';
 import { isVersionedUuid } from '#shared/base/uuid';
+import { isCanonicalTime } from '#shared/time/timestamp';
 import {
   allDistinct,
   demand,
   filledText,
   identifier,
   integer,
-  isCanonicalTime,
   KNOWLEDGE_NAME_MAX,
   listOf,
   readReply,

@@ -1,10 +1,10 @@
 import {
-  calendarDate,
   KNOWLEDGE_FILE_MAX_BYTES,
   KNOWLEDGE_FILE_NAME,
   KNOWLEDGE_QA_MAX,
 } from '#shared/knowledge/checks';
 import { anyResumeParsing, isParsedResume, type Resume } from '#shared/resumes/resume';
+import { calendarDate } from '#shared/time/timestamp';
 import type { PreflightCheck } from './preflight-checks';
 
 /** What keeps the main button of a form disabled, in the order in which people are told. */

@@ -1,4 +1,4 @@
-import { isCanonicalTime } from '#shared/knowledge/checks';
+import { isCanonicalTime } from './timestamp';
 
 const DAY = String.raw`(?<year>\d{4})-(?<month>\d{1,2})-(?<day>\d{1,2})`;
 const CLOCK = String.raw`(?<hour>\d{1,2}):(?<minute>\d{2})`;

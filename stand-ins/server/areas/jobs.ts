@@ -9,7 +9,7 @@ import {
   type JobMatchAnalysis,
 } from '#shared/jobs/job-target';
 import { APPLY_URL, type JobExtraction, jobImageFault } from '#shared/jobs/new-job';
-import { calendarDate } from '#shared/knowledge/checks';
+import { calendarDate } from '#shared/time/timestamp';
 import { read, text, upload } from '../body';
 import { wireTime } from '../clock';
 import type { Caller } from '../people/sessions';
