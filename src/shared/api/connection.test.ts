@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import { type Call, get, post } from './call';
 import { Connection } from './connection';
-import { dataRecords, eventFrames } from './event-stream';
+import { dataRecords } from './event-stream';
 import type { ApiFailure } from './failure';
 import { NO_TIME_LIMIT } from './time-limits';
 
@@ -147,17 +147,6 @@ describe('a stream', () => {
     const reply = await serverWith().answer(text).open(get('/x'));
 
     expect(await all(dataRecords(reply, { keepTail }))).toEqual(records);
-  });
-
-  test('of frames gives the finished ones', async () => {
-    const text =
-      ': hi\n\nevent: delta\r\nid: 1\ndata: 先: 说\ndata:结论\r\n\r\ndata: 2\n\ndata: cut\n';
-    const reply = await serverWith().answer(text).open(get('/x'));
-
-    expect(await all(eventFrames(reply))).toEqual([
-      { event: 'delta', id: '1', data: '先: 说\n结论' },
-      { data: '2' },
-    ]);
   });
 
   test('ends on the wire when its reader has had enough', async () => {

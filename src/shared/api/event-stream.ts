@@ -9,14 +9,6 @@ interface LineOptions extends Decoding {
   readonly keepTail?: boolean;
 }
 
-/** One event of a stream whose events end with a blank line. */
-interface EventFrame {
-  readonly event: string | undefined;
-  readonly id: string | undefined;
-  /** Its data lines, joined by line feeds. */
-  readonly data: string;
-}
-
 /** The lines of a body as they arrive, without their LF or CR LF. Leaving the loop ends the request. */
 async function* lines(reply: RawReply, options: LineOptions = {}): AsyncGenerator<string> {
   let unfinished = '';
@@ -40,26 +32,5 @@ export async function* dataRecords(
   for await (const line of lines(reply, options)) {
     const record = line.startsWith(DATA_PREFIX) && parseJson(line.slice(DATA_PREFIX.length));
     if (isRecord(record)) yield record;
-  }
-}
-
-/** The events of a stream. Comments, frames without data and an unfinished last one give none. */
-export async function* eventFrames(
-  reply: RawReply,
-  decoding?: Decoding,
-): AsyncGenerator<EventFrame> {
-  let fields: [name: string, value: string][] = [];
-  const all = (wanted: string) => fields.filter(([name]) => name === wanted).map(([, v]) => v);
-  for await (const line of lines(reply, decoding)) {
-    if (line !== '') {
-      const [, name = '', value = ''] = /^([^:]*):? ?(.*)$/s.exec(line) ?? [];
-      fields.push([name, value]);
-      continue;
-    }
-    const data = all('data');
-    if (data.length > 0) {
-      yield { event: all('event').at(-1), id: all('id').at(-1), data: data.join('\n') };
-    }
-    fields = [];
   }
 }
