@@ -4,8 +4,7 @@ import { app } from 'electron';
 const appFolder = app.getAppPath();
 
 /** The script that gives every page its `appBridge`. */
-export const PRELOAD_PATH =
-  (!app.isPackaged && process.env.QUORVEL_BRIDGE_PATH) || join(appFolder, 'dist/bridge/index.cjs');
+export const PRELOAD_PATH = join(appFolder, 'dist/bridge/index.cjs');
 
 /** Packaged builds carry their icon in the executable. */
 export const DEV_APP_ICON_PATH =
