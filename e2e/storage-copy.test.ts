@@ -2,14 +2,16 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startQuorvel } from './quorvel';
+import { functionsOfCore } from './time-limits';
 
+const WAITS_FOR_THE_STORAGE = functionsOfCore('capture', '#cleanUp');
 const TOKEN = 'eyJhbGciOiJIUzI1NiJ9.eyJzdWIiOiI3In0.b7Qx-2f_9aZ';
 
 test('quitting copies the page storage, but no token that an older release left there', async () => {
   const quorvel = await startQuorvel();
   const page = await quorvel.mainWindow();
   // A busy machine may keep the page from answering for longer than a quit waits.
-  await quorvel.shell.ask('stretchTimeLimits', ['capture', '#cleanUp']);
+  await quorvel.shell.ask('stretchTimeLimits', WAITS_FOR_THE_STORAGE);
   // Until then the page could still take the record below for its own session.
   await page.getByPlaceholder('请输入手机号').waitFor();
   await page.evaluate((token) => {

@@ -1,14 +1,32 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import type { Shell } from '../stand-ins/shell/launch';
 
 /** Where the core waits for the floating page, and gives it up for dead after some seconds. */
-const WAITS_FOR_THE_FLOATING_PAGE = [
+const WAITS_FOR_THE_FLOATING_PAGE = functionsOfCore(
   'whenPageLoaded',
   'whenPageListens',
   '#passBarrier',
   'askFloatingToConfirmQuit',
   '#endBeforeQuit',
-];
+);
+
+/**
+ * The shell knows by these names whose time limits it stretches. After a rename it would stretch none,
+ * and stories would fail only now and then, on busy machines. So a name that the core doesn't have
+ * fails every story at once.
+ */
+export function functionsOfCore(...names: string[]): string[] {
+  const core = readFileSync(join(import.meta.dirname, '../dist/main/index.js'), 'utf8');
+  for (const name of names) {
+    const definition = new RegExp(`^\\s*(async )?(function )?${name}\\(.*\\) \\{$`, 'm');
+    if (!definition.test(core)) {
+      throw new Error(`The core has no function "${name}" any more. What sets its time limit now?`);
+    }
+  }
+  return names;
+}
 
 /** On a busy machine a page that is only slow would lose its interview, or its part in the end. */
 export function bePatientWithFloatingPage(shell: Shell): Promise<void> {
