@@ -39,7 +39,10 @@ export const WECHAT_FRAME_ORIGIN = 'https://open.weixin.qq.com';
 export const ALIPAY_AUTHORIZE_ORIGIN = 'https://openauth.alipay.com';
 export const DOUYIN_AUTHORIZE_ORIGIN = 'https://open.douyin.com';
 
-/** The registered name of the company that answers for what the product's models write. */
+/**
+ * The registered name of the company that answers for what the product's models write.
+ * Dormant: nothing shows it.
+ */
 export const AIGC_PROVIDER = 'Quorvel';
 
 /**

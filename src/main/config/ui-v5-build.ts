@@ -10,7 +10,7 @@ export function uiV5Build(): boolean {
   return known;
 }
 
-/** The pages' build marks its root element. */
+/** Dormant: the mark that a v5 build would set on its pages' root element. No build sets it. */
 export function indexHtmlIsUiV5(html: string): boolean {
   return /<html\s(?:[^>]*\s)?data-ui-v5(?=[\s=/>])/i.test(html);
 }

@@ -134,11 +134,12 @@ export class NativeEndCoordinator {
     return { notice, pending: left?.length ?? 0, invalid: !left, volatile: memory.volatile.size };
   }
 
+  /** Puts a journal that can't be read aside. Dormant: nothing calls it. */
   quarantineInvalid(ownerId: string): string[] {
     return this.#journal(ownerId).quarantine();
   }
 
-  /** Completes when nothing is being sent. Retries that wait for their time don't count. */
+  /** For tests: completes when nothing is being sent, though retries may still wait for their time. */
   async settled(): Promise<void> {
     while (this.#running.size > 0) await Promise.all(this.#running);
   }

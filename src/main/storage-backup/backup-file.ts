@@ -97,6 +97,7 @@ export class RendererStorageBackupFile {
     });
   }
 
+  /** For tests: the application never reads its copy back. */
   async read(): Promise<StorageBackup | undefined> {
     try {
       return parseBackup(JSON.parse(await readFile(this.filePath, 'utf8')));

@@ -7,7 +7,7 @@ import { pageClock } from '../frame/time/page-clock';
 import { Banner } from '../frame/widgets/banner';
 import { useFeedbackEntry } from './use-feedback-entry';
 
-/** The pages' build marks its root element; the core reads the same mark. */
+/** Dormant: no build sets this mark, so the hint never shows. The core reads the same mark. */
 const isUiV5Build = (): boolean => document.documentElement.hasAttribute('data-ui-v5');
 
 /** Asks above an interview's record how it went, once a week at most. */

@@ -64,6 +64,7 @@ interface ExperienceCardsStore extends ExperienceCardsState {
   ensureLoaded(): void;
 }
 
+/** Dormant: no page shows these cards, and the server has none, so it holds samples. */
 export const useExperienceCardsStore = create<ExperienceCardsStore>()((set, get) => ({
   cards: [],
   currentId: null,

@@ -15,6 +15,7 @@ export const AIGC_KEYS = [
 const AIGC_LABEL_GENERATED = '1';
 export const AIGC_PRODUCER_CODE_ENV = 'QUORVEL_AIGC_PRODUCER_CODE';
 
+/** For the server, which puts it beside the files of an account's export. */
 export const AIGC_EXPORT_NOTE =
   '本文件中标有 aiGenerated: true 的内容由人工智能生成，仅供参考；请勿删除或篡改 AIGC 与 aiGenerated 标识。';
 
@@ -48,7 +49,7 @@ export function aigcMetadata(produceId = '', producerCode = ''): AigcMetadata {
   return aigcFields(producer, visibleAscii(produceId));
 }
 
-/** The form that a company's producer code has. A label doesn't insist on it. */
+/** The form that a company's producer code has. Dormant: a label doesn't insist on it. */
 export function isUnifiedSocialCreditCode(value: unknown): boolean {
   return typeof value === 'string' && /^[0-9A-HJ-NP-RTUWXY]{18}$/.test(value);
 }

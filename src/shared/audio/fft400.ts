@@ -158,7 +158,7 @@ export function fft400Complex(input: ComplexArray): ComplexArray {
   return output;
 }
 
-/** The power spectrum of one real frame. */
+/** The power spectrum of one real frame. For tests: the log-mel transforms two frames at once. */
 export function fft400Power(frame: ArrayLike<number>, out: Float64Array): void {
   const input = complexArray(N_FFT);
   input.re.set(frame);

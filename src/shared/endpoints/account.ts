@@ -68,6 +68,7 @@ export const accountEndpoints = {
     patch<CareerProfile>('/user/career-profile', fields),
   dismissCareerProfileAsk: () => post<CareerProfile>('/user/career-profile/ask-dismissed', {}),
 
+  // Dormant: nothing calls these two.
   getCalendarPrefs: () => get('/user/calendar-prefs'),
   updateCalendarPrefs: (prefs: unknown) => put('/user/calendar-prefs', prefs),
 };

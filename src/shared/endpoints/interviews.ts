@@ -19,6 +19,7 @@ export const interviewEndpoints = {
     put(at`/interviews/${id}/answer-style`, { answerDepth, answerTone, ...extra }),
   saveQA: (id: string, round: QaSavePayload) => post(at`/interviews/${id}/qa`, round),
 
+  // Dormant, like all pairing with a phone: see `PHONE_PAIR_ENABLED`.
   createPairCode: (id: string) => post(at`/interviews/${id}/pair-codes`, {}),
   getPairStatus: (id: string) => get(at`/interviews/${id}/pair-status`),
   confirmPair: (id: string, pairId: string, allow: boolean, checkDigits?: string) =>

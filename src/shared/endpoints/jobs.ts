@@ -40,5 +40,6 @@ export const jobEndpoints = {
   saveTailoredResume: (id: string, body: TailorSaveRequest) =>
     put<TailoredResume>(at`/job-targets/tailored/${id}`, body),
 
+  /** Dormant: nothing calls it. */
   getPrepReadiness: (interviewId: string) => get(at`/prep/interviews/${interviewId}/readiness`),
 };

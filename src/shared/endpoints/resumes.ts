@@ -18,6 +18,7 @@ export const resumeEndpoints = {
     ),
   getResumeCapabilities: () => get('/resumes/capabilities'),
   getResumes: () => checked(get('/resumes'), resumeList),
+  // Dormant: nothing calls these two. The list brings each résumé whole.
   getResume: (id: string) => get<Resume>(at`/resumes/${id}`),
   updateParsedResume: (id: string, parsedData: unknown) =>
     put(at`/resumes/${id}/parsed`, { parsedData }),

@@ -34,6 +34,7 @@ export const scheduleEndpoints = {
     post<ScheduleSaveResult>('/job-schedules', body),
   updateJobSchedule: (id: string, changes: RoundPatch) =>
     patch<ScheduleSaveResult>(at`/job-schedules/${id}`, changes),
+  /** Dormant: a round is moved like any other change of it, by `updateJobSchedule`. */
   rescheduleJobSchedule: (id: string, changes: RoundPatch) =>
     patch<ScheduleSaveResult>(at`/job-schedules/${id}`, changes, {
       headers: { 'X-Client-Capabilities': SCHEDULE_CALENDAR_CAPABILITY },
@@ -46,6 +47,7 @@ export const scheduleEndpoints = {
       post('/job-schedules/parse-invite', body, { timeoutMs: AI_TIMEOUT_MS }),
       readInviteReply,
     ),
+  /** Dormant: the calendar shows no public holidays. */
   getCalendarHolidays: (years: readonly number[]) =>
     get('/calendar/holidays', { query: { years: years.join() } }),
 };

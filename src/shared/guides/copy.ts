@@ -26,6 +26,8 @@ export function renderGuideText(text: string, copy: GuideCopyContext): string {
   });
 }
 
+// Tests check the texts of the guides with the next three; the application never calls them.
+
 export function placeholdersIn(text: string): string[] {
   return Array.from(text.matchAll(PLACEHOLDER), ([, name = '']) => name);
 }

@@ -48,7 +48,10 @@ export function isHelpHotkey(
   return press.key === '?' || press.key === 'F1';
 }
 
-/** Where Tab goes to stay in a card; nothing where the ordinary order does. Outside it is -1. */
+/**
+ * Where Tab goes to stay in a card; nothing where the ordinary order does. Outside it is -1.
+ * Dormant: nothing calls it.
+ */
 export function trapFocusIndex(count: number, active: number, shift: boolean): number | undefined {
   if (count === 0) return undefined;
   const [edge, otherEdge] = shift ? [0, count - 1] : [count - 1, 0];

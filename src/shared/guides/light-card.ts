@@ -1,7 +1,10 @@
 import * as v from 'valibot';
 import { flag, type GuideStorage, readFields, writeFields } from './stored-fields';
 
-/** Which of the things that prepare for an interview show as done. */
+/**
+ * Which of the things that prepare for an interview show as done.
+ * Dormant: the home page shows its checklist instead of this card.
+ */
 
 const LIGHT_CARD_PREFIX = 'qv-home-light-card:v1:';
 

@@ -11,6 +11,7 @@ export function audioTestPassed({ inputPeak, outputPeak }: AudioPeaks): boolean 
   return inputPeak > AUDIO_INPUT_PEAK_THRESHOLD && outputPeak > AUDIO_OUTPUT_PEAK_THRESHOLD;
 }
 
+/** Dormant: nothing calls it. */
 export function meetingAudioNeeded(facts: { audioOk: boolean; interviewCount: number }): boolean {
   return !facts.audioOk && facts.interviewCount === 0;
 }
@@ -19,7 +20,10 @@ export function windowsTestResult(outputPeak: number): 'ok' | 'miss' {
   return outputPeak > AUDIO_OUTPUT_PEAK_THRESHOLD ? 'ok' : 'miss';
 }
 
-/** macOS doesn't capture an application's own sound, so no test tone can prove more than this. */
+/**
+ * macOS doesn't capture an application's own sound, so no test tone can prove more than this.
+ * Dormant: nothing calls it.
+ */
 export function macResult(facts: { screenGranted: boolean; previewError: unknown }): 'ok' | 'miss' {
   return facts.screenGranted && !facts.previewError ? 'ok' : 'miss';
 }

@@ -59,6 +59,7 @@ export function setRecordExtra(record: GuideRecord, key: string, value: boolean)
   return { ...record, extra: { ...record.extra, [key]: value } };
 }
 
+/** Dormant: a run is taken up by `resumeIndexById`. */
 export function resumeIndex({ resumeStepIndex = 0 }: GuideRecord, total: number): number {
   return resumeStepIndex >= 0 && resumeStepIndex < total ? resumeStepIndex : 0;
 }

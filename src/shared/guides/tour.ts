@@ -3,7 +3,7 @@ import { Timer } from '#shared/time/timer';
 
 /** In a smaller window a card would cover what it speaks of. */
 const FLOATING_STRIP_MAX = { width: 680, height: 480 };
-/** For a window that starts its guide by itself. */
+/** Dormant, like `shouldAutoStartLive`: the floating window starts no guide by itself. */
 export const LIVE_GUIDE_DELAY_MS = 1500;
 const MASK_GAP = 6;
 const ANCHOR_POLL_MS = 100;
@@ -41,6 +41,7 @@ export function floatingGuideMode(width: number, height: number): FloatingGuideM
   return width < FLOATING_STRIP_MAX.width || height < FLOATING_STRIP_MAX.height ? 'strip' : 'full';
 }
 
+/** Dormant: the floating window shows its guide only when asked. */
 export function shouldAutoStartLive(window: {
   phase: string;
   questionCount: number;

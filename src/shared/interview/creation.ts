@@ -145,7 +145,7 @@ export class InterviewCreationClient {
     journal.clear(requestKey);
   }
 
-  /** What the pending creation has come to; null when there is none. */
+  /** What the pending creation has come to; null when there is none. Dormant: nothing calls it. */
   async inspect(): Promise<{ state: CreationState } | null> {
     const { journal } = this.#options;
     this.#checkScope();
@@ -166,7 +166,10 @@ export class InterviewCreationClient {
     return { state: interview && interview.status !== 'IN_PROGRESS' ? 'COMPLETED' : state };
   }
 
-  /** Makes a damaged record whole again, from its key and the server's answer. */
+  /**
+   * Makes a damaged record whole again, from its key and the server's answer.
+   * Dormant: nothing calls it.
+   */
   async repair(): Promise<void> {
     const { journal } = this.#options;
     this.#checkScope();

@@ -2,7 +2,11 @@ import * as v from 'valibot';
 import { isRecord } from '#shared/base/is-record';
 import { ifValid } from '#shared/base/schemas';
 
-/** A phone could follow the interview's rounds. While this is off, no status of it is accepted. */
+/**
+ * Dormant: pairing with a phone, which could then follow the interview's rounds. While this is off,
+ * the floating window doesn't offer it, and whatever the server says of it is ignored. Before it is
+ * switched on, `openQr` in `use-phone-pairing` has to ask the server for a code.
+ */
 export const PHONE_PAIR_ENABLED: boolean = false;
 
 const OFFER_LIFE_SECONDS = 300;

@@ -55,7 +55,10 @@ export function startErrorCoveredByAudio(failure: unknown, captureError: unknown
 
 type StartFailureFacts = Partial<Pick<InterviewStartFailure, 'message' | 'errorCode' | 'status'>>;
 
-/** The text for a failed launch; null when the failure's own message is meant for people. */
+/**
+ * The text for a failed launch; null when the failure's own message is meant for people.
+ * Dormant: the launch page shows the cards of `launch/start-failure-card` instead.
+ */
 export function startFailureKey({ message, errorCode, status }: StartFailureFacts): TextKey | null {
   if (errorCode === 'INTERVIEW_DAILY_LIMIT') return 'interview.config.dailyLimit';
   if (errorCode === 'INTERVIEW_CREATE_THROTTLED') return 'interview.config.createThrottled';

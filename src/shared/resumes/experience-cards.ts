@@ -1,7 +1,10 @@
 const EXPERIENCE_SEGMENTS = ['situation', 'action', 'result'] as const;
 export type ExperienceSegment = (typeof EXPERIENCE_SEGMENTS)[number];
 
-/** One experience as a short story, which the candidate confirms or sets aside. */
+/**
+ * One experience as a short story, which the candidate confirms or sets aside.
+ * Dormant: no page shows these cards.
+ */
 export interface ExperienceCard extends Readonly<Record<ExperienceSegment, string>> {
   readonly id: string;
   readonly title: string;

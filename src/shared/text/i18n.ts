@@ -48,6 +48,7 @@ export function t(key: TextKey, values: TextValues = {}): string {
   return i18n.t(key, { replace: values });
 }
 
+/** Dormant: nobody can choose a language, so everything speaks the default one. */
 export async function setLocale(value: unknown): Promise<Locale> {
   const locale = resolveLocale(value);
   if (locale !== i18n.language) await i18n.changeLanguage(locale);

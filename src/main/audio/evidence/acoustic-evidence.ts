@@ -56,6 +56,9 @@ function shiftOf({ tracks: { me, interviewer } }: Epoch): number | undefined {
  * Knows for each 20 ms of the microphone whether they hold the candidate's own voice. It puts both
  * channels on one clock, and has the native processor compare what was captured at the same moment.
  * No failure leaves it: it is then unavailable until its next reset.
+ *
+ * Dormant, like all of this folder: it needs a native audio module that brings `EchoEvidence`, and
+ * `QUORVEL_STT_NATIVE_ECHO=1`.
  */
 export class AcousticEvidence {
   readonly #processor: EchoProcessor;
@@ -78,6 +81,7 @@ export class AcousticEvidence {
     return this.#epoch.number;
   }
 
+  /** For tests. */
   get bufferedSamples(): number {
     const { me, interviewer } = this.#epoch.tracks;
     return me.end - me.start + interviewer.end - interviewer.start;

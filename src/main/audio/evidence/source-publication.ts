@@ -54,6 +54,8 @@ function containsProof(spans: HeardText['audioSource'], proof: AudioFrameOrigin)
 /**
  * Recognition hears the microphone with its echo, and this decides afterwards which of the texts
  * may be shown: those over proven voice. Whatever goes wrong here leads to a refusal.
+ *
+ * Dormant: beside what `AcousticEvidence` needs, it takes `QUORVEL_STT_SOURCE_EXPERIMENT=1`.
  */
 export class SourcePublicationExperiment {
   readonly forwarderOptions = {

@@ -104,6 +104,7 @@ export class SourceVoiceLedger {
     return undefined;
   }
 
+  /** For tests. */
   hasConfirmedVoice(spans: readonly AudioSourceSpan[]): boolean {
     return this.confirmedVoiceOrigin(spans) !== undefined;
   }

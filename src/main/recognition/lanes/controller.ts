@@ -85,7 +85,7 @@ export class SttController {
     this.#tearDown(reason);
   }
 
-  /** Each lane's next connection asks the server anew. */
+  /** Each lane's next connection asks the server anew. Dormant: nothing calls it. */
   dropCredentials(): void {
     for (const lane of this.#lanes.values()) lane.dropCredentials();
   }

@@ -15,7 +15,7 @@ import { showToast } from '../live/toast';
 
 const PAIR_STATUS_POLL_MS = 2000;
 
-/** The pairing of a phone with one interview. */
+/** The pairing of a phone with one interview. Dormant: see `PHONE_PAIR_ENABLED`. */
 export function usePhonePairing(interviewId: string) {
   const live = useLive();
   const { clock } = live;

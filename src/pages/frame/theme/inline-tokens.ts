@@ -53,6 +53,7 @@ const FONT_STACKS = {
   mono: 'var(--qv-font-mono, monospace)',
 };
 
+/** Dormant: no dialog is styled with them. */
 export const MODAL_TOKENS = {
   ...SHARED,
   textTertiary: colour('subtle'),

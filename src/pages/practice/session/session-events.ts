@@ -1,6 +1,7 @@
 import { productEvents } from '../../frame/api/product-events/product-events';
 import type { ProductEventName, ProductEventProps } from '../../frame/api/product-events/schema';
 
+/** Dormant: while this is off, nothing is counted of a practice session. */
 const PRACTICE_SESSION_EVENTS_ENABLED = false;
 
 export type PracticeEndReason = ProductEventProps<'practice.session_ended'>['reason'];

@@ -10,6 +10,7 @@ export const app = {
     'app:version': anyPage<[], string>(),
     'app:config': anyPage<[], AppConfig>(),
     'app:device-id': anyPage<[], string>(),
+    // Dormant: pages read and change this among the preferences.
     'app:set-login-item': anyPage<[enabled: boolean], boolean>(),
     'app:login-item': anyPage<[], boolean>(),
     'app:about-panel': anyPage<[], true>(),
@@ -18,6 +19,7 @@ export const app = {
     'app:clear-cache': anyPage<[], true>(),
     'app:open-link': trustedPage<[url: string], { ok: true } | { ok: false; error: string }>(),
     'app:quit': trustedPage<[], { ok: true }>(),
+    /** Dormant: pages start the application again only for a permission, by `permission:relaunch`. */
     'app:relaunch': trustedPage<[], { ok: true } | { ok: false; reason: 'BUSY' }>(),
     'app:on-screen': mainWindow<[], boolean>(),
     'attribution:take': trustedPage<

@@ -30,6 +30,7 @@ export const audio = {
   },
   messages: {},
   events: {
+    /** Dormant: no page listens. */
     'audio:speaking-side': event<[{ speaker: SttChannel }]>(),
     'audio:mic-issue': event<[MicIssue]>(),
     'audio:interviewer-frames': event<[InterviewerFramesEvent]>(),

@@ -5,10 +5,15 @@ import type { ShortcutConflict } from '#shared/prefs/shortcut-conflict';
 /** The floating window, the shortcuts, and the question before quitting. */
 export const floating = {
   requests: {
+    /** Dormant: the core shows the window by itself. */
     'floating:show': trustedPage<[], void>(),
     'floating:hide': trustedPage<[], void>(),
-    /** Whether there is a floating window, and screen capture leaves it out. */
+    /**
+     * Whether there is a floating window, and screen capture leaves it out.
+     * Dormant: no page asks.
+     */
     'floating:is-protected': trustedPage<[], boolean>(),
+    /** Dormant: no page asks. */
     'floating:position': trustedPage<[], { x: number; y: number }>(),
     'screenshot:shortcut-conflict': anyPage<[], ShortcutConflict | undefined>(),
   },

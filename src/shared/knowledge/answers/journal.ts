@@ -39,7 +39,10 @@ export function knowledgeApiBase(apiBase: string): string {
   return url.href.replace(/\/$/, '');
 }
 
-/** The journal of a page: an entry of its storage for each operation. */
+/**
+ * The journal of a page: an entry of its storage for each operation.
+ * Dormant: the core asks for these answers, and keeps its journal in files.
+ */
 export function knowledgeOperationJournal(
   storage: PageStorage,
   apiBase: string,

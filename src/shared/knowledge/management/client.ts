@@ -98,6 +98,7 @@ export class KnowledgeManagementClient extends ManagementLine {
     return parseKnowledgeCapabilities(await this.request(get('capabilities')));
   }
 
+  /** Dormant: pages ask through `endpoints/knowledge`. */
   async getSelectionPreview(): Promise<KnowledgeSelectionPreview> {
     return parseKnowledgeSelectionPreview(await this.request(get('selection-preview')));
   }
@@ -157,11 +158,13 @@ export class KnowledgeManagementClient extends ManagementLine {
     );
   }
 
+  /** Dormant: nothing calls it. */
   async getOperation(operationId: string, expected: DocumentExpectation): Promise<IntakeResult> {
     const call = get(path`operations/${operationId}`, WHOLE_VERSION);
     return parseIntakeResult(await this.#about(expected, call), this.#ownerId, expected);
   }
 
+  /** Dormant: nothing calls it. */
   async cancelUpload(operationId: string) {
     return readReply(
       CANCELED,
@@ -169,6 +172,7 @@ export class KnowledgeManagementClient extends ManagementLine {
     );
   }
 
+  /** Dormant: nothing calls it. */
   async getJob(jobId: string, versionId: string): Promise<IntakeJob> {
     readInput(identifier, versionId);
     return parseIntakeJob(await this.request(get(path`jobs/${jobId}`)), jobId, versionId);

@@ -56,6 +56,7 @@ export class QuestionTurnMachine {
     this.#followOn = new FollowOnWatch(this.#context);
   }
 
+  /** For tests. */
   get phase(): 'IDLE' | 'LISTENING' | 'CANDIDATE' {
     if (this.#candidate) return 'CANDIDATE';
     return this.#listening ? 'LISTENING' : 'IDLE';

@@ -41,6 +41,7 @@ export class ProductEventQueue {
     this.#options = options;
   }
 
+  /** For tests. */
   get pending(): number {
     return this.#events.length;
   }

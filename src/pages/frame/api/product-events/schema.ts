@@ -35,6 +35,7 @@ const PRODUCT_EVENTS = {
     kind: ['microphone', 'screen'],
     result: ['granted', 'denied', 'not-determined', 'restricted'],
   },
+  /** Dormant: nothing counts it. */
   'onboarding.audio_test': { lane: ['mic', 'system'], passed: 'boolean' },
 
   'practice.page_opened': {},
