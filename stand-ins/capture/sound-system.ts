@@ -15,7 +15,7 @@ export interface Device {
   readonly uid: string;
   readonly name: string;
   readonly kind: DeviceKind;
-  /** Of the samples that it delivers, in Hz. */
+  /** How many samples it delivers a second. */
   readonly rate: number;
 }
 

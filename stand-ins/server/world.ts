@@ -40,9 +40,9 @@ export interface World extends Addresses {
   readonly interviews: Map<string, ReturnType<typeof seedInterviews>[number]>;
   /** The stored questions and answers of all interviews. */
   readonly qas: StoredRound[];
-  /** Of each interview that has sent a heartbeat, the newest. */
+  /** The newest heartbeat of each interview. */
   readonly lastBeats: Map<string, { sequence: number; paused: boolean }>;
-  /** Of each interview that was ended in favour of another device, that device. */
+  /** The device in whose favour an interview was ended, by interview. */
   readonly takenOverBy: Map<string, DeviceClass>;
   readonly knowledge: ReturnType<typeof seedKnowledge>;
 }

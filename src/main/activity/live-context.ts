@@ -17,22 +17,22 @@ export interface KeptAuth {
 }
 
 export interface AudioStopOptions {
-  /** Rounds that aren't saved yet shall still be saved. */
+  /** Keeps the login for saving the rounds that aren't saved yet. */
   keepQASaveAuth?: boolean;
-  /** The usage of recognition shall still be reported. */
+  /** Keeps the login for reporting how much recognition was used. */
   keepReportAuth?: boolean;
 }
 
 /**
- * The interview or practice that the core is listening to, as every road of it needs to know it:
- * answers, expansions, saving, knowledge. Capture's owner begins and ends it.
+ * The interview or practice that the core is listening to. Answers, expansions, saving and
+ * knowledge read here for whom they ask the server, and whether their work is still wanted.
  */
 export class LiveContext {
   authToken: string | undefined;
   /** During a practice, the id of its session. */
   interviewIdRef: string | undefined;
   knowledgeScope: KnowledgeScope | undefined;
-  /** Whoever finds another number after a wait has worked for a context that is gone. */
+  /** Grows with each change of context. A result that was begun under another number is dropped. */
   audioContextRevision = 0;
   /** The newest round, spoken, typed or captured. */
   currentRound = 0;
@@ -40,7 +40,7 @@ export class LiveContext {
   authExpiredTerminated = false;
 
   stoppedQASaveAuth: (KeptAuth & { readonly knowledgeManaged: boolean }) | undefined;
-  /** Rounds are saved only for as long as this number stays. */
+  /** Grows when the login for saving is dropped. A save that was begun before gives up. */
   qaSaveRevision = 0;
   stoppedReportAuth: KeptAuth | undefined;
 
@@ -48,7 +48,7 @@ export class LiveContext {
   readonly answerAborts = new Map<number, AbortController>();
   /** The running plain expansion of each card. */
   readonly expansionAborts = new Map<string, AbortController>();
-  /** For each round, what waits for the first text of its knowledge answer. */
+  /** What to call, by round, when the first text of a round's knowledge answer arrives. */
   readonly knowledgeFirstChunk = new Map<number, () => void>();
 
   readonly #left = new Signal<void>('[AudioPipeline] context listener threw:');
@@ -63,12 +63,12 @@ export class LiveContext {
     return ++this.currentRound;
   }
 
-  /** For whoever keeps something for one context: it is replaced or stopped, so give that up. */
+  /** Tells the listener when the context is replaced or stopped, so that it lets go of its work. */
   onLeft(listener: () => void): () => void {
     return this.#left.on(listener);
   }
 
-  /** The server has refused the login. The interview's owner has dealt with it on return. */
+  /** Tells the interview's owner, who acts at once, that the server has refused the login. */
   notifyAuthExpired(errorCode?: string): void {
     this.#authExpired.raise(errorCode);
   }
@@ -104,7 +104,7 @@ export class LiveContext {
     this.#abortRequests();
   }
 
-  /** Capture stops. Only what is kept by name can still be asked of the server. */
+  /** Capture stops. The login is forgotten, but for the work that the options name. */
   stop({ keepQASaveAuth, keepReportAuth }: AudioStopOptions): void {
     const auth = this.#auth();
     if (!keepQASaveAuth || this.authExpiredTerminated) this.clearStoppedQASaveContext();
@@ -119,7 +119,7 @@ export class LiveContext {
     this.knowledgeFirstChunk.clear();
   }
 
-  /** The login is no good any more: no copy of its token stays. */
+  /** Removes every copy of a login that is no longer valid. */
   dropLogin(): void {
     this.clearStoppedQASaveContext();
     this.authExpiredTerminated = true;

@@ -7,10 +7,10 @@ const PRACTICE_QUIT_WAIT_MS = 2500;
 type AbandonReason =
   'window-closed' | 'render-process-gone' | 'reload' | 'logout' | 'quit' | 'update-install';
 
-/** Gives the end that it has begun; nothing when no practice runs. */
+/** Begins to end the running practice, and gives a promise of that end; nothing when none runs. */
 type AbandonHandler = (reason: AbandonReason) => Promise<unknown> | undefined;
 
-/** Whether a practice session holds the core. No live interview starts meanwhile. */
+/** Whether a practice session runs. Until it ends, no live interview can start. */
 let active = false;
 const changed = new Signal<boolean>('[practice-state] listener threw:');
 
@@ -43,7 +43,10 @@ export function abandonPractice(reason: AbandonReason): void {
   void ending.then(() => abandoning.delete(ending));
 }
 
-/** Says whether every end got through in time. One that didn't is sent after the next login. */
+/**
+ * Ends the running practice, and says whether the server learned of it in time. If it didn't, it is
+ * told after the next login.
+ */
 export async function endPracticeBeforeQuit(
   reason: 'quit' | 'update-install' = 'quit',
   clock = systemClock,

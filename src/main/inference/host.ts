@@ -3,10 +3,10 @@ import { VAD_WINDOW_SAMPLES } from '#shared/audio/units';
 import type { WorkerToHostMessage } from './protocol';
 import { guarded, type SupervisorOptions, WorkerSupervisor } from './supervisor';
 
-/** A later answer would hold the question back longer than waiting for silence does. */
+/** How long a question waits for the model. Waiting for silence instead would take no longer. */
 const TURN_TIMEOUT_MS = 800;
 
-/** One probability a window, and how many samples before them will never get one. */
+/** Gets a probability of speech for each window, and how many samples were skipped before them. */
 export type VadListener = (channel: SttChannel, probs: Float32Array, dropped: number) => void;
 
 export interface InferenceHostOptions extends SupervisorOptions {
@@ -15,19 +15,22 @@ export interface InferenceHostOptions extends SupervisorOptions {
   readonly turnTimeoutMs?: number;
 }
 
-/** What one worker has been sent of a channel. */
+/** What the current worker has been sent of one channel. */
 interface Feed {
-  /** What didn't fill a window. */
+  /** The newest samples, too few to fill a window. */
   residue: Float32Array;
   seq: number;
-  /** Answers up to this frame belong to the time before a reset. */
+  /** The last frame before a reset. Answers about it, or about earlier ones, are dropped. */
   staleUpTo: number;
 }
 
 const freshFeed = (): Feed => ({ residue: new Float32Array(), seq: 0, staleUpTo: 0 });
 const freshFeeds = () => ({ interviewer: freshFeed(), me: freshFeed() });
 
-/** The core's end of the two models. Without a ready worker, its callers have to do without. */
+/**
+ * Asks the two speech models, which run in a worker. While no worker is ready it gives no answers,
+ * and its callers go by loudness and silence alone.
+ */
 export class InferenceHost {
   readonly #options: InferenceHostOptions;
   readonly #supervisor: WorkerSupervisor;
@@ -54,12 +57,12 @@ export class InferenceHost {
     return this.#supervisor.lastLoadMs;
   }
 
-  /** The first call starts the worker. Completes when one is ready; fails when that one is lost. */
+  /** Starts the worker if need be. Completes when it is ready, and fails if it is lost before. */
   warmUp(): Promise<void> {
     return this.#supervisor.warmUp();
   }
 
-  /** Takes any number of samples; those that come while it is degraded are lost. */
+  /** Takes any number of samples. Those that come while no worker is ready are lost. */
   pushFrame(ch: SttChannel, samples: Float32Array): void {
     if (this.degraded) return;
     const feed = this.#feeds[ch];
@@ -72,7 +75,7 @@ export class InferenceHost {
     this.#supervisor.post({ t: 'frame', ch, seq: ++feed.seq, pcm: all.slice(0, whole) });
   }
 
-  /** How likely the speaker has finished, if the worker says so in time. Never fails. */
+  /** How likely the speaker has finished; null if no answer comes in time. Never fails. */
   turnProb(ch: SttChannel): Promise<number | null> {
     if (this.degraded) return Promise.resolve(null);
     const { clock, turnTimeoutMs = TURN_TIMEOUT_MS } = this.#options;
@@ -89,7 +92,7 @@ export class InferenceHost {
     });
   }
 
-  /** The channel's next sample begins a window, and nothing from before is answered. */
+  /** Forgets what a channel has said so far, and drops the answers that still come about it. */
   reset(ch: SttChannel): void {
     const feed = this.#feeds[ch];
     feed.residue = new Float32Array();

@@ -9,7 +9,7 @@ import type { Capture, DisplayRegion } from './capture-region';
 import { hideFloatingForCapture, showFloatingAfterCapture } from './floating-aside';
 import { displayAtPointer, getOverlay, hideOverlayBeforeCapture } from './overlay-window';
 
-/** Two display frames: by then a window that was hidden is off the screen. */
+/** As long as two display frames: after that, a hidden window has left the screen. */
 const REDRAW_MS = 32;
 
 interface CaptureFlowOptions {
@@ -20,8 +20,8 @@ interface CaptureFlowOptions {
 }
 
 /**
- * From the wish for a picture to its upload. Captures don't wait for one another, and each
- * completes when its picture is taken: the analysis runs on.
+ * Takes pictures of the screen without our own windows, and has them analysed. Captures don't wait
+ * for one another. Each completes when its picture is taken, while the analysis still runs.
  */
 export class CaptureFlow {
   readonly #options: CaptureFlowOptions;
@@ -30,13 +30,13 @@ export class CaptureFlow {
     this.#options = options;
   }
 
-  /** The whole display on which the pointer is. A selection that was under way ends. */
+  /** Takes the whole display that the pointer is on, and ends any dragging of a region. */
   async captureFullscreenAndAnalyze(): Promise<CaptureReply> {
     const { id, bounds } = displayAtPointer();
     return this.#capture({ x: 0, y: 0, width: bounds.width, height: bounds.height, displayId: id });
   }
 
-  /** What the user has dragged in the overlay. */
+  /** Takes the region that the user has dragged in the overlay. */
   captureSelectionAndAnalyze(selection: SelectionRect): Promise<CaptureReply> {
     return this.#capture({ ...selection, displayId: getOverlay()?.displayId });
   }
@@ -75,7 +75,7 @@ export class CaptureFlow {
       closeOverlay?.();
       return await this.#options.captureRegion(region);
     } finally {
-      // A selection that has begun meanwhile still needs the room, and brings the window back itself.
+      // If the user has begun to drag a region meanwhile, the window stays away until that is over.
       if (!getOverlay()) showFloatingAfterCapture();
     }
   }

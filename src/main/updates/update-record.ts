@@ -12,7 +12,7 @@ import {
 
 type TellPages = <N extends EventName>(name: N, ...args: EventArgs<N>) => void;
 
-/** Where the update stands. Every change goes through here, and the pages hear of each. */
+/** Knows how far the update has come, and tells the pages of every change. */
 export class UpdateRecord {
   readonly #tell: TellPages;
   #state: Readonly<UpdateState> = {
@@ -54,13 +54,13 @@ export class UpdateRecord {
     this.#tell('update:progress', progress);
   }
 
-  /** Of a notice that is held back only those learn who ask. */
+  /** With `held`, the pages aren't told of the download; one that asks still learns of it. */
   downloaded(info: UpdateInfo, { held = false } = {}): void {
     this.#enter('downloaded', { info, downloaded: true, error: null });
     if (!held) this.#tell('update:downloaded', info);
   }
 
-  /** What the installer has refused must be downloaded anew. */
+  /** A download that the installer has refused has to be fetched again. */
   failed(message: string, stage: UpdateErrorStage): void {
     const refused = stage === 'install' && { downloaded: false };
     this.#enter('failed', { error: message, errorStage: stage, ...refused });
@@ -72,7 +72,7 @@ export class UpdateRecord {
     this.#tell('update:forced', forced);
   }
 
-  /** Counts once, until the download moves again or is tried anew. */
+  /** Tells the pages only once, until the download has moved again or was retried. */
   forcedDownloadFailed(kind: ForcedDownloadFailure): void {
     if (this.#state.stage !== 'forced' || this.#state.forcedDownloadFailed) return;
     this.#enter('forced', { forcedDownloadFailed: kind });
@@ -85,7 +85,7 @@ export class UpdateRecord {
     this.#tell('update:forced-retried');
   }
 
-  /** Says again what is under way, for a page that may have missed it. */
+  /** Tells the pages again what is under way, since one of them may have missed it. */
   repeat(): void {
     const { stage, info, progress, forced } = this.#state;
     if (forced) this.#tell('update:forced', forced);

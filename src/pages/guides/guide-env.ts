@@ -20,9 +20,9 @@ export interface GuideEnv {
   platform: GuidePlatform;
   isMac: boolean;
   appVersion: string;
-  /** Of this load of the page. */
+  /** Names this load of the page. */
   bootId: string;
-  /** Of this run of the application, which outlasts a reload; null until the core has told it. */
+  /** Names this run of the application, which outlasts a reload; null until the core tells it. */
   launchId: string | null;
   settings: GuideSettings;
   copy: GuideCopyContext;

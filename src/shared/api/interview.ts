@@ -74,7 +74,7 @@ export interface QaRecord {
 
 export interface InterviewPage {
   data: InterviewRecord[];
-  /** Of all pages together. */
+  /** How many there are on all pages together. */
   total: number;
 }
 

@@ -27,7 +27,7 @@ export interface AudioSourceSpan {
   readonly beginSample: number;
   readonly endSample: number;
   readonly kind: 'captured' | 'keepalive' | 'unknown';
-  /** Of captured audio; exactly as long as the span. */
+  /** Only captured audio has an origin. It is exactly as long as the span. */
   readonly origin?: AudioFrameOrigin;
 }
 

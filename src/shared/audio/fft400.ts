@@ -123,7 +123,7 @@ function dft5(a: number, stride: number): void {
   );
 }
 
-/** Of the values that lie 25 apart. */
+/** Transforms 16 values that lie 25 apart. */
 function dft16(first: number): void {
   for (let column = 0; column < 4; column++) {
     dft4(first + column * N2, 4 * N2);
@@ -135,7 +135,7 @@ function dft16(first: number): void {
   }
 }
 
-/** Of values that lie side by side. */
+/** Transforms 25 values that lie side by side. */
 function dft25(first: number): void {
   for (let column = 0; column < 5; column++) {
     dft5(first + column, 5);

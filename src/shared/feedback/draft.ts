@@ -116,7 +116,7 @@ export function feedbackSubmitBlockers({ type, content, details }: FeedbackDraft
   ].filter((text) => text !== undefined);
 }
 
-/** Of a draft without blockers. */
+/** Makes the request of a draft, which must have no blockers left. */
 export function buildFeedbackPayload(
   draft: FeedbackDraft & { type: FeedbackType },
   env: FeedbackEnv,

@@ -1,4 +1,4 @@
-/** Of a full scale of 1: above the noise of an open microphone, and of an idle output. */
+/** Above the noise of an open microphone, and of an idle output, where 1 is full scale. */
 const AUDIO_INPUT_PEAK_THRESHOLD = 0.003;
 const AUDIO_OUTPUT_PEAK_THRESHOLD = 0.0015;
 

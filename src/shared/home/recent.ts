@@ -33,7 +33,7 @@ export type RecentSession = v.InferOutput<typeof session>;
 
 export interface RecentSessions {
   sessions: RecentSession[];
-  /** Of all pages together. */
+  /** How many there are on all pages together. */
   total: number;
 }
 

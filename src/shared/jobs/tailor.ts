@@ -33,7 +33,7 @@ export interface TailoredResume {
 export interface TailorLine {
   id: string;
   section: 'experience' | 'projects' | 'skills';
-  /** Of the entry within its section. */
+  /** The place of the entry within its section. */
   index: number;
   field: string;
   original: string;

@@ -7,7 +7,7 @@ const IDENTIFIER = /^[a-zA-Z0-9_-]{1,128}$/;
 
 export const KNOWLEDGE_PAGE_SIZE = 30;
 export const KNOWLEDGE_NAME_MAX = 160;
-/** Of a document's title, a file's name and a question. */
+/** For a document's title, a file's name and a question. */
 export const KNOWLEDGE_TITLE_MAX = 200;
 export const KNOWLEDGE_QA_MAX = 5000;
 export const KNOWLEDGE_TEXT_MAX = 100_000;

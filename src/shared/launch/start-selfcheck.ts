@@ -5,7 +5,7 @@ import type { PermissionStatus } from '#shared/permissions/permission';
 export interface SelfCheckInput {
   platform: string;
   meetingAudio: {
-    /** Of screen recording, which macOS wants for it; granted elsewhere. */
+    /** The permission to record the screen, which macOS wants; elsewhere it counts as granted. */
     access: PermissionStatus;
     /** The test tone came back; on macOS, which doesn't capture our own sound, any sound did. */
     heard?: boolean;

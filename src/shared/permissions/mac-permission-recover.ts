@@ -20,7 +20,7 @@ export function shouldRegisterScreen(status: PermissionStatus): boolean {
 
 export function shouldOfferRelaunch(facts: {
   platform: string;
-  /** Of screen recording. */
+  /** The permission to record the screen. */
   status: PermissionStatus;
   settingsOpenedAt: number | null | undefined;
   now: number;

@@ -19,7 +19,7 @@ export type PracticePhase =
 export interface PracticeFlowState {
   readonly phase: PracticePhase;
   readonly turn: PracticeTurn | null;
-  /** Of the answer to this turn. */
+  /** Names the answer to this turn, so that the server takes it only once. */
   readonly requestKey: string;
   readonly draft: string;
   readonly transcript: string;

@@ -37,7 +37,7 @@ export function loadPracticeConfig(storage: PageStorage, userId: string): Practi
   return read.success ? read.output : null;
 }
 
-/** Of a whole form, only the members above are kept. */
+/** Stores only the members above, though it may get a whole form. */
 export function savePracticeConfig(storage: PageStorage, userId: string, config: PracticeConfig) {
   const text = JSON.stringify(config, Object.keys(storedConfig.entries));
   if (userId) tryToStore(storage, PRACTICE_CONFIG_KEY_PREFIX + userId, text);

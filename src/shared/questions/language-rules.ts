@@ -13,7 +13,7 @@ export interface LanguageRules {
   /** A size that is comparable between the languages. */
   length(text: string): number;
   isFiller(text: string): boolean;
-  /** Of a text that is more than a filler. */
+  /** Only for a text that is more than a filler. */
   score(text: string): QuestionScore;
   /** Whether a sentence, given without its final marks, breaks off on a word like "and". */
   endsOnConnector(body: string): boolean;

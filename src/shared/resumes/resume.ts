@@ -8,7 +8,7 @@ export interface Resume {
   parsedData?: ParsedResume;
   /** "TAILORED" for a tailored version; anything else marks an uploaded file. */
   origin?: string;
-  /** Of a tailored version: what it was made from, and what for. */
+  /** Only in a tailored version: the résumé it was made from, and the job it was made for. */
   baseResumeId?: string;
   jobTargetId?: string;
   createdAt: string;

@@ -60,7 +60,10 @@ const cutTo = (max: number) =>
     v.transform((text) => text.slice(0, max)),
   );
 
-/** Of the first elements of a list those that can be read; none of what is no list. */
+/**
+ * Takes the first `max` elements of a list, and leaves out those that can't be read. Anything else
+ * than a list counts as an empty one.
+ */
 export function readableOf<Item>(item: v.GenericSchema<unknown, Item>, max: number) {
   const read = (list: unknown[]): Item[] =>
     list.slice(0, max).flatMap((one) => {

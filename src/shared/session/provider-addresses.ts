@@ -57,7 +57,7 @@ export function isProviderPage(
   if (url?.origin !== page.origin || url.pathname !== page.path) return false;
   if (url.hash !== '' && !page.allowsFragment) return false;
 
-  // Of a name that stands twice, the provider might read the one that we haven't checked.
+  // If a name stood there twice, the provider might read the value that we haven't checked.
   const only = (name: string): string => {
     const [value = '', ...more] = url.searchParams.getAll(name);
     return more.length === 0 ? value : '';

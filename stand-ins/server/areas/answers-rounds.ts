@@ -8,7 +8,7 @@ export interface StoredRound extends KnowledgeQA {
   interviewId: string;
   aiLatencyMs?: number;
   isMarked?: boolean;
-  /** Of a question that was read from a picture. */
+  /** Only for a question that was read from a picture. */
   screenshot?: { questionType: string; thumbnail: { type: string; bytes: Uint8Array } };
 }
 

@@ -110,7 +110,7 @@ export function exports(world: World) {
   };
 
   const steer = {
-    /** Of everybody, the oldest first. */
+    /** The exports of all users, the oldest first. */
     jobs: (): readonly ExportJob[] => jobs,
     finishPacking(): void {
       for (const job of jobs) job.createdAtMs -= READY_AFTER_MS;

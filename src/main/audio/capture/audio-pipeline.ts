@@ -8,7 +8,7 @@ import { RunningCapture } from './running-capture';
 
 export interface AudioStartConfig {
   mode?: AudioMode;
-  /** Left out, it is the default at a fresh start, and stays as it is while capture runs. */
+  /** Without it, a fresh start takes the default device, and running capture keeps its own. */
   inputDeviceUid?: string | undefined;
   outputDeviceUid?: string | undefined;
 }
@@ -19,13 +19,14 @@ interface Loaded extends Pick<LoadedCapture, 'makeEchoProcessor'> {
 
 type State =
   | { kind: 'stopped' }
-  /** It waits for the permission, or for the ambient sound to fade. */
+  /** The start waits for the user's permission, or for the ambient sound to fade. */
   | ({ kind: 'starting' } & Loaded)
   | ({ kind: 'running'; capture: RunningCapture } & Loaded);
 
 /**
- * The one owner of capture: for a live interview, a practice, or a look at the meters. A start that
- * is overtaken by a stop or another start finds its devices released, and gives up in silence.
+ * Captures the sound for a live interview, a practice or a preview of the levels; nothing else
+ * opens the devices. When a stop or another start comes while a start still waits, the waiting one
+ * finds its devices released and gives up without an error.
  */
 export class AudioPipeline {
   readonly #context: CaptureContext;
@@ -58,7 +59,7 @@ export class AudioPipeline {
     };
   }
 
-  /** Says whether capture runs. Why it doesn't, or only in part, is in `lastCaptureError`. */
+  /** Says whether capture runs. `lastCaptureError` tells why not, or why one side is missing. */
   start(config: AudioStartConfig = {}): Promise<boolean> {
     const { status } = this.#context;
     const state = this.#state;
@@ -97,12 +98,12 @@ export class AudioPipeline {
     this.#context.status.practiceListening = on;
   }
 
-  /** Capture ends at once. Completes when recognition has said its last words. */
+  /** Ends capture at once. Completes when recognition has delivered its last words. */
   async stop(options: AudioStopOptions = {}): Promise<void> {
     const { status, live, runs } = this.#context;
     void this.#signalCapture(false);
     status.micIssue = null;
-    // First, so that the sentences which the teardown lets go find no login to ask an answer with.
+    // The login goes first: sentences that the teardown still releases must not ask for answers.
     live.stop(options);
     this.#release();
     runs.dismissRetiredQuestions();
@@ -145,7 +146,7 @@ export class AudioPipeline {
     return failure ? this.#fail(failure) : true;
   }
 
-  /** Gives what stands in the way of opening the microphone. */
+  /** Gets the module and the permission ready. Gives the failure that stands in the way, if any. */
   async #prepare(devices: CaptureDevices): Promise<SttErrorEvent | undefined> {
     const { platform, requestPermission } = this.#context;
     const { capture } = devices;

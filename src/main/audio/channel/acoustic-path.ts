@@ -71,7 +71,7 @@ export class AcousticPath implements FramePath {
   readonly #masker: FrameMasker;
   readonly #echo: EchoCoordinator | undefined;
   #interviewerHolds = false;
-  /** Of the oldest frame: the others wait behind it. */
+  /** What is confirmed of the oldest frame. The others wait behind it. */
   #confirmations: Confirmations | undefined;
   #voice = noVoice();
 

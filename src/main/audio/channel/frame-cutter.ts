@@ -7,7 +7,7 @@ import { FRAME_SAMPLES } from '#shared/audio/units';
 
 interface CutFrame {
   readonly pcm: Int16Array;
-  /** Of the samples that were captured: the last frame of a stream may be filled up with zeros. */
+  /** Covers only captured samples: the last frame of a stream may be filled up with zeros. */
   readonly origin: AudioFrameOrigin;
 }
 

@@ -20,7 +20,7 @@ export interface PendingFrame {
   readonly pcm: Int16Array;
   readonly endSample: number;
   readonly queuedAt: number;
-  /** Of the acoustic evidence when the frame was complete; −1 without any. */
+  /** The acoustic evidence's epoch when the frame was complete; −1 without any evidence. */
   readonly acousticEpoch: number;
   readonly origin?: AudioFrameOrigin;
 }

@@ -19,7 +19,7 @@ export class SpeechFlag {
     if (this.#batches === 0) this.#report();
   }
 
-  /** Of all the changes meanwhile, only their outcome is told. */
+  /** Reports only the outcome of all the changes that `run` makes. */
   batch(run: () => void): void {
     this.#batches++;
     try {

@@ -27,17 +27,17 @@ import { InterviewerFrames } from './interviewer-frames';
 import type { Run, RunContext } from './run';
 import { RunDiagnostics } from './run-diagnostics';
 
-/** One block of the evidence. */
+/** As long as one block of the acoustic evidence. */
 const EVIDENCE_REFRESH_MS = 20;
 
 interface LiveRunContext extends RunContext {
-  /** The interview's, which may have had runs before this one. */
+  /** Belongs to the interview, which may have had runs before this one. */
   readonly latency: SttLatencyState;
-  /** The server believes the interview paused: put that right, and it is asked again. */
+  /** Called when the server takes the interview for paused, to correct it before we ask again. */
   onPaused(): Promise<void>;
 }
 
-/** Both sides of an interview, from their chunks to the transcript and the questions in it. */
+/** Turns the sound of an interview's two sides into a transcript, and finds the questions in it. */
 export class LiveRun implements Run {
   readonly questions: QuestionWiring;
   readonly forwarder: TranscriptForwarder;
@@ -129,7 +129,7 @@ export class LiveRun implements Run {
     const fetchCredentials = credentialsFor(interviewId, onPaused);
     return this.#context.createController({
       clock,
-      // A working microphone is never digitally silent; a system output often is.
+      // Pure zeros mean a broken microphone; from the system output they are ordinary silence.
       noAudioChannels: ['me'],
       noFrameChannels: ['interviewer'],
       credentials: async (channel, reason) => {
@@ -205,11 +205,11 @@ export class LiveRun implements Run {
     this.#diagnostics.trace?.event('published', channel, { live: isLive(), event });
     if (!isLive()) return;
     live.notify('stt:transcript', event);
-    // Last words are still shown after the end, but they ask for no answer any more.
+    // Words that arrive after the end are still shown, but no answer is asked to them any more.
     if (live.authToken && !live.authExpiredTerminated) this.questions.onTranscript(event);
   }
 
-  /** With its credentials the server says how to listen. */
+  /** The server's credentials also say how to listen: applies that. */
   #follow(channel: SttChannel, credentials: SttCredentials): void {
     const { turn, smartTurnEnabled, configRevision, metrics, provider } = credentials;
     this.#context.latency.metricsUpload = metrics.upload;
@@ -229,7 +229,10 @@ export class LiveRun implements Run {
     this.#context.live.notify('stt:status', { channel, status });
   }
 
-  /** Of a takeover the interview's owner hears through a signal of its own. */
+  /**
+   * Tells why the server broke recognition off. A takeover by another device is left out: the
+   * interview's owner learns of it by a signal of its own.
+   */
   #relayAbort(kind: SttAbortKind, errorCode: string | undefined): void {
     const { live } = this.#context;
     if (kind === 'auth-expired') {

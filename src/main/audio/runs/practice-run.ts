@@ -36,7 +36,7 @@ export function wirePracticeRun(context: RunContext): Run {
       if (status === 'disabled') notify('practice:capture-error', { code: 'STT_UNAVAILABLE' });
     },
     onAbort(kind, errorCode) {
-      // Of a takeover the practice hears through a signal of its own.
+      // The practice learns of a takeover by another device through a signal of its own.
       if (errorCode === INTERVIEW_TAKEN_OVER) return;
       notify('practice:capture-error', { code: practiceAbortCode(kind, errorCode) });
     },

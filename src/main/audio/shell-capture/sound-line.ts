@@ -1,6 +1,6 @@
 import type { SoundNews, SoundOrder } from '#shared/audio/sound-page';
 
-/** Opens the page. Orders may be posted at once; they wait until it has loaded. */
+/** Opens the sound page, and gives the way to send it orders. Those wait until it has loaded. */
 export type OpenSoundPage = (listener: {
   onNews(news: SoundNews): void;
   onGone(reason: string): void;
@@ -8,7 +8,10 @@ export type OpenSoundPage = (listener: {
 
 type Wish = { kind: 'list' } | Omit<Extract<SoundOrder, { kind: 'open' }>, 'id'>;
 
-/** The core's line to the sound page, which is opened when it is first needed, and after its death. */
+/**
+ * Carries orders to the sound page, and its news back. The first order opens the page; after a
+ * crash, the next order opens it anew.
+ */
 export class SoundLine {
   readonly #openPage: OpenSoundPage;
   readonly #followers = new Map<number, (news: SoundNews) => void>();
@@ -19,7 +22,7 @@ export class SoundLine {
     this.#openPage = openPage;
   }
 
-  /** Gives an order and follows what comes of it, until the returned end is called. */
+  /** Sends an order, and tells `follow` all news of it until the returned function is called. */
   order(wish: Wish, follow: (news: SoundNews) => void): () => void {
     const id = ++this.#lastId;
     this.#followers.set(id, follow);

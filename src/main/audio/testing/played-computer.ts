@@ -147,7 +147,7 @@ export function playedComputer({ platform = 'darwin', env = {} as NodeJS.Process
     questions,
     onCapture,
     sendReport,
-    /** Of the newest run. */
+    /** The recognition of the newest run. */
     recognition: () => recognitions.at(-1) as ReturnType<typeof playedRecognition>,
     /** What the windows were told under a name. */
     told: (wanted: string) =>

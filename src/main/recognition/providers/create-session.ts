@@ -9,7 +9,7 @@ export interface SessionContext extends Omit<SessionOptions, 'channel'> {
   /** When the credentials were obtained. */
   issuedAt: number;
   refreshUrl(): Promise<string>;
-  /** Of the keep-alive noise. */
+  /** The seed of the keep-alive noise. */
   seed: number;
   wsFactory?: SocketFactory;
 }

@@ -66,7 +66,7 @@ export interface ProviderSession {
   /** Lets the last results come back, and completes when the session has closed. Never fails. */
   finish(): Promise<void>;
   abort(reason: string): void;
-  /** Of any message, including those that raise no event. */
+  /** When the last message came. Messages that raise no event count too. */
   readonly lastServerMessageAt?: number | undefined;
   /** After the close, once. A session without it repeats lost audio by itself. */
   takeUnacknowledgedAudio?(): UnacknowledgedAudio;

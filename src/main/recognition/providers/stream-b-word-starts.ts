@@ -5,7 +5,7 @@ import { textOf } from '../word-starts';
 
 /** The unit of `bg`. */
 export const WORD_OFFSET_MS = 10;
-/** Of all the text of one connection. */
+/** How many characters of text one connection may give before its words are no longer traced. */
 export const MAX_WORD_TEXT = 4000;
 
 export interface StreamBWord {

@@ -6,12 +6,12 @@ import { t } from '#shared/text/i18n';
 import { core, tryCore } from '../../frame/bridge';
 import { type Live, together } from './live';
 
-/** The microphone has a notice of its own, which says what to do. */
+/** This failure isn't shown as an error: the microphone has a notice that says what to do. */
 const MIC_FAILURE = 'INPUT_CAPTURE_FAILED';
 const CONFIG_ERROR_SECONDS = 5;
 const WARNING_SECONDS = 4;
 
-/** How capture and the two recognition lines fare. */
+/** Follows how capture and the recognition of both sides fare, and tells the user of failures. */
 export function followLines(live: Live, messages: MessageInstance): () => void {
   return together(
     core().on('stt:status', (payload) => {
@@ -38,11 +38,14 @@ export function followLines(live: Live, messages: MessageInstance): () => void {
   );
 }
 
-/** Catches up with what the core told before this page listened. Newer events aren't overruled. */
+/**
+ * Asks the core how the sound fares, since this page may have missed events before it listened.
+ * What newer events have said meanwhile is kept.
+ */
 export async function askAudioState(live: Live): Promise<void> {
   const askedFor = live.get().interviewId;
   const audio = await tryCore('audio:state');
-  // A page that has just come learns its interview while it waits here.
+  // A page that has just opened had no interview when it asked, and may have learned of it by now.
   if (!audio || (askedFor && askedFor !== live.get().interviewId)) return;
   const { sttConnected, sttError, micIssue } = live.get();
   const error = audio.lastCaptureError;

@@ -11,7 +11,7 @@ export function useLive(): Live {
   return live;
 }
 
-/** Draws again when what was picked changes, and for nothing else that happens in the window. */
+/** Picks a part of the interview's state. The component is drawn again only when that changes. */
 export function useLiveState<Picked>(pick: (state: LiveState) => Picked): Picked {
   return useStore(useLive().store, pick);
 }

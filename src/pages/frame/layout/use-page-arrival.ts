@@ -1,15 +1,16 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 
 /**
- * For the column in which the pages scroll: each page begins at its top, and gets the focus where
- * that went away with the page before it, or with the login form.
+ * Gives the ref for the column in which the pages scroll. Each new page begins at its top. If the
+ * focused element vanished with the old page or the login form, the column takes the focus, so that
+ * the keyboard goes on from there.
  */
 export function usePageArrival(path: string): RefObject<HTMLElement | null> {
   const column = useRef<HTMLElement>(null);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the path says when a page goes.
   useLayoutEffect(
-    // As the old page goes, so that the new one can still scroll to a part of its own.
+    // This runs when the old page goes, so that the new one can still scroll to a part of its own.
     () => () => {
       if (column.current) column.current.scrollTop = 0;
     },

@@ -36,7 +36,7 @@ export function readStoredPreferences(storage: Storage, defaults: Preferences): 
   };
 }
 
-/** Of the store itself only the preferences remain: its actions have no place in JSON. */
+/** Writes only the preferences, even if it gets the whole store with its actions. */
 export function writeStoredPreferences(storage: Storage, preferences: Preferences): void {
   // Whether the application starts at login is for the operating system to say, each time anew.
   const state = { ...preferences, app: { ...preferences.app, autoLaunch: false } };

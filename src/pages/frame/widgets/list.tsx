@@ -52,7 +52,7 @@ export function ListRow(props: ListRowProps) {
 }
 
 interface RowMarkProps {
-  /** Of a name the first character shows, in a circle. */
+  /** Its first character is shown in a circle. */
   name?: string;
   /** An icon stands in a rounded square. */
   icon?: ReactNode;

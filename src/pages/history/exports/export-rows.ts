@@ -6,7 +6,7 @@ import { type TextKey, t } from '#shared/text/i18n';
 export interface AccountExportRow extends AccountExportReceipt {
   /** None until the server has been heard. */
   status?: AccountExportRecord;
-  /** Of the last action, in words. */
+  /** Why the last action failed, in words. */
   error?: string | undefined;
   saved?: boolean;
   busy?: boolean;

@@ -11,7 +11,7 @@ import { Panel } from '../drawer/panel';
 import type { VersionViewProps } from './line-review';
 
 interface FinalVersionProps extends VersionViewProps {
-  /** Of the job. */
+  /** Whether the job has a description. */
   hasDescription: boolean;
   onRegenerate: () => void;
   onGoPrep: () => void;

@@ -14,18 +14,21 @@ interface SubmissionDialogProps {
   submission: Omit<Submission<unknown>, 'change'>;
   submitLabel: string;
   submittedNote: string;
-  /** Where the texts of the question before discarding stand. */
+  /** The group of texts that asks whether to discard what was written. */
   discardTexts: 'knowledge.intake' | 'knowledge.factDialog';
   blockers: readonly ActionBlocker[];
-  /** For what keeps the form from being sent without being among the blockers. */
+  /** The form can't be sent now, for a reason that isn't listed among the blockers. */
   isHeld?: boolean;
-  /** Stands above everything else. */
+  /** Shown above the form and its messages. */
   lead?: ReactNode;
   onClose(): void;
   children: ReactNode;
 }
 
-/** The frame of a form that is sent once, and after that only asks whether it was saved. */
+/**
+ * A dialog around a form that is sent only once. After that, its button no longer sends the form
+ * but asks the server whether it was saved.
+ */
 export function SubmissionDialog(props: SubmissionDialogProps) {
   const { submission, discardTexts, blockers, isHeld = false, onClose } = props;
   const { phase, busy, error } = submission;

@@ -29,7 +29,7 @@ const SCREENSHOT_TEXTS: Partial<Record<string, TextKey>> = {
 
 interface RecoveryProps {
   interviewId: string;
-  /** Of a past interview, in the main window. */
+  /** The interview is over, and the main window shows it. */
   historical?: boolean;
 }
 

@@ -27,7 +27,7 @@ interface RecoveryRow {
   key: string;
   kind: Kind;
   snapshot: RecoverySnapshot;
-  /** Of the last live update that it took. */
+  /** The number of the last live update that this row has taken over. */
   revision: number;
   busy: boolean;
   /** Put away by the user: it stays known, so that nothing brings it back. */

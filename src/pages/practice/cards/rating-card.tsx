@@ -36,7 +36,7 @@ const KINDS = {
 } as const;
 
 interface InterviewRatingCardProps {
-  /** Of an interview or of a practice. */
+  /** Names an interview or a practice. */
   interviewId: string;
   kind: InterviewMode;
 }

@@ -92,7 +92,7 @@ export interface Run extends Readonly<RunOptions> {
   isAttended: boolean;
   countdown?: AutoSubmitCountdown;
   submission?: Promise<void>;
-  /** Of the last turn's words, which may still come in. */
+  /** The last turn's sentences. Their words may still come in, and don't belong to this turn. */
   ignoredKeys: readonly string[];
   skipKey?: { turnId: string; key: string };
   promptedTurnId?: string;

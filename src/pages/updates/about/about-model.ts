@@ -10,7 +10,7 @@ export type RowAction = 'check' | 'download' | 'install' | 'open download page' 
 interface UpdateRow {
   sign: 'busy' | 'failed' | 'newer' | 'latest';
   status: string;
-  /** Of a failure. */
+  /** What a failure means for the user. */
   detail?: string;
   button: string;
   /** Without one the button waits. */

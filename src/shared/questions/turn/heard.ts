@@ -64,7 +64,7 @@ export class Heard {
     return this.lastSpeechStartAt > firstTextAt && Number.isFinite(this.prevEndAtStart);
   }
 
-  /** Of the utterances that `fits` takes, the one whose text came first. */
+  /** Finds the utterance whose text came first, among those that `fits` accepts. */
   earliest(keys: Iterable<string>, fits: (key: string, firstAt: number) => boolean) {
     let found: { key: string; at: number } | undefined;
     for (const key of keys) {

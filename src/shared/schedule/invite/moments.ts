@@ -153,7 +153,10 @@ function dayOf(
   return day && others.length === 0 ? { day, isBeside: false } : undefined;
 }
 
-/** Of today people say "今天". Its date, if nothing calls it the interview's, is a letter's own. */
+/**
+ * For an interview today, people write "今天". So when today's date is written out, and nothing says
+ * that it is the interview's, it is the date of the letter.
+ */
 function roleOn(date: number | undefined, day: Day, time: Time, { todayMs }: Letter): Role {
   const role = commonRole(day.role, time.role);
   return role === 'plain' && isDated(day) && date === todayMs ? 'letter' : role;

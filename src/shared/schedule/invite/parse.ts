@@ -29,7 +29,7 @@ interface InviteContext {
   nowMs: number;
   /** For times that the text gives without a zone. */
   timeZone: string;
-  /** Of the user's jobs. */
+  /** The companies of the jobs that the user has saved. */
   companies: readonly string[];
 }
 

@@ -1,10 +1,10 @@
-/** What a day or a time in an invitation is the day or time of, as the words around it tell. */
+/** What happens on a day, or at a time, that an invitation names. The words around it tell. */
 export type Role =
-  /** Of something else: by when to answer, when the application came, when the results follow. */
+  /** Something else: the deadline for an answer, the arrival of the application, the results. */
   | 'other'
-  /** Of the letter itself: its head, or the line above a quoted one. */
+  /** The letter itself was written: this is its head, or the line above a quoted one. */
   | 'letter'
-  /** To which the interview was moved. */
+  /** The interview, which was moved to this time. */
   | 'new'
   | 'test'
   | 'interview'

@@ -45,7 +45,7 @@ test.each([
   ['10月22日14:00面试，如不方便可改到10月23日10:00', '10-22 14:00'],
   ['原定10月22日14:00的面试取消', undefined],
   ['面试时间：10月22日14:00。如需取消请提前告知', '10-22 14:00'],
-  // Of several that could be meant none is taken.
+  // Where several times could be meant, none is taken.
   ['10月22日14:00或10月23日10:00，您看哪个方便？', undefined],
   ['面试时间：10月22日14:00，10月23日10:00', undefined],
   ['周三或周四下午2点都行', undefined],

@@ -32,7 +32,7 @@ export function excerptsFor({ knowledge }: World, interviewId: string, text: str
     .map(({ detail }) => detail);
 }
 
-/** Of a pair only the answer is quoted, and it is found by its question too. */
+/** A question with its answer is found by both, but only the answer is quoted. */
 function passagesOf({ document, number, content }: StoredVersion) {
   const question = content.question ?? '';
   return [...content.text.matchAll(PASSAGE)]
