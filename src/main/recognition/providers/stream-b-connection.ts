@@ -154,10 +154,12 @@ export class StreamBConnection {
     const sent = this.#sent.take();
     const newest = (ms: number) => newestOf(sent, Math.floor(ms * SAMPLES_PER_MS));
     const replayMs = Math.min(this.#replayMs(abnormal), REPLAY_WINDOW_MS, this.#newMs);
+    // The provider may leave out where its words lie. Then what came before them counts as heard.
+    const heardMs = this.#heardMs || this.#text.writtenAtLastTextMs;
     this.#options.onEnded({
       abnormal,
       replay: newest(tookAudio ? replayMs : 0),
-      unheard: newest(abnormal ? this.writtenMs - this.#heardMs : 0),
+      unheard: newest(abnormal ? this.writtenMs - heardMs : 0),
       productive: this.#text.gotText && !onlyReplayed,
     });
   }

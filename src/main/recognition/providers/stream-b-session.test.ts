@@ -101,7 +101,7 @@ test('when the provider ends a stream, its last silence goes ahead of the next s
 test.each([
   ['from just after the last word', 3000, '3200-4000', []],
   ['for 3 s at most', 100, '1000-4000', ['lost 300-1000']],
-  ['for 2 s when no word has a place', 0, '2000-4000', ['lost 0-2000']],
+  ['for 2 s when no word has a place', 0, '2000-4000', []],
 ])('a cut connection is replayed %s', async (_how, lastWordMs, replay, lost) => {
   const { speak, sockets, told } = await ready();
   speak(0, 4000);
@@ -110,6 +110,16 @@ test.each([
   sockets.last.accept();
   expect(told).toEqual(['我想…', '«我想» recovered', ...lost]);
   expect([sockets.last.heard, sockets.last.isFinishing]).toEqual([[replay], true]);
+});
+
+test('after words without a place, only what came later than they did is lost', async () => {
+  const { speak, sockets, told } = await ready();
+  speak(0, 30_000);
+  sockets.last.segment(1, '我想', 0);
+  speak(30_000, 38_000);
+  sockets.last.cut();
+  sockets.last.accept();
+  expect(told).toEqual(['我想…', '«我想» recovered', 'lost 30000-36000']);
 });
 
 test('a question that a connection takes to its end, and never answers, is lost', async () => {
@@ -188,7 +198,7 @@ test('a fatal code closes the session at once', async () => {
   speak(0, 100);
   sockets.last.segment(1, '我');
   sockets.last.say({ code: 11_200 });
-  expect(told).toEqual(['我…', '«我» recovered', 'lost 0-100', 'closed stream-b:11200']);
+  expect(told).toEqual(['我…', '«我» recovered', 'closed stream-b:11200']);
 });
 
 test.each([

@@ -66,6 +66,8 @@ export class StreamBText {
   gotText = false;
   /** Where the last word seen begins in the connection's audio. */
   lastWordMs: number | undefined;
+  /** How much audio had been written when the last words came. */
+  writtenAtLastTextMs = 0;
 
   readonly #keyPrefix: string;
   readonly #audio: AudioSpan;
@@ -125,6 +127,7 @@ export class StreamBText {
 
   #setSegment(number: number, words: StreamBWord[]): void {
     this.#segments.set(number, words);
+    if (words.length > 0) this.writtenAtLastTextMs = this.#audio.writtenSamples / SAMPLES_PER_MS;
     for (const { bg } of words) if (bg !== null && bg > 0) this.lastWordMs = bg * WORD_OFFSET_MS;
     const all = this.#words();
     if (all.length > MAX_TRACED_WORDS || textOf(all).length > MAX_WORD_TEXT) {
