@@ -24,6 +24,8 @@ const SPEECH_OFF_MS = 300;
 const NUMBER_FRAMES = 3;
 const UNDERSTOOD_MS = 160;
 const FIRST_SAMPLE = 1000;
+/** A fan that the microphone hears between the words. */
+const ROOM_SAMPLE = -150;
 const FIRST_CHAR = '一'.charCodeAt(0);
 
 type Transcript = (number | 'lost')[];
@@ -129,9 +131,9 @@ async function countThroughLosses(provider: SttProvider, [fromMs, toMs]: [number
     for (let left = between(1, 24); left > 0; left--) {
       await pass(NUMBER_FRAMES, FIRST_SAMPLE + said++);
     }
-    await pass(between(2, 40), 0);
+    await pass(between(2, 40), ROOM_SAMPLE);
   }
-  await pass(200, 0);
+  await pass(200, ROOM_SAMPLE);
   return { said, transcript: transcriptOf(run) };
 }
 
