@@ -77,7 +77,7 @@ export function setupErrorHandlers(mainWindow: BrowserWindow): void {
   function offerReloadAfterInterview(): void {
     const stop = onInterviewStateChange(() => {
       stop();
-      if (!isAppQuitting()) void offerReload();
+      if (!isAppQuitting() && !page.isDestroyed()) void offerReload();
     });
   }
 

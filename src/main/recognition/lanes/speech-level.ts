@@ -23,6 +23,8 @@ export class SpeechLevel {
 
   note(frame: Int16Array): void {
     const level = rmsOf(frame);
+    // No room is that quiet: somebody has switched the sound off.
+    if (level === 0) return;
     this.#loudest = Math.max(this.#loudest * FADE, level);
     this.#quietest = Math.min(this.#quietest / FADE, level);
   }
