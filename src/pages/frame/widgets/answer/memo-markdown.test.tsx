@@ -21,6 +21,7 @@ test.each([
   ['提升了**30%**的性能，降低了**50%**的成本', '30%、50%'],
   ['**缓存（Redis）**和**消息队列（Kafka）**的配合', '缓存（Redis）、消息队列（Kafka）'],
   ['**结论：**先做缓存，再做**分库分表**', '结论：、分库分表'],
+  ['可用性**99.9%**SLA，**C#**SDK', '99.9%、C#'],
   ['<script> 会阻塞**解析**，放到末尾', '解析'],
 ])('%j has only its marked words in bold, and had while it grew', (content, marked) => {
   // A star alone could still begin a list.
@@ -41,6 +42,7 @@ test.each([
   ['先用*', false, '先用', undefined],
   ['算 2**10', false, '算 2**10', undefined],
   ['先用**虚拟列', true, '先用**虚拟列', undefined],
+  ['f(**kwargs)、g(**opts)', true, 'f(**kwargs)、g(**opts)', undefined],
 ])('%j, complete: %s', (content, complete, text, marked) => {
   const answer = draw(content, complete);
   expect(answer.textContent).toBe(text);

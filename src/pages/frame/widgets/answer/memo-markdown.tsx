@@ -11,6 +11,7 @@ import {
 } from '#shared/interview/answer-math';
 import { parseChoiceAnswer } from '#shared/interview/choice-answer';
 import { AnswerCodeBlock } from './answer-code-block';
+import { remarkBoldBeforeLetters } from './bold-before-letters';
 import { remarkCloseOpenMark } from './close-open-mark';
 import { markdownBlocks } from './markdown-blocks';
 import 'katex/dist/katex.min.css';
@@ -73,6 +74,7 @@ const Block = memo(function Block({ text, growing }: { text: string; growing: bo
         [remarkMath, { singleDollarTextMath: false }],
         // Otherwise "**要点：**先说" shows its asterisks: Markdown expects blanks between words.
         remarkCjkFriendly,
+        remarkBoldBeforeLetters,
         remarkHtmlAsText,
         ...(growing ? [remarkCloseOpenMark] : []),
       ]}
