@@ -36,7 +36,7 @@ export function useSavedText(
 
     onFocus(): void {
       // Should the save that is under way fail, leaving the field tries again.
-      setDraft({ text: draft?.text ?? storedText, is: draft ? 'typed' : 'held' });
+      setDraft((now) => ({ text: now?.text ?? storedText, is: now ? 'typed' : 'held' }));
     },
 
     onChange({ target }: { target: { value: string } }): void {

@@ -4,13 +4,17 @@ import 'dayjs/locale/zh-cn';
 import {
   type ComponentProps,
   createContext,
+  type FocusEvent,
   type KeyboardEvent,
   useContext,
   useId,
+  useLayoutEffect,
+  useRef,
   useState,
 } from 'react';
 import { t } from '#shared/text/i18n';
 import { readTypedTime, type TypedTimeKind } from '#shared/time/typed-time';
+import { isWithin } from '../dom-events';
 import { pageClock } from '../time/page-clock';
 import { type FieldControlProps, FieldError } from './field';
 
@@ -21,6 +25,9 @@ const ANY_DAY = '2001-01-10';
 
 /** In a low window the calendar fits neither above nor below its field; it covers it then. */
 const INSIDE_THE_WINDOW = { overflow: { adjustX: true, adjustY: true, shiftY: true } };
+
+/** It belongs to the field, though it stands elsewhere in the document. */
+const CALENDAR = '.ant-picker-dropdown';
 
 interface DateFieldProps extends FieldControlProps {
   kind?: TypedTimeKind;
@@ -49,6 +56,8 @@ export function DateField(props: DateFieldProps) {
   const errorId = useId();
   /** While somebody types, their text stays as it is; the field tidies it up when they are done. */
   const [typed, setTyped] = useState<string>();
+  const [isOpen, setOpen] = useState(false);
+  const field = useRef<HTMLDivElement>(null);
   const format = FORMATS[kind];
   const read = readTypedTime(kind, value);
   const isUnread = typed === undefined && value !== '' && !read;
@@ -65,6 +74,18 @@ export function DateField(props: DateFieldProps) {
     setTyped(undefined);
   }
 
+  function leave({ relatedTarget: next }: FocusEvent): void {
+    setTyped(undefined);
+    const isBackInText = isWithin(next, 'input') && field.current?.contains(next);
+    if (!isBackInText && !isWithin(next, CALENDAR)) onBlur?.();
+  }
+
+  // Who has picked a day in the calendar goes on from the field.
+  useLayoutEffect(() => {
+    if (isOpen || !isWithin(document.activeElement, CALENDAR)) return;
+    field.current?.querySelector('input')?.focus();
+  }, [isOpen]);
+
   const text: ComponentProps<'input'> = {
     value: typed ?? read ?? value,
     onChange({ target }) {
@@ -73,7 +94,7 @@ export function DateField(props: DateFieldProps) {
     },
   };
   return (
-    <div className="qv-date-field" data-mark={isUnread ? 'error' : undefined}>
+    <div ref={field} className="qv-date-field" data-mark={isUnread ? 'error' : undefined}>
       <TypedText value={text}>
         <DatePicker
           {...rest}
@@ -90,10 +111,8 @@ export function DateField(props: DateFieldProps) {
           {...dayLimit('maxDate', max)}
           onCalendarChange={(picked) => pick(picked as Dayjs | null)}
           onKeyDown={finishTyping}
-          onBlur={() => {
-            setTyped(undefined);
-            onBlur?.();
-          }}
+          onOpenChange={setOpen}
+          onBlur={leave}
         />
       </TypedText>
       {isUnread && (

@@ -1,4 +1,4 @@
-import { act, cleanup, render, screen } from '@testing-library/react';
+import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { Input } from 'antd';
 import { type ComponentProps, useState } from 'react';
@@ -116,6 +116,15 @@ test.each([
   await user.tab();
   expect(field.value).toBe(read ?? typed);
   expect(screen.queryAllByText(/^没认出来/)).toHaveLength(read === undefined ? 1 : 0);
+});
+
+test('who has picked a day is back in its field', async () => {
+  render(<DateForm kind="date" onChange={vi.fn()} />);
+  const field = screen.getByLabelText<HTMLInputElement>('时间');
+  await user.click(field);
+  await user.click(screen.getByText('15'));
+  await waitFor(() => expect(document.activeElement).toBe(field));
+  expect(field.value).toMatch(/-15$/);
 });
 
 test.each([

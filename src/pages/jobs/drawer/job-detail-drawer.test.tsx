@@ -1,4 +1,4 @@
-import { screen, waitFor, within } from '@testing-library/react';
+import { fireEvent, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test, vi } from 'vitest';
 import { api } from '../../frame/api/api';
@@ -70,6 +70,31 @@ test('the next event’s time is saved when its field is left, unless it can’t
   expect(server.sent('PATCH')).toEqual([
     { nextEventAt: new Date(2027, 0, 5, 9, 30).toISOString() },
   ]);
+});
+
+test('a next event that is picked is saved as a whole, and can be cleared', async () => {
+  await openRecord('鹿溪文化');
+  const time = screen.getByLabelText<HTMLInputElement>('下次笔试或面试');
+  const choose = async (name: string) =>
+    userEvent.click(
+      (await screen.findAllByText(name, { selector: '.ant-picker-dropdown *' }))[0] as Element,
+    );
+  await userEvent.click(time);
+  await choose('15');
+  await choose('09');
+  await userEvent.click(note());
+  await waitFor(() => expect(server.sent('PATCH')).toHaveLength(1));
+  const picked = new Date(time.value);
+  expect([picked.getDate(), picked.getHours()]).toEqual([15, 9]);
+
+  fireEvent.click(within(time.parentElement as HTMLElement).getByRole('button'));
+  await userEvent.click(note());
+  await waitFor(() =>
+    expect(server.sent('PATCH')).toEqual([
+      { nextEventAt: picked.toISOString() },
+      { nextEventAt: null },
+    ]),
+  );
 });
 
 test('of two reloads the later one is shown, whichever arrives last', async () => {
