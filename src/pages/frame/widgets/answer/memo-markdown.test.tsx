@@ -50,9 +50,12 @@ test.each([
 });
 
 test('a choice leads with its letters; formulas and code are drawn as such', () => {
-  const answer = draw('答案：B——复杂度最低\n是 \\(n^2\\)\n\n```java\nreturn 1;\n\n// 完\n```');
-  expect(answer.querySelector('p')?.textContent).toBe('B复杂度最低');
-  expect(answer.querySelector('.katex annotation')?.textContent).toBe('n^2');
+  const answer = draw(
+    '答案：B——`sort` 是 \\(n\\)，**最低**\n是 \\(n^2\\)\n\n```java\nreturn 1;\n\n// 完\n```',
+  );
+  expect(answer.querySelector('.qv-answer-choice')?.textContent).toMatch(/^Bsort 是 .+，最低$/);
+  const formulas = [...answer.querySelectorAll('.katex annotation')];
+  expect(formulas.map((formula) => formula.textContent)).toEqual(['n', 'n^2']);
   expect(answer.querySelector('pre')?.textContent).toBe('return 1;\n\n// 完');
   expect(answer.querySelector('.token.keyword')?.textContent).toBe('return');
 });

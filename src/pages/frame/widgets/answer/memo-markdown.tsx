@@ -47,10 +47,10 @@ export const MemoMarkdown = memo(function MemoMarkdown(props: MemoMarkdownProps)
   return (
     <div className="qv-answer-text" data-cursor={cursor}>
       {header && (
-        <p className="qv-answer-choice">
+        <div className="qv-answer-choice">
           <span className="qv-answer-letters">{header.letters.join('、')}</span>
-          {header.reason}
-        </p>
+          <Block text={normalizeMathDelimiters(header.reason)} growing={false} />
+        </div>
       )}
       {blocks.map((text, index) => (
         <Block
