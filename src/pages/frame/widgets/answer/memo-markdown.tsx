@@ -14,6 +14,8 @@ import { AnswerCodeBlock } from './answer-code-block';
 import { remarkBoldBeforeLetters } from './bold-before-letters';
 import { remarkCloseOpenMark } from './close-open-mark';
 import { markdownBlocks } from './markdown-blocks';
+import { remarkMarksInWords } from './marks-in-words';
+import { parserExtension } from './parser-extension';
 import 'katex/dist/katex.min.css';
 import './answer-text.css';
 
@@ -28,6 +30,9 @@ const ELEMENTS: Components = {
     </div>
   ),
 };
+
+/** A tag belongs to what an answer says: "List<String>", or "<script> 会阻塞解析". */
+const remarkHtmlAsText = parserExtension({ disable: { null: ['htmlFlow', 'htmlText'] } });
 
 interface MemoMarkdownProps {
   content: string;
@@ -76,6 +81,7 @@ const Block = memo(function Block({ text, growing }: { text: string; growing: bo
         remarkCjkFriendly,
         remarkBoldBeforeLetters,
         remarkHtmlAsText,
+        remarkMarksInWords,
         ...(growing ? [remarkCloseOpenMark] : []),
       ]}
       rehypePlugins={hasMathDelimiters(text) ? [[rehypeKatex, KATEX_OPTIONS]] : []}
@@ -84,10 +90,3 @@ const Block = memo(function Block({ text, growing }: { text: string; growing: bo
     </Markdown>
   );
 });
-
-/** A tag belongs to what an answer says: "List<String>", or "<script> 会阻塞解析". */
-function remarkHtmlAsText(this: { data(): object }): void {
-  const parser: { micromarkExtensions?: object[] } = this.data();
-  parser.micromarkExtensions ??= [];
-  parser.micromarkExtensions.push({ disable: { null: ['htmlFlow', 'htmlText'] } });
-}
