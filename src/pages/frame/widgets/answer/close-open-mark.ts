@@ -1,7 +1,7 @@
 /** As much of a node of the Markdown tree as is needed here. */
 interface MarkdownNode {
   type: string;
-  value?: string;
+  value?: string | undefined;
   children?: MarkdownNode[];
 }
 
@@ -25,14 +25,27 @@ function closeOpenMark({ children = [] }: MarkdownNode): void {
     before.value = before.value.slice(0, -1);
     last.type = 'strong';
   }
-  if (last.type !== 'text' || !last.value) {
-    closeOpenMark(last);
-    return;
-  }
-  const code = OPEN_CODE.exec(last.value);
-  const open = code ?? OPEN_BOLD.exec(last.value);
-  last.value = open ? last.value.slice(0, open.index) : last.value.replace(/\*$/, '');
-  if (!open?.[1]) return;
-  const text = { type: 'text', value: open[1] };
-  children.push(code ? { ...text, type: 'inlineCode' } : { type: 'strong', children: [text] });
+  if (last.type === 'text') closeOpenCode(children, last);
+  else closeOpenMark(last);
+  closeOpenBold(children);
+  if (last.type === 'text') last.value = last.value?.replace(/\*$/, '');
+}
+
+function closeOpenCode(children: MarkdownNode[], last: MarkdownNode): void {
+  const open = OPEN_CODE.exec(last.value ?? '');
+  if (!open) return;
+  last.value = last.value?.slice(0, open.index);
+  if (open[1]) children.push({ type: 'inlineCode', value: open[1] });
+}
+
+/** Bold words can hold code and formulas. */
+function closeOpenBold(children: MarkdownNode[]): void {
+  const isOpen = ({ type, value = '' }: MarkdownNode) => type === 'text' && OPEN_BOLD.test(value);
+  const at = children.findLastIndex((node) => node.type === 'strong' || isOpen(node));
+  const text = children[at];
+  const open = OPEN_BOLD.exec(text?.value ?? '');
+  if (!text || !open) return;
+  text.value = text.value?.slice(0, open.index);
+  const words = [{ type: 'text', value: open[1] ?? '' }, ...children.splice(at + 1)];
+  if (words.some(({ value }) => value)) children.push({ type: 'strong', children: words });
 }

@@ -41,6 +41,9 @@ test.each([
   ['先用**虚拟列表*', false, '先用虚拟列表', '虚拟列表'],
   ['1. **扩容*', false, '\n扩容\n', '扩容'],
   ['先用 `useMe', false, '先用 useMe', 'useMe'],
+  ['先**调用 `useMemo` 缓', false, '先调用 useMemo 缓', '调用 useMemo 缓'],
+  ['f(**kwargs) 或 **扩容**，', false, 'f(**kwargs) 或 扩容，', '扩容'],
+  ['我会：\n-', false, '我会：\n-', undefined],
   ['先用*', false, '先用', undefined],
   ['算 2**10', false, '算 2**10', undefined],
   ['先用**虚拟列', true, '先用**虚拟列', undefined],
@@ -48,7 +51,7 @@ test.each([
 ])('%j, complete: %s', (content, complete, text, marked) => {
   const answer = draw(content, complete);
   expect(answer.textContent).toBe(text);
-  expect(answer.querySelector('strong, code')?.textContent).toBe(marked);
+  expect(answer.querySelector('strong, code, h2')?.textContent).toBe(marked);
 });
 
 test('a choice leads with its letters; formulas and code are drawn as such', () => {

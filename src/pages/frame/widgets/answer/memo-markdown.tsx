@@ -34,6 +34,9 @@ const ELEMENTS: Components = {
 /** A tag belongs to what an answer says: "List<String>", or "<script> 会阻塞解析". */
 const remarkHtmlAsText = parserExtension({ disable: { null: ['htmlFlow', 'htmlText'] } });
 
+/** A dash below a line begins a list, or parts the text. Otherwise it would make the line a heading. */
+const remarkDashesApart = parserExtension({ disable: { null: ['setextUnderline'] } });
+
 interface MemoMarkdownProps {
   content: string;
   /** Its first line may answer a multiple-choice question. */
@@ -82,6 +85,7 @@ const Block = memo(function Block({ text, growing }: { text: string; growing: bo
         remarkBoldBeforeLetters,
         remarkHtmlAsText,
         remarkMarksInWords,
+        remarkDashesApart,
         ...(growing ? [remarkCloseOpenMark] : []),
       ]}
       rehypePlugins={hasMathDelimiters(text) ? [[rehypeKatex, KATEX_OPTIONS]] : []}
