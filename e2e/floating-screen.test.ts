@@ -177,6 +177,11 @@ test('the eye finds the newest words in their place, however long the interview'
   await questions.getByRole('option').first().click();
   await page.getByRole('heading', { name: '参考回答 · Q1', exact: true }).waitFor();
   await page.getByRole('button', { name: '回到最新' }).click();
+  await questions.getByRole('option').last().hover();
+  await page.mouse.wheel(0, -5000);
+  await expect.poll(() => isInSight('那行高不固定呢？')).toBe(false);
+  await page.getByRole('button', { name: '回到最新' }).click();
+  await expect.poll(() => isInSight('那行高不固定呢？')).toBe(true);
 
   // Words can be clicked together, whatever is selected in the question's field.
   const field = page.getByRole('textbox', { name: /回车生成回答/ });

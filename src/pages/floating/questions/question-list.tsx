@@ -38,6 +38,13 @@ export function QuestionList() {
   const shownRound = current?.roundNum;
   useEffect(() => reveal(shownRound, isFollowing), [shownRound, isFollowing]);
 
+  /** Also when the newest is shown already, but its row has been scrolled out of sight. */
+  function backToLatest(): void {
+    if (!last) return;
+    showRound(live, last.roundNum);
+    follow();
+  }
+
   function onKeyDown(event: KeyboardEvent): void {
     if (hasField || !['ArrowUp', 'ArrowDown'].includes(event.key)) return;
     event.preventDefault();
@@ -60,7 +67,7 @@ export function QuestionList() {
           aria-pressed={isFollowing}
           disabled={!last}
           data-guide={GUIDE_ANCHORS.fwFollowLatest}
-          onClick={() => last && showRound(live, last.roundNum)}
+          onClick={backToLatest}
         >
           {t('floating.questions.backToLatest')}
         </QuietButton>
