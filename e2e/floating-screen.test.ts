@@ -195,6 +195,11 @@ test('the eye finds the newest words in their place, however long the interview'
   await expect.poll(() => isInSight('那行高不固定呢？')).toBe(true);
   await page.getByRole('separator').last().dblclick();
 
+  // Two blanks at a line's end break it once, as its end alone does.
+  await tell(...asked(42), written(42, '先定位  \n再止损\n后复盘', true));
+  const lines = page.locator('.qv-answer-text p');
+  await expect.poll(() => lines.innerText()).toBe('先定位\n再止损\n后复盘');
+
   const shot = { requestId: 'shot', thumbnailBase64: '', knowledge: false, interviewId: '' };
   await tell(['screenshot:captured', shot]);
   await page.getByRole('option', { name: /截图题/ }).press('v');
