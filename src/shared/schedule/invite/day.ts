@@ -54,7 +54,7 @@ const FORMS: readonly Form[] = [
     new RegExp(
       String.raw`(?:[〇零一二三四五六七八九]{4}年\s*)?(?<!\d)(${NUMERAL})\s*月\s*` +
         String.raw`(?:(${NUMERAL})\s*[日号]|(\d{1,2})(?=${DIRECTLY_TIMED}|\s*[-~至到、]\s*\d+[日号]))`,
-      'g',
+      'gi',
     ),
     (month, day, bareDay) => date(day ?? bareDay, month),
   ],
@@ -62,14 +62,14 @@ const FORMS: readonly Form[] = [
   [/(?<!\d)(\d{1,2})[/.](\d{1,2})[/.](20\d\d)(?!\d)/g, westernDate],
   // 10/22 14:00
   [
-    new RegExp(String.raw`(?<!\d[-/.:]?)(\d{1,2})[-/.](\d{1,2})(?!\d)(?=${DIRECTLY_TIMED})`, 'g'),
+    new RegExp(String.raw`(?<!\d[-/.:]?)(\d{1,2})[-/.](\d{1,2})(?!\d)(?=${DIRECTLY_TIMED})`, 'gi'),
     (month, day) => date(day, month),
   ],
   // "22号下午" and the end of "22日至23日", but not "人民路22号"
   [
     new RegExp(
       String.raw`(?<![\d路街道巷弄园区第廿])(${NUMERAL})\s*[日号]` +
-        String.raw`(?:(?=${DIRECTLY_TIMED})|(?<=[日号]\s*[-~–—至到、]\s*\d+\s*[日号]))`,
+        String.raw`(?:(?=${DIRECTLY_TIMED})|(?<=(?:[日号]|月\s*\d+)\s*[-~–—至到、]\s*\d+\s*[日号]))`,
       'g',
     ),
     (day) => date(day),

@@ -8,8 +8,10 @@ const BESIDE = /^(?:[ \t,():\]T的在于为是约]|北京时间|面试|时间|at
 const BESIDE_BACKWARDS = /^[\s,(]*(?:on)?\s*$/i;
 const UNTIL = /^\s*[-–—~至到]\s*$/;
 const SAME_LIST = /^(?:[^。!?;\n]*|[\s\d,、/;.)A-Z①-⑳]*)$/;
+/** Asked of a time alone, it puts an earlier one in doubt. */
+const ASKED = /^ *(?:可以|行|方便).*[吗?]/;
 /** Behind "昨天", above a message of a chat. */
-const STAMP = /^ *\d{1,2}:\d{2} *\n/;
+const STAMP = /^ *(?:[上下]午|晚上)? *\d{1,2}:\d{2} *\n/;
 
 interface Day extends NamedDay {
   role: Role;
@@ -45,6 +47,10 @@ export interface Moment {
 
 export function findMoments(text: string, nowMs: number, zone: string): Moment[] {
   const letter = readLetter(text, nowMs, zone);
+  const isHaggled = letter.times.some(
+    (time) => ASKED.test(text.slice(time.end)) && !dayOf(time, letter),
+  );
+  if (isHaggled) return [];
   const moments = letter.times.flatMap((time) => momentAt(time, letter, zone) ?? []);
   for (const [at, moment] of moments.entries()) {
     const last = moments[at - 1];
@@ -85,6 +91,12 @@ function readLetter(text: string, nowMs: number, zone: string): Letter {
 
 /** Dates in the past that nothing else explains are the letter's own. Of several none counts. */
 function writtenOn(days: readonly Day[], text: string, todayMs: number): number | undefined {
+  // "星期五 18:20" above a message is a day of last week, or the day that the message speaks of.
+  const isUnclear = days.some(
+    ({ readings, label, end }) =>
+      readings[0]?.kind === 'weekday' && label === '' && STAMP.test(text.slice(end)),
+  );
+  if (isUnclear && days.length > 1) return undefined;
   const written = days
     .filter(({ role }) => role === 'plain' || role === 'letter')
     .filter((day) => isDated(day) || STAMP.test(text.slice(day.end)))
@@ -140,7 +152,7 @@ function dayOf(
   if (staysOnDay) return { day: before, isBeside: false };
 
   const untimed = days.filter(
-    ({ hasOwnTime, role }) => !hasOwnTime && role !== 'other' && role !== 'letter',
+    ({ hasOwnTime, role }) => !hasOwnTime && !['other', 'refused', 'letter'].includes(role),
   );
   const near = untimed.filter(isInSentence);
   // "今天" is often just a word, and today's date a signature.
@@ -157,8 +169,13 @@ function dayOf(
  * For an interview today, people write "今天". So when today's date is written out, and nothing says
  * that it is the interview's, it is the date of the letter.
  */
-function roleOn(date: number | undefined, day: Day, time: Time, { todayMs }: Letter): Role {
-  const role = commonRole(day.role, time.role);
+function roleOn(date: number | undefined, day: Day, time: Time, letter: Letter): Role {
+  const { days, todayMs } = letter;
+  // "明天10点可以吗？——明天不行"
+  const isRefused = days.some(
+    (other) => other.role === 'refused' && !other.hasOwnTime && dateOf(other, letter) === date,
+  );
+  const role = isRefused ? 'refused' : commonRole(day.role, time.role);
   return role === 'plain' && isDated(day) && date === todayMs ? 'letter' : role;
 }
 

@@ -2,6 +2,8 @@
 export type Role =
   /** Something else: the deadline for an answer, the arrival of the application, the results. */
   | 'other'
+  /** Somebody can't come then. */
+  | 'refused'
   /** The letter itself was written: this is its head, or the line above a quoted one. */
   | 'letter'
   /** The interview, which was moved to this time. */
@@ -39,7 +41,7 @@ const SIGNS: readonly Sign[] = [
     before:
       /截止|截至|最晚|最迟|不晚于|差(?:一刻|.{1,2}分)?$|有效期|\b(?:by|before|until|due|deadline)\b/i,
     behind:
-      /^\s*(?:之?前(?![往来台后端沿])|之?内(?![推部])|之?后(?![天台端续])|以[前后]|截止|为止|起|间|差)/,
+      /^(?:(?!面试(?!结果)).)*结果|^\s*(?:之?前(?![往来台后端沿])|之?内(?![推部])|之?后(?![天台端续])|以[前后]|截止|为止|起|间|差)/,
   },
   {
     role: 'letter',
@@ -50,17 +52,22 @@ const SIGNS: readonly Sign[] = [
   {
     role: 'new',
     before: either(
-      String.raw`(?:改|调整?|变更|更新|推[迟后]|延[期后]?|顺延|(?<!请)提前|换)[期约]?[到至为成在]?(?:同[日天]|当[日天])?\s*$`,
-      String.raw`那就[定约]?在?\s*$|(?:moved|rescheduled|changed|postponed) to\s*$`,
+      String.raw`(?:改|调整?|挪|变更|更新|推[迟后]|延[期后]?|顺延|(?<!请)提前|换)[期约]?[到至为成在]?(?:同[日天]|当[日天])?\s*$`,
+      String.raw`那[就么]?[定约]?在?\s*$|(?:moved|rescheduled|changed|postponed) to\s*$`,
       '(?:新|现)的?(?:面试)?(?:时间|日期)|[改整更]后',
     ),
+  },
+  // "明天不行"; but not "明天不行的话请告知".
+  {
+    role: 'refused',
+    behind:
+      /^(?!.*(?:的话|请)).*(?:无法|不能|不行|没空|(?<!方便)不方便|有[课事会]|上课|(?<![如若]果?有?|无|不)冲突|not work)/i,
   },
   // "原10月20日", "不是周三", "14:00 - 15:00"
   {
     role: 'other',
     before: /原(?!因)|未(?!来)|没|错过|非|不是|cancel|^\s*[-–—~至到]\s*$/i,
-    behind:
-      /取消|无法|不能|不行|没空|(?<!方便)不方便|失效|[过到]期|表现|有[课事会]|(?<![如若]果?有?|无|不)冲突|上班|结束(?!时间)|已经?(?:通过|完成)|cancel|not work/i,
+    behind: /取消|失效|[过到]期|表现|上班|结束(?!时间)|已经?(?:通过|完成)|cancel/i,
   },
   { role: 'other', before: /(?:感谢|谢谢|已经?(?:于|在|通过|完成|参加))(?!.*(?:邀|约|请|安排))/ },
   // "签到时间:", "10月8日投递"; but not "14:00参加您应聘岗位的面试".
@@ -77,8 +84,8 @@ const SIGNS: readonly Sign[] = [
 const CLAUSE_END = /[,。!?;\n]|\.\s/;
 export const SENTENCE_END = /[。!?;\n]|\.\s/;
 
-/** "如不方便可改到周五" moves nothing yet. */
-const ONLY_IF = /如(?!下)|若|要是|万一|可否|可以|(?<![没只])能/;
+/** "如不方便可改到周五" moves nothing yet, and "如果明天不行" refuses nothing. */
+const ONLY_IF = /如(?!下)|若|要是|万一|可否|可以(?![的啊,])|(?<![没只])能/;
 
 /** Both texts reach to the next day or time. */
 export function roleBetween(textBefore: string, textBehind: string): Role {
@@ -87,7 +94,9 @@ export function roleBetween(textBefore: string, textBehind: string): Role {
   const { role } = SIGNS.find((sign) => sign.before?.test(before) || sign.behind?.test(behind)) ?? {
     role: 'plain',
   };
-  const isOffer = role === 'new' && ONLY_IF.test(textBefore.split(SENTENCE_END).at(-1) ?? '');
+  const isOffer =
+    (role === 'new' || role === 'refused') &&
+    ONLY_IF.test(textBefore.split(SENTENCE_END).at(-1) ?? '');
   return isOffer ? 'other' : role;
 }
 
@@ -95,14 +104,19 @@ export function roleBetween(textBefore: string, textBehind: string): Role {
 export function commonRole(ofDay: Role, ofTime: Role): Role {
   // "原定周三2点，改到3点" moves within the day.
   if (ofTime === 'new') return 'new';
-  const order: readonly Role[] = ['other', 'letter', 'new', 'test', 'interview'];
+  const order: readonly Role[] = ['other', 'refused', 'letter', 'new', 'test', 'interview'];
   return order.find((role) => role === ofDay || role === ofTime) ?? 'plain';
 }
+
+/** "改到周四" and "改到下周", but not "改为线上". */
+const MOVED = String.raw`[改调挪换]整?[期约]?[到至为成在]?\s*(?:[今明后]天|[上下]午|晚|[下本这]?个?(?:周|星期|礼拜)|\d+\s*[月日号点:/.])`;
 
 /** "如需取消请联系" calls nothing off. */
 const CALLED_OFF = either(
   String.raw`(?<!(?:如|若|想|可|勿|不得|随意|自动|视为)[^,。;!?\n]{0,30})` +
-    String.raw`(?:取消|延[期后]|改期|推[迟后]|顺延)(?![^,。;!?\n]{0,8}(?:请|提前))`,
+    String.raw`(?:取消|延[期后]|改期|推[迟后]|顺延|往后|重新约|[改换]个?时间|${MOVED})(?![^,。;!?\n]{0,8}(?:请|提前))`,
+  '不再(?:进行|安排|举行)|先不(?:安排|约|面)|(?:不用|不必|无需)再?(?:过?来|参加)了',
+  String.raw`(?:面试(?:时间)?提前|晚)\s*(?:半|[一两\d]+)个?(?:小时|天)`,
   'cancelled|canceled|postponed|rescheduled',
 );
 

@@ -26,7 +26,7 @@ const QUARTERS: Readonly<Record<string, number>> = { 整: 0, 钟: 0, 一刻: 15,
 /** "请注意以下 2 点" is no time; such words are one beside a day, a label or what happens then. */
 const BEFORE_HOUR = /(?:□[\s,)的在]*|[-~–—至到:]\s*)$/;
 const AFTER_HOUR =
-  /^\s*(?:[-~–—至到]\s*[\d一二两三四五六七八九十]|开始|准时|左右|面试|见|[,。!?;~\n]|$)/;
+  /^\s*(?:[-~–—至到]\s*[\d一二两三四五六七八九十]|开始|准时|左右|面试|可以|见|[,。!?;~\n]|$)/;
 const COUNTED = /[早晚快慢有这那几共下意]\s*$/;
 
 const UNTIL = /^\s*[-–—~至到]+\s*$/;
@@ -136,5 +136,6 @@ function hourOfDay(hour: number, period?: string, isDigital = false): number | u
   const part = PARTS_OF_DAY.find(([words]) => period && words.test(period));
   if (!part && (isDigital || hour > 12)) return hour >= 7 && hour < 24 ? hour : undefined;
   const [, first, last] = part ?? WORKING_HOURS;
-  return [hour, hour + 12].find((one) => one >= first && one <= last);
+  // Zero has no other half of the day.
+  return [hour, hour && hour + 12].find((one) => one >= first && one <= last);
 }
