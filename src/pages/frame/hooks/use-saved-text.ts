@@ -1,4 +1,5 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import { useLatest } from './use-latest';
 
 /** What stands in the field in place of the stored text. */
 interface Draft {
@@ -31,6 +32,17 @@ export function useSavedText(
     });
   }
 
+  function leave(): void {
+    // A save that is under way is about to change what is stored.
+    const isNews = draft?.is === 'typed' && (draft.text !== storedText || savesRunning.current > 0);
+    if (isNews) void send(draft.text);
+    else if (draft?.is !== 'sent') setDraft(null);
+  }
+
+  // A page that goes takes its fields along without a word to them.
+  const latestLeave = useLatest(leave);
+  useEffect(() => () => latestLeave()(), [latestLeave]);
+
   return {
     value: draft?.text ?? storedText,
 
@@ -43,13 +55,7 @@ export function useSavedText(
       setDraft({ text: target.value, is: 'typed' });
     },
 
-    onBlur(): void {
-      // A save that is under way is about to change what is stored.
-      const isNews =
-        draft?.is === 'typed' && (draft.text !== storedText || savesRunning.current > 0);
-      if (isNews) void send(draft.text);
-      else if (draft?.is !== 'sent') setDraft(null);
-    },
+    onBlur: leave,
   };
 }
 

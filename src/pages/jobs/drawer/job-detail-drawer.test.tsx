@@ -1,4 +1,4 @@
-import { fireEvent, screen, waitFor, within } from '@testing-library/react';
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test, vi } from 'vitest';
 import { api } from '../../frame/api/api';
@@ -12,13 +12,14 @@ const server = await playJobsServer();
 const note = () => screen.getByLabelText<HTMLTextAreaElement>('备注（500 字以内）');
 const description = () => screen.getByLabelText<HTMLTextAreaElement>(/^岗位描述/);
 
-async function openRecord(company: string): Promise<void> {
-  openJobs({ openJobId: jobIdAt(company) });
+async function openRecord(company: string) {
+  const router = openJobs({ openJobId: jobIdAt(company) });
   await press('记录');
+  return router;
 }
 
-test('what is being typed outlasts the reload that another field’s save brings', async () => {
-  await openRecord('鹿溪文化');
+test('what is being typed outlasts a reload, and is saved when its page goes', async () => {
+  const router = await openRecord('鹿溪文化');
   const reload = holdReply('getJobTarget');
   await api.updateJobTarget(jobIdAt('鹿溪文化'), { jdContent: '别处改的', nextEventNote: '一面' });
   await userEvent.type(note(), '内推');
@@ -28,6 +29,9 @@ test('what is being typed outlasts the reload that another field’s save brings
   expect(await screen.findByDisplayValue('一面')).toBeTruthy();
   expect([note().value, description().value]).toEqual(['内推', '写到一半']);
   expect(document.activeElement).toBe(description());
+
+  await act(() => router.navigate('/settings'));
+  await waitFor(() => expect(server.sent('PATCH')).toContainEqual({ jdContent: '写到一半' }));
 });
 
 test('a text that wasn’t saved stays, and is sent again; closing by Escape saves too', async () => {
