@@ -204,6 +204,11 @@ test('a newcomer reads under the button what is missing', async () => {
   await press('重试');
   await screen.findByText('连接正常');
   expect(blockers()).not.toContain('系统检测');
+
+  // A blocked button takes no click, so the round counts before its field is left.
+  await press('自定义');
+  await userEvent.keyboard('加面');
+  expect(blockers()).not.toContain('还没选面试轮次');
 });
 
 test('a round of the schedule fills the form, and is remembered for its result', async () => {

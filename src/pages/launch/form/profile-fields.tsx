@@ -55,8 +55,9 @@ export function ProfileFields({ form, change }: Pick<LaunchFormControl, 'form' |
           onChange={(round) => change({ round })}
         >
           <CustomRoundPill
-            value={isPreset ? '' : form.round}
-            onCommit={(round) => change({ round })}
+            round={form.round}
+            isOwn={!isPreset}
+            onChange={(round) => change({ round })}
           />
         </Chips>
       </Field>
@@ -157,36 +158,42 @@ function PositionCategoryPicker({
   );
 }
 
-/** `value` is empty unless the round is one of the user's own. */
-function CustomRoundPill({ value, onCommit }: { value: string; onCommit(round: string): void }) {
-  const [pill, setPill] = useState<{ typed: string } | { takesFocus: boolean }>({
+interface CustomRoundPillProps {
+  round: string;
+  /** It is none of those that are offered. */
+  isOwn: boolean;
+  /** Hears of every key: the start button looks at the round before the field is left. */
+  onChange(round: string): void;
+}
+
+function CustomRoundPill({ round, isOwn, onChange }: CustomRoundPillProps) {
+  const [pill, setPill] = useState<{ typed: string; former: string } | { takesFocus: boolean }>({
     takesFocus: false,
   });
+  const own = isOwn ? round : '';
   if ('takesFocus' in pill) {
     return (
       <Chip
         className="qv-custom-round"
-        data-chosen={value !== ''}
-        title={value}
+        data-chosen={own !== ''}
+        title={own}
         autoFocus={pill.takesFocus}
-        onClick={() => setPill({ typed: value })}
+        onClick={() => setPill({ typed: own, former: round })}
       >
         <PlusOutlined aria-hidden />
-        <span>{value || t('interview.config.customRound')}</span>
+        <span>{own || t('interview.config.customRound')}</span>
       </Chip>
     );
   }
 
-  const close = (commits: boolean, takesFocus: boolean): void => {
-    if (commits && pill.typed.trim()) onCommit(pill.typed.trim());
-    setPill({ takesFocus });
-  };
+  const { former } = pill;
   const onKeyDown = (event: KeyboardEvent): void => {
     // While an input method composes, both keys are its own.
     if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
     // Or the same Enter would press the pill that takes the field's place.
     event.preventDefault();
-    close(event.key === 'Enter', true);
+    if (event.key === 'Escape') onChange(former);
+    setPill({ takesFocus: true });
   };
   return (
     <Input
@@ -196,8 +203,11 @@ function CustomRoundPill({ value, onCommit }: { value: string; onCommit(round: s
       maxLength={CUSTOM_ROUND_MAX_CHARS}
       aria-label={t('interview.config.customRoundPlaceholder')}
       placeholder={t('interview.config.customRoundPlaceholder')}
-      onChange={({ target }) => setPill({ typed: target.value })}
-      onBlur={() => close(true, false)}
+      onChange={({ target }) => {
+        setPill({ typed: target.value, former });
+        onChange(target.value.trim() || former);
+      }}
+      onBlur={() => setPill({ takesFocus: false })}
       onKeyDown={onKeyDown}
     />
   );
