@@ -28,7 +28,11 @@ test('the frame stands still, and serves the keyboard and enlarged pages', async
 test('who leaves a menu, or the dialog that it has opened, is back at its button', async ({
   page,
 }) => {
+  // Marked text keeps the focus from the buttons in it, and must not reach over to the next page.
+  await page.keyboard.press('ControlOrMeta+A');
   await goTo(page, '/resume');
+  expect(await page.evaluate(() => `${getSelection()}`)).toBe('');
+
   const more = page.getByRole('button', { name: '更多操作' }).first();
   const dialog = page.getByRole('dialog');
 

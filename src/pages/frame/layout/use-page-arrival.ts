@@ -1,7 +1,8 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 
 /**
- * Gives the ref for the column in which the pages scroll. Each new page begins at its top. If the
+ * Gives the ref for the column in which the pages scroll. Each new page begins at its top, and with
+ * nothing marked: what was marked before would grow over it, and its buttons take no focus. If the
  * focused element vanished with the old page or the login form, the column takes the focus, so that
  * the keyboard goes on from there.
  */
@@ -13,6 +14,7 @@ export function usePageArrival(path: string): RefObject<HTMLElement | null> {
     // This runs when the old page goes, so that the new one can still scroll to a part of its own.
     () => () => {
       if (column.current) column.current.scrollTop = 0;
+      getSelection()?.removeAllRanges();
     },
     [path],
   );
