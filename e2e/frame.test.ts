@@ -41,8 +41,15 @@ test('who leaves a menu, or the dialog that it has opened, is back at its button
   await page.keyboard.press('ArrowUp');
   await page.keyboard.press('Enter');
   await dialog.locator(':focus').waitFor();
+  await page.getByRole('menu').waitFor({ state: 'hidden' });
   await page.keyboard.press('Escape');
   await more.and(page.locator(':focus')).waitFor();
+
+  await goTo(page, '/interview-config');
+  await page.getByRole('button', { name: /^检测为/ }).press('Enter');
+  await page.locator('[role=menuitem]:focus').press('Enter');
+  await page.getByRole('menu').waitFor({ state: 'hidden' });
+  await page.locator('button:focus', { hasText: '已指定' }).waitFor();
 });
 
 /** Looks at the login page in the moment in which it is put into the document. */

@@ -1,5 +1,5 @@
 import { Dropdown, type DropdownProps, type MenuProps } from 'antd';
-import { useRef } from 'react';
+import { type KeyboardEvent, useRef } from 'react';
 
 interface DropMenuProps extends Pick<DropdownProps, 'placement' | 'disabled' | 'children'> {
   items: NonNullable<MenuProps['items']>;
@@ -11,11 +11,16 @@ export function DropMenu({ items, ...rest }: DropMenuProps) {
   return (
     <Dropdown
       ref={button}
-      menu={{ items }}
+      menu={{ items, onKeyDown: keepFromButton }}
       trigger={['click']}
       autoFocus
       onOpenChange={(isOpen) => isOpen || button.current?.focus({ preventScroll: true })}
       {...rest}
     />
   );
+}
+
+/** The Enter that chooses closes the menu, and would press its button, which has the focus by then. */
+function keepFromButton(event: KeyboardEvent): void {
+  if (event.key === 'Enter') event.preventDefault();
 }
