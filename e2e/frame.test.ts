@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { test } from './fixture';
-import { goTo } from './page-verbs';
+import { goTo, settle } from './page-verbs';
 import { startQuorvel } from './quorvel';
 import { signIn } from './sign-in';
 
@@ -39,16 +39,16 @@ test('who leaves a menu, or the dialog that it has opened, is back at its button
   await more.press('Enter');
   await page.locator('[role=menuitem]:focus').waitFor();
   await page.keyboard.press('ArrowUp');
-  await page.keyboard.press('Enter');
+  // Until the menu has faded away, Escape is its own.
+  await settle(page, () => page.keyboard.press('Enter'));
   await dialog.locator(':focus').waitFor();
-  await page.getByRole('menu').waitFor({ state: 'hidden' });
   await page.keyboard.press('Escape');
   await more.and(page.locator(':focus')).waitFor();
 
   await goTo(page, '/interview-config');
   await page.getByRole('button', { name: /^检测为/ }).press('Enter');
-  await page.locator('[role=menuitem]:focus').press('Enter');
-  await page.getByRole('menu').waitFor({ state: 'hidden' });
+  await settle(page, () => page.locator('[role=menuitem]:focus').press('Enter'));
+  expect(await page.locator('[role=menu]').isVisible()).toBe(false);
   await page.locator('button:focus', { hasText: '已指定' }).waitFor();
 });
 
