@@ -330,12 +330,20 @@ describe('a start that fails', () => {
     expect(created().map((body) => 'knowledgeSelection' in Object(body))).toEqual([true, false]);
   });
 
-  test('because the knowledge service hangs can go without it, too', async () => {
+  test.each([
+    'GET /knowledge/selection-preview',
+    'GET /knowledge/interviews/{id}/generation-readiness',
+  ] as const)('because %s hangs can go without knowledge, too', async (route) => {
+    const unanswered = () => server.log.filter(({ status }) => status === null);
     open();
     await chooseBase();
-    server.steer.always('GET /knowledge/selection-preview').staySilent();
+    server.steer.always(route).staySilent();
     await pressStart();
-    await screen.findByText('启动中…');
+    await waitFor(() =>
+      expect(unanswered().map(({ request }) => request)).toEqual([
+        expect.stringContaining(route.split('/').at(-1) ?? ''),
+      ]),
+    );
     await pass(30_000);
     await press('不选资料直接开始');
     await pressStart();

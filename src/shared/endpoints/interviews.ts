@@ -6,6 +6,7 @@ import type {
 } from '#shared/api/interview';
 import type { QaSavePayload } from '#shared/questions/qa-save';
 import { at, get, post, put } from '../api/call';
+import { KNOWLEDGE_LIMITS } from './knowledge';
 
 export const interviewEndpoints = {
   getInterviewSuggestions: () => get<InterviewSuggestions>('/interviews/suggestions'),
@@ -31,5 +32,8 @@ export const interviewEndpoints = {
   disconnectPair: (id: string) => post(at`/interviews/${id}/pair/disconnect`, {}),
 
   getKnowledgeGenerationReadiness: (id: string) =>
-    get<GenerationReadiness>(at`/knowledge/interviews/${id}/generation-readiness`),
+    get<GenerationReadiness>(
+      at`/knowledge/interviews/${id}/generation-readiness`,
+      KNOWLEDGE_LIMITS,
+    ),
 };

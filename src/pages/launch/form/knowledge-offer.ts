@@ -27,12 +27,15 @@ export async function confirmKnowledgeSelection(
   baseIds: readonly string[],
 ): Promise<KnowledgeSelection | undefined> {
   if (baseIds.length === 0) return undefined;
-  const { caps, preview } = await readKnowledgeOffer().catch((error: unknown) => {
-    const status = failureStatus(error);
-    if (status !== undefined) throw new Error(`KNOWLEDGE_HTTP_${status}`);
-    return throwCoded(error);
-  });
+  const { caps, preview } = await readKnowledgeOffer().catch(blameKnowledge);
   const selection = prepareKnowledgeSelection(caps, preview, baseIds);
   if (!caps.generationAdmissionEnabled) throw new Error('KNOWLEDGE_NOT_READY');
   return selection;
+}
+
+/** Passes on a failure of the knowledge service as one that a launch without it gets around. */
+export function blameKnowledge(error: unknown): never {
+  const status = failureStatus(error);
+  if (status !== undefined) throw new Error(`KNOWLEDGE_HTTP_${status}`);
+  throwCoded(error);
 }

@@ -14,6 +14,7 @@ import { type Clock, TIMED_OUT, within } from '#shared/time/clock';
 import type { ApiClient } from '../../frame/api/client';
 import { resolveNativeEnds } from '../../frame/api/held-ends';
 import { core } from '../../frame/bridge';
+import { blameKnowledge } from '../form/knowledge-offer';
 import { describeCreateFailure } from './create-failure';
 
 /** The core answers from memory: a launch doesn't wait longer for it. */
@@ -100,7 +101,7 @@ export function createInterviewLaunchTransport(
     },
     async readiness(interviewId) {
       checkScope();
-      return server.getKnowledgeGenerationReadiness(interviewId);
+      return server.getKnowledgeGenerationReadiness(interviewId).catch(blameKnowledge);
     },
     end: (interviewId) => creation.end(interviewId),
   };
