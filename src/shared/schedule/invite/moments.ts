@@ -165,10 +165,6 @@ function dayOf(
   return day && others.length === 0 ? { day, isBeside: false } : undefined;
 }
 
-/**
- * For an interview today, people write "今天". So when today's date is written out, and nothing says
- * that it is the interview's, it is the date of the letter.
- */
 function roleOn(date: number | undefined, day: Day, time: Time, letter: Letter): Role {
   const { days, todayMs } = letter;
   // "明天10点可以吗？——明天不行"
@@ -176,6 +172,8 @@ function roleOn(date: number | undefined, day: Day, time: Time, letter: Letter):
     (other) => other.role === 'refused' && !other.hasOwnTime && dateOf(other, letter) === date,
   );
   const role = isRefused ? 'refused' : commonRole(day.role, time.role);
+  // For an interview today, people write "今天". So when today's date is written out, and nothing says
+  // that it is the interview's, it is the date of the letter.
   return role === 'plain' && isDated(day) && date === todayMs ? 'letter' : role;
 }
 

@@ -1,11 +1,9 @@
+import { type Code, isCharacter, type Step } from './parser-extension';
+
 const ASTERISK = 42;
 /** What marked words end in: "10w+", "99.9%", "C#". A bracket that opens, or a comma, begins "**kwargs". */
 const END_OF_WORDS = /[%+#)"'”’]/;
 const LETTER = /[a-z]/i;
-
-/** A character's number; below zero, or none at all, where a line or the text ends. */
-type Code = number | null;
-type Step = (code: Code) => Step | undefined;
 
 /** As much of the Markdown parser as is needed here. */
 interface Parsing {
@@ -35,11 +33,11 @@ export function remarkBoldBeforeLetters(this: { data(): object }): void {
       [ASTERISK]: {
         ...marks,
         tokenize(effects, ok, nok) {
-          const endsWords = isA(END_OF_WORDS, this.previous);
+          const endsWords = isCharacter(this.previous, END_OF_WORDS);
           const afterMark: Step = (next) => {
             const mark = this.events.at(-1)?.[1];
             const isBold = mark && mark.end.offset - mark.start.offset > 1;
-            if (isBold && endsWords && isA(LETTER, next)) mark._close = true;
+            if (isBold && endsWords && isCharacter(next, LETTER)) mark._close = true;
             return ok(next);
           };
           return marks.tokenize.call(this, effects, afterMark, nok);
@@ -47,8 +45,4 @@ export function remarkBoldBeforeLetters(this: { data(): object }): void {
       },
     },
   });
-}
-
-function isA(kind: RegExp, code: Code): boolean {
-  return code !== null && code > 0 && kind.test(String.fromCharCode(code));
 }

@@ -1,8 +1,6 @@
-import { parserExtension } from './parser-extension';
+import { type Code, isCharacter, parserExtension, type Step } from './parser-extension';
 
-/** A character's number; below zero, or none at all, where a line or the text ends. */
-type Code = number | null;
-type Step = (code: Code) => Step | undefined;
+const IN_WORDS = /[a-z\d]/i;
 
 /** As much of the Markdown parser as is needed here. */
 interface Effects {
@@ -31,7 +29,7 @@ export const remarkMarksInWords = parserExtension({
 function plainText(isPlain: typeof isProduct): Construct {
   return {
     tokenize(effects, ok, nok) {
-      const before = isInWord(this.previous);
+      const before = isCharacter(this.previous, IN_WORDS);
       let mark = '';
       return function read(code) {
         if (!mark) effects.enter('data');
@@ -41,7 +39,7 @@ function plainText(isPlain: typeof isProduct): Construct {
           return read;
         }
         effects.exit('data');
-        return isPlain(before, mark, isInWord(code)) ? ok(code) : nok(code);
+        return isPlain(before, mark, isCharacter(code, IN_WORDS)) ? ok(code) : nok(code);
       };
     },
   };
@@ -50,6 +48,3 @@ function plainText(isPlain: typeof isProduct): Construct {
 function codeOf(char: string): number {
   return char.charCodeAt(0);
 }
-
-const isInWord = (code: Code): boolean =>
-  code !== null && code > 0 && /[a-z\d]/i.test(String.fromCharCode(code));
