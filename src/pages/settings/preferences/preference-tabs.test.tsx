@@ -84,6 +84,20 @@ test('a shortcut is checked before it is saved, and taken back when the system r
   expect(prefs().shortcuts.togglePause).toBe('Control+Alt+Shift+P');
 });
 
+test('Enter saves new keys from wherever the dialog put the focus, and a button reached by Tab keeps it', async () => {
+  const { prefs } = await openTab('shortcuts');
+  for (const [buttonKeys, stored] of [
+    ['{Tab}{Enter}', 'Control+Alt+Shift+P'],
+    ['{Enter}', 'Alt+J'],
+  ] as const) {
+    await press('修改', row('暂停 / 继续聆听'));
+    await userEvent.keyboard('{Alt>}j{/Alt}');
+    screen.getByRole('button', { name: '关闭' }).focus();
+    await userEvent.keyboard(buttonKeys);
+    expect(prefs().shortcuts.togglePause).toBe(stored);
+  }
+});
+
 test('the global shortcuts stand back only while the dialog gets the keys', async () => {
   const { core } = await openTab('shortcuts');
   await press('修改', row('手动标记问题'));

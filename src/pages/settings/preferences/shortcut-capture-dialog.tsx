@@ -1,5 +1,5 @@
 import { App, Button } from 'antd';
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { acceleratorFromKeyEvent, shortcutRefusal } from '#shared/prefs/shortcut-capture';
 import { type TextKey, t } from '#shared/text/i18n';
 import { core, onMac } from '../../frame/bridge';
@@ -7,9 +7,6 @@ import { useWindowFocused } from '../../frame/hooks/use-window-focused';
 import { Dialog } from '../../frame/widgets/dialog';
 import { KeyCaps } from '../../frame/widgets/key-caps';
 import { Note } from '../../frame/widgets/note';
-
-/** No shortcut ends in one of these, and without them a keyboard couldn't reach the buttons. */
-const BUTTON_KEYS = ['Tab', 'Enter'];
 
 interface ShortcutCaptureDialogProps {
   open: boolean;
@@ -25,22 +22,31 @@ export function ShortcutCaptureDialog(props: ShortcutCaptureDialogProps) {
   const { open, title, currentAccelerator, otherAccelerators, onClose, onSave } = props;
   const { message } = App.useApp();
   const [captured, setCaptured] = useState<{ accelerator: string; refusal?: TextKey }>();
-  const saveButton = useRef<HTMLButtonElement>(null);
+  const buttonChosen = useRef(false);
   const mac = onMac();
   const shown = captured?.accelerator ?? currentAccelerator;
 
+  // No shortcut ends in Tab or Enter, and without them a keyboard couldn't reach the buttons.
   useEveryKey(open, (press) => {
+    if (press.key === 'Tab') {
+      buttonChosen.current = true;
+      return 'left to the page';
+    }
+    if (press.key === 'Enter') {
+      // The dialog opens with the focus on its cross, where Enter would throw the new keys away.
+      if (!captured || buttonChosen.current) return 'left to the page';
+      save();
+      return 'taken';
+    }
     const isBare = !(press.ctrlKey || press.metaKey || press.altKey || press.shiftKey);
-    if (press.key === 'Escape' && isBare) return onClose();
     const accelerator = acceleratorFromKeyEvent(press, mac);
-    if (accelerator) setCaptured({ accelerator });
+    if (press.key === 'Escape' && isBare) onClose();
+    else if (accelerator) {
+      buttonChosen.current = false;
+      setCaptured({ accelerator });
+    }
+    return 'taken';
   });
-
-  // The dialog opens with the focus on its cross, where Enter would throw the new keys away. It
-  // moves before the next key can come.
-  useLayoutEffect(() => {
-    if (captured) saveButton.current?.focus();
-  }, [captured]);
 
   function save(): void {
     const refusal = shortcutRefusal(captured?.accelerator, otherAccelerators, mac);
@@ -63,7 +69,7 @@ export function ShortcutCaptureDialog(props: ShortcutCaptureDialogProps) {
       footer={
         <>
           <Button onClick={onClose}>{t('common.cancel')}</Button>
-          <Button ref={saveButton} type="primary" disabled={!captured} onClick={save}>
+          <Button type="primary" disabled={!captured} onClick={save}>
             {t('common.save')}
           </Button>
         </>
@@ -80,15 +86,17 @@ export function ShortcutCaptureDialog(props: ShortcutCaptureDialogProps) {
 }
 
 /** Takes the keys before anybody else gets them, our own global shortcuts included. */
-function useEveryKey(isListening: boolean, listener: (press: KeyboardEvent) => void): void {
+function useEveryKey(
+  isListening: boolean,
+  listener: (press: KeyboardEvent) => 'taken' | 'left to the page',
+): void {
   const hear = useEffectEvent(listener);
   useEffect(() => {
     if (!isListening) return;
     const take = (press: KeyboardEvent): void => {
-      if (BUTTON_KEYS.includes(press.key)) return;
+      if (hear(press) === 'left to the page') return;
       press.preventDefault();
       press.stopImmediatePropagation();
-      hear(press);
     };
     window.addEventListener('keydown', take, true);
     return () => window.removeEventListener('keydown', take, true);
