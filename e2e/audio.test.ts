@@ -57,6 +57,7 @@ test('an output that is pulled out during an interview is heard again, by choosi
   await outputHeard(floating);
 
   await open('完成');
+  await floating.locator('.qv-floating-drawer').waitFor({ state: 'detached' });
   await quorvel.shell.ask('steerSound', 'unplug', 'headset');
   await open('设置');
   await floating.getByRole('tab', { name: '设备' }).click();

@@ -40,9 +40,9 @@ async function paste(page: Page, invitation: string): Promise<void> {
 /** Books a round whose reminder a quarter of an hour ahead has just fallen due. */
 async function bookSoon(page: Page, company: string): Promise<void> {
   await askCore(page, 'prefs:update', { reminders: { autoLaunchAsked: true } });
-  const start = toLocalInput(Date.now() + 15 * MINUTE_MS).replace('T', ' ');
-  await paste(page, `${company}邀请您参加二面 ${start} https://meeting.tencent.com/dm/abc`);
-  await button(page, /^(仍然)?保存$/).click();
+  await paste(page, `${company}邀请您参加二面 https://meeting.tencent.com/dm/abc`);
+  // Typed, since no hour is doubted there, not even one of the night.
+  await retypeTime(page, toLocalInput(Date.now() + 15 * MINUTE_MS).replace('T', ' '));
   await button(page, '改时间').waitFor();
 }
 
