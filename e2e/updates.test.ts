@@ -13,8 +13,12 @@ test('somebody looks for an update, is led to its download, and turns the checks
   await page.getByRole('listitem').getByText('模拟练习，练完给出报告').waitFor();
   await page.getByText(/^当前已是最新版/).waitFor();
 
-  server.areas.updates.publish('94.9.0');
+  server.steer.next('GET /updates/win-latest.json').cut();
   await page.getByRole('button', { name: '检查更新' }).click();
+  await page.getByText(/^检查更新失败，请稍后重试/).waitFor();
+
+  server.areas.updates.publish('94.9.0');
+  await page.getByRole('button', { name: '重新检查' }).click();
   const dialog = page.getByRole('dialog', { name: '新版 94.9.0 可用' });
   await dialog.getByRole('button', { name: '前往下载页' }).click();
   await shell.ask('pickFromTray', '前往下载 v94.9.0');

@@ -1,12 +1,14 @@
 import { UPDATE_DOWNLOAD_PAGE_FALLBACK } from '#shared/deployment-settings';
+import { errorMessageOr } from '#shared/text/error-message';
 import type { ForcedUpdateInfo, UpdateReply } from '#shared/updates/update-state';
 import { cmpVer } from '#shared/updates/versions';
 import { manualDownload, type WinUpdateManifest } from '#shared/updates/win-manifest';
-import { type CheckTrigger, DONE, type UpdateContext, type UpdateWay } from './update-way';
+import { type CheckTrigger, DONE, refusal, type UpdateContext, type UpdateWay } from './update-way';
 
 interface ManualOptions {
   /** This copy came from the installer. */
   readonly installed: boolean;
+  /** Fails when the feed can't be reached. */
   fetchManifest(): Promise<WinUpdateManifest | null>;
 }
 
@@ -27,11 +29,18 @@ export class ManualUpdates implements UpdateWay {
   async check(trigger: CheckTrigger): Promise<UpdateReply> {
     const { record, runningVersion } = this.#context;
     this.#context.track('update_check', { trigger });
-    record.checking();
-    const manifest = await this.#options.fetchManifest();
-    if (manifest && cmpVer(manifest.version, runningVersion) > 0) this.#offer(manifest);
-    else record.notAvailable(runningVersion);
-    return DONE;
+    // An offer stands until the feed has answered.
+    if (!record.state.info) record.checking();
+    try {
+      const manifest = await this.#options.fetchManifest();
+      if (manifest && cmpVer(manifest.version, runningVersion) > 0) this.#offer(manifest);
+      else record.notAvailable(runningVersion);
+      return DONE;
+    } catch (error) {
+      const message = errorMessageOr(error, 'check failed');
+      if (!record.state.info) record.failed(message, 'check');
+      return refusal(message);
+    }
   }
 
   async takeDemand(demand: ForcedUpdateInfo): Promise<ForcedUpdateInfo> {
@@ -41,7 +50,7 @@ export class ManualUpdates implements UpdateWay {
 
   /** As the feed names it now. */
   async downloadAddress(): Promise<string> {
-    const manifest = await this.#options.fetchManifest();
+    const manifest = await this.#options.fetchManifest().catch(() => null);
     if (!manifest) return UPDATE_DOWNLOAD_PAGE_FALLBACK;
     return manualDownload(manifest, this.#options.installed).url;
   }

@@ -193,15 +193,19 @@ describe('on Windows', () => {
   };
 
   function windows(served: object | 'nothing', installed = true) {
-    const fetch = async () =>
+    let fetch = async () =>
       served === 'nothing' ? new Response('<html>') : Response.json({ ...MANIFEST, ...served });
-    return installation((context) => {
-      const feed = new Connection({ base: FEED, fetch, clock: context.clock });
+    const copy = installation((context) => {
+      const feed = new Connection({ base: FEED, fetch: () => fetch(), clock: context.clock });
       return new ManualUpdates(context, {
         installed,
         fetchManifest: () => fetchWinUpdateManifest(feed),
       });
     });
+    const feedBecomes = (next: typeof fetch): void => {
+      fetch = next;
+    };
+    return { ...copy, feedBecomes };
   }
 
   test.each([
@@ -222,6 +226,26 @@ describe('on Windows', () => {
     expect(record.state.stage).toBe(address ? 'available' : 'idle');
     expect(record.state.info?.manualDownloadUrl).toBe(address);
     expect((await updater.downloadNow()).ok).toBe(false);
+  });
+
+  test.each<[string, () => Promise<Response>, told: string[], stage: string, ok: boolean]>([
+    ['is out of reach', () => Promise.reject(new TypeError()), [], 'available', false],
+    ['never answers', () => new Promise(() => {}), [], 'available', false],
+    ['is out of order', async () => new Response('', { status: 503 }), [], 'available', false],
+    ['lists nothing now', async () => new Response('', { status: 404 }), ['none'], 'idle', true],
+  ])('an offer, and the next checks of a feed that %s', async (_, answer, heard, stage, ok) => {
+    const { updater, record, clock, told, feedBecomes } = windows({});
+    await updater.start();
+    await clock.advance(0);
+    expect(told()).toEqual(['checking', 'available']);
+
+    feedBecomes(answer);
+    await clock.advance(FOUR_HOURS_MS + 10_000);
+    expect([told(), record.state.stage]).toEqual([heard, stage]);
+
+    const asked = updater.checkNow();
+    await clock.advance(10_000);
+    expect([(await asked).ok, record.state.stage]).toEqual([ok, stage]);
   });
 
   test('only turning the checks on again begins with one', async () => {

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { get } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
+import { isApiFailure, isRefusal } from '#shared/api/failure';
 import { parseUrl } from '#shared/base/parse-url';
 import { ifValid } from '#shared/base/schemas';
 
@@ -59,7 +60,7 @@ export function parseWinUpdateManifest(raw: unknown, feedBase: string): WinUpdat
   return success ? output : null;
 }
 
-/** Whatever goes wrong means that there is no manifest. */
+/** Gives nothing when the feed answers without a usable manifest, and fails when it can't be asked. */
 export async function fetchWinUpdateManifest(feed: Connection): Promise<WinUpdateManifest | null> {
   if (!feed.base) return null;
   const call = get(`/${WIN_UPDATE_MANIFEST_FILE}`, {
@@ -69,8 +70,9 @@ export async function fetchWinUpdateManifest(feed: Connection): Promise<WinUpdat
   try {
     const raw = await feed.send({ ...call, read: (reply) => reply.json() });
     return parseWinUpdateManifest(raw, feed.base);
-  } catch {
-    return null;
+  } catch (error) {
+    if (isRefusal(error) || isApiFailure(error, 'unreadable')) return null;
+    throw error;
   }
 }
 
