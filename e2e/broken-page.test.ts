@@ -8,8 +8,10 @@ test.each([
   const quorvel = await startQuorvel();
   const { shell, server } = quorvel;
   await quorvel.windowAt((hash) => hash.startsWith('#/login'));
-  const [window] = await shell.ask('listWindows');
-  await shell.ask(breakPage, window?.id ?? 0);
+  const window = await quorvel.until('its window', async () =>
+    (await shell.ask('listWindows')).find(({ visible }) => visible),
+  );
+  await shell.ask(breakPage, window.id);
   await quorvel.until('the dialog', async () => (await shell.ask('listDialogs')).length > 0);
 
   const questions = () => server.log.filter(({ request }) => request.startsWith('GET ')).length;

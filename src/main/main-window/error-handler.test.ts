@@ -11,7 +11,7 @@ const shell = vi.hoisted(() => ({
   /** The button that the user presses in the next dialog. */
   pressed: 0,
   /** Where the main window is. */
-  mainWindow: 'on screen' as 'on screen' | 'minimized',
+  mainWindow: 'on screen' as 'on screen' | 'minimized' | 'hidden',
   /** The user is asked before an interview ends, and may stay. */
   staysForInterview: false,
 }));
@@ -136,8 +136,25 @@ test('during an interview a page out of sight comes back unasked, unless it dies
   expect(shell.done).toEqual([died, 'reload', died, 'reload', died, 'reload', died]);
 
   shell.done = [];
-  shell.mainWindow = 'on screen';
   setInterviewActive(false);
+  await settle();
+  expect(shell.done).toEqual([]);
+  shell.mainWindow = 'on screen';
+  window.emit('restore');
+  await settle();
+  expect(shell.done).toEqual(['Quorvel 遇到了问题', '重新加载', 'reload']);
+});
+
+test('a window in the tray asks about its page once it is back', async () => {
+  shell.mainWindow = 'hidden';
+  window.emit('unresponsive');
+  page.end('killed');
+  await settle();
+  expect(shell.done).toEqual(['renderer_crashed: renderer killed']);
+
+  shell.done = [];
+  shell.mainWindow = 'on screen';
+  for (const event of ['show', 'hide', 'show']) window.emit(event);
   await settle();
   expect(shell.done).toEqual(['Quorvel 遇到了问题', '重新加载', 'reload']);
 });

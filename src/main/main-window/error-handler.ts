@@ -36,14 +36,13 @@ export function setupErrorHandlers(mainWindow: BrowserWindow): void {
     if (reason !== 'crashed' && reason !== 'killed') return;
     // Who talks to somebody has no time for a question, least of all on a shared screen.
     if (isUserOccupied() && revivals.isWorthwhile(systemClock.now())) reloadSoon();
-    else if (isInterviewActive()) offerReloadAfterInterview();
-    else void offerReload();
+    else offerReloadOnceSeen();
   });
 
   mainWindow.on('unresponsive', async () => {
     if (hang !== 'none') return;
-    // During an interview it can wait until somebody wants to see the page.
-    if (isUserOccupied() && !isOnScreen(mainWindow)) return;
+    // It can wait until somebody wants to see the page: their clicks on it bring this event again.
+    if (!isOnScreen(mainWindow)) return;
     hang = 'asking';
     const pressed = await askInBox({
       type: 'warning',
@@ -74,11 +73,20 @@ export function setupErrorHandlers(mainWindow: BrowserWindow): void {
     if (!isAppQuitting()) reload();
   }
 
-  function offerReloadAfterInterview(): void {
-    const stop = onInterviewStateChange(() => {
-      stop();
+  /**
+   * After an interview, and once the window is there to hold the question: on macOS one without a
+   * window would stop the core, in the middle of the interview's end.
+   */
+  function offerReloadOnceSeen(): void {
+    const ask = (): void => {
+      if (!page.isDestroyed() && (isInterviewActive() || !isOnScreen(mainWindow))) return;
+      stopFollowing();
+      mainWindow.off('show', ask).off('restore', ask);
       if (!isAppQuitting() && !page.isDestroyed()) void offerReload();
-    });
+    };
+    const stopFollowing = onInterviewStateChange(ask);
+    mainWindow.on('show', ask).on('restore', ask);
+    ask();
   }
 
   /** Not from within the event of its end: the shell is still clearing up after the process. */
