@@ -108,6 +108,35 @@ test.each(['auto', 'check-only'] as const)(
   },
 );
 
+test.each(['auto', 'check-only', 'off'] as const)(
+  'under "%s" a forced update that the installer refuses is offered again',
+  async (policy) => {
+    const { clock, offerInTray, record, updater } = await downloaded(policy);
+    const demand = { version: '4.9.0', minVersion: '4.9.0', reason: '', cta: '', source: '' };
+    await updater.dispatchForced(demand);
+    updater.installNow();
+    await installer.refuse();
+    expect(offerInTray).toHaveBeenLastCalledWith({ forcedVersion: '4.9.0' });
+    expect(record.state).toMatchObject({ downloaded: false, forcedDownloadFailed: 'error' });
+
+    void updater.retryForcedDownload();
+    await clock.advance(500);
+    await vi.waitFor(() => expect(record.state.downloaded).toBe(true));
+    updater.installNow();
+    await installer.accept();
+    await vi.waitFor(() => expect(installer.quitAndInstall).toHaveBeenCalledOnce());
+  },
+);
+
+test('a check that fails just as the one before says so again', async () => {
+  Object.assign(process, { resourcesPath: join(folder, 'nothing') });
+  const { told, updater } = await startMac(loadMacClient, { policy: 'off' });
+  for (const _time of ['first', 'second']) {
+    expect((await updater.checkNow()).ok).toBe(false);
+    expect(told()).toEqual(['checking', 'error']);
+  }
+});
+
 test('a restart that was asked for in vain comes only when it is asked for again', async () => {
   const { updater, record } = await downloaded('auto');
   updater.installNow();
