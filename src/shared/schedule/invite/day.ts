@@ -7,7 +7,14 @@ export const RECENT_PAST_DAYS = 60;
 
 /** What the words for a day say. The kinds stand in the order in which one outweighs another. */
 type Reading =
-  | { kind: 'date'; year?: number | undefined; month?: number | undefined; day: number }
+  | {
+      kind: 'date';
+      year?: number | undefined;
+      month?: number | undefined;
+      /** "下个月20号" */
+      monthsAhead?: number | undefined;
+      day: number;
+    }
   | { kind: 'ahead'; days: number }
   /** Monday is 1, Sunday 7. Without `weeks` it is the next such day. */
   | { kind: 'weekday'; weekday: number; weeks?: number | undefined }
@@ -65,6 +72,11 @@ const FORMS: readonly Form[] = [
     new RegExp(String.raw`(?<!\d[-/.:]?)(\d{1,2})[-/.](\d{1,2})(?!\d)(?=${DIRECTLY_TIMED})`, 'gi'),
     (month, day) => date(day, month),
   ],
+  // 下个月20号
+  [
+    new RegExp(String.raw`(?<!下)([本这下次])个?月\s*(${NUMERAL})\s*[日号]`, 'g'),
+    (month = '', day) => ({ ...date(day), monthsAhead: '下次'.includes(month) ? 1 : 0 }),
+  ],
   // "22号下午" and the end of "22日至23日", but not "人民路22号"
   [
     new RegExp(
@@ -108,6 +120,8 @@ const FORMS: readonly Form[] = [
 
 const NEXT_WEEK = /下个?(?:周|星期|礼拜)(?![一二三四五六日天七\d])/;
 const SAME_DAY = /^[\s,(]*$/;
+/** "10月15日" above "明天下午3点" dates the message. */
+const SAME_DAY_AHEAD = /^[ \t,(]*$/;
 const OTHER_DAY = /^[\s)]*(?:[-~–—至到、/,或和及与]|或者|or|and|to)[\s(]*$/;
 
 /** It has a date, and doesn't count from the day of the letter. */
@@ -142,8 +156,10 @@ function joined(days: readonly NamedDay[], text: string): NamedDay[] {
   for (const day of days) {
     const last = result.at(-1);
     const between = last ? text.slice(last.end, day.index) : undefined;
-    const isNewKind = last?.readings.every(({ kind }) => kind !== day.readings[0]?.kind);
-    if (last && between !== undefined && SAME_DAY.test(between) && isNewKind) {
+    const kind = day.readings[0]?.kind;
+    const isNewKind = last?.readings.every((reading) => reading.kind !== kind);
+    const sameDay = kind === 'ahead' ? SAME_DAY_AHEAD : SAME_DAY;
+    if (last && between !== undefined && sameDay.test(between) && isNewKind) {
       last.end = day.end;
       last.readings.push(...day.readings);
     } else {
@@ -197,13 +213,13 @@ function resolve(reading: Reading, fromMs: number): number | undefined {
 
 /** What the words leave out is such that the day lies ahead, or not long ago. */
 function dateMs(
-  { year, month, day }: Extract<Reading, { kind: 'date' }>,
+  { year, month, monthsAhead, day }: Extract<Reading, { kind: 'date' }>,
   fromMs: number,
 ): number | undefined {
   const from = new Date(fromMs);
   const thisYear = from.getUTCFullYear();
   if (month === undefined) {
-    return [0, 1]
+    return (monthsAhead === undefined ? [0, 1] : [monthsAhead])
       .map((later) => realDate(thisYear, from.getUTCMonth() + later, day))
       .find((ms) => ms !== undefined && ms >= fromMs);
   }

@@ -1,4 +1,5 @@
 import { zonedParts, zonedWallTimeToInstant } from '#shared/time/zones';
+import { type Dateline, datelineAt, writtenOn } from './dateline';
 import { dayMs, findDays, isDated, type NamedDay } from './day';
 import { commonRole, type Role, roleBetween, SENTENCE_END } from './role';
 import { findTimes, type NamedTime, OR, readTime } from './time';
@@ -10,8 +11,7 @@ const UNTIL = /^\s*[-–—~至到]\s*$/;
 const SAME_LIST = /^(?:[^。!?;\n]*|[\s\d,、/;.)A-Z①-⑳]*)$/;
 /** Asked of a time alone, it puts an earlier one in doubt. */
 const ASKED = /^ *(?:可以|行|方便).*[吗?]/;
-/** Behind "昨天", above a message of a chat. */
-const STAMP = /^ *(?:[上下]午|晚上)? *\d{1,2}:\d{2} *\n/;
+const LABEL = /(?:时间|日期|date|time|when)\s*:\s*$/i;
 
 interface Day extends NamedDay {
   role: Role;
@@ -22,15 +22,15 @@ interface Day extends NamedDay {
 
 interface Time extends NamedTime {
   role: Role;
+  label: string;
 }
 
 interface Letter {
   text: string;
   days: readonly Day[];
   times: readonly Time[];
+  datelines: readonly Dateline[];
   todayMs: number;
-  /** From which "明天" counts; nothing where that is unclear. */
-  writtenMs: number | undefined;
 }
 
 /** A day with its time, as a text names them. */
@@ -38,7 +38,11 @@ export interface Moment {
   index: number;
   end: number;
   role: Role;
+  /** How many mails stand above: those that were answered follow the answer. */
+  mail: number;
   isBeside: boolean;
+  /** "面试时间：" stands before it, or a label before each of its parts. */
+  isLabelled: boolean;
   isDated: boolean;
   /** Nothing where the day or the time is unclear. */
   startMs: number | undefined;
@@ -60,8 +64,10 @@ export function findMoments(text: string, nowMs: number, zone: string): Moment[]
       moment.startMs = undefined;
     }
     // "面试时间：周三14:00，周四10:00" calls both the interview's.
-    const isListed = last?.role === 'interview' && SAME_LIST.test(between);
-    if (isListed && moment.role === 'plain') moment.role = 'interview';
+    if (last && moment.role === 'plain' && SAME_LIST.test(between)) {
+      if (last.role === 'interview') moment.role = 'interview';
+      moment.isLabelled ||= last.isLabelled;
+    }
   }
   return moments;
 }
@@ -77,33 +83,18 @@ function readLetter(text: string, nowMs: number, zone: string): Letter {
     const before = text.slice(all[at - 1]?.end ?? 0, mention.index);
     const behind = text.slice(mention.end, next?.index);
     const role = roleBetween(before, behind);
+    const label = before.split('\n').at(-1) ?? '';
     if ('readings' in mention) {
       const hasOwnTime = next !== undefined && 'from' in next && BESIDE.test(behind);
-      days.push({ ...mention, role, label: before.split('\n').at(-1) ?? '', hasOwnTime });
+      days.push({ ...mention, role, label, hasOwnTime });
     } else {
-      times.push({ ...mention, role });
+      times.push({ ...mention, role, label });
     }
   }
   const { year, month, day } = zonedParts(nowMs, zone);
   const todayMs = Date.UTC(year, month - 1, day);
-  return { text, days, times, todayMs, writtenMs: writtenOn(days, text, todayMs) };
-}
-
-/** Dates in the past that nothing else explains are the letter's own. Of several none counts. */
-function writtenOn(days: readonly Day[], text: string, todayMs: number): number | undefined {
-  // "星期五 18:20" above a message is a day of last week, or the day that the message speaks of.
-  const isUnclear = days.some(
-    ({ readings, label, end }) =>
-      readings[0]?.kind === 'weekday' && label === '' && STAMP.test(text.slice(end)),
-  );
-  if (isUnclear && days.length > 1) return undefined;
-  const written = days
-    .filter(({ role }) => role === 'plain' || role === 'letter')
-    .filter((day) => isDated(day) || STAMP.test(text.slice(day.end)))
-    .map((day) => dayMs(day, todayMs))
-    .filter((ms) => ms !== undefined && ms < todayMs);
-  const [first = todayMs, ...others] = new Set(written);
-  return others.length === 0 ? first : undefined;
+  const datelines = days.flatMap((found) => datelineAt(found, text, todayMs) ?? []);
+  return { text, days, times, datelines, todayMs };
 }
 
 function momentAt(time: Time, letter: Letter, zone: string): Moment | undefined {
@@ -121,7 +112,12 @@ function momentAt(time: Time, letter: Letter, zone: string): Moment | undefined 
     index: isBeside ? Math.min(day.index, time.index) : time.index,
     end: isBeside ? Math.max(day.end, time.end) : time.end,
     role: isSpan ? 'other' : roleOn(date, day, time, letter),
+    mail: letter.datelines.filter(({ kind, index }) => kind === 'mail head' && index < time.index)
+      .length,
     isBeside,
+    isLabelled: isBeside
+      ? LABEL.test(day.index < time.index ? day.label : time.label)
+      : LABEL.test(day.label) && LABEL.test(time.label),
     isDated: isDated(day),
     startMs: date !== undefined && read ? instantOf(date, read.begins, zone) : undefined,
     durationMin: read?.durationMin,
@@ -152,7 +148,7 @@ function dayOf(
   if (staysOnDay) return { day: before, isBeside: false };
 
   const untimed = days.filter(
-    ({ hasOwnTime, role }) => !hasOwnTime && !['other', 'refused', 'letter'].includes(role),
+    ({ hasOwnTime, role }) => !hasOwnTime && !['other', 'refused'].includes(role),
   );
   const near = untimed.filter(isInSentence);
   // "今天" is often just a word, and today's date a signature.
@@ -174,11 +170,13 @@ function roleOn(date: number | undefined, day: Day, time: Time, letter: Letter):
   const role = isRefused ? 'refused' : commonRole(day.role, time.role);
   // For an interview today, people write "今天". So when today's date is written out, and nothing says
   // that it is the interview's, it is the date of the letter.
-  return role === 'plain' && isDated(day) && date === todayMs ? 'letter' : role;
+  return role === 'plain' && isDated(day) && date === todayMs ? 'other' : role;
 }
 
-function dateOf(day: Day, { todayMs, writtenMs }: Letter): number | undefined {
-  const fromMs = isDated(day) ? todayMs : writtenMs;
+function dateOf(day: Day, letter: Letter): number | undefined {
+  const fromMs = isDated(day)
+    ? letter.todayMs
+    : writtenOn(day.index, letter.datelines, letter.todayMs);
   return fromMs === undefined ? undefined : dayMs(day, fromMs);
 }
 

@@ -4,8 +4,6 @@ export type Role =
   | 'other'
   /** Somebody can't come then. */
   | 'refused'
-  /** The letter itself was written: this is its head, or the line above a quoted one. */
-  | 'letter'
   /** The interview, which was moved to this time. */
   | 'new'
   | 'test'
@@ -43,11 +41,6 @@ const SIGNS: readonly Sign[] = [
     behind:
       /^(?:(?!面试(?!结果)).)*结果|^\s*(?:之?前(?![往来台后端沿])|之?内(?![推部])|之?后(?![天台端续])|以[前后]|截止|为止|起|间|差)/,
   },
-  {
-    role: 'letter',
-    before: /(?:发送|发件|收件)(?:时间|日期)|^\s*(?:sent|date)\b/i,
-    behind: /写道|wrote/i,
-  },
   // "改到周四", "那就15:00", "新时间:"
   {
     role: 'new',
@@ -81,7 +74,8 @@ const SIGNS: readonly Sign[] = [
   { role: 'interview', before: INTERVIEW, behind: INTERVIEW },
 ];
 
-const CLAUSE_END = /[,。!?;\n]|\.\s/;
+/** "13:30（请提前15分钟签到）" begins something new as well. */
+const CLAUSE_END = /[,。!?;\n]|\.\s|\(请/;
 export const SENTENCE_END = /[。!?;\n]|\.\s/;
 
 /** "如不方便可改到周五" moves nothing yet, and "如果明天不行" refuses nothing. */
@@ -104,7 +98,7 @@ export function roleBetween(textBefore: string, textBehind: string): Role {
 export function commonRole(ofDay: Role, ofTime: Role): Role {
   // "原定周三2点，改到3点" moves within the day.
   if (ofTime === 'new') return 'new';
-  const order: readonly Role[] = ['other', 'refused', 'letter', 'new', 'test', 'interview'];
+  const order: readonly Role[] = ['other', 'refused', 'new', 'test', 'interview'];
   return order.find((role) => role === ofDay || role === ofTime) ?? 'plain';
 }
 

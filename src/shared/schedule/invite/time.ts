@@ -30,15 +30,17 @@ const AFTER_HOUR =
 const COUNTED = /[早晚快慢有这那几共下意]\s*$/;
 
 const UNTIL = /^\s*[-–—~至到]+\s*$/;
-export const OR = /^\s*(?:[/、,或和]|或者|or)\s*$/;
+export const OR = /^\s*(?:[/、或和]|或者|or)\s*$/;
 const SHORT_RANGE = new RegExp(
   String.raw`(?<![\d:])(\d{1,2})(?=\s*[-–—~至到]\s*\d{1,2}\s*(?:[点时]|${HALF}))`,
   'gi',
 );
 
-/** The hours at which somebody could be interviewed. */
+/** The hours that people call so. */
 const PARTS_OF_DAY: readonly (readonly [words: RegExp, first: number, last: number])[] = [
-  [/凌晨|早|上午|^a/i, 6, 11],
+  [/凌晨/, 0, 6],
+  [/^a/i, 0, 11],
+  [/早|上午/, 6, 11],
   [/中午/, 11, 14],
   [/下午|午后/, 12, 19],
   [/晚|夜/, 17, 23],
@@ -127,15 +129,17 @@ function minuteOfDay(clock: Clock, period?: string, isEnd = false): number | und
   if (written === undefined || written > 24 || minute === undefined || minute > 59) {
     return undefined;
   }
-  const hour = hourOfDay(written, period, hh !== undefined) ?? (isEnd ? written % 24 : undefined);
+  const hour = hourOfDay(written, period, hh) ?? (isEnd ? written % 24 : undefined);
   return hour === undefined ? undefined : hour * 60 + minute;
 }
 
 /** Nothing where the hour contradicts its part of the day, or could lie in either half of it. */
-function hourOfDay(hour: number, period?: string, isDigital = false): number | undefined {
+function hourOfDay(hour: number, period?: string, digits?: string): number | undefined {
   const part = PARTS_OF_DAY.find(([words]) => period && words.test(period));
-  if (!part && (isDigital || hour > 12)) return hour >= 7 && hour < 24 ? hour : undefined;
+  // "06:05" is early in the morning, but "2:00" could also be in the afternoon.
+  if (!part && digits && /^[1-6]$/.test(digits)) return undefined;
+  if (!part && (digits || hour > 12)) return hour < 24 ? hour : undefined;
   const [, first, last] = part ?? WORKING_HOURS;
-  // Zero has no other half of the day.
-  return [hour, hour && hour + 12].find((one) => one >= first && one <= last);
+  const otherHalf = hour === 12 ? 0 : hour && hour + 12;
+  return [hour, otherHalf].find((one) => one >= first && one <= last);
 }

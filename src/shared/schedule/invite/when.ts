@@ -3,11 +3,20 @@ import { RECENT_PAST_DAYS } from './day';
 import type { InviteFields } from './fields';
 import { LINK } from './meeting';
 import { findMoments, type Moment } from './moments';
-import { isCalledOff, type Role } from './role';
+import { isCalledOff } from './role';
 import { withFullRanges } from './time';
 import { hasUnreadZone, ZONE_OFFSET } from './zone';
 
 const STATED_LENGTH = /(?<!提前大?)(?:时长|预计|约)\s*:?\s*(\d{1,3}(?:\.\d)?)\s*(分钟|min|小时|h)/i;
+
+/** Those that an invitation means, the surest first. */
+const PREFERRED: readonly ((moment: Moment) => boolean)[] = [
+  ({ role }) => role === 'new',
+  ({ role, isLabelled }) => isLabelled && (role === 'interview' || role === 'plain'),
+  ({ role }) => role === 'interview',
+  ({ role }) => role === 'plain',
+  ({ role }) => role === 'test',
+];
 
 /** The interview's start and its length. Where the text leaves a doubt, there is no start. */
 export function extractInviteWhen(invitation: string, nowMs: number, zone: string): InviteFields {
@@ -15,7 +24,7 @@ export function extractInviteWhen(invitation: string, nowMs: number, zone: strin
   if (hasUnreadZone(invitation)) return stated;
   // Both hold figures that look like dates and times.
   const text = withFullRanges(invitation.replace(LINK, ' ').replace(ZONE_OFFSET, ' '));
-  const wanted: Role[] = isCalledOff(text) ? ['new'] : ['new', 'interview', 'plain', 'test'];
+  const wanted = isCalledOff(text) ? PREFERRED.slice(0, 1) : PREFERRED;
   const interview = interviewAmong(findMoments(text, nowMs, zone), wanted, nowMs);
   if (interview?.startMs === undefined) return stated;
   return {
@@ -24,22 +33,23 @@ export function extractInviteWhen(invitation: string, nowMs: number, zone: strin
   };
 }
 
-/** Among the first of these roles that occurs; nothing where several could be meant. */
+/** Among the first of these kinds that occurs; nothing where several could be meant. */
 function interviewAmong(
   moments: readonly Moment[],
-  wanted: readonly Role[],
+  wanted: typeof PREFERRED,
   nowMs: number,
 ): Moment | undefined {
-  const possible = moments.filter(({ role }) => wanted.includes(role));
+  const possible = moments.filter((moment) => wanted.some((isWanted) => isWanted(moment)));
   const ahead = possible.filter(({ startMs = nowMs }) => startMs >= nowMs);
   // An interview that was held not long ago can still be noted.
   const held = possible.filter(
     ({ role, isDated, startMs = 0 }) =>
       role === 'interview' && isDated && startMs > nowMs - RECENT_PAST_DAYS * DAY_MS,
   );
-  const meant = ahead.length > 0 ? ahead : held;
-  const role = wanted.find((one) => meant.some((moment) => moment.role === one));
-  const candidates = meant.filter((moment) => moment.role === role);
+  const mentioned = ahead.length > 0 ? ahead : held;
+  const newestMail = Math.min(...mentioned.map(({ mail }) => mail));
+  const meant = mentioned.filter(({ mail }) => mail === newestMail);
+  const candidates = wanted.map((isWanted) => meant.filter(isWanted)).find((some) => some[0]) ?? [];
   const beside = candidates.filter(({ isBeside }) => isBeside);
   const [first, ...others] = beside.length > 0 ? beside : candidates;
   return others.every(({ startMs }) => startMs === first?.startMs) ? first : undefined;
