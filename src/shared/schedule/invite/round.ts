@@ -1,0 +1,45 @@
+import { t } from '#shared/text/i18n';
+import { SCHEDULE_LIMITS } from '../round';
+import type { InviteFields } from './fields';
+import { chineseNumeralValue } from './numerals';
+
+const ROUNDS: readonly (readonly [words: RegExp, label: string, roundNo?: number])[] = [
+  [/hr\s*面(?!试官)|人力面/gi, 'HR 面'],
+  [/终面|终轮/g, '终面'],
+  [/交叉面/g, '交叉面'],
+  [/群面|无领导小组/g, '群面'],
+  [/主管面|总监面|leader\s*面/gi, '主管面'],
+  [/笔试|在线测评|机试/g, '笔试'],
+  // "周一面试" names a day, and "见一面" no round.
+  [/(?<![十见另])一面(?![试谈])|初面|初试|第一轮/g, '一面', 1],
+  [/(?<!十)二面(?![试谈])|复面|复试|第二轮/g, '二面', 2],
+  [/(?<!十)三面(?![试谈])|第三轮/g, '三面', 3],
+  [/(?<!十)四面(?![试谈])|第四轮/g, '四面', 4],
+  [/(?<!十)五面(?![试谈])|第五轮/g, '五面', 5],
+];
+
+const NTH_ROUND = /第\s*([一二三四五六七八九十\d]{1,2})\s*轮/;
+
+/** "恭喜您通过一面", "您9月3日参加的一面", "通过者参加终面"; but not "通过腾讯会议参加一面" or "请完成笔试". */
+const PASSED_OR_LATER_BEFORE =
+  /通过[后者]|(?:通过|(?<!请.*)完成)(?!.*(?:参加|进入|进行|邀|约|请|安排))|感谢(?!.*(?:邀|约|请|安排))|参加[了的]/;
+/** "一面已通过", "HR面待安排"; but not "一面将通过腾讯会议进行". */
+const PASSED_OR_LATER_BEHIND =
+  /通过(?:[后者了]|[\s)]*$)|已过|过了|顺利|结束|已完成|表现|反馈|评审|结果|待[定安通]/;
+const CLAUSE_END = /[,。:;!?\n]/;
+
+/** The round that a text invites to. Where that could be several, there is none. */
+export function roundFromInviteText(text: string): InviteFields {
+  const [round, ...others] = ROUNDS.filter(([words]) =>
+    [...text.matchAll(words)].some(({ 0: name, index }) => {
+      const before = text.slice(0, index).split(CLAUSE_END).at(-1) ?? '';
+      const behind = text.slice(index + name.length).split(CLAUSE_END)[0] ?? '';
+      return !PASSED_OR_LATER_BEFORE.test(before) && !PASSED_OR_LATER_BEHIND.test(behind);
+    }),
+  );
+  if (others.length > 0) return {};
+  if (round) return { roundLabel: round[1], roundNo: round[2] };
+  const n = chineseNumeralValue(NTH_ROUND.exec(text)?.[1] ?? '');
+  if (!n || n > SCHEDULE_LIMITS.maxRoundsPerJob) return {};
+  return { roundLabel: t('schedule.round.nth', { n }), roundNo: n };
+}
