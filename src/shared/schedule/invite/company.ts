@@ -1,45 +1,54 @@
 import { companyKey } from '../company-key';
+import { ADDRESS, LINK } from './meeting';
 
-const COMPANY_WORD = /公司|集团|科技|网络|银行|证券|研究院|实验室|工作室|有限|inc|ltd|corp|group/i;
-const MEETING_WORD = /飞书|钉钉|zoom|teams|会议/i;
+/** They stand for the program, not for its maker. */
+const MEETING_PROGRAM = /(?:腾讯|飞书|钉钉)(?:视频)?会议/g;
+const MEETING_WORD = /飞书|钉钉|zoom|teams|lark|会议/gi;
+
+const NAME = String.raw`([^\s,。:;!、【】—]{2,40}?)`;
 
 /** The ways in which invitations name their sender, the surest first. */
-const PHRASINGS: readonly { pattern: RegExp; shortest?: number }[] = [
-  { pattern: /【([^【】\r\n]{2,30})】/ },
-  {
-    pattern: /([^\s,。:;!、]{2,40}?)\s*(?:招聘团队|校园招聘|招聘组|人力资源部|HR\s*团队|人才招聘)/i,
-  },
-  {
-    pattern:
-      /(?:感谢您?(?:投递|关注|应聘)|欢迎您?(?:应聘|加入))\s*([^\s,。:;!、的]{2,40}?)\s*[的,。]/,
-  },
-  { pattern: /([^\s,。:;!、]{2,40}?)\s*(?:HR|招聘)\s*(?:诚挚)?邀请[您你]/i },
-  // What stands here in a few characters is usually a person, or "我们".
-  { pattern: /([^\s,。:;!、]{2,40}?)\s*(?:诚挚)?邀请[您你](?:参加|参与|进行)/, shortest: 4 },
+const PHRASINGS: readonly RegExp[] = [
+  /(?<![^\s,。;!])(?:公司|企业|单位)(?:名称)?\s*:\s*([^,。;\r\n]{2,40})/,
+  // The signature of a text message; within a letter such brackets hold anything.
+  /^\s*【([^【】\r\n]{2,30})】|【([^【】\r\n]{2,30})】\s*$/,
+  new RegExp(
+    String.raw`${NAME}\s*(?:招聘团队|校园招聘|招聘组|HR\s*团队|人才招聘|(?:人力资源|人事)[部处]\s*$)`,
+    'im',
+  ),
+  /(?:感谢[您你]?(?:投递|关注|应聘|对)|欢迎[您你]?(?:应聘|加入))\s*([^\s,。:;!、的]{2,40}?)\s*[的,。]/,
+  new RegExp(String.raw`${NAME}\s*(?:HR|招聘)\s*(?:诚挚)?邀请[您你]`, 'i'),
+  // What stands here in a few characters, or in Latin letters, is usually a person.
+  /(?<![^\s,。:;!、】])([^\s,。:;!、【】—a-z]{4,40}?)\s*(?:诚挚)?邀请[您你](?:参加|参与|进行)/i,
 ];
+
+/** "您好，这里是" and the like before a name. */
+const INTRODUCTION = /^.*(?:[您你]好|尊敬的|我们?是|这里是|来自|代表|参加|加入|关注|公众号)/;
+/** Words for a letter, a job, a person or a polite turn, which no company is called by. */
+const NOT_A_COMPANY =
+  /面试|请|邀约|通知|提醒|提示|重要|联系|20\d\d|[春秋]季|岗|职位|一职|工程师|经理|专员|总监|主管|助理|顾问|实习|简历|筛选|评估|招聘|校招|宣讲|直聘|猎聘|机会|同学|候选|先生|女士|小姐|老师|我们|我司|本公司|贵|[您你]|高兴|荣幸|诚挚|特此|HR|主题|[一二三四五终]面|笔试|https?|\d{5}/i;
 
 /** One of the user's own companies, as they write it, before any that the wording suggests. */
 export function companyFromInviteText(text: string, known: readonly string[]): string | undefined {
+  const letter = text.replace(LINK, ' ').replace(MEETING_PROGRAM, ' ');
+  const mentioned = ownCompany(letter.replace(ADDRESS, ' ').replace(MEETING_WORD, ' '), known);
+  for (const pattern of PHRASINGS) {
+    const phrase =
+      pattern.exec(letter)?.slice(1).find(Boolean)?.replace(INTRODUCTION, '').trim() ?? '';
+    const own = ownCompany(phrase, known);
+    if (own) return own;
+    if (phrase.length >= 2 && phrase.search(MEETING_WORD) < 0 && !NOT_A_COMPANY.test(phrase))
+      return mentioned ? undefined : phrase;
+  }
+  return mentioned;
+}
+
+/** The longest name that occurs; nothing where the text names several. */
+function ownCompany(text: string, known: readonly string[]): string | undefined {
   const whole = companyKey(text);
-  const [own] = known
+  const [own, ...others] = known
     .map((name) => ({ name, key: companyKey(name) }))
     .filter(({ key }) => key.length >= 2 && whole.includes(key))
     .sort((a, b) => b.key.length - a.key.length);
-  if (own) return own.name;
-
-  for (const { pattern, shortest = 2 } of PHRASINGS) {
-    const phrase = cleanCompanyCandidate(pattern.exec(text)?.[1] ?? '');
-    if (!phrase) continue;
-    if (COMPANY_WORD.test(phrase)) return phrase;
-    if (phrase.length >= shortest && !MEETING_WORD.test(phrase)) return phrase;
-  }
-  return undefined;
-}
-
-function cleanCompanyCandidate(written: string): string | undefined {
-  const phrase = written
-    .replace(/^[\s「『“【["]+|[\s」』”】\]"]+$/g, '')
-    .replace(/^(?:您好|你好|尊敬的[^,]*,)/, '')
-    .trim();
-  return phrase.length >= 2 && !/https?:|\d{5}/.test(phrase) ? phrase : undefined;
+  return others.every(({ key }) => own?.key.includes(key)) ? own?.name : undefined;
 }

@@ -3,7 +3,8 @@ import type { InviteFields } from './fields';
 
 type PlatformRules = readonly (readonly [RegExp, MeetingPlatform])[];
 
-export const LINK = /https?:\/\/[^\s"'<>，。；、（）()【】\]]+/gi;
+/** Chinese words follow a link without a blank. */
+export const LINK = /https?:\/\/[^\s"'<>。、()【】\]\p{Script=Han}]+/giu;
 
 const MEETING_HOST_RULES: PlatformRules = [
   [/(?:^|\.)(?:meeting\.tencent\.com|voovmeeting\.com)$/, 'TENCENT_MEETING'],
@@ -27,9 +28,11 @@ const LABELLED_NUMBER =
 const THREE_GROUPS = /(?<![\d-])\d{3}[ -]\d{3}[ -]\d{3}(?![\d-])/;
 const PASSCODE = /(?:口令|passcode|password|密码)\s*:?\s*([a-z\d]{4,10})(?![a-z\d])/i;
 
-const ADDRESS = /(?:地址|地点)\s*:\s*([^\r\n]{2,200})/;
-const ONLINE_PLACE = /线上|会议|视频|https?:/i;
-const BY_PHONE = /电话面|电话沟通/;
+export const ADDRESS = /(?:地址|地点)\s*:\s*([^\r\n]{2,200})/;
+/** But not "第一会议室". */
+const ONLINE_PLACE = /线上|(?:会议|视频)(?!室|中心|厅)|https?:/i;
+/** But not "如有疑问可电话沟通", or "昨天电话沟通过". */
+const BY_PHONE = /电话面|(?<![可请时天问])电话沟通(?![过后])/;
 const ON_SITE = /现场面|线下面试|到场面试|来访|来公司面试/;
 const BY_VIDEO = /视频面试|线上面试|远程面试|在线面试/;
 

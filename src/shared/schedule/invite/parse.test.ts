@@ -43,6 +43,7 @@ test.each([
   ['2026/02/30 14:00', undefined, undefined],
   ['明天25点', undefined, undefined],
   ['14:00，预计45分钟', undefined, 45],
+  ['明天14:00面试，地铁站步行约5分钟', '2026-10-22T14:00+08:00', undefined],
 ])('"%s" begins at %s', (text, start, minutes) => {
   const { startAt, durationMin } = parse(text);
   expect([startAt, durationMin]).toEqual([start && new Date(start).toISOString(), minutes]);
@@ -65,9 +66,15 @@ test.each<[string, InviteFields]>([
   ['第25轮', {}],
   ['地址：线上会议', { mode: 'VIDEO' }],
   ['面试地点：星河大厦 12 层。\n请带简历', { mode: 'ONSITE', address: '星河大厦 12 层' }],
+  ['面试地点：星河大厦3楼第一会议室', { mode: 'ONSITE', address: '星河大厦3楼第一会议室' }],
+  ['面试地点：星河大厦\n如有疑问可电话沟通', { mode: 'ONSITE', address: '星河大厦' }],
   ['电话面试', { mode: 'PHONE' }],
   ['会议号：123 456 7890 密码：a1B2', { meetingCode: '1234567890', passcode: 'a1B2' }],
   ['https://zoom.us.evil.example/j/123456789', { platform: 'ZOOM', mode: 'VIDEO' }],
+  [
+    '链接https://meeting.tencent.com/dm/a1，请准时入会',
+    { platform: 'TENCENT_MEETING', mode: 'VIDEO', meetingUrl: 'https://meeting.tencent.com/dm/a1' },
+  ],
   [
     '电话面试 https://jobs.example/1 https://us02web.zoom.us/j/12345678901?pwd=x.',
     {
@@ -88,6 +95,12 @@ test.each([
   ['【腾讯会议】 远山数据招聘团队', [], '远山数据'],
   ['您好远山HR诚挚邀请您', [], '远山'],
   ['王小明邀请您参加', [], undefined],
+  ['星河科技 邀请您参加腾讯会议', ['腾讯'], '星河科技'],
+  ['这里是星河科技招聘团队', [], '星河科技'],
+  ['【职联网】您收到一份邀请！企业：远山数据；时间：', [], '远山数据'],
+  ['【面试邀请】感谢您投递后端开发工程师岗位，', [], undefined],
+  ['我们很高兴邀请您参加面试', [], undefined],
+  ['【远山数据】您在星河的经历很好', ['星河'], undefined],
 ])('the sender of "%s", with jobs at %j, is %s', (text, companies, company) => {
   expect(parse(text, companies).company).toBe(company);
 });

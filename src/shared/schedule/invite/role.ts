@@ -120,3 +120,12 @@ const CALLED_OFF = either(
 export function isCalledOff(text: string): boolean {
   return CALLED_OFF.test(text);
 }
+
+/** The letter invites to something, but to no interview. */
+export function isOtherEvent(text: string): boolean {
+  return (
+    /宣讲|双选会|招聘会|开放日|讲座|体检|入职|报到/.test(text) &&
+    !INTERVIEW.test(text) &&
+    !TEST.test(text)
+  );
+}

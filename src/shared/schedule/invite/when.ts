@@ -3,11 +3,13 @@ import { RECENT_PAST_DAYS } from './day';
 import type { InviteFields } from './fields';
 import { LINK } from './meeting';
 import { findMoments, type Moment } from './moments';
-import { isCalledOff } from './role';
+import { isCalledOff, isOtherEvent } from './role';
 import { withFullRanges } from './time';
 import { hasUnreadZone, ZONE_OFFSET } from './zone';
 
-const STATED_LENGTH = /(?<!提前大?)(?:时长|预计|约)\s*:?\s*(\d{1,3}(?:\.\d)?)\s*(分钟|min|小时|h)/i;
+/** "时长45分钟", "面试约1小时"; but not "步行约5分钟", "提前约10分钟" or "预计2小时内". */
+const STATED_LENGTH =
+  /(?:时长|(?<=^|全程|[\s,。;:(面试间续时共议])(?:预计(?:大?约)?|大?约))\s*:?\s*(\d{1,3}(?:\.\d)?)\s*(分钟|min|小时|h)(?!.{0,2}(?:[后内前到]|步行|[车路]程))/i;
 
 /** Those that an invitation means, the surest first. */
 const PREFERRED: readonly ((moment: Moment) => boolean)[] = [
@@ -21,7 +23,7 @@ const PREFERRED: readonly ((moment: Moment) => boolean)[] = [
 /** The interview's start and its length. Where the text leaves a doubt, there is no start. */
 export function extractInviteWhen(invitation: string, nowMs: number, zone: string): InviteFields {
   const stated = { durationMin: statedLength(invitation) };
-  if (hasUnreadZone(invitation)) return stated;
+  if (hasUnreadZone(invitation) || isOtherEvent(invitation)) return stated;
   // Both hold figures that look like dates and times.
   const text = withFullRanges(invitation.replace(LINK, ' ').replace(ZONE_OFFSET, ' '));
   const wanted = isCalledOff(text) ? PREFERRED.slice(0, 1) : PREFERRED;
