@@ -4,9 +4,9 @@ import type { Role } from './role';
 /** "发送时间：" or "日期：" before a date, or "王芳写道：" behind it. */
 const BEFORE_IN_MAIL_HEAD = /(?:时间|日期|sent|date)\s*:\s*$/i;
 const BEHIND_IN_MAIL_HEAD = /^.*(?:\n\s*)?(?:写道|wrote)/;
-/** "王芳 10月14日 15:20" above a message, or "人事部 10月14日" below it. */
+/** "王芳 10月14日 15:20" above or before a message, or "人事部 10月14日" below it. */
 const BEFORE_ON_BARE_LINE = /^[^,。:;!?]{0,20}$/;
-const BEHIND_ON_BARE_LINE = /^[\s上下午晚早\d:()]*[^,。:;!?\n]{0,12}(?:\n|$)/;
+const BEHIND_ON_BARE_LINE = /^[\s上下午晚早\d:()\]]*[^,。:;!?\n]{0,12}(?:[:\n]|$)/;
 const CLOCK = /^[\s上下午晚]*\d{1,2}:\d{2}/;
 /** Behind a signature stands nothing, or the mail that was answered. */
 const LETTER_END = /^.*\s*(?:$|[-_=>]|发件人|from\b)/i;

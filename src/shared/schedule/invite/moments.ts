@@ -8,7 +8,8 @@ import { findTimes, type NamedTime, OR, readTime } from './time';
 const BESIDE = /^(?:[ \t,():\]T的在于为是约]|北京时间|面试|时间|at|from)*$/i;
 const BESIDE_BACKWARDS = /^[\s,(]*(?:on)?\s*$/i;
 const UNTIL = /^\s*[-–—~至到]\s*$/;
-const SAME_LIST = /^(?:[^。!?;\n]*|[\s\d,、/;.)A-Z①-⑳]*)$/;
+/** "1）10月22日 14:00  2）10月23日 10:00": no words stand between the two. */
+const LISTED = /^[^\p{Ll}\p{Lo}]*$/u;
 /** Asked of a time alone, it puts an earlier one in doubt. */
 const ASKED = /^ *(?:可以|行|方便).*[吗?]/;
 const LABEL = /(?:时间|日期|date|time|when)\s*:\s*$/i;
@@ -59,14 +60,12 @@ export function findMoments(text: string, nowMs: number, zone: string): Moment[]
   for (const [at, moment] of moments.entries()) {
     const last = moments[at - 1];
     const between = text.slice(last?.end, moment.index);
-    if (last && OR.test(between)) {
+    // What lies in the past is the date of a message, and no choice.
+    const isListed =
+      LISTED.test(between) && moment.role !== 'other' && (last?.startMs ?? nowMs) >= nowMs;
+    if (last && (isListed || OR.test(between))) {
       last.startMs = undefined;
       moment.startMs = undefined;
-    }
-    // "面试时间：周三14:00，周四10:00" calls both the interview's.
-    if (last && moment.role === 'plain' && SAME_LIST.test(between)) {
-      if (last.role === 'interview') moment.role = 'interview';
-      moment.isLabelled ||= last.isLabelled;
     }
   }
   return moments;

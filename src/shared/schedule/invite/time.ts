@@ -30,7 +30,7 @@ const AFTER_HOUR =
 const COUNTED = /[早晚快慢有这那几共下意]\s*$/;
 
 const UNTIL = /^\s*[-–—~至到]+\s*$/;
-export const OR = /^\s*(?:[/、或和]|或者|or)\s*$/;
+export const OR = /^\s*(?:[/、和]|,?\s*(?:或者?|or))\s*$/;
 const SHORT_RANGE = new RegExp(
   String.raw`(?<![\d:])(\d{1,2})(?=\s*[-–—~至到]\s*\d{1,2}\s*(?:[点时]|${HALF}))`,
   'gi',
