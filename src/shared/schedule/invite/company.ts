@@ -26,9 +26,9 @@ const PHRASINGS: readonly RegExp[] = [
 const INTRODUCTION = /^.*(?:[您你]好|尊敬的|我们?是|这里是|来自|代表|参加|加入|关注|公众号)/;
 /** Words for a letter, a job, a person or a polite turn, which no company is called by. */
 const NOT_A_COMPANY =
-  /面试|请|邀约|通知|提醒|提示|重要|联系|20\d\d|[春秋]季|岗|职位|一职|工程师|经理|专员|总监|主管|助理|顾问|实习|简历|筛选|评估|招聘|校招|宣讲|直聘|猎聘|机会|同学|候选|先生|女士|小姐|老师|我们|我司|本公司|贵|[您你]|高兴|荣幸|诚挚|特此|HR|主题|[一二三四五终]面|笔试|https?|\d{5}/i;
+  /面试|请|邀约|通知|提醒|提示|重要|联系|20\d\d|[春秋]季|岗|职位|一职|工程师|经理|专员|总监|主管|助理|顾问|实习|简历|筛选|评估|招聘|校招|宣讲|直聘|猎聘|机会|同学|候选|先生|女士|小姐|老师|我们|我司|[本贵]公司|贵司|[您你]|高兴|荣幸|诚挚|特此|HR|主题|[一二三四五终]面|笔试|https?|\d{5}/i;
 
-/** One of the user's own companies, as they write it, before any that the wording suggests. */
+/** Who sent a text: one of the user's own companies as they write it, else as the wording tells. */
 export function companyFromInviteText(text: string, known: readonly string[]): string | undefined {
   const letter = text.replace(LINK, ' ').replace(MEETING_PROGRAM, ' ');
   const mentioned = ownCompany(letter.replace(ADDRESS, ' ').replace(MEETING_WORD, ' '), known);
@@ -37,8 +37,10 @@ export function companyFromInviteText(text: string, known: readonly string[]): s
       pattern.exec(letter)?.slice(1).find(Boolean)?.replace(INTRODUCTION, '').trim() ?? '';
     const own = ownCompany(phrase, known);
     if (own) return own;
-    if (phrase.length >= 2 && phrase.search(MEETING_WORD) < 0 && !NOT_A_COMPANY.test(phrase))
-      return mentioned ? undefined : phrase;
+    const isName =
+      phrase.length >= 2 && phrase.search(MEETING_WORD) < 0 && !NOT_A_COMPANY.test(phrase);
+    // The sender may be a job site, and one of the user's companies a former employer.
+    if (isName) return mentioned ? undefined : phrase;
   }
   return mentioned;
 }

@@ -28,7 +28,7 @@ const LABELLED_NUMBER =
 const THREE_GROUPS = /(?<![\d-])\d{3}[ -]\d{3}[ -]\d{3}(?![\d-])/;
 const PASSCODE = /(?:口令|passcode|password|密码)\s*:?\s*([a-z\d]{4,10})(?![a-z\d])/i;
 
-export const ADDRESS = /(?:地址|地点)\s*:\s*([^\r\n]{2,200})/;
+export const ADDRESS = /(?:地址|地点)\s*:\s*([^\r\n。;]{2,200})/;
 /** But not "第一会议室". */
 const ONLINE_PLACE = /线上|(?:会议|视频)(?!室|中心|厅)|https?:/i;
 /** But not "如有疑问可电话沟通", or "昨天电话沟通过". */
@@ -52,9 +52,7 @@ export function parseMeetingInfo(text: string): InviteFields {
 }
 
 export function modeFromInviteText(text: string, platform?: MeetingPlatform): InviteFields {
-  const place = ADDRESS.exec(text)?.[1]
-    ?.trim()
-    .replace(/[。;]$/, '');
+  const place = ADDRESS.exec(text)?.[1]?.trim();
   const isOnline = place !== undefined && ONLINE_PLACE.test(place);
   const address = isOnline ? undefined : place;
   if (!platform && BY_PHONE.test(text)) return { mode: 'PHONE' };

@@ -67,6 +67,7 @@ test.each<[string, InviteFields]>([
   ['地址：线上会议', { mode: 'VIDEO' }],
   ['面试地点：星河大厦 12 层。\n请带简历', { mode: 'ONSITE', address: '星河大厦 12 层' }],
   ['面试地点：星河大厦3楼第一会议室', { mode: 'ONSITE', address: '星河大厦3楼第一会议室' }],
+  ['地点：邓城大道49号。联系人：王女士 1', { mode: 'ONSITE', address: '邓城大道49号' }],
   ['面试地点：星河大厦\n如有疑问可电话沟通', { mode: 'ONSITE', address: '星河大厦' }],
   ['电话面试', { mode: 'PHONE' }],
   ['会议号：123 456 7890 密码：a1B2', { meetingCode: '1234567890', passcode: 'a1B2' }],
