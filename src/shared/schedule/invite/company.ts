@@ -7,9 +7,9 @@ const MEETING_WORD = /飞书|钉钉|zoom|teams|lark|会议/gi;
 
 const NAME = String.raw`([^\s,。:;!、【】—]{2,40}?)`;
 
+const LABELLED = /(?<![^\s,。;!])(?:公司|企业|单位)(?:名称)?\s*:\s*([^,。;\r\n]{2,40})/;
 /** The ways in which invitations name their sender, the surest first. */
 const PHRASINGS: readonly RegExp[] = [
-  /(?<![^\s,。;!])(?:公司|企业|单位)(?:名称)?\s*:\s*([^,。;\r\n]{2,40})/,
   // The signature of a text message; within a letter such brackets hold anything.
   /^\s*【([^【】\r\n]{2,30})】|【([^【】\r\n]{2,30})】\s*$/,
   new RegExp(
@@ -19,7 +19,7 @@ const PHRASINGS: readonly RegExp[] = [
   /(?:感谢[您你]?(?:投递|关注|应聘|对)|欢迎[您你]?(?:应聘|加入))\s*([^\s,。:;!、的]{2,40}?)\s*[的,。]/,
   new RegExp(String.raw`${NAME}\s*(?:HR|招聘)\s*(?:诚挚)?邀请[您你]`, 'i'),
   // What stands here in a few characters, or in Latin letters, is usually a person.
-  /(?<![^\s,。:;!、】])([^\s,。:;!、【】—a-z]{4,40}?)\s*(?:诚挚)?邀请[您你](?:参加|参与|进行)/i,
+  /(?<![^\s,。:;!、】])([^\s,。:;!、【】—a-z]{4,40}?)\s*(?:诚挚)?邀请[您你](?:参加|参与|进行|于)/i,
 ];
 
 /** "您好，这里是" and the like before a name. */
@@ -32,17 +32,26 @@ const NOT_A_COMPANY =
 export function companyFromInviteText(text: string, known: readonly string[]): string | undefined {
   const letter = text.replace(LINK, ' ').replace(MEETING_PROGRAM, ' ');
   const mentioned = ownCompany(letter.replace(ADDRESS, ' ').replace(MEETING_WORD, ' '), known);
-  for (const pattern of PHRASINGS) {
-    const phrase =
-      pattern.exec(letter)?.slice(1).find(Boolean)?.replace(INTRODUCTION, '').trim() ?? '';
-    const own = ownCompany(phrase, known);
-    if (own) return own;
-    const isName =
-      phrase.length >= 2 && phrase.search(MEETING_WORD) < 0 && !NOT_A_COMPANY.test(phrase);
-    // The sender may be a job site, and one of the user's companies a former employer.
-    if (isName) return mentioned ? undefined : phrase;
-  }
-  return mentioned;
+  const phrases = (LABELLED.test(letter) ? [LABELLED] : PHRASINGS).map((pattern) =>
+    (pattern.exec(letter)?.slice(1).find(Boolean) ?? '').replace(INTRODUCTION, '').trim(),
+  );
+  const own = phrases.map((phrase) => ownCompany(phrase, known)).find(Boolean);
+  const [sender, ...others] = phrases.filter(isName);
+  if (own || !sender) return own ?? mentioned;
+  // A job site may have sent the letter, and one of the user's companies be a former employer.
+  return mentioned || others.some((other) => !isSameCompany(other, sender)) ? undefined : sender;
+}
+
+function isName(phrase: string): boolean {
+  return phrase.length >= 2 && phrase.search(MEETING_WORD) < 0 && !NOT_A_COMPANY.test(phrase);
+}
+
+/** Letters often give a short and a full name. */
+function isSameCompany(one: string, other: string): boolean {
+  const [short = '', long = ''] = [companyKey(one), companyKey(other)].sort(
+    (a, b) => a.length - b.length,
+  );
+  return long.includes(short);
 }
 
 /** The longest name that occurs; nothing where the text names several. */

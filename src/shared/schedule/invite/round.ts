@@ -3,13 +3,14 @@ import { SCHEDULE_LIMITS } from '../round';
 import type { InviteFields } from './fields';
 import { chineseNumeralValue } from './numerals';
 
+const TEST = '笔试';
 const ROUNDS: readonly (readonly [words: RegExp, label: string, roundNo?: number])[] = [
   [/hr\s*面(?!试官)|人力面/gi, 'HR 面'],
   [/终面|终轮/g, '终面'],
   [/交叉面/g, '交叉面'],
   [/群面|无领导小组/g, '群面'],
   [/主管面|总监面|leader\s*面/gi, '主管面'],
-  [/笔试|在线测评|机试/g, '笔试'],
+  [/笔试|在线测评|机试/g, TEST],
   // "周一面试" names a day, and "见一面" no round.
   [/(?<![周期拜十见另])一面|初面|初试|第一轮/g, '一面', 1],
   [/(?<![周期拜十])二面|复面|复试|第二轮/g, '二面', 2],
@@ -30,16 +31,20 @@ const CLAUSE_END = /[,。:;!?\n]/;
 
 /** The round that a text invites to. Where that could be several, there is none. */
 export function roundFromInviteText(text: string): InviteFields {
-  const [round, ...others] = ROUNDS.filter(([words]) =>
-    [...text.matchAll(words)].some(({ 0: name, index }) => {
-      const before = text.slice(0, index).split(CLAUSE_END).at(-1) ?? '';
-      const behind = text.slice(index + name.length).split(CLAUSE_END)[0] ?? '';
-      return !PASSED_OR_LATER_BEFORE.test(before) && !PASSED_OR_LATER_BEHIND.test(behind);
-    }),
-  );
-  if (others.length > 0) return {};
+  const [round, ...others] = ROUNDS.filter(([words]) => invitesTo(words, text));
+  // An interview may begin with a test.
+  const isPartOfInterview = round?.[1] === TEST && invitesTo(/面试/g, text);
+  if (others.length > 0 || isPartOfInterview) return {};
   if (round) return { roundLabel: round[1], roundNo: round[2] };
   const n = chineseNumeralValue(NTH_ROUND.exec(text)?.[1] ?? '');
   if (!n || n > SCHEDULE_LIMITS.maxRoundsPerJob) return {};
   return { roundLabel: t('schedule.round.nth', { n }), roundNo: n };
+}
+
+function invitesTo(words: RegExp, text: string): boolean {
+  return [...text.matchAll(words)].some(({ 0: name, index }) => {
+    const before = text.slice(0, index).split(CLAUSE_END).at(-1) ?? '';
+    const behind = text.slice(index + name.length).split(CLAUSE_END)[0] ?? '';
+    return !PASSED_OR_LATER_BEFORE.test(before) && !PASSED_OR_LATER_BEHIND.test(behind);
+  });
 }
