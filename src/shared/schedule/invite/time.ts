@@ -4,7 +4,7 @@ export const NUMERAL = String.raw`(?<!\d)\d{1,2}(?!\d)|[零〇一二两三四五
 
 /** "早" and "晚" alone count beside a day or a number, but not in "早一点". */
 const PERIOD =
-  '凌晨|清晨|早上|早晨|上午|中午|下午|午后|傍晚|晚上|晚间|夜里|' +
+  '凌晨|清晨|半夜|深夜|早上|早晨|上午|中午|下午|午后|傍晚|晚上|晚间|夜里|' +
   String.raw`(?<=[昨今明日号一二三四五六天])[早晚](?!\s*一?点)|(?<!最)[早晚](?=\s*(?:\d|[二两三四五六七八九十]+点))`;
 const HALF = String.raw`[ap]\.?m\b\.?`;
 
@@ -40,7 +40,7 @@ const SHORT_RANGE = new RegExp(
 const PARTS_OF_DAY: readonly (readonly [words: RegExp, first: number, last: number])[] = [
   [/凌晨/, 0, 6],
   [/^a/i, 0, 11],
-  [/早|上午/, 6, 11],
+  [/早|晨|上午/, 6, 11],
   [/中午/, 11, 14],
   [/下午|午后/, 12, 19],
   [/晚|夜/, 17, 23],
@@ -129,7 +129,10 @@ function minuteOfDay(clock: Clock, period?: string, isEnd = false): number | und
   if (written === undefined || written > 24 || minute === undefined || minute > 59) {
     return undefined;
   }
-  const hour = hourOfDay(written, period, hh) ?? (isEnd ? written % 24 : undefined);
+  // A form that holds only a day prints it as "2026-10-22 00:00".
+  const isDayOnly = hh !== undefined && written === 0 && minute === 0;
+  const stated = isDayOnly ? undefined : hourOfDay(written, period, hh);
+  const hour = stated ?? (isEnd ? written % 24 : undefined);
   return hour === undefined ? undefined : hour * 60 + minute;
 }
 

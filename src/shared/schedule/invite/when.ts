@@ -5,7 +5,7 @@ import { LINK } from './meeting';
 import { findMoments, type Moment } from './moments';
 import { isCalledOff, isOtherEvent } from './role';
 import { withFullRanges } from './time';
-import { hasUnreadZone, ZONE_OFFSET } from './zone';
+import { HOME_OFFSET, hasUnreadZone, ZONE_OFFSET } from './zone';
 
 /** "时长45分钟", "面试约1小时"; but not "步行约5分钟", "提前约10分钟" or "预计2小时内". */
 const STATED_LENGTH =
@@ -24,8 +24,9 @@ const PREFERRED: readonly ((moment: Moment) => boolean)[] = [
 export function extractInviteWhen(invitation: string, nowMs: number, zone: string): InviteFields {
   const stated = { durationMin: statedLength(invitation) };
   if (hasUnreadZone(invitation) || isOtherEvent(invitation)) return stated;
-  // Both hold figures that look like dates and times.
-  const text = withFullRanges(invitation.replace(LINK, ' ').replace(ZONE_OFFSET, ' '));
+  // They hold figures that look like dates and times.
+  const noise = [LINK, ZONE_OFFSET, HOME_OFFSET];
+  const text = withFullRanges(noise.reduce((rest, one) => rest.replace(one, ' '), invitation));
   const wanted = isCalledOff(text) ? PREFERRED.slice(0, 1) : PREFERRED;
   const interview = interviewAmong(findMoments(text, nowMs, zone), wanted, nowMs);
   if (interview?.startMs === undefined) return stated;

@@ -1,6 +1,8 @@
 import { HOME_TIME_ZONE, isValidTimeZone } from '#shared/time/zones';
 
 export const ZONE_OFFSET = /(?:GMT|UTC)\s*([+-])\s*(\d{1,2})(?::?(\d{2}))?/gi;
+/** "14:00+08:00" */
+export const HOME_OFFSET = /\+08:?00/g;
 const PLACES =
   'pacific|mountain|central|eastern|europe(?:an)?|london|uk|paris|berlin|amsterdam|dubai|india|' +
   'tokyo|osaka|japan|seoul|korea|sydney|new york|toronto|local';
