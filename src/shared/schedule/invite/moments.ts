@@ -153,7 +153,7 @@ function dayOf(
   // "今天" is often just a word, and today's date a signature.
   const far = untimed.filter((day) => {
     const date = dayMs(day, todayMs) ?? Infinity;
-    const isLabelled = date === todayMs && /日期|时间/.test(day.label);
+    const isLabelled = date === todayMs && LABEL.test(day.label);
     return date > todayMs || isLabelled || day.role === 'interview';
   });
   const [day, ...others] = near.length > 0 ? near : far;

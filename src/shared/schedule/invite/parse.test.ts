@@ -102,6 +102,8 @@ test.each([
   ['【职联网】您收到一份邀请！企业：远山数据；时间：', [], '远山数据'],
   ['【职联网】星河数据邀请您于明天面试', [], undefined],
   ['【面试邀请】感谢您投递后端开发工程师岗位，', [], undefined],
+  ['感谢您投递产品运营的岗位', [], undefined],
+  ['经评定邀请您参加面试。地点：星河大厦3楼人力资源部', [], undefined],
   ['我们很高兴邀请您参加面试', [], undefined],
   ['【远山数据】您在星河的经历很好', ['星河'], undefined],
 ])('the sender of "%s", with jobs at %j, is %s', (text, companies, company) => {
