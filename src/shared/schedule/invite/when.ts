@@ -24,7 +24,7 @@ const PREFERRED: readonly ((moment: Moment) => boolean)[] = [
 export function extractInviteWhen(invitation: string, nowMs: number, zone: string): InviteFields {
   const stated = { durationMin: statedLength(invitation) };
   if (hasUnreadZone(invitation) || isOtherEvent(invitation)) return stated;
-  // They hold figures that look like dates and times.
+  // Links and offsets hold figures that look like dates and times.
   const noise = [LINK, ZONE_OFFSET, HOME_OFFSET];
   const text = withFullRanges(noise.reduce((rest, one) => rest.replace(one, ' '), invitation));
   const wanted = isCalledOff(text) ? PREFERRED.slice(0, 1) : PREFERRED;
