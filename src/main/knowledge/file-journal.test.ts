@@ -50,9 +50,17 @@ test('it takes fifty ids, and nothing that could be a path', () => {
   expect(() => journal.add(operationId)).toThrow('KNOWLEDGE_RECOVERY_REQUIRED');
 });
 
+test('a marker that was never finished stands for nothing that was sent', () => {
+  const { open, folder } = journals();
+  open().add(operationId);
+  fs.writeFileSync(join(folder, `${randomUUID()}.pending`), '');
+  expect(open().load()).toEqual([operationId]);
+});
+
 test('a folder with a foreign file, or a link in its place, is not trusted', () => {
   const { open, folder } = journals();
   const journal = open();
+  fs.mkdirSync(folder);
   fs.writeFileSync(join(folder, 'notes.pending'), '1');
   expect(journal.load).toThrow('KNOWLEDGE_JOURNAL_INVALID');
   fs.renameSync(folder, `${folder}-real`);

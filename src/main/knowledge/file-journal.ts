@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import {
   closeSync,
+  existsSync,
   fsyncSync,
   lstatSync,
   mkdirSync,
@@ -19,6 +20,7 @@ import {
 } from '#shared/knowledge/answers/journal';
 import type { KnowledgeRecoveryKind } from '#shared/knowledge/answers/recovery';
 import { demand } from '#shared/knowledge/checks';
+import { removeFileQuietly } from '../files/remove-file-quietly';
 
 const SUFFIX = '.pending';
 
@@ -46,16 +48,19 @@ export function fileKnowledgeJournal(root: string, scope: JournalScope): Operati
   demand(isCanonicalUuid(ownerId) && isCanonicalUuid(interviewId), 'KNOWLEDGE_SCOPE_INVALID');
   const name = JSON.stringify([knowledgeApiBase(apiBase), ownerId, interviewId, ...PURPOSES[kind]]);
   const folder = join(root, createHash('sha256').update(name).digest('hex'));
-  mkdirSync(folder, { recursive: true, mode: 0o700 });
-  demand(lstatSync(folder).isDirectory(), 'KNOWLEDGE_JOURNAL_INVALID');
+  const found = lstatSync(folder, { throwIfNoEntry: false });
+  demand(!found || found.isDirectory(), 'KNOWLEDGE_JOURNAL_INVALID');
 
   function fileOf(id: string): string {
     demand(isCanonicalUuid(id), 'KNOWLEDGE_OPERATION_INVALID');
     return join(folder, id + SUFFIX);
   }
 
+  /** A full disk and a crash can leave a marker empty. It was never finished, and says nothing. */
+  const isWritten = (file: string) => lstatSync(join(folder, file)).size > 0;
+
   function load(): string[] {
-    const names = readdirSync(folder).sort();
+    const names = existsSync(folder) ? readdirSync(folder).filter(isWritten).sort() : [];
     const ids = names.map((file) => file.endsWith(SUFFIX) && file.slice(0, -SUFFIX.length));
     demand(isPendingList(ids), 'KNOWLEDGE_JOURNAL_INVALID');
     return ids;
@@ -64,11 +69,16 @@ export function fileKnowledgeJournal(root: string, scope: JournalScope): Operati
   return {
     load,
     add(id) {
+      const path = fileOf(id);
       demand(load().length < MAX_PENDING_OPERATIONS, 'KNOWLEDGE_RECOVERY_REQUIRED');
-      const file = openSync(fileOf(id), 'wx', 0o600);
+      mkdirSync(folder, { recursive: true, mode: 0o700 });
+      const file = openSync(path, 'wx', 0o600);
       try {
         writeSync(file, '1');
         fsyncSync(file);
+      } catch (error) {
+        removeFileQuietly(path);
+        throw error;
       } finally {
         closeSync(file);
       }

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { fsyncSync, mkdirSync, readdirSync, writeSync } from 'node:fs';
 import { describe, expect, test, vi } from 'vitest';
 import { bindEndpoints } from '#shared/api/call';
 import { savedAnswerEndpoints } from '#shared/endpoints/answers';
@@ -11,6 +12,7 @@ import {
 import { liveInterview, until } from './testing/live-interview';
 
 vi.mock('electron', () => ({}));
+vi.mock('node:fs', { spy: true });
 
 const GENERATION = 'POST /knowledge/interviews/{id}/generations';
 const question = '怎么避免重复扣款？';
@@ -57,6 +59,29 @@ test('an answer that never reached the server is closed there, so that it can’
   ).toEqual(['', '结果尚未确认，请点击重试读取原结果', '', '回答已取消']);
   expect(knowledge.answerState().pendingOperationIds).toEqual([]);
 });
+
+test.each([
+  ['make a folder for', mkdirSync],
+  ['write', writeSync],
+  ['flush', fsyncSync],
+])(
+  'a disk too full to %s its marker does not keep an answer from its question',
+  async (_, call) => {
+    const { knowledge, server, serverClock, root } = await withKnowledge();
+    const warn = vi.spyOn(console, 'warn').mockReturnValue();
+    vi.mocked(call).mockImplementationOnce((): never => {
+      throw new Error('ENOSPC: no space left on device');
+    });
+    server.steer.next(GENERATION).dropReply();
+    const { operationId } = await knowledge.answers().answer(1, question, 'voice');
+    const left = readdirSync(root, { recursive: true, encoding: 'utf8' });
+    expect(left.filter((name) => name.endsWith('.pending'))).toEqual([]);
+    expect(warn).toHaveBeenCalledOnce();
+
+    await serverClock.advance(5000);
+    expect((await knowledge.recoverAnswer(operationId)).phase).toBe('COMPLETED');
+  },
+);
 
 test('pages can read the revisions and sources of what was stored', async () => {
   const { knowledge, road, token, id } = await withKnowledge();

@@ -176,7 +176,7 @@ describe('a knowledge answer', () => {
     live.stop({});
     await late;
     expect(heard.filter(([name]) => name === 'answer:error')).toEqual([
-      error('network', '知识库回答暂不可用，请稍后重试'),
+      error('server', '知识库回答暂不可用，请稍后重试'),
     ]);
   });
 });

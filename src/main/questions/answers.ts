@@ -137,7 +137,7 @@ async function answerFromKnowledge(
   } catch {
     if (live.audioContextRevision !== audioContextRevision) return;
     const message = t('system.answer.knowledgeUnavailable');
-    audience.tell('answer:error', { roundNum, message, reason: 'network' });
+    audience.tell('answer:error', { roundNum, message, reason: 'server' });
   } finally {
     const isOurs = knowledgeFirstChunk.get(roundNum) === hooks?.onFirstChunk;
     if (isOurs) knowledgeFirstChunk.delete(roundNum);

@@ -11,7 +11,7 @@ export const MAX_STORAGE_ITEMS = 10_000;
 
 /**
  * The ids of the operations that may exist on the server and whose outcome is not known. An id is
- * safe from a crash when `add` returns, which is before its request leaves.
+ * added before its request leaves, and is safe from a crash when `add` returns.
  */
 export interface OperationJournal {
   load(): string[];

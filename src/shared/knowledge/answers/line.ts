@@ -81,8 +81,16 @@ export class KnowledgeLine {
     throw new Error('KNOWLEDGE_SCOPE_CHANGED');
   };
 
+  /**
+   * The journal serves only to find the outcome after a crash. When it can't be written, as on a
+   * full disk, somebody in an interview still waits for the answer.
+   */
   enter(operationId: string): void {
-    this.#options.journal.add(operationId);
+    try {
+      this.#options.journal.add(operationId);
+    } catch (error) {
+      console.warn('[knowledge] goes on without a journal entry:', error);
+    }
     this.#pending.add(operationId);
   }
 
