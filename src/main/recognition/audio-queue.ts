@@ -8,6 +8,8 @@ import {
 export interface AudioPiece {
   readonly pcm: Int16Array;
   readonly origin?: AudioFrameOrigin | undefined;
+  /** It has become words already, though it may be sent once more. */
+  readonly isHeard?: boolean;
 }
 
 /** A frame that stays as it is when its sender uses the buffer again. */
@@ -34,10 +36,11 @@ export function joinSamples(pieces: readonly AudioPiece[]): Int16Array {
   return joined;
 }
 
-function slicePiece({ pcm, origin }: AudioPiece, begin: number, end: number): AudioPiece {
+function slicePiece(piece: AudioPiece, begin: number, end: number): AudioPiece {
   return {
-    pcm: pcm.subarray(begin, end),
-    origin: sliceAudioFrameOrigin(origin, begin, end - begin),
+    ...piece,
+    pcm: piece.pcm.subarray(begin, end),
+    origin: sliceAudioFrameOrigin(piece.origin, begin, end - begin),
   };
 }
 

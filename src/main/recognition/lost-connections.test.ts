@@ -24,6 +24,9 @@ const SPEECH_OFF_MS = 300;
 const NUMBER_FRAMES = 3;
 const UNDERSTOOD_MS = 160;
 const FIRST_SAMPLE = 1000;
+/** Every other number is a word of two syllables, as in 七日. The second one tells nothing more. */
+const SECOND_SYLLABLE = { text: '日', frames: 2, sample: 900 };
+const isLong = (number: number) => number % 2 === 1;
 /** A fan that the microphone hears between the words. */
 const ROOM_SAMPLE = -150;
 const FIRST_CHAR = '一'.charCodeAt(0);
@@ -50,7 +53,9 @@ class NumberEar implements Hearing {
       if (sample < FIRST_SAMPLE || this.#sound.lengthMs < UNDERSTOOD_MS) continue;
       this.#lastWordMs = this.receivedMs;
       if (this.#sound.lengthMs > UNDERSTOOD_MS) continue;
-      const text = String.fromCharCode(FIRST_CHAR + sample - FIRST_SAMPLE);
+      const number = sample - FIRST_SAMPLE;
+      const text =
+        String.fromCharCode(FIRST_CHAR + number) + (isLong(number) ? SECOND_SYLLABLE.text : '');
       const beginMs = this.receivedMs - UNDERSTOOD_MS;
       words.push({ text, marks: '', beginMs, endMs: this.receivedMs });
     }
@@ -91,7 +96,7 @@ function brittleLines(provider: SttProvider, clock: Clock) {
 }
 
 async function countThroughLosses(provider: SttProvider, [fromMs, toMs]: [number, number]) {
-  const random = mulberry32(8);
+  const random = mulberry32(12);
   const between = (from: number, to: number) => Math.round(from + random() * (to - from));
   const run = new PlayedRecognition({
     createSession: (credentials, channel, context) =>
@@ -129,7 +134,9 @@ async function countThroughLosses(provider: SttProvider, [fromMs, toMs]: [number
   let said = 0;
   while (losses < LOSSES) {
     for (let left = between(1, 24); left > 0; left--) {
-      await pass(NUMBER_FRAMES, FIRST_SAMPLE + said++);
+      await pass(NUMBER_FRAMES, FIRST_SAMPLE + said);
+      if (isLong(said)) await pass(SECOND_SYLLABLE.frames, SECOND_SYLLABLE.sample);
+      said++;
     }
     await pass(between(2, 40), ROOM_SAMPLE);
   }
@@ -143,7 +150,9 @@ function transcriptOf({ events }: PlayedRecognition): Transcript {
   for (const event of events) {
     if (event.type === 'gap') lines.set(event, ['lost']);
     if (!('text' in event)) continue;
-    const numbers = [...event.text].map((char) => char.charCodeAt(0) - FIRST_CHAR);
+    const numbers = [...event.text.replaceAll(SECOND_SYLLABLE.text, '')].map(
+      (char) => char.charCodeAt(0) - FIRST_CHAR,
+    );
     lines.set(event.sentenceKey, numbers);
   }
   return [...lines.values()].flat();
@@ -158,13 +167,13 @@ test.each<SttProvider>(['stream-a', 'stream-b'])(
 );
 
 test.each<SttProvider>(['stream-a', 'stream-b'])(
-  'when %s is lost every 0.2 to 8 s, each missing word has a gap in its place',
+  'when %s is lost every 0.2 to 8 s, gaps stand where words are missing, and nowhere else',
   async (provider) => {
     const { said, transcript } = await countThroughLosses(provider, [200, 8000]);
-    const unmarked = [...transcript, said].filter((entry, at) => {
-      const before = transcript[at - 1] ?? -1;
-      return entry !== 'lost' && before !== 'lost' && entry > before + 1;
-    });
-    expect(unmarked).toEqual([]);
+    const heard = [...transcript.filter((entry) => entry !== 'lost'), said];
+    const marked = heard.flatMap((number, at) =>
+      number > (heard[at - 1] ?? -1) + 1 ? ['lost', number] : number,
+    );
+    expect([...transcript, said]).toEqual(marked);
   },
 );

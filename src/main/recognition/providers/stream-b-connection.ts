@@ -38,8 +38,8 @@ export interface Ending {
   abnormal: boolean;
   /** The newest audio, which the provider may not have recognised. */
   replay: AudioPiece[];
-  /** All audio after the last word, when nothing more will come of it. */
-  unheard: AudioPiece[];
+  /** All the audio, when nothing more will come of it. */
+  lost: AudioPiece[];
   /** Whether it did any good. Text from replayed audio alone is no sign of a working line. */
   productive: boolean;
 }
@@ -151,15 +151,15 @@ export class StreamBConnection {
     this.#drop(abnormal);
     this.#text.flushTail(abnormal);
 
-    const sent = this.#sent.take();
-    const newest = (ms: number) => newestOf(sent, Math.floor(ms * SAMPLES_PER_MS));
-    const replayMs = Math.min(this.#replayMs(abnormal), REPLAY_WINDOW_MS, this.#newMs);
     // The provider may leave out where its words lie. Then what came before them counts as heard.
-    const heardMs = this.#heardMs || this.#text.writtenAtLastTextMs;
+    const heardMs = this.#text.lastWord?.endMs ?? this.#text.writtenAtLastTextMs;
+    const heard = this.#sent.take(heardMs * SAMPLES_PER_MS);
+    const sent = [...heard.map((piece) => ({ ...piece, isHeard: true })), ...this.#sent.take()];
+    const replayMs = Math.min(this.#replayMs(abnormal), REPLAY_WINDOW_MS, this.#newMs);
     this.#options.onEnded({
       abnormal,
-      replay: newest(tookAudio ? replayMs : 0),
-      unheard: newest(abnormal ? this.writtenMs - heardMs : 0),
+      replay: tookAudio ? newestOf(sent, Math.floor(replayMs * SAMPLES_PER_MS)) : [],
+      lost: abnormal ? sent : [],
       productive: this.#text.gotText && !onlyReplayed,
     });
   }
@@ -170,14 +170,9 @@ export class StreamBConnection {
       const { vad_eos: silenceMs } = this.#options.business;
       return typeof silenceMs === 'number' && silenceMs > 0 ? silenceMs : DEFAULT_VAD_EOS_MS;
     }
-    const unheardMs = this.writtenMs - this.#heardMs;
-    return this.#heardMs > 0 && unheardMs >= 0 ? unheardMs : REPLAY_ERROR_FALLBACK_MS;
-  }
-
-  /** Up to where the audio has become words. 0 when none of them has a place in it. */
-  get #heardMs(): number {
-    const { lastWordMs } = this.#text;
-    return lastWordMs === undefined ? 0 : lastWordMs + REPLAY_WORD_MARGIN_MS;
+    const { lastWord } = this.#text;
+    const laterMs = lastWord ? this.writtenMs - lastWord.beginMs - REPLAY_WORD_MARGIN_MS : -1;
+    return laterMs >= 0 ? laterMs : REPLAY_ERROR_FALLBACK_MS;
   }
 
   #drop(abnormal: boolean): void {

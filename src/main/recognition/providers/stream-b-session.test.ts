@@ -100,7 +100,7 @@ test('when the provider ends a stream, its last silence goes ahead of the next s
 
 test.each([
   ['from just after the last word', 3000, '3200-4000', []],
-  ['for 3 s at most', 100, '1000-4000', ['lost 300-1000']],
+  ['for 3 s at most', 100, '1000-4000', ['lost 500-1000']],
   ['for 2 s when no word has a place', 0, '2000-4000', []],
 ])('a cut connection is replayed %s', async (_how, lastWordMs, replay, lost) => {
   const { speak, sockets, told } = await ready();
@@ -110,6 +110,19 @@ test.each([
   sockets.last.accept();
   expect(told).toEqual(['我想…', '«我想» recovered', ...lost]);
   expect([sockets.last.heard, sockets.last.isFinishing]).toEqual([[replay], true]);
+});
+
+test.each([
+  ['好', 1200],
+  ['支付', 1400],
+  ['Redis', 1400],
+  ['API', 1600],
+])('%s counts as heard for as long as it takes to say', async (word, endMs) => {
+  const { speak, sockets, told } = await ready();
+  speak(0, 5000);
+  sockets.last.segment(1, word, 1000);
+  sockets.last.cut();
+  expect(told.at(-1)).toBe(`lost ${endMs}-2000`);
 });
 
 test('after words without a place, only what came later than they did is lost', async () => {

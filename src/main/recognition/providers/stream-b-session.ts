@@ -164,8 +164,7 @@ export class StreamBSession implements ProviderSession {
       onReady: () => this.#onReady(),
       onConnectFailed: (error) => {
         if (this.#opening) this.#close(`open-failed:${error.code}`, error);
-        else
-          this.#onEnded(connection, { abnormal: true, replay: [], unheard: [], productive: false });
+        else this.#onEnded(connection, { abnormal: true, replay: [], lost: [], productive: false });
       },
       onErrorCode: (code) => {
         console.warn(`${this.#tag} error seq=${number} code=${code}`);
@@ -265,13 +264,13 @@ export class StreamBSession implements ProviderSession {
   }
 
   #onEnded(connection: StreamBConnection, ending: Ending): void {
-    const { abnormal, replay, unheard, productive } = ending;
+    const { abnormal, replay, lost, productive } = ending;
     this.#connections.delete(connection);
     if (this.#phase === 'closed') {
-      this.#lose(unheard);
+      this.#lose(lost);
       return;
     }
-    this.#lose(new AudioQueue(unheard).take(samplesIn(unheard) - samplesIn(replay)));
+    this.#lose(new AudioQueue(lost).take(samplesIn(lost) - samplesIn(replay)));
     if (replay.length > 0 && (abnormal || this.#phase !== 'finishing')) {
       this.#waiting.unshift({ audio: new AudioQueue(replay), isReplay: true });
       this.#needsConnection ||= abnormal;
@@ -308,7 +307,8 @@ export class StreamBSession implements ProviderSession {
   }
 
   #lose(audio: readonly AudioPiece[]): void {
-    if (audio.length > 0) this.#raise((events) => events.onLost?.(audio));
+    const unheard = audio.filter(({ isHeard }) => !isHeard);
+    if (unheard.length > 0) this.#raise((events) => events.onLost?.(unheard));
   }
 
   #raise(tell: (events: SessionEvents) => void): void {

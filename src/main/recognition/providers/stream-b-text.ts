@@ -18,8 +18,13 @@ const ONLY_MARKS = /^[。？！?!，,、；;\s]*$/;
 const ANCHOR_CHARS = 3;
 const ANCHOR_WINDOW = 6;
 
+/** People say four or five syllables in a second. A Latin word has one for about three letters. */
+const SYLLABLE_MS = 200;
+const SYLLABLE = /\p{L}\p{Ll}{1,2}|[^\s\p{P}]/gu;
+
 const isContentChar = (char: string) => !/[\s\p{P}]/u.test(char);
 const contentOf = (text: string) => [...text].filter(isContentChar);
+const spokenMs = (word: string) => (word.match(SYLLABLE)?.length ?? 0) * SYLLABLE_MS;
 
 /** Where a connection's audio lies in the session's stream. */
 interface AudioSpan {
@@ -64,8 +69,8 @@ function readWords(words: unknown): StreamBWord[] {
 export class StreamBText {
   /** Whether the connection has recognised anything. */
   gotText = false;
-  /** Where the last word seen begins in the connection's audio. */
-  lastWordMs: number | undefined;
+  /** Where the last word seen lies in the connection's audio. Its end is an estimate. */
+  lastWord: { beginMs: number; endMs: number } | undefined;
   /** How much audio had been written when the last words came. */
   writtenAtLastTextMs = 0;
 
@@ -128,7 +133,11 @@ export class StreamBText {
   #setSegment(number: number, words: StreamBWord[]): void {
     this.#segments.set(number, words);
     if (words.length > 0) this.writtenAtLastTextMs = this.#audio.writtenSamples / SAMPLES_PER_MS;
-    for (const { bg } of words) if (bg !== null && bg > 0) this.lastWordMs = bg * WORD_OFFSET_MS;
+    for (const { text, bg } of words) {
+      if (bg === null || bg <= 0) continue;
+      const beginMs = bg * WORD_OFFSET_MS;
+      this.lastWord = { beginMs, endMs: beginMs + spokenMs(text) };
+    }
     const all = this.#words();
     if (all.length > MAX_TRACED_WORDS || textOf(all).length > MAX_WORD_TEXT) {
       this.#tracesWords = false;
