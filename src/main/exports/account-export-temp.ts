@@ -52,7 +52,7 @@ export class AccountExportTempJournal {
     demandOfExport(isTemporaryOf(id, temporary) && file.isFile() && fits, 'EXPORT_TEMP_INVALID');
     // Half a record in the folder would block every later export, so it is written beside it.
     const temporaryPath = `${this.#folder}.tmp`;
-    await writeFileAtomically(this.#pathOf(id), text, { mode: 0o600, fsync: true, temporaryPath });
+    await writeFileAtomically(this.#pathOf(id), text, { mode: 0o600, temporaryPath });
     flushFolder(this.#folder);
   }
 

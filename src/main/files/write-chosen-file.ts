@@ -8,5 +8,5 @@ import { writeFileAtomically } from './write-file-atomically';
  */
 export async function writeChosenFile(path: string, content: string | Uint8Array): Promise<void> {
   const temporaryPath = join(dirname(path), `.quorvel-${randomUUID()}.tmp`);
-  await writeFileAtomically(path, content, { temporaryPath, fsync: true });
+  await writeFileAtomically(path, content, { temporaryPath });
 }

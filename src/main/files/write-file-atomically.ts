@@ -14,8 +14,9 @@ import { retryWhileBusy, retryWhileBusySync } from './retry-while-busy';
 
 /*
  * Whoever reads a file that is replaced here finds the old content or the new one, never a half.
- * The folder is made when it is missing. Both forms give the number of the rename that succeeded,
- * above 1 only when Windows kept the file busy; when none does, nothing new is left behind.
+ * That holds for a power cut too: the new content lies on the storage device before it takes the
+ * file's name. The folder is made when it is missing. Both forms give the number of the rename that
+ * succeeded, above 1 only when Windows kept the file busy; when none does, nothing new is left behind.
  *
  * Two writes of one file at the same moment would share a temporary file, so an owner lets its
  * writes take turns.
@@ -24,19 +25,22 @@ import { retryWhileBusy, retryWhileBusySync } from './retry-while-busy';
 interface AtomicWriteOptions {
   /** 0o600 for private content. */
   readonly mode?: number;
-  /** Waits until the content lies on the storage device, for what must survive a power cut. */
-  readonly fsync?: boolean;
   /** Where the content waits until it is whole: `.tmp` behind the file's name. */
   readonly temporaryPath?: string;
   readonly platform?: string;
 }
 
+interface PatientWriteOptions extends AtomicWriteOptions {
+  /** Gives the finished content its name, for an owner that may have written something newer. */
+  takeName?(temporaryPath: string): void;
+}
+
 export async function writeFileAtomically(
   path: string,
   content: string | Uint8Array,
-  options: AtomicWriteOptions = {},
+  options: PatientWriteOptions = {},
 ): Promise<number> {
-  const { mode, fsync, temporaryPath = `${path}.tmp`, platform = process.platform } = options;
+  const { mode, temporaryPath = `${path}.tmp`, platform = process.platform, takeName } = options;
   const folder = dirname(path);
   // Windows refuses to make the root of a drive, even where nothing would have to be made.
   if (dirname(folder) !== folder) await mkdir(folder, { recursive: true });
@@ -46,11 +50,13 @@ export async function writeFileAtomically(
     const file = await open(temporaryPath, 'wx', mode);
     try {
       await file.writeFile(content);
-      if (fsync) await file.sync();
+      await file.sync();
     } finally {
       await file.close();
     }
-    return await retryWhileBusy(platform, () => rename(temporaryPath, path));
+    return await retryWhileBusy(platform, async () =>
+      takeName ? takeName(temporaryPath) : rename(temporaryPath, path),
+    );
   } catch (error) {
     await rm(temporaryPath, { force: true }).catch(() => {});
     throw error;
@@ -63,14 +69,14 @@ export function writeFileAtomicallySync(
   content: string | Uint8Array,
   options: AtomicWriteOptions = {},
 ): number {
-  const { mode, fsync, temporaryPath = `${path}.tmp`, platform = process.platform } = options;
+  const { mode, temporaryPath = `${path}.tmp`, platform = process.platform } = options;
   mkdirSync(dirname(path), { recursive: true });
   rmSync(temporaryPath, { force: true });
   try {
     const file = openSync(temporaryPath, 'wx', mode);
     try {
       writeFileSync(file, content);
-      if (fsync) fsyncSync(file);
+      fsyncSync(file);
     } finally {
       closeSync(file);
     }

@@ -111,7 +111,7 @@ export function fileNativeEndJournal(
     const path = join(folder, fileNameOf(interviewId));
     const body = JSON.stringify(record);
     const temporaryPath = join(folder, `.${interviewId}.${randomHex(8)}.tmp`);
-    writeFileAtomicallySync(path, body, { mode: 0o600, fsync: true, temporaryPath });
+    writeFileAtomicallySync(path, body, { mode: 0o600, temporaryPath });
     flushFolder(folder);
     if (readFileSync(path, 'utf8') !== body) throw invalid();
   }

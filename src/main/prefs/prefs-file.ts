@@ -1,13 +1,17 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
+import { takeTurns } from '#shared/base/in-turn';
 import type { Prefs } from '#shared/prefs/prefs';
 import { readTextIfThere } from '../files/read-text-if-there';
-import { writeFileAtomicallySync } from '../files/write-file-atomically';
+import { writeFileAtomically, writeFileAtomicallySync } from '../files/write-file-atomically';
 
 /** `prefs.json` on the disk. */
 export class PrefsFile {
   readonly #path: string;
   readonly #platform: string;
+  readonly #inTurn = takeTurns();
+  /** Grows with every write that waited for nobody: a patient one asked for before it gives up. */
+  #urgentWrites = 0;
 
   constructor(path: string, platform: string) {
     this.#path = path;
@@ -34,14 +38,31 @@ export class PrefsFile {
     writeFileSync(this.#path, toText(prefs));
   }
 
-  replace(prefs: Prefs): void {
-    const attempt = writeFileAtomicallySync(this.#path, toText(prefs), {
-      platform: this.#platform,
+  /** An interview goes on while the storage device takes its time. */
+  replace(prefs: Prefs): Promise<void> {
+    const urgentWrites = this.#urgentWrites;
+    return this.#inTurn(async () => {
+      const takeName = (temporaryPath: string): void => {
+        if (urgentWrites === this.#urgentWrites) renameSync(temporaryPath, this.#path);
+        else rmSync(temporaryPath);
+      };
+      const options = { platform: this.#platform, takeName };
+      noteAttempt(await writeFileAtomically(this.#path, toText(prefs), options));
     });
-    if (attempt > 1) {
-      console.warn(`[prefs] prefs.json rename 第 ${attempt} 次尝试成功(Windows 文件占用)`);
-    }
   }
+
+  /** Nothing else runs until the file is written: there may be no later. */
+  replaceAtOnce(prefs: Prefs): void {
+    // A patient write may hold the other temporary file just now.
+    const options = { platform: this.#platform, temporaryPath: `${this.#path}.urgent.tmp` };
+    noteAttempt(writeFileAtomicallySync(this.#path, toText(prefs), options));
+    this.#urgentWrites += 1;
+  }
+}
+
+function noteAttempt(attempt: number): void {
+  if (attempt === 1) return;
+  console.warn(`[prefs] prefs.json rename 第 ${attempt} 次尝试成功(Windows 文件占用)`);
 }
 
 function toText(prefs: Prefs): string {

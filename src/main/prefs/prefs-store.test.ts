@@ -1,4 +1,12 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -93,7 +101,7 @@ test('a slider that moves writes the file once it rests', async () => {
   await clock.advance(149);
   expect(stored()).toEqual(defaults);
   await clock.advance(1);
-  expect(stored()).toEqual(prefs.get());
+  await vi.waitFor(() => expect(stored()).toEqual(prefs.get()));
   expect(prefs.get()).toMatchObject({ appearance: { fontSize: 20 }, app: { keepInTray: false } });
 });
 
@@ -105,15 +113,28 @@ test('quitting right after a change still writes it', () => {
   expect(clock.waiting).toBe(0);
 });
 
+test('quitting while an earlier change is being written leaves the last one', async () => {
+  const writes = vi.spyOn(PrefsFile.prototype, 'replace');
+  const prefs = startApplication();
+  for (const inputLabel of ['USB', 'Headset']) {
+    prefs.apply({ audio: { inputLabel } });
+    await clock.advance(150);
+  }
+  prefs.apply({ audio: { inputLabel: 'Built-in' } });
+  prefs.flush();
+  await Promise.all(writes.mock.results.map(({ value }) => value));
+  expect(writes).toHaveBeenCalledTimes(2);
+  expect(stored().audio.inputLabel).toBe('Built-in');
+  expect(readdirSync(join(path, '..'))).toEqual(['prefs.json']);
+});
+
 test('a change that could not be written is written on quitting', async () => {
   const prefs = startApplication();
   const unlock = lock(`${path}.tmp`);
   prefs.apply({ audio: { inputLabel: 'USB' } });
   await clock.advance(150);
-  expect({ told, inFile: stored().audio.inputLabel }).toEqual({
-    told: ['write failed'],
-    inFile: null,
-  });
+  await vi.waitFor(() => expect(told).toEqual(['write failed']));
+  expect(stored().audio.inputLabel).toBe(null);
 
   unlock();
   prefs.flush();

@@ -97,7 +97,7 @@ export class PrefsStore {
   }
 
   #catchUp(): void {
-    if (this.#file.kind === 'behind') this.#write();
+    if (this.#file.kind === 'behind') void this.#writePatiently();
     if (this.#file.kind !== 'unread') return;
     try {
       this.#read(this.#file.changes);
@@ -149,14 +149,29 @@ export class PrefsStore {
 
   #write(): void {
     try {
-      this.#options.file.replace(this.#prefs);
+      this.#options.file.replaceAtOnce(this.#prefs);
       this.#file = { kind: 'in step' };
     } catch (error) {
-      // Still behind: the next change writes this one too, and so does quitting.
-      this.#file = { kind: 'behind' };
-      console.error('[prefs] failed to write prefs.json', error);
-      this.#options.onWriteFailed(error);
+      this.#noteUnwritten(error);
     }
+  }
+
+  async #writePatiently(): Promise<void> {
+    const written = this.#prefs;
+    try {
+      await this.#options.file.replace(written);
+      // A change made meanwhile has a write of its own before it.
+      if (written === this.#prefs) this.#file = { kind: 'in step' };
+    } catch (error) {
+      this.#noteUnwritten(error);
+    }
+  }
+
+  /** Still behind: the next change writes this one too, and so does quitting. */
+  #noteUnwritten(error: unknown): void {
+    this.#file = { kind: 'behind' };
+    console.error('[prefs] failed to write prefs.json', error);
+    this.#options.onWriteFailed(error);
   }
 
   #adopt(prefs: Prefs): void {

@@ -84,7 +84,7 @@ export class RendererStorageBackupFile {
       if (Buffer.byteLength(text) > MAX_BACKUP_BYTES) return 'rejected';
 
       const { platform } = this;
-      await writeFileAtomically(this.filePath, text, { mode: 0o600, fsync: true, platform });
+      await writeFileAtomically(this.filePath, text, { mode: 0o600, platform });
       this.#lastHash = hash;
       return 'written';
     });
