@@ -5,6 +5,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { goTo } from './page-verbs';
 import { type Quorvel, startQuorvel } from './quorvel';
+import { signIn } from './sign-in';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const requestsLike = ({ server }: Quorvel, start: string) =>
@@ -17,9 +18,8 @@ test('an export of the account outlives a kill before its reply and one during i
   const file = join(downloads, 'mine.zip');
   mkdirSync(downloads, { recursive: true });
 
-  async function killAndStartAgain(): Promise<Page> {
-    quorvel.shell.kill();
-    await quorvel.shell.exited;
+  async function killAndStartAgain(writtenPart: string): Promise<Page> {
+    await quorvel.killOnceWritten(writtenPart);
     quorvel = await startQuorvel({ server, userData });
     const page = await quorvel.mainWindow();
     await page.getByRole('main').waitFor();
@@ -27,13 +27,15 @@ test('an export of the account outlives a kill before its reply and one during i
     return page;
   }
 
-  let page = await quorvel.signIn({ at: '/settings' });
+  let page = await quorvel.mainWindow();
+  await signIn(page);
+  await goTo(page, '/settings');
   server.steer.always('POST /user/exports').dropReply();
   await press(page, '申请账户导出');
   await press(page, '确认申请');
-  await quorvel.until('a job', async () => server.areas.exports.jobs().length > 0);
+  const job = await quorvel.until('a job', async () => server.areas.exports.jobs()[0]);
 
-  page = await killAndStartAgain();
+  page = await killAndStartAgain(job.requestKey);
   server.steer.always('POST /user/exports').work();
   await page.getByText('结果待确认').waitFor();
   await press(page, '查询原申请');
@@ -53,7 +55,7 @@ test('an export of the account outlives a kill before its reply and one during i
   await quorvel.until('four reads and the download', async () => gets() === allFive);
   expect(readdirSync(downloads)).toEqual([expect.stringMatching(/^\.quorvel-export-/)]);
 
-  page = await killAndStartAgain();
+  page = await killAndStartAgain(job.id);
   await quorvel.until('a clean folder', async () => readdirSync(downloads).length === 0);
   await quorvel.shell.ask('answerDialog', [file]);
   await press(page, '下载并保存 ZIP');

@@ -218,6 +218,15 @@ export class Quorvel {
     return this.shell.exited;
   }
 
+  /** Kills the core as soon as a part of what the pages have stored would outlive it. */
+  async killOnceWritten(part: string): Promise<void> {
+    await this.until(`${part} written down`, async () =>
+      JSON.stringify(await this.shell.ask('writtenPageStorage')).includes(part),
+    );
+    this.shell.kill();
+    await this.shell.exited;
+  }
+
   /** Ends what is still running, and removes what it left. */
   async stop(): Promise<void> {
     await this.#pages.close();

@@ -1,8 +1,9 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { SESSION_KEY } from '#shared/session/session-key';
 import { type Quorvel, startQuorvel } from './quorvel';
-import { signIn } from './sign-in';
+import { HOME, signIn } from './sign-in';
 
 const MINUTE_MS = 60_000;
 /** Longer than a token lives. */
@@ -18,6 +19,16 @@ test('two windows whose tokens expire together ask once for new ones, and both s
   await expect.poll(() => answers(quorvel, 'POST /auth/refresh')).toEqual([200]);
   await expectBothSignedIn(quorvel, main);
   expect(answers(quorvel, 'POST /auth/refresh')).toEqual([200]);
+});
+
+test('a login just made outlives a killed core', async () => {
+  const quorvel = await startQuorvel();
+  await signIn(await quorvel.mainWindow());
+  await quorvel.killOnceWritten(SESSION_KEY);
+
+  const { server, userData } = quorvel;
+  const page = await (await startQuorvel({ server, userData })).mainWindow();
+  await page.getByText(HOME).waitFor();
 });
 
 test('a connection lost during the refresh signs nobody out', async () => {

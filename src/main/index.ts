@@ -1,4 +1,4 @@
-import { app, session } from 'electron';
+import { app } from 'electron';
 import { sleep } from '#shared/time/clock';
 import { followOpenedUrls, followSecondLaunches, setupLinkAttribution } from './attribution/links';
 import {
@@ -43,6 +43,7 @@ import {
 import { describeAboutPanel, nameInTaskbar, showAbout } from './startup/about';
 import { Departure, logFailedQuitStep, type QuitStep } from './startup/departure';
 import { giveUpStart, reportFailedStep } from './startup/failed-start';
+import { writePageStorage } from './startup/page-storage';
 import { registerPrefsIPC } from './startup/prefs-requests';
 import { chooseProfile } from './startup/profile';
 import { leaveThrough, onSystemSessionEnd, showWindowOnActivation } from './startup/shell-events';
@@ -134,7 +135,7 @@ const QUIT: readonly QuitStep[] = [
     STORAGE_LIMIT_MS,
   ],
   ['stopRendererStorageBackup', stopRendererStorageBackup],
-  ['flushPageStorage', () => session.defaultSession.flushStorageData()],
+  ['writePageStorage', writePageStorage],
   ['flushPrefsToDisk', flushPrefsToDisk],
   ['abortAllScreenshotRequests', abortAllScreenshotRequests],
   ['endPracticeBeforeQuit', endPracticeBeforeQuit],
@@ -158,7 +159,7 @@ const LOG_OFF: readonly StartStep[] = [
   ['recordInterruptedEnd', recordInterruptedEnd],
   ['endPracticeBeforeQuit', endPracticeBeforeQuit],
   ['flushPrefsToDisk', flushPrefsToDisk],
-  ['flushPageStorage', () => session.defaultSession.flushStorageData()],
+  ['writePageStorage', writePageStorage],
 ];
 
 const departure = new Departure(QUIT, (code) => app.exit(code), systemClock);

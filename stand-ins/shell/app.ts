@@ -3,6 +3,7 @@ import { dirname } from 'node:path';
 import { closeBrowser } from './browser';
 import { control } from './control';
 import { InstanceLock, type Launch } from './instance-lock';
+import { endPageStorage } from './page-storage';
 import { becomeReady, isReady } from './ready';
 import { manifest, settings, standInFile } from './run';
 import { ShellEvent, strictEmitter } from './strict';
@@ -135,7 +136,9 @@ class App extends strictEmitter('app', EVENTS) {
     if (this.#quitting.kind === 'exiting') return;
     this.#quitting = { kind: 'exiting' };
     for (const window of BrowserWindow.getAllWindows()) window.destroy();
-    closeBrowser().finally(() => this.#end(code));
+    closeBrowser()
+      .then(endPageStorage)
+      .finally(() => this.#end(code));
   }
 
   #end(code: number): never {

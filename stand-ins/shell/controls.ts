@@ -1,5 +1,6 @@
 import { appControls } from './app';
 import { startedBrowser } from './browser';
+import { pageStorageControls } from './page-storage';
 import { captureControls } from './system/desktop-capturer';
 import { dialogControls } from './system/dialog';
 import { shortcutControls } from './system/global-shortcut';
@@ -24,6 +25,7 @@ export const controls = {
   ...appControls,
   ...windowControls,
   ...viewerControls,
+  ...pageStorageControls,
   ...trayControls,
   ...dialogControls,
   ...shortcutControls,

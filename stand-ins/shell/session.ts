@@ -1,6 +1,7 @@
 import type { OnHeadersReceivedListenerDetails, Streams } from 'electron';
 import type { Protocol, Session as Target } from './chromium/connection';
 import { Cookies } from './cookies';
+import { writePageStorage } from './page-storage';
 import { needReady } from './ready';
 import { strict, strictEmitter } from './strict';
 import type { WebFrameMain } from './windows/frames';
@@ -150,8 +151,10 @@ export class Session extends strictEmitter('session', []) {
 
   // Stored data
 
-  /** Chromium writes what it still holds when it is closed, and it always is before we end. */
-  flushStorageData(): void {}
+  /** A passing area has nothing to keep. */
+  flushStorageData(): void {
+    if (!this.partition) writePageStorage();
+  }
 
   async clearCache(): Promise<void> {
     await this.anyPage?.send('Network.clearBrowserCache');

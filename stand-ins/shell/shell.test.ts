@@ -4,6 +4,7 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { dirname } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { startApp, startLauncher } from './testing/small-app';
 
@@ -211,6 +212,40 @@ test('what a user leaves behind is there again, and secrets are not in the clear
     'half an answer',
   );
   expect(second.output()).toContain('opened: s3cret');
+});
+
+test('a core that is killed takes along what the pages have stored since it was written', async () => {
+  const core = ({ app, BrowserWindow, ipcMain, session }: typeof import('electron')) => {
+    ipcMain.handle('write', () => session.defaultSession.flushStorageData());
+    app.whenReady().then(() => {
+      const preload = `${app.getAppPath()}/bridge.cjs`;
+      new BrowserWindow({ webPreferences: { preload } }).loadFile('index.html');
+    });
+  };
+  const store = (page: Page, key: string) =>
+    page.evaluate((k) => localStorage.setItem(k, 'x'), key);
+  const first = startApp(core);
+  await store(await first.page(), 'before an orderly end');
+  await first.shell.ask('quit');
+  await first.shell.exited;
+
+  const { userDataDir } = first;
+  const second = startApp(core, { userDataDir });
+  const page = await second.page();
+  await store(page, 'before the write');
+  await page.evaluate(() => small.invoke('write'));
+  await vi.waitFor(async () =>
+    expect(await second.shell.ask('writtenPageStorage')).toHaveProperty('before the write'),
+  );
+  await store(page, 'after it');
+  second.shell.kill();
+  await second.shell.exited;
+
+  const third = await startApp(core, { userDataDir }).page();
+  expect(await third.evaluate(() => Object.keys(localStorage).sort())).toEqual([
+    'before an orderly end',
+    'before the write',
+  ]);
 });
 
 test('a second launch tells the first one and goes, unless the first one is dead', async () => {

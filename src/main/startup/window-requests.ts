@@ -19,10 +19,12 @@ import { applyPrefsPatch, getPrefs } from '../prefs/prefs-bridge';
 import { handlePreflightReport, parsePreflightReport } from '../reports/preflight-report';
 import { getDeviceFingerprint } from '../server';
 import { clearRendererStorageBackup } from '../storage-backup/index';
+import { backgroundClock } from '../time/system-clock';
 import { readExternalLink } from '../windows/external-link';
 import { isOnScreen } from '../windows/window-visibility';
 import { APP_LAUNCH_ID } from './boot-id';
 import { registerFileIPC } from './file-requests';
+import { writePageStorage, writeSoon } from './page-storage';
 
 const DONE = { ok: true } as const;
 
@@ -37,6 +39,7 @@ export function registerWindowIPC(): void {
   answer('app:boot-id', { refused: undefined, reply: () => APP_LAUNCH_ID });
   answer('app:about-panel', showAboutPanel);
   answer('app:clear-cache', clearCache);
+  listen('app:write-storage', writeSoon(backgroundClock, writePageStorage));
   answer('app:open-link', {
     read: [v.string()],
     unreadable: { ok: false, error: 'invalid url' },

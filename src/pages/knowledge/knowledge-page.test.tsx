@@ -11,6 +11,7 @@ import { api } from '../frame/api/api';
 import { useAuthStore } from '../frame/session/auth-store';
 import { forgetForms } from '../frame/session/kept-forms';
 import { playBrowser } from '../frame/testing/browser';
+import { FakeCore } from '../frame/testing/fake-core';
 import { openPage } from '../frame/testing/open-page';
 import { pressWhenReady } from '../frame/testing/press';
 import { playServer } from '../frame/testing/server';
@@ -29,6 +30,7 @@ const server = await playServer({ clock: new FakeClock(Date.now()) });
 
 beforeEach(() => {
   playBrowser();
+  new FakeCore();
   forgetForms();
   api.setClientIdentity({ 'X-Device-Fingerprint': DEVICE });
   const { token, refreshToken, user } = server.steer.signIn(LOGIN.phone, DEVICE);

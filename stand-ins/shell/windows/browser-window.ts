@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events';
 import type { BrowserWindowConstructorOptions, Rectangle } from 'electron';
 import { headless, pageTargets } from '../browser';
+import { takeUpPageStorage } from '../page-storage';
 import { needReady } from '../ready';
 import { fromPartition } from '../session';
 import { bury, ShellEvent } from '../strict';
@@ -56,14 +57,16 @@ export class BrowserWindow extends WindowLook {
       preload: preferences.preload,
       javascript: preferences.javascript ?? true,
       seeThrough: headless && options.transparent === true,
-      openTarget: (contents) =>
-        pageTargets().open({
+      openTarget: async (contents) => {
+        await takeUpPageStorage();
+        return pageTargets().open({
           partition: session.partition,
           prepare: (target, id) => {
             if (!contents.isDestroyed()) contents.adopt(target, id);
           },
           closed: () => this.#closedByPerson(),
-        }),
+        });
+      },
     });
     if (!headless) {
       this.#onScreen = new ScreenWindow(this.webContents.target, (bounds, shape) =>

@@ -4,6 +4,7 @@ import { SESSION_KEY } from '#shared/session/session-key';
 import { isSendableToken } from '#shared/session/token-shape';
 import { t } from '#shared/text/i18n';
 import { type Clock, sleep } from '#shared/time/clock';
+import { lastingStorage } from '../lasting-storage';
 import {
   isSamePair,
   readSessionRecord,
@@ -86,7 +87,7 @@ export class SharedSession {
     const sealed = await this.#keeper.seal(session);
     const outcome = await this.#write(sealed, () => run === this.#run);
     // Whoever was signed in before must not come back with the next start.
-    if (outcome === 'no room') localStorage.removeItem(SESSION_KEY);
+    if (outcome === 'no room') lastingStorage.removeItem(SESSION_KEY);
     return outcome;
   }
 
@@ -95,7 +96,7 @@ export class SharedSession {
     this.#written = undefined;
     this.#view.set(SIGNED_OUT);
     if ((await this.#write(SIGNED_OUT, () => run === this.#run)) !== 'no room') return;
-    localStorage.removeItem(SESSION_KEY);
+    lastingStorage.removeItem(SESSION_KEY);
     this.#written = SIGNED_OUT;
   }
 
@@ -132,12 +133,12 @@ export class SharedSession {
   /** Has page storage emptied, and puts the record back before any window can miss it. */
   keepThrough<Result>(empty: () => Promise<Result>): Promise<Result> {
     return navigator.locks.request(RECORD_LOCK, async () => {
-      const record = localStorage.getItem(SESSION_KEY);
+      const record = lastingStorage.getItem(SESSION_KEY);
       const result = await empty();
       if (record === null) return result;
       // This window may still see the old entry, and writing the same again would be skipped.
-      localStorage.removeItem(SESSION_KEY);
-      tryToStore(localStorage, SESSION_KEY, record);
+      lastingStorage.removeItem(SESSION_KEY);
+      tryToStore(lastingStorage, SESSION_KEY, record);
       await sleep(this.#clock, SPREAD_MS);
       return result;
     });
@@ -150,7 +151,7 @@ export class SharedSession {
   }
 
   #stored(): Session {
-    const stored = readSessionRecord(localStorage.getItem(SESSION_KEY));
+    const stored = readSessionRecord(lastingStorage.getItem(SESSION_KEY));
     return { ...stored, user: withKnownPhone(stored.user, this.#view.get().user) };
   }
 
@@ -162,8 +163,8 @@ export class SharedSession {
         const session = { ...this.#view.get(), ...renewed };
         const { token, refreshToken } = sealed;
         const record = sessionRecord({ ...session, token, refreshToken });
-        const isNews = record !== localStorage.getItem(SESSION_KEY);
-        if (isNews && !tryToStore(localStorage, SESSION_KEY, record)) return resolve('no room');
+        const isNews = record !== lastingStorage.getItem(SESSION_KEY);
+        if (isNews && !tryToStore(lastingStorage, SESSION_KEY, record)) return resolve('no room');
         this.#written = { token, refreshToken };
         this.#keeper.hold(this.#written, session);
         if (renewed) this.#view.set(renewed);

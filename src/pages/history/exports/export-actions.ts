@@ -12,6 +12,7 @@ import {
 import { api } from '../../frame/api/api';
 import { renewSession } from '../../frame/api/renew-session';
 import { core } from '../../frame/bridge';
+import { lastingStorage } from '../../frame/lasting-storage';
 import type { AccountExportRow } from './export-rows';
 
 export type ExportAction = 'create' | 'query' | 'cancel' | 'save';
@@ -22,7 +23,8 @@ function signInScope(): SignInScope {
   return scope;
 }
 
-const journalOf = ({ base, owner }: SignInScope) => accountExportJournal(localStorage, base, owner);
+const journalOf = ({ base, owner }: SignInScope) =>
+  accountExportJournal(lastingStorage, base, owner);
 
 export const getPendingAccountExports = (): AccountExportReceipt[] =>
   journalOf(signInScope()).load();

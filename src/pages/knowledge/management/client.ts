@@ -3,6 +3,7 @@ import { KnowledgeManagementClient } from '#shared/knowledge/management/client';
 import { knowledgeManagementJournal } from '#shared/knowledge/management/journal';
 import { api } from '../../frame/api/api';
 import { renewSession } from '../../frame/api/renew-session';
+import { lastingStorage } from '../../frame/lasting-storage';
 import { onAccountChanged, onSignedIn, onSignedOut } from '../../frame/session/auth-store';
 
 /** Somebody has signed in or out, here or in another window. A new token is no such change. */
@@ -23,7 +24,7 @@ export function createKnowledgeManagementClient(
   const client = new KnowledgeManagementClient({
     ownerId,
     server: scope.server.with(api.getClientIdentity()),
-    journal: knowledgeManagementJournal(localStorage, scope.base, ownerId),
+    journal: knowledgeManagementJournal(lastingStorage, scope.base, ownerId),
     isCurrent: scope.isCurrent,
     onUnauthorized: renewSession,
     onDispose() {

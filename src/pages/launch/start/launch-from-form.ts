@@ -13,6 +13,7 @@ import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
 import { chosenDevices } from '../../frame/audio-preview';
 import { core, tryCore } from '../../frame/bridge';
+import { lastingStorage } from '../../frame/lasting-storage';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { pageClock } from '../../frame/time/page-clock';
 import { confirmKnowledgeSelection } from '../form/knowledge-offer';
@@ -63,7 +64,7 @@ async function launch({
     isCurrent: () => isCurrent() && transport.isCurrent(),
     create() {
       writeScheduleLiveMarker(
-        localStorage,
+        lastingStorage,
         request.jobScheduleId,
         transport.owner,
         pageClock.now(),

@@ -14,6 +14,7 @@ import { type Clock, TIMED_OUT, within } from '#shared/time/clock';
 import type { ApiClient } from '../../frame/api/client';
 import { resolveNativeEnds } from '../../frame/api/held-ends';
 import { core } from '../../frame/bridge';
+import { lastingStorage } from '../../frame/lasting-storage';
 import { blameKnowledge } from '../form/knowledge-offer';
 import { describeCreateFailure } from './create-failure';
 
@@ -42,9 +43,9 @@ export function createInterviewLaunchTransport(
   if (!scope) throw new Error('INTERVIEW_SCOPE_CHANGED');
   const { owner, token, base, isCurrent } = scope;
   const server = bindEndpoints(interviewEndpoints, scope.server.with(LAUNCH_HEADERS));
-  const cleanup = interviewCleanupJournal(localStorage, base, owner);
+  const cleanup = interviewCleanupJournal(lastingStorage, base, owner);
   const creation = new InterviewCreationClient({
-    journal: interviewCreationJournal(localStorage, base, owner),
+    journal: interviewCreationJournal(lastingStorage, base, owner),
     isCurrent,
     newRequestKey: () => crypto.randomUUID(),
     post: server.createInterview,

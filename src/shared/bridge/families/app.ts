@@ -29,6 +29,8 @@ export const app = {
     'attribution:clear': trustedPage<[], { ok: true }>(),
   },
   messages: {
+    /** Something in page storage has changed that must outlive a crash. */
+    'app:write-storage': trustedPage<[]>(),
     'window:minimize': trustedPage<[]>(),
     'window:maximize': trustedPage<[]>(),
     'window:close': trustedPage<[]>(),
