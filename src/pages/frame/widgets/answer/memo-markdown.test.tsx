@@ -23,11 +23,15 @@ test.each([
   ['**结论：**先做缓存，再做**分库分表**', '结论：、分库分表'],
   ['可用性**99.9%**SLA，**C#**SDK', '99.9%、C#'],
   ['<script> 会阻塞**解析**，放到末尾', '解析'],
+  ['输入**https://a.test**并回车，访问http://localhost:80，看**监控**', 'https://a.test、监控'],
+  ['**思路:**Redis做缓存，**兜底:**MySQL直接查', '思路:、兜底:'],
+  ['QPS**≥5w**，P99**<50ms**，P95**30ms**，', '≥5w、<50ms、30ms'],
+  ['Spring**@Transactional**注解，**自调用**会失效', '@Transactional、自调用'],
 ])('%j has only its marked words in bold, and had while it grew', (content, marked) => {
   // A star alone could still begin a list.
   for (let length = 2; length <= content.length; length++) {
     const answer = draw(content.slice(0, length), length === content.length);
-    expect(answer.textContent).not.toContain('*');
+    expect(answer.textContent).toBe(content.slice(0, length).replaceAll('*', '').trimEnd());
     expect(marked).toMatch(new RegExp(`^${boldIn(answer)}`));
   }
   expect(boldIn(draw(content))).toBe(marked);
@@ -37,6 +41,9 @@ test.each([
   ['一天 60*60*24 秒，`a*b`', true, '一天 60*60*24 秒，a*b', 'a*b'],
   ['if __name__ == "__main__"，**重点**', true, 'if __name__ == "__main__"，重点', '重点'],
   ['**要点：**先拆包', true, '要点：先拆包', '要点：'],
+  ['COUNT(*)、COUNT(*)，**指针 *p** 为空', true, 'COUNT(*)、COUNT(*)，指针 *p 为空', '指针 *p'],
+  ['张**，138****1234，**脱敏**', true, '张**，138****1234，脱敏', '脱敏'],
+  ['***重点***，*原因*', true, '重点，原因', '重点'],
   ['先用**虚拟列', false, '先用虚拟列', '虚拟列'],
   ['先用**虚拟列表*', false, '先用虚拟列表', '虚拟列表'],
   ['1. **扩容*', false, '\n扩容\n', '扩容'],

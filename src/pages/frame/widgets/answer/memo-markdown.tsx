@@ -1,7 +1,6 @@
 import { memo } from 'react';
 import Markdown, { type Components } from 'react-markdown';
 import rehypeKatex from 'rehype-katex';
-import remarkCjkFriendly from 'remark-cjk-friendly';
 import remarkGfm from 'remark-gfm';
 import remarkMath from 'remark-math';
 import {
@@ -11,11 +10,11 @@ import {
 } from '#shared/interview/answer-math';
 import { parseChoiceAnswer } from '#shared/interview/choice-answer';
 import { AnswerCodeBlock } from './answer-code-block';
-import { remarkBoldBeforeLetters } from './bold-before-letters';
-import { remarkCloseOpenMark } from './close-open-mark';
 import { markdownBlocks } from './markdown-blocks';
-import { remarkMarksInWords } from './marks-in-words';
+import { openCode } from './open-code';
 import { parserExtension } from './parser-extension';
+import { starMarks } from './star-marks';
+import { underscoredNames } from './underscored-names';
 import 'katex/dist/katex.min.css';
 import './answer-text.css';
 
@@ -33,6 +32,11 @@ const ELEMENTS: Components = {
 
 /** A tag belongs to what an answer says: "List<String>", or "<script> 会阻塞解析". */
 const remarkHtmlAsText = parserExtension({ disable: { null: ['htmlFlow', 'htmlText'] } });
+
+/** Addresses aren't links here, and the parser would take one to reach up to the next blank. */
+const remarkAddressesAsText = parserExtension({
+  disable: { null: ['protocolAutolink', 'wwwAutolink', 'emailAutolink'] },
+});
 
 /** A dash below a line begins a list, or parts the text. Otherwise it would make the line a heading. */
 const remarkDashesApart = parserExtension({ disable: { null: ['setextUnderline'] } });
@@ -73,6 +77,7 @@ export const MemoMarkdown = memo(function MemoMarkdown(props: MemoMarkdownProps)
 });
 
 const Block = memo(function Block({ text, growing }: { text: string; growing: boolean }) {
+  const growsAt = growing ? text.length : undefined;
   return (
     <Markdown
       components={ELEMENTS}
@@ -80,13 +85,12 @@ const Block = memo(function Block({ text, growing }: { text: string; growing: bo
         // A single tilde or dollar is a range or a price: "3~5 年", "$20".
         [remarkGfm, { singleTilde: false }],
         [remarkMath, { singleDollarTextMath: false }],
-        // Otherwise "**要点：**先说" shows its asterisks: Markdown expects blanks between words.
-        remarkCjkFriendly,
-        remarkBoldBeforeLetters,
         remarkHtmlAsText,
-        remarkMarksInWords,
+        remarkAddressesAsText,
         remarkDashesApart,
-        ...(growing ? [remarkCloseOpenMark] : []),
+        underscoredNames,
+        starMarks(growsAt),
+        openCode(growsAt),
       ]}
       rehypePlugins={hasMathDelimiters(text) ? [[rehypeKatex, KATEX_OPTIONS]] : []}
     >
