@@ -9,27 +9,44 @@ export const KATEX_OPTIONS = Object.freeze({
 
 const FENCE = /^ {0,3}(`{3,}|~{3,})/;
 const INDENTED_CODE = /^( {4}|\t)/;
+const FORMULA_START = /^[ >]*\\\[\s*$/;
+const FORMULA_END = /^[ >]*\\\]\s*$/;
 
 export function hasMathDelimiters(text: string): boolean {
   return text.includes('$$') || hasTexOpener(text);
 }
 
-/** Markdown would read TeX's `\(` and `\[` as escaped brackets, so they become `$$`, outside code. */
-export function normalizeMathDelimiters(text: string): string {
+/**
+ * Markdown would read TeX's `\(` and `\[` as escaped brackets, so they become `$$`, outside code. While
+ * the text grows, a formula's last line may still come.
+ */
+export function normalizeMathDelimiters(text: string, growing = false): string {
   if (!hasTexOpener(text)) return text;
   let openFence = '';
-  return text
-    .split('\n')
-    .map((line) => {
+  let isInFormula = false;
+  const lines = text.split('\n');
+  return lines
+    .map((line, index) => {
       const fence = FENCE.exec(line)?.[1];
       if (openFence) {
         if (fence?.startsWith(openFence)) openFence = '';
         return line;
       }
+      if (isInFormula) {
+        isInFormula = !FORMULA_END.test(line);
+        return isInFormula ? line : line.replace('\\]', '$$$$');
+      }
       if (fence) openFence = fence;
-      return fence || INDENTED_CODE.test(line) ? line : convertLine(line);
+      if (fence || INDENTED_CODE.test(line)) return line;
+      isInFormula = FORMULA_START.test(line) && isFormula(lines.slice(index + 1), growing);
+      return isInFormula ? line.replace('\\[', '$$$$') : convertLine(line);
     })
     .join('\n');
+}
+
+function isFormula(lines: string[], growing: boolean): boolean {
+  const stop = lines.find((line) => FORMULA_END.test(line) || FENCE.test(line));
+  return stop === undefined ? growing : FORMULA_END.test(stop);
 }
 
 function hasTexOpener(text: string): boolean {

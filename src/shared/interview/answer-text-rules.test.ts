@@ -41,16 +41,24 @@ test.each([
 test.each([
   ['是 \\(a+b\\)。', '是 $$a+b$$。'],
   ['即\\[ x^2 \\]了', '即\n$$\nx^2\n$$\n了'],
+  ['- 即\n  \\[\n  x\n  \\]\n- 了', '- 即\n  $$\n  x\n  $$\n- 了'],
   ['`\\(a\\)` \\(b\\)', '`\\(a\\)` $$b$$'],
   ['```\n\\(a\\)\n````\n\\(b\\)', '```\n\\(a\\)\n````\n$$b$$'],
 ])('the formulas of %j are rewritten', (text, rewritten) => {
   expect(normalizeMathDelimiters(text)).toBe(rewritten);
 });
 
-test.each(['\\( \\)', '\\($$\\)', '\\(a\nb\\)', '``x` \\(a\\)', '~~~\n```\n\\(a\\)', '\t\\(a\\)'])(
-  '%j holds no formula',
-  (text) => expect(normalizeMathDelimiters(text)).toBe(text),
-);
+test.each([
+  '\\( \\)',
+  '\\($$\\)',
+  '\\(a\nb\\)',
+  '``x` \\(a\\)',
+  '~~~\n```\n\\(a\\)',
+  '\t\\(a\\)',
+  '```\n\\[\na\n\\]\n```',
+  '\\[\n```\n\\]\n```',
+  '\\[\na',
+])('%j holds no formula', (text) => expect(normalizeMathDelimiters(text)).toBe(text));
 
 test('the first line of a choice is read once it can no longer grow', () => {
   const line = '答案：A、C（多选） —— 两者都对 ';

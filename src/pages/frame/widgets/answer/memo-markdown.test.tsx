@@ -72,6 +72,22 @@ test('a choice leads with its letters; formulas and code are drawn as such', () 
   expect(answer.querySelector('.token.keyword')?.textContent).toBe('return');
 });
 
+test.each([
+  ['\\[', '\\]'],
+  ['$$', '$$'],
+])('a formula between the lines %s and %s shows its source until it is complete', (start, end) => {
+  const formula = '\\frac{a}{b}\n+ c';
+  const content = `即\n${start}\n${formula}`;
+  for (let length = 6; length <= content.length; length++) {
+    const growing = draw(content.slice(0, length), false);
+    expect(growing.textContent).toBe(`即\n${formula.slice(0, length - 5)}`.trimEnd());
+    expect(growing.querySelector('.katex, .katex-error, li')).toBeNull();
+  }
+  const answer = draw(`${content}\n${end}\n其中`, false);
+  expect(answer.querySelector('.katex-display annotation')?.textContent).toBe(formula);
+  expect(answer.lastElementChild?.textContent).toMatch(/其中$/);
+});
+
 test('a text is cut between its blocks, and never inside a list, code or a formula', () => {
   const blocks = [
     '开头\n\n1. 甲\n\n   接着\n\n2. 乙',

@@ -12,6 +12,7 @@ import { parseChoiceAnswer } from '#shared/interview/choice-answer';
 import { AnswerCodeBlock } from './answer-code-block';
 import { markdownBlocks } from './markdown-blocks';
 import { openCode } from './open-code';
+import { remarkOpenFormula } from './open-formula';
 import { parserExtension } from './parser-extension';
 import { starMarks } from './star-marks';
 import { underscoredNames } from './underscored-names';
@@ -55,7 +56,7 @@ interface MemoMarkdownProps {
 export const MemoMarkdown = memo(function MemoMarkdown(props: MemoMarkdownProps) {
   const { content, choice = false, complete = true, cursor = false } = props;
   const header = choice ? parseChoiceAnswer(content, complete) : null;
-  const blocks = markdownBlocks(normalizeMathDelimiters(header?.rest ?? content));
+  const blocks = markdownBlocks(normalizeMathDelimiters(header?.rest ?? content, !complete));
   return (
     <div className="qv-answer-text" data-cursor={cursor}>
       {header && (
@@ -91,6 +92,7 @@ const Block = memo(function Block({ text, growing }: { text: string; growing: bo
         underscoredNames,
         starMarks(growsAt),
         openCode(growsAt),
+        ...(growing ? [remarkOpenFormula] : []),
       ]}
       rehypePlugins={hasMathDelimiters(text) ? [[rehypeKatex, KATEX_OPTIONS]] : []}
     >
