@@ -53,6 +53,7 @@ test.each([
   ['我会：\n-', false, '我会：\n-', undefined],
   ['先用*', false, '先用', undefined],
   ['算 2**10', false, '算 2**10', undefined],
+  ['先用 ``useMe', true, '先用 ``useMe', undefined],
   ['先用**虚拟列', true, '先用**虚拟列', undefined],
   ['f(**kwargs)、g(**opts)', true, 'f(**kwargs)、g(**opts)', undefined],
 ])('%j, complete: %s', (content, complete, text, marked) => {

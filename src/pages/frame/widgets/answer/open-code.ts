@@ -6,6 +6,7 @@ const BACKTICK = 96;
 export function openCode(growsAt: number | undefined) {
   const code: Construct = {
     add: 'after',
+    previous: (char) => char !== BACKTICK,
     tokenize(effects, ok, nok) {
       const take = (type: string, next: Step): Step => {
         return (char) => {

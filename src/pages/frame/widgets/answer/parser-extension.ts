@@ -35,6 +35,8 @@ export interface Effects {
 export interface Construct {
   tokenize(this: Parsing, effects: Effects, ok: Step, nok: Step): Step;
   resolveAll?: Resolve;
+  /** Whether it can begin behind this character. */
+  previous?(code: Code): boolean;
   /** Without it, a construct is tried before the parser's own. */
   add?: 'after';
 }

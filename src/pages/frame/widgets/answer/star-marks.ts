@@ -112,7 +112,10 @@ function openingFor(size: number, events: ParserEvent[]): number {
   return isPartner ? at : -1;
 }
 
-/** A mark at the very end may still get its second star, or its words. */
+/**
+ * A mark at the very end may still get its second star, or its words. Until then it isn't drawn: the
+ * tree takes no token of a type that it doesn't know.
+ */
 function closeAtEnd(events: ParserEvent[], parsing: Parsing): void {
   const last = events.at(-1)?.[1];
   if (last && isStars(last)) last.type = 'unfinishedMark';
