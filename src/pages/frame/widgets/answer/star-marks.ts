@@ -13,12 +13,12 @@ const STAR = 42;
 const BEFORE_WORDS = /(^|[\s\p{Ps}\p{Pi}])$/u;
 /** And none begin before these: "COUNT(*)", or a name made secret, "张**，". */
 const AFTER_WORDS = /[\s\p{Pe}\p{Pf}，。、；：！？]/u;
-/** Between numbers stands a power, "2**10". In "P99**50ms**" it is a name that ends. */
-const NUMBER_END = /(?<![a-z\d.])[\d.]+$/i;
-const NUMBER_START = /\d/;
-/** And one star between factors makes a product: "n*(n-1)*2". */
-const FACTOR_END = /[a-z\d.)\]]$/i;
-const FACTOR_START = /[a-z\d.(]/i;
+/** Before a number stands a power, "2**10" or "n**2". In "P99**50ms**" it is a name that ends. */
+const BASE = /(?<![A-Za-z\d.])(?:[a-z]|[\d.]+)$/;
+const EXPONENT = /\d/;
+/** And one star between factors makes a product: "n*(n-1)*2", "流量*转化率*客单价". */
+const FACTOR_END = /[\p{L}\d.)\]]$/u;
+const FACTOR_START = /[\p{L}\d.(]/u;
 
 /** One star or several, beside each other. */
 interface Stars extends Token {
@@ -70,7 +70,7 @@ function roles(before: string, size: number, after: string): Pick<Stars, 'opens'
   const isOperator =
     size === 1
       ? FACTOR_END.test(before) && FACTOR_START.test(after)
-      : NUMBER_END.test(before) && NUMBER_START.test(after);
+      : BASE.test(before) && EXPONENT.test(after);
   return {
     opens: !isOperator && !AFTER_WORDS.test(after),
     closes: !isOperator && !BEFORE_WORDS.test(before),
