@@ -97,7 +97,7 @@ const FORMS: readonly Form[] = [
     (day, month, year) => date(day, monthNumber(month), year),
   ],
   [
-    /(大后天|后天|前天|[昨今明](?=[天日儿早晚]))[天日儿早晚]?|\b(today|tonight|tomorrow)\b/gi,
+    /(大后天|后天|前天|[昨今明](?=[天日儿早晚]))(?:(?<=[昨今明])[天日儿早晚])?|\b(today|tonight|tomorrow)\b/gi,
     (word = '', english = '') => ({
       kind: 'ahead',
       days: DAYS_AHEAD[word || english.toLowerCase()] ?? 0,

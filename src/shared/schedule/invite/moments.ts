@@ -10,7 +10,6 @@ const BESIDE_BACKWARDS = /^[\s,(]*(?:on)?\s*$/i;
 const UNTIL = /^\s*[-–—~至到]\s*$/;
 /** "1）10月22日 14:00  2）10月23日 10:00": no words stand between the two. */
 const LISTED = /^[^\p{Ll}\p{Lo}]*$/u;
-/** Asked of a time alone, it puts an earlier one in doubt. */
 const ASKED = /^ *(?:可以|行|方便).*[吗?]/;
 const LABEL = /(?:时间|日期|date|time|when)\s*:\s*$/i;
 
@@ -41,7 +40,6 @@ export interface Moment {
   role: Role;
   /** How many mails stand above: those that were answered follow the answer. */
   mail: number;
-  isBeside: boolean;
   /** "面试时间：" stands before it, or a label before each of its parts. */
   isLabelled: boolean;
   isDated: boolean;
@@ -52,23 +50,38 @@ export interface Moment {
 
 export function findMoments(text: string, nowMs: number, zone: string): Moment[] {
   const letter = readLetter(text, nowMs, zone);
-  const isHaggled = letter.times.some(
-    (time) => ASKED.test(text.slice(time.end)) && !dayOf(time, letter),
-  );
-  if (isHaggled) return [];
+  if (isUnsettled(letter)) return [];
   const moments = letter.times.flatMap((time) => momentAt(time, letter, zone) ?? []);
   for (const [at, moment] of moments.entries()) {
     const last = moments[at - 1];
     const between = text.slice(last?.end, moment.index);
-    // What lies in the past is the date of a message, and no choice.
+    // What lies in the past is no choice, and neither is "下午3点（15:00）".
     const isListed =
-      LISTED.test(between) && moment.role !== 'other' && (last?.startMs ?? nowMs) >= nowMs;
+      LISTED.test(between) &&
+      moment.role !== 'other' &&
+      moment.startMs !== last?.startMs &&
+      (last?.startMs ?? nowMs) >= nowMs;
     if (last && (isListed || OR.test(between))) {
       last.startMs = undefined;
       moment.startMs = undefined;
     }
   }
   return moments;
+}
+
+/**
+ * Somebody brings up another hour and leaves its day to the earlier one, or another day without an hour:
+ * "那3点吧", "说错了，是后天". Where nobody asks for it, "15:00" may be an office's or a message's.
+ */
+function isUnsettled(letter: Letter): boolean {
+  const { text, days, times } = letter;
+  const timedDays = times.map((time) => dayOf(time, letter)?.day);
+  return (
+    times.some(
+      ({ role, from, end }, at) =>
+        !timedDays[at] && role !== 'other' && (!from.hh || ASKED.test(text.slice(end))),
+    ) || days.some((day) => day.role === 'new' && !timedDays.includes(day))
+  );
 }
 
 /** All days and times, each with what the words between it and its neighbours tell. */
@@ -93,7 +106,10 @@ function readLetter(text: string, nowMs: number, zone: string): Letter {
   const { year, month, day } = zonedParts(nowMs, zone);
   const todayMs = Date.UTC(year, month - 1, day);
   const datelines = days.flatMap((found) => datelineAt(found, text, todayMs) ?? []);
-  return { text, days, times, datelines, todayMs };
+  // When a message was sent is no time for an interview.
+  const isMeant = ({ index }: { index: number }): boolean =>
+    !datelines.some((one) => one.writtenMs && one.index <= index && index < one.end);
+  return { text, days: days.filter(isMeant), times: times.filter(isMeant), datelines, todayMs };
 }
 
 function momentAt(time: Time, letter: Letter, zone: string): Moment | undefined {
@@ -113,7 +129,6 @@ function momentAt(time: Time, letter: Letter, zone: string): Moment | undefined 
     role: isSpan ? 'other' : roleOn(date, day, time, letter),
     mail: letter.datelines.filter(({ kind, index }) => kind === 'mail head' && index < time.index)
       .length,
-    isBeside,
     isLabelled: isBeside
       ? LABEL.test(day.index < time.index ? day.label : time.label)
       : LABEL.test(day.label) && LABEL.test(time.label),
@@ -150,26 +165,20 @@ function dayOf(
     ({ hasOwnTime, role }) => !hasOwnTime && !['other', 'refused'].includes(role),
   );
   const near = untimed.filter(isInSentence);
-  // "今天" is often just a word, and today's date a signature.
-  const far = untimed.filter((day) => {
-    const date = dayMs(day, todayMs) ?? Infinity;
-    const isLabelled = date === todayMs && LABEL.test(day.label);
-    return date > todayMs || isLabelled || day.role === 'interview';
-  });
+  // "今天" is often just a word.
+  const far = untimed.filter(
+    (day) => day.role === 'interview' || (dayMs(day, todayMs) ?? Infinity) > todayMs,
+  );
   const [day, ...others] = near.length > 0 ? near : far;
   return day && others.length === 0 ? { day, isBeside: false } : undefined;
 }
 
 function roleOn(date: number | undefined, day: Day, time: Time, letter: Letter): Role {
-  const { days, todayMs } = letter;
   // "明天10点可以吗？——明天不行"
-  const isRefused = days.some(
+  const isRefused = letter.days.some(
     (other) => other.role === 'refused' && !other.hasOwnTime && dateOf(other, letter) === date,
   );
-  const role = isRefused ? 'refused' : commonRole(day.role, time.role);
-  // For an interview today, people write "今天". So when today's date is written out, and nothing says
-  // that it is the interview's, it is the date of the letter.
-  return role === 'plain' && isDated(day) && date === todayMs ? 'other' : role;
+  return isRefused ? 'refused' : commonRole(day.role, time.role);
 }
 
 function dateOf(day: Day, letter: Letter): number | undefined {

@@ -26,10 +26,10 @@ const QUARTERS: Readonly<Record<string, number>> = { 整: 0, 钟: 0, 一刻: 15,
 /** "请注意以下 2 点" is no time; such words are one beside a day, a label or what happens then. */
 const BEFORE_HOUR = /(?:□[\s,)的在]*|[-~–—至到:]\s*)$/;
 const AFTER_HOUR =
-  /^\s*(?:[-~–—至到]\s*[\d一二两三四五六七八九十]|开始|准时|左右|面试|可以|见|[,。!?;~\n]|$)/;
-const COUNTED = /[早晚快慢有这那几共下意]\s*$/;
+  /^\s*(?:[-~–—至到]\s*[\d一二两三四五六七八九十]|开始|准时|左右|面试|可以|见|[吧呢吗行,。!?;~\n]|$)/;
+const COUNTED = /[早晚快慢有这几共下意]\s*$/;
 
-const UNTIL = /^\s*[-–—~至到]+\s*$/;
+const UNTIL = /^\s*(?:[-–—~至到]+|to)\s*$/;
 export const OR = /^\s*(?:[/、和]|,?\s*(?:或者?|or))\s*$/;
 const SHORT_RANGE = new RegExp(
   String.raw`(?<![\d:])(\d{1,2})(?=\s*[-–—~至到]\s*\d{1,2}\s*(?:[点时]|${HALF}))`,

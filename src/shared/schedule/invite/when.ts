@@ -11,12 +11,14 @@ import { HOME_OFFSET, hasUnreadZone, ZONE_OFFSET } from './zone';
 const STATED_LENGTH =
   /(?:时长|(?<=^|全程|[\s,。;:(面试间续时共议])(?:预计(?:大?约)?|大?约))\s*:?\s*(\d{1,3}(?:\.\d)?)\s*(分钟|min|小时|h)(?!.{0,2}(?:[后内前到]|步行|[车路]程))/i;
 
+/** Many letters don't say that their time is the interview's, so that one which does isn't surer. */
+const isForInterview = ({ role }: Moment): boolean => role === 'interview' || role === 'plain';
+
 /** Those that an invitation means, the surest first. */
 const PREFERRED: readonly ((moment: Moment) => boolean)[] = [
   ({ role }) => role === 'new',
-  ({ role, isLabelled }) => isLabelled && (role === 'interview' || role === 'plain'),
-  ({ role }) => role === 'interview',
-  ({ role }) => role === 'plain',
+  (moment) => moment.isLabelled && isForInterview(moment),
+  isForInterview,
   ({ role }) => role === 'test',
 ];
 
@@ -42,7 +44,13 @@ function interviewAmong(
   wanted: typeof PREFERRED,
   nowMs: number,
 ): Moment | undefined {
-  const possible = moments.filter((moment) => wanted.some((isWanted) => isWanted(moment)));
+  // "周三2点我有课" also answers the invitation that is quoted below it.
+  const refused = moments.filter(({ role }) => role === 'refused').map(({ startMs }) => startMs);
+  const possible = moments.filter(
+    (moment) =>
+      wanted.some((isWanted) => isWanted(moment)) &&
+      (moment.role === 'new' || !moment.startMs || !refused.includes(moment.startMs)),
+  );
   const ahead = possible.filter(({ startMs = nowMs }) => startMs >= nowMs);
   // An interview that was held not long ago can still be noted.
   const held = possible.filter(
@@ -52,9 +60,8 @@ function interviewAmong(
   const mentioned = ahead.length > 0 ? ahead : held;
   const newestMail = Math.min(...mentioned.map(({ mail }) => mail));
   const meant = mentioned.filter(({ mail }) => mail === newestMail);
-  const candidates = wanted.map((isWanted) => meant.filter(isWanted)).find((some) => some[0]) ?? [];
-  const beside = candidates.filter(({ isBeside }) => isBeside);
-  const [first, ...others] = beside.length > 0 ? beside : candidates;
+  const [first, ...others] =
+    wanted.map((isWanted) => meant.filter(isWanted)).find((some) => some[0]) ?? [];
   return others.every(({ startMs }) => startMs === first?.startMs) ? first : undefined;
 }
 

@@ -3,14 +3,18 @@ import { HOME_TIME_ZONE, isValidTimeZone } from '#shared/time/zones';
 export const ZONE_OFFSET = /(?:GMT|UTC)\s*([+-])\s*(\d{1,2})(?::?(\d{2}))?/gi;
 /** "14:00+08:00" */
 export const HOME_OFFSET = /\+08:?00/g;
+/** Where the interviewers of such letters sit. */
 const PLACES =
-  'pacific|mountain|central|eastern|europe(?:an)?|london|uk|paris|berlin|amsterdam|dubai|india|' +
-  'tokyo|osaka|japan|seoul|korea|sydney|new york|toronto|local';
+  '美[东西国]|英国(?!际)|德国|法国|欧洲|日本|韩国|澳洲|澳大利亚|加拿大|印度|纽约|波士顿|芝加哥|硅谷|旧金山|洛杉矶|西雅图|' +
+  '多伦多|温哥华|伦敦|巴黎|柏林|慕尼黑|苏黎世|迪拜|东京|大阪|首尔|悉尼|墨尔本|(?:[东西]部|太平洋)时间|当地|' +
+  String.raw`\b(?:pacific|mountain|central|eastern|europe(?:an)?|uk|india|japan|korea|local|new york|boston|chicago|` +
+  'san francisco|los angeles|seattle|austin|toronto|vancouver|london|paris|berlin|m(?:unich|ünchen)|amsterdam|' +
+  String.raw`zurich|dubai|tokyo|osaka|seoul|sydney|melbourne)\b`;
+const HOUR = String.raw`\d\s*(?:[:点時时]|[ap]m\b)`;
 const FOREIGN_ZONE = new RegExp(
-  '(?:美[东西国]|东部|西部|太平洋|纽约|硅谷|旧金山|洛杉矶|西雅图|多伦多|温哥华|巴黎|柏林|迪拜|东京|日本|韩国|' +
-    '伦敦|英国|欧洲|德国|法国|悉尼|澳洲|当地)时间|' +
-    // "10:00 AM Pacific Time", "10:00 AM London"
-    String.raw`\b(?:${PLACES})\s+(?:\w+\s+)?time\b|[ap]m\s+\(?(?:${PLACES})\b|\b(?:America|Europe|Australia)/\w|` +
+  // "4:00 PM in San Francisco", "上午10点（悉尼）", "伦敦时间", "纽约上午9点"
+  String.raw`${HOUR}[^,。;!?\n]{0,16}(?:${PLACES})|(?:${PLACES})[^,。;!?\n]{0,6}(?:时间|時間|time\b|${HOUR})|` +
+    String.raw`\b(?:America|Europe|Australia)/\w|` +
     String.raw`\b(?:[EMP][DS]T|CDT|CES?T|BST|JST|KST|IST|AE[DS]T)\b|(?:[ap]m|:\d\d)\s*\(?[ECMP]T\b`,
   'i',
 );
