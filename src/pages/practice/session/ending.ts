@@ -29,7 +29,7 @@ export function followEnding(run: Run): (() => void)[] {
     core().on('practice:expired', (event) => void handleExpired(run, event)),
     core().on('practice:put-away', () => {
       askNoMore(run);
-      void endAndShowReport(run, 'leave');
+      void endAndGoOn(run, 'leave');
     }),
     onPhase(run, ({ phase }) => phase === 'ended' && void complete(run)),
   ];
@@ -40,7 +40,7 @@ export function followEnding(run: Run): (() => void)[] {
  * candidate, as long as there is one to ask. Says whether an answer was saved, and gives nothing when
  * the session is ending already.
  */
-export async function finishSession(
+async function finishSession(
   run: Run,
   reason?: PracticeEndReason,
 ): Promise<{ saved: boolean } | undefined> {
@@ -59,8 +59,11 @@ export async function finishSession(
   return { saved };
 }
 
-export async function endAndShowReport(run: Run, reason?: PracticeEndReason): Promise<void> {
-  if ((await finishSession(run, reason)) && run.isHere()) run.showReport({ replace: false });
+/** Whoever wanted to go elsewhere in the meantime gets there in place of the report. */
+export async function endAndGoOn(run: Run, reason?: PracticeEndReason): Promise<void> {
+  if (!(await finishSession(run, reason)) || !run.isHere()) return;
+  if (run.goWhereWanted) run.goWhereWanted();
+  else run.showReport({ replace: false });
 }
 
 export async function handleGone(run: Run): Promise<void> {

@@ -12,7 +12,7 @@ import { PracticeCore } from '../testing/played-core';
 import { createSession, FULL_ANSWER } from '../testing/sessions';
 import { skipTurn, submitAnswer, typeDraft } from './answering';
 import { pickMic } from './capture';
-import { endAndShowReport } from './ending';
+import { endAndGoOn } from './ending';
 import { replayQuestion, skipReading } from './reading';
 import { createRun, type RunState } from './run';
 import { startRun } from './start';
@@ -106,7 +106,7 @@ test('who speaks on after a failed submission has all of it saved at the end, un
   core.hearSentence('b', '还有一点。');
   await until({ flow: { phase: 'listening', error: { action: 'retry' } } });
   core.hearPartial('c', '再补一句');
-  await endAndShowReport(run);
+  await endAndGoOn(run);
 
   const [failed, saved] = answers();
   expect(saved).toMatchObject({
@@ -134,7 +134,7 @@ test('an end waits for the answer on its way, and goes to the server when the co
   core.hearSentence('a', FULL_ANSWER);
   await clock.advance(61_000);
   submitAnswer(run);
-  await Promise.all([endAndShowReport(run), endAndShowReport(run)]);
+  await Promise.all([endAndGoOn(run), endAndGoOn(run)]);
 
   expect(answers()).toHaveLength(1);
   const ends = bodiesSent<{ nativeDurationSeconds: number }>(
@@ -162,7 +162,7 @@ test('an end in the tray asks nobody about an answer that can’t be saved', asy
   const { run, until, showReport } = await practise();
   server.steer.always(ANSWER).refuse(503);
   core.hearPartial('a', '说到一半');
-  void endAndShowReport(run);
+  void endAndGoOn(run);
   await until({ unsaved: expect.anything() });
   run.get().unsaved?.retry();
   core.tell('practice:put-away');
@@ -191,7 +191,7 @@ test('what is typed for want of a microphone is saved by an end during the readi
   typeDraft(run, '写了一半');
   replayQuestion(run);
   expect(phase()).toBe('speaking');
-  await endAndShowReport(run);
+  await endAndGoOn(run);
   expect(answers()).toMatchObject([{ text: '写了一半', inputMode: 'TEXT' }]);
 });
 

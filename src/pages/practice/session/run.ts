@@ -90,6 +90,8 @@ export interface Run extends Readonly<RunOptions> {
   isOpen: boolean;
   /** Somebody sees the page, and can be asked. */
   isAttended: boolean;
+  /** Follows a wish to leave that came up before the end. */
+  goWhereWanted?: (() => void) | undefined;
   countdown?: AutoSubmitCountdown;
   submission?: Promise<void>;
   /** The last turn's sentences. Their words may still come in, and don't belong to this turn. */
@@ -146,9 +148,14 @@ export function onPhase(
   });
 }
 
-/** Leaving now would cut a practice short. */
-export function isUnderWay({ flow: { phase }, closing }: RunState): boolean {
-  return phase !== 'loading' && phase !== 'ended' && !closing;
+/** Leaving now would lose words that aren't saved yet, also while an end is saving them. */
+export function needsPage({ flow: { phase } }: RunState): boolean {
+  return phase !== 'loading' && phase !== 'ended';
+}
+
+/** The practice goes on, and can still be ended. */
+export function isUnderWay(state: RunState): boolean {
+  return needsPage(state) && !state.closing;
 }
 
 /** The server is thinking about the next question. */

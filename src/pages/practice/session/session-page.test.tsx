@@ -104,22 +104,26 @@ test('who leaves is asked, and gets where they wanted with their words saved', a
 });
 
 test.for([
-  ['重试', [503, 200]],
-  ['仍然结束', [503]],
-] as const)('an answer that the end can’t save waits for "%s"', async ([decision, statuses]) => {
-  await openRunning();
-  server.steer.next(ANSWER).refuse(503);
-  act(() => core.hearPartial('a', '说到一半'));
-  fireEvent.click(screen.getByText('leave'));
-  await pressWhenReady('结束并离开');
-  await screen.findByText('当前这题的回答没保存成功');
-  expect(core.asked('practice:end')).toEqual([]);
-  await pressWhenReady(decision);
-  await screen.findByText('at /elsewhere');
-  const tries = server.log.filter(({ request }) => request.endsWith('/answer'));
-  expect(tries.map(({ status }) => status)).toEqual(statuses);
-  expect(core.asked('practice:end')).toHaveLength(1);
-});
+  ['leave', '结束并离开', '重试', [503, 200]],
+  ['结束练习', '结束练习', '仍然结束', [503]],
+] as const)(
+  'an answer that can’t be saved after "%s" and "%s" waits for "%s", whatever else leads away',
+  async ([wish, deed, decision, statuses]) => {
+    await openRunning();
+    server.steer.next(ANSWER).refuse(503);
+    act(() => core.hearPartial('a', '说到一半'));
+    fireEvent.click(screen.getByText(wish));
+    await pressWhenReady(deed);
+    await screen.findByText('当前这题的回答没保存成功');
+    fireEvent.click(screen.getByText('leave'));
+    expect(core.asked('practice:end')).toEqual([]);
+    await pressWhenReady(decision);
+    await screen.findByText('at /elsewhere');
+    const tries = server.log.filter(({ request }) => request.endsWith('/answer'));
+    expect(tries.map(({ status }) => status)).toEqual(statuses);
+    expect(core.asked('practice:end')).toHaveLength(1);
+  },
+);
 
 test.for([
   [SEED_PRACTICE_ID, `at /practice/report/${SEED_PRACTICE_ID}`],

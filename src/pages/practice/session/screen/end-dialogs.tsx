@@ -4,11 +4,10 @@ import { useBlocker, useNavigate } from 'react-router-dom';
 import type { DeviceClass } from '#shared/api/interview';
 import { takenOverCopySuffix } from '#shared/interview/takeover';
 import { t } from '#shared/text/i18n';
-import { useLatest } from '../../../frame/hooks/use-latest';
 import { ConfirmDialog, Dialog } from '../../../frame/widgets/dialog';
 import { hasAnsweredNothing } from '../answer-in-hand';
-import { endAndShowReport, finishSession } from '../ending';
-import { isUnderWay, useRun, useRunState } from '../run';
+import { endAndGoOn } from '../ending';
+import { needsPage, useRun, useRunState } from '../run';
 
 /** Title, text, the deed, and the way back. */
 const QUESTIONS = {
@@ -37,7 +36,7 @@ export function EndDialog({ onClose }: { onClose(): void }) {
       <ConfirmDialog
         open
         {...textsOf('end')}
-        onConfirm={() => endAndShowReport(run)}
+        onConfirm={() => endAndGoOn(run)}
         onCancel={onClose}
       />
     );
@@ -53,7 +52,7 @@ export function EndDialog({ onClose }: { onClose(): void }) {
       afterOpenChange={() => keepOn.current?.focus()}
       footer={
         <>
-          <Button onClick={() => endAndShowReport(run, 'zero-end-confirm')}>{confirmLabel}</Button>
+          <Button onClick={() => endAndGoOn(run, 'zero-end-confirm')}>{confirmLabel}</Button>
           <Button ref={keepOn} type="primary" onClick={onClose}>
             {cancelLabel}
           </Button>
@@ -68,32 +67,22 @@ export function LeaveGuard() {
   const run = useRun();
   const closing = useRunState((state) => state.closing);
   const isEmpty = useRunState(hasAnsweredNothing);
-  const isAsked = useRunState((state) => state.unsaved !== undefined);
-  const [isLeaving, setLeaving] = useState(false);
+  const showsOther = useRunState(({ unsaved, outcome }) => Boolean(unsaved || outcome));
   const blocker = useBlocker(
     ({ currentLocation: from, nextLocation: to }) =>
-      from.pathname !== to.pathname && run.isHere() && isUnderWay(run.get()),
+      from.pathname !== to.pathname && run.isHere() && needsPage(run.get()),
   );
-  const latestBlocker = useLatest(blocker);
-
-  // Another end has come first, and has something to show here.
   useEffect(() => {
-    if (closing && !isLeaving) blocker.reset?.();
-  }, [closing, isLeaving, blocker]);
+    run.goWhereWanted = blocker.proceed;
+  }, [run, blocker]);
 
-  async function leave(): Promise<void> {
-    setLeaving(true);
-    await finishSession(run, 'leave');
-    if (run.isHere()) latestBlocker().proceed?.();
-  }
-
-  if (blocker.state !== 'blocked' || isAsked) return null;
+  if (blocker.state !== 'blocked' || showsOther) return null;
   return (
     <ConfirmDialog
       open
       {...textsOf(isEmpty ? 'nothingAnswered' : 'leave')}
-      busy={isLeaving}
-      onConfirm={leave}
+      busy={closing}
+      onConfirm={() => endAndGoOn(run, 'leave')}
       onCancel={blocker.reset}
     />
   );
