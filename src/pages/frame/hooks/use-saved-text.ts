@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { createContext, useContext, useEffect, useRef, useState } from 'react';
 import { useLatest } from './use-latest';
 
 /** What stands in the field in place of the stored text. */
@@ -7,6 +7,9 @@ interface Draft {
   /** `held` was only entered; `typed` waits to be saved, again after a failure; `sent` is on its way. */
   is: 'held' | 'typed' | 'sent';
 }
+
+/** Says whether the drawer around a field is open. While it closes, its fields are still there. */
+export const IsDrawerOpen = createContext(true);
 
 /**
  * The props of a field that saves its text when it is left. It follows the stored text only while
@@ -39,9 +42,11 @@ export function useSavedText(
     else if (draft?.is !== 'sent') setDraft(null);
   }
 
-  // A page that goes takes its fields along without a word to them.
+  // A drawer that closes and a page that goes say no word to their fields. What is refused after
+  // that can't be seen any more, and was told: sent again, it would only be told twice.
+  const isOpen = useContext(IsDrawerOpen);
   const latestLeave = useLatest(leave);
-  useEffect(() => () => latestLeave()(), [latestLeave]);
+  useEffect(() => (isOpen ? () => latestLeave()() : undefined), [isOpen, latestLeave]);
 
   return {
     value: draft?.text ?? storedText,

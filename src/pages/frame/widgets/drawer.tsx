@@ -1,5 +1,6 @@
 import { Drawer as KitDrawer, type DrawerProps as KitDrawerProps, Tabs } from 'antd';
 import { type ComponentRef, type ReactNode, useId } from 'react';
+import { IsDrawerOpen } from '../hooks/use-saved-text';
 import { classNames } from './class-names';
 import { CloseButton } from './close-button';
 import './drawer.css';
@@ -70,13 +71,15 @@ export function Drawer<Key extends string>(props: DrawerProps<Key>) {
         </div>
         {head}
       </div>
-      {tabs ? (
-        <TabbedBody {...tabs} titleId={titleId}>
-          {children}
-        </TabbedBody>
-      ) : (
-        <Body>{children}</Body>
-      )}
+      <IsDrawerOpen value={kit.open}>
+        {tabs ? (
+          <TabbedBody {...tabs} titleId={titleId}>
+            {children}
+          </TabbedBody>
+        ) : (
+          <Body>{children}</Body>
+        )}
+      </IsDrawerOpen>
       {footer && <div className="qv-drawer-foot">{footer}</div>}
     </KitDrawer>
   );
