@@ -43,8 +43,10 @@ test('from home into the interview, by keyboard alone', async () => {
   await keyboard.press('Enter');
   await tabTo(page, page.getByRole('combobox', { name: '面试岗位' }));
   await keyboard.type('前端工程师');
-  await page.getByRole('option', { name: '前端工程师（平台）' }).waitFor();
+  const suggestion = page.getByRole('option', { name: '前端工程师（平台）' });
+  await suggestion.waitFor();
   await keyboard.press('Enter');
+  await suggestion.waitFor({ state: 'hidden' });
   await keyboard.press('ArrowDown');
   await tabTo(page, page.getByRole('radio', { name: '技术一面' }));
   await keyboard.press('Space');

@@ -116,8 +116,11 @@ function SuggestedInput({ suggestions, onChange, ...input }: SuggestedInputProps
   function onKeyDown(event: KeyboardEvent): void {
     const { key } = event;
     arrows.justPressed = key === 'ArrowDown' || key === 'ArrowUp';
+    if (key !== 'Tab' && (key !== 'Enter' || arrows.haveChosen)) return;
     // The list hears of the key next, and would take what the pointer rests on, too.
-    if (key === 'Tab' || (key === 'Enter' && !arrows.haveChosen)) event.stopPropagation();
+    event.stopPropagation();
+    // An input method's own Enter ends a word, and not yet the text.
+    if (!event.nativeEvent.isComposing) setOpen(false);
   }
   return (
     <AutoComplete
