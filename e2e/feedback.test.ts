@@ -82,6 +82,7 @@ test('an installation is counted from consent on, over a new start, until it is 
   const login = await first.windowAt((hash) => hash.startsWith('#/login'));
   expect([has('install-funnel.json'), has('install-id'), posts()]).toEqual([true, false, []]);
   server.steer.next('POST /install-events').refuse(503);
+  await login.locator('[role=dialog]:focus').waitFor();
   await login.getByRole('button', { name: '同意', exact: true }).click();
   await first.until('the refusal', async () => posts()[0]?.status === 503);
   await first.quit();

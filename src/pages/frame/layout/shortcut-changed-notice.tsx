@@ -8,6 +8,7 @@ import { t } from '#shared/text/i18n';
 import { onMac } from '../bridge';
 import { usePreferencesStore } from '../stores/preferences-store';
 import { useUpdateStore } from '../stores/update-store';
+import { letDialogHaveFocus } from '../widgets/dialog';
 import { SHORTCUT_SETTINGS_ROUTE } from './shortcut-settings-route';
 
 /** Tells people once that the shortcuts they never changed are others now; never during an interview. */
@@ -30,7 +31,11 @@ export function ShortcutChangedNotice() {
       closable={false}
       width={420}
       // The text is all that there is, so it gives the dialog its name, too.
-      title={t('settings.shortcuts.changedNotice.body', newShortcuts(onMac()))}
+      title={
+        <span ref={letDialogHaveFocus}>
+          {t('settings.shortcuts.changedNotice.body', newShortcuts(onMac()))}
+        </span>
+      }
       styles={{ title: { fontSize: 14, fontWeight: 400, lineHeight: 1.7 } }}
       footer={[
         <Button key="settings" onClick={openSettings}>

@@ -16,6 +16,8 @@ interface DialogProps
   closeButton?: { icon: ReactNode; label: string };
   /** A click beside the dialog closes it too: for one in which nothing typed can be lost. */
   closeOnVeil?: boolean;
+  /** It comes up by itself, perhaps while somebody types, whose next blank must press nothing. */
+  uninvited?: boolean;
   /** While its work runs it can't be closed. */
   busy?: boolean;
   title: ReactNode;
@@ -29,12 +31,21 @@ interface DialogProps
   children?: ReactNode;
 }
 
+/**
+ * The ref of anything in a dialog that is to have the focus itself, and not its first button or link.
+ * The kit looks for the first thing that Tab reaches, again whenever a page behind takes the focus.
+ */
+export function letDialogHaveFocus(content: HTMLElement | null): void {
+  content?.closest('[role=dialog]')?.setAttribute('tabindex', '0');
+}
+
 /** In a low window its content scrolls, between title and buttons. */
 export function Dialog(props: DialogProps) {
   const {
     onClose,
     closeButton,
     closeOnVeil = false,
+    uninvited = false,
     busy = false,
     subtitle,
     footer,
@@ -70,7 +81,9 @@ export function Dialog(props: DialogProps) {
       {...kit}
     >
       {subtitle && <div className="qv-dialog-subtitle">{subtitle}</div>}
-      <div className="qv-dialog-content">{children}</div>
+      <div className="qv-dialog-content" ref={uninvited ? letDialogHaveFocus : undefined}>
+        {children}
+      </div>
     </Modal>
   );
 }

@@ -27,6 +27,7 @@ export function InstallStatsConsentDialog() {
   return (
     <Dialog
       open={stage !== 'answered'}
+      uninvited
       width={480}
       className="qv-consent"
       title={t(`privacy.installStats.dialogTitle${wording}`)}

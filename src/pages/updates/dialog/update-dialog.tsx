@@ -35,6 +35,7 @@ export function UpdateDialog() {
     <Dialog
       className="qv-update-dialog"
       open={update.modalVisible}
+      uninvited
       onClose={update.hideModal}
       closeButton={{ icon: <ShrinkOutlined aria-hidden />, label: t('update.modal.collapse') }}
       title={

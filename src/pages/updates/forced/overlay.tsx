@@ -24,9 +24,6 @@ const TOPMOST = 5000;
 
 type Phase = 'manual' | 'downloading' | 'failed' | 'downloaded';
 
-/** It comes up while somebody types, whose next blank would otherwise press "退出". */
-const takeFocus = (title: HTMLElement | null): void => title?.focus();
-
 /** Covers the window of a version that may no longer be used. It waits for an interview to end. */
 export function ForcedUpdateOverlay() {
   const { stage, forced, interviewActive } = useUpdateStore();
@@ -47,17 +44,16 @@ function Overlay({ forced }: { forced: ForcedUpdateInfo }) {
   return (
     <Dialog
       open
+      uninvited
       className="qv-forced"
       width={480}
       zIndex={TOPMOST}
       title={
         <>
           <WarningFilled className="qv-forced-sign" aria-hidden />
-          <span className="qv-forced-title" tabIndex={-1} ref={takeFocus}>
-            {version && phase !== 'manual'
-              ? t('update.force.titleVersion', { version })
-              : t('update.force.title')}
-          </span>
+          {version && phase !== 'manual'
+            ? t('update.force.titleVersion', { version })
+            : t('update.force.title')}
         </>
       }
       subtitle={

@@ -116,6 +116,7 @@ export function TakenOverDialog({ by }: { by: DeviceClass }) {
   return (
     <Dialog
       open
+      uninvited
       width={420}
       title={t('practice.session.takenOverTitle')}
       footer={
