@@ -274,16 +274,22 @@ test('a server that hangs is tried again, then only warned of, and passes when i
 });
 
 test.each([
-  [' 终面 {Enter}', '终面'],
-  ['终面{Tab}', '终面'],
-  ['终面{Escape}', '自定义'],
-  ['  {Enter}', '自定义'],
-])('a round of one’s own, typed as "%s", leaves the pill saying %s', async (keys, pill) => {
-  open();
-  await press('自定义');
-  await userEvent.keyboard(keys);
-  expect((await button(pill)).className).toContain('qv-custom-round');
-});
+  [' 终面 {Enter}', '终面', '终面'],
+  ['终面{Tab}', '终面', '终面'],
+  ['终面{Escape}', '自定义', '技术一面'],
+  ['  {Enter}', '自定义', '技术一面'],
+  ['终面{Backspace>2/}{Enter}', '自定义', '技术一面'],
+])(
+  'a round of one’s own, typed as "%s", leaves the pill saying %s, and %s chosen',
+  async (keys, pill, round) => {
+    open();
+    await press('自定义');
+    await userEvent.keyboard(keys);
+    expect((await button(pill)).className).toContain('qv-custom-round');
+    const chosen = document.querySelector('.qv-chips[data-pills=true] > [data-chosen=true]');
+    expect(chosen?.textContent).toBe(round);
+  },
+);
 
 describe('a start that fails', () => {
   test('can take over from another device, once', async () => {

@@ -262,6 +262,21 @@ describe('the drawer', () => {
     );
   });
 
+  test('what is noted of a past round ends where the server would refuse it', async () => {
+    openPanel({ openScheduleId: OVERDUE });
+    for (const label of ['一句话', '下一步']) {
+      await userEvent.click(await screen.findByLabelText(label));
+      await userEvent.paste('字'.repeat(201));
+    }
+    await userEvent.tab();
+    await waitFor(() =>
+      expect(server.sent('POST')).toEqual([
+        { resultNote: '字'.repeat(200) },
+        { nextStep: '字'.repeat(100) },
+      ]),
+    );
+  });
+
   test('a past round takes a result and a note, and can be deleted', async () => {
     openPanel();
     await press('去填写');

@@ -47,6 +47,15 @@ test('a text that wasn’t saved stays, and is sent again; closing by Escape sav
   expect(server.sent('PATCH')).toEqual([{ note: '内推' }, { note: '内推人' }]);
 });
 
+test('a note ends where the server would refuse it', async () => {
+  await openRecord('云杉智造');
+  await userEvent.click(note());
+  await userEvent.paste('字'.repeat(501));
+  await userEvent.tab();
+  await screen.findByText('已保存');
+  expect(server.sent('PATCH')).toEqual([{ note: '字'.repeat(500) }]);
+});
+
 test('a text that is taken back while its save runs is saved as well', async () => {
   await openRecord('云杉智造');
   const first = holdReply('updateJobTarget');

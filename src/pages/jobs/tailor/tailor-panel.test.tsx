@@ -120,6 +120,15 @@ test('a tailoring that fails says so, also when a new token has come meanwhile',
   await screen.findByText('正在生成中，请稍候');
 });
 
+test('a draft isn’t saved while a line is empty', async () => {
+  await openDraft();
+  await press('手动改', card(3));
+  await userEvent.clear(within(card(3)).getByDisplayValue(/^对账耗时/));
+  await press('保存草稿');
+  await screen.findByText('内容不能为空');
+  expect(server.sent('PUT')).toEqual([]);
+});
+
 test('the lines that the server refuses are marked', async () => {
   await openDraft();
   const errorCode = 'TAILOR_PLACEHOLDER_UNFILLED';

@@ -36,10 +36,11 @@ const JOB = {
   resumeId: SEED_RESUMES[0]?.id,
 };
 
-/** Beside the page lie reminders that lead to it, for a job at either company. */
+/** Beside the page lie the sidebar's entry, and reminders that lead to it for a job at either company. */
 const PAGE = (
   <>
     <PracticeSetupRoute />
+    <Link to="/practice">sidebar</Link>
     {['青禾', '远山'].map((company) => (
       <Link key={company} to="/practice" state={{ jobPrefill: { ...JOB, company } }}>
         {company}
@@ -106,10 +107,12 @@ test('a half-filled form outlives a new token and an expired login, and so does 
   await inSession();
 });
 
-test('a reminder fills the open page anew, though not in the middle of a start', async () => {
+test('a reminder fills the open page anew, though not in the middle of a start; the sidebar never does', async () => {
   savePracticeConsent(localStorage, userId);
   await open();
   await typeCompany('写了一半');
+  await pressText('sidebar');
+  expect((await company()).value).toBe('写了一半');
   await pressText('青禾');
   await waitFor(async () => expect((await company()).value).toBe('青禾'));
 

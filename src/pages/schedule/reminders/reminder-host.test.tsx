@@ -143,12 +143,15 @@ test('after a round’s interview its result is asked for, once somebody looks',
   await screen.findByText('半夏科技 · 前端架构师 · HR 初面 · 用时 35 分钟');
   await press('通过');
   await userEvent.type(screen.getByLabelText(/^一句话/), '  ');
+  await userEvent.click(screen.getByLabelText(/^下一步/));
+  await userEvent.paste('字'.repeat(101));
   server.steer.next('POST /job-schedules/{id}/result').refuse(500);
   await press('保存');
   await screen.findByText('保存失败，请重试');
   await press('保存');
   await screen.findByText('已记下');
-  const saved = { status: 'DONE', result: 'PASSED', resultNote: null, nextStep: null };
+  const nextStep = '字'.repeat(100);
+  const saved = { status: 'DONE', result: 'PASSED', resultNote: null, nextStep };
   expect(server.sent('POST')).toEqual([saved, saved]);
 });
 
