@@ -32,6 +32,7 @@ export async function buildScript({ entry, outDir, format, fileName }) {
       emptyOutDir: false,
       target: 'node20',
       minify: false,
+      sourcemap: true,
       rolldownOptions: {
         external: [...builtinModules, /^node:/],
         output: { format, entryFileNames: fileName, codeSplitting: false },

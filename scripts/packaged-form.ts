@@ -33,8 +33,11 @@ export function makePackagedForm({ into, config }: PackagedForm): void {
   mkdirSync(into, { recursive: true });
   writeJson(join(into, 'package.json'), manifest());
 
-  cpSync(join(root, 'dist/main'), join(into, 'dist/main'), { recursive: true });
-  cpSync(join(root, 'dist/bridge'), join(into, 'dist/bridge'), { recursive: true });
+  for (const folder of ['dist/main', 'dist/bridge']) {
+    // The maps are for debuggers, and hold all sources.
+    const filter = (path: string) => !path.endsWith('.map');
+    cpSync(join(root, folder), join(into, folder), { recursive: true, filter });
+  }
   linkFolder(join(root, 'resources'), join(into, 'resources'));
   linkFolder(join(root, 'dist/renderer'), join(into, 'dist/renderer'));
 

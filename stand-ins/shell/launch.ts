@@ -75,7 +75,9 @@ export function launchShell(options: LaunchOptions): Shell {
   function start(args: string[]): void {
     // As an address: the drive of a Windows path would be taken for a scheme.
     const loader = pathToFileURL(join(options.standInDir ?? import.meta.dirname, 'loader.js')).href;
-    child = spawn(process.execPath, ['--import', loader, ...args], {
+    // Like the real shell, it takes a debugger's switches from among those of the application.
+    const inspect = args.filter((arg) => /^--inspect(-brk|-port)?(=|$)/.test(arg));
+    child = spawn(process.execPath, [...inspect, '--import', loader, ...args], {
       cwd: options.appDir,
       stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
       serialization: 'advanced',

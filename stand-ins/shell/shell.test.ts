@@ -312,6 +312,11 @@ test('a utility process answers over the port that it was given', async () => {
   expect(output()).toContain('sum: 6.5');
 });
 
+test('a debugger finds the core when the application is started with the switch for it', async () => {
+  const { output } = startApp(({ app }) => void app.whenReady(), { args: ['--inspect=0'] });
+  await vi.waitFor(() => expect(output()).toMatch(/Debugger listening on ws:/));
+});
+
 test('a call that is missing here fails by its name', async () => {
   const { output } = startApp(({ app, BrowserWindow }) => {
     const attempt = (call: () => unknown) => {
