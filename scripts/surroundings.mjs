@@ -42,10 +42,8 @@ export async function startServer() {
   process.once('exit', () => child.kill());
   const lines = createInterface({ input: child.stdout })[Symbol.asyncIterator]();
   const { value: first } = await lines.next();
-  if (!first) {
-    console.error('The local server did not start. Is another one running?');
-    process.exit(1);
-  }
+  // It has said why it didn't start.
+  if (!first) process.exit(1);
   const { url, login, smsCode, caCertificate } = JSON.parse(first);
   // Its recognition providers speak TLS, as the real ones must. Only the application is told.
   process.env.NODE_EXTRA_CA_CERTS = caCertificate.path;

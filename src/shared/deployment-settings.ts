@@ -9,11 +9,12 @@ export const APP_ID = 'example.quorvel.desktop';
 /** Where development builds load their pages from. */
 export const DEV_ORIGIN = 'http://127.0.0.1:5173';
 
-/** The product's server on a developer's machine. */
-export const DEV_API_BASE = 'http://127.0.0.1:3000/api/v1';
+/** The product's server on a developer's machine. `npm start` starts the local one there. */
+const DEV_SERVER = 'http://127.0.0.1:3000';
+export const DEV_API_BASE = `${DEV_SERVER}/api/v1`;
 
 /** The feed that development builds ask for updates. */
-export const DEFAULT_UPDATE_FEED = 'http://127.0.0.1:3000/updates';
+export const DEFAULT_UPDATE_FEED = `${DEV_SERVER}/updates`;
 
 /** The product's website. */
 export const WEBSITE = 'https://quorvel.example';

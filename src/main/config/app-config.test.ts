@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { DEV_API_BASE } from '#shared/deployment-settings';
 import { type BuildConfigFile, developmentConfig, packagedConfig } from './app-config';
 
 const found = (value: unknown): BuildConfigFile => ({ kind: 'parsed', value });
@@ -44,11 +45,11 @@ test('in development the environment fills only what the file lacks', () => {
 });
 
 test.each([
-  [undefined, 'http://127.0.0.1:3000/api/v1'],
-  ['///', 'http://127.0.0.1:3000/api/v1'],
+  [undefined, DEV_API_BASE],
+  ['///', DEV_API_BASE],
   // A host without its scheme parses as a scheme of its own.
   ['localhost:4000/api/v1', 'localhost:4000/api/v1'],
 ])('with %j as its only base, development still has an origin', (base, apiBase) => {
   const config = developmentConfig({ kind: 'missing' }, '0.1.0', { QUORVEL_API_BASE: base });
-  expect(config).toMatchObject({ apiBase, apiOrigin: 'http://127.0.0.1:3000' });
+  expect(config).toMatchObject({ apiBase, apiOrigin: new URL(DEV_API_BASE).origin });
 });
