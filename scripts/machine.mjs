@@ -88,9 +88,7 @@ export function installBrowser() {
 
   if (canInstall) {
     console.log(`Installing ${missing.join(' and ')}…`);
-    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-    run('apt-get', ['update', '-qq'], env);
-    run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...missing], env);
+    installSystemPackages(missing);
     return;
   }
   if (!browser) {
@@ -98,6 +96,24 @@ export function installBrowser() {
     process.exit(1);
   }
   console.warn(`No Chinese font was found, so texts may show as boxes. ${howToInstall(missing)}`);
+}
+
+/** Hundreds of lines, which matter only when it fails. Then its cause may stand in the first ones. */
+function installSystemPackages(names) {
+  const install = 'apt-get install -y -qq --no-install-recommends';
+  const { status, stdout, error } = spawnSync(
+    '/bin/sh',
+    ['-c', `exec 2>&1; apt-get update -qq && ${install} ${names.join(' ')}`],
+    {
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+      encoding: 'utf8',
+      maxBuffer: Number.POSITIVE_INFINITY,
+    },
+  );
+  if (error) throw error;
+  if (status === 0) return;
+  console.error(stdout);
+  process.exit(status ?? 1);
 }
 
 export function findBrowser() {
@@ -141,9 +157,9 @@ function onPath(name) {
 }
 
 /** Runs a command to its end and stops the script with the command's own code when it fails. */
-export function run(command, args, env = process.env) {
+export function run(command, args) {
   const shell = process.platform === 'win32' && ['npm', 'npx'].includes(command);
-  const { status, error } = spawnSync(command, args, { cwd: root, env, stdio: 'inherit', shell });
+  const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', shell });
   if (error) throw error;
   if (status !== 0) process.exit(status ?? 1);
 }
