@@ -40,7 +40,9 @@ test('the type check refuses imports from a wrong folder, and writes nothing bes
   }
   symlinkSync(join(root, 'node_modules'), join(folder, 'node_modules'), 'junction');
   const files = () =>
-    ['src', 'stand-ins'].flatMap((name) => readdirSync(join(folder, name), { recursive: true }));
+    ['src', 'stand-ins'].flatMap((name) =>
+      readdirSync(join(folder, name), { recursive: true, encoding: 'utf8' }),
+    );
   const before = files();
 
   const compiler = join(root, 'node_modules/typescript/bin/tsc');

@@ -43,9 +43,12 @@ test('with headphones the candidate is let through as soon as they speak', () =>
 test.each([
   [0.6, false],
   [0.61, true],
-])('before anything is learned, a level of %d over 0.1 is a candidate: %s', (level, expected) => {
-  expect(room().until(400, INTERVIEWER, voice(level)).candidate).toBe(expected);
-});
+])(
+  'before anything is learned, a level of %d over 0.1 is too loud to be echo: %s',
+  (level, expected) => {
+    expect(room().until(400, INTERVIEWER, voice(level)).aboveEcho).toBe(expected);
+  },
+);
 
 test("the microphone's own noise is not taken for echo", () => {
   const { until } = room();

@@ -29,7 +29,7 @@ interface EchoGateDecision {
   readonly micSpeech: boolean;
   readonly doubleTalk: boolean;
   /** This window is too loud to be echo. */
-  readonly candidate: boolean;
+  readonly aboveEcho: boolean;
   readonly coupling: number;
 }
 
@@ -40,8 +40,8 @@ export class EchoGate {
   readonly #mic = new Hysteresis();
   readonly #coupling: EchoCoupling;
   #doubleTalk = false;
-  #candidatesSince: number | undefined;
-  #noCandidatesSince: number | undefined;
+  #aboveSince: number | undefined;
+  #belowSince: number | undefined;
   #lastRoute: EchoRoute = 'pass';
 
   constructor(config: Partial<EchoGateConfig> = {}) {
@@ -54,26 +54,26 @@ export class EchoGate {
     const sysSpeech = this.#sys.update(input.sysProb, input.now).active;
     const micSpeech = this.#mic.update(input.micProb, input.now).active;
     const loudestEcho = doubleTalkFactor * this.#coupling.value * input.sysRms + doubleTalkFloor;
-    const candidate = micSpeech && input.micRms > loudestEcho;
+    const aboveEcho = micSpeech && input.micRms > loudestEcho;
 
     this.#coupling.observe(input, { sysSpeech, doubleTalk: this.#doubleTalk });
-    const doubleTalk = this.#followDoubleTalk(sysSpeech, candidate, input.now);
+    const doubleTalk = this.#followDoubleTalk(sysSpeech, aboveEcho, input.now);
     const route = this.#route(sysSpeech, doubleTalk);
     this.#doubleTalk = doubleTalk;
     this.#lastRoute = route;
-    return { route, sysSpeech, micSpeech, doubleTalk, candidate, coupling: this.#coupling.value };
+    return { route, sysSpeech, micSpeech, doubleTalk, aboveEcho, coupling: this.#coupling.value };
   }
 
-  #followDoubleTalk(sysSpeech: boolean, candidate: boolean, now: number): boolean {
-    this.#candidatesSince = sysSpeech && candidate ? (this.#candidatesSince ?? now) : undefined;
-    const lapsing = sysSpeech && !candidate && this.#doubleTalk;
-    this.#noCandidatesSince = lapsing ? (this.#noCandidatesSince ?? now) : undefined;
+  #followDoubleTalk(sysSpeech: boolean, aboveEcho: boolean, now: number): boolean {
+    this.#aboveSince = sysSpeech && aboveEcho ? (this.#aboveSince ?? now) : undefined;
+    const lapsing = sysSpeech && !aboveEcho && this.#doubleTalk;
+    this.#belowSince = lapsing ? (this.#belowSince ?? now) : undefined;
 
-    if (this.#noCandidatesSince !== undefined) {
-      return now - this.#noCandidatesSince < DOUBLE_TALK_HANGOVER_MS;
+    if (this.#belowSince !== undefined) {
+      return now - this.#belowSince < DOUBLE_TALK_HANGOVER_MS;
     }
-    if (this.#candidatesSince === undefined) return false;
-    const lasted = now - this.#candidatesSince >= this.#config.doubleTalkMs;
+    if (this.#aboveSince === undefined) return false;
+    const lasted = now - this.#aboveSince >= this.#config.doubleTalkMs;
     return this.#doubleTalk || this.#coupling.headphones || lasted;
   }
 

@@ -59,7 +59,7 @@ export class AccountExportClient {
     return this.#jobId ? this.#askAboutJob(exportEndpoints.state(this.#jobId)) : this.create();
   }
 
-  /** Takes the place of whatever is under way. Dormant: no page lets people cancel an export. */
+  /** Takes the place of whatever is under way. */
   async cancel(): Promise<AccountExportRecord> {
     const epoch = this.#supersede();
     await this.#inFlight?.catch(() => {});

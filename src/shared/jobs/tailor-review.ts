@@ -147,7 +147,10 @@ function placeOf(editor: LineEditor): string {
   return `${editor.lineId} ${editor.kind === 'figure' ? editor.index : 'text'}`;
 }
 
-/** The line has another text since the figure that was `left` is in it, and one placeholder less. */
+/**
+ * Filling in the figure that was `left` has changed the line's text and taken a placeholder out of
+ * it. An editor that opens in the same line gets the new text, or the new number of its placeholder.
+ */
 function reread(editor: LineEditor, left: LineEditor, { lines }: TailorReview): LineEditor {
   const line = lines.find(({ id }) => id === editor.lineId);
   if (editor.kind === 'text') return line ? { ...editor, value: currentText(line) } : editor;

@@ -6,7 +6,7 @@ const MODULE_FILE = 'native/build/Release/quorvel_audio_capture.node';
 /** Processors of other versions mean something else by the same fields. */
 const ECHO_EVIDENCE_VERSION = 8;
 
-/** The native module answers at once. Its owner waits all the same, so that another needn't. */
+/** The native module answers at once, the shell's own capture later. Callers wait for either. */
 type Answer<T> = T | Promise<T>;
 
 /** Mono 16-bit samples at the device's rate, and when the last was captured, in seconds. */

@@ -5,7 +5,7 @@ const ECHO_MARGIN_FACTOR = 3;
 const ECHO_MARGIN_FLOOR = 0.002;
 /** What the microphone hears now may be the echo of anything this recent. */
 const ECHO_REFERENCE_MS = 300;
-const CANDIDATE_MIN_WINDOWS = 2;
+const ABOVE_ECHO_MIN_WINDOWS = 2;
 /** An onset is confirmed as speech within this time, or it was none. */
 const SYS_ONSET_PENDING_MS = 450;
 /** A system output that has stalled must not hold the microphone. */
@@ -22,7 +22,7 @@ interface MicRouting {
   /** A release after such a hold: nothing that was held was echo. */
   readonly replayAll: boolean;
   /** Clearly louder than any echo could be, and not for the first window. */
-  readonly candidate: boolean;
+  readonly aboveEcho: boolean;
 }
 
 interface Reference {
@@ -32,7 +32,7 @@ interface Reference {
 }
 
 const noReference = (): Reference => ({ recent: [], onsetAt: Number.NEGATIVE_INFINITY });
-const freshMic = () => ({ gate: new EchoGate(), onsetHeld: false, candidateRun: 0 });
+const freshMic = () => ({ gate: new EchoGate(), onsetHeld: false, aboveEchoRun: 0 });
 
 /**
  * Tells the microphone's pipeline what the system output's has heard. The two decide their windows
@@ -80,10 +80,10 @@ export class EchoCoordinator {
 
     const loudest = Math.max(0, ...this.#recentAt(now).map(({ rms }) => rms));
     const loudestEcho = ECHO_MARGIN_FACTOR * gated.coupling * loudest + ECHO_MARGIN_FLOOR;
-    mic.candidateRun = micProb >= onProb && micRms > loudestEcho ? mic.candidateRun + 1 : 0;
+    mic.aboveEchoRun = micProb >= onProb && micRms > loudestEcho ? mic.aboveEchoRun + 1 : 0;
 
     const onsetPending = now - this.#reference.onsetAt <= SYS_ONSET_PENDING_MS;
-    const onsetHolding = !gated.sysSpeech && onsetPending && !gated.candidate;
+    const onsetHolding = !gated.sysSpeech && onsetPending && !gated.aboveEcho;
     const route = onsetHolding ? 'hold' : gated.route;
     const replayAll = mic.onsetHeld && route === 'pass' && gated.micSpeech;
     mic.onsetHeld = onsetHolding;
@@ -92,7 +92,7 @@ export class EchoCoordinator {
       referenceSpeech: gated.sysSpeech,
       onsetHolding,
       replayAll,
-      candidate: mic.candidateRun >= CANDIDATE_MIN_WINDOWS,
+      aboveEcho: mic.aboveEchoRun >= ABOVE_ECHO_MIN_WINDOWS,
     };
   }
 

@@ -52,10 +52,10 @@ const flags = (story: string) => [...story].map((sign) => sign === 'c');
 
 test.each<[string, string, Partial<Hold>, Partial<HoldEnd>, string, boolean]>([
   ['double talk', '..........', {}, { released: true }, '8,9,10', true],
-  ['double talk after a candidate', '...c......', {}, { released: true }, '4,5,6,7,8,9,10', true],
+  ['double talk after a loud frame', '...c......', {}, { released: true }, '4,5,6,7,8,9,10', true],
   ['only what is unsent', '...c......', {}, { released: true, unsentRun: 2 }, '9,10', true],
   ['words under a question', '.c....c.', {}, {}, '1,2,3,6,7,8', true],
-  ['a word that goes on', '....', {}, { candidate: true }, '4', true],
+  ['a word that goes on', '....', {}, { aboveEcho: true }, '4', true],
   ['nothing but echo', '....', {}, {}, '', false],
   ['an onset that became a question', '....', { fromOnset: true }, {}, '', false],
   [
@@ -87,7 +87,7 @@ test.each<[string, string, Partial<Hold>, Partial<HoldEnd>, string, boolean]>([
   const replay = planReplay(
     {
       frames: held,
-      candidates: flags(story),
+      aboveEcho: flags(story),
       fromOnset: false,
       interrupted: false,
       unsentBefore: 0,
@@ -97,7 +97,7 @@ test.each<[string, string, Partial<Hold>, Partial<HoldEnd>, string, boolean]>([
       released: false,
       replayAll: false,
       escalated: true,
-      candidate: false,
+      aboveEcho: false,
       unsentRun: 15,
       preRollFrames: 5,
       ...end,

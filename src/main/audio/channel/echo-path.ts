@@ -14,14 +14,14 @@ interface Routing {
   /** The newest run of held windows. */
   held: { fromOnset: boolean; interrupted: boolean; escalated: boolean };
   /** The ends of the windows that were too loud to be echo, until their frames are gated. */
-  candidateEnds: number[];
+  aboveEchoEnds: number[];
 }
 
 const freshRouting = (): Routing => ({
   route: 'pass',
   release: undefined,
   held: { fromOnset: false, interrupted: false, escalated: false },
-  candidateEnds: [],
+  aboveEchoEnds: [],
 });
 
 /**
@@ -45,14 +45,14 @@ export class EchoPath implements FramePath {
   decide({ streamMs, prob, rms, endSample, active }: DecidedWindow): void {
     const { speech } = this.#context;
     const routing = this.#routing;
-    const { route, onsetHolding, replayAll, candidate } = this.#echo.routeMe(streamMs, prob, rms);
+    const { route, onsetHolding, replayAll, aboveEcho } = this.#echo.routeMe(streamMs, prob, rms);
     if (route === 'hold') {
       if (routing.route !== 'hold') {
         routing.held = { fromOnset: onsetHolding, interrupted: speech.active, escalated: false };
       }
       routing.held.escalated ||= !onsetHolding;
     }
-    if (candidate) routing.candidateEnds.push(endSample);
+    if (aboveEcho) routing.aboveEchoEnds.push(endSample);
     if (route === 'release') routing.release = { replayAll };
     routing.route = route;
     speech.set(active && route !== 'hold');
@@ -61,13 +61,13 @@ export class EchoPath implements FramePath {
   gate({ pcm, endSample }: PendingFrame): void {
     const overtaken = this.#context.watch();
     const routing = this.#routing;
-    const candidate = routing.candidateEnds.some((end) => end <= endSample);
-    routing.candidateEnds = routing.candidateEnds.filter((end) => end > endSample);
+    const aboveEcho = routing.aboveEchoEnds.some((end) => end <= endSample);
+    routing.aboveEchoEnds = routing.aboveEchoEnds.filter((end) => end > endSample);
     const { release } = routing;
     routing.release = undefined;
 
     const isHeld = routing.route === 'hold' && !release;
-    const unsent = isHeld ? this.#withhold(pcm, candidate) : this.#pass(pcm, candidate, release);
+    const unsent = isHeld ? this.#withhold(pcm, aboveEcho) : this.#pass(pcm, aboveEcho, release);
     if (overtaken()) return;
     this.#unsentRun = Math.min(unsent, ECHO_RING_FRAMES);
     this.#ring = [...this.#ring, pcm].slice(-ECHO_RING_FRAMES);
@@ -81,22 +81,25 @@ export class EchoPath implements FramePath {
     this.#echo.resetMe();
   }
 
-  /** This and the next two give how many of the newest frames are unsent afterwards. */
-  #withhold(pcm: Int16Array, candidate: boolean): number {
+  /**
+   * Gives the gate silence in place of the frame, unless the candidate talks on. Like the methods
+   * below, it returns how many of the newest frames have not been sent.
+   */
+  #withhold(pcm: Int16Array, aboveEcho: boolean): number {
     const { gate } = this.#context;
-    const talksThrough = !this.#hold && candidate && gate.sending;
+    const talksThrough = !this.#hold && aboveEcho && gate.sending;
     if (talksThrough) return this.#push(pcm, true);
 
     const { fromOnset, interrupted } = this.#routing.held;
     const unsentBefore = this.#unsentRun;
-    this.#hold ??= { frames: 0, candidates: [], fromOnset, interrupted, unsentBefore };
+    this.#hold ??= { frames: 0, aboveEcho: [], fromOnset, interrupted, unsentBefore };
     this.#hold.frames++;
-    this.#hold.candidates = [...this.#hold.candidates, candidate].slice(-ECHO_RING_FRAMES);
+    this.#hold.aboveEcho = [...this.#hold.aboveEcho, aboveEcho].slice(-ECHO_RING_FRAMES);
     gate.push(SILENCE, false);
     return unsentBefore + 1;
   }
 
-  #pass(pcm: Int16Array, candidate: boolean, release: Routing['release']): number {
+  #pass(pcm: Int16Array, aboveEcho: boolean, release: Routing['release']): number {
     const { gate, speech } = this.#context;
     const hold = this.#hold;
     if (!hold) return this.#push(pcm, speech.active);
@@ -105,7 +108,7 @@ export class EchoPath implements FramePath {
       released: release !== undefined,
       replayAll: release?.replayAll ?? false,
       escalated: this.#routing.held.escalated,
-      candidate,
+      aboveEcho,
       unsentRun: this.#unsentRun,
       preRollFrames: gate.preRollFrames,
     };

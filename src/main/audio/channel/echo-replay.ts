@@ -7,7 +7,7 @@ const ECHO_RELEASE_FRAMES = 3;
 export interface Hold {
   frames: number;
   /** For the newest of them, whether each was too loud to be echo. */
-  candidates: boolean[];
+  aboveEcho: boolean[];
   /** It began before the interviewer was confirmed as speaking. */
   readonly fromOnset: boolean;
   /** How many frames before it hadn't been sent. */
@@ -23,7 +23,7 @@ export interface HoldEnd {
   /** At some time of the hold the interviewer was confirmed as speaking. */
   readonly escalated: boolean;
   /** Whether the frame that ends the hold is too loud to be echo. */
-  readonly candidate: boolean;
+  readonly aboveEcho: boolean;
   /** How many of the newest frames haven't gone out: no others may, or words would come twice. */
   readonly unsentRun: number;
   readonly preRollFrames: number;
@@ -43,9 +43,9 @@ export function planReplay<Frame>(hold: Hold, end: HoldEnd, ring: readonly Frame
   const wholeIsOwed = (hold.fromOnset || end.replayAll) && whole <= ring.length;
 
   if (end.released) {
-    const first = hold.candidates.indexOf(true);
-    const sinceCandidate = first < 0 ? 0 : hold.candidates.length - first;
-    const count = wholeIsOwed ? whole : Math.max(ECHO_RELEASE_FRAMES, sinceCandidate);
+    const first = hold.aboveEcho.indexOf(true);
+    const sinceAbove = first < 0 ? 0 : hold.aboveEcho.length - first;
+    const count = wholeIsOwed ? whole : Math.max(ECHO_RELEASE_FRAMES, sinceAbove);
     return { frames: newest(count), asSpeech: true };
   }
   if (wholeIsOwed && !end.escalated) {
@@ -54,8 +54,8 @@ export function planReplay<Frame>(hold: Hold, end: HoldEnd, ring: readonly Frame
   }
 
   // A word or two under the interviewer's voice: those frames, and one to each side.
-  const held = newest(hold.candidates.length);
-  const flags = [...hold.candidates.slice(hold.candidates.length - held.length), end.candidate];
+  const held = newest(hold.aboveEcho.length);
+  const flags = [...hold.aboveEcho.slice(hold.aboveEcho.length - held.length), end.aboveEcho];
   const frames = held.filter((_, at) => flags[at - 1] || flags[at] || flags[at + 1]);
   return { frames, asSpeech: frames.length > 0 };
 }

@@ -31,8 +31,8 @@ export interface PathContext {
   readonly speech: SpeechFlag;
   now(): number;
   /**
-   * Whatever is called outside may reset the source or the evidence. What this gives tells, after
-   * such a call, whether that has happened: the work under way then belongs to the past.
+   * A part calls this before it calls anything outside, which may reset the source or the evidence.
+   * Afterwards it asks the returned function whether that has happened, and then drops its work.
    */
   watch(): () => boolean;
 }

@@ -64,7 +64,10 @@ export class StreamBConnection {
   readonly #audio = { startSample: 0, writtenSamples: 0 };
   readonly #text: StreamBText;
   readonly #sent = new AudioQueue();
-  /** Without the replay with which it may have begun: that is not repeated once more. */
+  /**
+   * How much of the sent audio was new. A connection may begin with a replay of what the last one
+   * has sent, and the next connection doesn't repeat that part again.
+   */
   #newMs = 0;
   /** Each phase has its limit: to connect, to get more audio, to return the last results. */
   readonly #limit: Timer;

@@ -40,7 +40,8 @@ export async function launchFromForm(order: LaunchOrder): Promise<LaunchOutcome>
     return { kind: 'started' };
   } catch (failure) {
     if (isRecord(failure) && failure.activeMode === 'PRACTICE') return { kind: 'practice runs' };
-    // Only the page that a new token has put in its place can still hear of this launch.
+    // The page that gave the order may have gone. A new token puts another one in its place, which
+    // still shows how the launch ended, but not what went wrong in a session that is over.
     return { kind: 'failed', card: order.isCurrent() ? await cardFor(failure) : FALLBACK_CARD };
   }
 }
