@@ -70,6 +70,10 @@ beforeEach(() => {
     isDestroyed: () => false,
     isVisible: () => shell.mainWindow === 'on screen',
     isMinimized: () => shell.mainWindow === 'minimized',
+    show() {
+      shell.mainWindow = 'on screen';
+      window.emit('show');
+    },
   }) as unknown as BrowserWindow;
   noteMainWindow(window);
   setupErrorHandlers(window);
@@ -78,6 +82,8 @@ afterEach(() => {
   setInterviewActive(false);
   vi.useRealTimers().restoreAllMocks();
 });
+
+const QUESTION = ['Quorvel 遇到了问题', '重新加载', 'reload'];
 
 /** Lets the dialog be answered and its consequences follow. */
 const settle = () => vi.runAllTimersAsync();
@@ -125,6 +131,7 @@ test('a hung page is left alone, or replaced without a second dialog', async () 
 });
 
 test('during an interview a page out of sight comes back unasked, unless it dies of every load', async () => {
+  window.show();
   shell.mainWindow = 'minimized';
   setInterviewActive(true);
   window.emit('unresponsive');
@@ -142,22 +149,37 @@ test('during an interview a page out of sight comes back unasked, unless it dies
   shell.mainWindow = 'on screen';
   window.emit('restore');
   await settle();
-  expect(shell.done).toEqual(['Quorvel 遇到了问题', '重新加载', 'reload']);
+  expect(shell.done).toEqual(QUESTION);
 });
 
-test('a window in the tray asks about its page once it is back', async () => {
-  shell.mainWindow = 'hidden';
-  window.emit('unresponsive');
-  page.end('killed');
-  await settle();
-  expect(shell.done).toEqual(['renderer_crashed: renderer killed']);
+test.each([
+  ['in the tray waits until it is back', true, []],
+  ['that was never shown is shown for it', false, QUESTION],
+])(
+  'the question about a page that dies of every load in a window %s',
+  async (_, wasShown, asked) => {
+    if (wasShown) window.show();
+    shell.mainWindow = 'hidden';
+    window.emit('unresponsive');
+    for (let deaths = 1; deaths <= 3; deaths++) {
+      page.end('killed');
+      await settle();
+    }
+    const died = 'renderer_crashed: renderer killed';
+    expect(shell.done).toEqual([died, 'reload', died, 'reload', died, 'reload']);
 
-  shell.done = [];
-  shell.mainWindow = 'on screen';
-  for (const event of ['show', 'hide', 'show']) window.emit(event);
-  await settle();
-  expect(shell.done).toEqual(['Quorvel 遇到了问题', '重新加载', 'reload']);
-});
+    shell.done = [];
+    page.end('killed');
+    await settle();
+    expect(shell.done).toEqual([died, ...asked]);
+    for (const event of ['show', 'hide', 'show']) {
+      shell.mainWindow = event === 'show' ? 'on screen' : 'hidden';
+      window.emit(event);
+    }
+    await settle();
+    expect(shell.done).toEqual([died, ...QUESTION]);
+  },
+);
 
 test('an error that nobody caught is reported once, without tokens in the log', () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});

@@ -22,6 +22,10 @@ export function setupErrorHandlers(mainWindow: BrowserWindow): void {
   /** The shell speaks up again while people keep clicking on a hung page; one question is enough. */
   let hang: 'none' | 'asking' | 'replacing' = 'none';
   const revivals = new Revivals();
+  let wasShown = false;
+  mainWindow.once('show', () => {
+    wasShown = true;
+  });
 
   page.on('render-process-gone', (_event, { reason, exitCode }) => {
     if (hang === 'replacing') {
@@ -34,8 +38,10 @@ export function setupErrorHandlers(mainWindow: BrowserWindow): void {
       reportException('renderer_crashed', error, { reason, exitCode });
     }
     if (reason !== 'crashed' && reason !== 'killed') return;
-    // Who talks to somebody has no time for a question, least of all on a shared screen.
-    if (isUserOccupied() && revivals.isWorthwhile(systemClock.now())) reloadSoon();
+    // Who talks to somebody has no time for a question, least of all on a shared screen. And of a
+    // window out of sight nobody need know.
+    const canAsk = !isUserOccupied() && isOnScreen(mainWindow);
+    if (!canAsk && revivals.isWorthwhile(systemClock.now())) reloadSoon();
     else offerReloadOnceSeen();
   });
 
@@ -87,6 +93,8 @@ export function setupErrorHandlers(mainWindow: BrowserWindow): void {
     const stopFollowing = onInterviewStateChange(ask);
     mainWindow.on('show', ask).on('restore', ask);
     ask();
+    // A new window waits for the first drawing of its page, which won't come.
+    if (!wasShown) mainWindow.show();
   }
 
   /** Not from within the event of its end: the shell is still clearing up after the process. */
