@@ -57,6 +57,15 @@ test.each([
   ['算 2**10', false, '算 2**10', undefined],
   ['先用 ``useMe', true, '先用 ``useMe', undefined],
   ['先用**虚拟列', true, '先用**虚拟列', undefined],
+  ['返回 int*, char*，`x`', true, '返回 int*, char*，x', 'x'],
+  ["print('-'*20); print('='*20)", true, "print('-'*20); print('='*20)", undefined],
+  ['好评率50%*2，退货率30%*3', true, '好评率50%*2，退货率30%*3', undefined],
+  ['SELECT *, b.* FROM a, b', true, 'SELECT *, b.* FROM a, b', undefined],
+  ['忽略 *.log 和 build/*.tmp', true, '忽略 *.log 和 build/*.tmp', undefined],
+  ['*p = a*b，*q = c', true, '*p = a*b，*q = c', undefined],
+  ['It was *great*. *（估算）*', true, 'It was great. （估算）', undefined],
+  ['[注意]: 加锁', true, '[注意]: 加锁', undefined],
+  ['[^1]: **出处**', true, '[^1]: 出处', '出处'],
   ['f(**kwargs)、g(**opts)', true, 'f(**kwargs)、g(**opts)', undefined],
 ])('%j, complete: %s', (content, complete, text, marked) => {
   const answer = draw(content, complete);

@@ -42,6 +42,11 @@ const remarkAddressesAsText = parserExtension({
 /** A dash below a line begins a list, or parts the text. Otherwise it would make the line a heading. */
 const remarkDashesApart = parserExtension({ disable: { null: ['setextUnderline'] } });
 
+/** "[注意]: 加锁" is a line of the answer, and not the address of a link. */
+const remarkNotesAsText = parserExtension({
+  disable: { null: ['definition', 'gfmFootnoteDefinition'] },
+});
+
 interface MemoMarkdownProps {
   content: string;
   /** Its first line may answer a multiple-choice question. */
@@ -89,6 +94,7 @@ const Block = memo(function Block({ text, growing }: { text: string; growing: bo
         remarkHtmlAsText,
         remarkAddressesAsText,
         remarkDashesApart,
+        remarkNotesAsText,
         underscoredNames,
         starMarks(growsAt),
         openCode(growsAt),

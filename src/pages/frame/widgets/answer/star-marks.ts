@@ -16,9 +16,12 @@ const AFTER_WORDS = /[\s\p{Pe}\p{Pf}，。、；：！？]/u;
 /** Before a number stands a power, "2**10" or "n**2". In "P99**50ms**" it is a name that ends. */
 const BASE = /(?<![A-Za-z\d.])(?:[a-z]|[\d.]+)$/;
 const EXPONENT = /\d/;
-/** And one star between factors makes a product: "n*(n-1)*2", "流量*转化率*客单价". */
-const FACTOR_END = /[\p{L}\d.)\]]$/u;
-const FACTOR_START = /[\p{L}\d.(]/u;
+/**
+ * One star more often belongs to code or a product than to slanted words: "int*", "src/*.ts",
+ * "流量*转化率*客单价". So it only opens where words can begin, and closes where they can end.
+ */
+const OPENS_ALONE = /(^|[\s\p{Ps}\p{Pi}，。、；：！？])[^.,;]$/u;
+const GOES_ON = /[\p{L}\d(]/u;
 
 /** One star or several, beside each other. */
 interface Stars extends Token {
@@ -67,13 +70,10 @@ export function starMarks(growsAt: number | undefined) {
 }
 
 function roles(before: string, size: number, after: string): Pick<Stars, 'opens' | 'closes'> {
-  const isOperator =
-    size === 1
-      ? FACTOR_END.test(before) && FACTOR_START.test(after)
-      : BASE.test(before) && EXPONENT.test(after);
+  const isPower = BASE.test(before) && EXPONENT.test(after);
   return {
-    opens: !isOperator && !AFTER_WORDS.test(after),
-    closes: !isOperator && !BEFORE_WORDS.test(before),
+    opens: !AFTER_WORDS.test(after) && (size > 1 ? !isPower : OPENS_ALONE.test(before + after)),
+    closes: !BEFORE_WORDS.test(before) && (size > 1 ? !isPower : !GOES_ON.test(after)),
   };
 }
 
