@@ -7,50 +7,27 @@ export const KATEX_OPTIONS = Object.freeze({
   maxSize: 20,
 });
 
-const FENCE = /^ {0,3}(`{3,}|~{3,})/;
-const INDENTED_CODE = /^( {4}|\t)/;
-const FORMULA_START = /^[ >]*\\\[\s*$/;
-const FORMULA_END = /^[ >]*\\\]\s*$/;
+/** What stands before a line's words: blanks, and the marks of quotations and list items. */
+const MARGIN = /^(?:[ \t>]|(?:[-*+]|\d+[.)]) )*/;
+/** The margin of a list item, or of a line that ends the list. */
+const ITEM_MARGIN = /^(?:[ \t]*(?:[-*+]|\d+[.)]) +|(?=\S))/gm;
+
+/** Code without an end reaches to the end of the text, or of its line. */
+const CODE_BLOCK = new RegExp(
+  String.raw`${MARGIN.source}(\`{3,}|~{3,})(?:[^]*?\n[ \t>]*\1.*|[^]*)`,
+  'my',
+);
+const CODE_SPAN = /(`+)(?!`)(?:.*?\1|.*)/y;
+const INDENTED_LINE = /^(?: {4}|\t).*/my;
+
+const INLINE_FORMULA = /\\\(.*?\\\)/y;
+/** Markdown itself reads a "$$x$$" within a line. */
+const DISPLAY_START = new RegExp(String.raw`\\\[|(?<=${MARGIN.source})\$\$(?!.*\$\$)`, 'my');
+/** No formula goes on behind a blank line, or holds code. */
+const NO_FORMULA = /\n\s*\n|^\s*(?:```|~~~)|\$\$/m;
 
 export function hasMathDelimiters(text: string): boolean {
-  return text.includes('$$') || hasTexOpener(text);
-}
-
-/**
- * Markdown would read TeX's `\(` and `\[` as escaped brackets, so they become `$$`, outside code. While
- * the text grows, a formula's last line may still come.
- */
-export function normalizeMathDelimiters(text: string, growing = false): string {
-  if (!hasTexOpener(text)) return text;
-  let openFence = '';
-  let isInFormula = false;
-  const lines = text.split('\n');
-  return lines
-    .map((line, index) => {
-      const fence = FENCE.exec(line)?.[1];
-      if (openFence) {
-        if (fence?.startsWith(openFence)) openFence = '';
-        return line;
-      }
-      if (isInFormula) {
-        isInFormula = !FORMULA_END.test(line);
-        return isInFormula ? line : line.replace('\\]', '$$$$');
-      }
-      if (fence) openFence = fence;
-      if (fence || INDENTED_CODE.test(line)) return line;
-      isInFormula = FORMULA_START.test(line) && isFormula(lines.slice(index + 1), growing);
-      return isInFormula ? line.replace('\\[', '$$$$') : convertLine(line);
-    })
-    .join('\n');
-}
-
-function isFormula(lines: string[], growing: boolean): boolean {
-  const stop = lines.find((line) => FORMULA_END.test(line) || FENCE.test(line));
-  return stop === undefined ? growing : FORMULA_END.test(stop);
-}
-
-function hasTexOpener(text: string): boolean {
-  return text.includes('\\(') || text.includes('\\[');
+  return text.includes('$$') || text.includes('\\(') || text.includes('\\[');
 }
 
 /** What the characters up to `end` become. */
@@ -59,31 +36,62 @@ interface Piece {
   end: number;
 }
 
-function convertLine(line: string): string {
+/**
+ * Markdown would read TeX's `\(` and `\[` as escaped brackets, so they become `$$`, outside code. While
+ * the text grows, the end of its last formula may still come.
+ */
+export function normalizeMathDelimiters(text: string, growing = false): string {
+  if (!hasMathDelimiters(text)) return text;
   let converted = '';
-  for (let at = 0; at < line.length; ) {
-    const piece = codeSpanAt(line, at) ?? mathAt(line, at);
-    converted += piece?.text ?? line.charAt(at);
+  for (let at = 0; at < text.length; ) {
+    const piece = codeAt(text, at) ?? inlineAt(text, at) ?? displayAt(text, at, growing);
+    converted += piece?.text ?? text.charAt(at);
     at = piece?.end ?? at + 1;
   }
   return converted;
 }
 
-function codeSpanAt(line: string, at: number): Piece | undefined {
-  let ticks = 0;
-  while (line[at + ticks] === '`') ticks++;
-  if (ticks === 0) return undefined;
-  const closer = line.indexOf('`'.repeat(ticks), at + ticks);
-  const end = closer < 0 ? line.length : closer + ticks;
-  return { text: line.slice(at, end), end };
+function codeAt(text: string, at: number): Piece | undefined {
+  const code =
+    matchAt(CODE_BLOCK, text, at) ?? matchAt(CODE_SPAN, text, at) ?? indentedCodeAt(text, at);
+  return code === undefined ? undefined : { text: code, end: at + code.length };
 }
 
-function mathAt(line: string, at: number): Piece | undefined {
-  const isInline = line.startsWith('\\(', at);
-  if (!isInline && !line.startsWith('\\[', at)) return undefined;
-  const closer = line.indexOf(isInline ? '\\)' : '\\]', at + 2);
-  if (closer < 0) return undefined;
-  const formula = line.slice(at + 2, closer);
-  if (!formula.trim() || formula.includes('$$')) return undefined;
-  return { text: isInline ? `$$${formula}$$` : `\n$$\n${formula.trim()}\n$$\n`, end: closer + 2 };
+/** The lines of a list item are indented as far as its words, and code further. */
+function indentedCodeAt(text: string, at: number): string | undefined {
+  const line = matchAt(INDENTED_LINE, text, at);
+  if (line === undefined) return undefined;
+  const itemMargin = [...text.slice(0, at).matchAll(ITEM_MARGIN)].at(-1)?.[0] ?? '';
+  return matchAt(INDENTED_LINE, line.slice(itemMargin.length), 0) && line;
+}
+
+function inlineAt(text: string, at: number): Piece | undefined {
+  const formula = matchAt(INLINE_FORMULA, text, at)?.slice(2, -2);
+  if (!formula?.trim() || formula.includes('$$')) return undefined;
+  return { text: `$$${formula}$$`, end: at + formula.length + 4 };
+}
+
+/** Markdown wants its marks on lines of their own, so text beside them moves to another. */
+function displayAt(text: string, at: number, growing: boolean): Piece | undefined {
+  const start = matchAt(DISPLAY_START, text, at);
+  if (!start) return undefined;
+  const end = text.indexOf(start === '$$' ? '$$' : '\\]', at + 2);
+  const source = text.slice(at + 2, end < 0 ? undefined : end);
+  // No formula begins or ends with ">", but the lines of a quotation do.
+  const formula = source.replace(/^[\s>]+|[\s>]+$/g, '');
+  const isFormula = end < 0 ? growing : formula !== '';
+  if (!isFormula || NO_FORMULA.test(source.trim())) return undefined;
+
+  const before = text.slice(0, at);
+  const margin = MARGIN.exec(before.slice(before.lastIndexOf('\n') + 1))?.[0] ?? '';
+  const newLine = `\n${margin.replace(/[^\s>]/g, ' ')}`;
+  const opened = `${before.endsWith(`\n${margin}`) ? '' : newLine}$$${newLine}${formula}`;
+  if (end < 0) return { text: opened, end: text.length };
+  const after = text[end + 2] === '\n' ? '' : newLine;
+  return { text: `${opened}${newLine}$$${after}`, end: end + 2 };
+}
+
+function matchAt(pattern: RegExp, text: string, at: number): string | undefined {
+  pattern.lastIndex = at;
+  return pattern.exec(text)?.[0];
 }

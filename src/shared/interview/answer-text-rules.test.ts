@@ -43,6 +43,13 @@ test.each([
   ['即\\[ x^2 \\]了', '即\n$$\nx^2\n$$\n了'],
   ['- 即\n  \\[\n  x\n  \\]\n- 了', '- 即\n  $$\n  x\n  $$\n- 了'],
   ['`\\(a\\)` \\(b\\)', '`\\(a\\)` $$b$$'],
+  ['\\[\nx\n\\]，其中', '\n$$\nx\n$$\n，其中'],
+  ['即\\[x +\n1 \\]', '即\n$$\nx +\n1\n$$\n'],
+  ['> 即\n> $$x\n> + 1$$\n> 了', '> 即\n> $$\n> x\n> + 1\n> $$\n> 了'],
+  [
+    '1. 甲\n   - \\[\n     x\n     \\]\n\n     \\(y\\)',
+    '1. 甲\n   - $$\n     x\n     $$\n\n     $$y$$',
+  ],
   ['```\n\\(a\\)\n````\n\\(b\\)', '```\n\\(a\\)\n````\n$$b$$'],
 ])('the formulas of %j are rewritten', (text, rewritten) => {
   expect(normalizeMathDelimiters(text)).toBe(rewritten);
@@ -58,6 +65,9 @@ test.each([
   '```\n\\[\na\n\\]\n```',
   '\\[\n```\n\\]\n```',
   '\\[\na',
+  '$$a$$\n\n$$b$$',
+  '- 甲\n\n      \\[\n      a\n      \\]',
+  '- 甲\n\n  - ```\n    \\(a\\)\n    ```',
 ])('%j holds no formula', (text) => expect(normalizeMathDelimiters(text)).toBe(text));
 
 test('the first line of a choice is read once it can no longer grow', () => {

@@ -85,19 +85,22 @@ test('a choice leads with its letters; formulas and code are drawn as such', () 
 });
 
 test.each([
-  ['\\[', '\\]'],
-  ['$$', '$$'],
-])('a formula between the lines %s and %s shows its source until it is complete', (start, end) => {
+  ['\\[\n', '\n\\]\n'],
+  ['$$\n', '\n$$\n'],
+  ['\\[', '\\]，'],
+  ['$$', '$$\n'],
+])('a formula between %j and %j shows its source until it is complete', (start, end) => {
   const formula = '\\frac{a}{b}\n+ c';
-  const content = `即\n${start}\n${formula}`;
-  for (let length = 6; length <= content.length; length++) {
+  const content = `即\n${start}${formula}`;
+  const beginning = content.length - formula.length;
+  for (let length = beginning + 1; length <= content.length; length++) {
     const growing = draw(content.slice(0, length), false);
-    expect(growing.textContent).toBe(`即\n${formula.slice(0, length - 5)}`.trimEnd());
+    expect(growing.textContent).toBe(`即\n${formula.slice(0, length - beginning)}`.trimEnd());
     expect(growing.querySelector('.katex, .katex-error, li')).toBeNull();
   }
-  const answer = draw(`${content}\n${end}\n其中`, false);
+  const answer = draw(`${content}${end}其中 **x** 是`, false);
   expect(answer.querySelector('.katex-display annotation')?.textContent).toBe(formula);
-  expect(answer.lastElementChild?.textContent).toMatch(/其中$/);
+  expect(answer.lastElementChild?.textContent).toMatch(/其中 x 是$/);
 });
 
 test('a text is cut between its blocks, and never inside a list, code or a formula', () => {
