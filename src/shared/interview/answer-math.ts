@@ -30,6 +30,9 @@ export function hasMathDelimiters(text: string): boolean {
   return text.includes('$$') || text.includes('\\(') || text.includes('\\[');
 }
 
+/** Within a line, neither code nor a formula begins before one of these. */
+const PLAIN = /\n|.[^\n\\`$]*/sy;
+
 /** What the characters up to `end` become. */
 interface Piece {
   text: string;
@@ -44,9 +47,10 @@ export function normalizeMathDelimiters(text: string, growing = false): string {
   if (!hasMathDelimiters(text)) return text;
   let converted = '';
   for (let at = 0; at < text.length; ) {
-    const piece = codeAt(text, at) ?? inlineAt(text, at) ?? displayAt(text, at, growing);
-    converted += piece?.text ?? text.charAt(at);
-    at = piece?.end ?? at + 1;
+    const piece =
+      codeAt(text, at) ?? inlineAt(text, at) ?? displayAt(text, at, growing) ?? plainAt(text, at);
+    converted += piece.text;
+    at = piece.end;
   }
   return converted;
 }
@@ -89,6 +93,11 @@ function displayAt(text: string, at: number, growing: boolean): Piece | undefine
   if (end < 0) return { text: opened, end: text.length };
   const after = text[end + 2] === '\n' ? '' : newLine;
   return { text: `${opened}${newLine}$$${after}`, end: end + 2 };
+}
+
+function plainAt(text: string, at: number): Piece {
+  const plain = matchAt(PLAIN, text, at) ?? '';
+  return { text: plain, end: at + plain.length };
 }
 
 function matchAt(pattern: RegExp, text: string, at: number): string | undefined {
