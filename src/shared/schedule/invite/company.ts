@@ -16,10 +16,8 @@ const PHRASINGS: readonly RegExp[] = [
   // A text message is signed at its front. In a letter of several lines such brackets hold anything.
   /^\s*【([^【】\r\n]{2,30})】.*\s*$/,
   // "远山数据 HR 小王", on a line of its own
-  new RegExp(
-    String.raw`^(?:.*—|这里是)?\s*${NAME}\s*(?:${OFFICE})(?:\s+[^\s,。:;!]{1,5})?\s*$`,
-    'im',
-  ),
+  new RegExp(String.raw`^(?:.*—)?\s*${NAME}\s*(?:${OFFICE})(?:\s+[^\s,。:;!]{1,5})?\s*$`, 'im'),
+  new RegExp(String.raw`(?:这里|我们?)是\s*${NAME}的?\s*(?:${OFFICE})`, 'i'),
   // "感谢您投递产品运营的岗位" names the job.
   new RegExp(
     String.raw`感谢[您你]?(?:(?:投递|关注|应聘)\s*${NAME}的(?!岗|职)|对\s*${NAME}的(?:关注|支持|信任))`,

@@ -28,7 +28,7 @@ const PASSED_OR_LATER_BEFORE =
 /** "一面已通过", "HR面待安排"; but not "一面将通过腾讯会议进行". */
 const PASSED_OR_LATER_BEHIND =
   /通过(?:[后者了]|[\s)]*$)|已过|过了|顺利|结束|已完成|表现|反馈|评审|结果|待[定安通]/;
-const CLAUSE_END = /[,。:;!?\n]/;
+const CLAUSE_END = /[,。;!?\n]|(?<!\d):|:(?!\d)/;
 
 /** The round that a text invites to. Where that could be several, there is none. */
 export function roundFromInviteText(text: string): InviteFields {
