@@ -84,6 +84,18 @@ test('a shortcut is checked before it is saved, and taken back when the system r
   expect(prefs().shortcuts.togglePause).toBe('Control+Alt+Shift+P');
 });
 
+test('a reset leaves the keys that another action has been given since', async () => {
+  const { prefs } = await openTab('shortcuts', {
+    shortcuts: { togglePause: 'Alt+J', markQuestion: 'CommandOrControl+Alt+Shift+P' },
+  });
+  await press('重置', row('暂停 / 继续聆听'));
+  await screen.findByText('与其他快捷键冲突，请选择其他组合');
+  expect(prefs().shortcuts).toMatchObject({
+    togglePause: 'Alt+J',
+    markQuestion: 'CommandOrControl+Alt+Shift+P',
+  });
+});
+
 test('Enter saves new keys from wherever the dialog put the focus, and a button reached by Tab keeps it', async () => {
   const { prefs } = await openTab('shortcuts');
   for (const [buttonKeys, stored] of [

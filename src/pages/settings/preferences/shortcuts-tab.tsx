@@ -6,6 +6,7 @@ import {
   SHORTCUT_ACTIONS,
   type ShortcutAction,
 } from '#shared/prefs/accelerator';
+import { shortcutRefusal } from '#shared/prefs/shortcut-capture';
 import { t } from '#shared/text/i18n';
 import { core } from '../../frame/bridge';
 import { useOnShortcutConflict } from '../../frame/hooks/use-on-shortcut-conflict';
@@ -30,6 +31,8 @@ export function ShortcutsTab() {
   const { platform } = core();
   const mac = platform === 'darwin';
   const defaults = defaultShortcutAccelerators(platform !== 'win32');
+  const othersOf = (action: ShortcutAction) =>
+    SHORTCUT_ACTIONS.filter((other) => other !== action).map((other) => shortcuts[other]);
 
   async function assign(action: ShortcutAction, accelerator: string): Promise<void> {
     const before = shortcuts[action];
@@ -40,6 +43,13 @@ export function ShortcutsTab() {
     }
     void change({ [action]: before });
     message.error(t('settings.shortcuts.registerFailed', { accel: accelerator }));
+  }
+
+  /** Another action may have been given the keys meanwhile. */
+  function reset(action: ShortcutAction): void {
+    const refusal = shortcutRefusal(defaults[action], othersOf(action), mac);
+    if (refusal) message.warning(t(refusal));
+    else void assign(action, defaults[action]);
   }
 
   function resetAll(): void {
@@ -67,7 +77,7 @@ export function ShortcutsTab() {
               t('settings.shortcuts.unset')
             )}
             {!isSameAccelerator(shortcuts[action], defaults[action], mac) && (
-              <Button type="text" size="small" onClick={() => assign(action, defaults[action])}>
+              <Button type="text" size="small" onClick={() => reset(action)}>
                 {t('settings.shortcuts.reset')}
               </Button>
             )}
@@ -88,9 +98,7 @@ export function ShortcutsTab() {
           open={asked !== null}
           title={t('settings.shortcuts.changeTitle', { label: t(textsOf(edited)) })}
           currentAccelerator={shortcuts[edited]}
-          otherAccelerators={SHORTCUT_ACTIONS.filter((other) => other !== edited).map(
-            (other) => shortcuts[other],
-          )}
+          otherAccelerators={othersOf(edited)}
           onClose={() => setAsked(null)}
           onSave={(accelerator) => assign(edited, accelerator)}
         />
