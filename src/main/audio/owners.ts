@@ -4,7 +4,11 @@ import { Signal } from '#shared/base/signal';
 import { liveContext } from '../activity/live-context';
 import { getMainWindow } from '../bridge/open-windows';
 import { tell, tellAll } from '../bridge/tell';
-import { getSharedInferenceHost, setSharedVadListener } from '../inference/index';
+import {
+  getSharedInferenceHost,
+  setSharedVadListener,
+  warmUpSharedInferenceHost,
+} from '../inference/index';
 import { checkPermission, requestPermission } from '../permissions/permissions';
 import { getPrefs } from '../prefs/prefs-bridge';
 import { wireQuestions } from '../questions/index';
@@ -88,6 +92,7 @@ export const runs = new RecognitionRuns(
     notifyMainWindow,
     wireQuestions,
     autoTrigger: maybeAutoTrigger,
+    warmUpHost: warmUpSharedInferenceHost,
     host: getSharedInferenceHost,
     setVadListener: setSharedVadListener,
     createController: (options) => new SttController(options),

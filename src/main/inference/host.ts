@@ -53,6 +53,10 @@ export class InferenceHost {
     return !this.#supervisor.ready;
   }
 
+  get hasEnded(): boolean {
+    return this.#supervisor.hasEnded;
+  }
+
   get lastLoadMs(): number | undefined {
     return this.#supervisor.lastLoadMs;
   }

@@ -1,2 +1,6 @@
 export type { InferenceHost, VadListener } from './host';
-export { getSharedInferenceHost, setSharedVadListener } from './shared-host';
+export {
+  getSharedInferenceHost,
+  setSharedVadListener,
+  warmUpSharedInferenceHost,
+} from './shared-host';

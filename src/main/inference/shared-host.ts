@@ -23,6 +23,15 @@ export function getSharedInferenceHost(): InferenceHost {
   return host;
 }
 
+/**
+ * For whoever begins to listen. A host that has given up is replaced: what kept it from loading its
+ * models, such as a virus scanner that held a file, may be over.
+ */
+export async function warmUpSharedInferenceHost(): Promise<void> {
+  if (host?.hasEnded) host = undefined;
+  await getSharedInferenceHost().warmUp();
+}
+
 export function setSharedVadListener(next: VadListener | null): void {
   listener = next;
 }
@@ -31,7 +40,7 @@ export function scheduleSttWarmUp(): void {
   warmUpTimer ??= backgroundClock.setTimeout(async () => {
     warmUpTimer = undefined;
     try {
-      await getSharedInferenceHost().warmUp();
+      await warmUpSharedInferenceHost();
     } catch (error) {
       console.warn('[SttInfer] warm-up failed:', messageOf(error));
     }

@@ -82,6 +82,11 @@ export class WorkerSupervisor {
     return this.#state.kind === 'ready';
   }
 
+  /** No later warm-up will bring it back. */
+  get hasEnded(): boolean {
+    return this.#state.kind === 'ended';
+  }
+
   warmUp(): Promise<void> {
     const state = this.#state;
     if (state.kind === 'ended') return Promise.reject(new Error(state.why));

@@ -122,10 +122,7 @@ export class RecognitionRuns {
     this.dismissRetiredQuestions();
     const generation = ++this.#generation;
     // Until the models are there, and if they never are, speech is told by loudness.
-    world
-      .host()
-      .warmUp()
-      .catch(() => {});
+    world.warmUpHost().catch(() => {});
 
     const isLive = () => generation === this.#generation;
     const run = make({ ...world, ...sources, interviewId, isLive });

@@ -36,7 +36,9 @@ export interface RunWorld {
   readonly live: LiveContext;
   readonly notifyMainWindow: NotifyMainWindow;
   readonly wireQuestions: typeof wireQuestions;
-  host(): Pick<InferenceHost, 'degraded' | 'warmUp' | 'pushFrame' | 'reset' | 'turnProb'>;
+  /** Comes before `host`, which it may replace. */
+  warmUpHost(): Promise<void>;
+  host(): Pick<InferenceHost, 'degraded' | 'pushFrame' | 'reset' | 'turnProb'>;
   setVadListener(listener: VadListener | null): void;
   createController(options: SttControllerOptions): SttController;
   credentialsFor(

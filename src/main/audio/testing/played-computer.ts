@@ -94,7 +94,6 @@ export function playedComputer({ platform = 'darwin', env = {} as NodeJS.Process
   const ground = { clock, platform, live, notifyMainWindow: notify };
   const host = {
     degraded: true,
-    async warmUp() {},
     pushFrame() {},
     reset() {},
     turnProb: async () => null,
@@ -106,6 +105,7 @@ export function playedComputer({ platform = 'darwin', env = {} as NodeJS.Process
       isPackaged: false,
       env,
       host: () => host,
+      async warmUpHost() {},
       setVadListener() {},
       autoTrigger() {},
       credentialsFor: () => async () => system.credentials,
