@@ -35,11 +35,7 @@ import { attachQuitHooks, requestQuit } from './quit/quit';
 import { initReminderScheduler, stopReminderScheduler } from './schedule/steps';
 import { abortAllScreenshotRequests, registerScreenshotIPC } from './screenshot/steps';
 import { registerSecretIPC } from './secrets/seal';
-import {
-  registerGlobalShortcuts,
-  registerShortcutIPC,
-  unregisterGlobalShortcuts,
-} from './shortcuts/index';
+import { registerShortcutIPC, unregisterGlobalShortcuts } from './shortcuts/index';
 import { describeAboutPanel, nameInTaskbar, showAbout } from './startup/about';
 import { Departure, logFailedQuitStep, type QuitStep } from './startup/departure';
 import { giveUpStart, reportFailedStep } from './startup/failed-start';
@@ -47,6 +43,7 @@ import { writePageStorage } from './startup/page-storage';
 import { registerPrefsIPC } from './startup/prefs-requests';
 import { chooseProfile } from './startup/profile';
 import { leaveThrough, onSystemSessionEnd, showWindowOnActivation } from './startup/shell-events';
+import { registerShortcuts } from './startup/shortcuts';
 import { runLaterSteps, runStartSteps, type StartStep } from './startup/steps';
 import { registerWindowIPC } from './startup/window-requests';
 import {
@@ -110,7 +107,7 @@ const START: readonly StartStep[] = [
   ['privacy requests', () => registerPrivacyIPC(inputDeviceCount)],
   ['update requests', registerUpdaterIPC],
   ['shortcut requests', registerShortcutIPC],
-  ['shortcuts', () => registerGlobalShortcuts(getPrefs().shortcuts)],
+  ['shortcuts', registerShortcuts],
   ['screenshot requests', registerScreenshotIPC],
   ['storage backup', initRendererStorageBackup],
   ['entry page', demandEntryPage],

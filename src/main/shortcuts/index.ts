@@ -9,7 +9,9 @@ import { CORE_SHORTCUT_ACTIONS, getShortcutConflict, reportShortcutFailures } fr
 import { toShellAccelerator } from './shell-accelerator';
 import { setListeningForShortcut, whileAwake } from './suspension';
 
-const PRESSED: Record<(typeof CORE_SHORTCUT_ACTIONS)[number], () => void> = {
+type CoreAction = (typeof CORE_SHORTCUT_ACTIONS)[number];
+
+const PRESSED: Record<CoreAction, () => void> = {
   toggleFloating: toggleFloatingWindow,
   togglePause: () => tell(getFloatingWindow(), 'shortcut:toggle-pause'),
   markQuestion: () => tell(getFloatingWindow(), 'shortcut:mark-question'),
@@ -44,11 +46,22 @@ export function registerShortcutIPC(): void {
 
 /** Registers the shortcuts that work at any time; gives back those that could not be had. */
 export function registerGlobalShortcuts(shortcuts: Shortcuts): ShortcutAction[] {
-  const failed = CORE_SHORTCUT_ACTIONS.filter(
-    (action) => !tryRegister(shortcuts[action], PRESSED[action]),
-  );
+  const failed = registerEach(CORE_SHORTCUT_ACTIONS, shortcuts);
   reportShortcutFailures(CORE_SHORTCUT_ACTIONS, failed, shortcuts);
   return failed;
+}
+
+/** Takes those that other programs have let go since. As long as all are held, that is no news. */
+export function registerMissingShortcuts(shortcuts: Shortcuts): void {
+  const taken = getShortcutConflict()?.actions ?? [];
+  const missing = CORE_SHORTCUT_ACTIONS.filter((action) => taken.includes(action));
+  const failed = registerEach(missing, shortcuts);
+  if (failed.length === missing.length) return;
+  reportShortcutFailures(CORE_SHORTCUT_ACTIONS, failed, shortcuts);
+}
+
+function registerEach(actions: readonly CoreAction[], shortcuts: Shortcuts): CoreAction[] {
+  return actions.filter((action) => !tryRegister(shortcuts[action], PRESSED[action]));
 }
 
 /** After a change in the settings: everything anew. */

@@ -2,8 +2,10 @@ import { EventEmitter } from 'node:events';
 import type { WebContents } from 'electron';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { defaultShortcutAccelerators, type Shortcuts } from '#shared/prefs/accelerator';
+import { setInterviewActive } from '../activity/interview-state';
+import { registerShortcuts } from '../startup/shortcuts';
 import { conflictMessage, getShortcutConflict } from './conflicts';
-import { reregisterShortcuts } from './index';
+import { reregisterShortcuts, unregisterGlobalShortcuts } from './index';
 import { setListeningForShortcut } from './suspension';
 
 /** The keyboard of a machine on which other programs hold some combinations. */
@@ -36,10 +38,15 @@ vi.mock('electron', () => ({
   },
 }));
 vi.mock('../floating/floating-window', () => ({ toggleFloatingWindow: vi.fn() }));
+vi.mock('../prefs/prefs-bridge', () => ({ getPrefs: () => ({ shortcuts: defaults }) }));
 
 const defaults = defaultShortcutAccelerators(false);
 const change = (shortcuts: Partial<Shortcuts>) =>
   reregisterShortcuts({ ...defaults, ...shortcuts });
+
+/** Windows also hear that an interview runs. */
+const conflictsTold = () =>
+  keyboard.told.filter((told) => told instanceof Object && 'notify' in told).length;
 
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockReturnValue();
@@ -64,6 +71,27 @@ test('the user hears of a combination that another program holds, until he moves
   expect(change({ toggleFloating: 'Control+Alt+J' })).toEqual({ failed: [] });
 
   expect(keyboard.told).toEqual([conflict, conflict, { message: '', actions: [], notify: false }]);
+});
+
+test('an interview has the shortcuts that other programs held at the start and have let go', () => {
+  unregisterGlobalShortcuts();
+  keyboard.heldByOthers.add('Control+Alt+H').add('Control+Alt+M');
+  registerShortcuts();
+  const interview = () => {
+    keyboard.told.length = 0;
+    setInterviewActive(true);
+    setInterviewActive(false);
+    return [[...keyboard.ours.keys()], getShortcutConflict()?.actions, conflictsTold()];
+  };
+  expect(interview()).toEqual([['Control+Alt+Shift+P'], ['toggleFloating', 'markQuestion'], 0]);
+  keyboard.heldByOthers.delete('Control+Alt+H');
+  expect(interview()).toEqual([['Control+Alt+Shift+P', 'Control+Alt+H'], ['markQuestion'], 1]);
+  keyboard.heldByOthers.clear();
+  expect(interview()).toEqual([
+    ['Control+Alt+Shift+P', 'Control+Alt+H', 'Control+Alt+M'],
+    undefined,
+    1,
+  ]);
 });
 
 test('several conflicts make one sentence, and a broken combination is one of them', () => {
