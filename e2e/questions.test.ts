@@ -34,11 +34,12 @@ test('each question of the recorded interview is answered, and saved once and in
   await quorvel.until('the second question', async () => asked().length > 1);
   await shows(floating, '这两点都和这个岗位很契合。');
   expect(asked().map(({ headers }) => headers['x-qv-round'])).toEqual(['1', '2', '3', '4']);
-  await expect.poll(saving).toEqual(['1: 200', '2: 503', '2: 503']);
+  const saves = ['1: 200', '2: 503', '2: 503', '2: 200', '3: 200', '4: 200'];
+  await expect.poll(saving).toEqual(saves);
 
   await endInterview(quorvel, floating);
   await quorvel.until('the end', async () => saving().includes('end'));
-  expect(saving().slice(3)).toEqual(['2: 200', '3: 200', '4: 200', 'end']);
+  expect(saving()).toEqual([...saves, 'end']);
 
   const spoken = INTERVIEW.filter(({ speaker }) => speaker === 'interviewer');
   expect(server.areas.answers.rounds(id)).toMatchObject(

@@ -26,13 +26,13 @@ async function ending(options?: { withKnowledge: boolean }) {
 }
 
 test.each([503, 401, 408, 429])(
-  'a round that fails twice with %i holds the end back; the next try posts only the rest',
+  'a round that fails twice with %i holds the end back, but no other; the next try posts only it',
   async (status) => {
     const { save, posted, refuseSecondRound } = await ending();
     refuseSecondRound(status, status);
     await expect(save()).rejects.toThrow('QA_SAVE_PENDING');
     await save();
-    expect(posted()).toEqual(['1: 200', `2: ${status}`, `2: ${status}`, '2: 200', '3: 200']);
+    expect(posted()).toEqual(['1: 200', `2: ${status}`, `2: ${status}`, '3: 200', '2: 200']);
   },
 );
 

@@ -4,7 +4,6 @@ import {
   type InflightQa,
   inRoundOrder,
   isRefusedForGood,
-  QA_SAVE_AT_END_MS,
   QA_SAVE_RETRY_MS,
   savePayload,
 } from '#shared/questions/qa-save';
@@ -28,16 +27,19 @@ export class InflightSaver {
     this.#road = road;
   }
 
-  /** Fails with QA_SAVE_PENDING at the first round that is not saved; a later call goes on there. */
+  /**
+   * Fails with QA_SAVE_PENDING when a round is not saved, which keeps no other from being saved. A
+   * later call tries only what is left.
+   */
   async save(inflight: readonly InflightQa[]): Promise<void> {
     const { knowledgeScope, stoppedQASaveAuth } = this.#road.live;
     if (knowledgeScope || stoppedQASaveAuth?.knowledgeManaged || inflight.length === 0) return;
     const closing = this.#closing();
-    for (const round of inRoundOrder(inflight)) {
-      if (closing.settled.has(round.roundNum)) continue;
-      await this.#saveOne(closing, round);
-      closing.settled.add(round.roundNum);
+    const rounds = inRoundOrder(inflight).filter(({ roundNum }) => !closing.settled.has(roundNum));
+    for (const round of rounds) {
+      if (await this.#saveOne(closing, round)) closing.settled.add(round.roundNum);
     }
+    if (!rounds.every(({ roundNum }) => closing.settled.has(roundNum))) throw stillPending();
   }
 
   #closing(): Closing {
@@ -52,20 +54,21 @@ export class InflightSaver {
     return { ...this.#latest, token };
   }
 
-  async #saveOne(closing: Closing, round: InflightQa): Promise<void> {
+  /** Gives whether the round needs no further request. On a silent network none is tried after it. */
+  async #saveOne(closing: Closing, round: InflightQa): Promise<boolean> {
     const first = await this.#post(closing, round);
-    if (!first) return;
+    if (!first) return true;
     if (isApiFailure(first.error, 'timeout')) throw stillPending();
     logged(`saveInflightQA failed, retry in ${QA_SAVE_RETRY_MS}ms`)(first.error);
     await sleep(this.#road.clock, QA_SAVE_RETRY_MS);
     const second = await this.#post(closing, round);
-    if (!second) return;
+    if (!second) return true;
     if (isRefusedForGood(first.error) && isRefusedForGood(second.error)) {
       logged(`saveInflightQA refused, round ${round.roundNum} passed over`)(second.error);
-      return;
+      return true;
     }
-    logged('saveInflightQA retry also failed (ordered queue stopped)')(second.error);
-    throw stillPending();
+    logged(`saveInflightQA retry also failed, round ${round.roundNum} left`)(second.error);
+    return false;
   }
 
   /** Gives nothing when the round is saved. */
@@ -75,7 +78,6 @@ export class InflightSaver {
     try {
       await this.#road.server(closing.token).send({
         ...call,
-        timeoutMs: QA_SAVE_AT_END_MS,
         read: async (reply) => reply.discard(),
       });
     } catch (error) {

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { FakeClock } from '#shared/time/testing/fake-clock';
-import { QASaveScheduler, type SavableRound, savePayload } from './qa-save';
+import { QA_SAVE_AGAIN_MS, QASaveScheduler, type SavableRound, savePayload } from './qa-save';
 
 const round = (roundNum: number, more: Partial<SavableRound> = {}): SavableRound => ({
   roundNum,
@@ -13,14 +13,16 @@ const round = (roundNum: number, more: Partial<SavableRound> = {}): SavableRound
 function floatingWindow(statuses: Record<number, number[]> = {}) {
   const clock = new FakeClock();
   const posted: number[] = [];
+  const answers: string[] = [];
   const marked: number[] = [];
   const scheduler = new QASaveScheduler({
     clock,
-    save: async (_, { roundNumber }) => {
+    save: async (_, { roundNumber, aiAnswer }) => {
       posted.push(roundNumber);
       const status = statuses[roundNumber]?.shift();
       if (status === 0) await new Promise(() => {});
       if (status) throw { status };
+      answers.push(aiAnswer);
     },
     markSaved: (_, roundNum) => marked.push(roundNum),
   });
@@ -28,7 +30,7 @@ function floatingWindow(statuses: Record<number, number[]> = {}) {
     scheduler.sync('interview', rows);
     await clock.advance(1000);
   };
-  return { clock, scheduler, posted, marked, show };
+  return { clock, scheduler, posted, marked, show, saved: () => answers };
 }
 
 test('rounds are saved once and in order; one that still answers holds back the later ones', async () => {
@@ -63,19 +65,60 @@ test('the end waits for a save that is tried again after 300 ms, and for those b
 });
 
 test.each([[[503, 503]], [[429, 429]], [[401, 401]], [[503, 400]]])(
-  'failures %j stop the lane, and the end takes that round as it was and all later ones',
+  'a round that failed with %j is tried again with the next one, and before long without it',
   async (statuses) => {
-    const { show, scheduler, posted, marked } = floatingWindow({ 2: statuses });
-    await show(round(1), round(2), round(3));
-    const rows = [round(1), round(2, { answer: '改过' }), round(3, { isAnswering: true })];
-    const left = await scheduler.drain('interview', rows);
-    expect(left).toEqual([round(2), round(3, { isAnswering: true })]);
-
-    scheduler.acknowledge('interview', left);
-    expect(await scheduler.drain('interview', rows)).toEqual([]);
-    expect({ posted, marked }).toEqual({ posted: [1, 2, 2], marked: [1, 2, 3] });
+    const { clock, show, posted, marked } = floatingWindow({ 1: [...statuses, ...statuses] });
+    await show(round(1));
+    await show(round(1), round(2, { isAnswering: true }));
+    expect(posted).toEqual([1, 1]);
+    await show(round(1), round(2));
+    expect({ posted, marked }).toEqual({ posted: [1, 1, 1, 1, 2], marked: [2] });
+    await clock.advance(QA_SAVE_AGAIN_MS);
+    expect(marked).toEqual([2, 1]);
   },
 );
+
+test('a round that goes on failing holds up no other, and is handed over as it is by then', async () => {
+  const { clock, show, scheduler, saved, marked } = floatingWindow({ 1: Array(99).fill(500) });
+  await show(round(1), round(2));
+  await show(round(1), round(2), round(3));
+  await clock.advance(60_000);
+  expect(marked).toEqual([2, 3]);
+
+  const rows = [round(1, { answer: '改过' }), round(2), round(3), round(4, { isAnswering: true })];
+  expect(await scheduler.drain('interview', rows)).toEqual([rows[0], rows[3]]);
+  scheduler.acknowledge('interview', rows);
+  expect(await scheduler.drain('interview', rows)).toEqual([]);
+  expect(saved()).toEqual(['回答 2', '回答 3']);
+});
+
+test('the second try takes the answer that has come meanwhile, and none that is being written', async () => {
+  const { clock, scheduler, saved } = floatingWindow({ 1: [503], 2: [503] });
+  scheduler.sync('interview', [round(1), round(2)]);
+  await clock.advance(100);
+  scheduler.sync('interview', [round(1, { answer: '改过' }), round(2)]);
+  await clock.advance(300);
+  scheduler.sync('interview', [round(2, { answer: '半', isAnswering: true })]);
+  await clock.advance(QA_SAVE_AGAIN_MS);
+  expect(saved()).toEqual(['改过']);
+  scheduler.sync('interview', [round(2, { answer: '整段' })]);
+  await clock.advance(0);
+  expect(saved()).toEqual(['改过', '整段']);
+});
+
+test('at the end the first failure is enough; an end that fails leaves the rest to the lane', async () => {
+  const { clock, show, scheduler, posted, marked } = floatingWindow({ 1: [503, 503] });
+  const rows = [round(1), round(2)];
+  const left = scheduler.drain('interview', rows);
+  await clock.advance(300);
+  expect(await left).toEqual(rows);
+  await show(...rows);
+  expect(posted).toEqual([1, 1]);
+
+  scheduler.takeBack('interview');
+  await clock.advance(QA_SAVE_AGAIN_MS);
+  expect(marked.toSorted()).toEqual([1, 2]);
+});
 
 test('the end waits no longer than 15 s for a save that hangs, and then takes its round too', async () => {
   const { clock, show, scheduler } = floatingWindow({ 2: [0] });

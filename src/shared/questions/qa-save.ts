@@ -2,8 +2,11 @@ import { isRefusal } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
 import type { AskedSource, SourceType } from '#shared/questions/events';
 import { type Clock, sleep, within } from '#shared/time/clock';
+import { Timer } from '#shared/time/timer';
 
 export const QA_SAVE_RETRY_MS = 300;
+/** A round that failed twice waits for the next one to be finished, but no longer than this. */
+export const QA_SAVE_AGAIN_MS = 5000;
 /** A network that has been silent for so long will stay so, and somebody waits for the end. */
 export const QA_SAVE_AT_END_MS = 15_000;
 const MAX_LATENCY_MS = 600_000;
@@ -43,17 +46,17 @@ interface QASaveDeps {
   clock: Clock;
 }
 
-interface RoundState {
-  /** "reserved" is handed to the core; "refused" will never be taken by the server. */
-  status: 'pending' | 'saved' | 'failed' | 'reserved' | 'refused';
-  snapshot: SavableRound;
-}
-
 interface Lane {
   rows: SavableRound[];
-  readonly states: Map<number, RoundState>;
+  /** What the server has, or will never take. */
+  readonly settled: Set<number>;
+  /** Tried in vain, and passed over until their turn comes again. */
+  readonly failed: Set<number>;
+  readonly nextTurn: Timer;
   /** When the save under way began. */
   busySinceMs: number | undefined;
+  /** The core saves what is left: two at once could store the older text last. */
+  isHandedOver: boolean;
   readonly waiters: (() => void)[];
 }
 
@@ -97,11 +100,13 @@ function isOursToSave(row: SavableRound): boolean {
 }
 
 function isOpen(lane: Lane, row: SavableRound): boolean {
-  const status = lane.states.get(row.roundNum)?.status;
-  return isOursToSave(row) && status !== 'saved' && status !== 'refused';
+  return isOursToSave(row) && !lane.settled.has(row.roundNum);
 }
 
-/** Saves the finished rounds of the floating window, one at a time and in round order. */
+/**
+ * Saves the finished rounds of the floating window, one at a time and in round order. One that the
+ * server doesn't take is tried again and again, and holds up no other.
+ */
 export class QASaveScheduler {
   readonly #deps: QASaveDeps;
   readonly #lanes = new Map<string, Lane>();
@@ -113,8 +118,17 @@ export class QASaveScheduler {
   /** To be called whenever the rows change. */
   sync(interviewId: string, rows: readonly SavableRound[]): void {
     const lane = this.#laneOf(interviewId);
+    const finished = new Set(lane.rows.filter(needsSave).map(({ roundNum }) => roundNum));
     lane.rows = inRoundOrder(rows);
+    const hasNew = lane.rows.some((row) => needsSave(row) && !finished.has(row.roundNum));
+    if (hasNew) lane.failed.clear();
     this.#pump(interviewId, lane);
+  }
+
+  /** What the server doesn't have, as it is now, with what is being saved or written at this moment. */
+  unsaved(interviewId: string): SavableRound[] {
+    const lane = this.#laneOf(interviewId);
+    return lane.rows.filter((row) => isOpen(lane, row) && row.answer !== '');
   }
 
   /**
@@ -122,33 +136,38 @@ export class QASaveScheduler {
    * that hangs is given too: on a connection of its own it may still get through.
    */
   async drain(interviewId: string, rows: readonly SavableRound[]): Promise<SavableRound[]> {
-    this.sync(interviewId, rows);
     const lane = this.#laneOf(interviewId);
+    lane.isHandedOver = false;
+    this.sync(interviewId, rows);
     await this.#rest(lane);
-    return lane.rows
-      .filter((row) => isOpen(lane, row) && row.answer !== '')
-      .map((row) => {
-        const state = lane.states.get(row.roundNum) ?? { status: 'reserved', snapshot: row };
-        lane.states.set(row.roundNum, state);
-        return { ...state.snapshot };
-      });
+    lane.isHandedOver = true;
+    return this.unsaved(interviewId);
   }
 
   /** The core has saved these rows. */
   acknowledge(interviewId: string, rows: readonly SavableRound[]): void {
-    const lane = this.#lanes.get(interviewId);
-    if (!lane) return;
-    for (const row of rows) {
-      lane.states.set(row.roundNum, { status: 'saved', snapshot: { ...row } });
-      this.#deps.markSaved(interviewId, row.roundNum);
+    const lane = this.#laneOf(interviewId);
+    for (const { roundNum } of rows) {
+      lane.settled.add(roundNum);
+      this.#deps.markSaved(interviewId, roundNum);
     }
+  }
+
+  /** The core couldn't save what it was given, and the interview stays. */
+  takeBack(interviewId: string): void {
+    const lane = this.#laneOf(interviewId);
+    lane.isHandedOver = false;
+    this.#pump(interviewId, lane);
   }
 
   #laneOf(interviewId: string): Lane {
     const lane = this.#lanes.get(interviewId) ?? {
       rows: [],
-      states: new Map(),
+      settled: new Set(),
+      failed: new Set(),
+      nextTurn: new Timer(this.#deps.clock),
       busySinceMs: undefined,
+      isHandedOver: false,
       waiters: [],
     };
     this.#lanes.set(interviewId, lane);
@@ -166,34 +185,58 @@ export class QASaveScheduler {
 
   #pump(interviewId: string, lane: Lane): void {
     if (lane.busySinceMs !== undefined) return;
-    const next = lane.rows.find((row) => isOpen(lane, row) && (row.isAnswering || row.answer));
-    if (next && !lane.states.has(next.roundNum) && needsSave(next)) {
-      void this.#save(interviewId, lane, next);
+    const next = this.#nextOf(lane);
+    if (next) {
+      void this.#save(interviewId, lane, next.roundNum);
       return;
     }
     for (const release of lane.waiters.splice(0)) release();
+    if (lane.failed.size === 0 || lane.nextTurn.isSet) return;
+    lane.nextTurn.set(QA_SAVE_AGAIN_MS, () => {
+      lane.failed.clear();
+      this.#pump(interviewId, lane);
+    });
   }
 
-  async #save(interviewId: string, lane: Lane, snapshot: SavableRound): Promise<void> {
-    const state: RoundState = { status: 'pending', snapshot };
-    lane.states.set(snapshot.roundNum, state);
+  /** A round that is still being answered holds back the later ones. */
+  #nextOf(lane: Lane): SavableRound | undefined {
+    // Somebody waits for the end, and a server that fails now would fail for every round in turn.
+    const isHopeless = lane.waiters.length > 0 && lane.failed.size > 0;
+    if (lane.isHandedOver || isHopeless) return undefined;
+    const next = lane.rows.find(
+      (row) =>
+        isOpen(lane, row) && !lane.failed.has(row.roundNum) && (row.isAnswering || row.answer),
+    );
+    return next && needsSave(next) ? next : undefined;
+  }
+
+  async #save(interviewId: string, lane: Lane, roundNum: number): Promise<void> {
     lane.busySinceMs = this.#deps.clock.now();
-    state.status = await this.#tryTwice(interviewId, savePayload(snapshot));
+    const outcome = await this.#tryTwice(interviewId, lane, roundNum);
     lane.busySinceMs = undefined;
+    if (outcome === 'failed') lane.failed.add(roundNum);
+    else if (outcome !== 'left') lane.settled.add(roundNum);
     try {
-      if (state.status === 'saved') this.#deps.markSaved(interviewId, snapshot.roundNum);
+      if (outcome === 'saved') this.#deps.markSaved(interviewId, roundNum);
     } catch (error) {
       console.error('[QASave] markSaved failed:', error);
     }
     this.#pump(interviewId, lane);
   }
 
-  async #tryTwice(interviewId: string, payload: QaSavePayload): Promise<RoundState['status']> {
+  /** The second try takes the round as it has become; "left" when that is no longer ours to save. */
+  async #tryTwice(
+    interviewId: string,
+    lane: Lane,
+    roundNum: number,
+  ): Promise<'saved' | 'failed' | 'refused' | 'left'> {
     const failures: unknown[] = [];
     while (failures.length < 2) {
       if (failures.length > 0) await sleep(this.#deps.clock, QA_SAVE_RETRY_MS);
+      const row = lane.rows.find((one) => one.roundNum === roundNum);
+      if (lane.isHandedOver || !row || !needsSave(row)) return 'left';
       try {
-        await this.#deps.save(interviewId, payload);
+        await this.#deps.save(interviewId, savePayload(row));
         return 'saved';
       } catch (error) {
         failures.push(error);
@@ -201,7 +244,7 @@ export class QASaveScheduler {
     }
     if (!failures.every(isRefusedForGood)) return 'failed';
     const status = failureStatus(failures[1]);
-    console.error(`[QASave] round ${payload.roundNumber} refused (${status}), passed over`);
+    console.error(`[QASave] round ${roundNum} refused (${status}), passed over`);
     return 'refused';
   }
 }

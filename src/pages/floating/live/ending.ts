@@ -79,6 +79,7 @@ export async function endInterview(live: Live, next?: 'review' | 'again'): Promi
       : core().invoke('interview:end'));
   } catch (error) {
     console.warn('[Floating] the end has to be tried again:', error);
+    live.saves.takeBack(interviewId);
     if (isShown()) showNotReady(live);
   } finally {
     if (live.get().ending === interviewId) live.set({ ending: undefined });
