@@ -77,10 +77,10 @@ const FORMS: readonly Form[] = [
     new RegExp(String.raw`(?<!下)([本这下次])个?月\s*(${NUMERAL})\s*[日号]`, 'g'),
     (month = '', day) => ({ ...date(day), monthsAhead: '下次'.includes(month) ? 1 : 0 }),
   ],
-  // "22号下午" and the end of "22日至23日", but not "人民路22号"
+  // "22号下午" and the end of "22日至23日", but not "人民路22号" or "建国里22号"
   [
     new RegExp(
-      String.raw`(?<![\d路街道巷弄园区第廿])(${NUMERAL})\s*[日号]` +
+      String.raw`(?<![\d路街道巷弄园区段村厦第廿]|[^这那]里)(${NUMERAL})\s*[日号]` +
         String.raw`(?:(?=${DIRECTLY_TIMED})|(?<=(?:[日号]|月\s*\d+)\s*[-~–—至到、]\s*\d+\s*[日号]))`,
       'g',
     ),

@@ -3,8 +3,8 @@ import type { InviteFields } from './fields';
 
 type PlatformRules = readonly (readonly [RegExp, MeetingPlatform])[];
 
-/** Chinese words follow a link without a blank. */
-export const LINK = /https?:\/\/[^\s"'<>。、()【】\]\p{Script=Han}]+/giu;
+/** Chinese words and commas follow a link without a blank. */
+export const LINK = /https?:\/\/[^\s"'<>,。、()【】\]\p{Script=Han}]+/giu;
 
 const MEETING_HOST_RULES: PlatformRules = [
   [/(?:^|\.)(?:meeting\.tencent\.com|voovmeeting\.com)$/, 'TENCENT_MEETING'],
@@ -34,7 +34,10 @@ const ONLINE_PLACE = /线上|(?:会议|视频)(?!室|中心|厅)|https?:/i;
 /** But not "如有疑问可电话沟通", or "昨天电话沟通过". */
 const BY_PHONE = /电话面|(?<![可请时天问])电话沟通(?![过后])/;
 const ON_SITE = /现场面|线下面试|到场面试|来访|来公司面试/;
-const BY_VIDEO = /视频面试|线上面试|远程面试|在线面试/;
+const BY_VIDEO = /(?:视频|线上|远程|在线)面试|[方形]式\s*:\s*(?:视频|线上|远程|在线)/;
+/** "也可申请视频面试" and "视频面试通过后请到公司复试" leave the address what it is. */
+const NOT_BY_VIDEO =
+  /[可不][^,。;:!?\n]{0,4}(?:视频|线上|远程|在线)面试|面试[^,。;:!?\n]{0,2}(?:通过|后)/;
 
 export function parseMeetingInfo(text: string): InviteFields {
   const link = meetingLink(text);
@@ -56,8 +59,11 @@ export function modeFromInviteText(text: string, platform?: MeetingPlatform): In
   const isOnline = place !== undefined && ONLINE_PLACE.test(place);
   const address = isOnline ? undefined : place;
   if (!platform && BY_PHONE.test(text)) return { mode: 'PHONE' };
-  if (ON_SITE.test(text) || (address && !platform)) return { mode: 'ONSITE', address };
-  return platform || isOnline || BY_VIDEO.test(text) ? { mode: 'VIDEO' } : {};
+  const isByVideo = platform || isOnline || BY_VIDEO.test(text);
+  // Beside a video interview, an address is just the company's.
+  const isMeetingPlace = address && !platform && (!isByVideo || NOT_BY_VIDEO.test(text));
+  if (ON_SITE.test(text) || isMeetingPlace) return { mode: 'ONSITE', address };
+  return isByVideo ? { mode: 'VIDEO' } : {};
 }
 
 /** The first link that leads to a meeting: invitations also link to the company and the job. */

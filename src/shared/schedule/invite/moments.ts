@@ -103,9 +103,10 @@ function readLetter(text: string, nowMs: number, zone: string): Letter {
       times.push({ ...mention, role, label });
     }
   }
-  const { year, month, day } = zonedParts(nowMs, zone);
+  const { year, month, day, hour, minute } = zonedParts(nowMs, zone);
   const todayMs = Date.UTC(year, month - 1, day);
-  const datelines = days.flatMap((found) => datelineAt(found, text, todayMs) ?? []);
+  const wallMs = Date.UTC(year, month - 1, day, hour, minute);
+  const datelines = days.flatMap((found) => datelineAt(found, times, text, wallMs) ?? []);
   // When a message was sent is no time for an interview.
   const isMeant = ({ index }: { index: number }): boolean =>
     !datelines.some((one) => one.writtenMs && one.index <= index && index < one.end);

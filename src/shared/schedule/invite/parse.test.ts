@@ -43,6 +43,8 @@ test.each([
   ['2026/02/30 14:00', undefined, undefined],
   ['明天25点', undefined, undefined],
   ['14:00，预计45分钟', undefined, 45],
+  ['时长约1小时', undefined, 60],
+  ['面试时长预计60分钟', undefined, 60],
   ['明天14:00面试，地铁站步行约5分钟', '2026-10-22T14:00+08:00', undefined],
 ])('"%s" begins at %s', (text, start, minutes) => {
   const { startAt, durationMin } = parse(text);
@@ -75,6 +77,9 @@ test.each<[string, InviteFields]>([
   ['面试地点：星河大厦3楼第一会议室', { mode: 'ONSITE', address: '星河大厦3楼第一会议室' }],
   ['地点：邓城大道49号。联系人：王女士 1', { mode: 'ONSITE', address: '邓城大道49号' }],
   ['面试地点：星河大厦\n如有疑问可电话沟通', { mode: 'ONSITE', address: '星河大厦' }],
+  ['面试方式：视频面试\n公司地址：科苑路15号', { mode: 'VIDEO' }],
+  ['面试形式：线上\n公司地址：科苑路15号', { mode: 'VIDEO' }],
+  ['面试地点：科苑路15号\n也可申请视频面试', { mode: 'ONSITE', address: '科苑路15号' }],
   ['电话面试', { mode: 'PHONE' }],
   ['会议号：123 456 7890 密码：a1B2', { meetingCode: '1234567890', passcode: 'a1B2' }],
   ['https://zoom.us.evil.example/j/123456789', { platform: 'ZOOM', mode: 'VIDEO' }],
@@ -116,6 +121,9 @@ test.each([
   ['感谢您投递产品运营的岗位', [], undefined],
   ['经评定邀请您参加面试。地点：星河大厦3楼人力资源部', [], undefined],
   ['我们很高兴邀请您参加面试', [], undefined],
+  ['您好，非常高兴地邀请您参加面试', [], undefined],
+  ['您好，远山置地邀请您参加面试', [], '远山置地'],
+  ['我是青禾网的HR', [], undefined],
   ['【远山数据】您在星河的经历很好', ['星河'], undefined],
 ])('the sender of "%s", with jobs at %j, is %s', (text, companies, company) => {
   expect(parse(text, companies).company).toBe(company);

@@ -32,7 +32,7 @@ const COUNTED = /[早晚快慢有这几共下意]\s*$/;
 const UNTIL = /^\s*(?:[-–—~至到]+|to)\s*$/;
 export const OR = /^\s*(?:[/、和]|,?\s*(?:或者?|or))\s*$/;
 const SHORT_RANGE = new RegExp(
-  String.raw`(?<![\d:])(\d{1,2})(?=\s*[-–—~至到]\s*\d{1,2}\s*(?:[点时]|${HALF}))`,
+  String.raw`(?<![\d:])(\d{1,2})(?=\s*[-–—~至到]\s*\d{1,2}\s*(?:点|时(?!间)|${HALF}))`,
   'gi',
 );
 

@@ -9,7 +9,7 @@ import { HOME_OFFSET, hasUnreadZone, ZONE_OFFSET } from './zone';
 
 /** "时长45分钟", "面试约1小时"; but not "步行约5分钟", "提前约10分钟" or "预计2小时内". */
 const STATED_LENGTH =
-  /(?:时长|(?<=^|全程|[\s,。;:(面试间续时共议])(?:预计(?:大?约)?|大?约))\s*:?\s*(\d{1,3}(?:\.\d)?)\s*(分钟|min|小时|h)(?!.{0,2}(?:[后内前到]|步行|[车路]程))/i;
+  /(?:时长|(?<=^|全程|[\s,。;:(面试间续时长共议])(?:预计(?:大?约)?|大?约))\s*:?\s*(\d{1,3}(?:\.\d)?)\s*(分钟|min|小时|h)(?!.{0,2}(?:[后内前到]|步行|[车路]程))/i;
 
 /** Many letters don't say that their time is the interview's, so that one which does isn't surer. */
 const isForInterview = ({ role }: Moment): boolean => role === 'interview' || role === 'plain';
