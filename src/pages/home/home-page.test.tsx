@@ -9,7 +9,7 @@ import { api } from '../frame/api/api';
 import { startServerData } from '../frame/query/server-data';
 import { useServerReach } from '../frame/root/server-reach';
 import { FakeCore } from '../frame/testing/fake-core';
-import { signInOn } from '../frame/testing/on-the-server';
+import { serverIsBack, signInOn } from '../frame/testing/on-the-server';
 import { openPage } from '../frame/testing/open-page';
 import { playServer } from '../frame/testing/server';
 import { stopTime } from '../frame/testing/stop-time';
@@ -75,6 +75,20 @@ function openHome(): void {
 
 function answerInterviews(reply: unknown): void {
   for (const _ of READS) server.steer.next('GET /interviews').answer(reply);
+}
+
+function roundIn(inMin: number, id = 'soon') {
+  return {
+    id,
+    job: { company: '远山科技', position: '前端' },
+    startAt: new Date(pageClock.now() + inMin * 60_000).toISOString(),
+    durationMin: 60,
+    status: 'SCHEDULED',
+    result: 'PENDING',
+    roundNo: 2,
+    roundLabel: null,
+    mode: 'PHONE',
+  };
 }
 
 const press = async (text: string | RegExp) => fireEvent.click(await screen.findByText(text));
@@ -175,22 +189,7 @@ test('a first practice is not judged, and nobody is sent to review it', async ()
 
 test('a round that is coming up takes the first place', async () => {
   server.areas.jobs.offer({ schedule: { visible: true } });
-  const job = { company: '远山科技', position: '前端' };
-  const round = (id: string, inMin: number) => {
-    const startAt = new Date(pageClock.now() + inMin * 60_000).toISOString();
-    return {
-      id,
-      job,
-      startAt,
-      durationMin: 60,
-      status: 'SCHEDULED',
-      result: 'PENDING',
-      roundNo: 2,
-      roundLabel: null,
-      mode: 'PHONE',
-    };
-  };
-  const schedules = [round('past', -300), round('later', 70), round('soon', 48)];
+  const schedules = [roundIn(-300, 'past'), roundIn(70, 'later'), roundIn(48)];
   server.steer
     .next('GET /job-schedules')
     .answer({ schedules, conflicts: [{ aId: 'soon', bId: 'later' }] });
@@ -268,4 +267,44 @@ test('a silent server keeps nobody from starting, and what it owes comes once it
 
   act(() => useServerReach.setState({ isSilent: false }));
   expect(await screen.findByText(/^共 \d+ 场$/)).toBeTruthy();
+});
+
+test.each(['GET /job-targets/capabilities', 'GET /job-schedules'] as const)(
+  'a schedule that a failure of %s hides is said to be missing, and comes by itself',
+  async (request) => {
+    onTestFinished(startServerData());
+    server.areas.jobs.offer({ schedule: { visible: true } });
+    server.steer.always(request).refuse(429);
+    openHome();
+    await screen.findByText('面试日程没加载成功');
+    await press('重试');
+    await screen.findByText('面试日程没加载成功');
+
+    server.steer.always('GET /job-targets/capabilities').work();
+    const schedules = [roundIn(48)];
+    server.steer.always('GET /job-schedules').answer({ schedules, conflicts: [] });
+    serverIsBack();
+    await screen.findByText('未来 7 天 1 场');
+  },
+);
+
+test('who opens the window after a while sees the rounds as they are now', async () => {
+  onTestFinished(startServerData());
+  server.areas.jobs.offer({ schedule: { visible: true } });
+  const list = (...schedules: object[]) =>
+    server.steer.always('GET /job-schedules').answer({ schedules, conflicts: [] });
+  list(roundIn(600));
+  openHome();
+  await screen.findByText('未来 7 天 1 场');
+  const reads = () =>
+    server.log.filter(({ request }) => request.startsWith('GET /job-schedules?')).length;
+  const comeBack = () => act(() => void document.dispatchEvent(new Event('visibilitychange')));
+
+  await pass(240_000);
+  comeBack();
+  expect(reads()).toBe(1);
+  list(roundIn(60), roundIn(600, 'later'));
+  await pass(120_000);
+  comeBack();
+  await screen.findByText('未来 7 天 2 场');
 });

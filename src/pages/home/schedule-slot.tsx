@@ -12,11 +12,16 @@ import { type TextKey, t } from '#shared/text/i18n';
 import { api } from '../frame/api/api';
 import { pageClock } from '../frame/time/page-clock';
 import { Banner } from '../frame/widgets/banner';
+import { LoadErrorCard } from '../frame/widgets/load-error-card';
 import type { ScheduleData } from '../schedule/index';
 import type { Home } from './use-home';
 
 /** The schedule in three figures; where there is none, the next event of a job. */
-export function HomeScheduleSlot({ scheduleVisible, schedule, jobsVisible, nowMs }: Home) {
+export function HomeScheduleSlot(home: Home) {
+  const { scheduleVisible, scheduleFailed, schedule, jobsVisible, nowMs, retrySchedule } = home;
+  if (scheduleFailed) {
+    return <LoadErrorCard compact title={t('schedule.loadFailed')} onRetry={retrySchedule} />;
+  }
   if (scheduleVisible) return schedule && <HomeScheduleSummary {...schedule} nowMs={nowMs} />;
   return jobsVisible && <HomeJobReminderCard nowMs={nowMs} />;
 }

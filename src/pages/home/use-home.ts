@@ -35,7 +35,7 @@ export function useHome() {
     api.getInterviews(1, 1, 'PRACTICE').then(readRecentSessions),
   );
   const offer = useJobTargetCapabilities();
-  const schedule = useJobSchedules(offer.scheduleVisible).data;
+  const rounds = useJobSchedules(offer.scheduleVisible);
 
   const model = homeModel({
     recentLoad: loadOf(recent),
@@ -45,7 +45,7 @@ export function useHome() {
     practiced: practices.data && practices.data.total > 0,
     lastConfig: useMemo(() => loadLastConfig(localStorage, guides.userId ?? ''), [guides.userId]),
     scheduleVisible: offer.scheduleVisible,
-    schedules: schedule?.schedules,
+    schedules: rounds.data?.schedules,
     audioOk: isAudioOk(guides),
     windowGuideSeen: guides.readRecord(GUIDE_IDS.floatingPreview).completedVersion !== undefined,
     nowMs: useNow(REFRESH_MS),
@@ -53,14 +53,18 @@ export function useHome() {
   useResumeParsePolling(model.ownResumes, fetchResumes);
 
   const hasAnswers = [recent, resumeList, practices].every((read) => !read.isPending);
-  const knowsRounds = offer.ready && (!offer.scheduleVisible || schedule !== null);
+  // Whether there is a schedule at all is asked first.
+  const scheduleFailed = offer.ready && (offer.caps === null || rounds.failed);
+  const knowsRounds = offer.ready && (!offer.scheduleVisible || rounds.data !== null);
   return {
     ...model,
-    schedule,
+    schedule: rounds.data,
+    scheduleFailed,
     jobsVisible: offer.visible,
-    isSettled: useSettled(hasAnswers && knowsRounds),
+    isSettled: useSettled(hasAnswers && (knowsRounds || scheduleFailed)),
     retryRecent: () => void recent.refetch(),
     retryResumes: () => void resumeList.refetch(),
+    retrySchedule: offer.caps === null ? offer.refresh : rounds.reload,
     startPractice: () =>
       navigate('/practice', { state: { prefill: firstPracticePrefill(model.ownResumes) } }),
   };
@@ -72,8 +76,8 @@ function useHomeRead<Data>(name: string, read: () => Promise<Data>): UseQueryRes
 
 /** What the last visit has read stays until there is something newer. */
 function loadOf({ data, isError, isFetching }: UseQueryResult): Load {
-  if (isError && !isFetching) return 'failed';
-  return data === undefined ? 'loading' : 'ok';
+  if (data !== undefined) return 'ok';
+  return isError && !isFetching ? 'failed' : 'loading';
 }
 
 /** True from when everything has come, or the time is up, and for good. */

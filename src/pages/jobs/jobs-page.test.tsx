@@ -18,14 +18,20 @@ function drop(company: string, column: string | RegExp): void {
 }
 
 describe('the board', () => {
-  test('jobs that didn’t load aren’t called none, and can be asked for again', async () => {
-    server.steer.next('GET /job-targets').refuse(500);
-    openJobs();
-    await screen.findByText('请检查网络后重试。');
-    expect(screen.queryByText('还没有岗位')).toBeNull();
-    await press('重试');
-    expect(await columnOf('云杉智造')).toBe('面试中');
-  });
+  test.each(['GET /job-targets', 'GET /job-targets/capabilities'] as const)(
+    'jobs that a failure of %s keeps away aren’t called none, and can be asked for again',
+    async (request) => {
+      server.steer.next(request).refuse(429);
+      openJobs();
+      await screen.findByText('请检查网络后重试。');
+      expect([screen.queryByText('还没有岗位'), screen.queryByText('面试中')]).toEqual([
+        null,
+        null,
+      ]);
+      await press('重试');
+      expect(await columnOf('云杉智造')).toBe('面试中');
+    },
+  );
 
   test('an older list that arrives last is not shown', async () => {
     const older = holdReply('listJobTargets');

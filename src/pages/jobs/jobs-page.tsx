@@ -3,7 +3,10 @@ import { Navigate, useLocation, useNavigate } from 'react-router-dom';
 import { hasDescription, type JobTarget } from '#shared/jobs/job-target';
 import { type JobsPageState, readJobsPageState } from '#shared/jobs/page-state';
 import type { SchedulePanelIntent } from '#shared/schedule/intent';
+import { t } from '#shared/text/i18n';
 import { useJobTargetCapabilities } from '../frame/hooks/use-job-target-capabilities';
+import { LoadErrorCard } from '../frame/widgets/load-error-card';
+import { Page, PageHeader } from '../frame/widgets/page';
 import { SchedulePanel } from '../schedule/index';
 import { AddJobDialog } from './add/add-job-dialog';
 import { JobBoard } from './board/job-board';
@@ -54,6 +57,14 @@ export function JobsPage() {
 
   if (isClosed) return <Navigate to="/" replace />;
   if (!ready) return <JobsPageSkeleton />;
+  if (!caps) {
+    return (
+      <Page width={1200}>
+        <PageHeader title={t('jobs.board.title')} />
+        <LoadErrorCard title={t('jobs.loadFailed')} onRetry={refresh} />
+      </Page>
+    );
+  }
   return (
     <>
       {showsSchedule ? (

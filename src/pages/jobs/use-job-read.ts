@@ -2,6 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { App } from 'antd';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import { t } from '#shared/text/i18n';
+import { readAnew } from '../frame/query/read-anew';
 
 interface JobRead<Data> {
   /** What was read last; it stays when a later read fails. */
@@ -14,7 +15,7 @@ interface JobRead<Data> {
   amend(change: (data: Data) => Data): void;
 }
 
-/** Jobs as the server has them, read with each visit. A failure is told at once. */
+/** Jobs as the server has them, read with each visit. A failure is told at once, a row of them once. */
 export function useJobRead<Data>(
   name: string,
   read: () => Promise<Data>,
@@ -30,10 +31,13 @@ export function useJobRead<Data>(
     gcTime: 0,
     retry: false,
     async queryFn({ signal }) {
+      const { errorUpdatedAt = 0, dataUpdatedAt = 0 } = client.getQueryState(queryKey) ?? {};
+      const isTold = errorUpdatedAt > dataUpdatedAt;
       try {
         return await read();
       } catch (error) {
-        if (!signal.aborted) message.error(jobTargetErrorText(error, t('jobs.loadFailed')));
+        if (!signal.aborted && !isTold)
+          message.error(jobTargetErrorText(error, t('jobs.loadFailed')));
         throw error;
       }
     },
@@ -42,11 +46,7 @@ export function useJobRead<Data>(
   return {
     data,
     failed: isError && !isFetching && data === undefined,
-    async reload() {
-      // By itself a first read would be waited for, though it began before the change.
-      await client.cancelQueries({ queryKey });
-      await client.invalidateQueries({ queryKey });
-    },
+    reload: () => readAnew(client, queryKey),
     amend(change) {
       client.setQueryData<Data>(queryKey, (old) => old && change(old));
     },

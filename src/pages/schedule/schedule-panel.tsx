@@ -53,7 +53,7 @@ interface SchedulePanelProps {
 export function SchedulePanel(props: SchedulePanelProps) {
   const { caps, switcher, intent, onIntentDone, onOpenJob, onCapsRefresh } = props;
   const nowMs = useNow();
-  const { data: loaded, jobs, error, reload } = useJobSchedules(true, true);
+  const { data: loaded, jobs, failed, reload } = useJobSchedules(true, true);
   const [view, setView] = useState(readScheduleView);
   const [anchorMs, setAnchor] = useState(nowMs);
   const [selection, setSelection] = useState<Selection | null>(null);
@@ -63,7 +63,7 @@ export function SchedulePanel(props: SchedulePanelProps) {
   const data = loaded ?? NO_ROUNDS;
   const rounds = data.schedules;
   const count = rounds.length + data.pending.length;
-  const shows = listViewState({ count, loading: !loaded, failed: error !== null });
+  const shows = listViewState({ count, loading: !loaded && !failed, failed });
   const open = (id: string): void => setSelection({ id });
   const addRound = (round: NewRound): void => setForm({ mode: 'new', round });
 

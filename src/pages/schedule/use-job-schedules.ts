@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import type { JobTarget } from '#shared/jobs/job-target';
 import { type JobSchedule, listWindow, type ScheduleList } from '#shared/schedule/round';
 import { api } from '../frame/api/api';
+import { readAnew } from '../frame/query/read-anew';
 import { pageClock } from '../frame/time/page-clock';
 import { followSchedule } from './schedule-events';
 
@@ -12,10 +13,11 @@ export interface ScheduleData extends ScheduleList {
 }
 
 interface JobSchedules {
-  /** Null until the first load has ended. A failure keeps what was there, or leaves empty lists. */
+  /** Null until they are known. A failure keeps what was there. */
   data: ScheduleData | null;
   jobs: JobTarget[];
-  error: Error | null;
+  /** Nothing could be read, and nothing is under way. */
+  failed: boolean;
   reload(): void;
 }
 
@@ -29,9 +31,9 @@ export function useJobSchedules(enabled: boolean, withJobs = false): JobSchedule
   // Without the jobs, an invitation from a known company would make a second job of it.
   const hasEnded = enabled && !(withJobs && jobs.isPending);
   return {
-    data: hasEnded ? (rounds.data ?? (rounds.isError ? NO_ROUNDS : null)) : null,
+    data: (hasEnded && rounds.data) || null,
     jobs: jobs.data ?? NO_JOBS,
-    error: rounds.error,
+    failed: hasEnded && rounds.isError && rounds.data === undefined,
     reload() {
       void rounds.refetch();
       if (withJobs) void jobs.refetch();
@@ -47,12 +49,7 @@ export function useScheduleRead<Data>(
 ): UseQueryResult<Data> {
   const client = useQueryClient();
   useEffect(() => {
-    const queryKey = keyOf(name);
-    return followSchedule(async () => {
-      // A first read that is still under way would be joined, and may be older than the change.
-      await client.cancelQueries({ queryKey });
-      await client.invalidateQueries({ queryKey }, { cancelRefetch: false });
-    });
+    return followSchedule(() => void readAnew(client, keyOf(name)));
   }, [client, name]);
   return useQuery({ queryKey: keyOf(name), queryFn: read, staleTime: 0, enabled });
 }

@@ -12,6 +12,8 @@ interface ConnectionOptions {
   readonly clock: Clock;
   /** Go with every call, and win over the call's own. */
   readonly headers?: HeaderMap;
+  /** Hears of each call that `send` couldn't bring to its end. */
+  readonly onFailure?: (failure: unknown) => void;
 }
 
 export const bearer = (token: string | null | undefined): HeaderMap =>
@@ -39,9 +41,14 @@ export class Connection {
 
   /** Gives the call's result, as a rule the `data` of the envelope. Fails unless the status is 2xx. */
   async send<Reply>(call: Call<Reply>): Promise<Reply> {
-    const reply = await this.open(call);
-    if (!reply.ok) throw await reply.failure();
-    return call.read ? call.read(reply) : (reply.data() as Promise<Reply>);
+    try {
+      const reply = await this.open(call);
+      if (!reply.ok) throw await reply.failure();
+      return await (call.read ? call.read(reply) : (reply.data() as Promise<Reply>));
+    } catch (failure) {
+      this.#options.onFailure?.(failure);
+      throw failure;
+    }
   }
 
   /** Gives the reply as soon as its head is there, whatever its status. */

@@ -89,3 +89,8 @@ export function isRefusal(error: unknown): boolean {
   const status = failureStatus(error) ?? 0;
   return status >= 400 && status < 500 && status !== 408 && status !== 429;
 }
+
+/** Whether a call failed for a reason that may pass by itself: the line, or the server's own trouble. */
+export function isPassingTrouble(error: unknown): boolean {
+  return isApiFailure(error, 'network', 'timeout', 'idle', 'status') && !isRefusal(error);
+}

@@ -1,12 +1,14 @@
 import { screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import type { OAuthTicket, WechatTicket } from '#shared/api/session';
 import { LOGIN, SMS_CODE } from '../../../../stand-ins/server/seed';
 import { api } from '../../frame/api/api';
+import { startServerData } from '../../frame/query/server-data';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { playBrowser } from '../../frame/testing/browser';
 import { FakeCore } from '../../frame/testing/fake-core';
+import { serverIsBack } from '../../frame/testing/on-the-server';
 import { openPage } from '../../frame/testing/open-page';
 import { press } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
@@ -48,6 +50,16 @@ async function namePhone(): Promise<void> {
   await enterCode(SMS_CODE);
   await press('绑定并登录');
 }
+
+test('the other ways to sign in come once the server answers', async () => {
+  onTestFinished(startServerData());
+  server.steer.always('GET /auth/providers').refuse(429);
+  openLogin();
+  await waitFor(() => expect(asked('providers')[0]?.status).toBe(429));
+  server.steer.always('GET /auth/providers').work();
+  serverIsBack();
+  await screen.findByRole('button', { name: '微信登录' });
+});
 
 test('somebody new names a phone, also after having left the form once', async () => {
   const { core, opened } = openLogin();

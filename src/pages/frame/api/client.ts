@@ -1,6 +1,6 @@
 import { type Call, type HeaderMap, post } from '#shared/api/call';
 import { bearer, Connection } from '#shared/api/connection';
-import { type ApiFailure, isApiFailure } from '#shared/api/failure';
+import { type ApiFailure, isApiFailure, isPassingTrouble } from '#shared/api/failure';
 import type { SignInScope } from '#shared/api/sign-in-scope';
 import { isCurrentAuthResponse, type SentAs } from '#shared/session/auth-response-scope';
 import { pageClock } from '../time/page-clock';
@@ -35,6 +35,7 @@ export class ApiClient {
   #base: string;
   #session = NOBODY;
   #identity: HeaderMap = {};
+  readonly #troubleListeners = new Set<() => void>();
 
   constructor(base: string) {
     this.#base = base;
@@ -61,6 +62,12 @@ export class ApiClient {
     this.#session = hooks;
   }
 
+  /** Runs after each request that has failed without a decision of the server; gives the end. */
+  followTrouble(listener: () => void): () => void {
+    this.#troubleListeners.add(listener);
+    return () => this.#troubleListeners.delete(listener);
+  }
+
   /** The scope of this moment; none while nobody is signed in. */
   signInScope(): SignInScope | undefined {
     const token = this.#session.tokenGetter();
@@ -71,7 +78,7 @@ export class ApiClient {
       token === this.#session.tokenGetter() &&
       owner === this.#session.ownerGetter() &&
       base === this.#base;
-    return { token, owner, base, server: connect(base, bearer(token)), isCurrent };
+    return { token, owner, base, server: this.#connect(base, bearer(token)), isCurrent };
   }
 
   /** Sends a call and gives the `data` of its reply. A session that has aged is renewed once. */
@@ -111,7 +118,7 @@ export class ApiClient {
   /** One request and its reply, without any care for the session. */
   #exchange<Reply>(call: Call<Reply>, { base, authorization }: SentAs): Promise<Reply> {
     const headers = { ...this.#identity, ...(authorization && { Authorization: authorization }) };
-    return connect(base, headers).send(call);
+    return this.#connect(base, headers).send(call);
   }
 
   #sentAs(): SentAs {
@@ -126,13 +133,17 @@ export class ApiClient {
       isCurrentAuthResponse(sent, this.#session.tokenGetter(), this.#base)
     );
   }
-}
 
-function connect(base: string, headers: HeaderMap): Connection {
-  return new Connection({
-    base,
-    headers,
-    clock: pageClock,
-    fetch: (url, init) => fetch(url, init),
-  });
+  #connect(base: string, headers: HeaderMap): Connection {
+    return new Connection({
+      base,
+      headers,
+      clock: pageClock,
+      fetch: (url, init) => fetch(url, init),
+      onFailure: (failure) => {
+        if (!isPassingTrouble(failure)) return;
+        for (const listener of this.#troubleListeners) listener();
+      },
+    });
+  }
 }

@@ -1,49 +1,33 @@
-import { useCallback, useEffect, useSyncExternalStore } from 'react';
-import type { JobTargetCapabilities } from '#shared/api/capabilities';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useCallback, useEffect } from 'react';
+import { QK } from '#shared/query/keys';
 import { api } from '../api/api';
-import { useAuthStore } from '../session/auth-store';
-import { followJobTargets } from './job-target-refresh';
-import { createKeyedCache, keyedCacheKey } from './keyed-cache';
-import { useAsyncViewScope } from './use-async-view-scope';
+import { readAnew } from '../query/read-anew';
 
-/** One answer for all views that ask; null where the server gave none. */
-export const jobTargetCapabilityCache = createKeyedCache<JobTargetCapabilities | null>();
+import { followJobTargets } from './job-target-refresh';
+import { useSignedInId } from './use-signed-in-id';
 
 /** Which of the areas around job targets are open to the signed-in user. */
 export function useJobTargetCapabilities() {
-  const scope = useAsyncViewScope('job-target-capabilities');
-  const key = useAuthStore(({ token, user }) =>
-    token ? keyedCacheKey(api.getBaseURL(), user?.id) : null,
-  );
-  const entry = useSyncExternalStore(jobTargetCapabilityCache.subscribe, () =>
-    key === null ? undefined : jobTargetCapabilityCache.get(key),
-  );
-
-  const refresh = useCallback(() => {
-    const isWanted = scope.begin('capabilities');
-    if (key === null || !isWanted()) return;
-    api.getJobTargetCapabilities().then(
-      (caps) => {
-        if (isWanted()) jobTargetCapabilityCache.set(key, caps);
-      },
-      () => {
-        // What was known before the failure still holds.
-        if (isWanted() && !jobTargetCapabilityCache.get(key)) {
-          jobTargetCapabilityCache.set(key, null);
-        }
-      },
-    );
-  }, [scope, key]);
-  useEffect(refresh, [refresh]);
+  const client = useQueryClient();
+  const userId = useSignedInId();
+  const { data: caps = null, isError } = useQuery({
+    queryKey: [...QK.jobTargetCapabilities, userId],
+    queryFn: () => api.getJobTargetCapabilities(),
+    staleTime: 0,
+    enabled: userId !== null,
+  });
+  const refresh = useCallback(() => void readAnew(client, QK.jobTargetCapabilities), [client]);
   useEffect(() => followJobTargets(refresh), [refresh]);
 
-  const caps = entry?.value ?? null;
   return {
     visible: caps?.visible === true,
     boardVisible: caps?.visible === true || caps?.boardVisible === true,
     scheduleVisible: caps?.schedule?.visible === true,
+    /** Null until the server has said it. */
     caps,
-    ready: entry !== undefined,
+    /** The first answer has come, or has failed to. */
+    ready: caps !== null || isError,
     refresh,
   };
 }

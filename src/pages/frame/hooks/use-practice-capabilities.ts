@@ -1,37 +1,33 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useQuery } from '@tanstack/react-query';
 import type { PracticeCapabilities } from '#shared/api/capabilities';
 import {
   type PracticeProbe,
   practiceEntryVisible,
   practiceProbeFromError,
 } from '#shared/practice/visibility';
+import { QK } from '#shared/query/keys';
 import { api } from '../api/api';
-import type { AsyncViewScope } from './async-view-scope';
-import { useAsyncViewScope } from './use-async-view-scope';
+import { useSignedInId } from './use-signed-in-id';
 
 interface PracticeAnswer {
   probe: PracticeProbe;
   caps?: PracticeCapabilities;
 }
 
-const PENDING: PracticeAnswer = { probe: { kind: 'pending' } };
-
 /** Whether practice sessions are offered to the signed-in user, and with what. */
 export function usePracticeCapabilities() {
-  const scope = useAsyncViewScope('practice-capabilities');
-  const [last, setLast] = useState<{ scope: AsyncViewScope; answer: PracticeAnswer }>();
-
-  const refresh = useCallback(() => {
-    const isWanted = scope.begin('capabilities');
-    if (!isWanted()) return;
-    void askServer().then((answer) => {
-      if (isWanted()) setLast({ scope, answer });
-    });
-  }, [scope]);
-  useEffect(refresh, [refresh]);
-
-  const { probe, caps } = last?.scope === scope ? last.answer : PENDING;
-  return { visible: practiceEntryVisible(probe), caps, refresh };
+  const userId = useSignedInId();
+  const { data, errorUpdateCount } = useQuery({
+    queryKey: [...QK.practiceCapabilities, userId],
+    queryFn: askServer,
+    staleTime: 0,
+    enabled: userId !== null,
+  });
+  const { probe, caps }: PracticeAnswer = data ?? {
+    // Also while it is asked again after a failure.
+    probe: { kind: errorUpdateCount > 0 ? 'unknown' : 'pending' },
+  };
+  return { visible: practiceEntryVisible(probe), caps };
 }
 
 async function askServer(): Promise<PracticeAnswer> {
@@ -39,6 +35,8 @@ async function askServer(): Promise<PracticeAnswer> {
     const caps = await api.getPracticeCapabilities();
     return { probe: { kind: 'known', enabled: caps.enabled }, caps };
   } catch (error) {
-    return { probe: practiceProbeFromError(error) };
+    const probe = practiceProbeFromError(error);
+    if (probe.kind === 'absent') return { probe };
+    throw error;
   }
 }

@@ -1,11 +1,16 @@
+import { isRefusal } from '#shared/api/failure';
 import { clearPendingTailor } from '#shared/jobs/pending-tailor';
 import { installAccountScope } from '#shared/query/account-scope';
 import { api } from '../api/api';
-import { jobTargetCapabilityCache } from '../hooks/use-job-target-capabilities';
 import { restoreRemoteConfig, useRemoteConfigStore } from '../remote-config/remote-config-store';
-import { useServerReach } from '../root/server-reach';
+import { onServerBack } from '../root/server-reach';
 import { useAuthStore } from '../session/auth-store';
+import { pageClock } from '../time/page-clock';
+import { isWindowHidden } from '../window-visibility';
 import { queryClient } from './query-client';
+
+/** Who opens the window after longer than this wants to see how things are now. */
+const OLD_AT_RETURN_MS = 300_000;
 
 /**
  * Brings up what the main window keeps of the server's data, and keeps it to the signed-in user.
@@ -14,9 +19,8 @@ import { queryClient } from './query-client';
  */
 export function startServerData(): () => void {
   restoreRemoteConfig();
-  const endCatchingUp = useServerReach.subscribe(({ isSilent }, before) => {
-    if (before.isSilent && !isSilent) readWhatIsMissing();
-  });
+  const endCatchingUp = onServerBack((wasSilent) => void readWhatIsMissing(wasSilent));
+  document.addEventListener('visibilitychange', renewWhatIsOld);
   const endScope = installAccountScope({
     userId: () => useAuthStore.getState().user?.id ?? null,
     apiBase: () => api.getBaseURL(),
@@ -24,18 +28,38 @@ export function startServerData(): () => void {
     subscribe: useAuthStore.subscribe,
     client: queryClient,
     onAccountChanged() {
-      jobTargetCapabilityCache.clear();
       useRemoteConfigStore.getState().resetAccount();
       clearPendingTailor(sessionStorage);
     },
   });
   return () => {
     endScope();
+    document.removeEventListener('visibilitychange', renewWhatIsOld);
     endCatchingUp();
   };
 }
 
-/** A read that began while the server was silent may hang for long yet, or has failed. */
-function readWhatIsMissing(): void {
-  void queryClient.resetQueries({ predicate: ({ state }) => state.data === undefined });
+/** Reads again what the pages on screen couldn't get, unless the server has refused it. */
+async function readWhatIsMissing(wasSilent: boolean): Promise<void> {
+  // A first read that began while the server was silent may hang for long yet, and would be joined.
+  if (wasSilent) {
+    await queryClient.cancelQueries({ predicate: ({ state }) => state.data === undefined });
+  }
+  await queryClient.refetchQueries(
+    {
+      type: 'active',
+      predicate: ({ state }) =>
+        (state.status === 'error' || state.data === undefined) && !isRefusal(state.error),
+    },
+    { cancelRefetch: false },
+  );
+}
+
+function renewWhatIsOld(): void {
+  if (isWindowHidden()) return;
+  void queryClient.refetchQueries({
+    type: 'active',
+    stale: true,
+    predicate: ({ state }) => pageClock.now() - state.dataUpdatedAt > OLD_AT_RETURN_MS,
+  });
 }

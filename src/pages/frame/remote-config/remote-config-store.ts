@@ -41,7 +41,7 @@ export const useRemoteConfigStore = create<RemoteConfigStore>()((set, get) => ({
   async refreshAccount() {
     const userId = currentUserId();
     if (!userId) return;
-    const jobTarget = await readOrNothing(QK.jobTargetCapabilities, () =>
+    const jobTarget = await readOrNothing([...QK.jobTargetCapabilities, userId], () =>
       api.getJobTargetCapabilities(),
     );
     const fresh = pickAccountConfig({ jobTarget });

@@ -1,8 +1,9 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import { newCue } from '../../../../stand-ins/server/steering';
+import { api } from '../api/api';
 import { playServer } from '../testing/server';
-import { useServerReach, watchServer } from './server-reach';
+import { onServerBack, useServerReach, watchServer } from './server-reach';
 
 const PROVIDERS = 'GET /auth/providers';
 
@@ -38,4 +39,40 @@ test('a slow answer counts as silence after two seconds, and still as an answer'
   answer.give();
   await vi.waitFor(() => expect(isSilent()).toBe(false));
   expect(asked()).toBe(1);
+});
+
+test('after a request that fails the server is asked again, ever more rarely while one goes on failing', async () => {
+  const clock = new FakeClock();
+  const back = vi.fn();
+  onTestFinished(onServerBack(back));
+  stop = watchServer(clock);
+  await vi.waitFor(() => expect(server.log[0]?.status).toBe(200));
+
+  const fail = async () => {
+    server.steer.next('GET /resumes').refuse(500);
+    await api.getResumes().catch(() => {});
+  };
+  const asksAfter = async (pauseMs: number) => {
+    const before = asked();
+    await clock.advance(pauseMs - 1);
+    expect(asked()).toBe(before);
+    await clock.advance(1);
+    await vi.waitFor(() => expect(useServerReach.getState().isInDoubt).toBe(false));
+    expect(asked()).toBe(before + 1);
+  };
+  for (const pauseMs of [5000, 10_000, 20_000, 40_000, 60_000, 60_000]) {
+    await fail();
+    await asksAfter(pauseMs);
+  }
+  expect(back.mock.calls).toEqual(Array(6).fill([false]));
+
+  await clock.advance(60_001);
+  await fail();
+  await asksAfter(5000);
+
+  // What the server has decided is no trouble, and asking changes nothing.
+  server.steer.next('GET /resumes').refuse(403);
+  await api.getResumes().catch(() => {});
+  await clock.advance(60_000);
+  expect(back).toHaveBeenCalledTimes(7);
 });

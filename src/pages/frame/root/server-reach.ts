@@ -1,36 +1,74 @@
 import { create } from 'zustand';
 import { get } from '#shared/api/call';
 import { isApiFailure } from '#shared/api/failure';
-import { type Clock, sleep, within } from '#shared/time/clock';
+import { type Clock, within } from '#shared/time/clock';
+import { Timer } from '#shared/time/timer';
 import { api } from '../api/api';
 
 /** The first screen is there after three seconds at the latest, and says by then what is wrong. */
 const SILENT_AFTER_MS = 2000;
 const GIVE_UP_MS = 5000;
 const ASK_AGAIN_MS = 5000;
+/** One address may go on failing while the server answers: it is read again ever more rarely. */
+const LONGEST_PAUSE_MS = 60_000;
 
-/** Whether the server doesn't answer. Pages open without it then, and say so. */
-export const useServerReach = create(() => ({ isSilent: false }));
+interface ServerReach {
+  /** The server doesn't answer. Pages open without it then, and say so. */
+  isSilent: boolean;
+  /** A request has failed, and the server hasn't answered since. */
+  isInDoubt: boolean;
+}
 
-/** Asks the server for anything at all until it answers. */
+export const useServerReach = create<ServerReach>(() => ({ isSilent: false, isInDoubt: false }));
+
+/** Asks the server for anything at all until it answers, and again after a request that fails. */
 export function watchServer(clock: Clock): () => void {
+  const nextQuestion = new Timer(clock);
   let watching = true;
-  const note = (isSilent: boolean): void => {
-    if (watching) useServerReach.setState({ isSilent });
+  let isAsking = false;
+  let answeredAtMs = clock.now();
+  let pauseMs = 0;
+
+  const ask = async (): Promise<void> => {
+    isAsking = true;
+    const answer = isAnswering();
+    const inTime = await within(clock, SILENT_AFTER_MS, answer);
+    if (inTime !== true && watching) useServerReach.setState({ isSilent: true });
+    const hasAnswered = await answer;
+    if (!watching) return;
+    isAsking = false;
+    if (!hasAnswered) return nextQuestion.set(ASK_AGAIN_MS, ask);
+    answeredAtMs = clock.now();
+    useServerReach.setState({ isSilent: false, isInDoubt: false });
   };
-  const watch = async (): Promise<void> => {
-    while (watching) {
-      const answer = isAnswering();
-      if ((await within(clock, SILENT_AFTER_MS, answer)) !== true) note(true);
-      if (await answer) return note(false);
-      await sleep(clock, ASK_AGAIN_MS);
-    }
-  };
-  void watch();
+  const endFollowing = api.followTrouble(() => {
+    useServerReach.setState({ isInDoubt: true });
+    if (isAsking || nextQuestion.isSet) return;
+    const wasCalm = clock.now() - answeredAtMs > LONGEST_PAUSE_MS;
+    pauseMs = wasCalm
+      ? ASK_AGAIN_MS
+      : Math.min(Math.max(ASK_AGAIN_MS, pauseMs * 2), LONGEST_PAUSE_MS);
+    nextQuestion.set(pauseMs, ask);
+  });
+  void ask();
   return () => {
     watching = false;
+    nextQuestion.clear();
+    endFollowing();
   };
 }
+
+/**
+ * Runs whenever the server answers again, for what couldn't be read meanwhile. Requests that began
+ * while it was silent may hang for long yet.
+ */
+export function onServerBack(run: (wasSilent: boolean) => void): () => void {
+  return useServerReach.subscribe((now, before) => {
+    if (isSound(now) && !isSound(before)) run(before.isSilent);
+  });
+}
+
+const isSound = (reach: ServerReach): boolean => !reach.isSilent && !reach.isInDoubt;
 
 /** A refusal is an answer, too. */
 async function isAnswering(): Promise<boolean> {

@@ -3,6 +3,7 @@ import { onTestFinished, vi } from 'vitest';
 import { LOGIN } from '../../../../stand-ins/server/seed';
 import type { RunningServer } from '../../../../stand-ins/server/server';
 import { api } from '../api/api';
+import { useServerReach } from '../root/server-reach';
 import { useAuthStore } from '../session/auth-store';
 
 const DEVICE = 'a'.repeat(64);
@@ -47,4 +48,9 @@ export function holdReply(name: keyof typeof api): {
       });
     },
   };
+}
+
+/** The server answers again after trouble, as the watch over it would have found out. */
+export function serverIsBack(): void {
+  for (const isInDoubt of [true, false]) act(() => useServerReach.setState({ isInDoubt }));
 }

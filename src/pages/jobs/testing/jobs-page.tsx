@@ -3,7 +3,6 @@ import userEvent from '@testing-library/user-event';
 import { beforeEach } from 'vitest';
 import type { JobsPageState } from '#shared/jobs/page-state';
 import { SEED_JOB_TARGETS } from '../../../../stand-ins/server/areas/jobs-seed';
-import { jobTargetCapabilityCache } from '../../frame/hooks/use-job-target-capabilities';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { signInOn } from '../../frame/testing/on-the-server';
 import { openRoutedPage } from '../../frame/testing/open-page';
@@ -18,7 +17,6 @@ export async function playJobsServer() {
   const server = await playServer();
   beforeEach(() => {
     new FakeCore();
-    jobTargetCapabilityCache.clear();
     signInOn(server);
     server.areas.jobs.offer({ schedule: { visible: false } });
     window.innerWidth = 1200;

@@ -6,7 +6,7 @@ import type { OpenRound } from '#shared/schedule/reminder-card';
 import type { ReminderSnapshot } from '#shared/schedule/reminder-snapshot';
 import { api } from '../../frame/api/api';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
-import { jobTargetCapabilityCache } from '../../frame/hooks/use-job-target-capabilities';
+import { queryClient } from '../../frame/query/query-client';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { SIGNED_OUT } from '../../frame/session/session-record';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
@@ -61,14 +61,12 @@ test('a snapshot that is still being made at a sign-out is never sent', async ()
 });
 
 test('reminders are cleared when the server hides the schedule, not when it is silent', async () => {
-  server.steer.next('GET /job-targets/capabilities').refuse(500);
-  const answered = new Promise((resolve) => {
-    onTestFinished(jobTargetCapabilityCache.subscribe(() => resolve(null)));
-  });
+  const request = 'GET /job-targets/capabilities';
+  server.steer.next(request).refuse(429);
   const { core } = openHost();
   const clearings = () => core.heard.filter(([name]) => name === 'reminder:clear').length;
-  await act(() => answered);
-  expect(clearings()).toBe(0);
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  expect([server.sent(request).length, clearings()]).toEqual([1, 0]);
 
   server.areas.jobs.offer({ schedule: { visible: false } });
   act(notifyJobTargetsChanged);

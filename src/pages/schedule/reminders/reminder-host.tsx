@@ -5,23 +5,21 @@ import type { SchedulePanelIntent } from '#shared/schedule/intent';
 import type { OpenRound } from '#shared/schedule/reminder-card';
 import { nextRound } from '#shared/schedule/round-names';
 import { t } from '#shared/text/i18n';
-import { every } from '#shared/time/clock';
 import { core, tryCore } from '../../frame/bridge';
 import { useJobTargetCapabilities } from '../../frame/hooks/use-job-target-capabilities';
-import { useAuthStore } from '../../frame/session/auth-store';
-import { pageClock } from '../../frame/time/page-clock';
+import { useSignedInId } from '../../frame/hooks/use-signed-in-id';
 import { startFromSchedule } from '../start-from-schedule';
 import { AutoLaunchPrompt } from './auto-launch-prompt';
 import { ScheduleResultDialog } from './result-dialog';
 import { useMissedSummary } from './use-missed-summary';
 import { useRoundJustHeld } from './use-round-just-held';
-import { SCHEDULE_SYNC_INTERVAL_MS, useSnapshotSync } from './use-snapshot-sync';
+import { useSnapshotSync } from './use-snapshot-sync';
 
 /** Joins the schedule to the core's reminders, whichever page the main window shows. */
 export function ScheduleReminderHost() {
   const navigate = useNavigate();
   const { message } = App.useApp();
-  const ownerId = useAuthStore(({ token, user }) => token && user?.id);
+  const ownerId = useSignedInId();
   const open = (scheduleIntent: SchedulePanelIntent): void =>
     void navigate('/jobs', { state: { scheduleIntent } });
 
@@ -45,7 +43,7 @@ interface SignedInProps {
 
 function SignedIn({ ownerId, open }: SignedInProps) {
   const navigate = useNavigate();
-  const { caps, scheduleVisible, refresh } = useJobTargetCapabilities();
+  const { caps, scheduleVisible } = useJobTargetCapabilities();
   const [heldId, closeResult] = useRoundJustHeld(ownerId);
   useMissedSummary(ownerId, open);
 
@@ -54,13 +52,6 @@ function SignedIn({ ownerId, open }: SignedInProps) {
   useEffect(() => {
     if (isHidden) void tryCore('reminder:clear');
   }, [isHidden]);
-
-  // Started with the computer, before its network: nobody may open a page that would ask again.
-  const isUnknown = caps === null;
-  useEffect(
-    () => (isUnknown ? every(pageClock, SCHEDULE_SYNC_INTERVAL_MS, refresh) : undefined),
-    [isUnknown, refresh],
-  );
 
   if (!scheduleVisible) return null;
   return (

@@ -3,7 +3,6 @@ import userEvent from '@testing-library/user-event';
 import { afterEach, beforeEach, vi } from 'vitest';
 import { october } from '#shared/schedule/testing/fake-round';
 import { seedRounds } from '../../../../stand-ins/server/areas/schedule-seed';
-import { jobTargetCapabilityCache } from '../../frame/hooks/use-job-target-capabilities';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { signInOn } from '../../frame/testing/on-the-server';
 import { playServer } from '../../frame/testing/server';
@@ -18,7 +17,6 @@ export async function playScheduleServer() {
   const server = await playServer();
   beforeEach(() => {
     new FakeCore();
-    jobTargetCapabilityCache.clear();
     signInOn(server);
   });
   return Object.assign(server, {
