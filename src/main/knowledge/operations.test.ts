@@ -60,6 +60,48 @@ test('an answer that never reached the server is closed there, so that it can’
   expect(knowledge.answerState().pendingOperationIds).toEqual([]);
 });
 
+test.each(['502', '429', 'a cut line'])(
+  'a question whose first request met %s is answered at the next try',
+  async (trouble) => {
+    const { knowledge, server, events } = await withKnowledge();
+    const first = server.steer.next(GENERATION);
+    if (Number(trouble)) first.refuse(Number(trouble));
+    else first.cut();
+    await knowledge.answers().answer(1, question, 'voice');
+    server.steer.next('*').refuse(503);
+    await knowledge.answers().answer(1, question, 'manual', true);
+    await knowledge.answers().answer(1, question, 'manual', true);
+
+    const phases = events('knowledge-answer:update').map(({ snapshot }) => snapshot.phase);
+    const unconfirmed = ['REQUESTING', 'RECOVERABLE', 'RECOVERABLE'];
+    expect(phases.slice(0, 5)).toEqual([...unconfirmed, 'REQUESTING', 'STREAMING']);
+    expect(phases.at(-1)).toBe('COMPLETED');
+    expect(knowledge.answerState().pendingOperationIds).toEqual([]);
+  },
+);
+
+test('a corrected question gets its own answer, whatever became of the one before', async () => {
+  const { id, knowledge, server, events } = await withKnowledge();
+  const corrected = '你为什么离职？';
+  server.steer.next(GENERATION).stream({ everyMs: 0, breakOff: { after: 2, by: 'cut' } });
+  await knowledge.answers().answer(1, question, 'voice');
+  server.steer.next('*').refuse(503);
+  const correct = () => knowledge.answers().answer(1, corrected, 'manual', true);
+  await expect(correct()).rejects.toThrow('KNOWLEDGE_CANCELLATION_UNCONFIRMED');
+  const before = events('knowledge-answer:update').length;
+  await correct();
+
+  const since = events('knowledge-answer:update').slice(before);
+  expect(new Set(since.map((update) => update.question))).toEqual(new Set([corrected]));
+  expect(server.areas.answers.rounds(id)).toMatchObject([
+    {
+      roundNumber: 1,
+      questionText: corrected,
+      aiAnswer: since.at(-1)?.snapshot.status?.qa?.aiAnswer,
+    },
+  ]);
+});
+
 test.each([
   ['make a folder for', mkdirSync],
   ['write', writeSync],
@@ -246,16 +288,19 @@ describe('a screenshot', () => {
     ]);
   });
 
-  test('whose upload was lost stays pending until it is closed, and gets no answer then', async () => {
-    const { knowledge, server, phases } = await floatingWindow();
-    server.steer.next(UPLOAD).cut();
-    await expect(knowledge.uploadScreenshot(op, image)).rejects.toThrow(FAILED);
-    expect(knowledge.screenshotState().pendingOperationIds).toEqual([op]);
-    await knowledge.cancelScreenshot(op);
-    await expect(knowledge.generateScreenshot(op)).rejects.toThrow(FAILED);
-    expect(phases()).toEqual(['RECOVERABLE', 'CANCELED']);
-    expect(knowledge.screenshotState().pendingOperationIds).toEqual([]);
-  });
+  test.each(['cancelScreenshot', 'recoverScreenshot'] as const)(
+    'whose upload was lost is pending until %s closes it, and gets no answer then',
+    async (close) => {
+      const { knowledge, server, phases } = await floatingWindow();
+      server.steer.next(UPLOAD).cut();
+      await expect(knowledge.uploadScreenshot(op, image)).rejects.toThrow(FAILED);
+      expect(knowledge.screenshotState().pendingOperationIds).toEqual([op]);
+      await knowledge[close](op);
+      await expect(knowledge.generateScreenshot(op)).rejects.toThrow(FAILED);
+      expect(phases()).toEqual(['RECOVERABLE', 'CANCELED']);
+      expect(knowledge.screenshotState().pendingOperationIds).toEqual([]);
+    },
+  );
 
   test.each([
     ['a newer request', ['ANSWERING', 'CANCELED']],

@@ -8,6 +8,7 @@ import {
   INTERVIEW,
   id,
   OPERATION,
+  proof,
   QA,
   qa,
   REVISION,
@@ -190,6 +191,28 @@ test('a screenshot’s question is chosen, its answer can be called off once, an
   ]);
   await userEvent.click(questions()[0] as Element);
   expect(answer()).toBe('图答');
+});
+
+test.each([
+  ['查看结果', '本次处理失败，可重新截图'],
+  ['取消本次截图', '已取消'],
+])('a screenshot that never arrived ends with "%s" as "%s"', async (step, end) => {
+  const { core, tell } = await openInterview();
+  const update = { interviewId: INTERVIEW, operationId: SHOT } as const;
+  const closing = {
+    ...{ ...update, revision: 2, phase: 'STATE' },
+    result: {
+      ...{ ...update, protocolVersion: 1, state: 'CANCELED' },
+      unacceptedCancellation: { ...proof('SCREENSHOT_UPLOAD'), operationId: SHOT },
+    },
+  } as KnowledgeScreenshotUpdate;
+  const close = () => core.tell('knowledge-screenshot:update', closing);
+  core.answer('knowledge-screenshot:recover', close as never);
+  core.answer('knowledge-screenshot:cancel', close as never);
+  tell('knowledge-screenshot:update', { ...update, revision: 1, phase: 'RECOVERABLE' });
+  await userEvent.click(button(step));
+  expect(screen.getByText(end)).toBeTruthy();
+  expect(screen.queryByRole('alert')).toBeNull();
 });
 
 test('a screenshot is answered anew only once at a time, and keeps its answer until then', async () => {

@@ -67,11 +67,13 @@ export class KnowledgeScreenshotClient {
     return this.#settling(id, (request) => this.#status(id, post('/screenshots', body), request));
   }
 
+  /** Reads what became of a picture, and closes an operation whose picture never arrived. */
   recover(id: string): Promise<KnowledgeScreenshotResolution> {
+    const path = at`/screenshots/${id}`;
     return this.#settling(id, (request) =>
-      this.#status(id, get(at`/screenshots/${id}`), request).catch((error: unknown) => {
+      this.#status(id, get(path), request).catch(async (error: unknown) => {
         if (!hasCode(error, 'KNOWLEDGE_NOT_FOUND')) throw error;
-        return this.#resolution(id, get(at`/screenshots/${id}/cancellation`), request);
+        return this.#resolutionIn(id, await this.#line.closing(path, request));
       }),
     );
   }
@@ -84,7 +86,9 @@ export class KnowledgeScreenshotClient {
 
   cancel(id: string): Promise<KnowledgeScreenshotResolution> {
     const call = post(at`/screenshots/${id}/cancel`, {});
-    return this.#settling(id, (request) => this.#resolution(id, call, request));
+    return this.#settling(id, async (request) =>
+      this.#resolutionIn(id, await this.#line.data(call, request)),
+    );
   }
 
   /** Streams the answer to the chosen question, unless the server has begun one already. */
@@ -161,8 +165,7 @@ export class KnowledgeScreenshotClient {
     return status;
   }
 
-  async #resolution(id: string, call: Call, request: OperationRequest) {
-    const data = await this.#line.data(call, request);
+  #resolutionIn(id: string, data: unknown): KnowledgeScreenshotResolution {
     const result = parseKnowledgeScreenshotResolution(data, this.#interviewId, id);
     if (!isScreenshotCancellation(result)) this.#observed.add(id);
     else demand(!this.#observed.has(id), 'KNOWLEDGE_CANCELLATION_INVALID');

@@ -63,7 +63,9 @@ export function useScreenshotOperations(interviewId: string) {
         try {
           const next = applyKnowledgeScreenshotUpdate(get().byId.get(id), update, interviewId);
           if (!next) return;
-          keep(next);
+          // Closed though nobody called it off: the picture never reached the server.
+          const isLost = next.phase === 'CANCELED' && get().underWay.get(id) !== 'cancel';
+          keep(isLost ? { ...next, phase: 'FAILED' } : next);
           if (next.phase === 'COMPLETED') set({ previews: lacking(get().previews, id) });
           applyScreenshotAnswer(live, next);
         } catch {

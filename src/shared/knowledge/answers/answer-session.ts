@@ -18,6 +18,8 @@ interface RoundAnswer {
   readonly question: string;
   readonly sourceType: AskedSource;
   revision: number;
+  /** While it is looked into, its row hears of nothing: a new operation may take its place. */
+  isQuiet?: boolean;
 }
 
 export const isRoundNumber = (value: number): boolean => Number.isSafeInteger(value) && value >= 1;
@@ -40,7 +42,10 @@ export class KnowledgeAnswerSession {
     });
   }
 
-  /** Begins anew only where the round has no answer, or has a finished one that is to be replaced. */
+  /**
+   * Begins anew where the round has no answer to this question, or has a finished one that is to be
+   * replaced.
+   */
   async answer(
     roundNum: number,
     question: string,
@@ -49,9 +54,14 @@ export class KnowledgeAnswerSession {
   ): Promise<KnowledgeOperationSnapshot> {
     demand(isRoundNumber(roundNum), 'KNOWLEDGE_ROUND_INVALID');
     const previous = this.#rounds.get(roundNum);
+    const isSame = previous?.question.trim() === question.trim();
     const known = this.snapshotOf(roundNum);
-    if (known?.phase === 'RECOVERABLE') return this.recover(known.operationId);
-    if (known && (isRunning(known.phase) || !regenerate)) return known;
+    if (previous && known?.phase === 'RECOVERABLE') {
+      const found = await this.#lookInto(previous, isSame);
+      if (found) return found;
+    } else if (known && (isRunning(known.phase) || (isSame && !regenerate))) {
+      return known;
+    }
 
     const operationId = this.#options.newOperationId();
     const source = previous?.sourceType ?? sourceType;
@@ -101,6 +111,28 @@ export class KnowledgeAnswerSession {
     this.#rounds.clear();
   }
 
+  /**
+   * What became of an unconfirmed answer; nothing when the question has to be asked anew. The answer
+   * to a question that has changed is cancelled first, or it could come last and be stored over the
+   * new one.
+   */
+  async #lookInto(round: RoundAnswer, isSame: boolean) {
+    round.isQuiet = true;
+    try {
+      if (!isSame) {
+        const { phase } = await this.cancel(round.operationId);
+        demand(phase !== 'RECOVERABLE', 'KNOWLEDGE_CANCELLATION_UNCONFIRMED');
+        return undefined;
+      }
+      const found = await this.recover(round.operationId);
+      if (found.phase === 'FAILED' || found.phase === 'CANCELED') return undefined;
+      this.#options.onUpdate(this.#updateOf(round, found));
+      return found;
+    } finally {
+      round.isQuiet = false;
+    }
+  }
+
   /** An operation that was replaced, or that an earlier run began, has no row to show it. */
   #changed(snapshot: KnowledgeOperationSnapshot): void {
     this.#revision++;
@@ -109,6 +141,7 @@ export class KnowledgeAnswerSession {
     );
     if (!round) return;
     round.revision = this.#revision;
+    if (round.isQuiet) return;
     this.#options.onUpdate(this.#updateOf(round, snapshot));
   }
 

@@ -1,4 +1,4 @@
-import { at, type Call } from '#shared/api/call';
+import { at, type Call, get, post } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
 import { isApiFailure } from '#shared/api/failure';
 import type { RawReply } from '#shared/api/raw-reply';
@@ -18,6 +18,7 @@ import {
   MAX_PENDING_OPERATIONS,
   type OperationJournal,
 } from './journal';
+import { hasCode } from './strict';
 
 const MAX_REPLY_BYTES = 256_000;
 const MAX_STREAM_BYTES = 2_000_000;
@@ -131,6 +132,19 @@ export class KnowledgeLine {
     const envelope = await readKnowledgeEnvelope(reply, this.checkScope);
     demand(envelope.code === 0);
     return envelope.data;
+  }
+
+  /**
+   * The proof that the server closed an operation without having accepted it. One that it has never
+   * heard of is closed now, so that its request can't begin it any more, however late it arrives.
+   */
+  async closing(path: string, request: OperationRequest): Promise<unknown> {
+    try {
+      return await this.data(get(`${path}/cancellation`), request);
+    } catch (error) {
+      if (!hasCode(error, 'KNOWLEDGE_NOT_FOUND')) throw error;
+      return this.data(post(`${path}/cancel`, {}), request);
+    }
   }
 
   async events(

@@ -84,7 +84,7 @@ export class KnowledgeRequestClient<Status extends OperationStatus> {
     return [...this.#line.pending];
   }
 
-  /** Reads what became of an operation. It never begins one. */
+  /** Reads what became of an operation, and closes one that never reached the server. It begins none. */
   async recover(operationId: string): Promise<KnowledgeOperationSnapshot<Status>> {
     this.#line.checkScope();
     const operation = this.#operations.get(operationId);
@@ -94,7 +94,9 @@ export class KnowledgeRequestClient<Status extends OperationStatus> {
         this.#applyStatus(operation, await this.#read(operation, request));
       } catch (error) {
         if (!hasCode(error, 'KNOWLEDGE_NOT_FOUND')) throw error;
-        this.#applyUnaccepted(operation, await this.#read(operation, request, '/cancellation'));
+        const receipt = await this.#line.closing(this.#pathOf(operation), request);
+        this.#checkLive(request);
+        this.#applyUnaccepted(operation, receipt);
       }
     });
   }
@@ -187,8 +189,8 @@ export class KnowledgeRequestClient<Status extends OperationStatus> {
     return this.#copyOf(operation);
   }
 
-  async #read(operation: Operation<Status>, request: OperationRequest, what = '') {
-    const data = await this.#line.data(get(this.#pathOf(operation) + what), request);
+  async #read(operation: Operation<Status>, request: OperationRequest) {
+    const data = await this.#line.data(get(this.#pathOf(operation)), request);
     this.#checkLive(request);
     return data;
   }
