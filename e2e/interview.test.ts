@@ -127,7 +127,8 @@ test('the recorded interview, from the login to its end', async () => {
 
   const beats = requestsTo(quorvel, '/heartbeat').map(({ body }) => body);
   expect(beats.slice(0, 3)).toEqual([1, 2, 3].map((sequence) => ({ sequence, paused: false })));
-  expect(switchesOf(quorvel)).toMatchObject([{ paused: true }, { paused: false }]);
+  const pausedAt = beats.indexOf(switchesOf(quorvel)[0]);
+  expect(beats.slice(pausedAt, pausedAt + 2)).toMatchObject([{ paused: true }, { paused: false }]);
   expect(await quorvel.shell.ask('listWindows')).toMatchObject([{ shape: 'normal' }]);
   expect(endFiles(quorvel)).toEqual([]);
 });

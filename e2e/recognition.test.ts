@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { INTERVIEW, type SpokenLine } from '../stand-ins/capture/interview';
 import { INTERVIEW_FILES } from '../stand-ins/capture/recording';
 import { askCore } from './ask-core';
 import { startInterview } from './in-interview';
@@ -41,4 +42,23 @@ test('both sides become text, whole through cut sockets, and are reported once',
       latency: { reconnect: 2, provider: 'stream-a' },
     },
   ]);
+});
+
+test('a pause that is taken back costs no word, however slowly the server hears of it', async () => {
+  const quorvel = await startQuorvel({ listens: true });
+  const { floating } = await startInterview(quorvel);
+  const heard = await followTranscript(floating);
+  const { shortcuts } = await askCore(floating, 'prefs:read');
+  const press = () => quorvel.shell.ask('pressShortcut', shortcuts.togglePause);
+  const only = INTERVIEW[2] as SpokenLine;
+
+  await press();
+  await quorvel.until('the pause told', async () =>
+    quorvel.server.log.some(({ body }) => Object(body).paused === true),
+  );
+  quorvel.server.steer.always('PUT /interviews/{id}/heartbeat').after(4000).work();
+  await press();
+  await quorvel.shell.ask('steerSound', 'play', { ...INTERVIEW_FILES, only });
+  await quorvel.until('the question', async () => heard.interviewer.length > 0);
+  expect(heard.interviewer).toEqual([only.text]);
 });

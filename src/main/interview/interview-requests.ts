@@ -72,7 +72,7 @@ export function registerRunningRequests(slot: InterviewSlot): void {
     if (slot.current) slot.current.pause();
     else slot.around.windows.tellFloating('interview:state', { state: 'active' });
   });
-  listen('interview:resume', () => void slot.current?.resume());
+  listen('interview:resume', () => slot.current?.resume());
 }
 
 export function registerEndRequests(slot: InterviewSlot, ends: NativeEndCoordinator): void {

@@ -10,7 +10,7 @@ test('time is written as hours, minutes and seconds', () => {
   expect([59, 3725, 360_000].map(formatTime)).toEqual(['00:00:59', '01:02:05', '100:00:00']);
 });
 
-test('a pause stops the clock; recognition goes on only when the server knows of the resume', async () => {
+test('a pause stops the clock, and recognition goes on with the press that ends it', async () => {
   const { runFor, slot, clock, hold, world, news } = playInterviews();
   await runFor(5);
   slot.current?.pause();
@@ -19,24 +19,29 @@ test('a pause stops the clock; recognition goes on only when the server knows of
   await clock.advance(10_000);
   expect(world.shownTime).toBe('00:00:05');
 
-  const answerBeat = hold('beat');
-  void slot.current?.resume();
+  hold('beat');
+  slot.current?.resume();
+  expect(news()).toEqual(['interview:state active', 'beat', 'recognition resumed']);
   await clock.advance(2000);
-  expect([news(), world.shownTime]).toEqual([['interview:state active', 'beat'], '00:00:07']);
-  await answerBeat();
-  expect(news()).toEqual(['recognition resumed']);
+  expect(world.shownTime).toBe('00:00:07');
 });
 
-test('a resume that is taken back before the server knows of it resumes nothing', async () => {
-  const { runFor, slot, clock, news } = playInterviews();
-  await runFor(5);
-  slot.current?.pause();
-  void slot.current?.resume();
-  await clock.advance(1000);
-  slot.current?.pause();
-  await clock.advance(10_000);
-  expect(news()).not.toContain('recognition resumed');
-});
+test.each([0, 1000, 2999])(
+  'a pause that is taken back after %i ms is none from then on',
+  async (ms) => {
+    const { runFor, slot, clock, hold, news } = playInterviews();
+    await runFor(5);
+    hold('beat');
+    slot.current?.pause();
+    await clock.advance(ms);
+    news();
+    slot.current?.resume();
+    expect(news()).toEqual(['interview:state active', 'recognition resumed']);
+    slot.current?.pause();
+    await clock.advance(20_000);
+    expect(news()).not.toContain('recognition resumed');
+  },
+);
 
 test('a pause during the start comes to nothing, and the page hears so', async () => {
   const { start, hold, slot, clock, news } = playInterviews();
@@ -69,7 +74,7 @@ test('an interview that the server has ended expires once, and is ended with the
   await clock.advance(60_000);
   slot.current?.takenOver({ byDeviceClass: 'web' });
   slot.current?.pause();
-  await slot.current?.resume();
+  slot.current?.resume();
   expect(news()).toEqual([
     'beat',
     'interview:expired ended',

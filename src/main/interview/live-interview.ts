@@ -97,19 +97,21 @@ export class LiveInterview {
     this.#tellState();
   }
 
-  /** The server gives no recognition to a paused interview, so it has to hear of the resume first. */
-  async resume(): Promise<void> {
-    const resumed: Stage = { kind: 'active' };
-    if (this.#isRunning) this.#stage = resumed;
+  /**
+   * Listens from the press on, however long the server takes to hear of it: until it gives recognition
+   * again, the lanes keep the sound.
+   */
+  resume(): void {
+    if (this.#isRunning) this.#stage = { kind: 'active' };
     this.#tellState();
-    if (this.#stage !== resumed) return;
-    await this.#heartbeat?.beatNow(false, { edge: true });
-    if (this.#stage === resumed) this.#around.hearing.resume();
+    if (!this.#isRunning) return;
+    void this.#heartbeat?.beatNow(false, { edge: true });
+    this.#around.hearing.resume();
   }
 
   /** The server takes the interview for paused: if it isn't, the server is told so. */
   async correctServer(): Promise<void> {
-    if (this.#stage.kind !== 'paused') await this.#heartbeat?.beatNow(false);
+    if (this.#stage.kind !== 'paused') await this.#heartbeat?.correct();
   }
 
   wake(): void {

@@ -106,6 +106,21 @@ test('immediate beats take turns, and close an open gap first', async () => {
   expect(beats.slice(1)).toEqual(['5s #2 paused', '5s #3 active', '5s #4 active']);
 });
 
+test.each<[string, Reply[], string[]]>([
+  ['is told once, however many ask for it', [], ['2s #3 active']],
+  ['is told again when the beat is lost', ['lost'], ['2s #3 active', '2s #4 active']],
+])('a server that believes in a pause %s', async (_how, replies, expected) => {
+  const { heartbeat, beats, pass, pause, resume } = session({}, 'lost', ...replies);
+  await pass(1);
+  pause();
+  await pass(1);
+  resume();
+  void heartbeat.correct();
+  void heartbeat.correct();
+  await pass(1);
+  expect(beats.slice(2)).toEqual(expected);
+});
+
 test('after a sleep the old beat is called off and a paused one goes at once', async () => {
   const { heartbeat, beats, signals, pass } = session(NEVER);
   await pass(1);

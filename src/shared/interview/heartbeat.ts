@@ -40,8 +40,10 @@ type OnHeartbeatExpired = (
 ) => void;
 
 interface Beat {
+  readonly paused: boolean;
   readonly abort: AbortController;
-  readonly done: Promise<void>;
+  /** Gives whether the server has acknowledged it. */
+  readonly done: Promise<boolean>;
 }
 
 /**
@@ -117,6 +119,18 @@ export class ActivityHeartbeat {
     if (!this.#stopped) await this.#beat(paused, edge);
   }
 
+  /** For a server that takes the session for paused, though it runs. Completes as `beatNow` does. */
+  async correct(): Promise<void> {
+    while (this.#inFlight) {
+      const { paused, done } = this.#inFlight;
+      const isTold = await done;
+      if (isTold && !paused) return;
+    }
+    // That pause has closed any gap. Another paused beat would only make the server refuse for longer.
+    this.#gapOpen = false;
+    await this.beatNow(false);
+  }
+
   /** The computer has slept: the beat in flight is from before, and the next one is due at once. */
   wake(): void {
     this.#nextAtMs = 0;
@@ -144,7 +158,7 @@ export class ActivityHeartbeat {
     beat?.abort.abort();
   }
 
-  #beat(paused: boolean, wantsEdge: boolean): Promise<void> {
+  #beat(paused: boolean, wantsEdge: boolean): Promise<boolean> {
     const nowMs = this.#clock.now();
     const isSwitch = this.#lastAckPaused === !paused;
     const edge = wantsEdge && this.#edgeSupported && isSwitch;
@@ -153,16 +167,17 @@ export class ActivityHeartbeat {
 
     const abort = new AbortController();
     const done = this.#exchange(paused, edge, abort).then(async (result) => {
-      if (this.#inFlight?.abort !== abort) return;
+      if (this.#inFlight?.abort !== abort) return false;
       this.#inFlight = undefined;
-      if (!result) this.#openGap();
-      else if (!(result.edgeRejected && edge)) this.#accept(paused, result);
-      else {
+      if (result?.edgeRejected && edge) {
         this.#edgeSupported = false;
-        await this.#beat(paused, false);
+        return this.#beat(paused, false);
       }
+      if (result) this.#accept(paused, result);
+      else this.#openGap();
+      return result !== undefined;
     });
-    this.#inFlight = { abort, done };
+    this.#inFlight = { paused, abort, done };
     return done;
   }
 
