@@ -65,8 +65,8 @@ export class StreamBConnection {
   readonly #text: StreamBText;
   readonly #sent = new AudioQueue();
   /**
-   * How much of the sent audio was new. A connection may begin with a replay of what the last one
-   * has sent, and the next connection doesn't repeat that part again.
+   * How much of the sent audio was new. A connection may begin with what a cut one has sent, and the
+   * next connection doesn't repeat that part again.
    */
   #newMs = 0;
   /** Each phase has its limit: to connect, to get more audio, to return the last results. */

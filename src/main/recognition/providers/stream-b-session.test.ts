@@ -98,6 +98,18 @@ test('when the provider ends a stream, its last silence goes ahead of the next s
   expect(heard()).toEqual([['0-4000'], ['2500-4100']]);
 });
 
+test('speech that begins in that silence is sent again when the next connection is cut', async () => {
+  const { speak, sockets, clock, heard } = await ready();
+  speak(0, 4000);
+  sockets.last.endStream();
+  speak(4000, 4100);
+  sockets.last.accept();
+  sockets.last.cut();
+  await clock.advance(500);
+  sockets.last.accept();
+  expect(heard()).toEqual([['0-4000'], ['2500-4100'], ['2500-4100']]);
+});
+
 test.each([
   ['from just after the last word', 3000, '3200-4000', []],
   ['for 3 s at most', 100, '1000-4000', ['lost 500-1000']],

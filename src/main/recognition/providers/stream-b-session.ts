@@ -45,6 +45,7 @@ export interface StreamBOptions
 
 interface Waiting {
   readonly audio: AudioQueue;
+  /** A cut connection has sent it. What an orderly end leaves over counts as new: it may be unheard. */
   readonly isReplay: boolean;
 }
 
@@ -68,7 +69,7 @@ export class StreamBSession implements ProviderSession {
   #opening: Outcome | undefined;
   #address: { url: string; issuedAt: number };
   #connectionCount = 0;
-  /** Something waits that is worth a connection. A replay after an orderly end is not. */
+  /** Something waits that is worth a connection. What an orderly end leaves over is not. */
   #needsConnection = false;
   #failures = 0;
   #lastSendAt: number;
@@ -272,7 +273,7 @@ export class StreamBSession implements ProviderSession {
     }
     this.#lose(new AudioQueue(lost).take(samplesIn(lost) - samplesIn(replay)));
     if (replay.length > 0 && (abnormal || this.#phase !== 'finishing')) {
-      this.#waiting.unshift({ audio: new AudioQueue(replay), isReplay: true });
+      this.#waiting.unshift({ audio: new AudioQueue(replay), isReplay: abnormal });
       this.#needsConnection ||= abnormal;
     }
     this.#failures = abnormal && !productive ? this.#failures + 1 : 0;
