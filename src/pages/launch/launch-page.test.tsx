@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { Link, Navigate } from 'react-router-dom';
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test } from 'vitest';
 import { loadGuideRecord, saveGuideSettings } from '#shared/guides/store';
 import type { JobPrefill } from '#shared/jobs/prefill';
 import { loadLastConfig, saveLastConfig } from '#shared/launch/last-config';
@@ -17,6 +17,7 @@ import { newCue } from '../../../stand-ins/server/steering';
 import { api } from '../frame/api/api';
 import { useAuthStore } from '../frame/session/auth-store';
 import { forgetForms } from '../frame/session/kept-forms';
+import { usePreferencesStore } from '../frame/stores/preferences-store';
 import { playBrowser } from '../frame/testing/browser';
 import { holdReply, signInOn } from '../frame/testing/on-the-server';
 import { openPage } from '../frame/testing/open-page';
@@ -66,8 +67,11 @@ const prefillOf = (company: string, job = 0): JobPrefill => ({
 });
 
 function open(jobPrefill?: JobPrefill): void {
-  const back = <Link to="/interview-config">back</Link>;
-  const reminder = { jobPrefill: prefillOf('青禾', 1) };
+  const reminder = (
+    <Link to="/interview-config" state={{ jobPrefill: prefillOf('青禾', 1) }}>
+      reminder
+    </Link>
+  );
   openPage([
     { path: '/', element: <Navigate to="/interview-config" state={{ jobPrefill }} /> },
     {
@@ -76,13 +80,19 @@ function open(jobPrefill?: JobPrefill): void {
         <GuideProvider>
           <InterviewLaunchRoute />
           <Link to="/elsewhere">leave</Link>
-          <Link to="/interview-config" state={reminder}>
-            reminder
-          </Link>
+          {reminder}
         </GuideProvider>
       ),
     },
-    { path: '*', element: back },
+    {
+      path: '*',
+      element: (
+        <>
+          <Link to="/interview-config">back</Link>
+          {reminder}
+        </>
+      ),
+    },
   ]);
 }
 
@@ -101,6 +111,11 @@ async function pressStart(): Promise<void> {
   const start = await button('开始面试 ▶');
   await waitFor(() => expect(start.disabled).toBe(false));
   fireEvent.click(start);
+}
+
+async function lookElsewhere(): Promise<void> {
+  await press('leave');
+  await press('back');
 }
 
 async function chooseBase(): Promise<void> {
@@ -416,24 +431,57 @@ describe('what was typed', () => {
     expect(screen.queryByText('登录过期了')).toBeNull();
   });
 
-  test.each([
-    ['logs out', () => useAuthStore.getState().logout()],
-    ['leaves the page', () => {}],
-  ])('is gone when the user %s', async (_how, before) => {
-    act(before);
+  test('is gone when the user logs out', async () => {
+    act(() => useAuthStore.getState().logout());
     await press('leave');
     signIn();
     await press('back');
     expect(field('目标公司').value).toBe('');
   });
+
+  test('waits through a look at another page, until an interview has started with it', async () => {
+    await chooseBase();
+    type('岗位描述', '负责渲染引擎');
+    await lookElsewhere();
+    expect(field('目标公司').value).toBe('写了一半');
+    await pressStart();
+    await screen.findByText('面试已开始');
+
+    await lookElsewhere();
+    await pressStart();
+    await waitFor(() => expect(created()).toHaveLength(2));
+    const about = { company: '写了一半', jdContent: '负责渲染引擎' };
+    expect(created()).toMatchObject([about, about]);
+    const links = created().map((body) => [
+      'jobTargetId' in Object(body),
+      'knowledgeSelection' in Object(body),
+    ]);
+    expect(links).toEqual([
+      [true, true],
+      [false, false],
+    ]);
+  });
+
+  test('takes a default that was changed on another page, where nothing else was chosen', async () => {
+    type('岗位描述', '负责渲染引擎');
+    await press('leave');
+    const { interview } = usePreferencesStore.getState();
+    usePreferencesStore.setState({ interview: { ...interview, defaultAnswerDepth: 'architect' } });
+    onTestFinished(() => usePreferencesStore.setState({ interview }));
+    await press('back');
+    await pressStart();
+    await screen.findByText('面试已开始');
+    expect(created()).toMatchObject([{ jdContent: '负责渲染引擎', answerDepth: 'architect' }]);
+  });
 });
 
-describe('a reminder that leads to the page while it is open', () => {
+describe('a reminder that leads to the page', () => {
   test('begins it anew each time', async () => {
     open(prefillOf('云杉'));
     await screen.findByText(/已带入/);
-    for (const _time of ['first', 'second']) {
+    for (const place of ['here', 'here', 'elsewhere']) {
       type('目标公司', '写了一半');
+      if (place === 'elsewhere') await press('leave');
       await press('reminder');
       await waitFor(() => expect(field('目标公司').value).toBe('青禾'));
     }
@@ -442,7 +490,7 @@ describe('a reminder that leads to the page while it is open', () => {
     expect(created()).toMatchObject([{ company: '青禾', jobTargetId: SEED_JOB_TARGETS[1]?.id }]);
   });
 
-  test('waits for a start that is under way, and for its failure to be read', async () => {
+  test('waits for a start that is under way there, and for its failure to be read', async () => {
     const answer = newCue();
     server.steer.next(CREATE).until(answer).refuse(500);
     open(prefillOf('云杉'));

@@ -1,22 +1,16 @@
 import { useQuery } from '@tanstack/react-query';
 import type { RefSelectProps } from 'antd';
 import { useRef } from 'react';
-import { useLocation } from 'react-router-dom';
-import { type JobPrefill, jobPrefill, readJobPrefill } from '#shared/jobs/prefill';
-import { applyJobPrefill } from '#shared/launch/launch-form';
+import { jobPrefill } from '#shared/jobs/prefill';
+import { applyJobPrefill, formAfterStart } from '#shared/launch/launch-form';
 import { floatingPreviewEligible } from '#shared/launch/preflight-checks';
 import { interviewStartBlockers } from '#shared/launch/start-blockers';
 import { t } from '#shared/text/i18n';
 import { api } from '../frame/api/api';
-import { useHandOff, useReopening } from '../frame/hooks/use-hand-off';
+import { type Opening, useComingBack, useHandOff, useReopening } from '../frame/hooks/use-hand-off';
 import { useJobTargetCapabilities } from '../frame/hooks/use-job-target-capabilities';
 import { useAuthStore } from '../frame/session/auth-store';
-import {
-  type FormName,
-  useKeptForm,
-  useRecalledForm,
-  useSessionKey,
-} from '../frame/session/form-memory';
+import { type FormName, useKeptForm, useSessionKey } from '../frame/session/form-memory';
 import { Card } from '../frame/widgets/card';
 import { Fields } from '../frame/widgets/field';
 import { Page, PageHeader } from '../frame/widgets/page';
@@ -35,8 +29,7 @@ import { type StartState, useStart } from './start/use-start';
 import './launch-page.css';
 
 interface LaunchDraft extends FormDraft {
-  /** What the page was opened with. */
-  readonly prefill: JobPrefill | undefined;
+  readonly opening: Opening;
   readonly start: StartState;
 }
 
@@ -58,12 +51,12 @@ interface InterviewLaunchPageProps {
 }
 
 function InterviewLaunchPage({ userId, onHandOff }: InterviewLaunchPageProps) {
-  const { prefill, recalled, inheritedStart } = useBeginning();
+  const { opening, recalled, comesBack } = useComingBack(LAUNCH_FORM);
+  const returned = comesBack ? recalled : undefined;
   const { visible: jobsVisible, scheduleVisible } = useJobTargetCapabilities();
   const control = useLaunchForm({
     userId,
-    recalled,
-    prefill,
+    returned,
     knowsJobs: jobsVisible || scheduleVisible,
   });
   const { form, waitingPrefill, resumes, change, update } = control;
@@ -85,12 +78,24 @@ function InterviewLaunchPage({ userId, onHandOff }: InterviewLaunchPageProps) {
     jobsVisible,
     scheduleVisible,
     enabled,
-    inherited: inheritedStart,
+    // Hours may lie between two visits: no start goes on by itself then.
+    inherited: returned?.since === 'new token' ? returned.state.start : undefined,
     offersPreview: floatingPreviewEligible(preflight.rows, account),
     onChecksCancelled: () => devices.current?.refresh(),
+    onStarted() {
+      forget();
+      update(formAfterStart);
+    },
   });
-  useKeptForm(LAUNCH_FORM, { form, waitingPrefill, prefill, start: start.handOver });
-  useHandOff(start, onHandOff);
+  const forget = useKeptForm(
+    LAUNCH_FORM,
+    { form, waitingPrefill, opening, start: start.handOver },
+    { outlivesPage: true },
+  );
+  useHandOff(start, () => {
+    forget();
+    onHandOff();
+  });
   const isLaunching = start.state.kind === 'launching';
 
   const bar = (
@@ -119,7 +124,8 @@ function InterviewLaunchPage({ userId, onHandOff }: InterviewLaunchPageProps) {
               fallback={form.job?.prefill ?? null}
               summary={form.job?.summary ?? null}
               disabled={isLaunching}
-              onPick={(job) => update((before) => applyJobPrefill(before, jobPrefill(job)))}
+              // This `form` is the one of the press: the job itself may take a while to come.
+              onPick={(job) => update((now) => applyJobPrefill(now, jobPrefill(job), form))}
               onClear={() => change({ job: null })}
             />
           )}
@@ -145,16 +151,4 @@ function InterviewLaunchPage({ userId, onHandOff }: InterviewLaunchPageProps) {
       {start.preview}
     </Page>
   );
-}
-
-/** What the page begins with: what an earlier one left, unless it is opened for another job now. */
-function useBeginning() {
-  const prefill = readJobPrefill(useLocation().state);
-  const kept = useRecalledForm(LAUNCH_FORM);
-  const isForAnotherJob =
-    prefill && JSON.stringify(prefill) !== JSON.stringify(kept?.state.prefill);
-  if (!kept || isForAnotherJob) return { prefill };
-  const { state, outlivedLogin } = kept;
-  // Hours may lie between a sign-out and the next login: no start goes on by itself then.
-  return { prefill, recalled: state, inheritedStart: outlivedLogin ? undefined : state.start };
 }

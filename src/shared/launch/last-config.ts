@@ -28,6 +28,9 @@ const storedConfig = v.object({
   round: v.string(),
   answerDepth: dispensable,
   answerTone: dispensable,
+  /** What the settings said then, as far as that wasn't the usual. */
+  defaultAnswerDepth: dispensable,
+  defaultAnswerTone: dispensable,
 });
 
 export type LastInterviewConfig = v.InferOutput<typeof storedConfig>;

@@ -10,7 +10,9 @@ import {
   createRequestOf,
   initialLaunchForm,
   type LaunchForm,
+  lastConfigOf,
   matchingSuggestions,
+  reopenLaunchForm,
 } from './launch-form';
 
 const DEFAULTS = { defaultAnswerDepth: 'senior', defaultAnswerTone: 'professional' };
@@ -70,23 +72,56 @@ test.each<[string, Partial<LaunchForm>, Partial<LaunchForm>[], string]>([
 });
 
 test('a recent configuration fills what it has, and leaves the rest', () => {
-  const before = {
-    ...EMPTY,
-    resumeId: 'mine',
-    company: '旧',
-    jd: '面向应届生',
-    answerTone: 'academic',
-  };
-  const recent = { position: '前端', round: '二面', resumeId: 'parsing', answerDepth: 'mid' };
-  const form = applyRecentConfig(before, recent, [resume('parsing', { parseStatus: 'PARSING' })]);
+  const before = { ...EMPTY, resumeId: 'mine', company: '旧', answerTone: 'academic' };
+  const recent = { position: '前端', round: '二面', resumeId: 'parsing', jdContent: '面向应届生' };
+  const parsing = [resume('parsing', { parseStatus: 'PARSING' })];
+  const form = applyRecentConfig(before, { ...recent, answerDepth: 'mid' }, parsing);
   expect(form).toMatchObject({
-    ...before,
-    ...recent,
-    resumeId: 'mine',
+    position: '前端',
     company: '',
+    round: '二面',
+    jd: '面向应届生',
+    resumeId: 'mine',
     modeOverride: 'experienced',
+    answerDepth: 'mid',
+    answerTone: 'academic',
   });
   expect(answerProfileOf(form).category).toBe('tech');
+});
+
+test.each([
+  ['for the same job', true, { position: '前端', company: '青禾' }],
+  ['at another company', false, { position: '前端', company: '远山' }],
+  ['for another position there', false, { position: '后端', company: '青禾' }],
+  ['before anything was named', true, { position: '', company: '' }],
+])('a description %s stays under a recent configuration without one: %s', (_when, stays, job) => {
+  const form = changeForm(EMPTY, { ...job, jd: '负责渲染引擎' });
+  const recent = { position: '前端', company: '青禾', round: '二面' };
+  expect(applyRecentConfig(form, recent, []).jd).toBe(stays ? '负责渲染引擎' : '');
+});
+
+describe('a default of the settings', () => {
+  const CHANGED = { defaultAnswerDepth: 'architect', defaultAnswerTone: 'academic' };
+  const answers = ({ answerDepth, answerTone }: LaunchForm) => [answerDepth, answerTone];
+  const started = changeForm(EMPTY, { position: '前端', answerDepth: 'mid', answerTone: 'casual' });
+
+  test('that was changed after the last start wins over what that one had', () => {
+    const last = lastConfigOf(started);
+    expect(answers(initialLaunchForm(last, DEFAULTS))).toEqual(['mid', 'casual']);
+    const next = initialLaunchForm(last, CHANGED);
+    expect(answers(next)).toEqual(['architect', 'academic']);
+
+    const chosen = lastConfigOf(changeForm(next, { answerDepth: 'mid' }));
+    expect(answers(initialLaunchForm(chosen, CHANGED))).toEqual(['mid', 'academic']);
+  });
+
+  test('that was changed while a form was left counts for what wasn’t set there', () => {
+    const left = changeForm(EMPTY, { position: '前端', answerTone: 'casual' });
+    expect(answers(reopenLaunchForm(left, CHANGED))).toEqual(['architect', 'casual']);
+    expect(
+      reopenLaunchForm(EMPTY, { ...CHANGED, defaultAnswerDepth: 'student-fresh' }),
+    ).toMatchObject({ answerDepth: 'student-fresh', modeOverride: 'campus' });
+  });
 });
 
 describe('a picked job', () => {
@@ -99,6 +134,31 @@ describe('a picked job', () => {
     const late = applyResumeList(early, { resumes, fresh: true }, 'last');
     expect([early.resumeId, late.resumeId]).toEqual(['last', 'made for it']);
     expect(late.job?.summary).toBe('已带入：岗位、公司、定制版简历；下面都可以再改');
+  });
+
+  test.each<[string, string, string, LaunchForm]>([
+    ['', 'that was typed', '我贴的', changeForm(EMPTY, { jd: '我贴的' })],
+    ['', 'from last time', '', { ...EMPTY, jd: '上次的', broughtJd: '上次的' }],
+    ['', 'of the job before', '', applyJobPrefill(EMPTY, { ...PREFILL, jd: '别的岗位' })],
+    ['岗位自带', 'that was typed', '岗位自带', changeForm(EMPTY, { jd: '我贴的' })],
+  ])('with the description "%s" makes one %s "%s"', (jd, _whose, then, form) => {
+    expect(applyJobPrefill(form, { ...PREFILL, jd }).jd).toBe(then);
+  });
+
+  test('that arrives late leaves alone what was set since it was asked for', () => {
+    const asked = changeForm(EMPTY, { company: '写在前面' });
+    const now = changeForm(asked, { position: '后端', jd: '刚贴的', resumeId: 'mine' });
+    const form = applyJobPrefill(now, { ...PREFILL, jd: '岗位自带' }, asked);
+    expect(form).toMatchObject({ position: '后端', company: '星河', jd: '刚贴的', round: '二面' });
+    expect(form.job?.summary).toBe('已带入：公司；下面都可以再改');
+    const list = { resumes: [resume('made for it'), resume('mine')], fresh: true };
+    expect(applyResumeList(form, list, 'last').resumeId).toBe('mine');
+  });
+
+  test('does not replace a résumé that was chosen while the list was on its way', () => {
+    const chosen = changeForm(picked, { resumeId: 'mine' });
+    const list = { resumes: [resume('made for it'), resume('mine')], fresh: true };
+    expect(applyResumeList(chosen, list, 'last').resumeId).toBe('mine');
   });
 
   test('does not change the résumé once it has been found missing', () => {

@@ -22,6 +22,22 @@ import type { LastInterviewConfig } from './last-config';
 
 const MAX_SUGGESTIONS = 8;
 
+/** What earlier forms were made with, unless they say otherwise. */
+const USUAL_DEFAULTS: AnswerDefaults = {
+  defaultAnswerDepth: DEFAULT_ANSWER_PROFILE.depth,
+  defaultAnswerTone: DEFAULT_ANSWER_PROFILE.tone,
+};
+
+const FILLED_BY_JOB = [
+  'resumeId',
+  'position',
+  'company',
+  'jd',
+  'round',
+  'categoryOverride',
+  'modeOverride',
+] as const satisfies (keyof LaunchForm)[];
+
 /** What the user says about the interview to come. */
 export interface LaunchForm extends JobChoice {
   readonly position: string;
@@ -35,7 +51,18 @@ export interface LaunchForm extends JobChoice {
   readonly answerDepth: string;
   readonly answerTone: string;
   readonly knowledgeBaseIds: readonly string[];
+  /** Chosen as soon as the list shows that it can be used. */
+  readonly wantedResumeId: string | undefined;
+  /** What somebody has set here by hand since the page opened, or since the last start. */
+  readonly setByHand: readonly (keyof LaunchForm)[];
+  /** The description as last time's form, a job or an earlier interview brought it. */
+  readonly broughtJd: string;
+  /** What the settings said as the form was made. */
+  readonly defaults: AnswerDefaults;
 }
+
+type JobName = Pick<LaunchForm, 'position' | 'company'>;
+type AnswerDefaults = Pick<InterviewPrefs, 'defaultAnswerDepth' | 'defaultAnswerTone'>;
 
 /** What a picked job decides, for an interview as for a practice. */
 export interface JobChoice {
@@ -53,7 +80,8 @@ export interface JobOffer {
 
 interface PickedJob {
   readonly prefill: JobPrefill;
-  /** Says what the pick has filled in. */
+  /** What the pick has filled in, and the words that say so. */
+  readonly filled: Pick<JobPrefill, 'position' | 'company' | 'jd'>;
   readonly summary: string;
   /** Its résumé is still to be looked for in the list. */
   readonly awaitsResume: boolean;
@@ -68,24 +96,49 @@ interface AnswerProfile {
 
 export function initialLaunchForm(
   last: LastInterviewConfig | null,
-  defaults: Pick<InterviewPrefs, 'defaultAnswerDepth' | 'defaultAnswerTone'>,
+  defaults: AnswerDefaults,
 ): LaunchForm {
   const { position = '', company = '', jd = '', round = '' } = last ?? {};
-  const depth = last?.answerDepth || defaults.defaultAnswerDepth || DEFAULT_ANSWER_PROFILE.depth;
-  return {
+  const depth = last?.answerDepth || USUAL_DEFAULTS.defaultAnswerDepth;
+  const form: LaunchForm = {
     resumeId: '',
+    wantedResumeId: last?.resumeId,
     position,
     company,
     jd,
+    broughtJd: jd,
     round,
     categoryOverride: parsePositionCategory(last?.positionCategory),
     modeOverride: modeImpliedBy(depth, position, jd),
     answerDepth: depth,
-    answerTone: last?.answerTone || defaults.defaultAnswerTone || DEFAULT_ANSWER_PROFILE.tone,
+    answerTone: last?.answerTone || USUAL_DEFAULTS.defaultAnswerTone,
     knowledgeBaseIds: [],
     job: null,
     schedule: null,
+    setByHand: [],
+    defaults: {
+      defaultAnswerDepth: last?.defaultAnswerDepth ?? USUAL_DEFAULTS.defaultAnswerDepth,
+      defaultAnswerTone: last?.defaultAnswerTone ?? USUAL_DEFAULTS.defaultAnswerTone,
+    },
   };
+  return followDefaults(form, defaults);
+}
+
+/** For somebody who comes back to a form: settings and résumés may have changed meanwhile. */
+export function reopenLaunchForm(left: LaunchForm, defaults: AnswerDefaults): LaunchForm {
+  return followDefaults(seekResumeAgain(left), defaults);
+}
+
+export function seekResumeAgain<Form extends Pick<LaunchForm, 'resumeId' | 'wantedResumeId'>>(
+  form: Form,
+): Form {
+  return { ...form, resumeId: '', wantedResumeId: form.resumeId || form.wantedResumeId };
+}
+
+/** What an interview that has started leaves for the next one. */
+export function formAfterStart(form: LaunchForm): LaunchForm {
+  const about = { job: null, schedule: null, knowledgeBaseIds: [] };
+  return { ...form, ...about, broughtJd: form.jd, setByHand: [] };
 }
 
 export function answerProfileOf(form: LaunchForm): AnswerProfile {
@@ -94,36 +147,53 @@ export function answerProfileOf(form: LaunchForm): AnswerProfile {
   return { category, mode, depths: depthPresets(mode, category === 'tech') };
 }
 
-/** Takes a change. A depth is only picked anew when its list has changed under it. */
+/** Takes what somebody sets by hand. */
 export function changeForm(before: LaunchForm, change: Partial<LaunchForm>): LaunchForm {
-  const form = { ...before, ...change };
-  const { category, mode, depths } = answerProfileOf(form);
-  const stays = depths === answerProfileOf(before).depths;
-  if (stays || depths.some(({ key }) => key === form.answerDepth)) return form;
-  const usual = category === 'tech' ? DEFAULT_ANSWER_PROFILE : DEFAULT_BUSINESS_PROFILE;
-  const answerDepth = mode === 'campus' ? guessStudentDepth(form.position, form.jd) : usual.depth;
-  return { ...form, answerDepth };
+  const members = Object.keys(change) as (keyof LaunchForm)[];
+  const setByHand = [...new Set([...before.setByHand, ...members])];
+  const form = withFittingDepth(before, { ...before, ...change, setByHand });
+  // Who chooses a résumé waits for no other.
+  const settlesResume = change.resumeId !== undefined && form.job?.awaitsResume;
+  return settlesResume ? { ...form, job: { ...form.job, awaitsResume: false } } : form;
 }
 
-export function applyJobPrefill(form: LaunchForm, prefill: JobPrefill): LaunchForm {
+/**
+ * Fills in a job, as if it had been there when it was `asked` for: what was set by hand since then
+ * stays. So does a description of the user's own, if the job has none.
+ */
+export function applyJobPrefill(
+  form: LaunchForm,
+  prefill: JobPrefill,
+  asked: LaunchForm = form,
+): LaunchForm {
   const { position, company, jd } = prefill;
-  return changeForm(form, {
+  const ownJd = form.jd === form.broughtJd ? '' : form.jd;
+  const since = setSince(asked, form);
+  const filled = withFittingDepth(form, {
+    ...form,
     position,
     company,
-    jd,
+    jd: jd || ownJd,
+    broughtJd: jd,
     round: prefill.round || form.round,
     categoryOverride: parsePositionCategory(prefill.positionCategory),
     modeOverride: null,
-    ...pickOf(prefill),
+    ...pickOf(prefill, Object.keys(since)),
   });
+  return changeForm(filled, since);
 }
 
-export function pickOf(prefill: JobPrefill): Partial<JobChoice> {
+/** Without what is `kept` from being filled in, since somebody has set it already. */
+export function pickOf(prefill: JobPrefill, kept: readonly string[] = []): Partial<JobChoice> {
   const { jobTargetId, jobScheduleId } = prefill;
+  const textOf = (member: 'position' | 'company' | 'jd') =>
+    kept.includes(member) ? '' : prefill[member];
+  const filled = { position: textOf('position'), company: textOf('company'), jd: textOf('jd') };
   return {
     job: {
       prefill,
-      summary: prefillSummary({ ...prefill, resume: null }),
+      filled,
+      summary: prefillSummary({ ...filled, resume: null }),
       awaitsResume: Boolean(prefill.resumeId),
     },
     ...(jobScheduleId && { schedule: { id: jobScheduleId, jobTargetId } }),
@@ -143,7 +213,7 @@ export function applyResumeList<Form extends JobChoice>(
   const ofJob = job?.awaitsResume && prefillResume(job.prefill.resumeId, list.resumes);
   if (job && ofJob) {
     const resume = isTailoredResume(ofJob) ? 'tailored' : 'plain';
-    const summary = prefillSummary({ ...job.prefill, resume });
+    const summary = prefillSummary({ ...job.filled, resume });
     return { ...form, resumeId: ofJob.id, job: { ...job, summary, awaitsResume: false } };
   }
   const givesUp = job?.awaitsResume && list.fresh && list.resumes.length > 0;
@@ -157,14 +227,20 @@ export function applyRecentConfig(
   recent: RecentInterviewConfig,
   resumes: readonly Resume[],
 ): LaunchForm {
-  const { position, round, answerDepth } = recent;
-  const jd = recent.jdContent || form.jd;
-  return changeForm(form, {
+  const { position, round, resumeId, jdContent, answerDepth } = recent;
+  const company = recent.company ?? '';
+  const jd = jdContent || (isAboutAnotherJob(form, { position, company }) ? '' : form.jd);
+  const before = {
+    ...form,
+    wantedResumeId: resumeId ?? form.wantedResumeId,
+    broughtJd: jdContent || form.broughtJd,
+  };
+  return changeForm(before, {
     position,
-    company: recent.company ?? '',
+    company,
     round,
     jd,
-    resumeId: prefillResume(recent.resumeId, resumes)?.id ?? form.resumeId,
+    ...(resumeId && { resumeId: prefillResume(resumeId, resumes)?.id ?? form.resumeId }),
     categoryOverride: parsePositionCategory(recent.positionCategory),
     modeOverride: answerDepth ? modeImpliedBy(answerDepth, position, jd) : null,
     answerDepth: answerDepth || form.answerDepth,
@@ -176,7 +252,12 @@ export function lastConfigOf(form: LaunchForm): LastInterviewConfig {
   const { resumeId, position, categoryOverride, company, jd, round, answerDepth, answerTone } =
     form;
   const positionCategory = categoryOverride;
-  return { resumeId, position, positionCategory, company, jd, round, answerDepth, answerTone };
+  const { defaultAnswerDepth, defaultAnswerTone } = form.defaults;
+  return {
+    ...{ resumeId, position, positionCategory, company, jd, round, answerDepth, answerTone },
+    ...(defaultAnswerDepth !== USUAL_DEFAULTS.defaultAnswerDepth && { defaultAnswerDepth }),
+    ...(defaultAnswerTone !== USUAL_DEFAULTS.defaultAnswerTone && { defaultAnswerTone }),
+  };
 }
 
 export function createRequestOf(
@@ -221,4 +302,47 @@ export function matchingSuggestions(all: readonly string[], typed: string): stri
 function modeImpliedBy(depth: string, position: string, jd: string): HiringMode | null {
   const mode = hiringModeOfDepth(depth);
   return mode === detectHiringMode(position, jd) ? null : mode;
+}
+
+function withFittingDepth(before: LaunchForm, form: LaunchForm): LaunchForm {
+  const { category, mode, depths } = answerProfileOf(form);
+  const stays = depths === answerProfileOf(before).depths;
+  if (stays || depths.some(({ key }) => key === form.answerDepth)) return form;
+  const usual = category === 'tech' ? DEFAULT_ANSWER_PROFILE : DEFAULT_BUSINESS_PROFILE;
+  const answerDepth = mode === 'campus' ? guessStudentDepth(form.position, form.jd) : usual.depth;
+  return { ...form, answerDepth };
+}
+
+/** A default that the settings have changed since wins over all but what was set by hand. */
+function followDefaults(form: LaunchForm, defaults: AnswerDefaults): LaunchForm {
+  const depth = defaults.defaultAnswerDepth || USUAL_DEFAULTS.defaultAnswerDepth;
+  const tone = defaults.defaultAnswerTone || USUAL_DEFAULTS.defaultAnswerTone;
+  const isSet = (member: keyof LaunchForm): boolean => form.setByHand.includes(member);
+  const takesTone = tone !== form.defaults.defaultAnswerTone && !isSet('answerTone');
+  const takesDepth =
+    depth !== form.defaults.defaultAnswerDepth && !isSet('answerDepth') && !isSet('modeOverride');
+  return {
+    ...form,
+    defaults: { defaultAnswerDepth: depth, defaultAnswerTone: tone },
+    ...(takesTone && { answerTone: tone }),
+    ...(takesDepth && {
+      answerDepth: depth,
+      modeOverride: modeImpliedBy(depth, form.position, form.jd),
+    }),
+  };
+}
+
+/** Of what a job fills in, that which somebody has set since the form was as `asked`. */
+function setSince(asked: LaunchForm, form: LaunchForm): Partial<LaunchForm> {
+  const members = FILLED_BY_JOB.filter(
+    (member) => form.setByHand.includes(member) && form[member] !== asked[member],
+  );
+  return Object.fromEntries(members.map((member) => [member, form[member]]));
+}
+
+/** A description that was there before anything was named may be about any job. */
+function isAboutAnotherJob(form: JobName, next: JobName): boolean {
+  const [position, company] = [form.position.trim(), form.company.trim()];
+  if (!position && !company) return false;
+  return position !== next.position.trim() || company !== next.company.trim();
 }

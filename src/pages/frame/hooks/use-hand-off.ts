@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { useLocation } from 'react-router-dom';
+import { type FormName, useRecalledForm } from '../session/form-memory';
 
 /**
  * Some pages are filled from the navigation state as they open. A reminder's card can send them
@@ -16,6 +17,30 @@ export function useReopening(): { isOpen: boolean; reopen(): void } {
     setOpen(true);
   }, [isOpen]);
   return { isOpen, reopen: () => setOpen(false) };
+}
+
+/** The navigation that has filled such a page. */
+export interface Opening {
+  readonly key: string;
+  /** Its state, as text. */
+  readonly sent: string | undefined;
+}
+
+/**
+ * For the page itself: what its last visit has left, and whether somebody comes back to that. The
+ * same reminder pressed again asks for a new beginning; after an expired login it is the way back.
+ */
+export function useComingBack<State extends { readonly opening: Opening }>(name: FormName<State>) {
+  const { key, state } = useLocation();
+  const opening: Opening = { key, sent: state ? JSON.stringify(state) : undefined };
+  const recalled = useRecalledForm(name);
+  const [comesBack] = useState(() => {
+    if (!recalled || !state) return recalled !== undefined;
+    const before = recalled.state.opening;
+    const isSameOrder = recalled.since !== 'visit elsewhere' && opening.sent === before.sent;
+    return opening.key === before.key || isSameOrder;
+  });
+  return { opening, recalled, comesBack };
 }
 
 interface Work {

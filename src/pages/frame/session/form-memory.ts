@@ -1,21 +1,26 @@
-import { useLayoutEffect, useState } from 'react';
+import { useCallback, useLayoutEffect, useState } from 'react';
 import { api } from '../api/api';
 import { useAuthStore } from './auth-store';
-import { keptForms } from './kept-forms';
+import { type Interruption, keptForms } from './kept-forms';
 
 /**
  * Carries what somebody has typed over the moments when the session changes under the page: a new
- * token, which mounts the page anew, and a login that expires. Leaving the page, or logging out,
- * drops it.
+ * token, which mounts the page anew, and a login that expires. Closing the form drops it, unless it
+ * `outlivesPage`. Logging out drops it always.
  */
 
 /** Names a form, and says once what it keeps. */
 export type FormName<State> = string & { readonly keeps?: State };
 
-interface Recalled<State> {
+export interface Recalled<State> {
   readonly state: State;
-  /** The user has had to sign in again, maybe much later; otherwise only the token is new. */
-  readonly outlivedLogin: boolean;
+  /** Only after a new token is it still the same visit; the others may lie hours back. */
+  readonly since: Interruption;
+}
+
+interface Keeping {
+  /** Looking at another page doesn't close the form: it waits there, until it is forgotten. */
+  outlivesPage?: boolean;
 }
 
 /** What this user's last page left behind, as of the first render. */
@@ -24,17 +29,25 @@ export function useRecalledForm<State>(name: FormName<State>): Recalled<State> |
   return useState(() => keptForms.get(key) as Recalled<State> | undefined)[0];
 }
 
-export function useKeptForm<State>(name: FormName<State>, state: NoInfer<State>): void {
+/** Gives a way to forget the form, for when the server has it or its user throws it away. */
+export function useKeptForm<State>(
+  name: FormName<State>,
+  state: NoInfer<State>,
+  { outlivesPage = false }: Keeping = {},
+): () => void {
   const key = useFormKey(name);
   const token = useAuthStore((session) => session.token);
   useLayoutEffect(() => {
     const isOwnSession = (): boolean => useAuthStore.getState().token === token;
     if (!token || !isOwnSession()) return;
-    keptForms.set(key, { state, outlivedLogin: false });
+    keptForms.set(key, { state, since: 'new token' });
     return () => {
-      if (isOwnSession()) keptForms.delete(key);
+      if (!isOwnSession()) return;
+      if (!outlivesPage) keptForms.delete(key);
+      else if (keptForms.has(key)) keptForms.set(key, { state, since: 'visit elsewhere' });
     };
-  }, [key, token, state]);
+  }, [key, token, state, outlivesPage]);
+  return useCallback(() => void keptForms.delete(key), [key]);
 }
 
 /** As the `key` of a page, it mounts that anew for another user, token or server. */

@@ -1,6 +1,7 @@
 import { App } from 'antd';
 import { useEffect, useEffectEvent, useState } from 'react';
-import type { JobPrefill } from '#shared/jobs/prefill';
+import { useLocation } from 'react-router-dom';
+import { type JobPrefill, readJobPrefill } from '#shared/jobs/prefill';
 import { loadLastConfig } from '#shared/launch/last-config';
 import {
   applyJobPrefill,
@@ -8,10 +9,12 @@ import {
   changeForm,
   initialLaunchForm,
   type LaunchForm,
+  reopenLaunchForm,
 } from '#shared/launch/launch-form';
 import type { Resume } from '#shared/resumes/resume';
 import { t } from '#shared/text/i18n';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
+import type { Recalled } from '../../frame/session/form-memory';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { useResumeParsePolling, useResumeStore } from '../../resumes/index';
 
@@ -31,33 +34,37 @@ export interface LaunchFormControl extends FormDraft {
 
 interface LaunchFormOptions {
   userId: string;
-  /** What an earlier page left: nothing is filled in over it. */
-  recalled: FormDraft | undefined;
-  prefill: JobPrefill | undefined;
+  /** What somebody has come back to: nothing is filled in over it. */
+  returned: Recalled<FormDraft> | undefined;
   /** The server offers jobs or their schedule to this user. */
   knowsJobs: boolean;
 }
 
 export function useLaunchForm({
   userId,
-  recalled,
-  prefill,
+  returned,
   knowsJobs,
 }: LaunchFormOptions): LaunchFormControl {
-  const [last] = useState(() => loadLastConfig(localStorage, userId));
-  const [form, update] = useState(
-    () => recalled?.form ?? initialLaunchForm(last, usePreferencesStore.getState().interview),
-  );
-  const [waitingPrefill, setWaitingPrefill] = useState(
-    recalled ? recalled.waitingPrefill : prefill,
+  const { state: sent } = useLocation();
+  const [blank] = useState(() => {
+    const { interview } = usePreferencesStore.getState();
+    return initialLaunchForm(loadLastConfig(localStorage, userId), interview);
+  });
+  const [form, update] = useState(() => {
+    if (!returned) return blank;
+    const { since, state } = returned;
+    return since === 'new token' ? state.form : reopenLaunchForm(state.form, blank.defaults);
+  });
+  const [waitingPrefill, setWaitingPrefill] = useState(() =>
+    returned ? returned.state.waitingPrefill : readJobPrefill(sent),
   );
   const { resumes, fresh } = useResumeList();
 
   if (waitingPrefill && knowsJobs) {
     setWaitingPrefill(undefined);
-    update(applyJobPrefill(form, waitingPrefill));
+    update(applyJobPrefill(form, waitingPrefill, blank));
   } else {
-    const withResume = applyResumeList(form, { resumes, fresh }, last?.resumeId);
+    const withResume = applyResumeList(form, { resumes, fresh }, form.wantedResumeId);
     if (withResume !== form) update(withResume);
   }
 

@@ -35,6 +35,8 @@ interface StartOptions extends Pick<LaunchOrder, 'form' | 'jobsVisible' | 'sched
   /** The `handOver` of the page that a new token has replaced by this one. */
   inherited: StartState | undefined;
   onChecksCancelled(): void;
+  /** The interview runs: the form has done its work. */
+  onStarted(): void;
 }
 
 export type Start = ReturnType<typeof useStart>;
@@ -103,7 +105,10 @@ export function useStart(options: StartOptions) {
 
   const showOutcome = useEffectEvent(async (outcome: LaunchOutcome) => {
     move(outcome.kind === 'failed' ? outcome : IDLE);
-    if (outcome.kind === 'started') void message.success(t('interview.config.started'));
+    if (outcome.kind === 'started') {
+      options.onStarted();
+      void message.success(t('interview.config.started'));
+    }
     if (outcome.kind === 'practice runs' && (await showPracticeConflict('live')) === 'ended') {
       void message.info(t('interview.config.canRestart'));
     }

@@ -107,6 +107,26 @@ test('a half-filled form outlives a new token and an expired login, and so does 
   await inSession();
 });
 
+test('what was typed waits through a look at another page, until a practice has begun with it', async () => {
+  savePracticeConsent(localStorage, userId);
+  await open({ jobPrefill: { ...JOB, company: '远山' }, autoStart: false });
+  await waitFor(async () => expect((await company()).value).toBe('远山'));
+  await typeCompany('青禾');
+  await pressText('leave');
+  await pressText('back');
+  expect((await company()).value).toBe('青禾');
+  await pressWhenReady('开始练习');
+  await inSession();
+
+  await pressText('back');
+  await pressWhenReady('开始练习');
+  await screen.findByText(/结束它才能开始新的练习/);
+  expect(created().map((body) => [body.company, body.jobTargetId])).toEqual([
+    ['青禾', JOB.jobTargetId],
+    ['青禾', undefined],
+  ]);
+});
+
 test('a reminder fills the open page anew, though not in the middle of a start; the sidebar never does', async () => {
   savePracticeConsent(localStorage, userId);
   await open();

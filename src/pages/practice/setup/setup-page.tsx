@@ -36,7 +36,10 @@ interface PracticeSetupPageProps {
 function PracticeSetupPage({ userId, onHandOff }: PracticeSetupPageProps) {
   const control = useSetupForm(userId);
   const start = usePracticeStart(userId, control);
-  useHandOff(start, onHandOff);
+  useHandOff(start, () => {
+    control.forget();
+    onHandOff();
+  });
   const positionInput = useRef<InputRef>(null);
   const { form, offer, update, change } = control;
   if (offer.caps && !offer.caps.enabled) return <Navigate to="/" replace />;

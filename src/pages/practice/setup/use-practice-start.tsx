@@ -52,6 +52,7 @@ export function usePracticeStart(userId: string, control: SetupControl) {
       const id = (await ensureConsent()) && isWanted() && (await create(isWanted));
       if (id && isWanted()) {
         visit.progress = 'started';
+        control.forget();
         void navigate(at`/practice/session/${id}`);
         return;
       }

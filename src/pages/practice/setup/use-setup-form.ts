@@ -4,6 +4,7 @@ import { useLocation } from 'react-router-dom';
 import type { PracticeCapabilities } from '#shared/api/capabilities';
 import { type JobPrefill, readJobPrefill } from '#shared/jobs/prefill';
 import { parseKnowledgeCapabilities } from '#shared/knowledge/selection';
+import { seekResumeAgain } from '#shared/launch/launch-form';
 import { readPracticePrefill } from '#shared/practice/prefill';
 import {
   initialSetupForm,
@@ -14,17 +15,17 @@ import {
 } from '#shared/practice/setup-form';
 import { loadPracticeConfig } from '#shared/practice/stored';
 import { api } from '../../frame/api/api';
+import { type Opening, useComingBack } from '../../frame/hooks/use-hand-off';
 import { useJobTargetCapabilities } from '../../frame/hooks/use-job-target-capabilities';
 import { usePracticeCapabilities } from '../../frame/hooks/use-practice-capabilities';
-import { type FormName, useKeptForm, useRecalledForm } from '../../frame/session/form-memory';
+import { type FormName, useKeptForm } from '../../frame/session/form-memory';
 import { useResumeParsePolling, useResumeStore } from '../../resumes/index';
 
 interface Draft {
   readonly form: SetupForm;
   /** The job that the page was opened for, until it is known that jobs are offered. */
   readonly waitingJob: JobPrefill | undefined;
-  /** The navigation state that it began with, as text. */
-  readonly openedWith: string;
+  readonly opening: Opening;
 }
 
 const SETUP_FORM: FormName<Draft> = 'practice set-up';
@@ -33,17 +34,16 @@ export type SetupControl = ReturnType<typeof useSetupForm>;
 
 export function useSetupForm(userId: string) {
   const { state: sent, search } = useLocation();
-  const recalled = useRecalledForm(SETUP_FORM)?.state;
+  const { opening, recalled, comesBack } = useComingBack(SETUP_FORM);
   const [draft, setDraft] = useState((): Draft => {
-    const openedWith = JSON.stringify(sent);
-    if (recalled && (!sent || recalled.openedWith === openedWith)) return recalled;
-    const form = initialSetupForm(
-      loadPracticeConfig(localStorage, userId),
-      readPracticePrefill(sent),
-    );
-    return { form, waitingJob: readJobPrefill(sent), openedWith };
+    const left = recalled && seekResumeAgain(recalled.state.form);
+    if (left && comesBack) return { ...recalled.state, form: left };
+    const waitingJob = readJobPrefill(sent);
+    // What another page asks for lies over what was typed here, as it does over last time's.
+    const before = (!waitingJob && left) || loadPracticeConfig(localStorage, userId);
+    return { form: initialSetupForm(before, readPracticePrefill(sent)), waitingJob, opening };
   });
-  useKeptForm(SETUP_FORM, draft);
+  const forget = useKeptForm(SETUP_FORM, draft, { outlivesPage: true });
 
   const { visible: jobsVisible, scheduleVisible } = useJobTargetCapabilities();
   const fromOnboarding = new URLSearchParams(search).get('from') === 'onboarding';
@@ -67,7 +67,8 @@ export function useSetupForm(userId: string) {
     resumesLoaded,
     knowledgeAvailable: useKnowledgeAvailable(),
     /** Hours may lie between a sign-out and the next login: nothing starts by itself then. */
-    wantsAutoStart: sent?.autoStart === true && !recalled,
+    wantsAutoStart: sent?.autoStart === true && !comesBack,
+    forget,
     update,
     change: (change: Partial<SetupForm>): void => update((before) => ({ ...before, ...change })),
   };

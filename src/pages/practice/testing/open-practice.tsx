@@ -8,6 +8,7 @@ export function openPractice(path: string, page: ReactNode, address: string, sta
     <>
       <Outlet />
       <Link to="/elsewhere">leave</Link>
+      <Link to={address}>back</Link>
     </>
   );
   const children = [
