@@ -1,6 +1,8 @@
 import { renderHook } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { Resume } from '#shared/resumes/resume';
+import { newCue } from '../../../stand-ins/server/steering';
+import { serverIsBack } from '../frame/testing/on-the-server';
 import { playServer } from '../frame/testing/server';
 import { signIn } from '../frame/testing/sign-in';
 import { useResumeStore } from './resume-store';
@@ -33,6 +35,62 @@ test('the list changes only after the server has agreed', async () => {
   await store().deleteResume('a');
   await store().reparseResume('b');
   expect(store().resumes).toEqual([resume('new', 'PENDING'), resume('b', 'PARSING')]);
+});
+
+test('a list that comes late takes nothing back that was done meanwhile', async () => {
+  signIn('lin');
+  const [slow, slower] = [newCue(), newCue()];
+  const before = [resume('a'), resume('b')];
+  const after = [resume('new'), resume('b')];
+  server.steer.next('GET /resumes').until(slow).answer(before);
+  const first = store().fetchResumes();
+  server.steer.next('POST /resumes/upload').answer(resume('new'));
+  await store().uploadResume('new.pdf', 'JVBERg==');
+  server.steer.next('DELETE /resumes/{id}').answer(null);
+  await store().deleteResume('a');
+
+  server.steer.always('GET /resumes').answer(after);
+  slow.give();
+  await first;
+  expect(store()).toMatchObject({ resumes: after, isKnown: true, loading: false });
+
+  server.steer.next('GET /resumes').until(slower).answer(before);
+  const older = store().fetchResumes();
+  await vi.waitFor(() => expect(server.log.at(-1)?.request).toBe('GET /resumes'));
+  await store().fetchResumes();
+  slower.give();
+  await older;
+  expect(store().resumes).toEqual(after);
+});
+
+test('after a lost reply the list tells whether the work was done', async () => {
+  signIn('lin');
+  server.steer.next('GET /resumes').answer([resume('a')]);
+  await store().fetchResumes();
+
+  server.steer.next('POST /resumes/upload').cut();
+  server.steer.next('GET /resumes').answer([resume('a')]);
+  await expect(store().uploadResume('a.pdf', 'JVBERg==')).rejects.toThrow();
+
+  const uploaded = { ...resume('new', 'PENDING'), fileName: 'a.pdf' };
+  server.steer.next('POST /resumes/upload').cut();
+  server.steer.next('GET /resumes').answer([uploaded, resume('a')]);
+  expect(await store().uploadResume('a.pdf', 'JVBERg==')).toEqual(uploaded);
+
+  server.steer.next('POST /resumes/{id}/reparse').cut();
+  server.steer.next('GET /resumes').answer([uploaded, resume('a', 'PARSING')]);
+  await store().reparseResume('a');
+  expect(store().resumes).toEqual([uploaded, resume('a', 'PARSING')]);
+});
+
+test('a list that couldn’t be read is read once the server answers again', async () => {
+  signIn('lin');
+  server.steer.next('GET /resumes').refuse(503);
+  await expect(store().fetchResumes()).rejects.toThrow();
+  expect(store()).toMatchObject({ isKnown: false, loadFailed: true });
+  server.steer.next('GET /resumes').answer([resume('a')]);
+  serverIsBack();
+  await vi.waitFor(() => expect(store().resumes).toEqual([resume('a')]));
 });
 
 test('the next person sees nothing of the last one, not even what arrives late', async () => {

@@ -1,16 +1,25 @@
 import { create } from 'zustand';
-import type { Resume } from '#shared/resumes/resume';
+import { isLostReply } from '#shared/api/failure';
+import { sendUntilAnswered } from '#shared/api/repeat';
+import { anyResumeParsing, type Resume } from '#shared/resumes/resume';
 import { api } from '../frame/api/api';
+import { onServerBack } from '../frame/root/server-reach';
 import { onAccountChanged } from '../frame/session/auth-store';
+import { pageClock } from '../frame/time/page-clock';
 
 interface ResumeList {
   /** In the server's order. */
   resumes: Resume[];
+  /** The server has said which there are. Until then an empty list isn't "none". */
+  isKnown: boolean;
   loading: boolean;
   loadFailed: boolean;
 }
 
-/** Each action changes the list once its request has succeeded, and fails with that request. */
+/**
+ * Each action changes the list once its request has succeeded, and fails with that request. After a
+ * lost reply the list tells whether it has.
+ */
 interface ResumeStore extends ResumeList {
   fetchResumes(): Promise<void>;
   uploadResume(fileName: string, fileBase64: string): Promise<Resume>;
@@ -18,63 +27,110 @@ interface ResumeStore extends ResumeList {
   reparseResume(id: string): Promise<void>;
 }
 
-const EMPTY: ResumeList = { resumes: [], loading: false, loadFailed: false };
+const EMPTY: ResumeList = { resumes: [], isKnown: false, loading: false, loadFailed: false };
+
+/** The order of what has happened to one user's list. */
+interface Account {
+  steps: number;
+  /** When the read began whose reply is shown. */
+  shownRead: number;
+  lastChange: number;
+  readsRunning: number;
+}
 
 /** The signed-in user's résumés, for every page of the window. */
-export const useResumeStore = create<ResumeStore>()((set) => {
-  let account: object | undefined;
+export const useResumeStore = create<ResumeStore>()((set, get) => {
+  let current: Account | undefined;
 
-  /** Gives a way to change the list that does nothing once the list is somebody else's. */
-  function forThisAccount(): (change: (list: ResumeList) => Partial<ResumeList>) => void {
-    if (!account) {
-      account = {};
-      const end = onAccountChanged(() => {
-        end();
-        account = undefined;
-        set(EMPTY);
-      });
+  function accountNow(): Account {
+    if (current) return current;
+    const endReturns = onServerBack(() => {
+      if (get().loadFailed)
+        get()
+          .fetchResumes()
+          .catch(() => {});
+    });
+    const end = onAccountChanged(() => {
+      end();
+      endReturns();
+      current = undefined;
+      set(EMPTY);
+    });
+    current = { steps: 0, shownRead: 0, lastChange: 0, readsRunning: 0 };
+    return current;
+  }
+
+  /** Does nothing once the list is somebody else's. */
+  function change(account: Account, changed: (resumes: Resume[]) => Resume[]): void {
+    if (account !== current) return;
+    account.lastChange = ++account.steps;
+    set(({ resumes }) => ({ resumes: changed(resumes) }));
+  }
+
+  /** What came of a write: `find` looks for it in the list when the reply was lost. */
+  async function settled<Result>(
+    write: Promise<Result>,
+    find: (resumes: Resume[]) => Result | undefined,
+  ): Promise<Result> {
+    try {
+      return await write;
+    } catch (error) {
+      if (!isLostReply(error)) throw error;
+      await sendUntilAnswered(pageClock, get().fetchResumes).catch(() => {});
+      const found = find(get().resumes);
+      if (found === undefined) throw error;
+      return found;
     }
-    const asking = account;
-    return (change) => {
-      if (account === asking) set(change);
-    };
   }
 
   return {
     ...EMPTY,
 
     async fetchResumes() {
-      const change = forThisAccount();
+      const account = accountNow();
+      const step = ++account.steps;
+      account.readsRunning += 1;
       set({ loading: true });
       try {
         const resumes = await api.getResumes();
-        change(() => ({ resumes, loading: false, loadFailed: false }));
+        if (account !== current || step < account.shownRead) return;
+        // It may have been written down before the change.
+        if (step < account.lastChange) return await get().fetchResumes();
+        account.shownRead = step;
+        set({ resumes, isKnown: true, loadFailed: false });
       } catch (error) {
-        change(() => ({ loading: false, loadFailed: true }));
+        if (account === current && step > account.shownRead) set({ loadFailed: true });
         throw error;
+      } finally {
+        account.readsRunning -= 1;
+        if (account === current && account.readsRunning === 0) set({ loading: false });
       }
     },
 
     async uploadResume(fileName, fileBase64) {
-      const change = forThisAccount();
-      const added = await api.uploadResume(fileName, fileBase64);
+      const account = accountNow();
+      const { isKnown, resumes: before } = get();
+      const isNew = (one: Resume): boolean =>
+        isKnown && one.fileName === fileName && !before.some(({ id }) => id === one.id);
+      const added = await settled(api.uploadResume(fileName, fileBase64), (now) => now.find(isNew));
       // A poll may have brought it already.
-      change(({ resumes }) => ({ resumes: [added, ...without(resumes, added.id)] }));
+      change(account, (resumes) => [added, ...without(resumes, added.id)]);
       return added;
     },
 
     async deleteResume(id) {
-      const change = forThisAccount();
+      const account = accountNow();
       await api.deleteResume(id);
-      change(({ resumes }) => ({ resumes: without(resumes, id) }));
+      change(account, (resumes) => without(resumes, id));
     },
 
     async reparseResume(id) {
-      const change = forThisAccount();
-      await api.reparseResume(id);
-      change(({ resumes }) => ({
-        resumes: resumes.map((one) => (one.id === id ? { ...one, parseStatus: 'PARSING' } : one)),
-      }));
+      const account = accountNow();
+      const isReading = (one: Resume): boolean => one.id === id && anyResumeParsing([one]);
+      await settled(api.reparseResume(id), (now) => now.some(isReading) || undefined);
+      change(account, (resumes) =>
+        resumes.map((one) => (one.id === id ? { ...one, parseStatus: 'PARSING' } : one)),
+      );
     },
   };
 });

@@ -94,3 +94,8 @@ export function isRefusal(error: unknown): boolean {
 export function isPassingTrouble(error: unknown): boolean {
   return isApiFailure(error, 'network', 'timeout', 'idle', 'status') && !isRefusal(error);
 }
+
+/** Whether a write may have done its work all the same: no decision of the server has come back. */
+export function isLostReply(error: unknown): boolean {
+  return isApiFailure(error) && error.kind !== 'status' && error.kind !== 'aborted';
+}

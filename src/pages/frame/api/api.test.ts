@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
 import { FakeCore } from '../testing/fake-core';
+import { stopTime } from '../testing/stop-time';
 import { type Api, createApi, introduce } from './api';
 
 let server: RunningServer;
@@ -13,6 +14,34 @@ afterAll(() => server.close());
 beforeEach(() => {
   server.steer.reset();
   api = createApi(server.url);
+});
+
+test.each<[string, (steer: RunningServer['steer']) => void, seconds: number, isDone: boolean]>([
+  ['that is done elsewhere succeeds', ({ next }) => next('*').refuse(404), 0, true],
+  [
+    'whose reply is lost is asked for again, and may be done by then',
+    ({ next }) => {
+      next('*').cut();
+      next('*').refuse(404);
+    },
+    1,
+    true,
+  ],
+  ['that the server refuses has failed', ({ next }) => next('*').refuse(409), 0, false],
+  ['that can’t be sent has failed', ({ always }) => always('*').cut(), 8, false],
+])('a deletion %s', async (_what, prepare, seconds, isDone) => {
+  const pass = stopTime();
+  prepare(server.steer);
+  const outcome = api.deleteResume('r1').then(
+    () => true,
+    () => false,
+  );
+  for (let passed = 0; passed <= seconds; passed++) {
+    await vi.waitFor(() => expect(server.log[passed]?.status).not.toBeUndefined());
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    await pass(1000);
+  }
+  expect([await outcome, server.log.length]).toEqual([isDone, seconds + 1]);
 });
 
 describe('a request', () => {

@@ -1,6 +1,7 @@
 import { type Call, type HeaderMap, post } from '#shared/api/call';
 import { bearer, Connection } from '#shared/api/connection';
 import { type ApiFailure, isApiFailure, isPassingTrouble } from '#shared/api/failure';
+import { sendDeletion } from '#shared/api/repeat';
 import type { SignInScope } from '#shared/api/sign-in-scope';
 import { isCurrentAuthResponse, type SentAs } from '#shared/session/auth-response-scope';
 import { pageClock } from '../time/page-clock';
@@ -81,8 +82,17 @@ export class ApiClient {
     return { token, owner, base, server: this.#connect(base, bearer(token)), isCurrent };
   }
 
-  /** Sends a call and gives the `data` of its reply. A session that has aged is renewed once. */
+  /**
+   * Sends a call and gives the `data` of its reply. A session that has aged is renewed once, and a
+   * deletion also succeeds when nothing is there to delete.
+   */
   async send<Reply>(call: Call<Reply>): Promise<Reply> {
+    const isDeletion = call.method === 'DELETE' && !call.read;
+    if (!isDeletion) return this.#sendInSession(call);
+    return sendDeletion(pageClock, () => this.#sendInSession(call)) as Promise<Reply>;
+  }
+
+  async #sendInSession<Reply>(call: Call<Reply>): Promise<Reply> {
     const sent = this.#sentAs();
     try {
       return await this.#exchange(call, sent);
