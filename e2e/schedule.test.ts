@@ -97,7 +97,7 @@ test('a pasted invitation becomes a round with reminders, and its time, typed an
   expect(events.map(({ summary, startDate }) => [summary, startDate.toString()])).toEqual([
     [
       '星河科技 · 后端开发工程师 · 一面',
-      new Date(`${day} 09:30`).toISOString().replace('.000', ''),
+      new Date(`${day}T09:30+08:00`).toISOString().replace('.000', ''),
     ],
   ]);
 });

@@ -178,6 +178,27 @@ describe('the form', () => {
     await screen.findByText('已保存。和 云杉智造 · 二面 · 技术面 时间重叠');
   });
 
+  test('a time is typed, shown and compared by the clocks of the zone beside it', async () => {
+    const schedules = [fakeRound('other', { startAt: '2026-10-23T01:30:00.000Z' })];
+    server.steer.always('GET /job-schedules').answer({ schedules, conflicts: [] });
+    openPanel({ paste: true });
+    await screen.findByText(/^即将到来/);
+    await type('邀请文字', '砚池地理：10月23日 10:00 (GMT+09:00) 一面');
+    await press('识别');
+    await screen.findByText(/第 2 轮（10:30 – 11:30）时间重叠/);
+    expect(typedIn('日期和时间')).toBe('2026-10-23 10:00');
+
+    await userEvent.click(screen.getByLabelText('时区'));
+    await userEvent.click(await screen.findByText('伦敦时间'));
+    await type('日期和时间', '2026-10-23 2:45');
+    await screen.findByText(/第 2 轮（02:30 – 03:30）时间重叠/);
+    await press('仍然保存');
+    await screen.findByText('10 月 23 日 周五 02:45 – 03:45');
+    expect(server.sent('POST /job-schedules')).toMatchObject([
+      { startAt: '2026-10-23T01:45:00.000Z', timeZone: 'Europe/London' },
+    ]);
+  });
+
   test('a reading that comes late leaves the round alone that is being edited by then', async () => {
     openPanel({ paste: true });
     await type('邀请文字', '会议号 123456789');

@@ -25,6 +25,10 @@ test.each<[InviteFields, Partial<ScheduleDraft>]>([
   [{ roundLabel: '终面' }, { round: '终面', roundNo: 5 }],
   [{ roundLabel: '主管面' }, { round: '主管面', roundNo: 1 }],
   [{ roundNo: 7 }, { round: '七面', roundNo: 7 }],
+  [
+    { startAt: '2026-10-21T01:00:00.000Z', timeZone: 'Asia/Tokyo' },
+    { start: '2026-10-21T10:00', timeZone: 'Asia/Tokyo' },
+  ],
 ])('%j fills in %j', (found, fields) => {
   expect(draftFromInvite(found, JOBS)).toStrictEqual(fields);
 });
@@ -42,15 +46,20 @@ test.each<[Partial<ScheduleDraft>, object]>([
     { mode: 'ONSITE', platform: 'ZOOM', meetingCode: '1', address: ' 大厦 ' },
     { body: { platform: null, meeting: null, address: '大厦' } },
   ],
-  [{ timeZone: 'America/New_York' }, { body: { startAt: fakeRound('21 14:00').startAt } }],
+  [{}, { body: { startAt: fakeRound('21 14:00').startAt } }],
+  [{ timeZone: 'America/New_York' }, { body: { startAt: '2026-10-21T18:00:00.000Z' } }],
 ])('a draft with %j', (differs, checked) => {
   const draft = { ...emptyScheduleDraft(DEFAULTS), jobTargetId: 'job', start: '2026-10-21T14:00' };
   expect(checkDraft({ ...draft, ...differs }, DEFAULTS)).toMatchObject(checked);
 });
 
-test('a round that is opened and saved stays what it was', () => {
-  const round = fakeRound('21 14:00', { roundLabel: '二面 · 技术面', reminderOffsets: DEFAULTS });
-  const detail = fakeDetail(round, 'https://meeting.example/1');
-  const checked = checkDraft(draftFromSchedule(detail, DEFAULTS), DEFAULTS);
-  expect(detail).toMatchObject('body' in checked ? checked.body : checked);
-});
+test.each(['Asia/Tokyo', 'Europe/London'])(
+  'a round in %s that is opened and saved stays what it was',
+  (timeZone) => {
+    const own = { timeZone, roundLabel: '二面 · 技术面', reminderOffsets: DEFAULTS };
+    const round = fakeRound('21 14:00', own);
+    const detail = fakeDetail(round, 'https://meeting.example/1');
+    const checked = checkDraft(draftFromSchedule(detail, DEFAULTS), DEFAULTS);
+    expect(detail).toMatchObject('body' in checked ? checked.body : checked);
+  },
+);

@@ -1,8 +1,7 @@
 import { JOB_TEXT_MAX, type JobTarget } from '#shared/jobs/job-target';
 import { type TextKey, t } from '#shared/text/i18n';
-import { toLocalInput } from '#shared/time/local-time';
 import { typedInstant } from '#shared/time/typed-time';
-import { localTimeZone } from '#shared/time/zones';
+import { knownTimeZone, localTimeZone, toZonedInput } from '#shared/time/zones';
 import { companyKey } from './company-key';
 import { conflictName, findScheduleConflicts } from './conflicts';
 import type { InviteFields } from './invite/fields';
@@ -28,7 +27,7 @@ export interface ScheduleDraft
   newPosition: string;
   round: string;
   type: string;
-  /** As it was typed, by this computer's clock, whichever zone is chosen; empty when not set. */
+  /** As it was typed, by the clocks of `timeZone`; empty when not set. */
   start: string;
   meetingUrl: string;
   meetingCode: string;
@@ -70,7 +69,8 @@ export function draftFromSchedule(
   detail: JobScheduleDetail,
   defaultOffsets: readonly number[],
 ): ScheduleDraft {
-  const { jobTargetId, roundNo, durationMin, timeZone, mode, resumeId, meeting } = detail;
+  const { jobTargetId, roundNo, durationMin, mode, resumeId, meeting } = detail;
+  const timeZone = knownTimeZone(detail.timeZone);
   const { round, type } = splitRoundLabel(detail.roundLabel);
   return {
     ...emptyScheduleDraft(defaultOffsets),
@@ -82,7 +82,7 @@ export function draftFromSchedule(
     resumeId,
     type,
     round: round || defaultRoundLabel(roundNo),
-    start: toLocalInput(detail.startAt),
+    start: toZonedInput(detail.startAt, timeZone),
     platform: meeting?.platform ?? detail.platform,
     meetingUrl: meeting?.url ?? '',
     meetingCode: meeting?.code ?? '',
@@ -121,21 +121,27 @@ export function draftFromInvite(
   const fields = {
     ...same,
     mode,
-    start: startAt && toLocalInput(startAt),
+    start: startAt && toZonedInput(startAt, found.timeZone ?? localTimeZone()),
     ...(company && (job ? { jobTargetId: job.id } : newJob)),
     ...(round && { round, roundNo: roundNo ?? presetRoundNo(round) ?? 1 }),
   };
   return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));
 }
 
+/** Nothing while the text names no time. */
+export function draftStart({ start, timeZone }: ScheduleDraft): string | null {
+  return typedInstant(start, timeZone);
+}
+
 /** The first of the loaded rounds that is in the way. */
 export function draftConflict(
-  { start, durationMin }: ScheduleDraft,
+  draft: ScheduleDraft,
   editedId: string | undefined,
   rounds: readonly Round[],
 ): Round | undefined {
-  const startAt = typedInstant(start);
+  const startAt = draftStart(draft);
   if (!startAt) return undefined;
+  const { durationMin } = draft;
   return findScheduleConflicts({ id: editedId, startAt, durationMin }, rounds)[0];
 }
 
@@ -144,7 +150,7 @@ type CheckedDraft = { fault: TextKey } | { jobTargetId: string; body: RoundBody 
 /** What is sent for a draft, or the first thing that it lacks. */
 export function checkDraft(draft: ScheduleDraft, defaultOffsets: readonly number[]): CheckedDraft {
   const { jobTargetId, meetingUrl } = draft;
-  const startAt = typedInstant(draft.start);
+  const startAt = draftStart(draft);
   if (!jobTargetId) return { fault: 'schedule.form.jobRequired' };
   if (jobTargetId === NEW_JOB_TARGET_ID) {
     if (!draft.newPosition.trim()) return { fault: 'schedule.form.positionRequired' };

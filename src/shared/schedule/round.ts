@@ -93,7 +93,7 @@ export interface Round {
   roundLabel: string | null;
   startAt: string;
   durationMin: number;
-  /** The other side's zone. It shifts no time that is shown or typed. */
+  /** The other side's zone. Where it is named, the round's times are those of its clocks. */
   timeZone: string;
   /** Such a round starts at the local midnight of `startDate`, "2026-10-21", and lasts the day. */
   allDay?: boolean;

@@ -6,6 +6,7 @@ import {
   type Moment,
   monthDay,
 } from '#shared/time/local-time';
+import { localTimeZone, zonedClockText, zonedParts } from '#shared/time/zones';
 import { endMs, type Round, type ScheduleInterviewLink, startMs, type TimeSpan } from './round';
 
 /** The reminders on offer, in minutes before the start. */
@@ -35,15 +36,13 @@ const TZ_NAMES = new Map<string, TextKey>([
 type Start = Pick<Round, 'startAt' | 'allDay'>;
 
 export function weekdayName(at: Moment): string {
-  const weekday = WEEKDAYS[new Date(at).getDay()];
-  return weekday ? t(`schedule.weekday.${weekday}`) : '';
+  return weekdayText(new Date(at).getDay());
 }
 
 /** "10 月 21 日 周三" */
-export function dateLabel(at: Moment): string {
-  const date = new Date(at);
-  const weekday = weekdayName(at);
-  return t('schedule.dateLabel', { month: date.getMonth() + 1, day: date.getDate(), weekday });
+export function dateLabel(at: Moment, zone = localTimeZone()): string {
+  const { month, day, weekday } = zonedParts(new Date(at).getTime(), zone);
+  return t('schedule.dateLabel', { month, day, weekday: weekdayText(weekday) });
 }
 
 /** "10-21 周三" */
@@ -60,8 +59,9 @@ export function startTime({ startAt, allDay }: Start): string {
   return allDay ? t('schedule.day.allDay') : clockText(startAt);
 }
 
-export function timeRange(round: Start & TimeSpan): string {
-  return round.allDay ? startTime(round) : `${startTime(round)} – ${clockText(endMs(round))}`;
+export function timeRange(round: Start & TimeSpan, zone = localTimeZone()): string {
+  if (round.allDay) return startTime(round);
+  return `${zonedClockText(round.startAt, zone)} – ${zonedClockText(endMs(round), zone)}`;
 }
 
 /** "今天", "明天" or "后天"; nothing for a day that is past, or further away than `reachDays`. */
@@ -134,6 +134,11 @@ export function offsetList(offsets: readonly number[]): string {
 export function offsetsText(offsets: readonly number[]): string {
   if (offsets.length === 0) return t('schedule.noReminder');
   return t('schedule.offsetsText', { offsets: offsetList(offsets) });
+}
+
+function weekdayText(weekday: number): string {
+  const name = WEEKDAYS[weekday];
+  return name ? t(`schedule.weekday.${name}`) : '';
 }
 
 export function timeZoneName(zone: string): string {

@@ -1,4 +1,5 @@
 import { isCanonicalTime } from './timestamp';
+import { zonedWallTimeToInstant } from './zones';
 
 const DAY = String.raw`(?<year>\d{4})-(?<month>\d{1,2})-(?<day>\d{1,2})`;
 const CLOCK = String.raw`(?<hour>\d{1,2}):(?<minute>\d{2})`;
@@ -30,8 +31,14 @@ export function readTypedTime(kind: TypedTimeKind, typed: string): string | unde
   return { date, dateTime: `${date} ${clock}`, time: clock }[kind];
 }
 
-/** The instant of a typed date and time, by this computer's clock, as the server takes it. */
-export function typedInstant(typed: string): string | null {
+/**
+ * The instant of a typed date and time as the server takes it, by the clocks of a zone, or else by
+ * this computer's.
+ */
+export function typedInstant(typed: string, zone?: string): string | null {
   const read = readTypedTime('dateTime', typed);
-  return read ? new Date(read).toISOString() : null;
+  if (!read) return null;
+  if (zone === undefined) return new Date(read).toISOString();
+  const [year = 0, month = 0, day = 0, hour = 0, minute = 0] = read.split(/\D/).map(Number);
+  return new Date(zonedWallTimeToInstant({ year, month, day, hour, minute }, zone)).toISOString();
 }

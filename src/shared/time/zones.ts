@@ -1,5 +1,7 @@
 /** Times as the clocks of another place show them. */
 
+import { type Moment, twoDigits } from './local-time';
+
 /** Where most of our users are. */
 export const HOME_TIME_ZONE = 'Asia/Shanghai';
 
@@ -36,6 +38,11 @@ export function isValidTimeZone(zone: unknown): zone is string {
   }
 }
 
+/** The server may name a zone that this computer has never heard of. */
+export function knownTimeZone(zone: string): string {
+  return isValidTimeZone(zone) ? zone : localTimeZone();
+}
+
 /** The weekday counts from Sunday, 0. */
 export function zonedParts(atMs: number, zone: string): WallTime & { weekday: number } {
   const parts = clockOf(zone).formatToParts(atMs);
@@ -59,6 +66,18 @@ export function zonedWallTimeToInstant(wanted: WallTime, zone: string): number {
     guessMs += offByMs;
   }
   return guessMs;
+}
+
+/** "2026-03-31T09:05" */
+export function toZonedInput(at: Moment, zone: string): string {
+  const { year, month, day, hour, minute } = zonedParts(new Date(at).getTime(), zone);
+  const date = [year, twoDigits(month), twoDigits(day)].join('-');
+  return `${date}T${twoDigits(hour)}:${twoDigits(minute)}`;
+}
+
+/** "09:05" */
+export function zonedClockText(at: Moment, zone: string): string {
+  return toZonedInput(at, zone).slice(-'09:05'.length);
 }
 
 function asUtc({ year, month, day, hour, minute }: WallTime): number {

@@ -10,6 +10,7 @@ import {
 } from '#shared/schedule/round';
 import { dateLabel, offsetLabel, timeRange, timeZoneName } from '#shared/schedule/time-texts';
 import { t } from '#shared/text/i18n';
+import { knownTimeZone, localTimeZone } from '#shared/time/zones';
 import { Chip } from '../../frame/widgets/chips';
 import { Note } from '../../frame/widgets/note';
 import { AddOffset, LineButton, ResumeSelect } from '../round-controls';
@@ -34,7 +35,8 @@ interface BeforeProps {
 /** All that it takes to be there in time, and prepared. */
 export function BeforeTheRound({ loaded, conflict, onEdit, onOpenJob }: BeforeProps) {
   const { round, update } = loaded;
-  const zone = timeZoneName(round.timeZone);
+  // A whole day is one of this computer's calendar.
+  const zone = round.allDay ? localTimeZone() : knownTimeZone(round.timeZone);
   return (
     <>
       <Section title={t('schedule.drawer.time')}>
@@ -42,10 +44,10 @@ export function BeforeTheRound({ loaded, conflict, onEdit, onOpenJob }: BeforePr
           label={t('schedule.drawer.date')}
           action={<LineButton onClick={onEdit}>{t('schedule.drawer.changeTime')}</LineButton>}
         >
-          {`${dateLabel(round.startAt)} ${timeRange(round)}`}
+          {`${dateLabel(round.startAt, zone)} ${timeRange(round, zone)}`}
         </Fact>
         <Fact label={t('schedule.drawer.duration')}>
-          {t('schedule.drawer.durationZone', { n: round.durationMin, zone })}
+          {t('schedule.drawer.durationZone', { n: round.durationMin, zone: timeZoneName(zone) })}
         </Fact>
         {conflict ? (
           <Note tone="error" icon={<ExclamationCircleFilled />}>

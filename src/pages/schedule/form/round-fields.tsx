@@ -21,8 +21,7 @@ import {
 } from '#shared/schedule/round-names';
 import { offsetLabel, timeZoneName } from '#shared/schedule/time-texts';
 import { t } from '#shared/text/i18n';
-import { clockText } from '#shared/time/local-time';
-import { localTimeZone } from '#shared/time/zones';
+import { localTimeZone, zonedClockText } from '#shared/time/zones';
 import { Chip } from '../../frame/widgets/chips';
 import { DateField } from '../../frame/widgets/date-field';
 import { Field, FieldError, FieldRow } from '../../frame/widgets/field';
@@ -177,8 +176,8 @@ function TimeFields({ form, conflict }: Pick<RoundFieldsProps, 'form' | 'conflic
           {t('schedule.form.conflictWarn', {
             job: jobTitle(conflict.job),
             round: roundName(conflict),
-            start: clockText(conflict.startAt),
-            end: clockText(endMs(conflict)),
+            start: zonedClockText(conflict.startAt, draft.timeZone),
+            end: zonedClockText(endMs(conflict), draft.timeZone),
           })}
         </FieldError>
       )}

@@ -1,12 +1,11 @@
 import { Button, Input } from 'antd';
 import type { ComponentProps } from 'react';
 import type { ScheduleCapabilities } from '#shared/api/capabilities';
-import { draftConflict } from '#shared/schedule/draft';
+import { draftConflict, draftStart } from '#shared/schedule/draft';
 import { type Round, SCHEDULE_LIMITS } from '#shared/schedule/round';
 import { offsetsText } from '#shared/schedule/time-texts';
 import { t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
-import { typedInstant } from '#shared/time/typed-time';
 import { useOpening } from '../../frame/hooks/use-opening';
 import { Banner } from '../../frame/widgets/banner';
 import { Dialog } from '../../frame/widgets/dialog';
@@ -85,7 +84,7 @@ function formStep(form: RoundForm, { request, jobs, rounds, caps, onClose }: Ope
   const { draft, edited, found = {}, saving } = form;
   const conflict = draftConflict(draft, edited?.id, rounds);
   const purpose = edited ? 'Edit' : Object.keys(found).length > 0 ? 'Review' : 'New';
-  const free = t(typedInstant(draft.start) ? 'schedule.noConflict' : 'schedule.form.conflictLater');
+  const free = t(draftStart(draft) ? 'schedule.noConflict' : 'schedule.form.conflictLater');
   const reminders =
     draft.offsets.length > 0
       ? t('schedule.form.remindWith', { offsets: offsetsText(draft.offsets) })

@@ -13,7 +13,7 @@ export function fakeRound(at: string, differs: Partial<JobSchedule> = {}): JobSc
     job: { id: 'job', company: '星河科技', position: '后端开发工程师' },
     roundNo: 2,
     roundLabel: null,
-    startAt: new Date(october(at)).toISOString(),
+    startAt: differs.startAt ?? new Date(october(at)).toISOString(),
     durationMin: 60,
     timeZone: 'Asia/Shanghai',
     status: 'SCHEDULED',
