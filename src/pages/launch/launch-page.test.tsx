@@ -307,10 +307,18 @@ test.each([
 );
 
 describe('a start that fails', () => {
-  test('can take over from another device, once', async () => {
+  const takeovers = () => created().map((body) => Object(body).takeover);
+
+  /** Gives the interview that runs on another device. */
+  function refuseForAnother(): string {
     const interviewId = crypto.randomUUID();
     const data = { activeInterviewId: interviewId, activeDeviceClass: 'web', activeMode: 'LIVE' };
     server.steer.next(CREATE).refuse(409, { errorCode: 'INTERVIEW_ACTIVE_ELSEWHERE', data });
+    return interviewId;
+  }
+
+  test('can take over from another device, once', async () => {
+    const interviewId = refuseForAnother();
     server.steer.next(CREATE).cut();
     open();
     await pressStart();
@@ -319,11 +327,21 @@ describe('a start that fails', () => {
     await screen.findByText('网络好像断了');
     await press('重新开始');
     await screen.findByText('面试已开始');
-    expect(created().map((body) => Object(body).takeover)).toEqual([
-      undefined,
-      { interviewId },
-      undefined,
-    ]);
+    expect(takeovers()).toEqual([undefined, { interviewId }, undefined]);
+  });
+
+  test('can take over from another device though a new token comes during the checks', async () => {
+    const interviewId = refuseForAnother();
+    open();
+    await pressStart();
+    await button('在这里开始');
+    computer.answer('interview:prepare-launch', () => new Promise(() => {}));
+    await press('在这里开始');
+    computer.answer('interview:prepare-launch', () => ({ active: false }));
+    signIn();
+    await press('开始面试');
+    await screen.findByText('面试已开始');
+    expect(takeovers()).toEqual([undefined, { interviewId }]);
   });
 
   test('for being too quick offers the next try after a minute', async () => {
@@ -507,6 +525,69 @@ describe('a reminder that leads to the page', () => {
 });
 
 describe('a start that is cut off', () => {
+  const CALLED_OFF = /^你离开了面试配置页，这次启动已取消/;
+
+  test.each<[string, () => Promise<unknown>]>([
+    [
+      'in its checks',
+      async () => {
+        computer.answer('interview:prepare-launch', () => new Promise(() => {}));
+        await pressStart();
+        await button('检测中…');
+      },
+    ],
+    [
+      'over what the checks have found',
+      async () => {
+        computer.microphone = 'denied';
+        await pressStart();
+        await screen.findByText('开始前核对一下');
+      },
+    ],
+    [
+      'while the server creates it',
+      async () => {
+        const cue = newCue();
+        server.steer.next(CREATE).until(cue).work();
+        onTestFinished(() => cue.give());
+        await pressStart();
+        await waitFor(() => expect(created()).toHaveLength(1));
+      },
+    ],
+  ])('by a look at another page %s says so, and stays so', async (_when, begin) => {
+    open();
+    await begin();
+    await press('leave');
+    await screen.findByText(CALLED_OFF);
+    computer.answer('interview:prepare-launch', () => ({ active: false }));
+    await press('back');
+    const start = await button('开始面试 ▶');
+    await waitFor(() => expect(start.disabled).toBe(false));
+    expect(screen.queryByText('开始前核对一下')).toBeNull();
+    expect(computer.asked('interview:start')).toEqual([]);
+  });
+
+  test('by a look at another page is not, once the core has it', async () => {
+    const core = { answers: (_isStarted: boolean): void => {} };
+    computer.answer(
+      'interview:start',
+      () =>
+        new Promise<boolean>((resolve) => {
+          core.answers = resolve;
+        }),
+    );
+    open(prefillOf('云杉'));
+    await screen.findByText(/已带入/);
+    await pressStart();
+    await waitFor(() => expect(computer.asked('interview:start')).toHaveLength(1));
+    await press('leave');
+    await act(async () => core.answers(true));
+    expect(screen.queryByText(CALLED_OFF)).toBeNull();
+    await press('back');
+    await button('开始面试 ▶');
+    expect(screen.queryByText(/已带入/)).toBeNull();
+  });
+
   test('by a new token in its checks goes on by itself', async () => {
     computer.answer('interview:prepare-launch', () => new Promise(() => {}));
     open();

@@ -166,6 +166,10 @@ export class StartSelfCheck {
     this.#host().onContact();
   }
 
+  get isOpen(): boolean {
+    return this.#dialog !== null;
+  }
+
   showNotListed(): void {
     this.#changeFlow({ notListed: true });
   }

@@ -27,6 +27,8 @@ export interface LaunchOrder {
   takeoverInterviewId: string | undefined;
   /** Whether the page that gave the order is still there, with the same session. */
   isCurrent(): boolean;
+  /** The core is asked to start the interview: from now on nothing calls it off. */
+  onCoreAsked(): void;
 }
 
 export type LaunchOutcome =
@@ -50,6 +52,7 @@ async function launch({
   form,
   takeoverInterviewId,
   isCurrent,
+  onCoreAsked,
   ...offered
 }: LaunchOrder): Promise<void> {
   const transport = createInterviewLaunchTransport(api, pageClock);
@@ -73,8 +76,10 @@ async function launch({
       return transport.create(request);
     },
     async start(interview) {
-      const ask = async () =>
-        core().invoke('interview:start', startRequestOf(form, interview.id, transport));
+      const ask = async () => {
+        onCoreAsked();
+        return core().invoke('interview:start', startRequestOf(form, interview.id, transport));
+      };
       if (await (knowledgeSelection ? creation.start(interview, ask) : ask())) return true;
       if (!(await tryCore('interview:launch-state'))?.practiceActive) return false;
       throw Object.assign(new Error('INTERVIEW_PRACTICE_ACTIVE'), { activeMode: 'PRACTICE' });

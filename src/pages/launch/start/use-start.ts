@@ -3,10 +3,15 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { saveLastConfig } from '#shared/launch/last-config';
 import { lastConfigOf } from '#shared/launch/launch-form';
 import type { StartFailureCardModel } from '#shared/launch/start-failure-card';
-import { consumeRelaunchResume, peekRelaunchResume } from '#shared/permissions/relaunch-markers';
+import {
+  clearRelaunchMarkers,
+  consumeRelaunchResume,
+  peekRelaunchResume,
+} from '#shared/permissions/relaunch-markers';
 import { t } from '#shared/text/i18n';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
 import { useLatest } from '../../frame/hooks/use-latest';
+import { useOnLeaving } from '../../frame/hooks/use-on-leaving';
 import { pageClock } from '../../frame/time/page-clock';
 import { useFloatingPreviewGate } from '../../guides/index';
 import { useStartChecks } from '../checks/use-start-checks';
@@ -16,15 +21,15 @@ import { usePracticeConflict } from './practice-conflict';
 export type StartState =
   | { kind: 'idle' }
   /** A start was cut off in its checks, and goes on as soon as it can. */
-  | { kind: 'interrupted'; by: 'relaunch' | 'new token' }
+  | { kind: 'interrupted'; by: 'relaunch' }
+  | { kind: 'interrupted'; by: 'new token'; takeoverInterviewId: string | undefined }
   | { kind: 'checking' }
-  | { kind: 'launching'; outcome: Promise<LaunchOutcome> }
+  | { kind: 'launching'; outcome: Promise<LaunchOutcome>; canBeCalledOff(): boolean }
   /** The last interview still runs. */
   | { kind: 'refused' }
   | { kind: 'failed'; card: StartFailureCardModel };
 
 const IDLE: StartState = { kind: 'idle' };
-const INTERRUPTED: StartState = { kind: 'interrupted', by: 'new token' };
 
 interface StartOptions extends Pick<LaunchOrder, 'form' | 'jobsVisible' | 'scheduleVisible'> {
   userId: string;
@@ -54,6 +59,9 @@ export function useStart(options: StartOptions) {
     setState(next);
   };
 
+  /** What the start in hand takes over, while its checks run. */
+  const [takeover, setTakeover] = useState<string>();
+
   const { showPracticeConflict, conflictDialog } = usePracticeConflict();
   const saveForm = (): void =>
     saveLastConfig(localStorage, options.userId, lastConfigOf(latest().form));
@@ -69,9 +77,15 @@ export function useStart(options: StartOptions) {
     const { enabled, form, jobsVisible, scheduleVisible } = latest();
     if (!enabled || current.current.kind === 'launching') return false;
     saveForm();
-    const order = { form, jobsVisible, scheduleVisible, takeoverInterviewId };
-    const outcome = launchFromForm({ ...order, isCurrent: scope.capture() });
-    move({ kind: 'launching', outcome });
+    let isWithCore = false;
+    const outcome = launchFromForm({
+      ...{ form, jobsVisible, scheduleVisible, takeoverInterviewId },
+      isCurrent: scope.capture(),
+      onCoreAsked() {
+        isWithCore = true;
+      },
+    });
+    move({ kind: 'launching', outcome, canBeCalledOff: () => !isWithCore });
     return (await outcome).kind === 'started';
   }
 
@@ -80,6 +94,7 @@ export function useStart(options: StartOptions) {
     resumed?: boolean;
   }): Promise<void> {
     if (!options.enabled || isUnderWay(current.current)) return;
+    setTakeover(how.takeoverInterviewId);
     const checking: StartState = { kind: 'checking' };
     const goOn = (): void =>
       preview.request(() => launch(how.takeoverInterviewId), { eligible: latest().offersPreview });
@@ -94,9 +109,8 @@ export function useStart(options: StartOptions) {
   const resume = useEffectEvent(() => {
     const waiting = current.current;
     if (waiting.kind !== 'interrupted') return;
-    const isDue =
-      waiting.by === 'new token' || consumeRelaunchResume(localStorage, pageClock.now());
-    if (isDue) void begin({ resumed: true });
+    if (waiting.by === 'new token') void begin({ ...waiting, resumed: true });
+    else if (consumeRelaunchResume(localStorage, pageClock.now())) void begin({ resumed: true });
     else move(IDLE);
   });
   useEffect(() => {
@@ -120,6 +134,26 @@ export function useStart(options: StartOptions) {
   }, [state, scope]);
 
   const isBeforeLaunch = state.kind === 'checking' || Boolean(modal) || preview.isOpen;
+
+  useOnLeaving(() => {
+    const left = current.current;
+    if (left.kind === 'launching' && !left.canBeCalledOff()) {
+      void left.outcome.then(({ kind }) => {
+        if (kind === 'started') options.onStarted();
+        else void message.error(t('interview.config.launchFailed'));
+      });
+    } else if (isUnderWay(left) || left.kind === 'interrupted' || check.isOpen || preview.isOpen) {
+      // Or the next visit would take it for a start that a restart has cut off.
+      clearRelaunchMarkers(localStorage);
+      void message.info(t('interview.config.calledOff'));
+    }
+  });
+
+  const interrupted: StartState = {
+    kind: 'interrupted',
+    by: 'new token',
+    takeoverInterviewId: takeover,
+  };
   return {
     state,
     isStarting: isBeforeLaunch || state.kind === 'launching',
@@ -128,7 +162,7 @@ export function useStart(options: StartOptions) {
     conflictDialog,
     preview: preview.dialog,
     /** Where a page that takes this one's place goes on. */
-    handOver: isBeforeLaunch ? INTERRUPTED : state,
+    handOver: isBeforeLaunch ? interrupted : state,
     request: (takeoverInterviewId?: string) => void begin({ takeoverInterviewId }),
     /** Closes what is said about the last attempt. */
     dismiss: () => move(IDLE),
