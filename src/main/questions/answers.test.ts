@@ -34,6 +34,7 @@ const shownText = ({ events }: LiveInterview) =>
 const hooksOf = ({ heard }: LiveInterview) => ({
   onRequest: () => heard.push(['hook', 'request']),
   onFirstChunk: () => heard.push(['hook', 'first chunk']),
+  onSkipped: (kind: string) => heard.push(['hook', kind]),
 });
 
 describe('a plain answer', () => {
@@ -105,6 +106,16 @@ describe('a plain answer', () => {
     await until(() => heard.length === 1);
     await Promise.all([clock.advance(60_000), answered]);
     expect(heard.at(-1)).toEqual(error('network', '[网络异常，参考回答生成失败]'));
+  });
+
+  test('that is skipped is told to the window first, which may get its round back at once', async () => {
+    const run = await liveInterview();
+    run.server.steer.next(ANSWER).answer(failing('QUESTION_INCOMPLETE'), { everyMs: 0 });
+    await generateAIAnswer(run.road, { ...round, hooks: hooksOf(run) });
+    expect(run.heard.slice(1)).toEqual([
+      ['answer:skipped', { roundNum: 1, kind: 'incomplete', message: '' }],
+      ['hook', 'incomplete'],
+    ]);
   });
 
   test('stops without a word for a newer one of its round, and when the interview stops', async () => {

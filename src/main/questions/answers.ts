@@ -2,7 +2,7 @@ import type { ApiFailure } from '#shared/api/failure';
 import { answerEndpoints } from '#shared/endpoints/answers';
 import { type AnswerFailureReason, answerFailureReasonFor } from '#shared/interview/answer-failure';
 import { answerStreamTerminal } from '#shared/interview/answer-terminal';
-import type { AskedSource } from '#shared/questions/events';
+import type { AnswerSkippedEvent, AskedSource } from '#shared/questions/events';
 import { t } from '#shared/text/i18n';
 import { explanationOf, loginExpiredText, type StreamRecord, streamPlainly } from './plain-stream';
 import { type AnswerRoad, type Asker, askerOf } from './road';
@@ -11,6 +11,8 @@ export interface AnswerHooks {
   onRequest(): void;
   /** Before the first text of a request is shown. */
   onFirstChunk(): void;
+  /** After the window has heard that there will be no answer. */
+  onSkipped(kind: AnswerSkippedEvent['kind']): void;
 }
 
 export interface AskedRound {
@@ -84,6 +86,7 @@ async function answerPlainly(
     const terminal = answerStreamTerminal(record);
     if (terminal?.kind === 'skip') {
       tell('answer:skipped', { roundNum, kind: terminal.skip, message: terminal.message });
+      hooks?.onSkipped(terminal.skip);
     } else if (terminal) {
       const isBlocked = terminal.reason === 'blocked';
       const ours = t(isBlocked ? 'system.answer.contentBlocked' : 'system.answer.aiUnavailable');

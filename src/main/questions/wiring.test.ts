@@ -98,6 +98,18 @@ test('a late final that says something else rewords an early round and has it an
   expect(JSON.stringify(latency.summary())).toMatch(/"autoRegenerate":1,"earlyRewritten":1/);
 });
 
+test('a question that the server found unfinished is asked whole, once a pause is over too', async () => {
+  const { clock, wiring, hooks, final, answers } = liveRun();
+  final('a', WHY);
+  await clock.advance(1000);
+  wiring.pause();
+  hooks[0]?.onSkipped('incomplete');
+  final('b', '去创业。');
+  expect(answers()).toHaveLength(1);
+  wiring.resume();
+  expect(answers().slice(1)).toEqual([`1000 regenerate 1 ${WHY}去创业。`]);
+});
+
 test.each<[string, (clock: FakeClock) => QuestionWiringDeps['detect'], number]>([
   ['is too slow', (clock) => () => sleep(clock, 2500).then(() => ({ isQuestion: false })), 4500],
   ['fails', () => () => Promise.reject(new Error('offline')), 2500],

@@ -302,6 +302,10 @@ export class QuestionWiring {
           const line = this.#times.answerStarted(round, now);
           if (line) log(line);
         }),
+      onSkipped: (kind) =>
+        this.#take('skipped', () =>
+          this.#execute(this.#machine.answerSkipped(round, kind, this.#now())),
+        ),
     };
   }
 

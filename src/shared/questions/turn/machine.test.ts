@@ -56,6 +56,8 @@ function interviewer() {
       machine.answerStarted(round, now);
       return verbs;
     },
+    serverSkips: (round: number, kind: 'incomplete' | 'duplicate' = 'incomplete') =>
+      note(machine.answerSkipped(round, kind, now)),
     /** Speech until 1000 ms, whose final comes 200 ms later. */
     asks: (text: string) =>
       verbs.starts().at(300).partial('a', '你').at(1000).stops().at(1200).final('a', text),
@@ -175,6 +177,80 @@ describe('the early path', () => {
   ])('a late final %s at %i, with an answer since 1500, gives %j', (text, atMs, types) => {
     const talk = trailsOff(900).at(1500).answerBegins(1).at(atMs).final('a', text);
     expect(talk.outcome().slice(1)).toEqual(types.map((type) => `${atMs} ${type} 1: ${text}`));
+  });
+
+  test('a late final that says more is asked before any answer has begun, however late it is', () => {
+    const whole = '你为什么离职去创业，而不是继续做技术？';
+    expect(trailsOff(900).at(4000).final('a', whole).outcome().slice(1)).toEqual([
+      `4000 update-question 1: ${whole}`,
+      `4000 regenerate 1: ${whole}`,
+    ]);
+  });
+});
+
+describe('a question that the server finds unfinished', () => {
+  const HEAD = '你为什么离开上一家公司？';
+  const [MORE, REST] = ['去创业。', '而不是继续做技术呢？'];
+  type Talk = ReturnType<typeof interviewer>;
+  const asked = (talk: Talk) => talk.outcome().filter((line) => /regenerate|round/.test(line));
+
+  test.each<[string, (talk: Talk) => Talk, string[]]>([
+    [
+      'after each pause, until an answer begins',
+      (talk) =>
+        talk
+          .at(1000)
+          .serverSkips(1)
+          .at(2500)
+          .final('b', MORE)
+          .at(3200)
+          .serverSkips(1)
+          .at(6000)
+          .final('c', REST)
+          .answerBegins(1)
+          .at(9000)
+          .final('d', SALARY),
+      [
+        `2500 regenerate 1: ${HEAD}${MORE}`,
+        `6000 regenerate 1: ${HEAD}${MORE}${REST}`,
+        `9600 round 2 sentence: ${SALARY}`,
+      ],
+    ],
+    [
+      'at once when the rest has come before the server’s slow reply',
+      (talk) => talk.at(2500).final('b', MORE).at(3000).serverSkips(1),
+      [`3000 regenerate 1: ${HEAD}${MORE}`],
+    ],
+    [
+      'under the number of the rest when that was taken for a question',
+      (talk) => talk.at(2500).final('b', REST).at(3500).serverSkips(1).at(4500).serverSkips(1),
+      [`3100 round 2 sentence: ${REST}`, `3500 regenerate 2: ${HEAD}${REST}`],
+    ],
+    [
+      'when the rest is about to become a question',
+      (talk) => talk.at(2500).final('b', REST).at(2700).serverSkips(1),
+      [`3100 regenerate 1: ${HEAD}${REST}`],
+    ],
+    [
+      'when its own final says more, but not for a mere mark',
+      (talk) =>
+        talk.at(1000).serverSkips(1).final('a', `${HEAD}？`).at(1200).final('a', `${HEAD}${MORE}`),
+      [`1200 regenerate 1: ${HEAD}${MORE}`],
+    ],
+    [
+      'as a new one when it is repeated later',
+      (talk) => talk.at(1000).serverSkips(1).at(7000).final('b', HEAD),
+      [`7600 round 2 sentence: ${HEAD}`],
+    ],
+  ])('is asked whole %s', (_, goOn, expected) => {
+    expect(asked(goOn(interviewer().final('a', HEAD).at(700))).slice(1)).toEqual(expected);
+  });
+
+  test('may be asked anew once more when its answer would only have been a repetition', () => {
+    const added = (talk: Talk, atMs: number, key: string) =>
+      talk.at(atMs).final(key, '我的意思是去创业');
+    const talk = added(interviewer().final('a', HEAD), 1500, 'b').serverSkips(1, 'duplicate');
+    expect(asked(added(talk, 2500, 'c'))).toHaveLength(3);
   });
 });
 

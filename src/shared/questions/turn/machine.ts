@@ -1,3 +1,4 @@
+import type { AnswerSkippedEvent } from '#shared/questions/events';
 import {
   continuesQuestion,
   isBackchannel,
@@ -24,7 +25,7 @@ import {
   type TurnSentence,
   type Verdict,
 } from './records';
-import { addsTo, editCommitted, mergeInto, TurnRounds } from './rounds';
+import { addsTo, editCommitted, hasOutgrownAnswer, mergeInto, TurnRounds } from './rounds';
 import { WeakSentences } from './weak-sentences';
 
 const isWholeQuestion = (text: string): boolean =>
@@ -51,7 +52,7 @@ export class QuestionTurnMachine {
   constructor(cfg: TurnConfig, allocateRound: () => number, trace: Trace = () => {}) {
     this.#cfg = cfg;
     this.#context = { cfg, heard: this.#heard, trace };
-    this.#rounds = new TurnRounds(cfg, allocateRound);
+    this.#rounds = new TurnRounds(this.#context, allocateRound);
     this.#weak = new WeakSentences(this.#context);
     this.#followOn = new FollowOnWatch(this.#context);
   }
@@ -172,6 +173,21 @@ export class QuestionTurnMachine {
     this.#rounds.answerStarted(round, now);
   }
 
+  /** Words that came since the question was sent may be what the server misses. */
+  answerSkipped(number: number, kind: AnswerSkippedEvent['kind'], now: number): TurnCommand[] {
+    const round = this.#rounds.answerSkipped(number, kind, now);
+    if (!round) return [];
+    const since = this.#weak.recent.filter(
+      (final) =>
+        !this.#candidate?.has(final.key) &&
+        !this.#isCommitted(final.key) &&
+        this.#rounds.isRestOf(round, [final], now),
+    );
+    if (since.length === 0 && !hasOutgrownAnswer(round)) return [];
+    this.#weak.committing(keysOf(since));
+    return mergeInto(round, since.map(partOf), now);
+  }
+
   readonly #isCommitted = (key: string): boolean => this.#rounds.holding(key) !== undefined;
 
   #noteText(key: string, now: number): void {
@@ -233,9 +249,9 @@ export class QuestionTurnMachine {
       now - round.committedAt <= this.#cfg.supplementWindowMs &&
       watch?.by !== 'capture' &&
       addsTo(round, final.text, isWholeQuestion(final.text));
-    if (!isAdjacent && !isAddition) return undefined;
+    if (!isAdjacent && !isAddition && !this.#rounds.isRestOf(round, [final], now)) return undefined;
     this.#weak.dropWaiting();
-    return mergeInto(round, final);
+    return mergeInto(round, [partOf(final)], now);
   }
 
   #extend(candidate: TurnCandidate, final: TurnSentence, now: number): TurnCommand[] {
@@ -364,6 +380,10 @@ export class QuestionTurnMachine {
     this.#weak.committing(keys);
     this.#heard.turnP = undefined;
     for (const key of keys) this.#earlyUsed.add(key);
+    const last = this.#rounds.last;
+    if (last && this.#rounds.isRestOf(last, parts, now)) {
+      return [cleared(keys, 'superseded'), ...mergeInto(last, parts, now)];
+    }
     const { round, commands } = this.#rounds.commit(parts, path, now);
     if (!round) return commands;
     if (path !== 'speaker-change') this.#followOn.arm(round, this.#isCommitted, now);

@@ -1,3 +1,4 @@
+import type { AnswerSkippedEvent } from '#shared/questions/events';
 import {
   continuesQuestion,
   isComplete,
@@ -7,7 +8,7 @@ import {
   questionScore,
   textDistance,
 } from '#shared/questions/text-rules';
-import type { TurnConfig } from '#shared/questions/turn-config';
+import type { TurnContext } from './candidate';
 import {
   type CommitPath,
   cleared,
@@ -29,10 +30,14 @@ const REGENERATE_ANSWER_AGE_MS = 1500;
 export interface TurnRound {
   readonly number: number;
   readonly parts: TurnPart[];
-  readonly committedAt: number;
+  /** For an unfinished question, when it was last asked. */
+  committedAt: number;
+  askedText: string;
   /** An answer is asked for anew once at most. */
   regenerated: boolean;
-  answerStartedAt?: number;
+  answerStartedAt?: number | undefined;
+  /** The server waits for the rest. Until an answer begins, the question doesn't count as asked. */
+  isUnfinished: boolean;
 }
 
 /** Whether a final adds to a committed question, or finishes one that was committed unfinished. */
@@ -46,9 +51,13 @@ export function addsTo(round: TurnRound, text: string, isOwnQuestion: boolean): 
   );
 }
 
-export function mergeInto(round: TurnRound, final: TurnSentence): TurnCommand[] {
-  round.parts.push(partOf(final));
-  return reworded(round, true);
+export function mergeInto(
+  round: TurnRound,
+  parts: readonly TurnPart[],
+  now: number,
+): TurnCommand[] {
+  round.parts.push(...parts);
+  return reworded(round, true, now);
 }
 
 /** A late or corrected final of an utterance that is part of the round. */
@@ -58,29 +67,39 @@ export function editCommitted(round: TurnRound, final: TurnSentence, now: number
   const before = part.text;
   Object.assign(part, partOf(final));
   if (before === final.text) return [];
-  const { answerStartedAt } = round;
-  const isYoung = answerStartedAt !== undefined && now - answerStartedAt < REGENERATE_ANSWER_AGE_MS;
-  return reworded(round, isYoung && textDistance(before, final.text) > EDIT_REGENERATE_RATIO);
+  const change = textDistance(before, final.text);
+  const { answerStartedAt, isUnfinished } = round;
+  const isYoung = answerStartedAt === undefined || now - answerStartedAt < REGENERATE_ANSWER_AGE_MS;
+  const isOther = isUnfinished ? change > 0 : isYoung && change > EDIT_REGENERATE_RATIO;
+  return reworded(round, isOther, now);
 }
 
-function reworded(round: TurnRound, needsNewAnswer: boolean): TurnCommand[] {
-  const change = { round: round.number, text: joinParts(round.parts) };
-  const update: TurnCommand = { type: 'update-question', ...change };
-  if (!needsNewAnswer || round.regenerated) return [update];
-  round.regenerated = true;
-  return [update, { type: 'regenerate', ...change }];
+/** Whether words came to the question after it was sent. */
+export function hasOutgrownAnswer({ parts, askedText }: TurnRound): boolean {
+  return textDistance(joinParts(parts), askedText) > 0;
+}
+
+function reworded(round: TurnRound, needsNewAnswer: boolean, now: number): TurnCommand[] {
+  const { number, isUnfinished, regenerated } = round;
+  const text = joinParts(round.parts);
+  const update: TurnCommand = { type: 'update-question', round: number, text };
+  if (!needsNewAnswer || (regenerated && !isUnfinished)) return [update];
+  if (isUnfinished) round.committedAt = now;
+  else round.regenerated = true;
+  round.askedText = text;
+  return [update, { type: 'regenerate', round: number, text }];
 }
 
 /** The committed questions of an interview, and what may become one. */
 export class TurnRounds {
-  readonly #cfg: TurnConfig;
+  readonly #context: TurnContext;
   readonly #allocateRound: () => number;
   readonly #rounds: TurnRound[] = [];
   /** When each recent question was committed, by its normalised text. */
   readonly #askedAt = new Map<string, number>();
 
-  constructor(cfg: TurnConfig, allocateRound: () => number) {
-    this.#cfg = cfg;
+  constructor(context: TurnContext, allocateRound: () => number) {
+    this.#context = context;
     this.#allocateRound = allocateRound;
   }
 
@@ -93,8 +112,46 @@ export class TurnRounds {
   }
 
   answerStarted(number: number, now: number): void {
-    const round = this.#rounds.findLast((one) => one.number === number);
-    if (round) round.answerStartedAt ??= now;
+    const round = this.#numbered(number);
+    if (!round) return;
+    round.answerStartedAt ??= now;
+    round.isUnfinished = false;
+  }
+
+  /** Gives the round that holds the question from now on, if the server waits for its rest. */
+  answerSkipped(
+    number: number,
+    kind: AnswerSkippedEvent['kind'],
+    now: number,
+  ): TurnRound | undefined {
+    const round = this.#numbered(number);
+    const isUnfinished = kind === 'incomplete';
+    if (!round) return undefined;
+    Object.assign(round, { isUnfinished, regenerated: false, answerStartedAt: undefined });
+    if (!isUnfinished) return undefined;
+    this.#askedAt.delete(normalizeQuestion(round.askedText));
+
+    const { last } = this;
+    if (!last || last === round) return round;
+    // What was taken for a question of its own is the rest of this one.
+    if (last.answerStartedAt !== undefined || !this.isRestOf(round, last.parts, now)) {
+      return undefined;
+    }
+    this.#rounds.splice(this.#rounds.indexOf(round), 1);
+    last.parts.unshift(...round.parts);
+    last.isUnfinished = true;
+    return last;
+  }
+
+  /** Whatever soon follows on an unfinished question is the rest of it. */
+  isRestOf(round: TurnRound, parts: readonly TurnPart[], now: number): boolean {
+    const { cfg, heard } = this.#context;
+    const begunAt = heard.firstTextAt.get(parts[0]?.key ?? '') ?? now;
+    return (
+      round.isUnfinished &&
+      begunAt - round.committedAt <= cfg.supplementWindowMs &&
+      mergeLength(joinParts([...round.parts, ...parts])) <= cfg.maxMergedChars
+    );
   }
 
   /** Gives no round for a text that is too slight or was just asked; it takes no number then. */
@@ -105,25 +162,39 @@ export class TurnRounds {
   ): { round?: TurnRound; commands: TurnCommand[] } {
     const keys = keysOf(parts);
     const text = joinParts(parts);
-    if (mergeLength(text) < this.#cfg.minQuestionChars && questionScore(text).level !== 'STRONG') {
+    if (
+      mergeLength(text) < this.#context.cfg.minQuestionChars &&
+      questionScore(text).level !== 'STRONG'
+    ) {
       return { commands: [cleared(keys, 'not-question')] };
     }
     if (!this.#noteIfNew(text, now)) return { commands: [cleared(keys, 'duplicate')] };
 
     const commands: TurnCommand[] = [];
     const previous = this.last;
-    if (previous && now - previous.committedAt <= this.#cfg.followUpWindowMs) {
+    if (previous && now - previous.committedAt <= this.#context.cfg.followUpWindowMs) {
       commands.push({ type: 'followed-up', round: previous.number });
     }
-    const round = { number: this.#allocateRound(), parts, committedAt: now, regenerated: false };
+    const round = {
+      number: this.#allocateRound(),
+      parts,
+      committedAt: now,
+      askedText: text,
+      regenerated: false,
+      isUnfinished: false,
+    };
     this.#rounds.push(round);
     commands.push({ type: 'commit', round: round.number, text, keys, path, atMs: now });
     return { round, commands };
   }
 
+  #numbered(number: number): TurnRound | undefined {
+    return this.#rounds.findLast((round) => round.number === number);
+  }
+
   #noteIfNew(text: string, now: number): boolean {
     for (const [question, at] of this.#askedAt) {
-      if (now - at >= this.#cfg.dedupWindowMs) this.#askedAt.delete(question);
+      if (now - at >= this.#context.cfg.dedupWindowMs) this.#askedAt.delete(question);
     }
     const question = normalizeQuestion(text);
     if (this.#askedAt.has(question)) return false;

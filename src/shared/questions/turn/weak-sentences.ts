@@ -37,6 +37,11 @@ export class WeakSentences {
     return this.#check;
   }
 
+  /** The last finals since a question was committed. */
+  get recent(): readonly TurnSentence[] {
+    return this.#recent;
+  }
+
   remember(final: TurnSentence): void {
     this.#recent = [...this.#recent, final].slice(-RECENT_FINALS);
   }
