@@ -62,6 +62,25 @@ test('an edit outlasts the recogniser’s correction; one that changes nothing l
   expect(document.activeElement).toBe(theirs);
 });
 
+test('a correction that is still being written is what is asked, and another edit saves it', async () => {
+  const { theirs, mine, heard } = await conversation();
+  await userEvent.click(mine);
+  await userEvent.dblClick(theirs);
+  await userEvent.keyboard(' Please.');
+  await userEvent.dblClick(mine);
+  expect(wordsOf(theirs)).toBe('Do you know C++ and TCP/IP? Tell me more. Please.');
+  await userEvent.keyboard('前端');
+  await userEvent.click(button('生成回答（1）'));
+  await userEvent.dblClick(mine);
+  await userEvent.keyboard('开发');
+  fireEvent.contextMenu(mine);
+  await userEvent.click(screen.getByRole('menuitem', { name: '用此段生成回答' }));
+  expect(heard(/ask/)).toEqual([
+    ['interview:ask', '做过三年前端'],
+    ['interview:ask', '做过三年前端开发'],
+  ]);
+});
+
 test('what is being written outlasts a question that splits an earlier paragraph', async () => {
   const { say, tell, paragraphs } = await conversation();
   for (let count = 3; count <= PARAGRAPHS_A_SHELF; count++)

@@ -57,15 +57,24 @@ export function deselectAllParagraphs(live: Live): void {
 }
 
 export function askSelectedParagraphs(live: Live): void {
-  const { model, selected } = live.get().transcript;
-  const texts = model.paragraphs.filter(({ id }) => selected.has(id)).map(fullText);
-  if (askText(live, texts.filter(Boolean).join(' '))) deselectAllParagraphs(live);
+  if (askParagraphs(live, live.get().transcript.selected)) deselectAllParagraphs(live);
 }
 
+/** A correction that is still being written counts. */
+export function askParagraphs(live: Live, ids: ReadonlySet<number>): boolean {
+  const { editing } = live.get().transcript;
+  if (editing && ids.has(editing.id)) endEditParagraph(live, editing.draft);
+  const { paragraphs } = live.get().transcript.model;
+  const texts = paragraphs.filter(({ id }) => ids.has(id)).map(fullText);
+  return askText(live, texts.filter(Boolean).join(' '));
+}
+
+/** An edit of another paragraph is saved first. */
 export function startEditParagraph(live: Live, { id, sentences }: TranscriptParagraph): void {
+  const other = live.get().transcript.editing;
   const text = paragraphText({ sentences: sentences.filter((each) => each.text.trim()) });
-  if (!text) return;
-  endEditParagraph(live);
+  if (!text || other?.id === id) return;
+  endEditParagraph(live, other?.draft);
   const editing = { id, text, draft: text, keys: sentences.flatMap(sentenceKeys) };
   update(live, { editing }, { type: 'lock', paragraphId: id });
 }

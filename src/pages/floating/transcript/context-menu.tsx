@@ -6,8 +6,8 @@ import { useWindowEvent } from '../../frame/dom-events';
 import { floatingPage } from '../../frame/root/floating-app-host';
 import type { Tone } from '../../frame/widgets/tone';
 import { useLive, useLiveState } from '../live/live-context';
-import { askText } from '../live/rounds';
 import {
+  askParagraphs,
   askSelectedParagraphs,
   deselectAllParagraphs,
   fullText,
@@ -68,7 +68,7 @@ export function TranscriptContextMenu({ paragraph, x, y, onDelete, onClose, onRe
   const toggle = andReturn(() => toggleParagraph(live, paragraph));
   const selectAll = andReturn(() => selectAllParagraphs(live));
   const deselectAll = andReturn(() => deselectAllParagraphs(live));
-  const ask = andReturn(() => askText(live, text));
+  const ask = andReturn(() => askParagraphs(live, new Set([paragraph.id])));
   const askSelected = andReturn(() => askSelectedParagraphs(live));
   const copy = andReturn(() => navigator.clipboard.writeText(text).catch(() => {}));
 
