@@ -2,14 +2,17 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { QaSavePayload } from '#shared/questions/qa-save';
 import { INTERVIEW } from '../stand-ins/capture/interview';
+import { INTERVIEW_FILES } from '../stand-ins/capture/recording';
 import { answerTo } from '../stand-ins/server/areas/answers-model';
 import { NOTES_BASE } from '../stand-ins/server/areas/knowledge/seed';
+import { eventStream, frame } from '../stand-ins/server/replies';
 import { LOGIN } from '../stand-ins/server/seed';
 import { askCore } from './ask-core';
 import { endInterview, startInterview } from './in-interview';
 import { startQuorvel } from './quorvel';
 
 const SAVE = 'POST /interviews/{id}/qa';
+const ANSWER = 'POST /ai/generate-answer';
 const GENERATE = 'POST /knowledge/interviews/{id}/generations';
 
 const shows = (floating: Page, text: string) => floating.getByText(text).first().waitFor();
@@ -30,7 +33,7 @@ test('each question of the recorded interview is answered, and saved once and in
         request.endsWith('/qa') ? `${(body as QaSavePayload).roundNumber}: ${status}` : 'end',
       );
 
-  const asked = () => server.log.filter(({ request }) => request === 'POST /ai/generate-answer');
+  const asked = () => server.log.filter(({ request }) => request === ANSWER);
   await quorvel.until('the second question', async () => asked().length > 1);
   await shows(floating, '这两点都和这个岗位很契合。');
   expect(asked().map(({ headers }) => headers['x-qv-round'])).toEqual(['1', '2', '3', '4']);
@@ -48,6 +51,34 @@ test('each question of the recorded interview is answered, and saved once and in
       aiAnswer: answerTo(text),
     })),
   );
+});
+
+test('a question with two pauses, each taken for its end, is answered whole', async () => {
+  const quorvel = await startQuorvel({ listens: true });
+  const { server, shell } = quorvel;
+  const { floating } = await startInterview(quorvel);
+  const questions = floating.getByRole('listbox', { name: '面试官问题' }).getByRole('option');
+  const asked = () => server.log.filter(({ request }) => request === ANSWER);
+  const say = (words: string) => {
+    const only = INTERVIEW.find(({ text }) => text.includes(words));
+    return shell.ask('steerSound', 'play', { ...INTERVIEW_FILES, ...(only && { only }) });
+  };
+
+  const unfinished = eventStream([frame({ errorCode: 'QUESTION_INCOMPLETE' })]);
+  for (const [before, words] of ['想换工作', '重复扣款'].entries()) {
+    server.steer.next(ANSWER).answer(unfinished);
+    await say(words);
+    await quorvel.until('the request', async () => asked().length > before);
+    await shows(floating, '面试官好像还没说完');
+    await expect.poll(() => questions.count()).toBe(0);
+  }
+  await say('怎么处理');
+  await shows(floating, '先保命、再削峰、后扩容');
+
+  const whole = expect.stringMatching(/想换工作.*重复扣款.*怎么处理/);
+  expect(await questions.allInnerTexts()).toEqual([whole]);
+  expect(asked().at(-1)?.body).toMatchObject({ questionText: whole });
+  expect(new Set(asked().map(({ headers }) => headers['x-qv-round']))).toEqual(new Set(['1']));
 });
 
 test('a knowledge answer outlives a killed process, and is never generated a second time', async () => {

@@ -68,6 +68,103 @@ test('a skipped question leaves the list and says why; a repeated one shows the 
   expect(screen.getByText('和上一题的参考回答相同，见上一条')).toBeTruthy();
 });
 
+test('a question that was skipped unfinished comes back when the interviewer goes on', async () => {
+  const { ask, tell, answer, questions } = await openInterview();
+  const text = '你为什么离开上一家公司去创业？';
+  ask(1, '你为什么离开');
+  tell('shortcut:mark-question');
+  for (const _pause of ['first', 'second']) {
+    tell('answer:skipped', { roundNum: 1, kind: 'incomplete', message: '' });
+    expect(screen.queryByRole('option')).toBeNull();
+    tell('question:text', { roundNum: 1, text });
+    tell('question:round-state', { roundNum: 1, state: 'regenerated', text });
+    expect(screen.queryByText(/还没说完/)).toBeNull();
+  }
+  tell('answer:chunk', { roundNum: 1, chunk: '因为', isEnd: true });
+  expect([answer(), ...texts(questions())]).toEqual(['因为', `Q1${text}已完成`]);
+  expect(screen.getByLabelText('标记问题')).toBeTruthy();
+});
+
+const TYPED = { roundNum: 1, text: '你为什么', sourceType: 'manual' } as const;
+
+test.each<[string, (interview: Awaited<ReturnType<typeof openInterview>>) => Promise<void> | void]>(
+  [
+    ['typed', ({ tell }) => tell('question:new', TYPED)],
+    [
+      'retried by hand',
+      async ({ ask, tell }) => {
+        ask(1, '你为什么');
+        tell('answer:error', { roundNum: 1, reason: 'busy', message: '' });
+        await userEvent.click(button('重试生成'));
+      },
+    ],
+  ],
+)('an unfinished question that was %s stays, with a retry', async (_, begin) => {
+  const interview = await openInterview();
+  const { tell, heard, questions } = interview;
+  await begin(interview);
+  tell('answer:skipped', { roundNum: 1, kind: 'incomplete', message: '面试官好像还没说完' });
+  expect(texts(questions())).toEqual(['Q1你为什么失败']);
+  expect(document.body.textContent).not.toContain('面试官好像');
+  await userEvent.click(button('重试生成'));
+  const request = ['interview:regenerate', { roundNum: 1, questionText: '你为什么' }];
+  expect(heard(/regenerate/).at(-1)).toEqual(request);
+});
+
+test('the newest question is shown when the one on screen leaves, and when one was typed', async () => {
+  const { ask, tell, answer } = await openInterview();
+  ask(1, '一', '一答');
+  ask(2, '二');
+  ask(3, '三', '三答');
+  await userEvent.click(screen.getByText('二'));
+  tell('answer:skipped', { roundNum: 2, kind: 'incomplete', message: '' });
+  expect(answer()).toBe('三答');
+  await userEvent.click(screen.getByText('一'));
+  tell('question:new', { ...TYPED, roundNum: 4 });
+  tell('answer:chunk', { roundNum: 4, chunk: '四答', isEnd: true });
+  expect(answer()).toBe('四答');
+});
+
+test('a correction that is still open is what is asked, and a second one doesn’t drop it', async () => {
+  const { ask, tell, heard, questions } = await openInterview();
+  ask(1, '密等', '一答');
+  ask(2, '二', '二答');
+  await userEvent.dblClick(screen.getByText('二'));
+  await userEvent.keyboard('次');
+  await userEvent.dblClick(screen.getByText('密等'));
+  await userEvent.keyboard('{Control>}a{/Control}幂等');
+  await userEvent.click(button('重新生成（本场）'));
+  expect(heard(/regenerate/)).toEqual([
+    ['interview:regenerate', { roundNum: 2, questionText: '二次' }],
+    ['interview:regenerate', { roundNum: 1, questionText: '幂等' }],
+  ]);
+  expect(texts(questions())).toEqual(['Q1幂等生成中', 'Q2二次生成中']);
+
+  tell('answer:chunk', { roundNum: 1, chunk: '答', isEnd: true });
+  await userEvent.dblClick(screen.getByText('幂等'));
+  await userEvent.keyboard('性');
+  tell('stt:transcript', { type: 'drain', interviewId: INTERVIEW, generation: 1, token: 1 });
+  await userEvent.keyboard('{Enter}');
+  expect(screen.getByDisplayValue('幂等性')).toBeTruthy();
+});
+
+test('a corrected question whose new answer is skipped is saved as it was answered', async () => {
+  const { ask, tell, answer } = await openInterview();
+  ask(1, '一');
+  ask(2, '旧问', '旧答');
+  await userEvent.dblClick(screen.getByText('旧问'));
+  await userEvent.keyboard('题{Enter}');
+  tell('answer:skipped', { roundNum: 2, kind: 'duplicate', message: '' });
+  expect([answer(), screen.getByText('旧问题')]).toEqual(['旧答', expect.anything()]);
+  expect(screen.getByText('更新未完成 · 保留上一版')).toBeTruthy();
+  tell('answer:chunk', { roundNum: 1, chunk: '一答', isEnd: true });
+  await waitFor(() =>
+    expect(saved()).toContainEqual(
+      expect.objectContaining({ questionText: '旧问', aiAnswer: '旧答' }),
+    ),
+  );
+});
+
 test('a corrected question is answered anew, and gets its old answer back when that fails', async () => {
   const { ask, tell, answer, heard, questions } = await openInterview();
   ask(1, '问', '旧答');

@@ -19,6 +19,10 @@ export interface QaRound
 }
 
 interface Progress {
+  /** What the answer on screen was given to, where the question has been changed since. */
+  answeredQuestion: string;
+  /** A person wants this answer, so the round never leaves the list by itself. */
+  askedByHand: true;
   /** The question as the core last heard it: no knowledge patch replaces it. */
   voiceQuestion: string;
   /** The server couldn't say whether this was a question. */
@@ -40,6 +44,7 @@ interface Regeneration {
   regenerationFailed: boolean;
   /** What comes back if the regeneration that the user asked for fails. */
   answerBeforeRegen: string;
+  questionBeforeRegen: string;
   /** The server's record of that answer: the patches of the new one clear it in the round. */
   recordBeforeRegen: Pick<
     QaRound,

@@ -55,11 +55,16 @@ test('a regeneration by the user empties the answer at once and brings it back o
   expect(asked).toMatchObject({ question: '改过的', answer: '', voiceQuestion: undefined });
   const half = withAnswerChunk(asked, '新', false);
   expect(withAnswerError(half, '失败')).toMatchObject({ ...keptOld, errored: false });
-  expect(withAnswerSkipped(half)).toMatchObject({ answer: '旧', regenerationFailed: false });
+  // The correction stays in the row, but isn't what the old answer was given to.
+  const back = { ...keptOld, question: '改过的', answeredQuestion: '听到的' };
+  expect(withAnswerSkipped(half)).toMatchObject(back);
+  expect(withAnswerSkipped(supplemented(half))).toMatchObject({ ...back, question: '问，还有呢' });
+  expect(withAnswerChunk(half, '的', true)).toMatchObject({ answeredQuestion: undefined });
 });
 
 test('a first answer has nothing to go back to', () => {
   expect(withAnswerSkipped(streaming)).toBeUndefined();
+  expect(withAnswerSkipped(supplemented({ ...streaming, answer: '' }))).toBeUndefined();
   const failed = withAnswerError(streaming, '失败');
   expect(failed).toMatchObject({ answer: '失败', errored: true, isAnswering: false });
   expect(withAnswerError(withManualRegenerate(failed), '又失败').errored).toBe(true);

@@ -26,7 +26,7 @@ const QuestionStateSchema = v.variant('state', [
   }),
 ]);
 
-type RoundState = v.InferOutput<typeof QuestionStateSchema>;
+export type RoundState = v.InferOutput<typeof QuestionStateSchema>;
 
 const NO_REGENERATION = {
   awaitingRegen: false,
@@ -37,6 +37,7 @@ const NO_REGENERATION = {
 
 const NO_FALLBACK = {
   answerBeforeRegen: undefined,
+  questionBeforeRegen: undefined,
   recordBeforeRegen: undefined,
 } satisfies Partial<QaRound>;
 
@@ -70,26 +71,28 @@ export function withAnswerChunk(round: QaRound, chunk: string, isEnd: boolean): 
     const collected = (round.pendingRegenAnswer ?? '') + chunk;
     if (!isEnd) return { ...round, pendingRegenAnswer: collected };
     if (!collected.trim()) return abandonRegeneration(round);
-    return { ...round, ...NO_REGENERATION, regenerated: round.regenerated, answer: collected };
+    const { regenerated } = round;
+    return { ...withNewAnswer(round, collected), ...NO_REGENERATION, regenerated };
   }
   if (round.awaitingRegen) {
     if (!chunk) return isEnd ? { ...abandonRegeneration(round), isAnswering: false } : round;
-    return { ...round, answer: chunk, isAnswering: !isEnd, awaitingRegen: false, errored: false };
+    const begun = withNewAnswer(round, chunk);
+    return { ...begun, isAnswering: !isEnd, awaitingRegen: false, errored: false };
   }
   if (isEnd && !round.isAnswering) return round;
   return { ...round, answer: round.answer + chunk, isAnswering: !isEnd };
 }
 
 export function withAnswerError(round: QaRound, message: string): QaRound {
-  if (round.awaitingRegen && hasCompleteAnswer(round)) return abandonRegeneration(round);
-  if (round.answerBeforeRegen) return abandonRegeneration(withOldAnswer(round));
-  return { ...round, ...NO_REGENERATION, answer: message, isAnswering: false, errored: true };
+  const failed = { answer: message, isAnswering: false, errored: true };
+  return withAnswerBefore(round) ?? { ...round, ...NO_REGENERATION, ...failed };
 }
 
-/** Nothing when the round has no answer to go back to: it leaves the list. */
+/** Nothing when the round has nothing to go back to. */
 export function withAnswerSkipped(round: QaRound): QaRound | undefined {
-  if (round.awaitingRegen) return { ...abandonRegeneration(round), isAnswering: false };
-  return round.answerBeforeRegen ? withOldAnswer(round) : undefined;
+  const hasText = round.awaitingRegen && round.answer.trim() !== '';
+  const stopped = hasText ? { ...abandonRegeneration(round), isAnswering: false } : undefined;
+  return withAnswerBefore(round) ?? stopped;
 }
 
 /** The user asked for a new answer, perhaps to a corrected question: the old one goes at once. */
@@ -102,10 +105,13 @@ export function withManualRegenerate(round: QaRound, question?: string): QaRound
     ...NO_FALLBACK,
     ...(hasCompleteAnswer(round) && {
       answerBeforeRegen: answer,
+      questionBeforeRegen: round.answeredQuestion ?? round.question,
       recordBeforeRegen: round.knowledgeManaged && record,
     }),
     ...(question !== undefined && { question, voiceQuestion: undefined }),
     answer: '',
+    answeredQuestion: undefined,
+    askedByHand: true,
     isAnswering: true,
     errored: false,
   };
@@ -151,6 +157,16 @@ function hasCompleteAnswer(round: QaRound): boolean {
   return round.answer.trim() !== '' && !round.isAnswering && !round.errored;
 }
 
+function withNewAnswer(round: QaRound, answer: string): QaRound {
+  return { ...round, answer, answeredQuestion: undefined };
+}
+
+/** A new answer doesn't come: the one before it stays, or comes back. */
+function withAnswerBefore(round: QaRound): QaRound | undefined {
+  if (round.awaitingRegen && hasCompleteAnswer(round)) return abandonRegeneration(round);
+  return round.answerBeforeRegen ? abandonRegeneration(withOldAnswer(round)) : undefined;
+}
+
 function abandonRegeneration(round: QaRound): QaRound {
   return { ...round, ...NO_REGENERATION, regenerationFailed: true };
 }
@@ -161,6 +177,7 @@ function withOldAnswer(round: QaRound): QaRound {
     ...round.recordBeforeRegen,
     ...NO_FALLBACK,
     answer: round.answerBeforeRegen ?? round.answer,
+    answeredQuestion: round.questionBeforeRegen,
     isAnswering: false,
     errored: false,
   };

@@ -15,6 +15,7 @@ const MAX_LATENCY_MS = 600_000;
 export interface SavableRound {
   roundNum: number;
   question: string;
+  answeredQuestion?: string | undefined;
   answer: string;
   sourceType?: SourceType | undefined;
   isAnswering?: boolean | undefined;
@@ -70,8 +71,10 @@ function needsSave(row: SavableRound): boolean {
   return isOursToSave(row) && !row.isAnswering && row.answer !== '';
 }
 
-export function inflightQa({ roundNum, question, answer, sourceType }: SavableRound): InflightQa {
-  return { roundNum, question, answer, sourceType: sourceType === 'manual' ? 'manual' : 'voice' };
+export function inflightQa(row: SavableRound): InflightQa {
+  const { roundNum, question, answeredQuestion = question, answer } = row;
+  const sourceType = row.sourceType === 'manual' ? 'manual' : 'voice';
+  return { roundNum, question: answeredQuestion, answer, sourceType };
 }
 
 export function savePayload(row: SavableRound): QaSavePayload {

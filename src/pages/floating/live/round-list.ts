@@ -8,7 +8,9 @@ export function appendRound(live: Live, round: QaRound): void {
   renumber(live, [...live.get().rounds, round]);
 }
 
+/** Where it was on screen, the newest one takes its place. */
 export function removeRound(live: Live, roundNum: number): void {
+  if (live.get().pinnedRound === roundNum) live.set({ pinnedRound: undefined });
   renumber(
     live,
     live.get().rounds.filter((round) => round.roundNum !== roundNum),

@@ -3,6 +3,7 @@ import type { QaRound } from '#shared/interview/qa-round';
 import {
   parseQuestionState,
   parseQuestionUpdate,
+  type RoundState,
   withAnswerChunk,
   withAnswerError,
   withAnswerSkipped,
@@ -34,7 +35,7 @@ export function followRounds(live: Live): () => void {
     }),
     core().on('question:round-state', (payload) => {
       const event = parseQuestionState(payload);
-      if (event) changeRound(live, event.roundNum, (round) => withQuestionState(round, event));
+      if (event) onQuestionState(live, event);
     }),
     core().on('answer:chunk', (event) => onChunk(live, event)),
     core().on('answer:error', ({ roundNum, message, reason }) =>
@@ -77,24 +78,38 @@ export function activateRound(live: Live, roundNum: number): void {
 export function regenerateCurrent(live: Live): void {
   const round = currentRound(live.get());
   if (!round || round.isAnswering) return;
-  if (isKnowledgeScreenshot(round)) showToast(live, t('floating.window.useRetryEntry'));
-  else if (round.question.trim()) regenerate(live, round);
+  if (isKnowledgeScreenshot(round)) {
+    showToast(live, t('floating.window.useRetryEntry'));
+    return;
+  }
+  // A correction that is still being written counts.
+  const { questionEdit } = live.get();
+  const draft = questionEdit?.roundNum === round.roundNum ? questionEdit.draft.trim() : '';
+  if (draft || round.question.trim()) regenerate(live, round, draft);
 }
 
+/** An edit of another question is asked first. */
 export function startEditQuestion(live: Live, round: QaRound): void {
   if (round.isAnswering || !isEditable(round)) return;
+  endEditQuestion(live, live.get().questionEdit?.draft);
+  if (live.get().questionEdit) return;
   // The double click that begins an edit has selected a word, too.
   closeSelectionPopup(live);
-  live.set({ editingRound: round.roundNum });
+  live.set({ questionEdit: { roundNum: round.roundNum, draft: round.question } });
 }
 
-/** Without a text, or with the old one, the edit is dropped. */
+export function draftQuestion(live: Live, draft: string): void {
+  const { questionEdit } = live.get();
+  if (questionEdit) live.set({ questionEdit: { ...questionEdit, draft } });
+}
+
+/** Without a text, or with the old one, the edit is dropped. One that can't be asked stays open. */
 export function endEditQuestion(live: Live, written = ''): void {
-  const { rounds, editingRound } = live.get();
-  const round = editingRound === undefined ? undefined : findRound(rounds, editingRound);
+  const { rounds, questionEdit } = live.get();
+  const round = questionEdit && findRound(rounds, questionEdit.roundNum);
   const text = written.trim();
-  live.set({ editingRound: undefined });
   if (round && isEditable(round) && text && text !== round.question) regenerate(live, round, text);
+  else live.set({ questionEdit: undefined });
 }
 
 export function isKnowledgeScreenshot({ knowledgeManaged, sourceType }: QaRound): boolean {
@@ -105,19 +120,37 @@ function isEditable(round: QaRound): boolean {
   return round.sourceType !== 'screenshot' || canEditScreenshotQuestion(round);
 }
 
-function regenerate(live: Live, { roundNum, question }: QaRound, edited?: string): void {
+function regenerate(live: Live, { roundNum, question }: QaRound, written?: string): void {
   if (!mayAsk(live)) return;
+  const edited = written && written !== question ? written : undefined;
   changeRound(live, roundNum, (round) => withManualRegenerate(round, edited));
-  live.set({ cards: live.get().cards.filter((card) => card.roundNum !== roundNum) });
+  const { cards, questionEdit } = live.get();
+  live.set({
+    cards: cards.filter((card) => card.roundNum !== roundNum),
+    questionEdit: questionEdit?.roundNum === roundNum ? undefined : questionEdit,
+  });
   void tryCore('interview:regenerate', { roundNum, questionText: edited ?? question });
 }
 
 function onQuestion(live: Live, event: QuestionEvent): void {
   const { roundNum, text: question, sourceType = 'voice' } = event;
-  const uncertain = sourceType === 'voice' ? event.uncertain : undefined;
-  const unanswered = { answer: '', isAnswering: true, isMarked: false, saved: false };
-  live.set({ skipNotice: undefined });
-  appendRound(live, { roundNum, question, sourceType, uncertain, ...unanswered });
+  const { pinnedRound, skippedRounds } = live.get();
+  const isTyped = sourceType === 'manual';
+  const uncertain = isTyped ? undefined : event.uncertain;
+  const askedByHand = isTyped || undefined;
+  const isMarked = findRound(skippedRounds, roundNum)?.isMarked ?? false;
+  const unanswered = { answer: '', isAnswering: true, isMarked, saved: false };
+  live.set({ skipNotice: undefined, pinnedRound: isTyped ? undefined : pinnedRound });
+  appendRound(live, { roundNum, question, sourceType, uncertain, askedByHand, ...unanswered });
+}
+
+/** A question that was skipped unfinished comes back when the interviewer goes on with it. */
+function onQuestionState(live: Live, event: RoundState): void {
+  const { roundNum } = event;
+  const text = event.state === 'regenerated' && event.text?.trim();
+  if (text && !findRound(live.get().rounds, roundNum))
+    onQuestion(live, { roundNum, text, sourceType: 'voice' });
+  else changeRound(live, roundNum, (round) => withQuestionState(round, event));
 }
 
 function onChunk(live: Live, { roundNum, chunk, isEnd, latencyMs }: AnswerChunkEvent): void {
@@ -130,22 +163,31 @@ function onChunk(live: Live, { roundNum, chunk, isEnd, latencyMs }: AnswerChunkE
 }
 
 function onSkipped(live: Live, { roundNum, kind, message }: AnswerSkippedEvent): void {
-  const { rounds } = live.get();
+  const { rounds, skippedRounds } = live.get();
   const round = findRound(rounds, roundNum);
   if (!round) return;
-  const restored = withAnswerSkipped(round);
-  if (restored) {
-    changeRound(live, roundNum, () => restored);
+  const isWanted = kind === 'incomplete' && round.askedByHand;
+  const kept = withAnswerSkipped(round) ?? (isWanted && withAnswerMissing(round));
+  if (kept) {
+    changeRound(live, roundNum, () => kept);
     return;
   }
   removeRound(live, roundNum);
-  live.set({ skipNotice: { kind, message: message.trim() || t(`floating.answerSkip.${kind}`) } });
+  live.set({
+    skippedRounds: [...skippedRounds, round],
+    skipNotice: { kind, message: message.trim() || t(`floating.answerSkip.${kind}`) },
+  });
 
   const previous = rounds[rounds.indexOf(round) - 1];
   if (kind !== 'duplicate' || !previous) return;
   showRound(live, previous.roundNum);
   live.set({ flashRound: previous.roundNum });
   live.timers.flash.set(FLASH_MS, () => live.set({ flashRound: undefined }));
+}
+
+/** The server's words for it blame the interviewer, who may not have said any of this. */
+function withAnswerMissing(round: QaRound): QaRound {
+  return { ...withAnswerError(round, t('floating.answerSkip.typed')), failureReason: 'server' };
 }
 
 function lastRoundNum(live: Live): number | undefined {

@@ -111,8 +111,10 @@ export interface LiveState {
   uncertainRounds: ReadonlySet<number>;
   /** Without one, the answer pane follows the last round. */
   pinnedRound?: number | undefined;
-  editingRound?: number | undefined;
+  questionEdit?: { readonly roundNum: number; readonly draft: string } | undefined;
   flashRound?: number | undefined;
+  /** Their numbers come again if the interviewer goes on. */
+  skippedRounds: readonly QaRound[];
   skipNotice?: Pick<AnswerSkippedEvent, 'kind' | 'message'> | undefined;
   cards: readonly ExpansionCard[];
   frozen?: FrozenText | undefined;
@@ -144,7 +146,10 @@ export const FRESH_INTERVIEW = {
   rounds: [],
   displayNumbers: new Map(),
   uncertainRounds: new Set(),
-  editingRound: undefined,
+  skippedRounds: [],
+  pinnedRound: undefined,
+  questionEdit: undefined,
+  skipNotice: undefined,
   cards: [],
 } satisfies Partial<LiveState>;
 

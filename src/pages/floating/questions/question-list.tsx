@@ -19,7 +19,7 @@ export function QuestionList() {
   const live = useLive();
   const rounds = useLiveState((state) => state.rounds);
   const displayNumbers = useLiveState((state) => state.displayNumbers);
-  const editingRound = useLiveState((state) => state.editingRound);
+  const editingRound = useLiveState(({ questionEdit }) => questionEdit?.roundNum);
   const isFollowing = useLiveState(({ pinnedRound }) => pinnedRound === undefined);
   const current = useLiveState(currentRound);
   const last = rounds.at(-1);

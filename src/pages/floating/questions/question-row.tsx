@@ -5,7 +5,7 @@ import { canEditScreenshotQuestion } from '#shared/screenshot/edit';
 import { t } from '#shared/text/i18n';
 import { dropSelection, offerExpansion } from '../answer/selection-popup';
 import { useLive } from '../live/live-context';
-import { activateRound, endEditQuestion, startEditQuestion } from '../live/rounds';
+import { activateRound, draftQuestion, endEditQuestion, startEditQuestion } from '../live/rounds';
 import { selectedText } from '../screen/dom';
 import { EditField } from '../screen/edit-field';
 import { rowRole } from '../screen/list-roles';
@@ -97,6 +97,7 @@ export const QuestionRow = memo(function QuestionRow(props: QuestionRowProps) {
           label={t('floating.questions.editLabel')}
           initial={question}
           rowsFor={() => 2}
+          onChange={(text) => draftQuestion(live, text)}
           onEnd={(text) => {
             endEditQuestion(live, text);
             row.current?.focus();
