@@ -1,4 +1,5 @@
 export { copyResumeText, exportResumePdf, PdfAigcHint } from './resume-export';
 export { useResumeStore } from './resume-store';
+export { ResumesMissing } from './resumes-missing';
 export { useResumeParsePolling } from './use-resume-parse-polling';
 export { useResumeUpload } from './use-resume-upload';

@@ -235,6 +235,19 @@ test('a résumé that arrives late neither ends the next step nor takes what is 
   ]);
 });
 
+test('a list of résumés that didn’t load keeps nobody from the first practice', async () => {
+  server.steer.always('GET /resumes').refuse(429);
+  signIn(LOGIN.phone, 'win32');
+  launch('/onboarding?manual=1');
+  await press('开始');
+  for (const step of [2, 3]) {
+    await screen.findByText(new RegExp(`^第 ${step} 步 /`));
+    await press('跳过');
+  }
+  await screen.findByText('开始练习');
+  expect(screen.queryByText('先传简历')).toBeNull();
+});
+
 test('Escape in a dialog over the first steps is meant for the dialog', async () => {
   signIn(NEWCOMER);
   launch();

@@ -23,7 +23,7 @@ export function useOnboarding() {
   const stepId = run.step?.id;
   const microphone = useMicrophoneStep(stepId === 'mic', micStatus, refreshPermissions);
 
-  const { resumes, fetchResumes } = useResumeStore();
+  const { resumes, isKnown, fetchResumes } = useResumeStore();
   useResumeParsePolling(resumes, fetchResumes);
   const upload = useResumeUpload();
   const [uploadCount, setUploadCount] = useState(0);
@@ -37,7 +37,7 @@ export function useOnboarding() {
   const [typedPosition, setPosition] = useState<string>();
   const readPosition = positionFromResume(resumes.find(isParsedResume)?.parsedData);
   const position = typedPosition ?? readPosition;
-  const noResume = resumes.length === 0 && uploadCount === 0;
+  const noResume = isKnown && resumes.length === 0 && uploadCount === 0;
   const resumeIndex = run.steps.findIndex(({ id }) => id === 'resume');
   const mic = micAction(micStatus, platform);
 

@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
 import { FakeCore } from '../../frame/testing/fake-core';
-import { holdReply } from '../../frame/testing/on-the-server';
+import { holdReply, serverIsBack } from '../../frame/testing/on-the-server';
 import { jobIdAt, openJobs, playJobsServer, press } from '../testing/jobs-page';
 
 const server = await playJobsServer();
@@ -166,4 +166,21 @@ test('a deleted job leaves the drawer and the board; one that can’t be deleted
   await press('删除这个岗位');
   await press('删除');
   await waitFor(() => expect(screen.queryAllByText('前端架构师')).toEqual([]));
+});
+
+test.each([
+  ['匹配分析', '用哪份简历分析'],
+  ['定制简历', '用哪份简历定制'],
+])('under %s, résumés that didn’t load aren’t called none', async (tab, choice) => {
+  server.steer.always('GET /resumes').refuse(429);
+  openJobs({ openJobId: jobIdAt('云杉智造') });
+  await press(tab);
+  await screen.findAllByText('简历列表没加载成功');
+  expect(screen.queryByText(/先上传一份|去「简历」页上传/)).toBeNull();
+
+  server.steer.always('GET /resumes').work();
+  serverIsBack();
+  await waitFor(() => expect(screen.queryByText('简历列表没加载成功')).toBeNull());
+  const field = (await screen.findByText(choice, { selector: 'label' })).closest('.qv-field');
+  await waitFor(() => expect(field?.textContent).toMatch(/\.pdf/));
 });

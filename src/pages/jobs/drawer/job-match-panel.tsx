@@ -21,6 +21,7 @@ import { Field } from '../../frame/widgets/field';
 import { StatusDot } from '../../frame/widgets/status-dot';
 import { Tag } from '../../frame/widgets/tag';
 import type { Tone } from '../../frame/widgets/tone';
+import { ResumesMissing } from '../../resumes/index';
 import { Panel } from './panel';
 import { useMatch } from './use-match';
 
@@ -83,6 +84,7 @@ export function JobMatchPanel({ job, caps, onChanged, onTailor }: JobMatchPanelP
           </div>
         )}
       </Field>
+      <ResumesMissing />
       {!running && <ActionBlockers items={blockers} />}
       {analysis && <Findings result={analysis.result} />}
     </Panel>

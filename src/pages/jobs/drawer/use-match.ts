@@ -13,7 +13,7 @@ import { useResumeStore } from '../../resumes/index';
 /** The résumé that is compared with a job, and what came of it. */
 export function useMatch(job: JobTargetDetail, onChanged: () => void) {
   const { message } = App.useApp();
-  const { resumes, loading } = useResumeStore();
+  const { resumes, isKnown } = useResumeStore();
   const usable = resumes.filter(isParsedResume);
   const [pickedId, setPickedId] = useState<string>();
   const [fresh, setFresh] = useState<JobMatchAnalysis>();
@@ -44,7 +44,7 @@ export function useMatch(job: JobTargetDetail, onChanged: () => void) {
 
   return {
     usable,
-    lacksResume: usable.length === 0 && !loading,
+    lacksResume: usable.length === 0 && isKnown,
     resumeId,
     analysis: isFreshAhead ? fresh : stored,
     running,

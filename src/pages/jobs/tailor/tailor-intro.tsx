@@ -5,18 +5,22 @@ import { type TextKey, t } from '#shared/text/i18n';
 import { ActionBlockers } from '../../frame/widgets/action-blockers';
 import { Card } from '../../frame/widgets/card';
 import { Field, Fields } from '../../frame/widgets/field';
+import { ResumesMissing } from '../../resumes/index';
 
 interface TailorIntroProps {
   /** The résumés that can be tailored, and the one of them that would be. */
   bases: readonly Resume[];
   baseId: string | undefined;
+  /** The résumés have been read. */
+  knowsBases: boolean;
   canGenerate: boolean;
   onPick: (resumeId: string) => void;
   onGenerate: () => void;
 }
 
 /** Stands in the tab until the job has a tailored résumé. */
-export function TailorIntro({ bases, baseId, canGenerate, onPick, onGenerate }: TailorIntroProps) {
+export function TailorIntro(props: TailorIntroProps) {
+  const { bases, baseId, knowsBases, canGenerate, onPick, onGenerate } = props;
   const navigate = useNavigate();
   return (
     <Card
@@ -27,6 +31,7 @@ export function TailorIntro({ bases, baseId, canGenerate, onPick, onGenerate }: 
     >
       <Fields>
         <p className="qv-job-aside">{t('jobs.tailor.introDesc')}</p>
+        <ResumesMissing />
         {baseId ? (
           <>
             <Field label={t('jobs.tailor.baseLabel')}>
@@ -44,12 +49,14 @@ export function TailorIntro({ bases, baseId, canGenerate, onPick, onGenerate }: 
             )}
           </>
         ) : (
-          <>
-            <div>{t('jobs.tailor.noParsedResume')}</div>
-            <Button type="primary" onClick={() => navigate('/resume')}>
-              {t('jobs.tailor.goUpload')}
-            </Button>
-          </>
+          knowsBases && (
+            <>
+              <div>{t('jobs.tailor.noParsedResume')}</div>
+              <Button type="primary" onClick={() => navigate('/resume')}>
+                {t('jobs.tailor.goUpload')}
+              </Button>
+            </>
+          )
         )}
       </Fields>
     </Card>

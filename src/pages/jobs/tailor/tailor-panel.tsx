@@ -38,7 +38,7 @@ export function TailorPanel({ job, caps, onChanged, onGoPrep }: TailorPanelProps
   const versions = useTailoredVersion(job, onChanged);
   const { selectedId, review, dispatch } = versions;
   const work = useVersionWork(job, dispatch, onChanged);
-  const resumes = useResumeStore((store) => store.resumes);
+  const { resumes, isKnown: knowsResumes } = useResumeStore();
   const [pickedBaseId, setPickedBaseId] = useState<string>();
   const [question, setQuestion] = useState<Question | null>(null);
 
@@ -85,6 +85,7 @@ export function TailorPanel({ job, caps, onChanged, onGoPrep }: TailorPanelProps
         <TailorIntro
           bases={bases}
           baseId={base?.id}
+          knowsBases={knowsResumes}
           canGenerate={canGenerate}
           onPick={setPickedBaseId}
           onGenerate={() => askToGenerate(base?.id, false)}
