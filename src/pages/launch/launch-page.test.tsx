@@ -1,4 +1,4 @@
-import { act, fireEvent, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { Link, Navigate } from 'react-router-dom';
 import { beforeEach, describe, expect, onTestFinished, test } from 'vitest';
@@ -111,6 +111,13 @@ async function pressStart(): Promise<void> {
   const start = await button('开始面试 ▶');
   await waitFor(() => expect(start.disabled).toBe(false));
   fireEvent.click(start);
+}
+
+/** The pages go without being left, and what they had in memory goes too. */
+function endProcess(): void {
+  act(() => useAuthStore.setState({ token: null, user: null, isLoggedIn: false }));
+  cleanup();
+  forgetForms();
 }
 
 async function lookElsewhere(): Promise<void> {
@@ -615,6 +622,40 @@ describe('a start that is cut off', () => {
     answer.ends();
     await screen.findByText('我们这边没开起来');
     expect(computer.asked('interview:start')).toEqual([]);
+  });
+
+  test('by the restart that macOS wants goes on with all that the form held, for the same user', async () => {
+    computer = new Computer('darwin');
+    computer.screen = 'denied';
+    open(prefillOf('云杉'));
+    await screen.findByText(/已带入/);
+    type('岗位描述', '负责渲染引擎');
+    await chooseBase();
+    await pressStart();
+    await screen.findByText('开始前核对一下');
+
+    computer.screen = 'granted';
+    endProcess();
+    signIn('19900005678');
+    open();
+    await button('开始面试 ▶');
+    expect(field('岗位描述').value).toBe('');
+
+    endProcess();
+    signIn();
+    open();
+    await button('检测中…');
+    // The check listens for a while.
+    await pass(10_000);
+    await press('开始面试');
+    await screen.findByText('面试已开始');
+    expect(created()).toMatchObject([
+      {
+        jdContent: '负责渲染引擎',
+        jobTargetId: SEED_JOB_TARGETS[0]?.id,
+        knowledgeSelection: { baseIds: [expect.any(String)] },
+      },
+    ]);
   });
 
   test('by a restart shows its checks again; leaving them starts the meters anew', async () => {

@@ -7,10 +7,10 @@ import { floatingPreviewEligible } from '#shared/launch/preflight-checks';
 import { interviewStartBlockers } from '#shared/launch/start-blockers';
 import { t } from '#shared/text/i18n';
 import { api } from '../frame/api/api';
-import { type Opening, useComingBack, useHandOff, useReopening } from '../frame/hooks/use-hand-off';
+import { useComingBack, useHandOff, useReopening } from '../frame/hooks/use-hand-off';
 import { useJobTargetCapabilities } from '../frame/hooks/use-job-target-capabilities';
 import { useAuthStore } from '../frame/session/auth-store';
-import { type FormName, useKeptForm, useSessionKey } from '../frame/session/form-memory';
+import { useKeptForm, useSessionKey } from '../frame/session/form-memory';
 import { Card } from '../frame/widgets/card';
 import { Fields } from '../frame/widgets/field';
 import { Page, PageHeader } from '../frame/widgets/page';
@@ -20,20 +20,14 @@ import { AudioDevicePicker, type AudioDevicePickerHandle } from './devices/audio
 import { JobFields, ResumeField } from './form/about-fields';
 import { JobPickField } from './form/job-pick-field';
 import { KnowledgeSelectionSection } from './form/knowledge-selection-section';
+import { LAUNCH_FORM } from './form/launch-draft';
 import { PracticeFirstNote } from './form/practice-first';
 import { ProfileFields } from './form/profile-fields';
 import { RecentConfigs } from './form/recent-configs';
-import { type FormDraft, useLaunchForm } from './form/use-launch-form';
+import { useLaunchForm } from './form/use-launch-form';
 import { StartBar } from './start/start-bar';
-import { type StartState, useStart } from './start/use-start';
+import { IDLE, useStart } from './start/use-start';
 import './launch-page.css';
-
-interface LaunchDraft extends FormDraft {
-  readonly opening: Opening;
-  readonly start: StartState;
-}
-
-const LAUNCH_FORM: FormName<LaunchDraft> = 'launch';
 
 /** Another user, token or server gets a page of its own, which no late reply of the last reaches. */
 export function InterviewLaunchRoute() {
@@ -79,7 +73,7 @@ function InterviewLaunchPage({ userId, onHandOff }: InterviewLaunchPageProps) {
     scheduleVisible,
     enabled,
     // Hours may lie between two visits: no start goes on by itself then.
-    inherited: returned?.since === 'new token' ? returned.state.start : undefined,
+    inherited: returned && (returned.since === 'new token' ? returned.state.start : IDLE),
     offersPreview: floatingPreviewEligible(preflight.rows, account),
     onChecksCancelled: () => devices.current?.refresh(),
     onStarted() {

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useLocation, useNavigate } from 'react-router-dom';
-import { peekRelaunchResume } from '#shared/permissions/relaunch-markers';
+import { clearRelaunchResume, peekRelaunchResume } from '#shared/permissions/relaunch-markers';
 import { pageClock } from '../frame/time/page-clock';
 
 /** An application that was restarted in the middle of a start opens on the launch page. */
@@ -8,9 +8,8 @@ export function RelaunchResume(): null {
   const { pathname } = useLocation();
   const navigate = useNavigate();
   const resume = useEffectEvent(() => {
-    if (pathname === '/' && peekRelaunchResume(localStorage, pageClock.now())) {
-      void navigate('/interview-config', { replace: true });
-    }
+    if (!peekRelaunchResume(localStorage, pageClock.now())) clearRelaunchResume(localStorage);
+    else if (pathname === '/') void navigate('/interview-config', { replace: true });
   });
   useEffect(() => resume(), []);
   return null;

@@ -8,7 +8,8 @@ import {
 } from './answer-presets';
 
 /** Students, interns and fresh graduates are hired in other rounds, and answer otherwise. */
-export type HiringMode = 'campus' | 'experienced';
+export const HIRING_MODES = ['campus', 'experienced'] as const;
+export type HiringMode = (typeof HIRING_MODES)[number];
 
 export const POSITION_CATEGORIES = ['tech', 'product', 'business', 'other'] as const;
 

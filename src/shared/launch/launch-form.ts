@@ -51,8 +51,8 @@ export interface LaunchForm extends JobChoice {
   readonly answerDepth: string;
   readonly answerTone: string;
   readonly knowledgeBaseIds: readonly string[];
-  /** Chosen as soon as the list shows that it can be used. */
-  readonly wantedResumeId: string | undefined;
+  /** Chosen as soon as the list shows that it can be used; empty for none. */
+  readonly wantedResumeId: string;
   /** What somebody has set here by hand since the page opened, or since the last start. */
   readonly setByHand: readonly (keyof LaunchForm)[];
   /** The description as last time's form, a job or an earlier interview brought it. */
@@ -102,7 +102,7 @@ export function initialLaunchForm(
   const depth = last?.answerDepth || USUAL_DEFAULTS.defaultAnswerDepth;
   const form: LaunchForm = {
     resumeId: '',
-    wantedResumeId: last?.resumeId,
+    wantedResumeId: last?.resumeId ?? '',
     position,
     company,
     jd,

@@ -1,12 +1,15 @@
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { FakeStorage } from '#shared/base/testing/fake-storage';
 import {
   consumeRelaunchResume,
+  formAfterRelaunch,
   markRelaunchResume,
   peekRelaunchResume,
 } from '#shared/permissions/relaunch-markers';
 import { clearAllLastConfigs, lastConfigKey, loadLastConfig, saveLastConfig } from './last-config';
+import { applyJobPrefill, changeForm, initialLaunchForm } from './launch-form';
 import { consumeScheduleLiveMarker, writeScheduleLiveMarker } from './schedule-live-marker';
+import { draftToStore, readStoredDraft } from './stored-draft';
 
 const NOW = 1_800_000_000_000;
 const MINUTE_MS = 60_000;
@@ -75,4 +78,43 @@ test.each([
     goesOn,
   ]);
   expect(storage.length).toBe(0);
+});
+
+describe('a form on its way through a restart', () => {
+  const prefill = {
+    jobTargetId: 'j',
+    position: '前端',
+    company: '青禾',
+    jd: '',
+    positionCategory: 'tech',
+    resumeId: 'r',
+    jobScheduleId: 's',
+    round: '二面',
+  };
+  const defaults = { defaultAnswerDepth: 'mid', defaultAnswerTone: 'academic' };
+  const draft = {
+    form: changeForm(applyJobPrefill(initialLaunchForm(null, defaults), prefill), {
+      jd: '负责渲染引擎',
+      knowledgeBaseIds: ['k'],
+    }),
+    waitingPrefill: prefill,
+  };
+
+  test.each([
+    ['comes back whole', 10, 'u1', draft],
+    ['is too old after 11 minutes', 11, 'u1', undefined],
+    ['is nobody else’s', 1, 'u2', undefined],
+  ])('%s', (_how, minutes, userId, expected) => {
+    const storage = new FakeStorage();
+    markRelaunchResume(storage, NOW, draftToStore('u1', draft));
+    const later = NOW + minutes * MINUTE_MS;
+    expect(readStoredDraft(formAfterRelaunch(storage, later), userId)).toEqual(expected);
+    consumeRelaunchResume(storage, later);
+    expect(storage.length).toBe(0);
+  });
+
+  test('that is damaged counts as none', () => {
+    const { position: _, ...damaged } = draft.form;
+    expect(readStoredDraft({ userId: 'u1', form: damaged }, 'u1')).toBeUndefined();
+  });
 });

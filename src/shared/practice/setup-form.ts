@@ -24,7 +24,7 @@ import type { PracticeConfig } from './stored';
 /** What the user says about the practice to come. */
 export interface SetupForm extends Readonly<PracticeConfig>, JobChoice {
   /** Chosen as soon as the list shows that it can be used. */
-  readonly wantedResumeId: string | undefined;
+  readonly wantedResumeId: string;
   readonly isJdFolded: boolean;
   readonly knowledgeBaseIds: readonly string[];
   /** It counts only if the server allows it. */

@@ -2,6 +2,7 @@ import { useCallback, useLayoutEffect, useState } from 'react';
 import { api } from '../api/api';
 import { useAuthStore } from './auth-store';
 import { type Interruption, keptForms } from './kept-forms';
+import type { Session } from './session-record';
 
 /**
  * Carries what somebody has typed over the moments when the session changes under the page: a new
@@ -55,6 +56,15 @@ export function useSessionKey(): string {
   return useAuthStore(({ user, token }) => [user?.id, token, api.getBaseURL()].join(':'));
 }
 
+/** For work outside the page: what the signed-in user's form holds now. */
+export function readKeptForm<State>(name: FormName<State>): State | undefined {
+  return keptForms.get(formKey(name, useAuthStore.getState()))?.state as State | undefined;
+}
+
 function useFormKey(name: string): string {
-  return useAuthStore(({ user }) => [name, user?.id, api.getBaseURL()].join(':'));
+  return useAuthStore((session) => formKey(name, session));
+}
+
+function formKey(name: string, { user }: Pick<Session, 'user'>): string {
+  return [name, user?.id, api.getBaseURL()].join(':');
 }

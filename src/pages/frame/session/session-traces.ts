@@ -1,4 +1,5 @@
 import { clearAllLastConfigs } from '#shared/launch/last-config';
+import { clearRelaunchResume } from '#shared/permissions/relaunch-markers';
 import type { Clock } from '#shared/time/clock';
 import { tryCore } from '../bridge';
 import { forgetForms, noteFormsOutlivedLogin } from './kept-forms';
@@ -12,8 +13,10 @@ export function keepSessionTraces(events: SessionEvents, clock: Clock): void {
     void tryCore('attribution:clear');
   });
   events.signedOut.on(({ reason }) => {
-    if (reason === 'logout') forgetForms();
-    else noteFormsOutlivedLogin();
+    if (reason === 'logout') {
+      forgetForms();
+      clearRelaunchResume(localStorage);
+    } else noteFormsOutlivedLogin();
     clearAllLastConfigs(localStorage);
     void tryCore('interview:drop-login');
   });

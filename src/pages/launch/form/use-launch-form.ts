@@ -1,7 +1,7 @@
 import { App } from 'antd';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLocation } from 'react-router-dom';
-import { type JobPrefill, readJobPrefill } from '#shared/jobs/prefill';
+import { readJobPrefill } from '#shared/jobs/prefill';
 import { loadLastConfig } from '#shared/launch/last-config';
 import {
   applyJobPrefill,
@@ -11,18 +11,15 @@ import {
   type LaunchForm,
   reopenLaunchForm,
 } from '#shared/launch/launch-form';
+import { type FormDraft, readStoredDraft } from '#shared/launch/stored-draft';
+import { formAfterRelaunch } from '#shared/permissions/relaunch-markers';
 import type { Resume } from '#shared/resumes/resume';
 import { t } from '#shared/text/i18n';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
 import type { Recalled } from '../../frame/session/form-memory';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
+import { pageClock } from '../../frame/time/page-clock';
 import { useResumeParsePolling, useResumeStore } from '../../resumes/index';
-
-/** The form, with the job that the page was opened for while that is still to be filled in. */
-export interface FormDraft {
-  readonly form: LaunchForm;
-  readonly waitingPrefill: JobPrefill | undefined;
-}
 
 export interface LaunchFormControl extends FormDraft {
   readonly resumes: readonly Resume[];
@@ -50,14 +47,15 @@ export function useLaunchForm({
     const { interview } = usePreferencesStore.getState();
     return initialLaunchForm(loadLastConfig(localStorage, userId), interview);
   });
-  const [form, update] = useState(() => {
-    if (!returned) return blank;
-    const { since, state } = returned;
-    return since === 'new token' ? state.form : reopenLaunchForm(state.form, blank.defaults);
+  const [draft] = useState((): FormDraft => {
+    if (returned?.since === 'new token') return returned.state;
+    const waitingPrefill = readJobPrefill(sent);
+    const left = returned?.state ?? (waitingPrefill ? undefined : draftBeforeRelaunch(userId));
+    if (!left) return { form: blank, waitingPrefill };
+    return { ...left, form: reopenLaunchForm(left.form, blank.defaults) };
   });
-  const [waitingPrefill, setWaitingPrefill] = useState(() =>
-    returned ? returned.state.waitingPrefill : readJobPrefill(sent),
-  );
+  const [form, update] = useState(draft.form);
+  const [waitingPrefill, setWaitingPrefill] = useState(draft.waitingPrefill);
   const { resumes, fresh } = useResumeList();
 
   if (waitingPrefill && knowsJobs) {
@@ -76,6 +74,10 @@ export function useLaunchForm({
     update,
     change: (change) => update((before) => changeForm(before, change)),
   };
+}
+
+function draftBeforeRelaunch(userId: string): FormDraft | undefined {
+  return readStoredDraft(formAfterRelaunch(localStorage, pageClock.now()), userId);
 }
 
 function useResumeList() {

@@ -1,6 +1,7 @@
 import { App } from 'antd';
 import { useState } from 'react';
 import type { RequestReply } from '#shared/bridge/app-bridge';
+import { draftToStore } from '#shared/launch/stored-draft';
 import {
   clearRelaunchMarkers,
   markRelaunchResume,
@@ -9,17 +10,24 @@ import {
 import { t } from '#shared/text/i18n';
 import { sleep } from '#shared/time/clock';
 import { onMac, tryCore } from '../../frame/bridge';
+import { lastingStorage } from '../../frame/lasting-storage';
+import { useAuthStore } from '../../frame/session/auth-store';
+import { readKeptForm } from '../../frame/session/form-memory';
 import { pageClock } from '../../frame/time/page-clock';
+import { LAUNCH_FORM } from '../form/launch-draft';
 
 const RELAUNCH_RETRY_DELAY_MS = 400;
 
 type Reply = RequestReply<'permission:relaunch'> | undefined;
 type Toasts = ReturnType<typeof App.useApp>['message'];
 
-/** After the restart, the start of the interview goes on where it was left. */
+/** After the restart, the start of the interview goes on where it was left, with the same form. */
 export function markRelaunch({ settingsVisited }: { settingsVisited: boolean }): void {
-  markRelaunchResume(localStorage, pageClock.now());
-  if (settingsVisited) markScreenSettingsVisited(localStorage, pageClock.now());
+  const userId = useAuthStore.getState().user?.id;
+  const draft = readKeptForm(LAUNCH_FORM);
+  const form = userId && draft && draftToStore(userId, draft);
+  markRelaunchResume(lastingStorage, pageClock.now(), form);
+  if (settingsVisited) markScreenSettingsVisited(lastingStorage, pageClock.now());
 }
 
 /** Gives whether the application is on its way out; when it isn't, people have been told why. */

@@ -3,11 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { saveLastConfig } from '#shared/launch/last-config';
 import { lastConfigOf } from '#shared/launch/launch-form';
 import type { StartFailureCardModel } from '#shared/launch/start-failure-card';
-import {
-  clearRelaunchMarkers,
-  consumeRelaunchResume,
-  peekRelaunchResume,
-} from '#shared/permissions/relaunch-markers';
+import { consumeRelaunchResume, peekRelaunchResume } from '#shared/permissions/relaunch-markers';
 import { t } from '#shared/text/i18n';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
 import { useLatest } from '../../frame/hooks/use-latest';
@@ -29,7 +25,7 @@ export type StartState =
   | { kind: 'refused' }
   | { kind: 'failed'; card: StartFailureCardModel };
 
-const IDLE: StartState = { kind: 'idle' };
+export const IDLE: StartState = { kind: 'idle' };
 
 interface StartOptions extends Pick<LaunchOrder, 'form' | 'jobsVisible' | 'scheduleVisible'> {
   userId: string;
@@ -37,7 +33,7 @@ interface StartOptions extends Pick<LaunchOrder, 'form' | 'jobsVisible' | 'sched
   enabled: boolean;
   /** Nothing else asks for attention, so a look at the floating window may come first. */
   offersPreview: boolean;
-  /** The `handOver` of the page that a new token has replaced by this one. */
+  /** Where an earlier page of this run has left the start; none for the first one. */
   inherited: StartState | undefined;
   onChecksCancelled(): void;
   /** The interview runs: the form has done its work. */
@@ -143,8 +139,6 @@ export function useStart(options: StartOptions) {
         else void message.error(t('interview.config.launchFailed'));
       });
     } else if (isUnderWay(left) || left.kind === 'interrupted' || check.isOpen || preview.isOpen) {
-      // Or the next visit would take it for a start that a restart has cut off.
-      clearRelaunchMarkers(localStorage);
       void message.info(t('interview.config.calledOff'));
     }
   });
