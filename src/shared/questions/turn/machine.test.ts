@@ -238,8 +238,13 @@ describe('a question that the server finds unfinished', () => {
       [`1200 regenerate 1: ${HEAD}${MORE}`],
     ],
     [
-      'as a new one when it is repeated later',
-      (talk) => talk.at(1000).serverSkips(1).at(7000).final('b', HEAD),
+      'after a long silence',
+      (talk) => talk.at(1000).serverSkips(1).at(15_000).final('b', REST),
+      [`15000 regenerate 1: ${HEAD}${REST}`],
+    ],
+    [
+      'as a new one when it is repeated after the user has said something',
+      (talk) => talk.at(1000).serverSkips(1).userAnswers().at(7000).final('b', HEAD),
       [`7600 round 2 sentence: ${HEAD}`],
     ],
   ])('is asked whole %s', (_, goOn, expected) => {

@@ -136,6 +136,7 @@ export class QuestionTurnMachine {
     this.#listening = true;
     this.#weak.dropAll();
     this.#followOn.end();
+    if (this.#rounds.last) this.#rounds.last.userHasSpoken = true;
     const candidate = this.#candidate;
     if (!candidate) return [];
     const begunKey = this.#begunBefore(candidate, speechStartedAt, now);

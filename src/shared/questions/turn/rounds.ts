@@ -27,6 +27,9 @@ const EDIT_REGENERATE_RATIO = 0.25;
 /** An older answer is being read already, and is not taken away. */
 const REGENERATE_ANSWER_AGE_MS = 1500;
 
+/** An interviewer who looks something up in the résumé goes on within this time. */
+const UNFINISHED_WAIT_MS = 15_000;
+
 export interface TurnRound {
   readonly number: number;
   readonly parts: TurnPart[];
@@ -38,6 +41,8 @@ export interface TurnRound {
   answerStartedAt?: number | undefined;
   /** The server waits for the rest. Until an answer begins, the question doesn't count as asked. */
   isUnfinished: boolean;
+  /** Since it was asked. Then the next words are less likely to be its rest. */
+  userHasSpoken: boolean;
 }
 
 /** Whether a final adds to a committed question, or finishes one that was committed unfinished. */
@@ -84,7 +89,7 @@ function reworded(round: TurnRound, needsNewAnswer: boolean, now: number): TurnC
   const text = joinParts(round.parts);
   const update: TurnCommand = { type: 'update-question', round: number, text };
   if (!needsNewAnswer || (regenerated && !isUnfinished)) return [update];
-  if (isUnfinished) round.committedAt = now;
+  if (isUnfinished) Object.assign(round, { committedAt: now, userHasSpoken: false });
   else round.regenerated = true;
   round.askedText = text;
   return [update, { type: 'regenerate', round: number, text }];
@@ -147,9 +152,10 @@ export class TurnRounds {
   isRestOf(round: TurnRound, parts: readonly TurnPart[], now: number): boolean {
     const { cfg, heard } = this.#context;
     const begunAt = heard.firstTextAt.get(parts[0]?.key ?? '') ?? now;
+    const waitMs = round.userHasSpoken ? cfg.supplementWindowMs : UNFINISHED_WAIT_MS;
     return (
       round.isUnfinished &&
-      begunAt - round.committedAt <= cfg.supplementWindowMs &&
+      begunAt - round.committedAt <= waitMs &&
       mergeLength(joinParts([...round.parts, ...parts])) <= cfg.maxMergedChars
     );
   }
@@ -182,6 +188,7 @@ export class TurnRounds {
       askedText: text,
       regenerated: false,
       isUnfinished: false,
+      userHasSpoken: path === 'speaker-change',
     };
     this.#rounds.push(round);
     commands.push({ type: 'commit', round: round.number, text, keys, path, atMs: now });
