@@ -2,6 +2,7 @@ import { fireEvent, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, test } from 'vitest';
 import { INTERVIEW } from '#shared/knowledge/answers/testing/records';
+import type { QaSavePayload } from '#shared/questions/qa-save';
 import { playServer } from '../frame/testing/server';
 import { button, CONTEXT, openInterview } from './testing/open-interview';
 
@@ -177,6 +178,30 @@ test('a corrected question is answered anew, and gets its old answer back when t
   tell('answer:error', { roundNum: 1, reason: 'network', message: '断了' });
   expect(answer()).toBe('旧答');
   expect(screen.getByText('更新未完成 · 保留上一版')).toBeTruthy();
+});
+
+test('an answer that breaks off can still be read, above its retry, and is saved until a whole one is', async () => {
+  const { ask, tell, answer } = await openInterview();
+  const piece = (chunk: string) => tell('answer:chunk', { roundNum: 1, chunk, isEnd: false });
+  const breakOff = () => tell('answer:error', { roundNum: 1, reason: 'network', message: '断了' });
+  const read = () => [answer(), screen.getByRole('alert').textContent?.includes('重试生成')];
+  ask(1, '一');
+  piece('先用幂等键');
+  breakOff();
+  expect(read()).toEqual(['先用幂等键', true]);
+  await userEvent.click(button('重试生成'));
+  piece('先');
+  breakOff();
+  expect(read()).toEqual(['先用幂等键', true]);
+
+  ask(2, '二', '二答');
+  const answers = () => saved().map((round) => (round as QaSavePayload).aiAnswer);
+  await waitFor(() => expect(answers()).toEqual(['先用幂等键', '二答']));
+  await userEvent.click(screen.getByText('一'));
+  await userEvent.click(button('重试生成'));
+  tell('answer:chunk', { roundNum: 1, chunk: '先去重', isEnd: true, latencyMs: 900 });
+  await waitFor(() => expect(answers().at(-1)).toBe('先去重'));
+  expect(answer()).toBe('先去重');
 });
 
 test.each([

@@ -30,6 +30,8 @@ interface Progress {
   followedUp: boolean;
   saved: boolean;
   errored: boolean;
+  /** As far as an answer came that broke off. It goes once its round has a whole one. */
+  partialAnswer: string;
   failureReason: AnswerFailureReason;
   aiLatencyMs: number;
 }
@@ -72,6 +74,15 @@ interface KnowledgeFields {
   answerRevisionId: string;
   retryOperationId: string;
   retryEventRevision: number;
+}
+
+/** The answer that there is to read: one that broke off stays until its successor has come further. */
+export function readableAnswer({
+  answer,
+  errored,
+  partialAnswer = '',
+}: Pick<QaRound, 'answer' | 'errored' | 'partialAnswer'>): string {
+  return errored || partialAnswer.length > answer.length ? partialAnswer : answer;
 }
 
 /** What people see in the place of round numbers: 1, 2, 3 … in the order of first appearance. */

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { QaRound } from '#shared/interview/qa-round';
+import { type QaRound, readableAnswer } from '#shared/interview/qa-round';
 import {
   showRegeneratedNotice,
   withAnswerChunk,
@@ -71,6 +71,20 @@ test('a first answer has nothing to go back to', () => {
   expect(withAnswerChunk(failed, '迟到', true)).toBe(failed);
 });
 
+test('what was written before an answer broke off can be read until there is more', () => {
+  const half = withAnswerChunk({ ...streaming, answer: '' }, '先用幂等键', false);
+  const failed = withAnswerError(half, '断了');
+  const again = withAnswerChunk(withManualRegenerate(failed), '先', false);
+  const failedAgain = withAnswerError(again, '又断了');
+  const whole = withAnswerChunk(withManualRegenerate(failedAgain), '去重', true);
+  expect([half, failed, again, failedAgain, whole].map(readableAnswer)).toEqual([
+    ...Array(4).fill('先用幂等键'),
+    '去重',
+  ]);
+  expect(readableAnswer(withAnswerError(half, '不合规', 'blocked'))).toBe('');
+  expect(readableAnswer(withManualRegenerate(failed, '改过的问题'))).toBe('');
+});
+
 describe('knowledge patches', () => {
   const record = { qaId: 'qa', answerRevisionId: 'r1', saved: true };
   const managed: QaRound = { ...answered, ...record, knowledgeManaged: true };
@@ -91,6 +105,15 @@ describe('knowledge patches', () => {
   test('never replace a question that was heard', () => {
     expect(play(withQuestionUpdate(streaming, '听到的'), 'STREAMING').question).toBe('听到的');
     expect(play(streaming, 'STREAMING').question).toBe('服务端的');
+  });
+
+  test('of an answer that broke off leave what it had said, unless that is blocked', () => {
+    const failed = play({ ...managed, answer: '' }, 'STREAMING', 'FAILED');
+    expect([failed.answer, readableAnswer(failed)]).toEqual(['未完成', '新']);
+    expect(readableAnswer(play(withManualRegenerate(failed), 'FAILED'))).toBe('新');
+    const blocked = { ...PATCHES.FAILED, failureReason: 'blocked' } as const;
+    expect(readableAnswer(withKnowledgePatch(failed, blocked, 'FAILED'))).toBe('');
+    expect(readableAnswer(play(withManualRegenerate(failed), 'COMPLETED'))).toBe('新的');
   });
 
   test('of a regeneration by the core show nothing before they are complete', () => {

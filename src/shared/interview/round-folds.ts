@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { ifValid } from '#shared/base/schemas';
-import type { QaRound } from '#shared/interview/qa-round';
+import type { AnswerFailureReason } from '#shared/interview/answer-failure';
+import { type QaRound, readableAnswer } from '#shared/interview/qa-round';
 
 /**
  * What the core's events make of one round. One rule runs through all of it: a regeneration never
@@ -66,7 +67,19 @@ export function withQuestionState(round: QaRound, event: RoundState): QaRound {
   };
 }
 
-export function withAnswerChunk(round: QaRound, chunk: string, isEnd: boolean): QaRound {
+/** An answer that ends without the server's word for it may lack its end. */
+export function withAnswerChunk(
+  round: QaRound,
+  chunk: string,
+  isEnd: boolean,
+  isWhole = isEnd,
+): QaRound {
+  const next = withPiece(round, chunk, isEnd);
+  if (next === round || !isEnd || !hasCompleteAnswer(next)) return next;
+  return { ...next, partialAnswer: isWhole ? undefined : next.answer };
+}
+
+function withPiece(round: QaRound, chunk: string, isEnd: boolean): QaRound {
   if (round.awaitingRegen && hasCompleteAnswer(round)) {
     const collected = (round.pendingRegenAnswer ?? '') + chunk;
     if (!isEnd) return { ...round, pendingRegenAnswer: collected };
@@ -83,9 +96,15 @@ export function withAnswerChunk(round: QaRound, chunk: string, isEnd: boolean): 
   return { ...round, answer: round.answer + chunk, isAnswering: !isEnd };
 }
 
-export function withAnswerError(round: QaRound, message: string): QaRound {
-  const failed = { answer: message, isAnswering: false, errored: true };
-  return withAnswerBefore(round) ?? { ...round, ...NO_REGENERATION, ...failed };
+/** What was written before the failure can still be read, unless its content is the reason. */
+export function withAnswerError(
+  round: QaRound,
+  message: string,
+  failureReason: AnswerFailureReason = 'network',
+): QaRound {
+  const partialAnswer = failureReason === 'blocked' ? undefined : readableAnswer(round);
+  const failed = { answer: message, partialAnswer, isAnswering: false, errored: true };
+  return withAnswerBefore(round) ?? { ...round, ...NO_REGENERATION, ...failed, failureReason };
 }
 
 /** Nothing when the round has nothing to go back to. */
@@ -95,7 +114,7 @@ export function withAnswerSkipped(round: QaRound): QaRound | undefined {
   return withAnswerBefore(round) ?? stopped;
 }
 
-/** The user asked for a new answer, perhaps to a corrected question: the old one goes at once. */
+/** The user asked for a new answer, perhaps to a corrected question: a whole old one goes at once. */
 export function withManualRegenerate(round: QaRound, question?: string): QaRound {
   const { answer, qaId, answerRevisionId, operationId, generationId, saved } = round;
   const record = { qaId, answerRevisionId, operationId, generationId, saved };
@@ -103,12 +122,14 @@ export function withManualRegenerate(round: QaRound, question?: string): QaRound
     ...round,
     ...NO_REGENERATION,
     ...NO_FALLBACK,
-    ...(hasCompleteAnswer(round) && {
-      answerBeforeRegen: answer,
-      questionBeforeRegen: round.answeredQuestion ?? round.question,
-      recordBeforeRegen: round.knowledgeManaged && record,
-    }),
-    ...(question !== undefined && { question, voiceQuestion: undefined }),
+    ...(hasCompleteAnswer(round)
+      ? {
+          answerBeforeRegen: answer,
+          questionBeforeRegen: round.answeredQuestion ?? round.question,
+          recordBeforeRegen: round.knowledgeManaged && record,
+        }
+      : { partialAnswer: readableAnswer(round) }),
+    ...(question !== undefined && { question, voiceQuestion: undefined, partialAnswer: undefined }),
     answer: '',
     answeredQuestion: undefined,
     askedByHand: true,
@@ -133,6 +154,10 @@ export function withKnowledgePatch(
   const patched = { ...round, ...patch };
   patched.question = round.voiceQuestion ?? patched.question;
   const hasFailed = !patch.isAnswering && patch.errored;
+  patched.partialAnswer = hasFailed
+    ? readableAnswer(round) || patch.partialAnswer
+    : round.partialAnswer;
+  if (patch.saved || patch.failureReason === 'blocked') patched.partialAnswer = undefined;
 
   if (!round.awaitingRegen) {
     if (hasFailed && round.answerBeforeRegen) return abandonRegeneration(withOldAnswer(noted));

@@ -1,6 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { FakeClock } from '#shared/time/testing/fake-clock';
-import { QA_SAVE_AGAIN_MS, QASaveScheduler, type SavableRound, savePayload } from './qa-save';
+import {
+  inflightQa,
+  QA_SAVE_AGAIN_MS,
+  QASaveScheduler,
+  type SavableRound,
+  savePayload,
+} from './qa-save';
 
 const round = (roundNum: number, more: Partial<SavableRound> = {}): SavableRound => ({
   roundNum,
@@ -104,6 +110,26 @@ test('the second try takes the answer that has come meanwhile, and none that is 
   scheduler.sync('interview', [round(2, { answer: '整段' })]);
   await clock.advance(0);
   expect(saved()).toEqual(['改过', '整段']);
+});
+
+test('an answer that broke off is saved once the next is there, or at the end; a whole one replaces it', async () => {
+  const { scheduler, show, saved, marked } = floatingWindow();
+  const broken = { errored: true, answer: '断了', partialAnswer: '先去重' };
+  const rows = [round(1, broken), round(2, { isAnswering: true })];
+  await show(...rows);
+  expect(saved()).toEqual([]);
+  expect(await scheduler.drain('interview', rows)).toEqual(rows);
+  expect(inflightQa(round(1, broken)).answer).toBe('先去重');
+
+  scheduler.takeBack('interview');
+  await show(round(1, broken), round(2));
+  await show(round(1, { isAnswering: true, answer: '', partialAnswer: '先去重' }), round(2));
+  await show(round(1, broken), round(2));
+  await show(round(1), round(2));
+  expect({ saved: saved(), marked }).toEqual({
+    saved: ['先去重', '回答 2', '回答 1'],
+    marked: [2, 1],
+  });
 });
 
 test('at the end the first failure is enough; an end that fails leaves the rest to the lane', async () => {

@@ -1,5 +1,6 @@
 import { isRefusal } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
+import { readableAnswer } from '#shared/interview/qa-round';
 import type { AskedSource, SourceType } from '#shared/questions/events';
 import { type Clock, sleep, within } from '#shared/time/clock';
 import { Timer } from '#shared/time/timer';
@@ -20,6 +21,7 @@ export interface SavableRound {
   sourceType?: SourceType | undefined;
   isAnswering?: boolean | undefined;
   errored?: boolean | undefined;
+  partialAnswer?: string | undefined;
   saved?: boolean | undefined;
   knowledgeManaged?: boolean | undefined;
   aiLatencyMs?: number | undefined;
@@ -51,6 +53,8 @@ interface Lane {
   rows: SavableRound[];
   /** What the server has, or will never take. */
   readonly settled: Set<number>;
+  /** What it has of answers that broke off. Whatever comes after that is stored over it. */
+  readonly parts: Map<number, string>;
   /** Tried in vain, and passed over until their turn comes again. */
   readonly failed: Set<number>;
   readonly nextTurn: Timer;
@@ -68,13 +72,13 @@ function validLatencyMs(value: unknown): number | undefined {
 }
 
 function needsSave(row: SavableRound): boolean {
-  return isOursToSave(row) && !row.isAnswering && row.answer !== '';
+  return isOursToSave(row) && !row.isAnswering && readableAnswer(row) !== '';
 }
 
 export function inflightQa(row: SavableRound): InflightQa {
-  const { roundNum, question, answeredQuestion = question, answer } = row;
+  const { roundNum, question, answeredQuestion = question } = row;
   const sourceType = row.sourceType === 'manual' ? 'manual' : 'voice';
-  return { roundNum, question: answeredQuestion, answer, sourceType };
+  return { roundNum, question: answeredQuestion, answer: readableAnswer(row), sourceType };
 }
 
 export function savePayload(row: SavableRound): QaSavePayload {
@@ -99,11 +103,26 @@ export const inRoundOrder = <Row extends { roundNum: number }>(rows: readonly Ro
 
 /** The server stores knowledge and screenshot rounds by itself, as it answers them. */
 function isOursToSave(row: SavableRound): boolean {
-  return !row.knowledgeManaged && row.sourceType !== 'screenshot' && !row.errored && !row.saved;
+  return !row.knowledgeManaged && row.sourceType !== 'screenshot' && !row.saved;
 }
 
-function isOpen(lane: Lane, row: SavableRound): boolean {
-  return isOursToSave(row) && !lane.settled.has(row.roundNum);
+/** What is saved whole isn't posted again. */
+function isOpen({ settled, parts }: Lane, row: SavableRound): boolean {
+  const { roundNum } = row;
+  return isOursToSave(row) && !settled.has(roundNum) && parts.get(roundNum) !== readableAnswer(row);
+}
+
+/** An answer that broke off may be asked for again, and so it waits for the next one to be finished. */
+function isWaiting({ rows }: Lane, { roundNum, errored }: SavableRound): boolean {
+  const isNext = (row: SavableRound) =>
+    row.roundNum > roundNum && !row.errored && !row.isAnswering && row.answer !== '';
+  return Boolean(errored) && !rows.some(isNext);
+}
+
+/** Remembers that the server has this answer, or will never take it. */
+function settle({ settled, parts }: Lane, row: SavableRound): void {
+  if (row.partialAnswer === undefined) settled.add(row.roundNum);
+  else parts.set(row.roundNum, readableAnswer(row));
 }
 
 /**
@@ -131,7 +150,7 @@ export class QASaveScheduler {
   /** What the server doesn't have, as it is now, with what is being saved or written at this moment. */
   unsaved(interviewId: string): SavableRound[] {
     const lane = this.#laneOf(interviewId);
-    return lane.rows.filter((row) => isOpen(lane, row) && row.answer !== '');
+    return lane.rows.filter((row) => isOpen(lane, row) && readableAnswer(row) !== '');
   }
 
   /**
@@ -150,10 +169,7 @@ export class QASaveScheduler {
   /** The core has saved these rows. */
   acknowledge(interviewId: string, rows: readonly SavableRound[]): void {
     const lane = this.#laneOf(interviewId);
-    for (const { roundNum } of rows) {
-      lane.settled.add(roundNum);
-      this.#deps.markSaved(interviewId, roundNum);
-    }
+    for (const row of rows) this.#stored(interviewId, lane, row);
   }
 
   /** The core couldn't save what it was given, and the interview stays. */
@@ -167,6 +183,7 @@ export class QASaveScheduler {
     const lane = this.#lanes.get(interviewId) ?? {
       rows: [],
       settled: new Set(),
+      parts: new Map(),
       failed: new Set(),
       nextTurn: new Timer(this.#deps.clock),
       busySinceMs: undefined,
@@ -208,46 +225,51 @@ export class QASaveScheduler {
     if (lane.isHandedOver || isHopeless) return undefined;
     const next = lane.rows.find(
       (row) =>
-        isOpen(lane, row) && !lane.failed.has(row.roundNum) && (row.isAnswering || row.answer),
+        isOpen(lane, row) &&
+        !lane.failed.has(row.roundNum) &&
+        !isWaiting(lane, row) &&
+        (row.isAnswering || readableAnswer(row) !== ''),
     );
     return next && needsSave(next) ? next : undefined;
   }
 
   async #save(interviewId: string, lane: Lane, roundNum: number): Promise<void> {
     lane.busySinceMs = this.#deps.clock.now();
-    const outcome = await this.#tryTwice(interviewId, lane, roundNum);
+    const hasFailed = await this.#failsTwice(interviewId, lane, roundNum);
     lane.busySinceMs = undefined;
-    if (outcome === 'failed') lane.failed.add(roundNum);
-    else if (outcome !== 'left') lane.settled.add(roundNum);
-    try {
-      if (outcome === 'saved') this.#deps.markSaved(interviewId, roundNum);
-    } catch (error) {
-      console.error('[QASave] markSaved failed:', error);
-    }
+    if (hasFailed) lane.failed.add(roundNum);
     this.#pump(interviewId, lane);
   }
 
-  /** The second try takes the round as it has become; "left" when that is no longer ours to save. */
-  async #tryTwice(
-    interviewId: string,
-    lane: Lane,
-    roundNum: number,
-  ): Promise<'saved' | 'failed' | 'refused' | 'left'> {
+  /** The second try takes the round as it has become, unless that is no longer ours to save. */
+  async #failsTwice(interviewId: string, lane: Lane, roundNum: number): Promise<boolean> {
     const failures: unknown[] = [];
     while (failures.length < 2) {
       if (failures.length > 0) await sleep(this.#deps.clock, QA_SAVE_RETRY_MS);
       const row = lane.rows.find((one) => one.roundNum === roundNum);
-      if (lane.isHandedOver || !row || !needsSave(row)) return 'left';
+      if (lane.isHandedOver || !row || !needsSave(row)) return false;
       try {
         await this.#deps.save(interviewId, savePayload(row));
-        return 'saved';
       } catch (error) {
         failures.push(error);
+        if (failures.filter(isRefusedForGood).length < 2) continue;
+        console.error(`[QASave] round ${roundNum} refused (${failureStatus(error)}), passed over`);
+        settle(lane, row);
+        return false;
       }
+      this.#stored(interviewId, lane, row);
+      return false;
     }
-    if (!failures.every(isRefusedForGood)) return 'failed';
-    const status = failureStatus(failures[1]);
-    console.error(`[QASave] round ${roundNum} refused (${status}), passed over`);
-    return 'refused';
+    return true;
+  }
+
+  #stored(interviewId: string, lane: Lane, row: SavableRound): void {
+    settle(lane, row);
+    if (!lane.settled.has(row.roundNum)) return;
+    try {
+      this.#deps.markSaved(interviewId, row.roundNum);
+    } catch (error) {
+      console.error('[QASave] markSaved failed:', error);
+    }
   }
 }

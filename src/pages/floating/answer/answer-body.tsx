@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
-import type { QaRound } from '#shared/interview/qa-round';
+import { type QaRound, readableAnswer } from '#shared/interview/qa-round';
 import { splitAnswerReferences } from '#shared/knowledge/answer-references';
 import {
   isOwnExperienceAnswer,
@@ -19,7 +19,8 @@ const STICKY_LEAD_MAX_LINES = 2.5;
 
 export function AnswerBody(props: { round: QaRound; onManualInput: () => void }) {
   const { round } = props;
-  if (round.isAnswering && !round.answer.trim()) {
+  const hasText = readableAnswer(round).trim() !== '';
+  if (round.isAnswering && !hasText) {
     return (
       <div className="qv-answer-bones" aria-hidden>
         <i />
@@ -28,25 +29,27 @@ export function AnswerBody(props: { round: QaRound; onManualInput: () => void })
       </div>
     );
   }
-  if (round.isAnswering || !round.errored) return <WrittenAnswer round={round} />;
-  return round.screenshotFailure ? (
-    <ScreenshotFailureCard round={round} />
-  ) : (
-    <AnswerFailureCard {...props} />
+  if (round.errored && round.screenshotFailure) return <ScreenshotFailureCard round={round} />;
+  return (
+    <>
+      {(hasText || !round.errored) && <WrittenAnswer round={round} />}
+      {round.errored && <AnswerFailureCard {...props} />}
+    </>
   );
 }
 
 function WrittenAnswer({ round }: { round: QaRound }) {
-  const { isAnswering, choice, knowledgeManaged, qaId, answerRevisionId = null } = round;
+  const { isAnswering, errored, choice, knowledgeManaged, qaId, answerRevisionId = null } = round;
+  const isWhole = !isAnswering && !errored;
   const interviewId = useLiveState((state) => state.interviewId);
   const hasPopup = useLiveState(({ selectionPopup }) => selectionPopup !== undefined);
-  const { body, references } = splitAnswerReferences(round.answer);
-  const experience = isAnswering ? null : splitExperienceCitations(body);
+  const { body, references } = splitAnswerReferences(readableAnswer(round));
+  const experience = isWhole ? splitExperienceCitations(body) : null;
   const isExperience = isOwnExperienceAnswer(body);
   const hasTitles = knowledgeManaged && qaId && interviewId;
   return (
     <div className="qv-answer-body" data-streaming={isAnswering}>
-      {isExperience && !isAnswering ? (
+      {isExperience && isWhole ? (
         <ExperienceBlocksView text={experience?.before ?? body} />
       ) : (
         <>
@@ -58,8 +61,8 @@ function WrittenAnswer({ round }: { round: QaRound }) {
             </Tag>
           )}
           <LedText
-            content={isAnswering ? streamingAnswerBody(body) : body}
-            complete={!isAnswering}
+            content={isWhole ? body : streamingAnswerBody(body)}
+            complete={isWhole}
             cursor={isAnswering && !hasPopup}
             hasLead={!isExperience}
           />

@@ -1,5 +1,5 @@
 import { CopyOutlined, ReloadOutlined } from '@ant-design/icons';
-import type { QaRound } from '#shared/interview/qa-round';
+import { type QaRound, readableAnswer } from '#shared/interview/qa-round';
 import { showRegeneratedNotice } from '#shared/interview/round-folds';
 import { STT_COPY } from '#shared/interview/stt-copy';
 import { isOwnExperienceAnswer } from '#shared/knowledge/own-experience';
@@ -15,10 +15,10 @@ import { copyGenerated } from '../live/toast';
 import { QuietButton } from '../screen/quiet-button';
 
 export function AnswerHeader({ round }: { round: QaRound }) {
-  const { answer, errored, isAnswering } = round;
+  const { errored, isAnswering } = round;
+  const text = readableAnswer(round);
   const live = useLive();
   const number = useLiveState(({ displayNumbers }) => displayNumbers.get(round.roundNum));
-  const hasAnswer = answer !== '' && !errored;
   const tag = tagOf(round);
   return (
     <div className="qv-floating-head">
@@ -27,9 +27,9 @@ export function AnswerHeader({ round }: { round: QaRound }) {
           ? t('floating.answer.titleScreenshot')
           : `${t('floating.answer.titleQ')}${number}`}
       </h2>
-      {!errored && <AigcBadge compact />}
+      {(text || !errored) && <AigcBadge compact />}
       {!errored && tag && <Tag>{tag}</Tag>}
-      {hasAnswer && !isKnowledgeScreenshot(round) && (
+      {text && !errored && !isKnowledgeScreenshot(round) && (
         <QuietButton
           icon={<ReloadOutlined />}
           label={t('floating.answer.regenerateLabel')}
@@ -42,8 +42,8 @@ export function AnswerHeader({ round }: { round: QaRound }) {
       <QuietButton
         icon={<CopyOutlined />}
         label={t('floating.answer.copyLabel')}
-        disabled={isAnswering || !hasAnswer}
-        onClick={() => copyGenerated(live, answer, t('floating.window.answerCopied'))}
+        disabled={isAnswering || !text}
+        onClick={() => copyGenerated(live, text, t('floating.window.answerCopied'))}
       >
         <span>{t('floating.answer.copy')}</span>
       </QuietButton>

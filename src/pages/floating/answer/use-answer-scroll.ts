@@ -1,6 +1,6 @@
 import { useEffectEvent, useLayoutEffect, useState } from 'react';
 import { shallow } from 'zustand/shallow';
-import type { QaRound } from '#shared/interview/qa-round';
+import { type QaRound, readableAnswer } from '#shared/interview/qa-round';
 import { showRegeneratedNotice } from '#shared/interview/round-folds';
 import { useLiveState } from '../live/live-context';
 import { distanceToBottom, scrollBehavior } from '../screen/dom';
@@ -53,7 +53,7 @@ export function useAnswerScroll(round: QaRound | undefined) {
     toTop('instant');
     follow(isWriting);
   });
-  const isBlank = !round?.answer;
+  const isBlank = !round || readableAnswer(round) === '';
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them puts another text into the pane
   useLayoutEffect(() => begin(), [round?.roundNum, isBlank, Boolean(hasNotice)]);
 

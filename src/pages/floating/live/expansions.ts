@@ -1,4 +1,4 @@
-import type { QaRound } from '#shared/interview/qa-round';
+import { type QaRound, readableAnswer } from '#shared/interview/qa-round';
 import { sourceOfSelection } from '#shared/interview/selection-source';
 import { matchesAnswerSelection } from '#shared/knowledge/answers/identity';
 import {
@@ -76,7 +76,7 @@ export async function requestExpansion(live: Live, text: string, action: Expansi
       conceptText: round.knowledgeManaged ? sourceOfSelection(round.answer, text) : text,
       actionType: action,
       questionContext: round.question,
-      answerContext: round.answer.slice(0, ANSWER_CONTEXT_CHARS),
+      answerContext: readableAnswer(round).slice(0, ANSWER_CONTEXT_CHARS),
       answerDepth: state.style.depth,
     });
     if (accepted === false) fail(t('floating.window.expandUnavailable'));

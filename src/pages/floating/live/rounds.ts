@@ -39,11 +39,9 @@ export function followRounds(live: Live): () => void {
     }),
     core().on('answer:chunk', (event) => onChunk(live, event)),
     core().on('answer:error', ({ roundNum, message, reason }) =>
-      changeRound(live, roundNum, (round) => {
-        const next = withAnswerError(round, message);
-        const failureReason = normalizeAnswerFailureReason(reason);
-        return next.errored ? { ...next, failureReason } : next;
-      }),
+      changeRound(live, roundNum, (round) =>
+        withAnswerError(round, message, normalizeAnswerFailureReason(reason)),
+      ),
     ),
     core().on('answer:skipped', (event) => onSkipped(live, event)),
     core().on('shortcut:mark-question', () =>
@@ -156,7 +154,7 @@ function onQuestionState(live: Live, event: RoundState): void {
 function onChunk(live: Live, { roundNum, chunk, isEnd, latencyMs }: AnswerChunkEvent): void {
   if (chunk && live.get().skipNotice) live.set({ skipNotice: undefined });
   changeRound(live, roundNum ?? lastRoundNum(live), (round) => {
-    const next = withAnswerChunk(round, chunk, isEnd);
+    const next = withAnswerChunk(round, chunk, isEnd, latencyMs !== undefined);
     if (!isEnd || latencyMs === undefined) return next;
     return { ...next, aiLatencyMs: next.aiLatencyMs ?? Math.round(latencyMs) };
   });
@@ -187,7 +185,7 @@ function onSkipped(live: Live, { roundNum, kind, message }: AnswerSkippedEvent):
 
 /** The server's words for it blame the interviewer, who may not have said any of this. */
 function withAnswerMissing(round: QaRound): QaRound {
-  return { ...withAnswerError(round, t('floating.answerSkip.typed')), failureReason: 'server' };
+  return withAnswerError(round, t('floating.answerSkip.typed'), 'server');
 }
 
 function lastRoundNum(live: Live): number | undefined {

@@ -86,7 +86,9 @@ function onError(live: Live, error: ScreenshotAnalyzeError): void {
   changeRound(live, roundOf(live, error.requestId), (round) => {
     const failed = applyScreenshotFailure(round, view);
     // A round that keeps its question shows the card of a failed answer, which must name the cause.
-    return view.clearAnswer ? { ...failed, failureReason: 'blocked' } : failed;
+    return view.clearAnswer
+      ? { ...failed, failureReason: 'blocked' }
+      : { ...failed, partialAnswer: round.answer };
   });
 }
 

@@ -54,6 +54,7 @@ export function knowledgeAnswerPatch(update: KnowledgeAnswerUpdate) {
   const { snapshot } = update;
   const qa = snapshot.phase === 'COMPLETED' ? snapshot.status?.qa : undefined;
   const isAnswering = isRunning(snapshot.phase);
+  const hasFailed = !isAnswering && !qa;
   return {
     knowledgeManaged: true as const,
     knowledgeRevision: update.revision,
@@ -65,8 +66,9 @@ export function knowledgeAnswerPatch(update: KnowledgeAnswerUpdate) {
     sourceType: update.sourceType,
     answer: qa?.aiAnswer ?? textWithoutResult(snapshot, WITHOUT_ANSWER),
     isAnswering,
+    partialAnswer: hasFailed ? snapshot.provisionalText || undefined : undefined,
     saved: Boolean(qa),
-    errored: !isAnswering && !qa,
+    errored: hasFailed,
   };
 }
 
