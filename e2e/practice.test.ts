@@ -33,6 +33,8 @@ const phase = (page: Page, name: string) => page.locator(`[data-phase=${name}]`)
 const sent = (server: RunningServer, ending: string) =>
   server.log.filter(({ request }) => request.startsWith('P') && request.endsWith(ending));
 
+type Spoken = (typeof PRACTICE_ANSWERS)[number];
+
 /** Fills in a short practice, up to the start button. */
 async function setUp(quorvel: Quorvel): Promise<Page> {
   const page = await quorvel.signIn({ at: '/practice' });
@@ -190,4 +192,56 @@ test('a practice by keyboard reaches its report, the tray ends the next, and an 
     );
   await again.until('the end sent', async () => endsOnDisk().length === 0);
   expect(sent(server, '/end').slice(before)).toMatchObject([{ body: told, status: 200 }]);
+});
+
+test('an answer that is typed and spoken in turns is sent whole, through a line that is lost', async () => {
+  const quorvel = await startQuorvel({ listens: true });
+  const { server, shell } = quorvel;
+  const page = await setUp(quorvel);
+  await page.getByRole('switch', { name: '朗读题目' }).press('Space');
+  await quorvel.modelsLoaded();
+  await button(page, '开始练习').click();
+  await button(page, '知道了，开始').click();
+  await button(page, '知道了').click();
+
+  const box = page.getByRole('textbox', { name: '打字作答' });
+  const shown = (words: string) => page.getByText(words).first().waitFor();
+  /** Until those words are on the page; the rest is still being said. */
+  async function say(answer: Spoken, until: string): Promise<string> {
+    await phase(page, 'listening');
+    await askCore(page, 'app:version');
+    await page.waitForTimeout(ECHO_MS);
+    await shell.ask('steerSound', 'play', answer.files);
+    await shown(until);
+    return answer.script.map(({ text }) => text).join('');
+  }
+  const [intro, project, scenario] = PRACTICE_ANSWERS as [Spoken, Spoken, Spoken];
+
+  await button(page, '改为打字').click();
+  await box.fill('您好，');
+  await button(page, '改为语音').click();
+  const first = await say(intro, '也带过两位');
+  await button(page, '我答完了').click();
+
+  await page.getByRole('heading', { name: '最关键的一步' }).waitFor();
+  const second = await say(project, '所以把接口');
+  server.steer.always('GET /stream-a/me').after(5000).work();
+  server.areas.recognition.cut('me');
+  // All of it has been said, and the line isn't back yet.
+  await page.waitForTimeout(3500);
+  await button(page, '我答完了').click();
+  await shown('正在识别你最后说的话');
+
+  await page.getByRole('heading', { name: '按什么顺序排查' }).waitFor();
+  server.steer.always('GET /stream-a/me').work();
+  const third = await say(scenario, '上次我用了二十分钟');
+  await button(page, '改为打字').click();
+  await box.fill((await box.inputValue()).replace('二十分钟', '半小时'));
+  await button(page, '改为语音').click();
+  await say(intro, '也带过两位');
+  await button(page, '我答完了').click();
+  await page.getByText('五个维度').waitFor();
+
+  const answers = sent(server, '/answer').map(({ body }) => (body as PracticeAnswerRequest).text);
+  expect(answers).toEqual([`您好，${first}`, second, third.replace('二十分钟', '半小时') + first]);
 });

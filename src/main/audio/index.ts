@@ -53,7 +53,18 @@ export const setPracticeEventTap = (tap: (...event: PracticeCaptureEvent) => voi
 
 export const setPracticeListening = (on: boolean): void => pipeline.setPracticeListening(on);
 
-export async function requestPracticeTurnProb(): Promise<number | null> {
+const practiceRuns = () => {
   const { running, mode } = pipeline.state;
-  return running && mode === 'practice' ? getSharedInferenceHost().turnProb('me') : null;
+  return running && mode === 'practice' ? runs : undefined;
+};
+
+/** The last words of a practice's answer: from a microphone that is on, and from one that was closed. */
+export const practiceWords = {
+  areDue: (): boolean => practiceRuns()?.owesWords ?? false,
+  giveUp: (): void => practiceRuns()?.giveUpWords(),
+  settled: (): Promise<void> => usageBook.settled(),
+};
+
+export async function requestPracticeTurnProb(): Promise<number | null> {
+  return practiceRuns() ? getSharedInferenceHost().turnProb('me') : null;
 }

@@ -5,6 +5,7 @@ import { isWellFormedToken } from '#shared/session/token-shape';
 import { answer } from '../bridge/answer';
 import { noteSessionFinished } from '../statistics/index';
 import type { PracticeEndJournal } from './end-journal';
+import { finishWords, type LastWordsSource } from './last-words';
 import type { PracticeMicrophone } from './microphone';
 import type { PracticeController } from './practice-controller';
 
@@ -21,6 +22,7 @@ export function registerPracticeRequests(
   controller: PracticeController,
   microphone: PracticeMicrophone,
   journal: PracticeEndJournal,
+  words: LastWordsSource,
 ): void {
   const refused = new Error('PRACTICE_SENDER_FORBIDDEN');
   const strictly = { refused, unreadable: new Error('PRACTICE_REQUEST_INVALID') };
@@ -43,6 +45,11 @@ export function registerPracticeRequests(
   });
   answer('practice:user-action', { refused, reply: () => done(controller.noteAction()) });
   answer('practice:reset-turn', { refused, reply: () => done(microphone.driver?.reset()) });
+  answer('practice:finish-words', {
+    ...strictly,
+    read: [v.object({ withinMs: v.pipe(v.number(), v.finite(), v.minValue(0)) })],
+    reply: ({ withinMs }) => finishWords(words, withinMs).then(done),
+  });
   answer('practice:stop-capture', { refused, reply: () => microphone.close().then(done) });
   answer('practice:end', {
     ...strictly,

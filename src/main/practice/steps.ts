@@ -52,7 +52,11 @@ export function registerPracticeIPC(): void {
     onAuthExpired: () => liveContext.notifyAuthExpired(),
   });
 
-  registerPracticeRequests(controller, microphone, journal);
+  registerPracticeRequests(controller, microphone, journal, {
+    ...audio.practiceWords,
+    clock: steadyClock,
+    stopListening: () => audio.setPracticeListening(false),
+  });
   audio.setPracticeEventTap((...event) => microphone.hear(...event));
   powerMonitor.on('resume', () => controller.wake());
   onInterviewTakenOver((takeover) => controller.takenOver(takeover));

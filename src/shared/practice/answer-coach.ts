@@ -11,14 +11,18 @@ export function answerCharCount(text: string): number {
   return [...text.replace(/\s/g, '')].length;
 }
 
+export function isShortAnswer(text: string): boolean {
+  const count = answerCharCount(text);
+  return count > 0 && count < SHORT_ANSWER_CHARS;
+}
+
 /** Each turn is asked for more at most once, and an empty answer never. */
 export function shouldPromptShortAnswer(input: {
   text: string;
   turnId: string;
   promptedTurnId: string | undefined;
 }): boolean {
-  const count = answerCharCount(input.text);
-  return input.promptedTurnId !== input.turnId && count > 0 && count < SHORT_ANSWER_CHARS;
+  return input.promptedTurnId !== input.turnId && isShortAnswer(input.text);
 }
 
 export function thinkSecondsLeft(startedAtMs: number, nowMs: number): number {

@@ -19,7 +19,10 @@ const SPOKEN = { inputMode: 'VOICE', durationMs: 900 } as const;
 const SENT = { requestKey: 'k1', text: '前半', ...SPOKEN };
 
 const events = (...types: string[]) => types.map((type) => ({ type }) as PracticeFlowEvent);
-const said = (text: string) => ({ type: 'transcript', text }) as const;
+const said = (text: string): PracticeFlowEvent => ({
+  type: 'heard',
+  words: { type: 'partial', speaker: 'me', key: 'a', text, atMs: 0 },
+});
 const FAILED: PracticeFlowEvent[] = [
   LOADED,
   ...events('ttsEnded'),
@@ -58,29 +61,13 @@ test.for<[string, PracticeFlowEvent[], object]>([
   ],
   [
     'capture fails in mid-answer',
-    [LOADED, said('前半'), ...events('captureFailed')],
-    { phase: 'typing', draft: '前半' },
+    [LOADED, ...events('skipTts'), said('前半'), ...events('captureFailed', 'wordsIn')],
+    { phase: 'typing', answer: { draft: '前半' } },
   ],
   [
-    'capture fails after a glance at the keyboard',
-    [
-      LOADED,
-      said('前半'),
-      ...events('switchToTyping', 'switchToVoice'),
-      said('前半和后半'),
-      ...events('captureFailed'),
-    ],
-    { phase: 'typing', draft: '前半和后半' },
-  ],
-  [
-    'what was typed is left for the voice',
-    [
-      LOADED,
-      ...events('switchToTyping'),
-      { type: 'draft', text: '写的' },
-      ...events('switchToVoice'),
-    ],
-    { phase: 'listening', draft: '写的' },
+    'capture fails while the last words are awaited',
+    [LOADED, ...events('skipTts'), said('前半'), ...events('finish', 'captureFailed')],
+    { phase: 'finishing', voiceAvailable: false },
   ],
   ['a submission fails', FAILED, { phase: 'listening', pendingSubmit: SENT }],
   [

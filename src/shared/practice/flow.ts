@@ -1,3 +1,5 @@
+import type { PartialEvent, SentenceEvent } from '#shared/recognition/transcript-event';
+import { type Answer, answerText, inTheBox, NO_ANSWER, nextAnswer, withWords } from './answer';
 import type { PracticeError } from './errors';
 import type { PracticeAnswerRequest, PracticeStep, PracticeTurn } from './records';
 
@@ -12,6 +14,10 @@ export type PracticePhase =
   | 'listening'
   /** The answer seems finished, and a countdown runs. */
   | 'confirming'
+  /** The candidate has finished, and the last words are awaited before the answer is sent. */
+  | 'finishing'
+  /** The same before the box opens, which begins with all that was said. */
+  | 'switching'
   | 'typing'
   | 'submitting'
   | 'ended';
@@ -21,8 +27,7 @@ export interface PracticeFlowState {
   readonly turn: PracticeTurn | null;
   /** Names the answer to this turn, so that the server takes it only once. */
   readonly requestKey: string;
-  readonly draft: string;
-  readonly transcript: string;
+  readonly answer: Answer;
   readonly voiceAvailable: boolean;
   readonly ttsAvailable: boolean;
   readonly ttsFailures: number;
@@ -50,17 +55,18 @@ interface Loaded {
 export type PracticeFlowEvent =
   | Loaded
   | { type: 'ttsStarted' | 'ttsEnded' | 'skipTts' | 'ttsFailed' }
-  | { type: 'transcript' | 'draft'; text: string }
+  | { type: 'heard'; words: PartialEvent | SentenceEvent }
+  | { type: 'draft'; text: string }
   | { type: 'switchToTyping'; sticky?: boolean }
   | { type: 'switchToVoice' | 'turnEnded' | 'resumeAnswer' | 'captureFailed' | 'ended' }
+  /** The candidate has said all; and all that was said has been recognised, or never will be. */
+  | { type: 'finish' | 'wordsIn' }
   | { type: 'submit'; request: PracticeAnswerRequest }
   | { type: 'submitFailed'; error: PracticeError }
   | { type: 'next'; step: PracticeStep; requestKey: string }
   | { type: 'expired'; manner: AnswerManner };
 
 const FRESH_TURN = {
-  draft: '',
-  transcript: '',
   typingChosen: false,
   error: null,
   pendingSubmit: null,
@@ -69,6 +75,7 @@ const FRESH_TURN = {
 export function initialFlow(): PracticeFlowState {
   return {
     ...FRESH_TURN,
+    answer: NO_ANSWER,
     phase: 'loading',
     turn: null,
     requestKey: '',
@@ -94,16 +101,14 @@ export function reduceFlow(state: PracticeFlowState, event: PracticeFlowEvent): 
       return answering(state);
     case 'ttsFailed':
       return answering(withFailedReading(state));
-    case 'transcript':
-      return { ...state, transcript: event.text };
+    case 'heard':
+      return takesWords(state) ? { ...state, answer: withWords(state.answer, event.words) } : state;
     case 'switchToTyping':
-      return { ...typing(state), preferTyping: state.preferTyping || event.sticky === true };
+      return typing({ ...state, preferTyping: state.preferTyping || event.sticky === true });
     case 'switchToVoice':
       return {
         ...state,
         phase: phase === 'typing' ? 'listening' : phase,
-        // A mere copy of what was said would hide what is said from here on.
-        draft: state.draft === state.transcript ? '' : state.draft,
         voiceAvailable: true,
         typingChosen: false,
         preferTyping: false,
@@ -112,12 +117,20 @@ export function reduceFlow(state: PracticeFlowState, event: PracticeFlowEvent): 
       return phase === 'listening' && state.turn ? { ...state, phase: 'confirming' } : state;
     case 'resumeAnswer':
       return phase === 'confirming' ? { ...state, phase: 'listening' } : state;
-    case 'draft':
-      return { ...state, draft: event.text, ...(state.error && { pendingSubmit: null }) };
-    case 'captureFailed':
-      if (phase === 'loading') return { ...state, voiceAvailable: false, typingChosen: true };
+    case 'finish':
+      return isHearing(state) ? { ...state, phase: 'finishing' } : state;
+    case 'wordsIn':
+      return awaitsWords(state) ? answering(state) : state;
+    case 'draft': {
+      const answer = { ...state.answer, draft: event.text };
+      return { ...state, answer, ...(state.error && { pendingSubmit: null }) };
+    }
+    case 'captureFailed': {
+      const failed = { ...state, voiceAvailable: false };
       // An answer on its way isn't handed back: its reply would wipe whatever was added.
-      return { ...typing(state), voiceAvailable: false, ...(phase === 'submitting' && { phase }) };
+      const isLate = phase === 'loading' || phase === 'submitting' || awaitsWords(state);
+      return isLate ? { ...failed, typingChosen: true } : typing(failed);
+    }
     case 'submit': {
       const requestKey = state.requestKey || event.request.requestKey;
       const pendingSubmit = { ...event.request, requestKey };
@@ -128,7 +141,7 @@ export function reduceFlow(state: PracticeFlowState, event: PracticeFlowEvent): 
     case 'next':
       return next(state, event.step, event.requestKey);
     case 'expired':
-      return { ...state, phase: 'ended', pendingSubmit: unsentAnswer(state, event.manner) };
+      return { ...state, phase: 'ended', pendingSubmit: lastAnswer(state, event.manner) };
     case 'ended':
       return { ...state, phase: 'ended', pendingSubmit: null };
   }
@@ -137,6 +150,11 @@ export function reduceFlow(state: PracticeFlowState, event: PracticeFlowEvent): 
 /** The microphone is on. */
 export function isHearing({ phase }: PracticeFlowState): boolean {
   return phase === 'listening' || phase === 'confirming';
+}
+
+/** What was said last is still being recognised, and the microphone is off. */
+export function awaitsWords({ phase }: PracticeFlowState): boolean {
+  return phase === 'finishing' || phase === 'switching';
 }
 
 /** The question has been asked, and the candidate has the floor. */
@@ -149,9 +167,9 @@ export function isTypedMode({ voiceAvailable, typingChosen, preferTyping }: Prac
   return !voiceAvailable || typingChosen || preferTyping;
 }
 
-/** What has been typed or said for this turn, whichever the candidate is doing. */
-export function currentText(state: PracticeFlowState): string {
-  return (isTypedMode(state) ? state.draft : state.transcript).trim();
+/** All that has been typed and said for this turn. */
+export function currentText({ answer }: PracticeFlowState): string {
+  return answerText(answer);
 }
 
 /**
@@ -159,17 +177,13 @@ export function currentText(state: PracticeFlowState): string {
  * it was, unless the candidate has gone on since.
  */
 export function lastAnswer(
-  { turn, requestKey, pendingSubmit }: PracticeFlowState,
-  text: string,
+  state: PracticeFlowState,
   manner: AnswerManner,
 ): PracticeAnswerRequest | null {
+  const { turn, requestKey, pendingSubmit } = state;
+  const text = currentText(state);
   const isNews = text !== '' && text !== pendingSubmit?.text;
   return isNews && turn && requestKey ? { requestKey, text, ...manner } : pendingSubmit;
-}
-
-function unsentAnswer(state: PracticeFlowState, manner: AnswerManner) {
-  const [typed, spoken] = [state.draft.trim(), state.transcript.trim()];
-  return lastAnswer(state, manner.inputMode === 'TEXT' ? typed || spoken : spoken || typed, manner);
 }
 
 function loaded(state: PracticeFlowState, event: Loaded): PracticeFlowState {
@@ -190,7 +204,8 @@ function loaded(state: PracticeFlowState, event: Loaded): PracticeFlowState {
 function next(state: PracticeFlowState, step: PracticeStep, requestKey: string): PracticeFlowState {
   if (step.kind === 'FINISH') return { ...state, phase: 'ended', pendingSubmit: null, error: null };
   const ttsNotice = state.ttsNotice === 'disabled' ? 'disabled' : null;
-  return asking({ ...state, ...FRESH_TURN, turn: step.turn, requestKey, ttsNotice });
+  const answer = nextAnswer(state.answer);
+  return asking({ ...state, ...FRESH_TURN, answer, turn: step.turn, requestKey, ttsNotice });
 }
 
 function withFailedReading(state: PracticeFlowState): PracticeFlowState {
@@ -204,11 +219,20 @@ function asking(state: PracticeFlowState): PracticeFlowState {
   return state.ttsAvailable ? { ...state, phase: 'speaking' } : answering(state);
 }
 
+/** The candidate has the floor. What was said so far is where the typing begins. */
 function answering(state: PracticeFlowState): PracticeFlowState {
-  return { ...state, phase: isTypedMode(state) ? 'typing' : 'listening' };
+  return isTypedMode(state)
+    ? { ...state, phase: 'typing', answer: inTheBox(state.answer) }
+    : { ...state, phase: 'listening' };
 }
 
-/** What was said so far is where the typing begins. */
 function typing(state: PracticeFlowState): PracticeFlowState {
-  return { ...state, phase: 'typing', typingChosen: true, draft: state.draft || state.transcript };
+  const typed = { ...state, typingChosen: true };
+  return isHearing(state) ? { ...typed, phase: 'switching' } : answering(typed);
+}
+
+/** A replay of the question may cut in while the last words are still being recognised. */
+function takesWords(state: PracticeFlowState): boolean {
+  const isReplay = state.phase === 'speaking' && !isTypedMode(state);
+  return isHearing(state) || awaitsWords(state) || isReplay;
 }

@@ -24,6 +24,8 @@ export const PRESENTER_STATES: Readonly<Record<PracticePhase, PresenterState>> =
   speaking: 'asking',
   listening: 'listening',
   confirming: 'listening',
+  finishing: 'listening',
+  switching: 'listening',
   typing: 'typing',
   submitting: 'thinking',
   ended: 'ended',

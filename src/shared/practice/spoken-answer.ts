@@ -1,3 +1,4 @@
+import { joinSpoken } from '#shared/questions/join-spoken';
 import type {
   PartialEvent,
   SentenceEvent,
@@ -5,7 +6,7 @@ import type {
 } from '#shared/recognition/transcript-event';
 import { computeSpeechStats, type SpeechStats } from './speech-stats';
 
-/** What has been recognised of the answer to one turn. */
+/** What has been recognised of an answer since its candidate began to speak. */
 export interface SpokenAnswer {
   /** In the order in which they were said, one for each key. */
   readonly sentences: readonly SpokenSentence[];
@@ -24,12 +25,20 @@ export function withSpoken(
 ): SpokenAnswer {
   if (event.type === 'partial') return { ...answer, partial: event };
   const { sentence } = event;
-  const others = answer.sentences.filter(({ key }) => key !== sentence.key);
-  const sentences = sentence.text.trim() ? [...others, sentence] : others;
+  const sentences = answer.sentences.filter(({ key }) => key !== sentence.key);
+  const at = sentences.findLastIndex((other) => !isBefore(sentence, other)) + 1;
+  if (sentence.text.trim()) sentences.splice(at, 0, sentence);
   return {
-    sentences: sentences.sort((one, other) => one.beginMs - other.beginMs),
+    sentences,
     partial: answer.partial?.key === sentence.key ? undefined : answer.partial,
   };
+}
+
+/** Sentences that a lost connection has held up arrive all at once: only their own times tell. */
+function isBefore(one: SpokenSentence, other: SpokenSentence): boolean {
+  const isSameSession = one.asr && one.asr.session === other.asr?.session;
+  const [begin, otherBegin] = isSameSession ? [one.asr, other.asr] : [one, other];
+  return (begin?.beginMs ?? 0) < (otherBegin?.beginMs ?? 0);
 }
 
 export function spokenKeys({ sentences, partial }: SpokenAnswer): string[] {
@@ -37,11 +46,11 @@ export function spokenKeys({ sentences, partial }: SpokenAnswer): string[] {
 }
 
 export function finalText({ sentences }: SpokenAnswer): string {
-  return sentences.map(({ text }) => text).join('');
+  return joinSpoken(...sentences.map(({ text }) => text));
 }
 
 export function spokenText(answer: SpokenAnswer): string {
-  return (finalText(answer) + (answer.partial?.text ?? '')).trim();
+  return joinSpoken(finalText(answer), answer.partial?.text ?? '').trim();
 }
 
 export function spokenStats({ sentences }: SpokenAnswer): SpeechStats | undefined {

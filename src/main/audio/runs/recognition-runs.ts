@@ -40,6 +40,15 @@ export class RecognitionRuns {
     return this.#run?.pipelines[channel];
   }
 
+  /** Whether words may still come of what has been said up to now. */
+  get owesWords(): boolean {
+    return this.#run?.controller.owesWords ?? false;
+  }
+
+  giveUpWords(): void {
+    this.#run?.controller.giveUpWords();
+  }
+
   noteMicUnavailable(isUnavailable: boolean): void {
     this.#run?.controller.noteDeviceUnavailable('me', isUnavailable);
   }

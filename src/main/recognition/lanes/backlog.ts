@@ -59,6 +59,11 @@ export class Backlog {
     return this.#queue.samples === 0;
   }
 
+  /** Some speech has no final words yet. */
+  get isOwed(): boolean {
+    return !this.isEmpty || this.#hold !== undefined;
+  }
+
   /** The slot that is recognising the audio of held sentences again. */
   get replayTarget(): Slot | undefined {
     return this.#hold?.target;

@@ -57,6 +57,16 @@ export class SttController {
     });
   }
 
+  /** Whether words may still come of what has been said up to now. */
+  get owesWords(): boolean {
+    return [...this.#lanes.values()].some((lane) => lane.owesWords);
+  }
+
+  /** Gives those words up, so that none of them comes among what is said next. */
+  giveUpWords(): void {
+    for (const lane of this.#lanes.values()) this.#guard(() => lane.giveUpWords());
+  }
+
   /** Completes when the last results have come. */
   async pause(): Promise<void> {
     if (this.#phase !== 'running') return;

@@ -20,10 +20,13 @@ import { TailKeepAlive } from './tail';
 
 export type TeardownReason = 'paused' | 'stopped' | 'disabled' | 'auth-expired' | 'ended';
 
+/** The first words of what has just been said, or sent again, take no longer. */
+const FIRST_WORDS_MS = 1000;
+/** The same for the next of several sentences that were sent at once. */
+const NEXT_SENTENCE_MS = 500;
+
 /** Keeps one channel supplied with a ready slot, and loses none of its audio in between. */
 export class Lane {
-  isSpeaking = false;
-
   readonly #context: LaneContext;
   readonly #credentials: LaneCredentials;
   readonly #usage = new LaneUsage();
@@ -34,12 +37,15 @@ export class Lane {
   readonly #tail: TailKeepAlive;
   readonly #speech = new SpeechLevel();
   /** The slots that are still returning their last results. */
-  readonly #retiring = new Set<Promise<void>>();
+  readonly #retiring = new Map<Slot, Promise<void>>();
   /** The slot that gets the audio. */
   #active: Slot | undefined;
   /** Under way; beside an active slot it is a renewal. */
   #attempt: Attempt | undefined;
   #isDisabled = false;
+  #isSpeaking = false;
+  /** Words may still come until then, though none has been seen yet. */
+  #wordsDueUntilMs = 0;
   #status: LaneStatus | undefined;
   /** How it went until the first slot was ready; nothing from then on. */
   #firstConnect: { attempts: number; credentialsMs: number | null } | undefined = {
@@ -60,6 +66,22 @@ export class Lane {
     this.#tail = new TailKeepAlive(context, () =>
       this.#isRunning && this.#active?.engine.provider === 'stream-a' ? this.#active : undefined,
     );
+  }
+
+  get isSpeaking(): boolean {
+    return this.#isSpeaking;
+  }
+
+  set isSpeaking(isSpeaking: boolean) {
+    if (this.#isSpeaking && !isSpeaking) this.#expectWords(FIRST_WORDS_MS);
+    this.#isSpeaking = isSpeaking;
+  }
+
+  /** What has been said up to now may still give words. */
+  get owesWords(): boolean {
+    if (this.#retiring.size > 0) return true;
+    const isOpen = this.isSpeaking || this.#backlog.isOwed || this.#active?.hasOpenSentence;
+    return this.#isRunning && (isOpen || this.#context.clock.now() < this.#wordsDueUntilMs);
   }
 
   start(): Promise<void> {
@@ -116,7 +138,19 @@ export class Lane {
 
   /** Completes when no slot has anything more to say. */
   async drained(): Promise<void> {
-    await Promise.all(this.#retiring);
+    await Promise.all(this.#retiring.values());
+  }
+
+  /** Raises what has been understood of the words that are due, and sees to it that no more comes. */
+  giveUpWords(): void {
+    if (!this.owesWords) return;
+    const active = this.#active;
+    this.#active = undefined;
+    this.#wordsDueUntilMs = 0;
+    for (const slot of [...this.#retiring.keys(), active]) slot?.dismiss('given-up');
+    this.#backlog.releaseHeld();
+    this.#reportGap(this.#backlog.discard());
+    if (active) void this.#connect('reconnect');
   }
 
   /** Ends all connections. Unless the interview is gone, the last words may still come. */
@@ -140,6 +174,10 @@ export class Lane {
 
   get #isRunning(): boolean {
     return this.#context.phase() === 'running' && !this.#isDisabled;
+  }
+
+  #expectWords(withinMs: number): void {
+    this.#wordsDueUntilMs = this.#context.clock.now() + withinMs;
   }
 
   /** Completes when the attempt's first slot has opened, or the attempt has failed. */
@@ -201,16 +239,17 @@ export class Lane {
       guard(() => options.onFirstReady?.(channel, timing));
     }
     if (this.#active !== slot) return;
+    if (this.#backlog.isOwed) this.#expectWords(FIRST_WORDS_MS);
     if (!this.#backlog.flushInto(slot)) slot.abandon();
     if (this.#active === slot) this.#report(this.#credentials.hasFailedOver ? 'failover' : 'ready');
   }
 
   #retire(slot: Slot): void {
     const finished: Promise<void> = slot.retire().then(() => {
-      this.#retiring.delete(finished);
+      this.#retiring.delete(slot);
       if (this.#backlog.replayTarget === slot) this.#backlog.releaseHeld();
     });
-    this.#retiring.add(finished);
+    this.#retiring.set(slot, finished);
   }
 
   #onOpenFailed(slot: Slot, error: unknown): void {
@@ -266,6 +305,7 @@ export class Lane {
     },
     heard: (slot, sentence) => {
       this.#tail.stopOn(slot, 'sentence-end');
+      this.#expectWords(NEXT_SENTENCE_MS);
       this.#backlog.resolveCovered(slot, sentence);
     },
     closed: (slot, was, reason, left) => {

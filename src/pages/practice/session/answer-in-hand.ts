@@ -5,9 +5,9 @@ import type { Run, RunState } from './run';
 
 /** How the current turn has been answered so far. */
 export function answerManner(run: Run, given?: InputMode): AnswerManner {
-  const { flow, spoken, answerStartMs } = run.get();
+  const { flow, answerStartMs } = run.get();
   const inputMode = given ?? (isTypedMode(flow) ? 'TEXT' : 'VOICE');
-  const speechStats = inputMode === 'VOICE' ? spokenStats(spoken) : undefined;
+  const speechStats = inputMode === 'VOICE' ? spokenStats(flow.answer.spoken) : undefined;
   const lastedMs = answerStartMs === undefined ? 0 : run.stopwatchMs() - answerStartMs;
   return {
     inputMode,

@@ -1,11 +1,10 @@
 import { shouldPromptShortAnswer } from '#shared/practice/answer-coach';
 import { practiceErrorFromApi } from '#shared/practice/errors';
-import { isHearing } from '#shared/practice/flow';
+import { awaitsWords, currentText } from '#shared/practice/flow';
 import type { InputMode, PracticeStep, PracticeTurn } from '#shared/practice/records';
-import { NOTHING_SPOKEN, spokenKeys } from '#shared/practice/spoken-answer';
 import { api } from '../../frame/api/api';
 import { answerManner } from './answer-in-hand';
-import { resetTurn } from './capture';
+import { lastWords } from './capture';
 import { handleGone } from './ending';
 import { isBusy, isUnderWay, type Run } from './run';
 
@@ -14,24 +13,31 @@ export function typeDraft(run: Run, text: string): void {
   run.dispatch({ type: 'draft', text });
 }
 
-/** Sends what has been said or typed by now. A retry is the same, since the key is the turn's. */
-export function submitAnswer(run: Run, { evenIfShort = false } = {}): void {
+/** A retry is the same, since the key is the turn's. */
+export function submitAnswer(run: Run): void {
   const { flow, skipping, closing } = run.get();
+  if (skipping || closing) return;
+  if (flow.phase === 'typing') sendAnswer(run);
+  else run.dispatch({ type: 'finish' });
+}
+
+/** Sends all that has been typed and said, unless there should be more of it. */
+export function sendAnswer(run: Run): void {
+  const { flow } = run.get();
   const { turn, requestKey, phase } = flow;
-  if (!turn || skipping || closing || !(isHearing(flow) || phase === 'typing')) return;
-  const inputMode: InputMode = phase === 'typing' ? 'TEXT' : 'VOICE';
-  const text = (inputMode === 'TEXT' ? flow.draft : flow.transcript).trim();
-  if (!text) {
-    resetTurn(run);
-    return;
-  }
+  const text = currentText(flow);
+  if (!turn) return;
   const { promptedTurnId } = run;
-  if (!evenIfShort && shouldPromptShortAnswer({ text, turnId: turn.id, promptedTurnId })) {
-    run.promptedTurnId = turn.id;
-    run.set({ shortPrompt: true });
+  const shortPrompt = shouldPromptShortAnswer({ text, turnId: turn.id, promptedTurnId });
+  // Recognition can take its words back; then there is nothing to send.
+  if (shortPrompt || !text) {
+    run.dispatch({ type: 'wordsIn' });
+    run.set({ shortPrompt });
+    if (shortPrompt) run.promptedTurnId = turn.id;
     return;
   }
 
+  const inputMode: InputMode = phase === 'typing' ? 'TEXT' : 'VOICE';
   const request = { requestKey, text, ...answerManner(run, inputMode) };
   run.dispatch({ type: 'submit', request });
   const reply = api.submitPracticeAnswer(run.sessionId, turn.id, request);
@@ -39,8 +45,9 @@ export function submitAnswer(run: Run, { evenIfShort = false } = {}): void {
 }
 
 export async function skipTurn(run: Run): Promise<void> {
-  const { turn } = run.get().flow;
-  if (!turn || isBusy(run.get()) || !isUnderWay(run.get())) return;
+  const { flow } = run.get();
+  const { turn } = flow;
+  if (!turn || isBusy(run.get()) || awaitsWords(flow) || !isUnderWay(run.get())) return;
   if (run.skipKey?.turnId !== turn.id) run.skipKey = { turnId: turn.id, key: crypto.randomUUID() };
   run.set({ skipping: true, shortPrompt: false });
   const reply = api.skipPracticeTurn(run.sessionId, turn.id, run.skipKey.key);
@@ -53,6 +60,8 @@ async function moveOn(run: Run, closed: PracticeTurn, reply: Promise<PracticeSte
   const counts = (): boolean => run.isHere() && run.get().flow.phase !== 'ended';
   try {
     const step = await reply;
+    // What is still due of this turn would get into the answer to the next.
+    await lastWords(run, 0);
     if (counts()) advanceTurn(run, closed, step);
   } catch (failure) {
     if (!counts()) return;
@@ -64,11 +73,8 @@ async function moveOn(run: Run, closed: PracticeTurn, reply: Promise<PracticeSte
 }
 
 function advanceTurn(run: Run, closed: PracticeTurn, step: PracticeStep): void {
-  const { answered, spoken } = run.get();
+  const { answered } = run.get();
   run.set({ answered: [...answered.filter(({ id }) => id !== closed.id), closed] });
-  if (step.kind === 'TURN') {
-    run.ignoredKeys = spokenKeys(spoken);
-    run.set({ spoken: NOTHING_SPOKEN, answerStartMs: undefined });
-  }
+  if (step.kind === 'TURN') run.set({ answerStartMs: undefined });
   run.dispatch({ type: 'next', step, requestKey: crypto.randomUUID() });
 }

@@ -6,6 +6,7 @@ import {
   captureFailureReason,
   type PracticeAttachRequest,
 } from '#shared/practice/core-link';
+import { awaitsWords } from '#shared/practice/flow';
 import { spokenText } from '#shared/practice/spoken-answer';
 import { every } from '#shared/time/clock';
 import { core, tryCore } from '../../frame/bridge';
@@ -14,6 +15,9 @@ import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { onPhase, type Run } from './run';
 
 /** The page's link with the core, which holds the session and the microphone. */
+
+/** Long enough for a recognition line that has to be opened again. */
+const LAST_WORDS_MS = 10_000;
 
 const LEVEL_PERIOD_MS = 60;
 const SILENCE_TICK_MS = 250;
@@ -42,14 +46,25 @@ export function resetTurn(run: Run): void {
   if (run.get().capturing) void tryCore('practice:reset-turn');
 }
 
+/**
+ * Completes when all that was said has been recognised. Whatever takes too long is given up, so that
+ * it can't get into the next answer.
+ */
+export async function lastWords(run: Run, withinMs = LAST_WORDS_MS): Promise<void> {
+  if (run.once.capture) await tryCore('practice:finish-words', { withinMs });
+}
+
 export function followCapture(run: Run): (() => void)[] {
   const isDue = createLevelThrottle(LEVEL_PERIOD_MS);
   return [
-    onPhase(run, ({ phase }, isNewTurn) => {
+    onPhase(run, (flow, isNewTurn) => {
+      const { phase } = flow;
       forgetSilence(run);
       if (isNewTurn) resetTurn(run);
-      // During the countdown the microphone stays on, so that speaking can call it off.
-      if (phase !== 'confirming') setListening(run, phase === 'listening' && !run.get().closing);
+      // During the countdown the microphone stays on, so that speaking can call it off. While the
+      // last words are awaited the core itself turns it off: one of them may still be sounding.
+      if (phase === 'confirming' || awaitsWords(flow)) return;
+      setListening(run, phase === 'listening' && !run.get().closing);
     }),
     core().on('practice:capture-error', ({ code }) => loseCapture(run, captureFailureReason(code))),
     core().on('practice:mic-level', ({ level }) => {
@@ -119,9 +134,9 @@ function loseCapture(run: Run, failure: CaptureFailureReason): void {
 }
 
 function watchSilence(run: Run): void {
-  const { flow, capturing, level, spoken } = run.get();
+  const { flow, capturing, level } = run.get();
   if (flow.phase !== 'listening' || !capturing) return;
-  const news = run.silence.tick(run.clock.now(), level, spokenText(spoken) !== '');
+  const news = run.silence.tick(run.clock.now(), level, spokenText(flow.answer.spoken) !== '');
   if (news === 'shown') run.track('practice.silence_hint_shown');
   if (news === 'recovered') run.track('practice.silence_hint_action', { action: 'recovered' });
   if (news) run.set({ silenceHint: news === 'shown' });

@@ -1,6 +1,6 @@
 import type { PracticeExpiredEvent } from '#shared/practice/core-link';
 import { practiceErrorOfCode } from '#shared/practice/errors';
-import { currentText, lastAnswer } from '#shared/practice/flow';
+import { lastAnswer } from '#shared/practice/flow';
 import { practiceIdleStage } from '#shared/practice/practice-idle';
 import type { PracticeAnswerRequest } from '#shared/practice/records';
 import { markFirstPracticeFinished } from '#shared/practice/stored';
@@ -9,7 +9,7 @@ import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
 import { core, tryCore } from '../../frame/bridge';
 import { answerManner } from './answer-in-hand';
-import { credentialsOf, setListening } from './capture';
+import { credentialsOf, lastWords, setListening } from './capture';
 import { isUnderWay, onPhase, type Run } from './run';
 import type { PracticeEndReason } from './session-events';
 
@@ -47,9 +47,10 @@ async function finishSession(
   if (!beginClosing(run)) return undefined;
   const { turn } = run.get().flow;
   await run.submission;
+  await lastWords(run);
   const { flow } = run.get();
   const isOpen = flow.phase !== 'ended' && flow.turn === turn;
-  const answer = isOpen ? lastAnswer(flow, currentText(flow), answerManner(run)) : null;
+  const answer = isOpen ? lastAnswer(flow, answerManner(run)) : null;
   let saved = await saveLastAnswer(run, answer);
   while (answer && !saved && (await wantsRetry(run))) {
     saved = await saveLastAnswer(run, answer);
@@ -97,6 +98,7 @@ async function handleExpired(run: Run, event: PracticeExpiredEvent): Promise<voi
     run.set({ outcome: { kind: 'taken-over', byDeviceClass: event.byDeviceClass } });
     return endSession(run);
   }
+  if (run.get().flow.phase !== 'submitting') await lastWords(run);
   run.dispatch({ type: 'expired', manner: answerManner(run) });
   const saved = await saveLastAnswer(run, run.get().flow.pendingSubmit);
   await endSession(run, 'time-up');

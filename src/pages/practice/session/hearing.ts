@@ -1,45 +1,35 @@
+import { isShortAnswer } from '#shared/practice/answer-coach';
 import { AutoSubmitCountdown } from '#shared/practice/auto-submit';
-import { isAnswering, isHearing } from '#shared/practice/flow';
-import { segmentOf, spokenKeys, spokenText, withSpoken } from '#shared/practice/spoken-answer';
+import { awaitsWords, currentText, isAnswering } from '#shared/practice/flow';
+import { segmentOf, spokenKeys, spokenText } from '#shared/practice/spoken-answer';
 import type { PartialEvent, SentenceEvent } from '#shared/recognition/transcript-event';
 import { core } from '../../frame/bridge';
 import { markActivity } from './activity';
-import { submitAnswer } from './answering';
-import { resetTurn } from './capture';
+import { sendAnswer, submitAnswer } from './answering';
+import { lastWords, resetTurn } from './capture';
 import { onPhase, type Run } from './run';
 
 /** How a spoken answer grows, and how it comes to be sent without a button. */
 
-/** Recognition needs about a second to finish a sentence that has just been said. */
-const FINISH_VOICE_GRACE_MS = 1200;
-
 export function followHearing(run: Run): (() => void)[] {
   const countdown = new AutoSubmitCountdown(run.clock, {
     onTick: (secondsLeft) => run.set({ secondsLeft }),
-    onSubmit: () => finishVoice(run),
+    onSubmit: () => submitAnswer(run),
   });
   run.countdown = countdown;
-  const stopWaiting = (): void => {
-    countdown.stop();
-    run.grace.clear();
-  };
 
   return [
-    stopWaiting,
+    () => countdown.stop(),
     onPhase(run, (flow) => {
-      stopWaiting();
+      countdown.stop();
       const { answerStartMs = isAnswering(flow) ? run.stopwatchMs() : undefined } = run.get();
       run.set({ shortPrompt: false, answerStartMs });
       if (flow.phase === 'confirming') countdown.start();
+      if (awaitsWords(flow)) void catchUp(run);
     }),
     core().on('practice:transcript', (event) => hear(run, event)),
     core().on('practice:speech-edge', ({ active }) => active && resumeAnswer(run)),
-    core().on('practice:turn-ended', () => {
-      const { phase, transcript } = run.get().flow;
-      if (phase !== 'listening') return;
-      if (transcript) run.dispatch({ type: 'turnEnded' });
-      else resetTurn(run);
-    }),
+    core().on('practice:turn-ended', () => endTurn(run)),
   ];
 }
 
@@ -50,33 +40,32 @@ export function resumeAnswer(run: Run): void {
   resetTurn(run);
 }
 
+/** Lets the last words come in, and then does what they were awaited for. */
+async function catchUp(run: Run): Promise<void> {
+  await lastWords(run);
+  // An end that has come meanwhile saves the answer itself.
+  if (!run.isHere() || run.get().closing) return;
+  if (run.get().flow.phase === 'finishing') sendAnswer(run);
+  else run.dispatch({ type: 'wordsIn' });
+}
+
 function hear(run: Run, event: PartialEvent | SentenceEvent): void {
-  const { flow, spoken: before } = run.get();
+  const { answer: before } = run.get().flow;
+  run.dispatch({ type: 'heard', words: event });
+  const { answer } = run.get().flow;
+  if (answer === before) return;
   const { key, text } = segmentOf(event);
-  // A replay or a failed submission may have cut in: the next partial would take this one's place.
-  const closesPartial = event.type === 'sentence' && key === before.partial?.key;
-  if (!(isHearing(flow) || closesPartial) || run.ignoredKeys.includes(key)) return;
-  if (!spokenKeys(before).includes(key)) resumeAnswer(run);
-  if (text.trim()) markActivity(run);
-
-  const spoken = withSpoken(before, event);
-  const transcript = spokenText(spoken);
-  run.set({ spoken });
-  if (transcript) run.track('practice.answer_started', { mode: 'voice' });
-  run.dispatch({ type: 'transcript', text: transcript });
-  if (closesPartial && run.grace.isSet) {
-    run.grace.clear();
-    submitSpoken(run);
-  }
+  if (!spokenKeys(before.spoken).includes(key)) resumeAnswer(run);
+  if (!text.trim()) return;
+  markActivity(run);
+  run.track('practice.answer_started', { mode: 'voice' });
 }
 
-function finishVoice(run: Run): void {
-  if (run.get().spoken.partial) run.grace.set(FINISH_VOICE_GRACE_MS, () => submitSpoken(run));
-  else submitSpoken(run);
-}
-
-/** Recognition can take its words back; then there is nothing to count down to. */
-function submitSpoken(run: Run): void {
-  if (run.get().flow.transcript) submitAnswer(run);
-  else resumeAnswer(run);
+function endTurn(run: Run): void {
+  const { flow, shortPrompt } = run.get();
+  if (flow.phase !== 'listening') return;
+  // Who is asked for more answers with more words, or with a button, but never by thinking.
+  const isAsked = shortPrompt && isShortAnswer(currentText(flow));
+  if (isAsked || !spokenText(flow.answer.spoken)) resetTurn(run);
+  else run.dispatch({ type: 'turnEnded' });
 }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { currentText } from '#shared/practice/flow';
 import type { PracticeAnswerRequest } from '#shared/practice/records';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import { raw } from '../../../../stand-ins/server/replies';
@@ -14,7 +15,7 @@ import { skipTurn, submitAnswer, typeDraft } from './answering';
 import { pickMic } from './capture';
 import { endAndGoOn } from './ending';
 import { replayQuestion, skipReading } from './reading';
-import { createRun, type RunState } from './run';
+import { createRun, type Run, type RunState } from './run';
 import { startRun } from './start';
 
 const ANSWER = 'POST /practice/sessions/{id}/turns/{turn}/answer';
@@ -42,7 +43,13 @@ async function practise({ voice = false, reaching = 'listening' } = {}) {
   const until = (state: Partial<Record<keyof RunState, unknown>>) =>
     vi.waitFor(() => expect(run.get()).toMatchObject(state), { interval: 5 });
   await until({ flow: { phase: reaching } });
-  return { run, clock, showReport, leave, until, phase: () => run.get().flow.phase };
+  /** Until the answer is on its way, and no longer. */
+  const submit = (): Promise<void> =>
+    new Promise((isOnItsWay) => {
+      run.store.subscribe(({ flow }) => flow.phase === 'submitting' && isOnItsWay());
+      submitAnswer(run);
+    });
+  return { run, clock, showReport, leave, until, submit, phase: () => run.get().flow.phase };
 }
 
 test('a finished answer counts down and goes out once, unless the candidate goes on', async () => {
@@ -73,28 +80,97 @@ test('a finished answer counts down and goes out once, unless the candidate goes
   }
   await until({ flow: { phase: 'listening', turn: { mainIndex: 2 } } });
   core.hearSentence('a', '上一题迟到的话');
-  expect([counted, run.get().flow.transcript]).toEqual([[3, 2, 1], '']);
+  expect([counted, currentText(run.get().flow)]).toEqual([[3, 2, 1], '']);
   expect(answers()).toMatchObject([
     { text: FULL_ANSWER, inputMode: 'VOICE', durationMs: 9000, speechStats: { durationMs: 2000 } },
   ]);
   expect(core.asked('practice:listen').slice(-2)).toEqual([{ on: false }, { on: true }]);
 });
 
-test.for([
-  ['comes', '最后一句。'],
-  ['stays away', undefined],
-] as const)('the countdown waits a moment for a last sentence that %s', async ([, sentence]) => {
-  const { clock, phase } = await practise();
+test.for<[string, (run: Run, clock: FakeClock) => unknown, Partial<PracticeAnswerRequest>]>([
+  ['我答完了', submitAnswer, { text: `${FULL_ANSWER}确认快了一半。`, inputMode: 'VOICE' }],
+  [
+    'the countdown',
+    (_run, clock) => {
+      core.tell('practice:turn-ended');
+      return clock.advance(3000);
+    },
+    { text: `${FULL_ANSWER}确认快了一半。`, inputMode: 'VOICE' },
+  ],
+  [
+    '改为打字',
+    async (run) => {
+      run.dispatch({ type: 'switchToTyping' });
+      await vi.waitFor(() => expect(run.get().flow.phase).toBe('typing'));
+      typeDraft(run, `${currentText(run.get().flow)}真的。`);
+      submitAnswer(run);
+    },
+    { text: `${FULL_ANSWER}确认快了一半。真的。`, inputMode: 'TEXT' },
+  ],
+  [
+    'a lost microphone',
+    async (run) => {
+      core.tell('practice:capture-error', { code: 'STT_UNAVAILABLE' });
+      await vi.waitFor(() => expect(run.get().flow.phase).toBe('typing'));
+      submitAnswer(run);
+    },
+    { text: `${FULL_ANSWER}确认快了一半。`, inputMode: 'TEXT' },
+  ],
+  [
+    'the end',
+    (run) => endAndGoOn(run),
+    { text: `${FULL_ANSWER}确认快了一半。`, inputMode: 'VOICE' },
+  ],
+])('%s waits for the last words', async ([, deed, expected]) => {
+  const { run, clock, phase } = await practise();
+  const tellAll = core.oweWords();
   core.hearSentence('a', FULL_ANSWER);
-  core.hearPartial('b', '最后');
+  core.hearPartial('b', '确认快了');
+  const done = deed(run, clock);
+  await clock.advance(5000);
+  expect([answers(), phase() === 'typing']).toEqual([[], false]);
+
+  core.hearSentence('b', '确认快了一半。');
+  tellAll();
+  await done;
+  await vi.waitFor(() => expect(answers()).toMatchObject([expected]));
+});
+
+test('what is due of a question that was skipped is given up before the next is answered', async () => {
+  const { run, until } = await practise();
+  core.hearPartial('a', '这题我不');
+  core.answer('practice:finish-words', ({ withinMs }) => {
+    if (withinMs === 0) core.hearSentence('b', '这题我不会。');
+    return { ok: true as const };
+  });
+  await skipTurn(run);
+  await until({ flow: { turn: { mainIndex: 2 } } });
+  expect(currentText(run.get().flow)).toBe('');
+});
+
+test('a typed answer is finished by voice, also without another word', async () => {
+  const { run } = await practise();
+  run.dispatch({ type: 'switchToTyping' });
+  typeDraft(run, FULL_ANSWER);
+  await vi.waitFor(() => expect(run.get().flow.phase).toBe('typing'));
+  run.dispatch({ type: 'switchToVoice' });
+  submitAnswer(run);
+  await vi.waitFor(() => expect(answers()).toMatchObject([{ text: FULL_ANSWER }]));
+});
+
+test('who is asked for more answers by saying more, and not by falling silent', async () => {
+  const { run, clock, until, phase } = await practise();
+  core.hearSentence('a', '我做了五年前端。');
+  submitAnswer(run);
+  await until({ shortPrompt: true, flow: { phase: 'listening' } });
+  core.hearSentence('b', '嗯，我想想。');
   core.tell('practice:turn-ended');
-  await clock.advance(3000 + 1199);
-  expect(phase()).toBe('confirming');
-  if (sentence) core.hearSentence('b', sentence);
-  else await clock.advance(1);
-  await vi.waitFor(() =>
-    expect(answers()).toMatchObject([{ text: FULL_ANSWER + (sentence ?? '最后') }]),
-  );
+  await clock.advance(10_000);
+  expect([run.get().shortPrompt, phase(), answers()]).toEqual([true, 'listening', []]);
+
+  core.hearSentence('c', FULL_ANSWER);
+  core.tell('practice:turn-ended');
+  expect([run.get().shortPrompt, phase()]).toEqual([false, 'confirming']);
 });
 
 test('who speaks on after a failed submission has all of it saved at the end, under the same key', async () => {
@@ -129,11 +205,11 @@ test('the reply to an answer counts though the token was renewed on its way', as
 });
 
 test('an end waits for the answer on its way, and goes to the server when the core can’t be asked', async () => {
-  const { run, clock } = await practise();
+  const { run, clock, submit } = await practise();
   core.answer('practice:end', () => Promise.reject(new Error('gone')));
   core.hearSentence('a', FULL_ANSWER);
   await clock.advance(61_000);
-  submitAnswer(run);
+  await submit();
   await Promise.all([endAndGoOn(run), endAndGoOn(run)]);
 
   expect(answers()).toHaveLength(1);
@@ -196,14 +272,15 @@ test('what is typed for want of a microphone is saved by an end during the readi
 });
 
 test('recognition that breaks off while an answer is on its way doesn’t hand the answer back', async () => {
-  const { run, phase } = await practise();
+  const { run, phase, submit } = await practise();
   core.hearSentence('a', FULL_ANSWER);
-  submitAnswer(run);
+  await submit();
   core.tell('practice:capture-error', { code: 'STT_UNAVAILABLE' });
   // Words that were added now would be wiped by the reply.
   expect(phase()).toBe('submitting');
   await run.submission;
-  expect(run.get().flow).toMatchObject({ phase: 'typing', draft: '', turn: { mainIndex: 2 } });
+  expect(run.get().flow).toMatchObject({ phase: 'typing', turn: { mainIndex: 2 } });
+  expect(currentText(run.get().flow)).toBe('');
 });
 
 test('a skip is repeated under its key, and the last one leads to the report', async () => {
@@ -277,7 +354,7 @@ test.for([
   ['doesn’t open', [''], { uid: null, fellBack: true, phase: 'listening' }],
   ['is as dead as the default', [], { uid: null, fellBack: false, phase: 'typing' }],
 ] as const)('a silent microphone is changed for one that %s', async ([, working, expected]) => {
-  const { run, clock, phase } = await practise();
+  const { run, clock, until, phase } = await practise();
   core.answer('audio:switch-device', ({ deviceUid }) => ({
     ok: working.some((uid) => uid === deviceUid),
   }));
@@ -288,6 +365,7 @@ test.for([
   expect(run.get().silenceHint).toBe(true);
 
   const fellBack = await pickMic(run, { uid: 'headset', name: '耳机', isDefault: false });
+  await until({ flow: { phase: expected.phase } });
   const uid = usePreferencesStore.getState().audio.inputDeviceUid;
   expect([{ uid, fellBack, phase: phase() }, run.get().silenceHint]).toEqual([expected, false]);
 });

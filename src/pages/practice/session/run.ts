@@ -13,9 +13,7 @@ import {
 } from '#shared/practice/flow';
 import type { PracticeSession, PracticeTurn } from '#shared/practice/records';
 import { PracticeSilenceWatch } from '#shared/practice/silence-hint';
-import { NOTHING_SPOKEN, type SpokenAnswer } from '#shared/practice/spoken-answer';
 import type { Clock } from '#shared/time/clock';
-import { Timer } from '#shared/time/timer';
 import { whileSignedIn } from '../per-person';
 import { practiceSessionEvents } from './session-events';
 import { SpeechPlayer } from './speech-player';
@@ -49,7 +47,6 @@ export interface RunState {
   level: number;
   silenceHint: boolean;
 
-  spoken: SpokenAnswer;
   /** On the stopwatch: when the candidate first had the floor in this turn. */
   answerStartMs?: number | undefined;
   secondsLeft: number;
@@ -79,8 +76,6 @@ export interface Run extends Readonly<RunOptions> {
   readonly track: ReturnType<typeof practiceSessionEvents>;
   readonly player: SpeechPlayer;
   readonly silence: PracticeSilenceWatch;
-  /** Waits for the last sentence of an answer. */
-  readonly grace: Timer;
   /** What is asked of the core once for each page. */
   readonly once: {
     attach?: Promise<unknown>;
@@ -94,8 +89,6 @@ export interface Run extends Readonly<RunOptions> {
   goWhereWanted?: (() => void) | undefined;
   countdown?: AutoSubmitCountdown;
   submission?: Promise<void>;
-  /** The last turn's sentences. Their words may still come in, and don't belong to this turn. */
-  ignoredKeys: readonly string[];
   skipKey?: { turnId: string; key: string };
   promptedTurnId?: string;
   lastAction: { atMs: number; toldAtMs: number };
@@ -110,7 +103,6 @@ export function createRun(options: RunOptions): Run {
     capturing: false,
     level: 0,
     silenceHint: false,
-    spoken: NOTHING_SPOKEN,
     secondsLeft: AUTO_SUBMIT_SECONDS,
     shortPrompt: false,
     skipping: false,
@@ -127,11 +119,9 @@ export function createRun(options: RunOptions): Run {
     track: practiceSessionEvents(),
     player: new SpeechPlayer(options.sessionId),
     silence: new PracticeSilenceWatch(),
-    grace: new Timer(options.clock),
     once: {},
     isOpen: false,
     isAttended: true,
-    ignoredKeys: [],
     lastAction: { atMs: options.clock.now(), toldAtMs: 0 },
   };
   return run;

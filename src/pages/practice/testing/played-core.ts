@@ -6,12 +6,23 @@ export class PracticeCore extends FakeCore {
     super();
     this.answer('practice:attach', () => ({ ok: true as const }));
     this.answer('practice:start-capture', () => ({ ok: true as const }));
+    this.answer('practice:finish-words', () => ({ ok: true as const }));
     this.answer('practice:end', () => ({ durable: true, ended: true }));
   }
 
   /** The first argument of each such request. */
   asked(request: string): unknown[] {
     return this.heard.filter(([name]) => name === request).map(([, argument]) => argument);
+  }
+
+  /** Recognition still owes some words of what is said next, until the returned end is called. */
+  oweWords(): () => void {
+    let tellAll = (): void => {};
+    const told = new Promise<void>((resolve) => {
+      tellAll = resolve;
+    });
+    this.answer('practice:finish-words', () => told.then(() => ({ ok: true as const })));
+    return tellAll;
   }
 
   hearPartial(key: string, text: string): void {

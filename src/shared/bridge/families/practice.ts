@@ -23,6 +23,8 @@ export const practice = {
     'practice:listen': mainWindow<[{ on: boolean }], { ok: true }>(),
     'practice:user-action': mainWindow<[], { ok: true }>(),
     'practice:reset-turn': mainWindow<[], { ok: true }>(),
+    // Completes when all that was said has been told. What takes longer is given up, and never told.
+    'practice:finish-words': mainWindow<[{ withinMs: number }], { ok: true }>(),
     'practice:stop-capture': mainWindow<[], { ok: true }>(),
     'practice:end': mainWindow<[PracticeEndRequest], PracticeEndResult>(),
     'practice:replay-ends': mainWindow<

@@ -2,7 +2,7 @@ import { AudioMutedOutlined, BulbOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
 import { useEffect, useId, useState } from 'react';
 import { THINK_SECONDS, thinkSecondsLeft } from '#shared/practice/answer-coach';
-import { isAnswering, isHearing } from '#shared/practice/flow';
+import { currentText, isAnswering, isHearing } from '#shared/practice/flow';
 import {
   hasFinishedFirstPractice,
   hasSeenPracticeVoiceTip,
@@ -14,7 +14,6 @@ import { useNow } from '../../../frame/hooks/use-now';
 import { Banner } from '../../../frame/widgets/banner';
 import { ProgressBar } from '../../../frame/widgets/meters';
 import { submitAnswer } from '../answering';
-import { resumeAnswer } from '../hearing';
 import { isFirstQuestion, useRun, useRunState } from '../run';
 
 const THINK_REFRESH_MS = 250;
@@ -65,8 +64,8 @@ export function QuietTip() {
 export function ThinkingTime() {
   const sinceMs = useRunState((state) => {
     const { flow, answerStartMs } = state;
-    const hasBegun = flow.transcript !== '' || flow.draft.trim() !== '';
-    return isFirstQuestion(state) && isAnswering(flow) && !hasBegun ? answerStartMs : undefined;
+    const mayThink = isFirstQuestion(state) && isAnswering(flow) && currentText(flow) === '';
+    return mayThink ? answerStartMs : undefined;
   });
   return sinceMs !== undefined && <ThinkingCountdown sinceMs={sinceMs} />;
 }
@@ -112,10 +111,6 @@ export function AnswerTip() {
 export function ShortAnswerPrompt() {
   const run = useRun();
   const textId = useId();
-  function addMore(): void {
-    run.set({ shortPrompt: false });
-    resumeAnswer(run);
-  }
   return (
     <Banner
       role="alertdialog"
@@ -124,10 +119,15 @@ export function ShortAnswerPrompt() {
       title={t('practice.coach.shortTitle')}
       action={
         <>
-          <Button size="small" onClick={() => submitAnswer(run, { evenIfShort: true })}>
+          <Button size="small" onClick={() => submitAnswer(run)}>
             {t('practice.coach.submitAnyway')}
           </Button>
-          <Button size="small" type="primary" autoFocus onClick={addMore}>
+          <Button
+            size="small"
+            type="primary"
+            autoFocus
+            onClick={() => run.set({ shortPrompt: false })}
+          >
             {t('practice.coach.addMore')}
           </Button>
         </>

@@ -1,6 +1,6 @@
 import { type GetRef, Input } from 'antd';
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef } from 'react';
-import { isHearing, isTypedMode } from '#shared/practice/flow';
+import { currentText, isHearing } from '#shared/practice/flow';
 import { practiceClock } from '#shared/practice/session-view';
 import { finalText, spokenText } from '#shared/practice/spoken-answer';
 import { t } from '#shared/text/i18n';
@@ -60,7 +60,7 @@ function Listening({ isPaused }: { isPaused: boolean }) {
 
 function AnswerBox() {
   const run = useRun();
-  const draft = useRunState(({ flow }) => flow.draft);
+  const draft = useRunState(({ flow }) => flow.answer.draft);
   const asksForMore = useRunState((state) => state.shortPrompt);
   const box = useRef<GetRef<typeof Input.TextArea>>(null);
   useEffect(() => {
@@ -87,24 +87,24 @@ function AnswerBox() {
   );
 }
 
+/** What was typed stays in sight while somebody speaks on, and while the answer is on its way. */
 function Transcript() {
   const flow = useRunState((state) => state.flow);
-  const spoken = useRunState((state) => state.spoken);
   const words = useRef<HTMLDivElement>(null);
-  // A typed answer stays in sight while it is sent, and while its question is read again.
-  const typed = isTypedMode(flow) ? flow.draft : '';
-  const text = typed || spokenText(spoken);
+  const { draft, spoken } = flow.answer;
+  const text = currentText(flow);
   useLayoutEffect(() => {
     if (text && words.current) words.current.scrollTop = words.current.scrollHeight;
   }, [text]);
 
-  const waits = flow.phase === 'speaking' && t('practice.session.waitQuestion');
+  const waits = flow.phase === 'speaking' && !text && t('practice.session.waitQuestion');
   const invitation = waits || (isHearing(flow) && t('practice.session.speakNow'));
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: a long answer scrolls, also by keyboard
     <div ref={words} className="qv-session-words" tabIndex={0}>
-      {typed || finalText(spoken)}
-      <span>{text ? !typed && spoken.partial?.text : invitation}</span>
+      {draft.trim() && <p>{draft}</p>}
+      {finalText(spoken)}
+      <span>{spokenText(spoken) ? spoken.partial?.text : invitation}</span>
     </div>
   );
 }

@@ -1,6 +1,7 @@
 import { Button } from 'antd';
 import { type CSSProperties, useEffect, useState } from 'react';
 import { AUTO_SUBMIT_SECONDS } from '#shared/practice/auto-submit';
+import { awaitsWords, currentText, isAnswering } from '#shared/practice/flow';
 import { t } from '#shared/text/i18n';
 import { useWindowEvent } from '../../../frame/dom-events';
 import { usePrefersReducedMotion } from '../../../frame/hooks/use-reduced-motion';
@@ -20,9 +21,9 @@ const ANNOUNCE_AFTER_MS = 100;
 export function Foot() {
   const run = useRun();
   const phase = useRunState(({ flow }) => flow.phase);
+  const isWaiting = useRunState(({ flow }) => awaitsWords(flow));
   const outcome = useRunState((state) => state.outcome);
   const busy = useRunState(isBusy);
-  const asksForMore = useRunState((state) => state.shortPrompt);
 
   if (outcome?.kind === 'time-up') {
     return (
@@ -44,18 +45,18 @@ export function Foot() {
     );
   }
   if (busy) return <PracticeStatusBar kind="thinking" text={t('practice.states.processing')} />;
-  // A countdown that has ended in a question counts down to nothing any more.
-  return phase === 'confirming' && !asksForMore ? <AutoSubmitOverlay /> : <Controls />;
+  if (isWaiting) return <PracticeStatusBar kind="thinking" text={t('practice.states.lastWords')} />;
+  return phase === 'confirming' ? <AutoSubmitOverlay /> : <Controls />;
 }
 
 function Controls() {
   const run = useRun();
-  const { phase, draft, transcript, typingChosen, preferTyping } = useRunState(({ flow }) => flow);
+  const { phase, typingChosen, preferTyping } = useRunState(({ flow }) => flow);
+  const hasAnswer = useRunState(({ flow }) => isAnswering(flow) && currentText(flow) !== '');
   const isLocked = !useRunState(isUnderWay);
   const isFirst = useRunState(isFirstQuestion);
   const micStatus = useRunState((state) => state.micStatus);
   const types = phase === 'typing';
-  const hasAnswer = types ? draft.trim() !== '' : phase === 'listening' && transcript !== '';
 
   return (
     <div className="qv-session-controls">

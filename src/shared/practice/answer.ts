@@ -1,0 +1,41 @@
+import { joinSpoken } from '#shared/questions/join-spoken';
+import type { PartialEvent, SentenceEvent } from '#shared/recognition/transcript-event';
+import {
+  NOTHING_SPOKEN,
+  type SpokenAnswer,
+  segmentOf,
+  spokenKeys,
+  spokenText,
+  withSpoken,
+} from './spoken-answer';
+
+/** One answer, typed and spoken in turns. */
+export interface Answer {
+  /** What stands in the box, or will when somebody types on. What is said later stands behind it. */
+  readonly draft: string;
+  readonly spoken: SpokenAnswer;
+  /** The utterances whose words have their place already: in the draft, or in an earlier answer. */
+  readonly placed: readonly string[];
+}
+
+export const NO_ANSWER: Answer = { draft: '', spoken: NOTHING_SPOKEN, placed: [] };
+
+/** Gives the same answer where the words aren't its own. */
+export function withWords(answer: Answer, event: PartialEvent | SentenceEvent): Answer {
+  if (answer.placed.includes(segmentOf(event).key)) return answer;
+  return { ...answer, spoken: withSpoken(answer.spoken, event) };
+}
+
+/** From here on what stands in the box is the answer, whatever was heard before. */
+export function inTheBox(answer: Answer): Answer {
+  const draft = joinSpoken(answer.draft, spokenText(answer.spoken));
+  return { ...nextAnswer(answer), draft };
+}
+
+export function nextAnswer({ spoken, placed }: Answer): Answer {
+  return { ...NO_ANSWER, placed: [...placed, ...spokenKeys(spoken)] };
+}
+
+export function answerText({ draft, spoken }: Answer): string {
+  return joinSpoken(draft, spokenText(spoken)).trim();
+}
