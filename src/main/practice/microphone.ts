@@ -22,8 +22,12 @@ type PracticeAudio = Pick<
 
 type MicrophoneState =
   | { kind: 'closed' }
-  | { kind: 'opening'; isCalledOff: boolean }
+  /** For the capture before this one, which is still winding down. */
+  | { kind: 'waiting' }
+  | { kind: 'opening'; sessionId: string }
   | { kind: 'open'; sessionId: string; driver: TurnEndDriver };
+
+const CALLED_OFF = { ok: false, reason: captureFailureReason(undefined) } as const;
 
 /** The capture of a practice, with the watch for the end of each answer. */
 export class PracticeMicrophone {
@@ -51,31 +55,34 @@ export class PracticeMicrophone {
   async open(request: PracticeCaptureRequest): Promise<PracticeCaptureResult> {
     const { sessionId, token, inputDeviceUid } = request;
     const { setAudioContext, startAudioPipeline, lastCaptureErrorCode } = this.#audio;
-    const opening = { kind: 'opening' as const, isCalledOff: false };
-    this.#state = opening;
+    const waiting: MicrophoneState = { kind: 'waiting' };
+    this.#state = waiting;
     if (this.#closing) await this.#closing;
+    if (this.#state !== waiting) return CALLED_OFF;
+
+    const opening: MicrophoneState = { kind: 'opening', sessionId };
+    this.#state = opening;
     setAudioContext(token, sessionId);
     const hasStarted = await startAudioPipeline({ mode: 'practice', inputDeviceUid }).catch(
       () => false,
     );
-    if (hasStarted && !opening.isCalledOff) {
+    // Whoever called it off has stopped the capture. What runs by now is somebody else's.
+    if (this.#state !== opening) return CALLED_OFF;
+    if (hasStarted) {
       this.#state = { kind: 'open', sessionId, driver: this.#newDriver() };
       return { ok: true };
     }
-    const reason = captureFailureReason(hasStarted ? undefined : lastCaptureErrorCode());
-    await this.#stopAndReport(sessionId);
-    this.#state = { kind: 'closed' };
+    const reason = captureFailureReason(lastCaptureErrorCode());
+    await this.close();
     return { ok: false, reason };
   }
 
+  /** Stops at once, also a capture whose device is still opening. */
   async close(): Promise<void> {
     const state = this.#state;
-    if (state.kind === 'opening') state.isCalledOff = true;
-    if (state.kind === 'open') {
-      this.#state = { kind: 'closed' };
-      state.driver.dispose();
-      this.#closing = this.#stopAndReport(state.sessionId);
-    }
+    this.#state = { kind: 'closed' };
+    if (state.kind === 'open') state.driver.dispose();
+    if ('sessionId' in state) this.#closing = this.#stopAndReport(state.sessionId);
     await this.#closing;
   }
 

@@ -123,6 +123,21 @@ test('a practice that is slow to stop leaves the flag and the microphone of the 
   expect(done).toEqual(['context', 'started', 'stopped', 'reported', 'context', 'started']);
 });
 
+test('a practice that is left before the one before it has stopped never takes up its login', async () => {
+  const { controller, core, done, pass } = playCore();
+  void controller.startCapture(FIRST);
+  await pass(100);
+  void controller.end(FIRST);
+  const next = controller.startCapture(SECOND);
+  void controller.end(SECOND);
+  await pass(300);
+  expect([await next, core.isPracticing]).toEqual([
+    { ok: false, reason: 'STT_UNAVAILABLE' },
+    false,
+  ]);
+  expect(done).toEqual(['context', 'started', 'stopped', 'reported']);
+});
+
 test.for([
   ['PERMISSION_MIC', 'MIC_PERMISSION'],
   ['NATIVE_MODULE', 'MIC_UNAVAILABLE'],

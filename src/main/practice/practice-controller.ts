@@ -58,7 +58,6 @@ export class PracticeController {
   /** Outlives the attachment: the page asks for the end only after it has heard of an expiry. */
   #finished: { sessionId: string; owner: Owner; durationSeconds: number } | undefined;
   #lastActionAtMs = 0;
-  #captureStart: Promise<unknown> | undefined;
   /** The server may take a minute over its first question, and the window be closed meanwhile. */
   #isPutAway = false;
 
@@ -89,9 +88,7 @@ export class PracticeController {
   async startCapture(request: PracticeCaptureRequest): Promise<PracticeCaptureResult> {
     const { microphone } = this.#around;
     if (microphone.isBusy || !this.attach(request).ok || this.#isPutAway) return BUSY;
-    const start = microphone.open(request);
-    this.#captureStart = start;
-    return start;
+    return microphone.open(request);
   }
 
   noteAction(): void {
@@ -171,9 +168,9 @@ export class PracticeController {
     // Where the server has ended the session itself, there is no end to send.
     if (event.reason === 'gone' || event.reason === 'unauthorized') void this.abandon();
     else void this.#detach();
-    // A start that is under way would take the refused login up again.
+    // The capture that stops has yet to report with the login.
     if (event.reason === 'unauthorized') {
-      void Promise.allSettled([this.#captureStart]).then(this.#around.onAuthExpired);
+      void this.#around.microphone.close().then(this.#around.onAuthExpired);
     }
   }
 
