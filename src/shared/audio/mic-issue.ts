@@ -1,6 +1,6 @@
 import { isRecord } from '#shared/base/is-record';
 
-/** How often the core looks after the microphone during an interview. */
+/** How often the core looks after the devices that it hears. */
 export const MIC_POLL_MS = 3000;
 /** How long the notice stays that it works again. */
 export const MIC_RECOVERED_NOTICE_MS = 3000;

@@ -1,4 +1,4 @@
-import type { CaptureError, SttErrorEvent } from '#shared/audio/capture';
+import type { CaptureError, DeviceKind, SttErrorEvent } from '#shared/audio/capture';
 import type { PermissionCheckResult, PermissionStatus } from '#shared/permissions/permission';
 import { t } from '#shared/text/i18n';
 
@@ -40,6 +40,11 @@ export const captureFailures = {
     message: t(
       platform === 'win32' ? 'system.audio.loopbackFailed' : 'system.audio.systemCaptureFailed',
     ),
+  }),
+  /** The default has taken the place of the chosen device. */
+  replaced: (kind: DeviceKind) => ({
+    code: kind === 'input' ? 'INPUT_CAPTURE_FAILED' : 'OUTPUT_CAPTURE_FAILED',
+    message: t(`audio.picker.${kind}OpenFailed`),
   }),
 } satisfies Record<string, (detail: never) => SttErrorEvent>;
 

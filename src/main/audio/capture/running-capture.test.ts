@@ -1,4 +1,4 @@
-import { assert, expect, test, vi } from 'vitest';
+import { assert, describe, expect, test, vi } from 'vitest';
 import { playedComputer } from '../testing/played-computer';
 
 vi.mock('electron', () => ({}));
@@ -40,6 +40,86 @@ test.each([HEADSET, ''])('the microphone in use (%j) is pulled out beside anothe
   await clock.advance(3000);
   expect(told('audio:mic-issue')).toEqual([LOST, BACK]);
   expect([await isHeard(computer, 'input'), pipeline.state.inputUid]).toEqual([true, '']);
+});
+
+const DEVICES = { input: HEADSET, output: 'headset' } as const;
+const CHOSEN = { inputDeviceUid: HEADSET, outputDeviceUid: 'headset' };
+
+const CASES = [
+  ['stt', 'input'],
+  ['stt', 'output'],
+  ['practice', 'input'],
+] as const;
+
+describe.each(CASES)('in %s, a chosen %s', (mode, kind) => {
+  const device = DEVICES[kind];
+  const heardOn = async (computer: ReturnType<typeof playedComputer>) =>
+    (await isHeard(computer, kind)) && computer.pipeline.state[`${kind}Uid`];
+
+  test('that dies gives way to the default, until it is there again', async () => {
+    const computer = playedComputer();
+    const { pipeline, sound, clock } = computer;
+    await pipeline.start({ mode, ...CHOSEN });
+    await clock.advance(1000);
+    for (const _ of [1, 2]) {
+      expect(await heardOn(computer)).toBe(device);
+      sound.unplug(device);
+      await clock.advance(3000);
+      expect(await heardOn(computer)).toBe('');
+      sound.plugIn(device);
+      await clock.advance(3000);
+    }
+    expect(await heardOn(computer)).toBe(device);
+  });
+
+  test.each(['unplug', 'occupy'] as const)(
+    'that can not be had at the start (%s) costs neither the start nor a moment after it',
+    async (how) => {
+      const computer = playedComputer();
+      const { pipeline, sound, clock, told } = computer;
+      sound[how](device);
+      expect(await pipeline.start({ mode, ...CHOSEN })).toBe(true);
+      await clock.advance(30_000);
+      expect(told(`audio:${kind}-level`)).toHaveLength(300);
+      expect(['stt:error', 'audio:mic-issue', 'practice:capture-error'].flatMap(told)).toEqual([]);
+
+      sound.release(device);
+      sound.unplug(device);
+      await clock.advance(3000);
+      sound.plugIn(device);
+      await clock.advance(3000);
+      expect(await heardOn(computer)).toBe(device);
+    },
+  );
+});
+
+test('an interview without any output says so at once, and hears the next that there is', async () => {
+  const { pipeline, sound, clock, told } = playedComputer();
+  await pipeline.start();
+  for (const device of ['built-in-speakers', 'headset']) sound.unplug(device);
+  await clock.advance(4000);
+  expect(told('audio:interviewer-frames')).toEqual([{ flowing: false }]);
+  sound.plugIn('headset');
+  await clock.advance(4000);
+  expect(told('audio:interviewer-frames')).toEqual([{ flowing: false }, { flowing: true }]);
+});
+
+test.each([
+  [3000, []],
+  [6000, [{ code: 'INPUT_CAPTURE_FAILED' }]],
+])('a practice without any microphone for %d ms tells %j', async (lostForMs, errors) => {
+  const computer = playedComputer();
+  const { pipeline, sound, clock, told } = computer;
+  sound.unplug(BUILT_IN);
+  await pipeline.start({ mode: 'practice' });
+  sound.unplug(HEADSET);
+  await clock.advance(lostForMs);
+  sound.plugIn(HEADSET);
+  await clock.advance(3000);
+  expect([told('practice:capture-error'), await isHeard(computer, 'input')]).toEqual([
+    errors,
+    true,
+  ]);
 });
 
 test('a microphone that is put back before anybody misses it is heard again, without a warning', async () => {

@@ -1,7 +1,7 @@
-import type { DeviceKind, SttErrorEvent } from '#shared/audio/capture';
+import type { AudioDevice, DeviceKind, SttErrorEvent } from '#shared/audio/capture';
 import { MIC_POLL_MS, type MicIssueKind, micIssueAfterOpen } from '#shared/audio/mic-issue';
 import { takeTurns } from '#shared/base/in-turn';
-import { every } from '#shared/time/clock';
+import { Timer } from '#shared/time/timer';
 import { type CaptureContext, CHANNEL_OF } from './context';
 import type { CaptureDevices } from './devices';
 import { captureErrorOf, captureFailures } from './failures';
@@ -11,17 +11,34 @@ const DEFAULT_DEVICE = '';
 
 const named = (uid: string) => `'${uid || 'default'}'`;
 
-/** Opens the devices of one capture, changes them, and brings a lost microphone back. */
+/** What to open for a choice, in this order. A list that is empty or lacking tells nothing. */
+function candidatesFor(chosen: string, listed: readonly AudioDevice[] = []): string[] {
+  const isGone = listed.length > 0 && !isIn(listed, chosen);
+  return isGone || chosen === DEFAULT_DEVICE ? [DEFAULT_DEVICE] : [chosen, DEFAULT_DEVICE];
+}
+
+const isIn = (listed: readonly AudioDevice[], wanted: string): boolean =>
+  listed.some(({ uid }) => uid === wanted);
+
+/**
+ * Opens the devices of one capture, changes them, and brings lost ones back. Where the chosen device
+ * can't be had, the default takes its place until it is there again.
+ */
 export class RunningCapture {
   readonly #context: CaptureContext;
   readonly #devices: CaptureDevices;
-  /** The opening, each switch and each look at the microphone. */
+  readonly #chosen: Record<DeviceKind, string>;
+  /** Whether the chosen device was in the last list. */
+  readonly #isListed = { input: false, output: false };
+  /** The opening, each switch and each look at the devices. */
   readonly #inTurn = takeTurns();
-  #stopMicPoll: (() => void) | undefined;
+  readonly #nextLook: Timer;
 
   constructor(context: CaptureContext, devices: CaptureDevices) {
     this.#context = context;
     this.#devices = devices;
+    this.#chosen = { ...context.status.uids };
+    this.#nextLook = new Timer(context.clock);
   }
 
   /** Gives the failure that ends the start, if there is one. */
@@ -35,9 +52,10 @@ export class RunningCapture {
     return this.#inTurn(() => this.#switch(kind, uid));
   }
 
-  /** What a start would say if this side didn't open. */
+  /** Why this side doesn't hear the device that was chosen. */
   failureOf(kind: DeviceKind): SttErrorEvent {
     const { platform, checkPermission } = this.#context;
+    if (this.#devices.isOpen(kind)) return captureFailures.replaced(kind);
     if (kind === 'input') return captureFailures.micClosed(platform);
     const screen = platform === 'darwin' ? checkPermission('screen').status : 'granted';
     if (screen !== 'granted') return captureFailures.screenRefused(screen);
@@ -45,20 +63,19 @@ export class RunningCapture {
   }
 
   stop(): void {
-    this.#stopMicPoll?.();
+    this.#nextLook.clear();
   }
 
   async #openBothSides(): Promise<SttErrorEvent | undefined> {
-    const { status, clock, live } = this.#context;
+    const { status, live } = this.#context;
     const devices = this.#devices;
     listenToBothSides(this.#context, devices);
-    const { input, output } = status.uids;
+    const { input, output } = this.#chosen;
 
-    const micOpened = await this.#open('input', input);
+    const micOpened = await this.#openSide('input');
     const micCount = (await devices.list('input'))?.length ?? 0;
     if (devices.isReleased) return undefined;
     this.#setMicIssue(micIssueAfterOpen(micOpened, micCount));
-    this.#stopMicPoll = every(clock, MIC_POLL_MS, () => this.#inTurn(() => this.#pollMic()));
     if (!micOpened) {
       // The questions can still be heard and answered.
       console.warn(`[AudioPipeline] startInputCapture returned false for uid=${named(input)}`);
@@ -67,76 +84,136 @@ export class RunningCapture {
       live.notify('stt:error', failure);
     }
 
-    const outputOpened = await this.#open('output', output);
+    const outputOpened = await this.#openSide('output');
     if (devices.isReleased) return undefined;
     if (!outputOpened) {
       console.warn(`[AudioPipeline] startOutputCapture returned false for uid=${named(output)}`);
       return this.failureOf('output');
     }
+    this.#watch();
     const { rates } = devices;
+    const { uids } = status;
     console.log(`[AudioPipeline] native rates · input=${rates.input}Hz output=${rates.output}Hz`);
     console.log(
-      `[AudioPipeline] Started mode=${status.mode} inputUid=${named(input)} outputUid=${named(output)}`,
+      `[AudioPipeline] Started mode=${status.mode} inputUid=${named(uids.input)} outputUid=${named(uids.output)}`,
     );
     return undefined;
   }
 
   async #openForPractice(): Promise<SttErrorEvent | undefined> {
-    const { input } = this.#context.status.uids;
     listenToPractice(this.#context, this.#devices);
-    if (!(await this.#open('input', input))) return captureFailures.practiceMicClosed();
+    if (!(await this.#openSide('input'))) return captureFailures.practiceMicClosed();
+    this.#watch();
+    const uid = named(this.#context.status.uids.input);
     const rate = this.#devices.rates.input;
     console.log(
-      `[AudioPipeline] Started mode=practice inputUid=${named(input)} (native ${rate}Hz, mic only)`,
+      `[AudioPipeline] Started mode=practice inputUid=${uid} (native ${rate}Hz, mic only)`,
     );
     return undefined;
+  }
+
+  async #openSide(kind: DeviceKind): Promise<boolean> {
+    const { status } = this.#context;
+    const listed = await this.#devices.list(kind);
+    this.#noteListed(kind, listed);
+    const isHeard = await this.#openFirst(kind, candidatesFor(this.#chosen[kind], listed));
+    // Only who looks at the meters has to know which device moves them.
+    if (isHeard && status.mode === 'preview' && status.uids[kind] !== this.#chosen[kind]) {
+      status.lastCaptureError = captureErrorOf(this.failureOf(kind));
+    }
+    return isHeard;
   }
 
   async #switch(kind: DeviceKind, uid: string): Promise<boolean> {
     const { status } = this.#context;
     const devices = this.#devices;
+    this.#chosen[kind] = uid;
     const listed = await devices.list(kind);
     if (devices.isReleased) return false;
     if (kind === 'output' && status.mode === 'practice') {
       status.uids.output = uid;
       return true;
     }
+    this.#noteListed(kind, listed);
     if (listed) devices.noticeLoss(kind, listed);
-    if (uid === status.uids[kind] && devices.isAlive(kind)) {
+    const candidates = candidatesFor(uid, listed);
+    if (status.uids[kind] === candidates[0] && devices.isAlive(kind)) {
       this.#clearError(kind);
-      return true;
+      return status.uids[kind] === uid;
     }
 
-    const opened = await this.#open(kind, uid);
+    const isHeard = await this.#openFirst(kind, candidates);
+    if (devices.isReleased) return false;
+    const isUsed = isHeard && status.uids[kind] === uid;
     const rate = devices.rates[kind];
     console.log(
-      `[AudioPipeline] Switched ${kind} device to ${named(uid)} ok=${opened} (native ${rate}Hz)`,
+      `[AudioPipeline] Switched ${kind} device to ${named(uid)} ok=${isUsed} (native ${rate}Hz)`,
     );
-    const isHeard = opened || (uid !== DEFAULT_DEVICE && (await this.#open(kind, DEFAULT_DEVICE)));
-    if (devices.isReleased) return false;
     if (isHeard) this.#clearError(kind);
     if (kind === 'input' && (isHeard || status.mode === 'stt')) {
       this.#setMicIssue(micIssueAfterOpen(isHeard, listed?.length ?? 0));
     }
-    return opened;
+    return isUsed;
   }
 
-  async #pollMic(): Promise<void> {
-    const { status } = this.#context;
-    const devices = this.#devices;
-    if (status.mode !== 'stt') return;
-    const listed = await devices.list('input');
-    if (!listed || devices.isReleased) return;
-    const isLost = devices.noticeLoss('input', listed);
-    if (isLost || listed.length === 0) this.#setMicIssue('not-found');
-    devices.noticeStall('input');
-    if (listed.length === 0 || devices.isOpen('input')) return;
+  /** Each look waits for the one before it, since a device may take long to open. */
+  #watch(): void {
+    this.#nextLook.set(MIC_POLL_MS, async () => {
+      await this.#inTurn(() => this.#lookAfterDevices());
+      if (!this.#devices.isReleased) this.#watch();
+    });
+  }
 
-    const chosen = listed.find(({ uid }) => uid === status.uids.input);
-    const opened = await this.#open('input', chosen?.uid ?? DEFAULT_DEVICE);
+  async #lookAfterDevices(): Promise<void> {
+    const { mode } = this.#context.status;
+    if (mode === 'stt') await this.#lookAfter('output');
+    if (mode !== 'preview') await this.#lookAfter('input');
+  }
+
+  /**
+   * A chosen device is tried again only when it newly appears: each try silences the default that has
+   * taken its place.
+   */
+  async #lookAfter(kind: DeviceKind): Promise<void> {
+    const { status, runs, notifyMainWindow } = this.#context;
+    const devices = this.#devices;
+    const wasLost = devices.hasFailed(kind);
+    const listed = await devices.list(kind);
+    if (!listed || devices.isReleased) return;
+    const isBack = this.#noteListed(kind, listed) && status.uids[kind] !== this.#chosen[kind];
+    const isMissed = devices.noticeLoss(kind, listed) || listed.length === 0;
+    if (isMissed && kind === 'input' && status.mode === 'stt') this.#setMicIssue('not-found');
+    devices.noticeStall(kind);
+    if (devices.isOpen(kind) && !isBack) return;
+
+    const candidates = candidatesFor(this.#chosen[kind], listed);
+    const isHeard = listed.length > 0 && (await this.#openFirst(kind, candidates));
     if (devices.isReleased) return;
-    if (opened) this.#clearError('input');
-    this.#setMicIssue(opened ? null : 'failed');
+    if (isHeard) this.#clearError(kind);
+    if (kind === 'output') {
+      if (!isHeard) runs.noteOutputLost();
+    } else if (status.mode === 'stt') {
+      this.#setMicIssue(micIssueAfterOpen(isHeard, listed.length));
+    } else if (!isHeard && wasLost) {
+      // Not at the first look: a practice that has lost its microphone goes on by keyboard for good.
+      notifyMainWindow('practice:capture-error', {
+        code: captureFailures.practiceMicClosed().code,
+      });
+    }
+  }
+
+  /** Says whether the chosen device has newly appeared. */
+  #noteListed(kind: DeviceKind, listed: readonly AudioDevice[] = []): boolean {
+    const wasListed = this.#isListed[kind];
+    this.#isListed[kind] = isIn(listed, this.#chosen[kind]);
+    return this.#isListed[kind] && !wasListed;
+  }
+
+  async #openFirst(kind: DeviceKind, candidates: readonly string[]): Promise<boolean> {
+    for (const uid of candidates) {
+      if (await this.#open(kind, uid)) return true;
+    }
+    return false;
   }
 
   async #open(kind: DeviceKind, uid: string): Promise<boolean> {

@@ -23,6 +23,11 @@ export class InterviewerFrames {
     this.#watch.note(this.#clock.now());
   }
 
+  /** No chunk can come, so none is waited for. */
+  noteLost(): void {
+    this.#watch.note(Number.NEGATIVE_INFINITY);
+  }
+
   /** The wait for a chunk begins now, also after a pause. */
   start(): void {
     this.stop();

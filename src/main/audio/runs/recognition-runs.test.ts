@@ -85,10 +85,10 @@ test.each([
 });
 
 test('an output that stalls is told after 15 s, but not of the time of a pause', async () => {
-  const { pipeline, runs, sound, clock, told } = playedComputer();
+  const { pipeline, runs, system, clock, told } = playedComputer();
   const flowing = () => told('audio:interviewer-frames');
+  system.module = (capture) => Object.assign(capture, { onAudioData() {} });
   await pipeline.start();
-  sound.unplug('built-in-speakers');
   await clock.advance(15_000);
   expect([flowing(), pipeline.state.interviewerFramesFlowing]).toEqual([
     [{ flowing: false }],

@@ -53,6 +53,11 @@ export class RecognitionRuns {
     this.#run?.controller.noteDeviceUnavailable('me', isUnavailable);
   }
 
+  /** No output can be opened. */
+  noteOutputLost(): void {
+    this.#run?.frames?.noteLost();
+  }
+
   /** Refuses without a login and an interview, and then leaves a run that there is alone. */
   wireLive(sources: RunSources): boolean {
     const isWired = this.#wire(sources, 'STT start', (context) => {
