@@ -17,7 +17,6 @@ interface InterviewOptions {
 
 interface Choices {
   baseIds?: string[] | undefined;
-  inputDeviceUid?: string;
 }
 
 export interface RunningInterview {
@@ -51,7 +50,7 @@ export async function startInterview(
 export async function startFrom(
   main: Page,
   apiBase: string,
-  { baseIds, inputDeviceUid = '' }: Choices = {},
+  { baseIds }: Choices = {},
 ): Promise<string | undefined> {
   const stored = await main.evaluate((key) => localStorage.getItem(key), SESSION_KEY);
   const token = (await askCore(main, 'secret:open', JSON.parse(stored ?? '').state.token)) ?? '';
@@ -82,7 +81,6 @@ export async function startFrom(
     interviewId: id,
     token,
     knowledge,
-    inputDeviceUid,
   });
   return started ? id : undefined;
 }

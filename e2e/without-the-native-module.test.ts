@@ -79,19 +79,20 @@ test('the recorded interview arrives whole through the browser’s own microphon
   const quorvel = await startQuorvel({ sound: { microphone, speakers } });
   const main = await quorvel.signIn();
   const sound = await overhearSoundPage(quorvel, main);
-  const switchTo = (uid = '') =>
+  const switchTo = (uid?: string) =>
     askCore(main, 'audio:switch-device', { kind: 'input', deviceUid: uid });
 
-  // The recording begins with the microphone, so that is opened when all else is ready.
+  const { input } = await askCore(main, 'audio:devices');
   const beganAtMs = Date.now();
-  await startFrom(main, quorvel.server.url, { inputDeviceUid: 'left at home' });
+  await startFrom(main, quorvel.server.url);
+  // The recording begins anew with each microphone, and the loudspeakers join in once they are heard.
+  expect(await switchTo(input.at(-1)?.uid)).toMatchObject({ ok: true });
   const floating = await quorvel.floatingWindow();
-  expect(await switchTo()).toMatchObject({ ok: true });
 
   for (const { endMs } of INTERVIEW) {
     await quorvel.until(`${endMs} ms of sound`, () => sound.hasSent(endMs));
   }
-  const [ofSystem = [], ofMicrophone = []] = await sound.streams();
+  const [, ofSystem = [], ofMicrophone = []] = await sound.streams();
   // Resampled twice, a sample may lie a fraction beside its place.
   const asInTheFile = { likeness: expect.closeTo(1, 1), level: expect.closeTo(1, 1) };
   expect([
@@ -107,7 +108,6 @@ test('the recorded interview arrives whole through the browser’s own microphon
     .poll(() => Promise.all([finishedText(floating, 'interviewer'), finishedText(floating, 'me')]))
     .toEqual([linesOf('interviewer').join(''), linesOf('candidate').join('')]);
 
-  const { input } = await askCore(main, 'audio:devices');
   expect(input.filter(({ isDefault }) => isDefault)).toHaveLength(1);
   expect([await switchTo('gone'), await switchTo(input.at(-1)?.uid)]).toMatchObject([
     { ok: false },

@@ -116,7 +116,8 @@ function DeviceRow({ preview, kind, icon, note, children }: DeviceRowProps) {
     preview.store,
     (state) => state.error?.kind === kind && state.error.message,
   );
-  const uid = usePreferencesStore(({ audio }) => audio[`${kind}DeviceUid`]);
+  const chosen = usePreferencesStore(({ audio }) => audio[`${kind}DeviceUid`]);
+  const used = devices.find(({ uid }) => uid === chosen);
   const label = t(`audio.picker.${kind}`);
   const refreshLabel = t('audio.device.refresh', { label });
   const name = devices.find(({ isDefault }) => isDefault)?.name ?? t('audio.device.noneParen');
@@ -131,7 +132,7 @@ function DeviceRow({ preview, kind, icon, note, children }: DeviceRowProps) {
       <div className="qv-device-controls">
         <Select
           id={id}
-          value={devices.length > 0 ? (uid ?? '') : null}
+          value={devices.length > 0 ? (used?.uid ?? '') : null}
           placeholder={t('audio.device.none')}
           options={[
             {
@@ -142,8 +143,8 @@ function DeviceRow({ preview, kind, icon, note, children }: DeviceRowProps) {
             ...devices.map((device) => ({ value: device.uid, label: device.name })),
           ]}
           // Also the same one again, which opens a device that was pulled out and put back.
-          onSelect={(chosen) =>
-            preview.choose(kind, devices.find((one) => one.uid === chosen) ?? null)
+          onSelect={(picked) =>
+            preview.choose(kind, devices.find(({ uid }) => uid === picked) ?? null)
           }
         />
         <DeviceMeter preview={preview} kind={kind} />

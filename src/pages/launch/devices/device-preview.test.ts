@@ -38,20 +38,31 @@ const asked = (name: string) =>
   core.heard.flatMap(([heard, what]) => (heard === name ? [what] : []));
 
 test.each([
-  [true, '上次选的「电视」现在不可用，已改用系统默认设备'],
-  [false, expect.stringMatching(/^音频预览未能启动/)],
+  [null, '上次选的「电视」现在不可用，已改用系统默认设备'],
+  [{ kind: 'output', code: 'X', message: '打不开' } as const, '打不开'],
 ])(
-  'a stored device that has gone gives way to the default, but not to an empty list; it opens: %s',
-  async (ok, message) => {
+  'a chosen device that is off stays chosen, and the default is heard until it is on (failing: %j)',
+  async (failure, message) => {
     void prefs().update({
       audio: { inputDeviceUid: 'usb', outputDeviceUid: 'tv', outputLabel: '电视' },
     });
+    // An empty list says that listing has failed.
     core.answer('audio:devices', () => ({ input: [], output: [BUILT_IN] }));
-    core.answer('audio:switch-device', () => ({ ok }));
-    const { store } = await showPicker();
-    expect(store.getState().error).toEqual({ kind: 'output', message });
-    expect(asked('audio:start-preview')).toEqual([{ inputUid: 'usb', outputUid: '' }]);
-    expect(asked('audio:switch-device')).toEqual([{ kind: 'output', deviceUid: '' }]);
+    core.answer('audio:start-preview', () => ({ ok: !failure, error: failure }));
+    const preview = await showPicker();
+    const { store } = preview;
+    expect(store.getState().error).toMatchObject({ kind: 'output', message });
+
+    const tv = { uid: 'tv', name: '电视', isDefault: false };
+    core.answer('audio:devices', () => ({ input: [], output: [BUILT_IN, tv] }));
+    core.answer('audio:start-preview', () => ({ ok: true }));
+    await preview.refresh();
+    expect([store.getState().error, prefs().audio.outputDeviceUid]).toEqual([null, 'tv']);
+    expect(asked('audio:start-preview')).toEqual([
+      { inputUid: 'usb', outputUid: '' },
+      { inputUid: 'usb', outputUid: 'tv' },
+    ]);
+    expect(asked('audio:switch-device')).toEqual([]);
   },
 );
 

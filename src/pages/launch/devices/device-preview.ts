@@ -62,8 +62,9 @@ export class DevicePreview {
       ...KINDS.map((kind) => core().on(`audio:${kind}-level`, ({ rms }) => this.#hear(kind, rms))),
       usePreferencesStore.subscribe(({ audio }, before) => {
         // Another window may have chosen a device that has come since the last listing.
-        const { isListing } = this.store.getState();
-        if (audio !== before.audio && !isListing && this.#missing().length > 0) void this.refresh();
+        const isNew = (kind: DeviceKind) =>
+          audio[`${kind}DeviceUid`] !== before.audio[`${kind}DeviceUid`];
+        if (!this.store.getState().isListing && this.#missing().some(isNew)) void this.refresh();
       }),
     ];
     void this.refresh();
@@ -84,11 +85,10 @@ export class DevicePreview {
     } catch (failure) {
       console.warn('[AudioDevicePicker] listDevices failed:', failure);
     }
-    const fallBacks = this.#isShown ? this.#missing().map((kind) => this.#dropMissing(kind)) : [];
     this.store.setState({ isListing: false });
     if (!this.#isShown) return;
     await this.#startCapture(error);
-    for (const fallBack of fallBacks) await fallBack();
+    this.#tellMissing();
   }
 
   /** Null is the system's default. */
@@ -145,6 +145,7 @@ export class DevicePreview {
   async #startCapture(outdated?: DevicePreviewState['error']): Promise<void> {
     if (this.#starting || isWindowHidden()) return this.#starting;
     const devices = chosenDevices(usePreferencesStore.getState().audio);
+    for (const kind of this.#missing()) devices[`${kind}Uid`] = '';
     const starting = requestAudioPreview(core().invoke, devices).then((failure) => {
       if (this.#starting !== starting) return;
       this.#starting = undefined;
@@ -188,23 +189,15 @@ export class DevicePreview {
     });
   }
 
-  /** Gives what is left to do once capture runs: an interview's goes on with the device that it has. */
-  #dropMissing(kind: DeviceKind): () => Promise<void> {
+  /** The choice stays: the device is used again as soon as it is there. */
+  #tellMissing(): void {
+    const [kind] = this.#missing();
+    // What the start had to say matters more.
+    if (!kind || !this.#isShown || isWindowHidden() || this.store.getState().error) return;
     const { uid, label } = storedChoice(kind);
-    console.warn(`[AudioDevicePicker] the stored ${kind} '${uid}' is no longer there`);
+    console.warn(`[AudioDevicePicker] the stored ${kind} '${uid}' is not there`);
     const name = label || t(kind === 'input' ? 'audio.picker.micName' : 'audio.picker.outputName');
-    const isWanted = this.#decide(kind, null);
-    return async () => {
-      const hasFallenBack = isWanted() && (await switchTo(kind))?.ok;
-      if (!isWanted() || isWindowHidden()) return;
-      const message = hasFallenBack
-        ? t(`audio.picker.${kind}Fallback`, { name })
-        : t('audio.previewStartFailed');
-      // What the start had to say is still true, unless this has mended it.
-      this.store.setState(({ error }) => ({
-        error: error && !(hasFallenBack && error.kind === kind) ? error : { kind, message },
-      }));
-    };
+    this.store.setState({ error: { kind, message: t(`audio.picker.${kind}Fallback`, { name }) } });
   }
 }
 
