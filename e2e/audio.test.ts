@@ -37,7 +37,7 @@ test('a preview moves both meters, survives a device that refuses, and ends with
   expect(await askCore(page, 'ambient:capture-state')).toEqual({ active: false, reasons: [] });
 });
 
-test('an output that is pulled out during an interview is heard again, by choosing it or by the default', async () => {
+test('an output that is pulled out during an interview is heard again: itself, or the default in its place', async () => {
   const quorvel = await startQuorvel();
   const { floating } = await startInterview(quorvel);
   const open = (name: string) => floating.getByRole('button', { name, exact: true }).click();
@@ -62,6 +62,12 @@ test('an output that is pulled out during an interview is heard again, by choosi
   await open('设置');
   await floating.getByRole('tab', { name: '设备' }).click();
   await floating.getByText('上次选的「蓝牙耳机」现在不可用，已改用系统默认设备').waitFor();
+  await outputHeard(floating);
+
+  const used = async () => (await askCore(floating, 'audio:state')).outputUid;
+  expect(await used()).toBe('');
+  await quorvel.shell.ask('steerSound', 'plugIn', 'headset');
+  await quorvel.until('the headset in use again', async () => (await used()) === 'headset');
   await outputHeard(floating);
 });
 
