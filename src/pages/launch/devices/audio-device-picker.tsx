@@ -21,7 +21,7 @@ import { FieldError } from '../../frame/widgets/field';
 import { LevelMeter } from '../../frame/widgets/meters';
 import { Note } from '../../frame/widgets/note';
 import { useAudioOkMark } from '../../guides/index';
-import { DevicePreview } from './device-preview';
+import { DevicePreview, isMissing } from './device-preview';
 import { NoAudioPermissionBanner } from './no-audio-banner';
 import './devices.css';
 
@@ -116,11 +116,15 @@ function DeviceRow({ preview, kind, icon, note, children }: DeviceRowProps) {
     preview.store,
     (state) => state.error?.kind === kind && state.error.message,
   );
-  const chosen = usePreferencesStore(({ audio }) => audio[`${kind}DeviceUid`]);
-  const used = devices.find(({ uid }) => uid === chosen);
+  const uid = usePreferencesStore(({ audio }) => audio[`${kind}DeviceUid`]);
+  const chosenName = usePreferencesStore(({ audio }) => audio[`${kind}Label`]);
+  const isReplaced = isMissing(uid, devices);
   const label = t(`audio.picker.${kind}`);
   const refreshLabel = t('audio.device.refresh', { label });
   const name = devices.find(({ isDefault }) => isDefault)?.name ?? t('audio.device.noneParen');
+  const roleName = t(kind === 'input' ? 'audio.picker.micName' : 'audio.picker.outputName');
+  const replacement = t(`audio.picker.${kind}Fallback`, { name: chosenName || roleName });
+  const problem = error || (isReplaced && replacement);
 
   return (
     <div className="qv-device" data-kind={kind}>
@@ -132,7 +136,7 @@ function DeviceRow({ preview, kind, icon, note, children }: DeviceRowProps) {
       <div className="qv-device-controls">
         <Select
           id={id}
-          value={devices.length > 0 ? (used?.uid ?? '') : null}
+          value={devices.length > 0 ? (isReplaced ? '' : (uid ?? '')) : null}
           placeholder={t('audio.device.none')}
           options={[
             {
@@ -143,8 +147,8 @@ function DeviceRow({ preview, kind, icon, note, children }: DeviceRowProps) {
             ...devices.map((device) => ({ value: device.uid, label: device.name })),
           ]}
           // Also the same one again, which opens a device that was pulled out and put back.
-          onSelect={(picked) =>
-            preview.choose(kind, devices.find(({ uid }) => uid === picked) ?? null)
+          onSelect={(chosen) =>
+            preview.choose(kind, devices.find((one) => one.uid === chosen) ?? null)
           }
         />
         <DeviceMeter preview={preview} kind={kind} />
@@ -158,7 +162,7 @@ function DeviceRow({ preview, kind, icon, note, children }: DeviceRowProps) {
         </Tooltip>
         {children}
       </div>
-      {error ? <FieldError>{error}</FieldError> : note}
+      {problem ? <FieldError>{problem}</FieldError> : note}
     </div>
   );
 }

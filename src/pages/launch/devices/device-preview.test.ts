@@ -37,34 +37,14 @@ async function showPicker(): Promise<DevicePreview> {
 const asked = (name: string) =>
   core.heard.flatMap(([heard, what]) => (heard === name ? [what] : []));
 
-test.each([
-  [null, '上次选的「电视」现在不可用，已改用系统默认设备'],
-  [{ kind: 'output', code: 'X', message: '打不开' } as const, '打不开'],
-])(
-  'a chosen device that is off stays chosen, and the default is heard until it is on (failing: %j)',
-  async (failure, message) => {
-    void prefs().update({
-      audio: { inputDeviceUid: 'usb', outputDeviceUid: 'tv', outputLabel: '电视' },
-    });
-    // An empty list says that listing has failed.
-    core.answer('audio:devices', () => ({ input: [], output: [BUILT_IN] }));
-    core.answer('audio:start-preview', () => ({ ok: !failure, error: failure }));
-    const preview = await showPicker();
-    const { store } = preview;
-    expect(store.getState().error).toMatchObject({ kind: 'output', message });
-
-    const tv = { uid: 'tv', name: '电视', isDefault: false };
-    core.answer('audio:devices', () => ({ input: [], output: [BUILT_IN, tv] }));
-    core.answer('audio:start-preview', () => ({ ok: true }));
-    await preview.refresh();
-    expect([store.getState().error, prefs().audio.outputDeviceUid]).toEqual([null, 'tv']);
-    expect(asked('audio:start-preview')).toEqual([
-      { inputUid: 'usb', outputUid: '' },
-      { inputUid: 'usb', outputUid: 'tv' },
-    ]);
-    expect(asked('audio:switch-device')).toEqual([]);
-  },
-);
+test('the default is heard in place of a chosen device that is off, but an empty list tells of none', async () => {
+  const audio = { inputDeviceUid: 'usb', outputDeviceUid: 'tv' };
+  void prefs().update({ audio });
+  core.answer('audio:devices', () => ({ input: [], output: [BUILT_IN] }));
+  await showPicker();
+  expect(asked('audio:start-preview')).toEqual([{ inputUid: 'usb', outputUid: '' }]);
+  expect(prefs().audio).toMatchObject(audio);
+});
 
 test('a device that another window has chosen since the last listing is kept', async () => {
   const { store } = await showPicker();

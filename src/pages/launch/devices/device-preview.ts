@@ -29,6 +29,14 @@ interface DevicePreviewState {
   test: TestSound;
 }
 
+/**
+ * The default takes the place of a chosen device that is off, until it is on again. An empty list says
+ * that listing has failed.
+ */
+export function isMissing(uid: string | null, listed: readonly AudioDevice[]): boolean {
+  return Boolean(uid) && listed.length > 0 && !listed.some((device) => device.uid === uid);
+}
+
 /** What a device picker does while it is shown: it lists, has the core capture, and switches. */
 export class DevicePreview {
   readonly store;
@@ -86,9 +94,7 @@ export class DevicePreview {
       console.warn('[AudioDevicePicker] listDevices failed:', failure);
     }
     this.store.setState({ isListing: false });
-    if (!this.#isShown) return;
-    await this.#startCapture(error);
-    this.#tellMissing();
+    if (this.#isShown) await this.#startCapture(error);
   }
 
   /** Null is the system's default. */
@@ -118,7 +124,7 @@ export class DevicePreview {
     const { test, devices } = this.store.getState();
     if (test.kind === 'playing') return;
     this.store.setState({ test: { kind: 'playing' } });
-    const device = devices.output.find(({ uid }) => uid === storedChoice('output').uid);
+    const device = devices.output.find(({ uid }) => uid === storedChoice('output'));
     const end = (text: string, wasCaptured = false): void =>
       this.store.setState({ test: { kind: 'played', text, wasCaptured } });
 
@@ -180,24 +186,9 @@ export class DevicePreview {
     return () => this.#isShown && choice === this.#choices[kind];
   }
 
-  /** An empty list says that listing failed, not that the device has gone. */
   #missing(): DeviceKind[] {
     const { devices } = this.store.getState();
-    return KINDS.filter((kind) => {
-      const { uid } = storedChoice(kind);
-      return uid && devices[kind].length > 0 && !devices[kind].some((one) => one.uid === uid);
-    });
-  }
-
-  /** The choice stays: the device is used again as soon as it is there. */
-  #tellMissing(): void {
-    const [kind] = this.#missing();
-    // What the start had to say matters more.
-    if (!kind || !this.#isShown || isWindowHidden() || this.store.getState().error) return;
-    const { uid, label } = storedChoice(kind);
-    console.warn(`[AudioDevicePicker] the stored ${kind} '${uid}' is not there`);
-    const name = label || t(kind === 'input' ? 'audio.picker.micName' : 'audio.picker.outputName');
-    this.store.setState({ error: { kind, message: t(`audio.picker.${kind}Fallback`, { name }) } });
+    return KINDS.filter((kind) => isMissing(storedChoice(kind), devices[kind]));
   }
 }
 
@@ -206,10 +197,8 @@ function switchTo(kind: DeviceKind, deviceUid = '') {
   return tryCore('audio:switch-device', { kind, deviceUid });
 }
 
-function storedChoice(kind: DeviceKind): { uid: string | null; label: string | null } {
-  const { audio } = usePreferencesStore.getState();
-  return { uid: audio[`${kind}DeviceUid`], label: audio[`${kind}Label`] };
-}
+const storedChoice = (kind: DeviceKind): string | null =>
+  usePreferencesStore.getState().audio[`${kind}DeviceUid`];
 
 function storeChoice(kind: DeviceKind, device: AudioDevice | null): void {
   const { uid = null, name = null } = device ?? {};
