@@ -24,18 +24,23 @@ test('whoever has the viewer’s key signs in and quits from their own browser, 
 
   const browser = await chromium.launch({ executablePath: findChromium(process.env, true) });
   onTestFinished(() => browser.close());
-  const desk = await browser.newPage({ viewport: { width: 1600, height: 1000 } });
+  const desk = await browser.newPage({ viewport: { width: 1000, height: 600 } });
   await desk.goto(viewer.url);
   const picture = desk.getByRole('img');
   await expect
     .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth))
     .toBeGreaterThan(0);
+  const shown = await picture.boundingBox();
+  // The whole window is there, beside the column with the tray.
+  expect((shown?.x ?? 0) + (shown?.width ?? 0)).toBeLessThanOrEqual(780);
+  expect((shown?.y ?? 0) + (shown?.height ?? 0)).toBeLessThanOrEqual(600);
+  const scale = (shown?.width ?? 0) / (await window.evaluate(() => innerWidth));
 
   // The test only looks where things are; every click and key goes through the viewer.
   const click = async (thing: Locator): Promise<void> => {
     await (await thing.elementHandle())?.waitForElementState('stable');
     const { x = 0, y = 0, width = 0, height = 0 } = (await thing.boundingBox()) ?? {};
-    await picture.click({ position: { x: x + width / 2, y: y + height / 2 } });
+    await picture.click({ position: { x: (x + width / 2) * scale, y: (y + height / 2) * scale } });
   };
   await click(window.getByRole('button', { name: '密码登录' }));
   await window.getByPlaceholder('请输入密码').waitFor();

@@ -18,7 +18,8 @@ function modifiersOf({ altKey, ctrlKey, metaKey, shiftKey }: MouseEvent | Keyboa
   return (altKey ? 1 : 0) | (ctrlKey || metaKey ? 2 : 0) | (shiftKey ? 8 : 0);
 }
 
-export function mouseInput(event: MouseEvent, origin: DOMRect): WindowInput {
+/** The picture has its left upper corner at `origin`, and is so many times as large as its window. */
+export function mouseInput(event: MouseEvent, origin: DOMRect, scale: number): WindowInput {
   const type = MOUSE_TYPES[event.type as keyof typeof MOUSE_TYPES];
   const isClick = type === 'mousePressed' || type === 'mouseReleased';
   const held = event.buttons & 1 ? 'left' : 'none';
@@ -26,8 +27,8 @@ export function mouseInput(event: MouseEvent, origin: DOMRect): WindowInput {
     kind: 'mouse',
     event: {
       type,
-      x: event.clientX - origin.x,
-      y: event.clientY - origin.y,
+      x: (event.clientX - origin.x) / scale,
+      y: (event.clientY - origin.y) / scale,
       modifiers: modifiersOf(event),
       button: isClick ? (BUTTONS[event.button] ?? 'none') : held,
       buttons: event.buttons,

@@ -63,14 +63,14 @@ class WindowView {
     }
   }
 
-  async show({ bounds, opacity }: DeskWindow, zIndex: number, corner: DOMPoint): Promise<void> {
+  async show({ bounds, opacity }: DeskWindow, zIndex: number): Promise<void> {
     this.#place = bounds;
     const [left, top, width, height] = [
-      bounds.x - corner.x,
-      bounds.y - corner.y,
+      bounds.x - view.x,
+      bounds.y - view.y,
       bounds.width,
       bounds.height,
-    ].map((length) => `${length}px`);
+    ].map((length) => `${length * view.scale}px`);
     Object.assign(this.element.style, { left, top, width, height, opacity, zIndex });
     const reply = await fetch(`picture/${this.#id}`, {
       signal: AbortSignal.timeout(PICTURE_LIMIT_MS),
@@ -89,7 +89,7 @@ class WindowView {
       Object.assign(keyboard.style, { left: `${event.clientX}px`, top: `${event.clientY}px` });
       keyboard.focus();
     }
-    const input = mouseInput(event, this.#picture.getBoundingClientRect());
+    const input = mouseInput(event, this.#picture.getBoundingClientRect(), view.scale);
     void perform({ kind: 'input', windowId: this.#id, input });
   }
 
@@ -100,7 +100,8 @@ class WindowView {
       const from = this.#place;
       grip.setPointerCapture(down.pointerId);
       grip.onpointermove = ({ clientX, clientY }) => {
-        const [x, y] = [from.x + clientX - down.clientX, from.y + clientY - down.clientY];
+        const x = Math.round(from.x + (clientX - down.clientX) / view.scale);
+        const y = Math.round(from.y + (clientY - down.clientY) / view.scale);
         void perform({ kind: 'move', windowId: this.#id, x, y });
       };
     };
@@ -114,30 +115,51 @@ class WindowView {
 /** Room above and beside a window, for its handle. */
 const MARGIN = 20;
 
-/** The display is larger than most browsers' windows, so the view begins where the windows do. */
-let corner = new DOMPoint();
+/**
+ * The display is larger than most browsers' windows, so the view begins where the windows do, and
+ * shows them smaller until they fit.
+ */
+let view = { x: 0, y: 0, scale: 1 };
+
+function fitView(windows: readonly DeskWindow[]): void {
+  const bounds = windows.map((window) => window.bounds);
+  const x = Math.min(...bounds.map((one) => one.x)) - MARGIN;
+  const y = Math.min(...bounds.map((one) => one.y)) - MARGIN;
+  const width = Math.max(...bounds.map((one) => one.x + one.width)) + MARGIN - x;
+  const height = Math.max(...bounds.map((one) => one.y + one.height)) + MARGIN - y;
+  view = { x, y, scale: Math.min(1, screen.clientWidth / width, screen.clientHeight / height) };
+  // The task lies in the display's corner, which is in view when a region is to be dragged.
+  task.hidden = x > 0 || y > 0;
+  const [left, top] = [-x, -y].map((length) => `${length * view.scale}px`);
+  Object.assign(task.style, { left, top, scale: view.scale });
+}
+
+/** A window that only moves changes nothing: the view would slip away under the hand that drags it. */
+let fittedSizes = '';
+
+function sizesOf(windows: readonly DeskWindow[]): string {
+  const sizes = windows.map(({ id, bounds }) => [id, bounds.width, bounds.height]);
+  return [...sizes, screen.clientWidth, screen.clientHeight].join();
+}
 
 async function showWindows(windows: DeskWindow[]): Promise<void> {
   const ids = windows.map(({ id }) => id);
-  if (ids.length !== views.size || ids.some((id) => !views.has(id))) {
-    const least = (side: 'x' | 'y') => Math.min(...windows.map(({ bounds }) => bounds[side]));
-    corner = new DOMPoint(least('x') - MARGIN, least('y') - MARGIN);
-    typingIn = ids.at(-1);
-    // The task lies in the display's corner, which is in view when a region is to be dragged.
-    task.hidden = corner.x > 0 || corner.y > 0;
-    Object.assign(task.style, { left: `${-corner.x}px`, top: `${-corner.y}px` });
+  if (ids.length !== views.size || ids.some((id) => !views.has(id))) typingIn = ids.at(-1);
+  if (windows.length > 0 && sizesOf(windows) !== fittedSizes) {
+    fittedSizes = sizesOf(windows);
+    fitView(windows);
   }
-  for (const [id, view] of views) {
+  for (const [id, picture] of views) {
     if (ids.includes(id)) continue;
-    view.element.remove();
+    picture.element.remove();
     views.delete(id);
   }
   await Promise.allSettled(
     windows.map((window, height) => {
-      const view = views.get(window.id) ?? new WindowView(window.id);
-      if (!views.has(window.id)) screen.append(view.element);
-      views.set(window.id, view);
-      return view.show(window, height, corner);
+      const picture = views.get(window.id) ?? new WindowView(window.id);
+      if (!views.has(window.id)) screen.append(picture.element);
+      views.set(window.id, picture);
+      return picture.show(window, height);
     }),
   );
 }
