@@ -20,8 +20,10 @@ const CODE_BLOCK = new RegExp(
 const CODE_SPAN = /(`+)(?!`)(?:.*?\1|.*)/y;
 const INDENTED_LINE = /^(?: {4}|\t).*/my;
 
-const INLINE_FORMULA = /\\\(.*?\\\)/y;
-/** Markdown itself reads a "$$x$$" within a line. */
+/** It has no width, and keeps the marks of two formulas apart that stand side by side. */
+const GAP = '\u200B';
+const INLINE_FORMULA = /\\\(.*?\\\)|\$\$.+?\$\$/y;
+/** One whose "$$" stand in one line isn't displayed: Markdown reads it as part of the line. */
 const DISPLAY_START = new RegExp(String.raw`\\\[|(?<=${MARGIN.source})\$\$(?!.*\$\$)`, 'my');
 /** No formula goes on behind a blank line, or holds code. */
 const NO_FORMULA = /\n\s*\n|^\s*(?:```|~~~)|\$\$/m;
@@ -72,7 +74,9 @@ function indentedCodeAt(text: string, at: number): string | undefined {
 function inlineAt(text: string, at: number): Piece | undefined {
   const formula = matchAt(INLINE_FORMULA, text, at)?.slice(2, -2);
   if (!formula?.trim() || formula.includes('$$')) return undefined;
-  return { text: `$$${formula}$$`, end: at + formula.length + 4 };
+  const end = at + formula.length + 4;
+  const isFollowed = text[end] === '$' || text.startsWith('\\(', end);
+  return { text: `$$${formula}$$${isFollowed ? GAP : ''}`, end };
 }
 
 /** Markdown wants its marks on lines of their own, so text beside them moves to another. */

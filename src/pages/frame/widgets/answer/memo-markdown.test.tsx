@@ -84,6 +84,14 @@ test('a choice leads with its letters; formulas and code are drawn as such', () 
   expect(answer.querySelector('.token.keyword')?.textContent).toBe('return');
 });
 
+test.each(['\\(a\\)\\(b\\)', '即$$a$$\\(b\\)', '\\(a\\)$$b$$', '即$$a$$$$b$$了'])(
+  'the formulas that stand side by side in %j are two',
+  (content) => {
+    const formulas = [...draw(content).querySelectorAll('.katex annotation')];
+    expect(formulas.map((formula) => formula.textContent)).toEqual(['a', 'b']);
+  },
+);
+
 test.each([
   ['\\[\n', '\n\\]\n'],
   ['$$\n', '\n$$\n'],
