@@ -2,6 +2,7 @@ import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { fakePrivacy } from '#shared/privacy/testing/fake-privacy';
+import { newCue } from '../../../stand-ins/server/steering';
 import { playServer } from '../frame/testing/server';
 import { createFirstSoundDetector } from './live/first-sound';
 import { button, CONTEXT, openInterview } from './testing/open-interview';
@@ -171,20 +172,31 @@ test('a page that is loaded anew shows the style chosen last; another interview 
   );
 });
 
-test('only the last change of style is taken back when it isn’t saved', async () => {
-  const { toast } = await openInterview();
-  await userEvent.click(button('设置'));
-  server.steer.always(STYLE).refuse(404);
-  fireEvent.click(button('架构师'));
-  fireEvent.click(button('自然口语'));
-  expect(chosen()).toEqual(['架构师', '自然口语']);
-  await waitFor(() => expect(toast()).toContain('已改回「专业稳重」'));
-  expect(chosen()).toEqual(['架构师', '专业稳重']);
-  expect(styles()).toContainEqual({
-    answerDepth: 'architect',
-    answerTone: 'conversational',
-  });
-});
+test.each([
+  ['fails too', '高级开发'],
+  ['is saved', '架构师'],
+  ['is saved late', '架构师'],
+])(
+  'when a change of style fails and the one before it %s, the server’s style shows',
+  async (before, depth) => {
+    const { toast } = await openInterview();
+    await userEvent.click(button('设置'));
+    const cue = newCue();
+    const first = server.steer.next(STYLE).until(cue);
+    if (before === 'fails too') first.refuse(404);
+    else first.answer({});
+    fireEvent.click(button('架构师'));
+    await waitFor(() => expect(styles()).toHaveLength(1));
+    server.steer.next(STYLE).refuse(404);
+    fireEvent.click(button('自然口语'));
+    expect(chosen()).toEqual(['架构师', '自然口语']);
+    if (before !== 'is saved late') cue.give();
+    await waitFor(() => expect(toast()).toContain('已改回「专业稳重」'));
+    cue.give();
+    await waitFor(() => expect(chosen()).toEqual([depth, '专业稳重']));
+    expect(styles().at(-1)).toEqual({ answerDepth: 'architect', answerTone: 'conversational' });
+  },
+);
 
 test('Escape closes one layer at a time, and calls off a screenshot last', async () => {
   const { tell, heard, pass } = await openInterview((core) =>

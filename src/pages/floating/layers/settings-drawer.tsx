@@ -9,6 +9,7 @@ import { PreferenceTabs } from '../../settings/index';
 import { changeStyle } from '../live/interview';
 import { useLive, useLiveState } from '../live/live-context';
 import { closePanel } from '../live/panels';
+import type { AnswerStyle } from '../live/state';
 import { useEscapeFirst } from '../screen/dom';
 import './settings-drawer.css';
 
@@ -85,7 +86,7 @@ function StyleRow({ of, presets }: { of: 'depth' | 'tone'; presets: readonly Ans
   const live = useLive();
   const labelId = useId();
   const chosen = useLiveState(({ style }) => style[of]);
-  const chosenLabel = presets.find(({ key }) => key === chosen)?.label ?? '';
+  const labelOf = (style: AnswerStyle) => presets.find(({ key }) => key === style[of])?.label ?? '';
   return (
     <>
       <span id={labelId}>{t(`floating.drawer.${of}`)}</span>
@@ -100,7 +101,7 @@ function StyleRow({ of, presets }: { of: 'depth' | 'tone'; presets: readonly Ans
             ref={key === chosen ? bringIntoView : undefined}
             title={desc}
             aria-pressed={key === chosen}
-            onClick={() => changeStyle(live, { [of]: key }, chosenLabel)}
+            onClick={() => changeStyle(live, { [of]: key }, labelOf)}
           >
             {label}
           </Chip>

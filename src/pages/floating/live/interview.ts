@@ -49,23 +49,40 @@ export function togglePause(live: Live): void {
   core().send(pausing ? 'interview:pause' : 'interview:resume');
 }
 
-/** `previousLabel` names the choice that comes back if the server doesn't take the new one. */
-export async function changeStyle(live: Live, change: Partial<AnswerStyle>, previousLabel: string) {
+/** `labelOf` names the choice that comes back if the server doesn't take the new one. */
+export async function changeStyle(
+  live: Live,
+  change: Partial<AnswerStyle>,
+  labelOf: (style: AnswerStyle) => string,
+) {
   const { style: previous, positionTrack } = live.get();
   const style = { ...previous, ...change };
   chooseStyle(live, style);
   const interviewId = readStored(sessionStorage, INTERVIEW_ID_KEY);
   if (!interviewId) return;
-  const turn = ++live.styleChanges;
-  try {
-    const extra = positionTrack ? { positionTrack } : {};
-    await api.updateAnswerStyle(interviewId, style.depth, style.tone, extra);
-  } catch {
-    if (turn !== live.styleChanges) return;
-    chooseStyle(live, previous);
-    const text = t('floating.drawer.styleSaveFailed', { name: previousLabel });
-    showToast(live, text, 'info', STYLE_FAILED_TOAST_MS);
+
+  const { styleChanges: changes } = live;
+  const isShown = whileShown(live);
+  if (changes.underWay++ === 0) changes.stored = previous;
+  const turn = ++changes.latest;
+  const extra = positionTrack ? { positionTrack } : {};
+  const isStored = await api
+    .updateAnswerStyle(interviewId, style.depth, style.tone, extra)
+    .then(() => true)
+    .catch(() => false);
+  changes.underWay--;
+  if (!isShown()) return;
+  if (isStored) {
+    changes.stored = style;
+    // The last change has failed meanwhile, and this is what the server has after all.
+    if (changes.failed === changes.latest) chooseStyle(live, style);
+    return;
   }
+  changes.failed = turn;
+  if (turn !== changes.latest) return;
+  chooseStyle(live, changes.stored);
+  const text = t('floating.drawer.styleSaveFailed', { name: labelOf(changes.stored) });
+  showToast(live, text, 'info', STYLE_FAILED_TOAST_MS);
 }
 
 function chooseStyle(live: Live, style: AnswerStyle): void {

@@ -7,7 +7,7 @@ import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
 import { tryCore } from '../../frame/bridge';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
-import { initialState, type LiveState } from './state';
+import { type AnswerStyle, initialState, type LiveState } from './state';
 
 /**
  * The interview as this window holds it. Events and actions are functions that take it; each changes
@@ -23,8 +23,16 @@ export interface Live {
   /** A card that the user removed stays away, whatever the core still says of it. */
   readonly removedCards: Set<string>;
   readonly timers: { toast: Timer; flash: Timer };
-  /** Counts the changes of the answer style: only the last one may be taken back. */
-  styleChanges: number;
+  readonly styleChanges: StyleChanges;
+}
+
+/** Changes of the answer style on their way to the server, counted: only the last is taken back. */
+interface StyleChanges {
+  latest: number;
+  failed: number | undefined;
+  underWay: number;
+  /** The last one that the server is known to have. */
+  stored: AnswerStyle;
 }
 
 export function createLive(clock: Clock): Live {
@@ -52,7 +60,8 @@ export function createLive(clock: Clock): Live {
   });
 
   const timers = { toast: new Timer(clock), flash: new Timer(clock) };
-  const memory = { removedCards: new Set<string>(), styleChanges: 0 };
+  const styleChanges = { latest: 0, failed: undefined, underWay: 0, stored: get().style };
+  const memory = { removedCards: new Set<string>(), styleChanges };
   return { store, get, set, clock, saves, telemetry, timers, ...memory };
 }
 
