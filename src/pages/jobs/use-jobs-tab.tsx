@@ -3,8 +3,9 @@ import { readStored, tryToStore } from '#shared/base/page-storage';
 import { weekUpcomingCount } from '#shared/schedule/agenda';
 import { t } from '#shared/text/i18n';
 import { useNow } from '../frame/hooks/use-now';
+import { useRecalledForm } from '../frame/session/form-memory';
 import { Switcher } from '../frame/widgets/switcher';
-import { useJobSchedules } from '../schedule/index';
+import { NEW_ROUND_FORM, useJobSchedules } from '../schedule/index';
 
 const JOBS_TAB_KEY = 'qv:jobs-tab';
 
@@ -12,8 +13,9 @@ type JobsTab = 'board' | 'schedule';
 
 /** Which of its two views the jobs page shows. Only what people choose themselves is remembered. */
 export function useJobsTab(offersSchedule: boolean) {
+  const isBookingRound = useRecalledForm(NEW_ROUND_FORM)?.state !== undefined;
   const [tab, setTab] = useState<JobsTab>(() =>
-    readStored(localStorage, JOBS_TAB_KEY) === 'board' ? 'board' : 'schedule',
+    readStored(localStorage, JOBS_TAB_KEY) === 'board' && !isBookingRound ? 'board' : 'schedule',
   );
   const n = weekUpcomingCount(useJobSchedules(offersSchedule).data?.schedules ?? [], useNow());
   const id = useId();

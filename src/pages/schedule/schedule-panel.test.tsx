@@ -1,20 +1,24 @@
-import { act, fireEvent, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { describe, expect, test } from 'vitest';
 import { create } from 'zustand';
 import type { SchedulePanelIntent } from '#shared/schedule/intent';
-import { fakeRound } from '#shared/schedule/testing/fake-round';
+import { fakeRound, october } from '#shared/schedule/testing/fake-round';
 import { SEED_JOB_TARGETS } from '../../../stand-ins/server/areas/jobs-seed';
 import { api } from '../frame/api/api';
+import { useAuthStore } from '../frame/session/auth-store';
+import { SIGNED_OUT } from '../frame/session/session-record';
 import { FakeCore } from '../frame/testing/fake-core';
 import { holdReply, signInOn } from '../frame/testing/on-the-server';
 import { openPage, openRoutedPage } from '../frame/testing/open-page';
 import { JobRoundsList } from './job-rounds-list';
+import { notifyScheduleChanged } from './schedule-events';
 import { SchedulePanel } from './schedule-panel';
 import { playScheduleServer, press, roundId } from './testing/schedule-pages';
 
 const TOMORROW = roundId('二面 · 技术面');
 const OVERDUE = roundId('HR 初面');
+const JOB = SEED_JOB_TARGETS[0]?.id ?? '';
 const CAPS = { visible: true, aiParseAvailable: true, parseRemainingToday: 20 };
 
 const server = await playScheduleServer();
@@ -178,6 +182,108 @@ describe('the form', () => {
     await screen.findByText('已保存。和 云杉智造 · 二面 · 技术面 时间重叠');
   });
 
+  test('a reading fills only what nobody has touched since its text was put in', async () => {
+    openPanel({ paste: true });
+    await screen.findByText(/^即将到来/);
+    await type('邀请文字', '明天 14:30 聊聊，密码 7482');
+    await press('识别');
+    const late = holdReply('parseJobScheduleInvite');
+    const fields = { company: '砚池地理', meetingCode: '987654321', platform: 'ZOOM' };
+    server.steer.next('POST /job-schedules/parse-invite').answer({ fields });
+    await press(/^智能识别/);
+    await type('会议号', '123');
+    await type('密码', '0000');
+    await type('面试官（只填称呼）', '王老师');
+    await late.deliver();
+    await screen.findByText('匹配到你已有的岗位');
+    await screen.findByText('Zoom');
+    const typed = () => ['会议号', '密码', '面试官（只填称呼）'].map(typedIn);
+    expect(typed()).toEqual(['123', '0000', '王老师']);
+
+    await press('上一步');
+    await type('邀请文字', '明天 15:30 聊聊，密码 1111');
+    await press('识别');
+    await waitFor(() => expect(typed()).toEqual(['', '1111', '']));
+  });
+
+  test('a reading of a text that was replaced meanwhile changes nothing', async () => {
+    openPanel({ paste: true });
+    await type('邀请文字', '会议号 123456789');
+    const late = holdReply('parseJobScheduleInvite');
+    await press(/^智能识别/);
+    await type('邀请文字', '会议号 987654321');
+    await late.deliver();
+    expect(screen.queryByLabelText('会议号')).toBeNull();
+    await press('识别');
+    await waitFor(() => expect(typedIn('会议号')).toBe('987654321'));
+  });
+
+  test('no way out loses what was typed without a question, and none leads out of a save', async () => {
+    const isAsking = () => screen.queryByText('继续填写') !== null;
+    openPanel();
+    await screen.findByText(/^即将到来/);
+    ask({ newRound: { jobTargetId: JOB, roundNo: 2, roundLabel: '二面' } });
+    await userEvent.type(await screen.findByLabelText('面试官（只填称呼）'), '王老师');
+    for (const leave of [
+      () => userEvent.keyboard('{Escape}'),
+      () => press('取消'),
+      () => userEvent.click(screen.getByLabelText('关闭', { selector: 'button' })),
+    ]) {
+      await leave();
+      await press('继续填写');
+      await waitFor(() => expect(isAsking()).toBe(false));
+    }
+
+    await type('日期和时间', '2026-10-28 10:00');
+    const saving = holdReply('createJobSchedule');
+    server.steer.next('POST /job-schedules').refuse(500);
+    await press('保存');
+    await userEvent.keyboard('{Escape}');
+    const cancel = screen.getByText('取消').closest('button');
+    expect([isAsking(), cancel?.disabled]).toEqual([false, true]);
+    await saving.deliver();
+    await screen.findByText('保存失败，请重试');
+    expect(typedIn('面试官（只填称呼）')).toBe('王老师');
+
+    await press('取消');
+    await press('放弃');
+    await waitFor(() => expect(screen.queryByLabelText('面试官（只填称呼）')).toBeNull());
+  });
+
+  test('a known company gets no second job when the jobs come late, nor is an unknown schedule free', async () => {
+    server.steer.next('GET /job-targets').refuse(429);
+    server.steer.always('GET /job-schedules').refuse(429);
+    openPanel({ paste: true });
+    await type('邀请文字', '砚池地理：明天 14:30 一面');
+    await press('识别');
+    await screen.findByText('匹配到你已有的岗位');
+    await screen.findByText(/^暂时看不出和其他面试有没有冲突/);
+    expect(screen.queryByText(/^和其他面试没有冲突/)).toBeNull();
+  });
+
+  test('a new round outlives a login that expires, but not its closing', async () => {
+    const signInAnew = (): void => {
+      act(() => useAuthStore.setState(SIGNED_OUT));
+      cleanup();
+      signInOn(server);
+      openPanel();
+    };
+    openPanel({ paste: true });
+    await type('邀请文字', '会议号 123456789');
+    await press('识别');
+    await type('面试官（只填称呼）', '王老师');
+    signInAnew();
+    await waitFor(() => expect(typedIn('面试官（只填称呼）')).toBe('王老师'));
+    expect(typedIn('会议号')).toBe('123456789');
+
+    ask({ openScheduleId: TOMORROW });
+    await press('改时间');
+    await waitFor(() => expect(typedIn('会议号')).toBe('662084173'));
+    signInAnew();
+    await screen.findByText(/^即将到来/);
+    expect(screen.queryByLabelText('会议号')).toBeNull();
+  });
+
   test('a time is typed, shown and compared by the clocks of the zone beside it', async () => {
     const schedules = [fakeRound('other', { startAt: '2026-10-23T01:30:00.000Z' })];
     server.steer.always('GET /job-schedules').answer({ schedules, conflicts: [] });
@@ -235,6 +341,16 @@ describe('the drawer', () => {
     await screen.findByText('保存失败，请重试');
     await waitFor(async () => expect(await ticks()).toEqual([true, true, true, true]));
     expect(shownTicks()).toEqual([true, true, true, true]);
+  });
+
+  test('shows a change that was made elsewhere, and builds on it', async () => {
+    openPanel({ openScheduleId: TOMORROW });
+    await screen.findByText(/ 14:00 – 15:00$/, { selector: '.qv-drawer *' });
+    await api.updateJobSchedule(TOMORROW, { startAt: new Date(october('23 16:00')).toISOString() });
+    act(notifyScheduleChanged);
+    await screen.findByText('10 月 23 日 周五 16:00 – 17:00', { selector: '.qv-drawer *' });
+    await press('改时间');
+    await waitFor(() => expect(typedIn('日期和时间')).toBe('2026-10-23 16:00'));
   });
 
   test('a round that didn’t load can be asked for again', async () => {

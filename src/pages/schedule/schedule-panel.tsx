@@ -9,6 +9,7 @@ import type { Round } from '#shared/schedule/round';
 import { nextRound } from '#shared/schedule/round-names';
 import { t } from '#shared/text/i18n';
 import { useNow } from '../frame/hooks/use-now';
+import { useRecalledForm } from '../frame/session/form-memory';
 import { Card } from '../frame/widgets/card';
 import { EmptyView } from '../frame/widgets/empty-view';
 import { listViewState } from '../frame/widgets/list-view-state';
@@ -23,7 +24,7 @@ import { ScheduleMonthView } from './calendar/month-view';
 import { ScheduleRoundDrawer, type Selection } from './drawer/round-drawer';
 import { type ExportRequest, ScheduleExportDialog } from './export-dialog';
 import { ScheduleRoundForm } from './form/round-form';
-import type { ScheduleFormRequest } from './form/use-round-form';
+import { NEW_ROUND_FORM, type ScheduleFormRequest } from './form/use-round-form';
 import { NO_ROUNDS, useJobSchedules } from './use-job-schedules';
 import './schedule-panel.css';
 
@@ -57,7 +58,8 @@ export function SchedulePanel(props: SchedulePanelProps) {
   const [view, setView] = useState(readScheduleView);
   const [anchorMs, setAnchor] = useState(nowMs);
   const [selection, setSelection] = useState<Selection | null>(null);
-  const [form, setForm] = useState<ScheduleFormRequest | null>(null);
+  const newRound = useRecalledForm(NEW_ROUND_FORM)?.state;
+  const [form, setForm] = useState<ScheduleFormRequest | null>(newRound?.request ?? null);
   const [exporting, setExporting] = useState<ExportRequest | null>(null);
 
   const data = loaded ?? NO_ROUNDS;
@@ -93,7 +95,7 @@ export function SchedulePanel(props: SchedulePanelProps) {
   function chosenView(): ReactNode {
     const shared = { rounds, nowMs, onOpen: open };
     if (view === 'company') {
-      return <ScheduleCompanyView {...shared} jobs={jobs} onAddRound={addRound} />;
+      return <ScheduleCompanyView {...shared} jobs={jobs ?? []} onAddRound={addRound} />;
     }
     const calendar = {
       ...shared,
@@ -157,7 +159,7 @@ export function SchedulePanel(props: SchedulePanelProps) {
 
       <ScheduleRoundDrawer
         selection={selection}
-        list={data}
+        list={loaded}
         onClose={() => setSelection(null)}
         onOpen={open}
         onEdit={(detail) => setForm({ mode: 'edit', detail })}
@@ -171,8 +173,9 @@ export function SchedulePanel(props: SchedulePanelProps) {
       <ScheduleRoundForm
         request={form}
         jobs={jobs}
-        rounds={rounds}
+        rounds={loaded?.schedules}
         caps={caps}
+        onReload={reload}
         onClose={() => setForm(null)}
         onSaved={({ id }) => {
           setForm(null);

@@ -1,5 +1,6 @@
 import { type UseQueryResult, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
+import { isRefusal } from '#shared/api/failure';
 import type { JobTarget } from '#shared/jobs/job-target';
 import { type JobSchedule, listWindow, type ScheduleList } from '#shared/schedule/round';
 import { api } from '../frame/api/api';
@@ -15,14 +16,14 @@ export interface ScheduleData extends ScheduleList {
 interface JobSchedules {
   /** Null until they are known. A failure keeps what was there. */
   data: ScheduleData | null;
-  jobs: JobTarget[];
+  /** Nothing until they are known. */
+  jobs: JobTarget[] | undefined;
   /** Nothing could be read, and nothing is under way. */
   failed: boolean;
   reload(): void;
 }
 
 export const NO_ROUNDS: ScheduleData = { schedules: [], conflicts: [], pending: [] };
-const NO_JOBS: JobTarget[] = [];
 
 /** The rounds of the weeks around today, and where wanted the jobs beside them. */
 export function useJobSchedules(enabled: boolean, withJobs = false): JobSchedules {
@@ -32,7 +33,7 @@ export function useJobSchedules(enabled: boolean, withJobs = false): JobSchedule
   const hasEnded = enabled && !(withJobs && jobs.isPending);
   return {
     data: (hasEnded && rounds.data) || null,
-    jobs: jobs.data ?? NO_JOBS,
+    jobs: jobs.data,
     failed: hasEnded && rounds.isError && rounds.data === undefined,
     reload() {
       void rounds.refetch();
@@ -51,7 +52,14 @@ export function useScheduleRead<Data>(
   useEffect(() => {
     return followSchedule(() => void readAnew(client, keyOf(name)));
   }, [client, name]);
-  return useQuery({ queryKey: keyOf(name), queryFn: read, staleTime: 0, enabled });
+  return useQuery({
+    queryKey: keyOf(name),
+    queryFn: read,
+    staleTime: 0,
+    enabled,
+    // Also what came in too quick a row is worth another try.
+    retry: (failures, error) => failures === 0 && !isRefusal(error),
+  });
 }
 
 function keyOf(name: string): string[] {

@@ -97,10 +97,13 @@ export function draftFromSchedule(
   };
 }
 
-/** What an invitation says, as fields of a draft: just those that were recognised. */
+/**
+ * What an invitation says, as fields of a draft: just those that were recognised. While the jobs
+ * aren't known, the company may have one already, and so gets no new one.
+ */
 export function draftFromInvite(
   found: InviteFields,
-  jobs: readonly Pick<JobTarget, 'id' | 'company' | 'status'>[],
+  jobs: readonly Pick<JobTarget, 'id' | 'company' | 'status'>[] | undefined,
 ): Partial<ScheduleDraft> {
   const {
     company,
@@ -111,11 +114,11 @@ export function draftFromInvite(
     ...same
   } = found;
   const round = roundLabel ?? (roundNo && defaultRoundLabel(roundNo));
-  const job = jobs.find(
+  const job = jobs?.find(
     (one) => one.status !== 'CLOSED' && companyKey(one.company) === companyKey(company),
   );
   const newJob = {
-    jobTargetId: NEW_JOB_TARGET_ID,
+    jobTargetId: jobs && NEW_JOB_TARGET_ID,
     newCompany: company?.slice(0, JOB_TEXT_MAX.company),
   };
   const fields = {

@@ -27,7 +27,8 @@ const LINK_SHOWN_MAX = 26;
 
 interface BeforeProps {
   loaded: LoadedRound;
-  conflict: string | null;
+  /** Nothing at all while it isn't known. */
+  conflict: string | null | undefined;
   onEdit: () => void;
   onOpenJob: () => void;
 }
@@ -54,7 +55,9 @@ export function BeforeTheRound({ loaded, conflict, onEdit, onOpenJob }: BeforePr
             {conflict}
           </Note>
         ) : (
-          <Note icon={<CheckOutlined />}>{t('schedule.noConflict')}</Note>
+          <Note icon={conflict === null && <CheckOutlined />}>
+            {t(conflict === null ? 'schedule.noConflict' : 'schedule.conflictUnknown')}
+          </Note>
         )}
       </Section>
       <PlaceSection round={round} />

@@ -42,7 +42,8 @@ export interface Selection {
 }
 
 interface HostProps {
-  list: ScheduleList;
+  /** Nothing while the rounds aren't known. */
+  list: ScheduleList | null;
   onClose: () => void;
   onOpen: (id: string) => void;
   onEdit: (round: JobScheduleDetail) => void;
@@ -100,6 +101,7 @@ function OpenedRound({ id, open, ...host }: HostProps & { id: string; open: bool
 
   const { round } = loaded;
   const isAhead = isUpcoming(round, nowMs);
+  const compared = host.list?.schedules.some((one) => one.id === id) ? host.list : undefined;
   const afterwards = (
     <>
       <Button type="text" className="qv-round-aside" onClick={askToDelete}>
@@ -124,12 +126,12 @@ function OpenedRound({ id, open, ...host }: HostProps & { id: string; open: bool
       {isAhead ? (
         <BeforeTheRound
           loaded={loaded}
-          conflict={conflictText(conflictsOf(id, host.list))}
+          conflict={compared && conflictText(conflictsOf(id, compared))}
           onEdit={() => host.onEdit(round)}
           onOpenJob={() => host.onOpenJob(round.jobTargetId)}
         />
       ) : (
-        <AfterTheRound loaded={loaded} rounds={host.list.schedules} onOpen={host.onOpen} />
+        <AfterTheRound loaded={loaded} rounds={host.list?.schedules ?? []} onOpen={host.onOpen} />
       )}
       <ConfirmDialog
         danger

@@ -1,3 +1,4 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { App } from 'antd';
 import { useEffect, useRef, useState } from 'react';
 import { takeTurns } from '#shared/base/in-turn';
@@ -5,7 +6,8 @@ import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobScheduleDetail, Round, RoundOutcome } from '#shared/schedule/round';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
-import { notifyScheduleChanged } from '../schedule-events';
+import { readAnew } from '../../frame/query/read-anew';
+import { followSchedule, notifyScheduleChanged } from '../schedule-events';
 
 /** Says what changes, given the round as it is by then. */
 type Edit = (round: Round) => Partial<Pick<Round, 'checklist' | 'resumeId' | 'reminderOffsets'>>;
@@ -27,29 +29,30 @@ export interface LoadedRound {
  */
 export function useRound(id: string): Loading | LoadedRound {
   const { message } = App.useApp();
-  const [state, setState] = useState<Loading | { kind: 'loaded'; stored: JobScheduleDetail }>({
-    kind: 'loading',
+  const client = useQueryClient();
+  // Another opening must not begin with what this one has left.
+  const [queryKey] = useState(() => ['account', 'schedule', 'round', id, crypto.randomUUID()]);
+  const loading = useQuery({
+    queryKey,
+    queryFn: () => api.getJobSchedule(id),
+    retry: false,
+    structuralSharing: newerOf,
   });
+  const isTelling = useRef(false);
   const [edits, setEdits] = useState<readonly Edit[]>([]);
   const [inTurn] = useState(takeTurns);
-  const lastReply = useRef<JobScheduleDetail>(null);
 
-  useEffect(() => {
-    function load(): void {
-      setState({ kind: 'loading' });
-      api.getJobSchedule(id).then(
-        (stored) => setState({ kind: 'loaded', stored }),
-        (error: unknown) => {
-          const why = jobTargetErrorText(error, t('schedule.drawer.loadFailed'));
-          setState({ kind: 'failed', why, retry: load });
-        },
-      );
-    }
-    load();
-  }, [id]);
+  useEffect(
+    () => followSchedule(() => void (isTelling.current || readAnew(client, queryKey))),
+    [client, queryKey],
+  );
 
-  if (state.kind !== 'loaded') return state;
-  const { stored } = state;
+  if (!loading.data) {
+    if (loading.isFetching) return { kind: 'loading' };
+    const why = jobTargetErrorText(loading.error, t('schedule.drawer.loadFailed'));
+    return { kind: 'failed', why, retry: () => void loading.refetch() };
+  }
+  const stored = loading.data;
 
   function write(
     send: (round: Round) => Promise<{ schedule: JobScheduleDetail }>,
@@ -59,11 +62,13 @@ export function useRound(id: string): Loading | LoadedRound {
     if (edit) setEdits((waiting) => [...waiting, edit]);
     return inTurn(async () => {
       try {
-        const { schedule } = await send(lastReply.current ?? stored);
-        lastReply.current = schedule;
-        setState({ kind: 'loaded', stored: schedule });
+        const { schedule } = await send(client.getQueryData<JobScheduleDetail>(queryKey) ?? stored);
+        client.setQueryData(queryKey, schedule);
         if (doneText) message.success(doneText);
+        // Its own news needn't be read.
+        isTelling.current = true;
         notifyScheduleChanged();
+        isTelling.current = false;
         return true;
       } catch (error) {
         message.error(jobTargetErrorText(error, t('schedule.saveFailed')));
@@ -81,6 +86,13 @@ export function useRound(id: string): Loading | LoadedRound {
       write((round) => api.updateJobSchedule(id, edit(round)), doneText, edit),
     record: (outcome, doneText) => write(() => api.setJobScheduleResult(id, outcome), doneText),
   };
+}
+
+/** Replies to reads and writes can overtake each other. */
+function newerOf(known: unknown, reply: unknown): unknown {
+  const changedMs = (round: unknown): number =>
+    Date.parse((round as Round | undefined)?.updatedAt ?? '');
+  return changedMs(known) > changedMs(reply) ? known : reply;
 }
 
 function withEdit(round: JobScheduleDetail, edit: Edit): JobScheduleDetail {

@@ -1,27 +1,27 @@
 import { Select } from 'antd';
 import { useState } from 'react';
 import { matchesQuery, STATUS_LABELS } from '#shared/jobs/board';
-import { JOB_TEXT_MAX, type JobTarget } from '#shared/jobs/job-target';
+import { JOB_TEXT_MAX } from '#shared/jobs/job-target';
 import { NEW_JOB_TARGET_ID } from '#shared/schedule/draft';
-import type { Round } from '#shared/schedule/round';
 import { jobTitle } from '#shared/schedule/round-names';
 import { t } from '#shared/text/i18n';
 import { Field } from '../../frame/widgets/field';
-import type { RoundForm } from './use-round-form';
+import { LineButton } from '../round-controls';
+import type { RoundForm, RoundFormHost } from './use-round-form';
 
 interface JobFieldProps {
   form: RoundForm;
-  jobs: readonly JobTarget[];
-  rounds: readonly Round[];
+  host: RoundFormHost;
 }
 
 /** One of the user's jobs, or a new one under the name that was searched for. */
-export function JobField({ form, jobs, rounds }: JobFieldProps) {
-  const { draft, change, edited, ownJob, found } = form;
+export function JobField({ form, host }: JobFieldProps) {
+  const { draft, change, edited, ownJob, reading } = form;
+  const { jobs = [], rounds = [] } = host;
   const [search, setSearch] = useState('');
   const newName = search.trim().slice(0, JOB_TEXT_MAX.company) || draft.newCompany;
   const isNew = draft.jobTargetId === NEW_JOB_TARGET_ID;
-  const isMatched = !isNew && draft.jobTargetId === found?.jobTargetId;
+  const isMatched = !isNew && draft.jobTargetId === reading?.found.jobTargetId;
 
   const offered = jobs
     .filter((job) => job.status !== 'CLOSED' || job.id === draft.jobTargetId)
@@ -46,11 +46,17 @@ export function JobField({ form, jobs, rounds }: JobFieldProps) {
     return job ? jobTitle(job) : draft.jobTargetId;
   }
 
+  const unread = (
+    <>
+      {t('schedule.form.jobsUnread')}
+      <LineButton onClick={host.onReload}>{t('common.retry')}</LineButton>
+    </>
+  );
   return (
     <Field
       label={t(edited ? 'schedule.position' : 'schedule.form.companyPosition')}
       recognized={form.isFound('jobTargetId')}
-      hint={isMatched && t('schedule.form.matchedJobs')}
+      hint={host.jobs ? isMatched && t('schedule.form.matchedJobs') : unread}
     >
       <Select
         disabled={edited !== undefined}

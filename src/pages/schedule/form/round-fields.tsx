@@ -1,6 +1,6 @@
 import { App, Input, Select } from 'antd';
 import { type ChangeEvent, type ReactNode, useEffect, useRef, useState } from 'react';
-import { JOB_TEXT_MAX, type JobTarget } from '#shared/jobs/job-target';
+import { JOB_TEXT_MAX } from '#shared/jobs/job-target';
 import { NEW_JOB_TARGET_ID } from '#shared/schedule/draft';
 import { normalizeOffsets, toggleOffset } from '#shared/schedule/reminder-prefs';
 import {
@@ -29,7 +29,7 @@ import { Segments } from '../../frame/widgets/segments';
 import { AddOffset, ResumeSelect } from '../round-controls';
 import { useDefaultOffsets } from '../use-default-offsets';
 import { JobField } from './job-field';
-import type { RoundForm } from './use-round-form';
+import type { RoundForm, RoundFormHost } from './use-round-form';
 
 const DURATION_CHOICES_MIN = [30, 45, 60, 90, 120, 180];
 
@@ -60,14 +60,13 @@ const FIRST_UNMARKED = '.qv-field:not([data-mark]) input:not(:disabled, [type="r
 
 interface RoundFieldsProps {
   form: RoundForm;
-  jobs: readonly JobTarget[];
-  rounds: readonly Round[];
+  host: RoundFormHost;
   conflict: Round | undefined;
   /** Above the fields. */
   children: ReactNode;
 }
 
-export function RoundFields({ form, jobs, rounds, conflict, children }: RoundFieldsProps) {
+export function RoundFields({ form, host, conflict, children }: RoundFieldsProps) {
   const { draft, change, isFound } = form;
   const box = useRef<HTMLDivElement>(null);
   // What was recognised only wants a look; typing begins where something is missing.
@@ -75,10 +74,11 @@ export function RoundFields({ form, jobs, rounds, conflict, children }: RoundFie
 
   const presets = ROUND_PRESETS.map(({ roundLabel }) => roundLabel);
   return (
-    <div ref={box} className="qv-fields qv-round-fields">
+    // What is typed while the round is on its way would be closed with the form.
+    <div ref={box} className="qv-fields qv-round-fields" inert={form.saving}>
       {children}
       <FieldRow>
-        <JobField form={form} jobs={jobs} rounds={rounds} />
+        <JobField form={form} host={host} />
         <FieldRow>
           <Field label={t('schedule.form.round')} recognized={isFound('round')}>
             <Select

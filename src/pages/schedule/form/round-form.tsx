@@ -1,14 +1,14 @@
 import { Button, Input } from 'antd';
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useState } from 'react';
 import type { ScheduleCapabilities } from '#shared/api/capabilities';
 import { draftConflict, draftStart } from '#shared/schedule/draft';
-import { type Round, SCHEDULE_LIMITS } from '#shared/schedule/round';
+import { SCHEDULE_LIMITS } from '#shared/schedule/round';
 import { offsetsText } from '#shared/schedule/time-texts';
 import { t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
 import { useOpening } from '../../frame/hooks/use-opening';
 import { Banner } from '../../frame/widgets/banner';
-import { Dialog } from '../../frame/widgets/dialog';
+import { ConfirmDialog, Dialog } from '../../frame/widgets/dialog';
 import { Note } from '../../frame/widgets/note';
 import { RoundFields } from './round-fields';
 import {
@@ -20,8 +20,6 @@ import {
 import './round-form.css';
 
 interface HostProps extends RoundFormHost {
-  /** Those that are loaded: the form warns of overlaps with them. */
-  rounds: readonly Round[];
   caps: ScheduleCapabilities | undefined;
   onClose: () => void;
 }
@@ -42,8 +40,27 @@ export function ScheduleRoundForm(props: HostProps & { request: ScheduleFormRequ
 function OpenedForm(props: OpenedProps) {
   const { request, open, onClose } = props;
   const form = useRoundForm(request, open, props);
-  const step = form.step === 'paste' ? pasteStep(form, props) : formStep(form, props);
-  return <Dialog {...step} open={open} onClose={onClose} />;
+  const [isAsking, setAsking] = useState(false);
+  const requestClose = (): void => (form.holdsUnsaved ? setAsking(true) : onClose());
+  const { children, ...step } =
+    form.step === 'paste' ? pasteStep(form, props) : formStep(form, props, requestClose);
+  return (
+    <Dialog {...step} open={open} busy={form.saving} onClose={requestClose}>
+      {children}
+      <ConfirmDialog
+        danger
+        focusCancel
+        open={open && isAsking}
+        title={t('schedule.form.discardTitle')}
+        confirmLabel={t('schedule.form.discard')}
+        cancelLabel={t('schedule.form.keepTyping')}
+        onConfirm={onClose}
+        onCancel={() => setAsking(false)}
+      >
+        {t('schedule.form.discardContent')}
+      </ConfirmDialog>
+    </Dialog>
+  );
 }
 
 function pasteStep(form: RoundForm, { caps }: OpenedProps): Step {
@@ -80,11 +97,14 @@ function pasteStep(form: RoundForm, { caps }: OpenedProps): Step {
   };
 }
 
-function formStep(form: RoundForm, { request, jobs, rounds, caps, onClose }: OpenedProps): Step {
-  const { draft, edited, found = {}, saving } = form;
-  const conflict = draftConflict(draft, edited?.id, rounds);
-  const purpose = edited ? 'Edit' : Object.keys(found).length > 0 ? 'Review' : 'New';
-  const free = t(draftStart(draft) ? 'schedule.noConflict' : 'schedule.form.conflictLater');
+function formStep(form: RoundForm, host: OpenedProps, requestClose: () => void): Step {
+  const { request, rounds, caps } = host;
+  const { draft, edited, reading, saving } = form;
+  const conflict = draftConflict(draft, edited?.id, rounds ?? []);
+  const hasFound = Object.keys(reading?.found ?? {}).length > 0;
+  const purpose = edited ? 'Edit' : hasFound ? 'Review' : 'New';
+  const compared = t(rounds ? 'schedule.noConflict' : 'schedule.conflictUnknown');
+  const free = draftStart(draft) ? compared : t('schedule.form.conflictLater');
   const reminders =
     draft.offsets.length > 0
       ? t('schedule.form.remindWith', { offsets: offsetsText(draft.offsets) })
@@ -95,7 +115,7 @@ function formStep(form: RoundForm, { request, jobs, rounds, caps, onClose }: Ope
     title: t(`schedule.form.title${purpose}`),
     subtitle: t(`schedule.form.desc${purpose}`),
     children: (
-      <RoundFields form={form} jobs={jobs} rounds={rounds} conflict={conflict}>
+      <RoundFields form={form} host={host} conflict={conflict}>
         <MissingBanner form={form} caps={caps} />
       </RoundFields>
     ),
@@ -108,11 +128,11 @@ function formStep(form: RoundForm, { request, jobs, rounds, caps, onClose }: Ope
     footer: (
       <>
         {request.mode === 'paste' ? (
-          <Button type="text" onClick={() => form.setStep('paste')}>
+          <Button type="text" disabled={saving} onClick={() => form.setStep('paste')}>
             {t('schedule.form.prev')}
           </Button>
         ) : (
-          <Button type="text" onClick={onClose}>
+          <Button type="text" disabled={saving} onClick={requestClose}>
             {t('common.cancel')}
           </Button>
         )}
@@ -127,12 +147,12 @@ function formStep(form: RoundForm, { request, jobs, rounds, caps, onClose }: Ope
 function MissingBanner({ form, caps }: { form: RoundForm; caps: HostProps['caps'] }) {
   const missing = joinPresent(
     [
-      form.isFound('jobTargetId') ? '' : t('schedule.companyLabel'),
-      form.isFound('start') ? '' : t('schedule.drawer.time'),
+      form.reading?.lacks.includes('jobTargetId') ? t('schedule.companyLabel') : '',
+      form.reading?.lacks.includes('start') ? t('schedule.drawer.time') : '',
     ],
     t('schedule.and'),
   );
-  if (!form.found || !missing) return null;
+  if (!missing) return null;
   const offersAi = caps?.aiParseAvailable && form.text.trim() !== '';
   const advice = t('schedule.form.missingSuffix') + (offersAi ? t('schedule.form.trySmart') : '');
   return (

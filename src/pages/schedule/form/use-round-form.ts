@@ -1,5 +1,5 @@
 import { App } from 'antd';
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobTarget } from '#shared/jobs/job-target';
 import {
@@ -11,15 +11,18 @@ import {
   type ScheduleDraft,
   savedConflictText,
 } from '#shared/schedule/draft';
+import { type RoundEntry, withReading, withTyped } from '#shared/schedule/entry';
 import type { NewRound } from '#shared/schedule/intent';
 import type { InviteFields } from '#shared/schedule/invite/fields';
 import { parseInviteText } from '#shared/schedule/invite/parse';
-import type { JobScheduleDetail, RoundBody, RoundJob } from '#shared/schedule/round';
+import type { JobScheduleDetail, Round, RoundBody, RoundJob } from '#shared/schedule/round';
 import { t } from '#shared/text/i18n';
 import { localTimeZone } from '#shared/time/zones';
 import { api } from '../../frame/api/api';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
 import { useIsShown } from '../../frame/hooks/use-is-shown';
+import { useLatest } from '../../frame/hooks/use-latest';
+import { type FormName, useKeptForm, useRecalledForm } from '../../frame/session/form-memory';
 import { pageClock } from '../../frame/time/page-clock';
 import { notifySavedWithReminders, notifyScheduleChanged } from '../schedule-events';
 import { useDefaultOffsets } from '../use-default-offsets';
@@ -30,10 +33,30 @@ export type ScheduleFormRequest =
   | { mode: 'edit'; detail: JobScheduleDetail };
 
 export interface RoundFormHost {
-  jobs: readonly JobTarget[];
+  /** Nothing while they aren't known. */
+  jobs: readonly JobTarget[] | undefined;
+  /** Those that are loaded: the form warns of overlaps with them. Nothing while none is known. */
+  rounds: readonly Round[] | undefined;
+  /** Reads the jobs and the rounds again. */
+  onReload: () => void;
   onSaved: (round: JobScheduleDetail) => void;
   onParseUsed: () => void;
 }
+
+interface Reading {
+  text: string;
+  byServer: InviteFields;
+}
+
+interface KeptRound {
+  readonly request: ScheduleFormRequest;
+  readonly step: 'paste' | 'form';
+  readonly entry: RoundEntry;
+  readonly ownJob: RoundJob | undefined;
+}
+
+/** A new round outlives a login that expires, but not the closing of its form. */
+export const NEW_ROUND_FORM: FormName<KeptRound | undefined> = 'new-round';
 
 export type RoundForm = ReturnType<typeof useRoundForm>;
 
@@ -43,18 +66,26 @@ export function useRoundForm(request: ScheduleFormRequest, open: boolean, host: 
   const defaultOffsets = useDefaultOffsets();
   const isShown = useIsShown(open);
   const edited = request.mode === 'edit' ? request.detail : undefined;
-  const [step, setStep] = useState<'paste' | 'form'>(request.mode === 'paste' ? 'paste' : 'form');
-  const [text, setText] = useState('');
-  const [draft, setDraft] = useState(() => firstDraft(request, defaultOffsets));
-  /** What the invitation has filled in; nothing before one was read. */
-  const [found, setFound] = useState<Partial<ScheduleDraft>>();
+  const kept = useRecalledForm(NEW_ROUND_FORM)?.state;
+  const recalled = kept?.request === request ? kept : undefined;
+  const [untouched] = useState(() => firstDraft(request, defaultOffsets));
+  const [step, setStep] = useState(recalled?.step ?? (request.mode === 'paste' ? 'paste' : 'form'));
+  const [entry, setEntry] = useState<RoundEntry>(
+    recalled?.entry ?? { text: '', draft: untouched, byHand: { text: '', fields: [] } },
+  );
   /** The draft's job, for as long as the list of jobs may not have it. */
-  const [ownJob, setOwnJob] = useState<RoundJob | undefined>(edited?.job);
-  const [parsing, setParsing] = useState(false);
+  const [ownJob, setOwnJob] = useState<RoundJob | undefined>(recalled?.ownJob ?? edited?.job);
+  /** The last reading, if the jobs weren't known by then. */
+  const [unmatched, setUnmatched] = useState<Reading>();
+  /** The text that the server is reading. */
+  const [textAway, setTextAway] = useState<string>();
   const [saving, setSaving] = useState(false);
+  const { text, draft, reading } = entry;
+  useKeptForm(NEW_ROUND_FORM, open && !edited ? { request, step, entry, ownJob } : undefined);
 
+  const latest = useLatest({ ...host, text });
   const change = (fields: Partial<ScheduleDraft>): void =>
-    setDraft((now) => ({ ...now, ...fields }));
+    setEntry((now) => withTyped(now, fields));
 
   function hasText(): boolean {
     if (!text.trim()) message.warning(t('schedule.form.pasteFirst'));
@@ -63,26 +94,46 @@ export function useRoundForm(request: ScheduleFormRequest, open: boolean, host: 
 
   /** The server's reading fills only the gaps that the rules leave. */
   function readInvitation(byServer: InviteFields = {}): void {
-    const companies = host.jobs.flatMap(({ company }) => company || []);
+    const { text: invitation, jobs, onReload } = latest();
+    const companies = (jobs ?? []).flatMap(({ company }) => company || []);
     const context = { nowMs: pageClock.now(), timeZone: localTimeZone(), companies };
-    const fields = draftFromInvite({ ...byServer, ...parseInviteText(text, context) }, host.jobs);
-    setDraft({ ...emptyScheduleDraft(defaultOffsets), ...fields });
-    setFound(fields);
-    setStep('form');
+    const found = draftFromInvite({ ...byServer, ...parseInviteText(invitation, context) }, jobs);
+    setEntry((now) => withReading(now, found, emptyScheduleDraft(defaultOffsets)));
+    setUnmatched(jobs ? undefined : { text: invitation, byServer });
+    if (!jobs) onReload();
   }
+
+  // Without the jobs, an invitation from a known company would make a second job of it.
+  const knowsJobs = host.jobs !== undefined;
+  const matchJobs = useEffectEvent((last: Reading) => {
+    if (last.text === text) readInvitation(last.byServer);
+  });
+  useEffect(() => {
+    if (knowsJobs && unmatched) matchJobs(unmatched);
+  }, [knowsJobs, unmatched]);
+  const readMissing = useEffectEvent(() => {
+    if (!host.jobs || !host.rounds) host.onReload();
+  });
+  useEffect(() => {
+    if (open) readMissing();
+  }, [open]);
 
   async function parseWithAi(): Promise<void> {
     if (!hasText()) return;
-    setParsing(true);
+    // Another text may stand there by the time of the reply.
+    const isWanted = (): boolean => isShown() && latest().text === text;
+    setTextAway(text);
     try {
       const now = new Date(pageClock.now()).toISOString();
       const fields = await api.parseJobScheduleInvite({ text, now, timeZone: localTimeZone() });
       host.onParseUsed();
-      if (isShown()) readInvitation(fields);
+      if (!isWanted()) return;
+      readInvitation(fields);
+      setStep('form');
     } catch (error) {
-      if (isShown()) message.error(jobTargetErrorText(error, t('schedule.form.parseFailed')));
+      if (isWanted()) message.error(jobTargetErrorText(error, t('schedule.form.parseFailed')));
     } finally {
-      setParsing(false);
+      setTextAway((now) => (now === text ? undefined : now));
     }
   }
 
@@ -124,17 +175,21 @@ export function useRoundForm(request: ScheduleFormRequest, open: boolean, host: 
     step,
     setStep,
     text,
-    setText,
+    setText: (typed: string): void => setEntry((now) => ({ ...now, text: typed })),
     draft,
     change,
     edited,
     ownJob,
-    found,
-    isFound: (field: keyof ScheduleDraft): boolean => found?.[field] !== undefined,
-    parsing,
+    reading,
+    isFound: (field: keyof ScheduleDraft): boolean => reading?.found[field] !== undefined,
+    parsing: textAway === text,
     saving,
+    /** Closing the form would lose something. */
+    holdsUnsaved: text.trim() !== '' || JSON.stringify(draft) !== JSON.stringify(untouched),
     parseLocally(): void {
-      if (hasText()) readInvitation();
+      if (!hasText()) return;
+      readInvitation();
+      setStep('form');
     },
     parseWithAi,
     save,
