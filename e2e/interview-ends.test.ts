@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import {
   clickLast,
@@ -10,6 +11,7 @@ import {
   watchClock,
 } from './in-interview';
 import { type Quorvel, startQuorvel } from './quorvel';
+import { loseNoTimeOnRequests } from './time-limits';
 
 /** The ends that have reached the server. */
 const endsAt = ({ server }: Quorvel) =>
@@ -73,6 +75,46 @@ test.each([
   await quorvel.shell.exited;
   expect(endFiles(quorvel)).toEqual([`${id}.end`]);
 });
+
+const QUESTIONS = ['缓存怎么选？', '索引怎么建？', '怎么限流？', '怎么做灰度？'];
+
+test.each([
+  ['comes back within a few seconds', 'cut', 4000],
+  ['hangs until the next start', 'staySilent', undefined],
+] as const)(
+  'answers that a quit finds unsaved reach the server before the end when the network %s',
+  async (_, trouble, awayMs) => {
+    const quorvel = await startQuorvel();
+    const { server, shell } = quorvel;
+    const { id, floating } = await startInterview(quorvel);
+    server.steer.always('POST /interviews/{id}/qa').cut();
+    for (const question of QUESTIONS) {
+      await typeQuestion(floating, question);
+      await floating.locator('.qv-answer-body').getByText('关于').waitFor();
+      await floating.getByRole('button', { name: '重新生成（本场）', disabled: false }).waitFor();
+    }
+    server.steer.always('*')[trouble]();
+    if (!awayMs) await loseNoTimeOnRequests(shell);
+
+    await shell.ask('pickFromTray', '退出 Quorvel 栖答…');
+    await pressLast(floating, '结束面试').catch(() => {});
+    if (awayMs) {
+      await wait(awayMs);
+      server.steer.always('*').work();
+    }
+    expect(await shell.exited).toBe(0);
+    if (!awayMs || endFiles(quorvel).length > 0) await startAgain(quorvel);
+
+    const stored = server.areas.answers.rounds(id).map(({ questionText }) => questionText);
+    expect(stored).toEqual(QUESTIONS);
+    const lastSave = server.log.findLastIndex(
+      ({ request, status }) => request.endsWith('/qa') && status === 200,
+    );
+    expect(
+      server.log.findIndex(({ request, status }) => request.endsWith('/end') && status === 200),
+    ).toBeGreaterThan(lastSave);
+  },
+);
 
 test('quitting from the tray asks first, and saves the answer that is still being written', async () => {
   const quorvel = await startQuorvel();

@@ -3,13 +3,15 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import type { Shell } from '../stand-ins/shell/launch';
 
-/** Where the core waits for the floating page, and gives it up for dead after some seconds. */
-const WAITS_FOR_THE_FLOATING_PAGE = functionsOfCore(
+/** Where the core waits for a page, and gives it up for dead after some seconds. */
+const WAITS_FOR_A_PAGE = functionsOfCore(
   'whenPageLoaded',
   'whenPageListens',
   '#passBarrier',
   'askFloatingToConfirmQuit',
   '#endBeforeQuit',
+  'keepUnsavedRounds',
+  'finishInMainWindow',
 );
 
 /**
@@ -30,7 +32,12 @@ export function functionsOfCore(...names: string[]): string[] {
 
 /** On a busy machine a page that is only slow would lose its interview, or its part in the end. */
 export function bePatientWithFloatingPage(shell: Shell): Promise<void> {
-  return shell.ask('stretchTimeLimits', WAITS_FOR_THE_FLOATING_PAGE);
+  return shell.ask('stretchTimeLimits', WAITS_FOR_A_PAGE);
+}
+
+/** For a story in which no request is answered: only what pages can do without one may take long. */
+export function loseNoTimeOnRequests(shell: Shell): Promise<void> {
+  return shell.ask('stretchTimeLimits', functionsOfCore('keepUnsavedRounds'));
 }
 
 /**

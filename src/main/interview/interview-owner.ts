@@ -17,6 +17,7 @@ import { interviewWindows } from './interview-windows';
 import { NativeEndCoordinator } from './native-end-coordinator';
 import { openServerLink } from './server-link';
 import { type Hearing, runEach, type Screenshots } from './surroundings';
+import { UnsentRounds } from './unsent-rounds';
 
 const hearing: Hearing = {
   stopPreview: audio.stopAudioPreviewIfRunning,
@@ -48,13 +49,21 @@ const screenshots: Screenshots = {
   forgetLogin: screenshot.clearScreenshotContext,
 };
 
+export interface InterviewOwner {
+  readonly slot: InterviewSlot;
+  readonly ends: NativeEndCoordinator;
+  readonly unsent: UnsentRounds;
+}
+
 /** The slot for a live interview, set into the real windows, devices, files and server. */
-export function makeInterviewOwner(): { slot: InterviewSlot; ends: NativeEndCoordinator } {
+export function makeInterviewOwner(): InterviewOwner {
+  const unsent = new UnsentRounds(join(app.getPath('userData'), 'unsent-rounds'));
   const ends = new NativeEndCoordinator({
     root: join(app.getPath('userData'), 'native-end-intents'),
     apiBase: API_BASE,
     server: bareServer,
     clock: backgroundClock,
+    sendFirst: (whose, server) => unsent.send(whose, server),
   });
   const slot = new InterviewSlot({
     clock: steadyClock,
@@ -74,5 +83,5 @@ export function makeInterviewOwner(): { slot: InterviewSlot; ends: NativeEndCoor
     noteFinished: () => noteSessionFinished('live'),
     reportError,
   });
-  return { slot, ends };
+  return { slot, ends, unsent };
 }

@@ -15,21 +15,12 @@ import { noteFloatingPageListens } from './interview-windows';
 import { Launches } from './launches';
 import type { NativeEndCoordinator } from './native-end-coordinator';
 import { runEach } from './surroundings';
+import { InflightRounds } from './unsent-rounds';
 
 const Uuid = v.custom<string>(isCanonicalUuid);
 const Choice = v.fallback(v.boolean(), false);
 
-const Rounds = v.optional(
-  v.array(
-    v.object({
-      roundNum: v.number(),
-      question: v.string(),
-      answer: v.string(),
-      sourceType: v.fallback(v.picklist(['voice', 'manual']), 'voice'),
-    }),
-  ),
-  [],
-);
+const Rounds = v.optional(InflightRounds, []);
 
 const EndRequest = v.nullish(
   v.object({ inflight: Rounds, takenOver: Choice, review: Choice, again: Choice }),

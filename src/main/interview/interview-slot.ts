@@ -50,8 +50,8 @@ export class InterviewSlot {
     return this.around.hearing.prepareReport(interview.id, { skipIfEmpty: true });
   }
 
-  recordInterruptedEnd(): void {
-    this.#current?.recordEnd({ notify: false });
+  recordInterruptedEnd(sendAfter: Promise<unknown> = Promise.resolve()): void {
+    this.#current?.recordEnd({ notify: false, sendAfter });
   }
 
   /** The page that asked for the start ends the interview on the server. */

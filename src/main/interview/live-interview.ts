@@ -65,6 +65,11 @@ export class LiveInterview {
     return this.#elapsedSeconds;
   }
 
+  /** Whose it is, from its start until its end is recorded. */
+  get attribution(): NativeEndAttribution | undefined {
+    return this.#login?.attribution;
+  }
+
   bind(login: Login): void {
     const { linkToServer, live, clock } = this.#around;
     this.#login = login;

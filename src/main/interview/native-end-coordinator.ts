@@ -32,13 +32,15 @@ interface CoordinatorOptions {
   readonly apiBase: string;
   readonly server: (token: string) => Connection;
   readonly clock: Clock;
+  /** Sends what an earlier run has left of an interview. Gives whether nothing is left. */
+  readonly sendFirst?: (whose: NativeEndAttribution, server: Connection) => Promise<boolean>;
 }
 
 export interface EndOptions {
   /** The main window will open the interview. */
   readonly notify?: boolean;
   /** What the server has to hear before the end. Never fails. */
-  readonly sendAfter?: Promise<void>;
+  readonly sendAfter?: Promise<unknown>;
 }
 
 type NativeEndOutcome = 'ended' | 'rejected' | 'transient';
@@ -176,7 +178,7 @@ export class NativeEndCoordinator {
     intent: NativeEndIntent,
     token: string,
     delaysMs: number[],
-    sendAfter?: Promise<void>,
+    sendAfter?: Promise<unknown>,
   ): void {
     if (!this.pending(ownerId, intent.interviewId)) return;
     const [delayMs, ...laterMs] = delaysMs;
@@ -193,7 +195,7 @@ export class NativeEndCoordinator {
     ownerId: string,
     intent: NativeEndIntent,
     token: string,
-    sendAfter?: Promise<void>,
+    sendAfter?: Promise<unknown>,
   ): Promise<NativeEndOutcome> {
     const { flights } = this.#memory(ownerId);
     const { interviewId } = intent;
@@ -213,6 +215,9 @@ export class NativeEndCoordinator {
 
   async #send(ownerId: string, intent: NativeEndIntent, token: string): Promise<NativeEndOutcome> {
     const { interviewId, nativeDurationSeconds } = intent;
+    const { sendFirst, server } = this.#options;
+    const whose = { interviewId, ownerId, apiBase: this.#apiBase };
+    if (sendFirst && !(await sendFirst(whose, server(token)))) return 'transient';
     const end = put(at`/interviews/${interviewId}/end`, { nativeDurationSeconds });
     const reply = await this.#request(token, end);
     if (!reply) return 'transient';

@@ -2,30 +2,31 @@ import { powerMonitor } from 'electron';
 import { onInterviewTakenOver } from '../activity/interview-takeover-signal';
 import { liveContext } from '../activity/live-context';
 import { setSttPausedRecovery } from '../audio/index';
-import { makeInterviewOwner } from './interview-owner';
+import { type InterviewOwner, makeInterviewOwner } from './interview-owner';
 import {
   registerEndRequests,
   registerLaunchRequests,
   registerRunningRequests,
 } from './interview-requests';
-import type { InterviewSlot } from './interview-slot';
 import { registerKnowledgeRequests } from './knowledge-requests';
 import { registerQuestionRequests } from './question-requests';
+import { keepUnsavedRounds, listenForUnsavedRounds } from './rounds-hand-over';
 
 /** What starting and quitting do for this area. */
 
 /** None when the start of the application has failed before this area's step. */
-let registered: InterviewSlot | undefined;
+let registered: InterviewOwner | undefined;
 let interruptedReport: (() => void) | undefined;
 
 export function registerInterviewIPC(): void {
-  const { slot, ends } = makeInterviewOwner();
-  registered = slot;
+  registered = makeInterviewOwner();
+  const { slot, ends } = registered;
   registerLaunchRequests(slot);
   registerRunningRequests(slot);
   registerEndRequests(slot, ends);
   registerQuestionRequests();
   registerKnowledgeRequests();
+  listenForUnsavedRounds();
 
   onInterviewTakenOver((takeover) => slot.current?.takenOver(takeover));
   liveContext.onAuthExpired((errorCode) => slot.loginExpired(errorCode));
@@ -34,11 +35,19 @@ export function registerInterviewIPC(): void {
 }
 
 export function prepareInterruptedSttReport(): void {
-  interruptedReport = registered?.prepareInterruptedReport();
+  interruptedReport = registered?.slot.prepareInterruptedReport();
 }
 
-export function recordInterruptedEnd(): void {
-  registered?.recordInterruptedEnd();
+/**
+ * The end is on disk when this returns, and the answers that the server lacks a moment later. Both
+ * are sent from there, the answers first.
+ */
+export async function recordInterruptedEnd(): Promise<void> {
+  const whose = registered?.slot.current?.attribution;
+  if (!registered || !whose) return;
+  const kept = keepUnsavedRounds(whose, registered.unsent);
+  registered.slot.recordInterruptedEnd(kept);
+  await kept;
 }
 
 export function sendInterruptedSttReport(): void {

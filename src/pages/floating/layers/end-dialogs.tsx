@@ -62,7 +62,7 @@ export function ExpiryDialog() {
             </Button>
           )}
           {review && (
-            <Button type="primary" onClick={() => endInterview(live, 'review')}>
+            <Button type="primary" onClick={() => endInterview(live, { next: 'review' })}>
               {t(`floating.ended.${review}`)}
             </Button>
           )}

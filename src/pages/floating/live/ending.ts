@@ -21,7 +21,13 @@ export function followEnding(live: Live): () => void {
     core().on('quit:withdraw', ({ id }) => {
       if (id === live.get().endQuestion?.quitId) live.set({ endQuestion: undefined });
     }),
-    core().on('quit:end-interview', () => void endInterview(live)),
+    core().on('quit:end-interview', (quits) => void endInterview(live, { quits })),
+    core().on('quit:hand-over-rounds', () => {
+      const { interviewId, rounds } = live.get();
+      live.set({ rounds: rounds.map(withRegenerationDropped) });
+      const inflight = live.saves.unsaved(interviewId).map(inflightQa);
+      core().send('quit:unsaved-rounds', { interviewId, inflight });
+    }),
   );
 }
 
@@ -50,8 +56,14 @@ export function onExpired(live: Live): void {
   void productEvents.flush();
 }
 
-/** On success the core closes this window. On failure the interview stays, and can be ended again. */
-export async function endInterview(live: Live, next?: 'review' | 'again'): Promise<void> {
+/**
+ * On success the core closes this window. On failure the interview stays, and can be ended again;
+ * where the application quits, the core asks for that itself.
+ */
+export async function endInterview(
+  live: Live,
+  { next, quits = false }: { next?: 'review' | 'again'; quits?: boolean | undefined } = {},
+): Promise<void> {
   const { interviewId, expiry, ending } = live.get();
   if (!interviewId || ending === interviewId) return;
   const isShown = whileShown(live);
@@ -80,7 +92,7 @@ export async function endInterview(live: Live, next?: 'review' | 'again'): Promi
   } catch (error) {
     console.warn('[Floating] the end has to be tried again:', error);
     live.saves.takeBack(interviewId);
-    if (isShown()) showNotReady(live);
+    if (isShown() && !quits) showNotReady(live);
   } finally {
     if (live.get().ending === interviewId) live.set({ ending: undefined });
   }

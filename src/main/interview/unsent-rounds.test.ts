@@ -1,0 +1,83 @@
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { InflightQa } from '#shared/questions/qa-save';
+import { FakeClock } from '#shared/time/testing/fake-clock';
+import { NativeEndCoordinator } from './native-end-coordinator';
+import { interviewOnServer } from './testing/on-the-server';
+import { UnsentRounds } from './unsent-rounds';
+
+const SAVE = 'POST /interviews/{id}/qa';
+const ROUNDS = [2, 1].map(
+  (roundNum): InflightQa => ({ roundNum, question: '问', answer: '答', sourceType: 'voice' }),
+);
+
+/** An interview that ends with two answers that only the disk has. */
+async function endedUnsaved() {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { server, connect, token, id, ownerId } = await interviewOnServer();
+  const root = mkdtempSync(join(tmpdir(), 'quorvel-rounds-'));
+  onTestFinished(() => rmSync(root, { recursive: true, force: true }));
+  const clock = new FakeClock();
+  const unsent = new UnsentRounds(join(root, 'rounds'));
+  const ends = new NativeEndCoordinator({
+    root: join(root, 'ends'),
+    apiBase: server.url,
+    server: connect,
+    clock,
+    sendFirst: (whose, to) => unsent.send(whose, to),
+  });
+  const whose = await ends.bindOwner(token, id, ownerId);
+  unsent.keep(whose, ROUNDS);
+  const files = () =>
+    readdirSync(join(root, 'rounds'), { recursive: true, encoding: 'utf8' }).filter((path) =>
+      path.endsWith('.json'),
+    );
+  return {
+    ends,
+    server,
+    files,
+    damage: () => writeFileSync(join(root, 'rounds', files()[0] ?? ''), '{"v":1'),
+    end: () => ends.commit(whose, 60, token),
+    nextTry: async () => {
+      await ends.settled();
+      await clock.advance(5000);
+      await ends.settled();
+    },
+    sent: () =>
+      server.log
+        .filter(({ request }) => /(qa|end)$/.test(request))
+        .map(({ request, status, body }) =>
+          [
+            request.endsWith('qa') ? (body as { roundNumber: number }).roundNumber : 'end',
+            status,
+          ].join(' '),
+        ),
+  };
+}
+
+test('the end waits until the server has the answers before it', async () => {
+  const { ends, server, files, end, nextTry, sent } = await endedUnsaved();
+  server.steer.next(SAVE).work();
+  server.steer.next(SAVE).refuse(503);
+  end();
+  await ends.settled();
+  expect([sent(), files().length]).toEqual([['1 200', '2 503'], 1]);
+  await nextTry();
+  expect([sent().slice(2), files()]).toEqual([['1 200', '2 200', 'end 200'], []]);
+});
+
+test('what the server will never take, and a damaged file, hold up no end', async () => {
+  const refused = await endedUnsaved();
+  refused.server.steer.next(SAVE).refuse(400);
+  refused.end();
+  await refused.ends.settled();
+  expect([refused.sent(), refused.files()]).toEqual([['1 400', '2 200', 'end 200'], []]);
+
+  const damaged = await endedUnsaved();
+  damaged.damage();
+  damaged.end();
+  await damaged.ends.settled();
+  expect(damaged.sent()).toEqual(['end 200']);
+});
