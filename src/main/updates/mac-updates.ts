@@ -24,14 +24,21 @@ interface MacOptions {
   /** The user's home folder, which no report may name. */
   readonly home: string;
   loadClient(listener: MacClientListener): Promise<MacClient>;
-  isInterviewActive(): boolean;
-  onInterviewChange(listener: (active: boolean) => void): () => void;
+  /** By an interview or a practice. */
+  isUserOccupied(): boolean;
+  onOccupationChange(listener: (occupied: boolean) => void): () => void;
   backUpStorage(): void;
-  /** Keeps what the restart would lose. Never fails, and takes a few seconds at most. */
-  prepareRestart(): Promise<void>;
+  /**
+   * Keeps what the restart would lose, which takes a few seconds at most. Gives false when the user
+   * would rather stay; never fails.
+   */
+  prepareRestart(): Promise<boolean>;
 }
 
-/** macOS: downloads in the background and installs by a restart, but never into an interview. */
+/**
+ * macOS: downloads in the background and installs by a restart, but never into an interview or a
+ * practice.
+ */
 export class MacUpdates implements UpdateWay {
   readonly #context: UpdateContext;
   readonly #options: MacOptions;
@@ -94,7 +101,7 @@ export class MacUpdates implements UpdateWay {
   }
 
   install(): UpdateReply {
-    if (this.#options.isInterviewActive()) return refusal('interview active');
+    if (this.#options.isUserOccupied()) return refusal('interview active');
     if (!this.#context.record.state.downloaded) return refusal('update not downloaded');
     if (this.#client && !this.#restart) void this.#quitAndInstall(this.#client);
     return DONE;
@@ -136,10 +143,10 @@ export class MacUpdates implements UpdateWay {
     try {
       await client.handOver();
       if (restart !== this.#restart) return;
-      await this.#options.prepareRestart();
+      const isReady = !this.#options.isUserOccupied() && (await this.#options.prepareRestart());
       if (restart !== this.#restart) return;
-      if (this.#options.isInterviewActive()) this.#restart = undefined;
-      else client.quitAndInstall();
+      if (isReady && !this.#options.isUserOccupied()) client.quitAndInstall();
+      else this.#restart = undefined;
     } catch (error) {
       this.#onError(error, 'install');
     }
@@ -191,12 +198,12 @@ export class MacUpdates implements UpdateWay {
     // From now on any quit installs.
     this.#options.backUpStorage();
     this.#context.offerInTray({ suggestedVersion: info.version });
-    const held = this.#options.isInterviewActive();
+    const held = this.#options.isUserOccupied();
     record.downloaded(info, { held });
     this.#endHolding?.();
     if (!held) return;
-    this.#endHolding = this.#options.onInterviewChange((active) => {
-      if (active) return;
+    this.#endHolding = this.#options.onOccupationChange((occupied) => {
+      if (occupied) return;
       this.#endHolding?.();
       record.downloaded(info);
     });

@@ -6,11 +6,12 @@ import { get } from '#shared/api/call';
 import { MAC_FEED_FILE } from '#shared/updates/mac-feed';
 import { redactUpdateError } from '#shared/updates/redact-error';
 import { fetchWinUpdateManifest, isNsisInstall } from '#shared/updates/win-manifest';
-import { isInterviewActive, onInterviewStateChange } from '../activity/interview-state';
-import { endPracticeBeforeQuit } from '../activity/practice-state';
+import { isUserOccupied, onOccupationChange } from '../activity/occupation';
 import { tellAll } from '../bridge/tell';
 import { showOrCreateMainWindow } from '../main-window/main-window';
 import { applyPrefsPatch, getPrefs } from '../prefs/prefs-bridge';
+import { finishInMainWindow } from '../quit/last-saves';
+import { mayQuitWithForm } from '../quit/quit';
 import { postClientReport } from '../reports/client-report';
 import { currentRunIsInternal, reportException } from '../reports/report-error';
 import { bareServer, updateFeed } from '../server';
@@ -92,13 +93,15 @@ function chooseWay(context: UpdateContext): UpdateWay {
   return new MacUpdates(context, {
     home: homedir(),
     loadClient: loadMacClient,
-    isInterviewActive,
-    onInterviewChange: onInterviewStateChange,
+    isUserOccupied,
+    onOccupationChange,
     backUpStorage: () => void captureRendererStorage('update-downloaded'),
     async prepareRestart() {
-      await endPracticeBeforeQuit('update-install').catch(() => {});
+      if (!(await mayQuitWithForm())) return false;
       // The installer closes the windows before the quit begins, which could ask no page then.
+      await finishInMainWindow();
       await captureRendererStorage('update-install', QUIT_CAPTURE_TIMEOUT_MS).catch(() => {});
+      return true;
     },
   });
 }

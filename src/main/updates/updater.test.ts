@@ -102,15 +102,14 @@ describe('on macOS', () => {
   });
 
   test('a download that ends during an interview is neither told nor installed before its end', async () => {
-    const { feed, client, clock, updater, told, record, setInterview, prepareRestart } =
-      await startMac();
-    setInterview(true);
+    const { feed, client, clock, updater, told, record, occupy, prepareRestart } = await startMac();
+    occupy(true);
     feed.downloaded(RELEASE);
     expect([record.state.stage, told()]).toEqual(['downloaded', []]);
     expect(updater.installNow()).toEqual({ ok: false, error: 'interview active' });
     expect(prepareRestart).not.toHaveBeenCalled();
 
-    for (const active of [false, true, false]) setInterview(active);
+    for (const active of [false, true, false]) occupy(active);
     expect(told()).toEqual(['downloaded']);
     updater.installNow();
     updater.installNow();
@@ -119,12 +118,24 @@ describe('on macOS', () => {
   });
 
   test('an interview that begins while the restart is prepared calls it off', async () => {
-    const { feed, client, clock, updater, setInterview } = await startMac();
+    const { feed, client, clock, updater, occupy } = await startMac();
     feed.downloaded(RELEASE);
     updater.installNow();
-    setInterview(true);
+    occupy(true);
     await clock.advance(0);
     expect(client.quitAndInstall).not.toHaveBeenCalled();
+  });
+
+  test('who would rather keep an unsaved form stays, and can restart later', async () => {
+    const { feed, client, clock, updater, prepareRestart } = await startMac();
+    feed.downloaded(RELEASE);
+    prepareRestart.mockResolvedValueOnce(false);
+    updater.installNow();
+    await clock.advance(0);
+    expect(client.quitAndInstall).not.toHaveBeenCalled();
+    updater.installNow();
+    await clock.advance(0);
+    expect(client.quitAndInstall).toHaveBeenCalledOnce();
   });
 
   test('an install that fails can be tried again with the next download', async () => {
@@ -146,11 +157,11 @@ describe('on macOS', () => {
   });
 
   test('what the installer refuses during an interview is not offered after it', async () => {
-    const { feed, told, record, setInterview } = await startMac();
-    setInterview(true);
+    const { feed, told, record, occupy } = await startMac();
+    occupy(true);
     feed.downloaded(RELEASE);
     feed.installFailed(new Error('no signature'));
-    setInterview(false);
+    occupy(false);
     expect([told(), record.state.stage]).toEqual([['error'], 'failed']);
   });
 

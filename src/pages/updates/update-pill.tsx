@@ -4,7 +4,7 @@ import { wholePercent } from '#shared/updates/download-texts';
 import { updatePillState } from '#shared/updates/update-texts';
 import { usePreferencesStore } from '../frame/stores/preferences-store';
 import { isVersionSkipped } from '../frame/stores/update-rules';
-import { useUpdateStore } from '../frame/stores/update-store';
+import { isOccupied, useUpdateStore } from '../frame/stores/update-store';
 import './updates.css';
 
 /** In the title bar: the way back to the dialog, for as long as there is an update. */
@@ -13,7 +13,7 @@ export function UpdatePill() {
   const prefs = usePreferencesStore((store) => store.autoUpdate);
   const { info, progress } = update;
   const skipped = info !== null && isVersionSkipped(prefs, info.version);
-  const pill = updatePillState({ ...update, skipped });
+  const pill = updatePillState({ ...update, interviewActive: isOccupied(update), skipped });
   if (!pill) return null;
 
   const failed = pill.tone === 'error';

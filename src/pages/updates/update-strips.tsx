@@ -4,17 +4,25 @@ import { t } from '#shared/text/i18n';
 import { useNow } from '../frame/hooks/use-now';
 import { usePreferencesStore } from '../frame/stores/preferences-store';
 import { isUpdateDeferred, isVersionSkipped } from '../frame/stores/update-rules';
-import { useUpdateStore } from '../frame/stores/update-store';
+import { isOccupied, useUpdateStore } from '../frame/stores/update-store';
 import { Strip } from '../frame/widgets/banner';
 import { installUpdate } from './update-actions';
 
-/** Under the title bar. All that an interview sees of updates is the line about a forced one. */
+/**
+ * Under the title bar. All that an interview sees of updates is the line about a forced one, and a
+ * practice, which has this window to itself, sees nothing.
+ */
 export function UpdateStrips() {
-  const { stage, info, forced, interviewActive } = useUpdateStore();
+  const update = useUpdateStore();
+  const { stage, info, forced, interviewActive } = update;
   if (interviewActive) {
     return stage === 'forced' && forced && <ForcedUpdateBanner version={forced.version} />;
   }
-  return stage === 'downloaded' && info && <UpdateReadyBanner version={info.version} />;
+  return (
+    stage === 'downloaded' &&
+    info &&
+    !isOccupied(update) && <UpdateReadyBanner version={info.version} />
+  );
 }
 
 function UpdateReadyBanner({ version }: { version: string }) {

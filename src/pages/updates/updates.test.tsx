@@ -66,6 +66,18 @@ describe('the main window', () => {
     expect(screen.getByRole('status').textContent).toContain('新版 4.9.0 已下载完成');
   });
 
+  test('nothing of an update shows in a practice, not even of one that is forced', async () => {
+    happens((store) => store.onDownloaded(INFO));
+    await screen.findByRole('dialog');
+    happens((store) => store.setPracticeActive(true));
+    expect(document.body.textContent).toBe('');
+    happens((store) => store.onForced(FORCED));
+    expect(document.body.textContent).toBe('');
+
+    happens((store) => store.setPracticeActive(false));
+    await screen.findByText('当前版本 4.8.16 不再支持');
+  });
+
   test.each<[string, (store: UpdateStore) => void, string[], string[]]>([
     [
       '新版 4.9.0 可用',

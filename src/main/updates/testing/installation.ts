@@ -46,25 +46,25 @@ export async function startMac(
   loadClient: (listener: MacClientListener) => Promise<MacClient>,
   stored?: Partial<AutoUpdatePrefs>,
 ) {
-  const interviews = new Signal<boolean>('[test]');
-  let interviewActive = false;
-  const prepareRestart = vi.fn(async () => {});
+  const occupation = new Signal<boolean>('[test]');
+  let isOccupied = false;
+  const prepareRestart = vi.fn(async () => true);
   const mac = installation(
     (context) =>
       new MacUpdates(context, {
         home: '/Users/someone',
         loadClient,
-        isInterviewActive: () => interviewActive,
-        onInterviewChange: (listener) => interviews.on(listener),
+        isUserOccupied: () => isOccupied,
+        onOccupationChange: (listener) => occupation.on(listener),
         backUpStorage() {},
         prepareRestart,
       }),
     stored,
   );
   await mac.updater.start();
-  const setInterview = (active: boolean): void => {
-    interviewActive = active;
-    interviews.raise(active);
+  const occupy = (occupied: boolean): void => {
+    isOccupied = occupied;
+    occupation.raise(occupied);
   };
-  return { ...mac, prepareRestart, setInterview };
+  return { ...mac, prepareRestart, occupy };
 }

@@ -15,12 +15,12 @@ export function isUpdateDeferred(prefs: AutoUpdatePrefs, version: string, nowMs:
 
 /** Whether the dialog of an update may open without being asked for. */
 export function shouldAutoOpenUpdate(
-  facts: { interviewActive: boolean; hiddenVersion: string | null; prefs: AutoUpdatePrefs },
+  facts: { isOccupied: boolean; hiddenVersion: string | null; prefs: AutoUpdatePrefs },
   version: string,
   nowMs: number,
 ): boolean {
   return (
-    !facts.interviewActive &&
+    !facts.isOccupied &&
     facts.hiddenVersion !== version &&
     !isVersionSkipped(facts.prefs, version) &&
     !isUpdateDeferred(facts.prefs, version, nowMs)

@@ -38,12 +38,15 @@ describe('the dialog of an update', () => {
     expect(seen).toEqual([true, false, true]);
   });
 
-  test('waits for the end of an interview', () => {
-    state().setInterviewActive(true);
+  test.each([
+    ['an interview', (active: boolean) => state().setInterviewActive(active)],
+    ['a practice', (active: boolean) => state().setPracticeActive(active)],
+  ])('waits for the end of %s', (_, occupy) => {
+    occupy(true);
     state().onAvailable(update('2.0.1'));
     state().onDownloaded(update('2.0.1'));
     expect(state().modalVisible).toBe(false);
-    state().setInterviewActive(false);
+    occupy(false);
     expect(state().modalVisible).toBe(true);
   });
 

@@ -18,8 +18,9 @@ import { pageClock } from '../time/page-clock';
 import { usePreferencesStore } from './preferences-store';
 import { shouldAutoOpenUpdate } from './update-rules';
 
-/** The update of the application as the main window shows it, and whether an interview runs. */
+/** The update of the application as the main window shows it, and what it must not disturb. */
 export interface UpdateStore extends InterviewActivity {
+  practiceActive: boolean;
   stage: UpdateStage;
   info: UpdateInfo | null;
   forced: ForcedUpdateInfo | null;
@@ -43,6 +44,7 @@ export interface UpdateStore extends InterviewActivity {
   onForcedDownloadFailed(failure: ForcedDownloadFailure | null): void;
   /** An answer that was asked for comes with the revision from before the question. */
   setInterviewActive(active: unknown, expectedRevision?: number): void;
+  setPracticeActive(active: boolean): void;
   openModal(): void;
   hideModal(): void;
   /** Leaves the user alone with this version for a day. */
@@ -50,6 +52,11 @@ export interface UpdateStore extends InterviewActivity {
   /** Leaves the user alone with this version for good. */
   skip(): void;
 }
+
+/** In an interview or a practice, nobody wants to see an update, let alone be restarted. */
+export const isOccupied = (
+  store: Pick<UpdateStore, 'interviewActive' | 'practiceActive'>,
+): boolean => store.interviewActive || store.practiceActive;
 
 const NO_ERROR = { error: null, errorStage: null };
 
@@ -60,13 +67,19 @@ const rememberLocally = (autoUpdate: Partial<AutoUpdatePrefs>): void =>
 export const createUpdateStore = (clock: Clock) =>
   create<UpdateStore>()((set, get) => {
     const autoOpens = (version: string): boolean => {
-      const { interviewActive, hiddenVersion } = get();
+      const { hiddenVersion } = get();
       const prefs = usePreferencesStore.getState().autoUpdate;
-      const facts = { interviewActive, hiddenVersion, prefs };
+      const facts = { isOccupied: isOccupied(get()), hiddenVersion, prefs };
       return shouldAutoOpenUpdate(facts, version, clock.now());
     };
     const enter = (wanted: UpdateStage, changes: Partial<UpdateStore>): void =>
       set(({ stage }) => ({ ...changes, stage: nextUpdateStage(stage, wanted) }));
+
+    /** What finished downloading during an interview or a practice has waited for its end. */
+    const showWhatWaited = (): void => {
+      const { stage, info } = get();
+      if (stage === 'downloaded' && info && autoOpens(info.version)) set({ modalVisible: true });
+    };
 
     return {
       stage: 'idle',
@@ -79,6 +92,7 @@ export const createUpdateStore = (clock: Clock) =>
       downloadedVersion: null,
       modalVisible: false,
       hiddenVersion: null,
+      practiceActive: false,
       interviewActive: false,
       interviewStateKnown: false,
       interviewStateRevision: 0,
@@ -122,12 +136,12 @@ export const createUpdateStore = (clock: Clock) =>
       setInterviewActive(active, expectedRevision) {
         const before = get().interviewStateRevision;
         set((activity) => applyInterviewActivity(activity, active, expectedRevision));
-        const { interviewStateRevision, interviewActive, stage, info } = get();
-        const ended = interviewStateRevision !== before && !interviewActive;
-        // What finished downloading during the interview has waited for this moment.
-        if (ended && stage === 'downloaded' && info && autoOpens(info.version)) {
-          set({ modalVisible: true });
-        }
+        const { interviewStateRevision, interviewActive } = get();
+        if (interviewStateRevision !== before && !interviewActive) showWhatWaited();
+      },
+      setPracticeActive(practiceActive) {
+        set({ practiceActive });
+        if (!practiceActive) showWhatWaited();
       },
 
       openModal: () => set(({ info, modalVisible }) => ({ modalVisible: modalVisible || !!info })),

@@ -7,7 +7,7 @@ import {
 import { Button } from 'antd';
 import { UPDATE_DOWNLOAD_PAGE_FALLBACK } from '#shared/deployment-settings';
 import { t } from '#shared/text/i18n';
-import { useUpdateStore } from '../../frame/stores/update-store';
+import { isOccupied, useUpdateStore } from '../../frame/stores/update-store';
 import { OutsideLink } from '../../frame/widgets/outside-link';
 import { downloadUpdate, installUpdate, openDownloadPage } from '../update-actions';
 import { type RowAction, updateRow } from './about-model';
@@ -40,7 +40,7 @@ export function AboutUpdatePanel({ runningVersion }: { runningVersion: string | 
     'show progress': update.openModal,
   };
   // The core would refuse the restart.
-  const waits = !row.action || (row.action === 'install' && update.interviewActive);
+  const waits = !row.action || (row.action === 'install' && isOccupied(update));
   return (
     <div className="qv-about-update">
       <span className="qv-update-mark" data-tone={tone}>

@@ -10,7 +10,7 @@ import {
   updateFailureCopy,
 } from '#shared/updates/update-texts';
 import { tryCore } from '../../frame/bridge';
-import { type UpdateStore, useUpdateStore } from '../../frame/stores/update-store';
+import { isOccupied, type UpdateStore, useUpdateStore } from '../../frame/stores/update-store';
 import { pageClock } from '../../frame/time/page-clock';
 import { Banner } from '../../frame/widgets/banner';
 import { ConfirmDialog, Dialog } from '../../frame/widgets/dialog';
@@ -26,8 +26,8 @@ export function UpdateDialog() {
   const [asksToSkip, setAsksToSkip] = useState(false);
   const { installing, install } = useInstall();
   const { stage, info, errorStage } = update;
-  // An interview must not even see it fade, and a forced update has its overlay.
-  if (!info || update.interviewActive || stage === 'forced') return null;
+  // Who is occupied must not even see it fade, and a forced update has its overlay.
+  if (!info || isOccupied(update) || stage === 'forced') return null;
 
   const { version } = info;
   const manual = manualCopyOf(info);

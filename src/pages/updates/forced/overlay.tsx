@@ -7,7 +7,7 @@ import { reasonBlocks } from '#shared/updates/release-notes';
 import type { ForcedUpdateInfo } from '#shared/updates/update-state';
 import { manualUpdateCopy } from '#shared/updates/update-texts';
 import { tryCore } from '../../frame/bridge';
-import { type UpdateStore, useUpdateStore } from '../../frame/stores/update-store';
+import { isOccupied, type UpdateStore, useUpdateStore } from '../../frame/stores/update-store';
 import { Banner } from '../../frame/widgets/banner';
 import { Dialog } from '../../frame/widgets/dialog';
 import { ProgressBar } from '../../frame/widgets/meters';
@@ -24,10 +24,11 @@ const TOPMOST = 5000;
 
 type Phase = 'manual' | 'downloading' | 'failed' | 'downloaded';
 
-/** Covers the window of a version that may no longer be used. It waits for an interview to end. */
+/** Covers the window of a version that may no longer be used. It waits for an interview or a practice to end. */
 export function ForcedUpdateOverlay() {
-  const { stage, forced, interviewActive } = useUpdateStore();
-  return stage === 'forced' && forced && !interviewActive && <Overlay forced={forced} />;
+  const update = useUpdateStore();
+  const { stage, forced } = update;
+  return stage === 'forced' && forced && !isOccupied(update) && <Overlay forced={forced} />;
 }
 
 function phaseOf(update: UpdateStore, forced: ForcedUpdateInfo): Phase {

@@ -4,6 +4,7 @@ import type {
   PracticeSpeechEvent,
 } from '#shared/audio/practice-capture';
 import { event, mainWindow } from '#shared/bridge/rows';
+import type { InterviewActiveChange } from '#shared/interview/live-state';
 import type {
   PracticeAttachRequest,
   PracticeAttachResult,
@@ -41,6 +42,8 @@ export const practice = {
     'practice:turn-ended': event<[]>(),
     // The window was closed to the tray: its page saves the answer in hand, and asks for the end.
     'practice:put-away': event<[]>(),
+    /** From its start to its end. */
+    'practice:active': event<[InterviewActiveChange]>(),
     'practice:expired': event<[PracticeExpiredEvent]>(),
   },
 };
