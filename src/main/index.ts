@@ -10,7 +10,7 @@ import {
   waitForPendingSttReport,
 } from './audio/steps';
 import { demandEntryPage } from './config/entry-page';
-import { launchedAtLogin, syncAutoLaunchPath } from './config/login-item';
+import { launchedAtLogin, startAgain, syncAutoLaunchPath } from './config/login-item';
 import { registerAccountExportIPC, registerResumePdfIPC } from './exports/steps';
 import { registerFloatingIPC } from './floating/floating-window';
 import {
@@ -28,9 +28,10 @@ import {
 import { registerKnowledgeHistoryIPC } from './knowledge/steps';
 import { createMainWindow } from './main-window/main-window';
 import { registerPermissionIPC } from './permissions/permission-ipc';
-import { endPracticeBeforeQuit, registerPracticeIPC } from './practice/steps';
+import { abandonPractice, endPracticeBeforeQuit, registerPracticeIPC } from './practice/steps';
 import { flushPrefsToDisk, getPrefs, loadPrefsSync } from './prefs/prefs-bridge';
 import { registerPrivacyIPC } from './privacy/status';
+import { finishInMainWindow } from './quit/last-saves';
 import { attachQuitHooks, requestQuit } from './quit/quit';
 import { initReminderScheduler, stopReminderScheduler } from './schedule/steps';
 import { abortAllScreenshotRequests, registerScreenshotIPC } from './screenshot/steps';
@@ -102,7 +103,7 @@ const START: readonly StartStep[] = [
   ['audio requests', registerAudioIPC],
   ['ambient sound requests', registerAmbientIPC],
   ['practice requests', registerPracticeIPC],
-  ['permission requests', registerPermissionIPC],
+  ['permission requests', () => registerPermissionIPC(() => requestQuit(startAgain))],
   ['secret requests', registerSecretIPC],
   ['privacy requests', () => registerPrivacyIPC(inputDeviceCount)],
   ['update requests', registerUpdaterIPC],
@@ -126,6 +127,7 @@ const AFTER_THE_WINDOW: readonly StartStep[] = [
 
 /** Leaving, in this order: what must be kept first, what must be given back after it. */
 const QUIT: readonly QuitStep[] = [
+  ['finishInMainWindow', () => finishInMainWindow()],
   [
     'captureRendererStorage',
     () => captureRendererStorage('quit', QUIT_CAPTURE_TIMEOUT_MS),
@@ -135,7 +137,7 @@ const QUIT: readonly QuitStep[] = [
   ['writePageStorage', writePageStorage],
   ['flushPrefsToDisk', flushPrefsToDisk],
   ['abortAllScreenshotRequests', abortAllScreenshotRequests],
-  ['endPracticeBeforeQuit', endPracticeBeforeQuit],
+  ['endPracticeBeforeQuit', () => endPracticeBeforeQuit()],
   // The report needs the interview's login, which the stop forgets, and the usage that it completes.
   ['prepareInterruptedSttReport', prepareInterruptedSttReport],
   ['recordInterruptedEnd', recordInterruptedEnd],
@@ -154,7 +156,7 @@ const QUIT: readonly QuitStep[] = [
 /** What can't be lost when the system ends the process. Only what a step does at once is sure to happen. */
 const LOG_OFF: readonly StartStep[] = [
   ['recordInterruptedEnd', recordInterruptedEnd],
-  ['endPracticeBeforeQuit', endPracticeBeforeQuit],
+  ['abandonPractice', () => abandonPractice('log-off', finishInMainWindow())],
   ['flushPrefsToDisk', flushPrefsToDisk],
   ['writePageStorage', writePageStorage],
 ];

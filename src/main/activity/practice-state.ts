@@ -5,10 +5,16 @@ import { systemClock } from '../time/system-clock';
 const PRACTICE_QUIT_WAIT_MS = 2500;
 
 type AbandonReason =
-  'window-closed' | 'render-process-gone' | 'reload' | 'logout' | 'quit' | 'update-install';
+  'window-closed' | 'render-process-gone' | 'reload' | 'logout' | 'quit' | 'log-off';
 
-/** Begins to end the running practice, and gives a promise of that end; nothing when none runs. */
-type AbandonHandler = (reason: AbandonReason) => Promise<unknown> | undefined;
+/**
+ * Begins to end the running practice, and gives a promise of that end; nothing when none runs. The
+ * server, which takes no answer after the end, hears of it only after `lastAnswer`.
+ */
+type AbandonHandler = (
+  reason: AbandonReason,
+  lastAnswer?: Promise<unknown>,
+) => Promise<unknown> | undefined;
 
 /** Whether a practice session runs. Until it ends, no live interview can start. */
 let active = false;
@@ -36,8 +42,8 @@ export function setPracticeAbandonHandler(handler: AbandonHandler): void {
 }
 
 /** Ends the running practice, if there is one, because its page can't go on with it. */
-export function abandonPractice(reason: AbandonReason): void {
-  const ending = abandonHandler?.(reason)?.catch(() => {});
+export function abandonPractice(reason: AbandonReason, lastAnswer?: Promise<unknown>): void {
+  const ending = abandonHandler?.(reason, lastAnswer)?.catch(() => {});
   if (!ending) return;
   abandoning.add(ending);
   void ending.then(() => abandoning.delete(ending));
@@ -47,10 +53,7 @@ export function abandonPractice(reason: AbandonReason): void {
  * Ends the running practice, and says whether the server learned of it in time. If it didn't, it is
  * told after the next login.
  */
-export async function endPracticeBeforeQuit(
-  reason: 'quit' | 'update-install' = 'quit',
-  clock = systemClock,
-): Promise<boolean> {
-  abandonPractice(reason);
+export async function endPracticeBeforeQuit(clock = systemClock): Promise<boolean> {
+  abandonPractice('quit');
   return (await ifInTime(clock, PRACTICE_QUIT_WAIT_MS, Promise.all(abandoning))) !== undefined;
 }

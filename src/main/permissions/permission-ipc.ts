@@ -54,8 +54,11 @@ const installedAt: InstalledAt = {
   homeFolder: homedir(),
 };
 
-/** Registers the answers to everything that pages ask about permissions. */
-export function registerPermissionIPC(): void {
+/**
+ * Registers the answers to everything that pages ask about permissions. `restart` may ask first
+ * whether the application can go.
+ */
+export function registerPermissionIPC(restart: () => unknown = startAgain): void {
   const requests = new PermissionRequests({
     platform: process.platform,
     clock: systemClock,
@@ -101,7 +104,7 @@ export function registerPermissionIPC(): void {
   });
   answer('permission:copy-app-location', { refused: { ok: false }, reply: copyAppLocation });
   answer('permission:reveal-app', { refused: { ok: false }, reply: revealApp });
-  answer('permission:relaunch', relaunch);
+  answer('permission:relaunch', (event) => relaunch(event, restart));
 }
 
 /** Hints at a restart when the user comes back from the screen-recording settings. */
@@ -157,9 +160,10 @@ function revealApp(): { ok: boolean } {
   return { ok: true };
 }
 
-function relaunch(
+async function relaunch(
   event: IpcMainInvokeEvent,
-): { ok: true } | { ok: false; reason: RelaunchRefusal | 'error' } {
+  restart: () => unknown,
+): Promise<{ ok: true } | { ok: false; reason: RelaunchRefusal | 'error' }> {
   try {
     const reason = relaunchRefusal(getMainWindow(), event);
     if (reason) {
@@ -167,7 +171,7 @@ function relaunch(
       return { ok: false, reason };
     }
     console.info('[relaunch] accepted, quitting');
-    startAgain();
+    await restart();
     backgroundClock.setTimeout(
       () => console.warn('[relaunch] still running 8s after quit'),
       RELAUNCH_OVERDUE_MS,

@@ -45,9 +45,10 @@ export class PracticeEndJournal {
   }
 
   /** An end with an owner is on disk before this returns, for the process may be about to go. */
-  async commit(given: PracticeEnd): Promise<PracticeEndResult> {
+  async commit(given: PracticeEnd, sendAfter?: Promise<unknown>): Promise<PracticeEndResult> {
     const end = { ...given, ownerId: given.ownerId ?? (await this.resolveOwner(given.token)) };
     const wasWritten = this.#keep(end);
+    await sendAfter;
     const ended = isSettled(await this.#attempt(end, 0));
     const isWrittenNow = !ended && !this.#volatile.has(end.intent.interviewId);
     return { durable: wasWritten || isWrittenNow, ended };

@@ -200,9 +200,9 @@ test.for<[Played, PracticeExpiredEvent | undefined, endsSent: number]>([
 
 test('quitting waits for an end that hangs no longer than 2.5 seconds', async () => {
   const { clock } = playServer();
-  expect(await endPracticeBeforeQuit('quit', clock)).toBe(true);
+  expect(await endPracticeBeforeQuit(clock)).toBe(true);
   setPracticeAbandonHandler(() => sleep(clock, 3000));
-  const waiting = endPracticeBeforeQuit('quit', clock);
+  const waiting = endPracticeBeforeQuit(clock);
   await clock.advance(3000);
   expect(await waiting).toBe(false);
 });

@@ -106,7 +106,10 @@ export class PracticeController {
   }
 
   /** What the core has measured wins over the page's figure. */
-  async end(request: PracticeEndRequest): Promise<PracticeEndResult> {
+  async end(
+    request: PracticeEndRequest,
+    lastAnswer?: Promise<unknown>,
+  ): Promise<PracticeEndResult> {
     const { sessionId, token, nativeDurationSeconds: told } = request;
     const detaching = this.#attached?.sessionId === sessionId && this.#detach();
     const measured = this.#finished?.sessionId === sessionId ? this.#finished : undefined;
@@ -116,11 +119,8 @@ export class PracticeController {
     const seconds = measured?.durationSeconds ?? told;
     const nativeDurationSeconds = seconds === undefined ? null : clampPracticeDuration(seconds);
     const intent = { interviewId: sessionId, nativeDurationSeconds };
-    const result = await this.#around.journal.commit({
-      intent,
-      token,
-      ownerId: measured?.owner.id,
-    });
+    const end = { intent, token, ownerId: measured?.owner.id };
+    const result = await this.#around.journal.commit(end, lastAnswer);
     await detaching;
     return result;
   }
@@ -146,8 +146,8 @@ export class PracticeController {
     this.#isPutAway = false;
   }
 
-  abandon(): Promise<PracticeEndResult> | undefined {
-    return this.#attached && this.end(this.#attached);
+  abandon(lastAnswer?: Promise<unknown>): Promise<PracticeEndResult> | undefined {
+    return this.#attached && this.end(this.#attached, lastAnswer);
   }
 
   async #detach(): Promise<void> {

@@ -5,6 +5,7 @@ import { onInterviewTakenOver } from '../activity/interview-takeover-signal';
 import { liveContext } from '../activity/live-context';
 import {
   abandonPractice,
+  onPracticeStateChange,
   setPracticeAbandonHandler,
   setPracticeActive,
 } from '../activity/practice-state';
@@ -12,7 +13,7 @@ import { onMainWindowPutAway } from '../activity/put-away-signal';
 import { onSignOut } from '../activity/sign-out-signal';
 import * as audio from '../audio/index';
 import { getMainWindow, onMainWindowOpened } from '../bridge/open-windows';
-import { tell } from '../bridge/tell';
+import { tell, tellAll } from '../bridge/tell';
 import { API_BASE } from '../config/api-base';
 import { fileNativeEndJournal } from '../interview/index';
 import { bareServer } from '../server/index';
@@ -24,7 +25,7 @@ import { registerPracticeRequests } from './requests';
 
 /** What starting and quitting do for this area. */
 
-export { endPracticeBeforeQuit } from '../activity/practice-state';
+export { abandonPractice, endPracticeBeforeQuit } from '../activity/practice-state';
 
 export function registerPracticeIPC(): void {
   const root = join(app.getPath('userData'), 'practice-end-intents');
@@ -58,12 +59,13 @@ export function registerPracticeIPC(): void {
     stopListening: () => audio.setPracticeListening(false),
   });
   audio.setPracticeEventTap((...event) => microphone.hear(...event));
+  onPracticeStateChange((active) => tellAll('practice:active', { active }));
   powerMonitor.on('resume', () => controller.wake());
   onInterviewTakenOver((takeover) => controller.takenOver(takeover));
   onMainWindowPutAway(() => controller.putAway());
   onMainWindowOpened((window) => window.on('show', () => controller.bringBack()));
-  setPracticeAbandonHandler((reason) => {
-    const ending = controller.abandon();
+  setPracticeAbandonHandler((reason, lastAnswer) => {
+    const ending = controller.abandon(lastAnswer);
     if (ending) console.log(`[Practice] host lost (${reason}), ending session`);
     return ending;
   });

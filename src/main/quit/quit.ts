@@ -9,11 +9,12 @@ import { askFloatingToConfirmQuit } from '../floating/floating-quit-question';
 import { systemClock } from '../time/system-clock';
 import { askInBox, withFloatingBelowDialog } from '../windows/system-dialogs';
 import { bringForward } from '../windows/window-visibility';
+import { holdsUnsavedForm, listenForLastSaves } from './last-saves';
 import { QuitRequests } from './quit-request';
 
-/** An update that installs closes the windows before the application says that it quits. */
 export function attachQuitHooks(): void {
-  app.on('before-quit', markAppQuitting);
+  listenForLastSaves();
+  // An update that installs closes the windows before the application says that it quits.
   autoUpdater.on('before-quit-for-update', markAppQuitting);
 }
 
@@ -24,17 +25,26 @@ const quitRequests = new QuitRequests(
     onChange: onInterviewStateChange,
     confirmEnd: confirmEndInterviewForQuit,
     beginEnd: () =>
-      isPageReady(getFloatingWindow()) && tell(getFloatingWindow(), 'quit:end-interview'),
+      isPageReady(getFloatingWindow()) && tell(getFloatingWindow(), 'quit:end-interview', true),
   },
+  { isOpen: holdsUnsavedForm, confirmLoss: confirmLossOfForm },
   systemClock,
 );
 
 /**
  * Leaves the application. While a live interview runs, the user is asked first, and the interview
- * is ended in good order.
+ * is ended in good order; so is whoever has filled in a form. Until they agree, nothing quits.
  */
-export function requestQuit(): Promise<void> {
-  return quitRequests.request(() => app.quit());
+export function requestQuit(leave = () => app.quit()): Promise<void> {
+  return quitRequests.request(() => {
+    markAppQuitting();
+    leave();
+  });
+}
+
+/** Asks about an unsaved form alone, if there is one. */
+export function mayQuitWithForm(): Promise<boolean> {
+  return quitRequests.mayLoseForm();
 }
 
 async function confirmEndInterviewForQuit(): Promise<boolean> {
@@ -43,26 +53,38 @@ async function confirmEndInterviewForQuit(): Promise<boolean> {
   return answer ?? (!isInterviewActive() || confirmWithSystemDialog());
 }
 
-async function confirmWithSystemDialog(): Promise<boolean> {
+function confirmWithSystemDialog(): Promise<boolean> {
+  return confirmInBox({
+    message: t('system.tray.quitMessage'),
+    detail: t('system.tray.quitDetail'),
+    buttons: [t('system.tray.continue'), t('system.tray.endAndQuit')],
+  });
+}
+
+function confirmLossOfForm(): Promise<boolean> {
+  return confirmInBox({
+    message: t('system.unsavedForm.message'),
+    detail: t('system.unsavedForm.detail'),
+    buttons: [t('system.unsavedForm.continue'), t('system.unsavedForm.quit')],
+  });
+}
+
+/** The first button, and closing the box, keep everything as it is. */
+async function confirmInBox(question: {
+  message: string;
+  detail: string;
+  buttons: [stay: string, go: string];
+}): Promise<boolean> {
   try {
-    // The interview goes on meanwhile, so the box needs a window to belong to.
+    // An interview may go on meanwhile, so the box needs a window to belong to.
     const window = getMainWindow();
     if (window) bringForward(window);
-    const pressed = await withFloatingBelowDialog(() =>
-      askInBox({
-        type: 'warning',
-        title: t('system.tray.quitTitle'),
-        message: t('system.tray.quitMessage'),
-        detail: t('system.tray.quitDetail'),
-        buttons: [t('system.tray.continue'), t('system.tray.endAndQuit')],
-        defaultId: 0,
-        cancelId: 0,
-        noLink: true,
-      }),
-    );
+    const box = { type: 'warning', defaultId: 0, cancelId: 0, noLink: true } as const;
+    const title = t('system.tray.quitTitle');
+    const pressed = await withFloatingBelowDialog(() => askInBox({ ...box, title, ...question }));
     return pressed === 1;
   } catch (error) {
-    console.error('[quit] asking whether to end the interview failed:', error);
+    console.error('[quit] asking before the quit failed:', error);
     return false;
   }
 }

@@ -1,7 +1,9 @@
 import { app, powerMonitor } from 'electron';
-import { markAppQuitting } from '../activity/quitting';
+import { isAppQuitting, markAppQuitting } from '../activity/quitting';
 import { getMainWindow } from '../bridge/open-windows';
 import { showOrCreateMainWindow } from '../main-window/main-window';
+import { holdsUnsavedForm } from '../quit/last-saves';
+import { mayQuitWithForm } from '../quit/quit';
 import { isTrayAlive } from '../tray/tray';
 import type { Departure } from './departure';
 
@@ -15,10 +17,15 @@ export function showWindowOnActivation(): void {
 
 /** Every way out of the application leads through its one departure. */
 export function leaveThrough(departure: Departure): void {
-  app.on('before-quit', (event) => {
+  const leave = (): void => {
     markAppQuitting();
-    event.preventDefault();
     void departure.leave(Number(process.exitCode ?? 0));
+  };
+  app.on('before-quit', (event) => {
+    event.preventDefault();
+    // The dock and the task bar quit without our own questions. Who stays hasn't begun to quit.
+    if (isAppQuitting() || !holdsUnsavedForm()) leave();
+    else void mayQuitWithForm().then((may) => may && leave());
   });
   app.on('will-quit', (event) => {
     if (departure.hasBegun) return;
@@ -35,6 +42,11 @@ export function leaveThrough(departure: Departure): void {
  * quit, and says so only to windows; macOS asks for a quit, but doesn't wait for a slow one.
  */
 export function onSystemSessionEnd(keep: () => void): void {
-  powerMonitor.on('shutdown', keep);
-  app.on('browser-window-created', (_event, window) => window.on('session-end', keep));
+  const end = (): void => {
+    // Nobody is there to answer a question any more.
+    markAppQuitting();
+    keep();
+  };
+  powerMonitor.on('shutdown', end);
+  app.on('browser-window-created', (_event, window) => window.on('session-end', end));
 }

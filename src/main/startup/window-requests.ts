@@ -16,6 +16,7 @@ import { appConfig } from '../config/load-config';
 import { queryOsAutoLaunch, startAgain } from '../config/login-item';
 import { openMainRoute } from '../main-window/main-window';
 import { applyPrefsPatch, getPrefs } from '../prefs/prefs-bridge';
+import { requestQuit } from '../quit/quit';
 import { handlePreflightReport, parsePreflightReport } from '../reports/preflight-report';
 import { getDeviceFingerprint } from '../server';
 import { clearRendererStorageBackup } from '../storage-backup/index';
@@ -94,7 +95,7 @@ function registerWindowControls(): void {
 
 function relaunch(): { ok: true } | { ok: false; reason: 'BUSY' } {
   if (isUserOccupied()) return { ok: false, reason: 'BUSY' };
-  startAgain();
+  void requestQuit(startAgain);
   return DONE;
 }
 

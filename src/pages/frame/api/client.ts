@@ -4,6 +4,7 @@ import { type ApiFailure, isApiFailure, isPassingTrouble } from '#shared/api/fai
 import { sendDeletion } from '#shared/api/repeat';
 import type { SignInScope } from '#shared/api/sign-in-scope';
 import { isCurrentAuthResponse, type SentAs } from '#shared/session/auth-response-scope';
+import { finishBeforeQuit } from '../before-quit';
 import { pageClock } from '../time/page-clock';
 
 /** How an attempt to renew the session ended. */
@@ -149,7 +150,10 @@ export class ApiClient {
       base,
       headers,
       clock: pageClock,
-      fetch: (url, init) => fetch(url, init),
+      fetch(url, init) {
+        const reply = fetch(url, init);
+        return init.method === 'GET' ? reply : finishBeforeQuit(reply);
+      },
       onFailure: (failure) => {
         if (!isPassingTrouble(failure)) return;
         for (const listener of this.#troubleListeners) listener();

@@ -2,11 +2,14 @@ import { createRoot } from 'react-dom/client';
 import { createHashRouter } from 'react-router-dom';
 import { windowKindOf } from '#shared/app-route';
 import { bootstrapApi } from '../api/api';
+import { followQuit } from '../before-quit';
+import { core } from '../bridge';
 import { startServerData } from '../query/server-data';
 import { type AreaRoute, type Host, loadHosts } from '../routes/areas';
 import { routeTree } from '../routes/routes';
 import { startSession } from '../session/auth-store';
 import { startPreferences, usePreferencesStore } from '../stores/preferences-store';
+import { useUpdateStore } from '../stores/update-store';
 import { loadFonts } from '../theme/load-fonts';
 import { pageClock } from '../time/page-clock';
 import { startWindowVisibility } from '../window-visibility';
@@ -22,6 +25,7 @@ export async function startPage(
 ): Promise<void> {
   const kind = windowKindOf(location.hash);
   const isMainWindow = kind === 'main';
+  if (isMainWindow) followQuit();
   const router = createHashRouter(routeTree(routes));
   startPreferences();
   const session = startSession().catch((error: unknown) => {
@@ -34,6 +38,10 @@ export async function startPage(
   const [hosts] = await Promise.all([loadHosts(allHosts, kind), session, bootstrapApi(), fonts]);
   if (isMainWindow || kind === 'floating') startWindowVisibility();
   if (isMainWindow) {
+    // A practice ends as its user is signed out, when no layout is there to hear of it.
+    core().on('practice:active', ({ active }) =>
+      useUpdateStore.getState().setPracticeActive(active),
+    );
     startServerData();
     startLaunchAuthStateReporter();
     watchServer(pageClock);

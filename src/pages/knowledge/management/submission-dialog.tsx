@@ -1,6 +1,7 @@
 import { Button } from 'antd';
 import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { t } from '#shared/text/i18n';
+import { useUnsavedForm } from '../../frame/before-quit';
 import { type ActionBlocker, ActionBlockers } from '../../frame/widgets/action-blockers';
 import { Banner } from '../../frame/widgets/banner';
 import { Dialog } from '../../frame/widgets/dialog';
@@ -37,6 +38,7 @@ export function SubmissionDialog(props: SubmissionDialogProps) {
   const blockersId = useId();
   const errorBox = useRef<HTMLDivElement>(null);
   useReturnFocus();
+  useUnsavedForm(submission.holdsUnsaved);
   useEffect(() => {
     if (!error) return;
     errorBox.current?.scrollIntoView({ block: 'nearest' });

@@ -7,6 +7,7 @@ import { markFirstPracticeFinished } from '#shared/practice/stored';
 import { every } from '#shared/time/clock';
 import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
+import { endBeforeQuit } from '../../frame/before-quit';
 import { core, tryCore } from '../../frame/bridge';
 import { answerManner } from './answer-in-hand';
 import { credentialsOf, lastWords, setListening } from './capture';
@@ -22,15 +23,17 @@ export function followEnding(run: Run): (() => void)[] {
   const checkIdle = (): void => void idleCheck(run);
   window.addEventListener('focus', checkIdle);
   document.addEventListener('visibilitychange', checkIdle);
+  const endUnasked = (): Promise<void> => {
+    askNoMore(run);
+    return endAndGoOn(run, 'leave');
+  };
   return [
     () => window.removeEventListener('focus', checkIdle),
     () => document.removeEventListener('visibilitychange', checkIdle),
     every(run.clock, IDLE_CHECK_MS, checkIdle),
     core().on('practice:expired', (event) => void handleExpired(run, event)),
-    core().on('practice:put-away', () => {
-      askNoMore(run);
-      void endAndGoOn(run, 'leave');
-    }),
+    core().on('practice:put-away', () => void endUnasked()),
+    endBeforeQuit(endUnasked),
     onPhase(run, ({ phase }) => phase === 'ended' && void complete(run)),
   ];
 }

@@ -31,6 +31,10 @@ export const app = {
   messages: {
     /** Something in page storage has changed that must outlive a crash. */
     'app:write-storage': trustedPage<[]>(),
+    /** The page has ended what was under way. */
+    'quit:finished': mainWindow<[]>(),
+    /** Whether a form is open whose content would be lost. */
+    'quit:unsaved-form': mainWindow<[isOpen: boolean]>(),
     'window:minimize': trustedPage<[]>(),
     'window:maximize': trustedPage<[]>(),
     'window:close': trustedPage<[]>(),
@@ -38,5 +42,7 @@ export const app = {
   events: {
     'app:on-screen-changed': event<[isOnScreen: boolean]>(),
     'app:navigate': event<[path: string]>(),
+    /** The application quits as soon as the page has finished, or has had its time. */
+    'quit:finish': event<[]>(),
   },
 };

@@ -1,0 +1,103 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { goTo } from './page-verbs';
+import { type Quorvel, startQuorvel } from './quorvel';
+
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true });
+
+/** What the server was sent, as it came through. */
+const written = ({ server }: Quorvel, ending: RegExp) =>
+  server.log.filter(({ request, status }) => ending.test(request) && status === 200);
+
+const fromTray = ({ shell }: Quorvel) => shell.ask('pickFromTray', '退出 Quorvel 栖答');
+
+/** Begins to write into a note of the first job. */
+async function writeNote(page: Page, text: string): Promise<void> {
+  await goTo(page, '/jobs');
+  await page.getByText('看板', { exact: true }).click();
+  await button(page, /云杉智造/).click();
+  await page.getByRole('tab', { name: '记录' }).click();
+  await page.getByRole('textbox', { name: /^备注/ }).click();
+  await page.keyboard.type(text);
+}
+
+/** Types half an answer to the first question of a practice. */
+async function beginAnswer(quorvel: Quorvel, text: string): Promise<Page> {
+  const page = await quorvel.signIn({ at: '/practice' });
+  await quorvel.shell.ask('steerSound', 'play', {});
+  await page.getByRole('combobox', { name: '选择简历' }).click();
+  await page.getByRole('option').first().click();
+  await page.getByRole('textbox', { name: '面试岗位' }).fill('前端工程师');
+  await page.getByRole('switch', { name: '朗读题目' }).press('Space');
+  await page.getByRole('switch', { name: '默认用打字作答' }).press('Space');
+  await button(page, '开始练习').press('Enter');
+  await button(page, '知道了，开始').press('Enter');
+  await page.locator('textarea:focus').waitFor();
+  await page.keyboard.type(text);
+  return page;
+}
+
+test('quitting from the dock saves the note that is being typed', async () => {
+  const quorvel = await startQuorvel();
+  await writeNote(await quorvel.signIn(), '带作品集');
+  quorvel.server.steer.next('PATCH /job-targets/{id}').after(700).work();
+  expect(await quorvel.quit()).toBe(0);
+  expect(written(quorvel, /^PATCH/)).toMatchObject([{ body: { note: '带作品集' } }]);
+});
+
+test.each([
+  ['quitting', fromTray],
+  ['shutting down', ({ shell }: Quorvel) => shell.ask('shutDown')],
+])('%s sends the half answer of a practice, and then its end', async (_, quit) => {
+  const quorvel = await startQuorvel();
+  await beginAnswer(quorvel, '我先量了时间花在哪里');
+  quorvel.server.steer.next('POST /practice/sessions/{id}/turns/{turn}/answer').after(700).work();
+  await quit(quorvel).catch(() => {});
+  expect(await quorvel.shell.exited).toBe(0);
+  const sent = written(quorvel, /(answer|end)$/);
+  expect(sent.map(({ request }) => request.split('/').at(-1))).toEqual(['answer', 'end']);
+  expect(sent[0]?.body).toMatchObject({ text: '我先量了时间花在哪里' });
+});
+
+test('who has filled in a form is asked once, and a cross after staying only hides the window', async () => {
+  const quorvel = await startQuorvel();
+  const { shell } = quorvel;
+  const page = await quorvel.signIn({ at: '/knowledge' });
+  await button(page, '新建知识库').click();
+  const field = page.getByLabel('知识库名称');
+  await field.pressSequentially('后端');
+  const questions = async () =>
+    (await shell.ask('listDialogs')).map(({ message, answer }) => [message, answer]);
+  const asked = (times: number) =>
+    quorvel.until('a question', async () => (await questions()).length === times);
+  const unsaved = '还有填写的内容没保存';
+
+  await shell.ask('quit');
+  await asked(1);
+  await shell.ask('quit');
+  await shell.ask('answerDialog', '继续编辑');
+  const { id } = await quorvel.windowOf(page);
+  await shell.ask('closeWindow', id);
+  expect(await quorvel.windowOf(page)).toMatchObject({ id, visible: false });
+  expect(await field.inputValue()).toMatch(/后端$/);
+
+  await fromTray(quorvel);
+  await asked(2);
+  expect(await quorvel.windowOf(page)).toMatchObject({ id, visible: true });
+  expect(await questions()).toEqual([
+    [unsaved, '继续编辑'],
+    [unsaved, null],
+  ]);
+  await shell.ask('answerDialog', '不保存，退出').catch(() => {});
+  expect(await shell.exited).toBe(0);
+});
+
+test('a shutdown asks nobody about a form', async () => {
+  const quorvel = await startQuorvel();
+  const page = await quorvel.signIn({ at: '/knowledge' });
+  await button(page, '新建知识库').click();
+  await page.getByLabel('知识库名称').pressSequentially('后端');
+  await quorvel.shell.ask('shutDown').catch(() => {});
+  expect(await quorvel.shell.exited).toBe(0);
+});

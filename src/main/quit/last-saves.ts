@@ -1,0 +1,45 @@
+import { Signal } from '#shared/base/signal';
+import { type Clock, within } from '#shared/time/clock';
+import { listen } from '../bridge/answer';
+import { getMainWindow } from '../bridge/open-windows';
+import { tell } from '../bridge/tell';
+import { isPageReady } from '../floating/floating-page';
+import { systemClock } from '../time/system-clock';
+
+/** A save takes a fraction of it. On a dead line, more patience would save nothing either. */
+const LAST_SAVES_MS = 2500;
+
+const finished = new Signal<void>('[quit] listener of the last saves threw:');
+let hasUnsavedForm = false;
+
+export function listenForLastSaves(): void {
+  listen('quit:finished', () => finished.raise());
+  listen('quit:unsaved-form', {
+    read: [(isOpen) => isOpen === true],
+    act: (isOpen) => {
+      hasUnsavedForm = isOpen;
+    },
+  });
+}
+
+/** Whether the main window holds something typed that its page can't save by itself. */
+export function holdsUnsavedForm(): boolean {
+  return hasUnsavedForm && isPageReady(getMainWindow());
+}
+
+/**
+ * Has the main window's page leave its field, end a practice in good order, and wait for its saves.
+ * Never fails, and soon goes on without a page that doesn't answer.
+ */
+export async function finishInMainWindow(clock: Clock = systemClock): Promise<void> {
+  const window = getMainWindow();
+  if (!isPageReady(window)) return;
+  const page = window.webContents;
+  let stopWaiting = (): void => {};
+  const isThrough = new Promise<void>((resolve) => {
+    stopWaiting = finished.on(resolve);
+    page.once('render-process-gone', () => resolve());
+  });
+  if (tell(window, 'quit:finish')) await within(clock, LAST_SAVES_MS, isThrough);
+  stopWaiting();
+}

@@ -1,0 +1,58 @@
+import { useEffect } from 'react';
+import { sleep } from '#shared/time/clock';
+import { core } from './bridge';
+import { leaveFocusedField } from './hooks/use-saved-text';
+import { pageClock } from './time/page-clock';
+
+/**
+ * What quitting must not lose in the main window. The core asks before it drops an unsaved form, and
+ * gives the page a moment to end what is under way.
+ */
+
+/** A field that is left saves a moment later, and one save may wait for another. */
+const NEXT_SAVE_MS = 50;
+
+const saves = new Set<Promise<unknown>>();
+const endings = new Set<() => Promise<unknown>>();
+let unsavedForms = 0;
+
+/** Has quitting wait for a save, which it gives back. All writes to the server have this already. */
+export function finishBeforeQuit<Result>(save: Promise<Result>): Promise<Result> {
+  const settled: Promise<unknown> = save.catch(() => {}).finally(() => saves.delete(settled));
+  saves.add(settled);
+  return save;
+}
+
+/** Quitting calls `end` for what has to be ended in good order, until the returned end is called. */
+export function endBeforeQuit(end: () => Promise<unknown>): () => void {
+  endings.add(end);
+  return () => endings.delete(end);
+}
+
+/** For every form that asks before it is closed: while it holds something, quitting asks too. */
+export function useUnsavedForm(holdsUnsaved: boolean): void {
+  useEffect(() => {
+    if (!holdsUnsaved) return;
+    countUnsavedForms(1);
+    return () => countUnsavedForms(-1);
+  }, [holdsUnsaved]);
+}
+
+/** For the main window's page, as soon as it loads. */
+export function followQuit(): () => void {
+  countUnsavedForms(0);
+  return core().on('quit:finish', async () => {
+    leaveFocusedField();
+    for (const end of endings) void finishBeforeQuit(end());
+    do {
+      await Promise.all(saves);
+      await sleep(pageClock, NEXT_SAVE_MS);
+    } while (saves.size > 0);
+    core().send('quit:finished');
+  });
+}
+
+function countUnsavedForms(change: number): void {
+  unsavedForms += change;
+  core().send('quit:unsaved-form', unsavedForms > 0);
+}
