@@ -6,6 +6,8 @@ import { type Quorvel, startQuorvel } from './quorvel';
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true });
 
+const WITHDRAWN = { version: '95.0.0', minVersion: '95.0.0', reason: '', cta: '', source: '' };
+
 /** What the server was sent, as it came through. */
 const written = ({ server }: Quorvel, ending: RegExp) =>
   server.log.filter(({ request, status }) => ending.test(request) && status === 200);
@@ -51,7 +53,12 @@ test.each([
   ['shutting down', ({ shell }: Quorvel) => shell.ask('shutDown')],
 ])('%s sends the half answer of a practice, and then its end', async (_, quit) => {
   const quorvel = await startQuorvel();
-  await beginAnswer(quorvel, '我先量了时间花在哪里');
+  const page = await beginAnswer(quorvel, '我先量了');
+  // Not even a version that is withdrawn comes between the candidate and the answer.
+  const { id } = await quorvel.windowOf(page);
+  await quorvel.shell.ask('tellPage', id, [['update:forced', WITHDRAWN]]);
+  await page.waitForTimeout(500);
+  await page.keyboard.type('时间花在哪里');
   quorvel.server.steer.next('POST /practice/sessions/{id}/turns/{turn}/answer').after(700).work();
   await quit(quorvel).catch(() => {});
   expect(await quorvel.shell.exited).toBe(0);
