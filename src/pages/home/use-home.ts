@@ -66,7 +66,9 @@ export function useHome() {
     retryResumes: () => void resumeList.refetch(),
     retrySchedule: offer.caps === null ? offer.refresh : rounds.reload,
     startPractice: () =>
-      navigate('/practice', { state: { prefill: firstPracticePrefill(model.ownResumes) } }),
+      navigate('/practice?from=home', {
+        state: { prefill: firstPracticePrefill(model.ownResumes) },
+      }),
   };
 }
 

@@ -26,6 +26,7 @@ import { stopTime } from '../frame/testing/stop-time';
 import { pageClock } from '../frame/time/page-clock';
 import { GuideProvider } from '../guides/index';
 import { InterviewLaunchRoute } from './launch-page';
+import { markRelaunch } from './privacy/relaunch';
 import { Computer } from './testing/computer';
 
 const CREATE = 'POST /interviews';
@@ -456,8 +457,11 @@ describe('what was typed', () => {
     expect(screen.queryByText('登录过期了')).toBeNull();
   });
 
-  test('is gone when the user logs out', async () => {
+  test('is gone when the user logs out, also from storage', async () => {
+    markRelaunch({ settingsVisited: false });
+    expect(JSON.stringify(localStorage)).toContain('写了一半');
     act(() => useAuthStore.getState().logout());
+    expect(JSON.stringify(localStorage)).not.toContain('写了一半');
     await press('leave');
     signIn();
     await press('back');

@@ -1,11 +1,11 @@
 import { describe, expect, test } from 'vitest';
 import type { JobPrefill } from '#shared/jobs/prefill';
 import type { Resume } from '#shared/resumes/resume';
+import { applyResumeList } from './job-form';
 import {
   answerProfileOf,
   applyJobPrefill,
   applyRecentConfig,
-  applyResumeList,
   changeForm,
   createRequestOf,
   initialLaunchForm,
@@ -125,13 +125,13 @@ describe('a default of the settings', () => {
 });
 
 describe('a picked job', () => {
-  const picked = applyJobPrefill(EMPTY, PREFILL);
+  const picked = applyJobPrefill({ ...EMPTY, wantedResumeId: 'last' }, PREFILL);
   const old = [resume('last')];
 
   test('waits for its résumé until the server has been asked, and then wins over the last one', () => {
-    const early = applyResumeList(picked, { resumes: old, fresh: false }, 'last');
+    const early = applyResumeList(picked, { resumes: old, fresh: false });
     const resumes = [...old, resume('made for it', { origin: 'TAILORED' })];
-    const late = applyResumeList(early, { resumes, fresh: true }, 'last');
+    const late = applyResumeList(early, { resumes, fresh: true });
     expect([early.resumeId, late.resumeId]).toEqual(['last', 'made for it']);
     expect(late.job?.summary).toBe('已带入：岗位、公司、定制版简历；下面都可以再改');
   });
@@ -152,19 +152,19 @@ describe('a picked job', () => {
     expect(form).toMatchObject({ position: '后端', company: '星河', jd: '刚贴的', round: '二面' });
     expect(form.job?.summary).toBe('已带入：公司；下面都可以再改');
     const list = { resumes: [resume('made for it'), resume('mine')], fresh: true };
-    expect(applyResumeList(form, list, 'last').resumeId).toBe('mine');
+    expect(applyResumeList(form, list).resumeId).toBe('mine');
   });
 
   test('does not replace a résumé that was chosen while the list was on its way', () => {
     const chosen = changeForm(picked, { resumeId: 'mine' });
     const list = { resumes: [resume('made for it'), resume('mine')], fresh: true };
-    expect(applyResumeList(chosen, list, 'last').resumeId).toBe('mine');
+    expect(applyResumeList(chosen, list).resumeId).toBe('mine');
   });
 
   test('does not change the résumé once it has been found missing', () => {
-    const missed = applyResumeList(picked, { resumes: old, fresh: true }, 'last');
+    const missed = applyResumeList(picked, { resumes: old, fresh: true });
     const list = { resumes: [...old, resume('made for it')], fresh: true };
-    expect(applyResumeList(missed, list, 'last')).toBe(missed);
+    expect(applyResumeList(missed, list)).toBe(missed);
   });
 
   test('is named to the server with its round, as far as the server offers those', () => {

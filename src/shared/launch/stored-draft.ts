@@ -29,7 +29,7 @@ const storedForm = v.object({
   answerDepth: v.string(),
   answerTone: v.string(),
   knowledgeBaseIds: v.array(v.string()),
-  setByHand: v.array(v.custom<keyof LaunchForm>((member) => typeof member === 'string')),
+  setByHand: v.array(v.string()),
   defaults: v.object({ defaultAnswerDepth: v.string(), defaultAnswerTone: v.string() }),
   job: v.nullable(
     v.object({

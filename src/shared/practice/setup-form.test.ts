@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { FakeStorage } from '#shared/base/testing/fake-storage';
+import { setByHand } from '#shared/launch/job-form';
 import type { Resume } from '#shared/resumes/resume';
 import { readPracticePrefill } from './prefill';
 import {
@@ -104,4 +105,16 @@ test('a scheduled round counts only together with its own job', () => {
       ['other', undefined, 'product'],
     ],
   );
+});
+
+test('a job fills the set-up, but not what was set by hand since it was asked for', () => {
+  const asked = setByHand(initialSetupForm(null, null), { company: '青禾', jd: '我贴的' });
+  expect(withJob(asked, JOB)).toMatchObject({ position: '后端', company: '', jd: '我贴的' });
+
+  const now = setByHand(asked, { position: '前端', resumeId: 'mine' });
+  const late = withJob(now, { ...JOB, resumeId: 'r1' }, asked);
+  const resumes = ['r1', 'mine'].map(
+    (id): Resume => ({ id, fileName: '', createdAt: '', parseStatus: 'COMPLETED' }),
+  );
+  expect(withResume(late, resumes, true)).toMatchObject({ position: '前端', resumeId: 'mine' });
 });

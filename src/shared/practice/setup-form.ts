@@ -4,11 +4,11 @@ import type { JobPrefill } from '#shared/jobs/prefill';
 import { guessPositionCategory, parsePositionCategory } from '#shared/launch/answer-profile';
 import {
   applyResumeList,
-  type JobChoice,
+  fillFromJob,
+  type JobForm,
   type JobOffer,
   jobIdsOf,
-  pickOf,
-} from '#shared/launch/launch-form';
+} from '#shared/launch/job-form';
 import { anyResumeParsing, isParsedResume, type Resume } from '#shared/resumes/resume';
 import {
   allowedQuestionCounts,
@@ -22,9 +22,7 @@ import type { PracticeSessionRequest } from './records';
 import type { PracticeConfig } from './stored';
 
 /** What the user says about the practice to come. */
-export interface SetupForm extends Readonly<PracticeConfig>, JobChoice {
-  /** Chosen as soon as the list shows that it can be used. */
-  readonly wantedResumeId: string;
+export interface SetupForm extends Readonly<PracticeConfig>, JobForm {
   readonly isJdFolded: boolean;
   readonly knowledgeBaseIds: readonly string[];
   /** It counts only if the server allows it. */
@@ -64,6 +62,7 @@ export function initialSetupForm(
     position,
     company: prefill.company ?? last.company,
     jd,
+    broughtJd: jd,
     isJdFolded: jd !== '',
     practiceType: prefill.practiceType ?? last.practiceType,
     interviewerStyle: prefill.interviewerStyle ?? last.interviewerStyle,
@@ -72,17 +71,22 @@ export function initialSetupForm(
     chosenCount: prefill.questionCount,
     job: null,
     schedule: null,
+    setByHand: [],
   };
 }
 
-export function withJob(form: SetupForm, prefill: JobPrefill): SetupForm {
-  const { position, company, jd } = prefill;
-  return { ...form, position, company, jd, isJdFolded: jd !== '', ...pickOf(prefill) };
+export function withJob(
+  form: SetupForm,
+  prefill: JobPrefill,
+  asked: Partial<SetupForm> = form,
+): SetupForm {
+  const filled = fillFromJob(form, prefill, asked);
+  return filled.jd === form.jd ? filled : { ...filled, isJdFolded: filled.jd !== '' };
 }
 
 /** The job's résumé, else the wanted one, else the only one there is. Gives `form` for no change. */
 export function withResume(form: SetupForm, resumes: readonly Resume[], fresh: boolean): SetupForm {
-  const chosen = applyResumeList(form, { resumes, fresh }, form.wantedResumeId);
+  const chosen = applyResumeList(form, { resumes, fresh });
   const [only, another] = resumes.filter(isParsedResume);
   return !chosen.resumeId && fresh && only && !another ? { ...chosen, resumeId: only.id } : chosen;
 }

@@ -2,10 +2,10 @@ import { App } from 'antd';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLocation } from 'react-router-dom';
 import { readJobPrefill } from '#shared/jobs/prefill';
+import { AT_OPENING, applyResumeList } from '#shared/launch/job-form';
 import { loadLastConfig } from '#shared/launch/last-config';
 import {
   applyJobPrefill,
-  applyResumeList,
   changeForm,
   initialLaunchForm,
   type LaunchForm,
@@ -60,9 +60,9 @@ export function useLaunchForm({
 
   if (waitingPrefill && knowsJobs) {
     setWaitingPrefill(undefined);
-    update(applyJobPrefill(form, waitingPrefill, blank));
+    update(applyJobPrefill(form, waitingPrefill, AT_OPENING));
   } else {
-    const withResume = applyResumeList(form, { resumes, fresh }, form.wantedResumeId);
+    const withResume = applyResumeList(form, { resumes, fresh });
     if (withResume !== form) update(withResume);
   }
 

@@ -49,10 +49,10 @@ const PAGE = (
   </>
 );
 
-async function open(more: object = {}): Promise<void> {
+async function open(more: object = {}, address = '/practice'): Promise<void> {
   const resumeId = (await api.getResumes()).find(isParsedResume)?.id;
   const prefill = { resumeId, position: '前端工程师' };
-  openPractice('/practice', PAGE, '/practice', { prefill, ...more });
+  openPractice('/practice', PAGE, address, { prefill, ...more });
   await screen.findByText('朗读题目');
 }
 
@@ -125,6 +125,20 @@ test('what was typed waits through a look at another page, until a practice has 
     ['青禾', JOB.jobTargetId],
     ['青禾', undefined],
   ]);
+});
+
+test.each([
+  ['a proposal of home leaves', '/practice?from=home', '产品经理'],
+  ['what another page asks for replaces', '/practice', '前端工程师'],
+])('%s what was typed before', async (_what, address, expected) => {
+  const position = () => screen.findByPlaceholderText<HTMLInputElement>('例如：后端工程师');
+  await open();
+  fireEvent.change(await position(), { target: { value: '产品经理' } });
+  await typeCompany('青禾');
+  cleanup();
+  await open({}, address);
+  expect((await position()).value).toBe(expected);
+  expect((await company()).value).toBe('青禾');
 });
 
 test('a reminder fills the open page anew, though not in the middle of a start; the sidebar never does', async () => {

@@ -61,7 +61,8 @@ function PracticeSetupPage({ userId, onHandOff }: PracticeSetupPageProps) {
                 fallback={form.job?.prefill ?? null}
                 summary={form.job?.summary ?? null}
                 disabled={start.busy}
-                onPick={(job) => update((before) => withJob(before, jobPrefill(job)))}
+                // This `form` is the one of the press: the job itself may take a while to come.
+                onPick={(job) => update((now) => withJob(now, jobPrefill(job), form))}
                 onClear={() => change({ job: null })}
               />
             )}

@@ -4,7 +4,7 @@ import { useLocation } from 'react-router-dom';
 import type { PracticeCapabilities } from '#shared/api/capabilities';
 import { type JobPrefill, readJobPrefill } from '#shared/jobs/prefill';
 import { parseKnowledgeCapabilities } from '#shared/knowledge/selection';
-import { seekResumeAgain } from '#shared/launch/launch-form';
+import { AT_OPENING, seekResumeAgain, setByHand } from '#shared/launch/job-form';
 import { readPracticePrefill } from '#shared/practice/prefill';
 import {
   initialSetupForm,
@@ -34,10 +34,13 @@ export type SetupControl = ReturnType<typeof useSetupForm>;
 
 export function useSetupForm(userId: string) {
   const { state: sent, search } = useLocation();
+  const from = new URLSearchParams(search).get('from');
   const { opening, recalled, comesBack } = useComingBack(SETUP_FORM);
   const [draft, setDraft] = useState((): Draft => {
     const left = recalled && seekResumeAgain(recalled.state.form);
-    if (left && comesBack) return { ...recalled.state, form: left };
+    // Home only proposes something to begin with, and guesses the position.
+    const staysBegun = from === 'home' && left && left.setByHand.length > 0;
+    if (left && (comesBack || staysBegun)) return { ...recalled.state, form: left };
     const waitingJob = readJobPrefill(sent);
     // What another page asks for lies over what was typed here, as it does over last time's.
     const before = (!waitingJob && left) || loadPracticeConfig(localStorage, userId);
@@ -46,13 +49,13 @@ export function useSetupForm(userId: string) {
   const forget = useKeptForm(SETUP_FORM, draft, { outlivesPage: true });
 
   const { visible: jobsVisible, scheduleVisible } = useJobTargetCapabilities();
-  const fromOnboarding = new URLSearchParams(search).get('from') === 'onboarding';
+  const fromOnboarding = from === 'onboarding';
   const offer: SetupOffer = { caps: useKnownCaps(), jobsVisible, scheduleVisible, fromOnboarding };
   const { resumes, resumesLoaded } = useResumes();
 
   const { form, waitingJob } = draft;
   if (waitingJob && (jobsVisible || scheduleVisible)) {
-    setDraft({ ...draft, form: withJob(form, waitingJob), waitingJob: undefined });
+    setDraft({ ...draft, form: withJob(form, waitingJob, AT_OPENING), waitingJob: undefined });
   } else {
     const chosen = withResume(form, resumes, resumesLoaded);
     if (chosen !== form) setDraft({ ...draft, form: chosen });
@@ -70,7 +73,7 @@ export function useSetupForm(userId: string) {
     wantsAutoStart: sent?.autoStart === true && !comesBack,
     forget,
     update,
-    change: (change: Partial<SetupForm>): void => update((before) => ({ ...before, ...change })),
+    change: (change: Partial<SetupForm>): void => update((before) => setByHand(before, change)),
   };
 }
 

@@ -1,0 +1,129 @@
+import { prefillResume, prefillSummary } from '#shared/jobs/pick-job';
+import type { JobPrefill } from '#shared/jobs/prefill';
+import { isTailoredResume, type Resume } from '#shared/resumes/resume';
+
+/**
+ * What the forms for an interview and for a practice have in common: the job that it is about, and
+ * what picking one fills in. Jobs and résumés come from the server, often after somebody has begun
+ * to type. What they set by hand meanwhile is newer, and stays.
+ */
+export interface JobForm {
+  /** Empty for none. */
+  readonly resumeId: string;
+  /** Chosen as soon as the list shows that it can be used; empty for none. */
+  readonly wantedResumeId: string;
+  readonly position: string;
+  readonly company: string;
+  readonly jd: string;
+  /** The description as last time's form, a job or an earlier interview brought it. */
+  readonly broughtJd: string;
+  readonly job: PickedJob | null;
+  /** The scheduled round that the page was opened for; it counts while its job is the picked one. */
+  readonly schedule: { readonly id: string; readonly jobTargetId: string } | null;
+  /** The members that somebody has set here since the page opened, or since the last start. */
+  readonly setByHand: readonly string[];
+}
+
+/** For a job that the page was opened for: whatever was set by hand came after it. */
+export const AT_OPENING = {};
+
+export interface JobOffer {
+  jobsVisible: boolean;
+  scheduleVisible: boolean;
+}
+
+interface PickedJob {
+  readonly prefill: JobPrefill;
+  /** What the pick has filled in, and the words that say so. */
+  readonly filled: Pick<JobPrefill, 'position' | 'company' | 'jd'>;
+  readonly summary: string;
+  /** Its résumé is still to be looked for in the list. */
+  readonly awaitsResume: boolean;
+}
+
+export function setByHand<Form extends JobForm>(before: Form, change: Partial<Form>): Form {
+  const members = new Set([...before.setByHand, ...Object.keys(change)]);
+  const form = { ...before, ...change, setByHand: [...members] };
+  // Who chooses a résumé waits for no other.
+  const settlesResume = change.resumeId !== undefined && form.job?.awaitsResume;
+  return settlesResume ? { ...form, job: { ...form.job, awaitsResume: false } } : form;
+}
+
+/**
+ * Fills in a job, and `more` that comes with it, as if it had been there when the form was still as
+ * `asked`: what was set by hand since then stays. So does a description of the user's own if the job
+ * has none.
+ */
+export function fillFromJob<Form extends JobForm>(
+  form: Form,
+  prefill: JobPrefill,
+  asked: Partial<Form>,
+  more: Partial<Form> = {},
+): Form {
+  const { position, company, jd, jobTargetId, jobScheduleId } = prefill;
+  const ownJd = form.jd === form.broughtJd ? '' : form.jd;
+  const filling = { position, company, jd: jd || ownJd, ...more };
+  const since = setSince(asked, form, ['resumeId', ...Object.keys(filling)]);
+  const textOf = (member: 'position' | 'company' | 'jd') =>
+    member in since ? '' : prefill[member];
+  const filled = { position: textOf('position'), company: textOf('company'), jd: textOf('jd') };
+  const job = {
+    prefill,
+    filled,
+    summary: prefillSummary({ ...filled, resume: null }),
+    awaitsResume: Boolean(prefill.resumeId),
+  };
+  const schedule = jobScheduleId ? { id: jobScheduleId, jobTargetId } : form.schedule;
+  return setByHand({ ...form, ...filling, broughtJd: jd, job, schedule }, since);
+}
+
+/**
+ * Chooses the résumé of the picked job, else the wanted one. A list that isn't `fresh` is from an
+ * earlier page: the job's résumé may have been tailored since, so it is still waited for.
+ */
+export function applyResumeList<Form extends JobForm>(
+  form: Form,
+  list: { resumes: readonly Resume[]; fresh: boolean },
+): Form {
+  const { job } = form;
+  const ofJob = job?.awaitsResume && prefillResume(job.prefill.resumeId, list.resumes);
+  if (job && ofJob) {
+    const resume = isTailoredResume(ofJob) ? 'tailored' : 'plain';
+    const summary = prefillSummary({ ...job.filled, resume });
+    return { ...form, resumeId: ofJob.id, job: { ...job, summary, awaitsResume: false } };
+  }
+  const givesUp = job?.awaitsResume && list.fresh && list.resumes.length > 0;
+  const resumeId = form.resumeId || (prefillResume(form.wantedResumeId, list.resumes)?.id ?? '');
+  if (givesUp) return { ...form, resumeId, job: { ...job, awaitsResume: false } };
+  return resumeId === form.resumeId ? form : { ...form, resumeId };
+}
+
+/** For somebody who comes back to a form: the résumé may have been deleted meanwhile. */
+export function seekResumeAgain<Form extends JobForm>(form: Form): Form {
+  return { ...form, resumeId: '', wantedResumeId: form.resumeId || form.wantedResumeId };
+}
+
+/** What the server doesn't offer to this user isn't named to it. */
+export function jobIdsOf({ job, schedule }: Pick<JobForm, 'job' | 'schedule'>, offer: JobOffer) {
+  const jobTargetId = job?.prefill.jobTargetId;
+  const isScheduled = schedule && offer.scheduleVisible && schedule.jobTargetId === jobTargetId;
+  return {
+    ...(offer.jobsVisible && jobTargetId && { jobTargetId }),
+    ...(isScheduled && { jobScheduleId: schedule.id }),
+  };
+}
+
+/** Of these members, what somebody has set since the form was as `asked`. */
+function setSince<Form extends JobForm>(
+  asked: Partial<Form>,
+  form: Form,
+  members: string[],
+): Partial<Form> {
+  const changed = Object.entries(form).filter(
+    ([member, value]) =>
+      members.includes(member) &&
+      form.setByHand.includes(member) &&
+      value !== asked[member as keyof Form],
+  );
+  return Object.fromEntries(changed) as Partial<Form>;
+}
