@@ -44,21 +44,28 @@ test('both sides become text, whole through cut sockets, and are reported once',
   ]);
 });
 
-test('a pause that is taken back costs no word, however slowly the server hears of it', async () => {
+test('no word is lost to a pause that a slow server takes for longer, nor to a line that dies', async () => {
   const quorvel = await startQuorvel({ listens: true });
   const { floating } = await startInterview(quorvel);
   const heard = await followTranscript(floating);
   const { shortcuts } = await askCore(floating, 'prefs:read');
-  const press = () => quorvel.shell.ask('pressShortcut', shortcuts.togglePause);
-  const only = INTERVIEW[2] as SpokenLine;
+  const pressPause = () => quorvel.shell.ask('pressShortcut', shortcuts.togglePause);
+  const [first, second] = [INTERVIEW[2], INTERVIEW[4]] as [SpokenLine, SpokenLine];
+  const say = (only: SpokenLine) =>
+    quorvel.shell.ask('steerSound', 'play', { ...INTERVIEW_FILES, only });
 
-  await press();
+  await pressPause();
   await quorvel.until('the pause told', async () =>
     quorvel.server.log.some(({ body }) => Object(body).paused === true),
   );
   quorvel.server.steer.always('PUT /interviews/{id}/heartbeat').after(4000).work();
-  await press();
-  await quorvel.shell.ask('steerSound', 'play', { ...INTERVIEW_FILES, only });
-  await quorvel.until('the question', async () => heard.interviewer.length > 0);
-  expect(heard.interviewer).toEqual([only.text]);
+  await pressPause();
+  await say(first);
+  await quorvel.until('the first question', async () => heard.interviewer.length > 0);
+
+  await say(second);
+  await quorvel.until('the second one', async () => heard.partial.startsWith('那怎么'));
+  quorvel.server.areas.recognition.killLine('interviewer');
+  await quorvel.until('its end', async () => heard.interviewer.length > 1);
+  expect(heard.interviewer).toEqual([first.text, second.text]);
 });

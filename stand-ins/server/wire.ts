@@ -64,7 +64,9 @@ export async function send({ status, headers, body }: Reply, line: Line): Promis
       return stream(body.pieces, line);
     case 'socket': {
       const { socket } = response.req;
-      const sockets = new WebSocketServer({ noServer: true, perMessageDeflate: false });
+      // Whoever serves a socket answers its pings too, or a line could never seem dead.
+      const options = { noServer: true, perMessageDeflate: false, autoPong: false };
+      const sockets = new WebSocketServer(options);
       sockets.on('headers', (lines) => {
         for (const [name, value] of Object.entries(headers)) lines.push(`${name}: ${value}`);
       });

@@ -12,11 +12,12 @@ import { SEED_RESUMES } from '../../../stand-ins/server/areas/resumes-seed';
 import { LOGIN } from '../../../stand-ins/server/seed';
 import { startServer } from '../../../stand-ins/server/server';
 import { TestClient } from '../../../stand-ins/server/test-client';
+import { systemClock } from '../time/system-clock';
 import { createSttCredentialsClient, SttController, sendSttReport, TranscriptForwarder } from '.';
 import { createProviderSession } from './providers/create-session';
 import { webSockets } from './providers/socket';
 
-/** Everything from the controller on is real, TLS included. Only time is moved by hand. */
+/** Everything from the controller on is real, TLS included. Only time is moved by hand, but for pings. */
 
 // Five minutes of speech are work for many seconds, and for many more on a busy machine.
 vi.setConfig({ testTimeout: 240_000 });
@@ -45,7 +46,9 @@ async function interview() {
     answerTone: 'natural',
   });
   const api = new Connection({ base: server.url, fetch, clock });
-  const wsFactory = webSockets({ ca: readFileSync(server.caCertificate.path, 'utf8') });
+  const wsFactory = webSockets(systemClock, {
+    ca: readFileSync(server.caCertificate.path, 'utf8'),
+  });
 
   /** Each line of the transcript where it first appeared, with its latest text. */
   const lines = new Map<string, { channel: SttChannel; text: string; isFinal: boolean }>();

@@ -138,8 +138,10 @@ export function recognition(world: World) {
       },
       /** Drops the channel's open sockets without a closing handshake. */
       cut: (channel: SttChannel) => sockets.cut(channel),
-      /** The channel's open sockets stay open, and never answer again. */
+      /** The channel's open sockets stay open, and answer nothing but pings. */
       goSilent: (channel: SttChannel) => sockets.silence(channel),
+      /** The channel's open sockets die without a close: nothing gets through, and nothing comes. */
+      killLine: (channel: SttChannel) => sockets.killLine(channel),
       /** No token and no address that was handed out opens a socket any more. */
       expireCredentials: () => passes.expireAll(),
     },

@@ -18,6 +18,7 @@ export interface Reply {
 export class ProviderSockets {
   readonly #open = new Map<WebSocket, SttChannel>();
   readonly #deaf = new WeakSet<WebSocket>();
+  readonly #dead = new WeakSet<WebSocket>();
 
   serve(socket: WebSocket, channel: SttChannel, listen: (reply: Reply) => Listener): void {
     const listener = listen({
@@ -26,6 +27,7 @@ export class ProviderSockets {
     });
     this.#open.set(socket, channel);
     socket.on('close', () => this.#open.delete(socket));
+    socket.on('ping', (data) => !this.#dead.has(socket) && socket.pong(data));
     socket.on('message', (data: Buffer, isBinary) => {
       if (this.#deaf.has(socket) || socket.readyState !== socket.OPEN) return;
       if (isBinary) listener.onBinary(data);
@@ -39,6 +41,11 @@ export class ProviderSockets {
 
   silence(channel: SttChannel): void {
     for (const socket of this.#of(channel)) this.#deaf.add(socket);
+  }
+
+  killLine(channel: SttChannel): void {
+    this.silence(channel);
+    for (const socket of this.#of(channel)) this.#dead.add(socket);
   }
 
   #of(channel: SttChannel): WebSocket[] {

@@ -1,6 +1,8 @@
 import { WebSocket } from 'ws';
 import { isRecord } from '#shared/base/is-record';
 import { parseJson } from '#shared/base/parse-json';
+import type { Clock } from '#shared/time/clock';
+import { watchLine } from './line-watch';
 import { AsrOpenError } from './session';
 
 export interface SocketListener {
@@ -9,7 +11,8 @@ export interface SocketListener {
   message(message: Record<string, unknown>): void;
   /** The upgrade was refused, or the connection broke. */
   failed(error: AsrOpenError): void;
-  closed(code: number): void;
+  /** With `isDead`, the line has died without a close: what it took last has reached nobody. */
+  closed(code: number, isDead?: boolean): void;
 }
 
 export interface ProviderSocket {
@@ -37,11 +40,18 @@ export function numberIn(value: unknown): number | undefined {
 }
 
 /** `trust` stands in for the usual authorities. */
-export function webSockets(trust?: { ca: string }): SocketFactory {
+export function webSockets(clock: Clock, trust?: { ca: string }): SocketFactory {
   return (url, headers, listener) => {
     // Audio doesn't get smaller by compression, only later.
     const socket = new WebSocket(url, { headers, perMessageDeflate: false, ...trust });
-    socket.on('open', () => listener.opened());
+    let isDead = false;
+    socket.on('open', () => {
+      watchLine(socket, clock, () => {
+        isDead = true;
+        socket.terminate();
+      });
+      listener.opened();
+    });
     socket.on('message', (data, isBinary) => {
       const message = isBinary ? undefined : parseJson(data.toString());
       if (isRecord(message)) listener.message(message);
@@ -57,7 +67,7 @@ export function webSockets(trust?: { ca: string }): SocketFactory {
     socket.on('error', (error: NodeJS.ErrnoException) => {
       listener.failed(new AsrOpenError('NETWORK', `socket error: ${error.code ?? 'unknown'}`));
     });
-    socket.on('close', (code) => listener.closed(code));
+    socket.on('close', (code) => listener.closed(code, isDead));
 
     return {
       send(frame) {

@@ -118,7 +118,7 @@ export class StreamASession implements ProviderSession {
   }
 
   #connect(): void {
-    const { wsUrl, token, headers, wsFactory = webSockets() } = this.#options;
+    const { wsUrl, token, headers, clock, wsFactory = webSockets(clock) } = this.#options;
     this.#deadline.set(CONNECT_TIMEOUT_MS, () =>
       this.#failOpen(new AsrOpenError('TIMEOUT', 'connect or task-started timed out')),
     );

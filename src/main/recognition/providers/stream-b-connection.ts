@@ -38,6 +38,8 @@ export interface Ending {
   abnormal: boolean;
   /** The newest audio, which the provider may not have recognised. */
   replay: AudioPiece[];
+  /** It has to be repeated as often as it takes, like audio that was never sent. */
+  isReplayNew: boolean;
   /** All the audio, when nothing more will come of it. */
   lost: AudioPiece[];
   /** Whether it did any good. Text from replayed audio alone is no sign of a working line. */
@@ -103,7 +105,8 @@ export class StreamBConnection {
           opened: () => this.#onOpened(),
           message: (message) => this.#onMessage(message),
           failed: lost,
-          closed: (code) => lost(closedBeforeReady(code)),
+          closed: (code, isDead) =>
+            isDead ? this.end(true, isDead) : lost(closedBeforeReady(code)),
         },
       );
     } catch {
@@ -147,7 +150,7 @@ export class StreamBConnection {
     }
   }
 
-  end(abnormal: boolean): void {
+  end(abnormal: boolean, isLineDead = false): void {
     if (this.#phase === 'done') return;
     const tookAudio = this.#phase === 'ready';
     const onlyReplayed = tookAudio && this.#newMs === 0;
@@ -157,11 +160,14 @@ export class StreamBConnection {
     // The provider may leave out where its words lie. Then what came before them counts as heard.
     const heardMs = this.#text.lastWord?.endMs ?? this.#text.writtenAtLastTextMs;
     const heard = this.#sent.take(heardMs * SAMPLES_PER_MS);
-    const sent = [...heard.map((piece) => ({ ...piece, isHeard: true })), ...this.#sent.take()];
+    const unheard = this.#sent.take();
+    const sent = [...heard.map((piece) => ({ ...piece, isHeard: true })), ...unheard];
     const replayMs = Math.min(this.#replayMs(abnormal), REPLAY_WINDOW_MS, this.#newMs);
+    const newest = tookAudio ? newestOf(sent, Math.floor(replayMs * SAMPLES_PER_MS)) : [];
     this.#options.onEnded({
       abnormal,
-      replay: tookAudio ? newestOf(sent, Math.floor(replayMs * SAMPLES_PER_MS)) : [],
+      replay: isLineDead ? unheard : newest,
+      isReplayNew: isLineDead || !abnormal,
       lost: abnormal ? sent : [],
       productive: this.#text.gotText && !onlyReplayed,
     });

@@ -147,6 +147,21 @@ test('after words without a place, only what came later than they did is lost', 
   expect(told).toEqual(['我想…', '«我想» recovered', 'lost 30000-36000']);
 });
 
+test('what a dead line has taken is sent again, also after its last frame, and twice if need be', async () => {
+  const { speak, sockets, clock, heard, told } = await ready();
+  speak(0, 5000);
+  sockets.last.segment(1, '我想', 600);
+  await clock.advance(6000);
+  sockets.last.die();
+  sockets.last.accept();
+  await clock.advance(6000);
+  sockets.last.die();
+  await clock.advance(500);
+  sockets.last.accept();
+  expect(heard()).toEqual([['0-5000'], ['1000-5000'], ['1000-5000']]);
+  expect(told).toEqual(['我想…', '«我想» recovered']);
+});
+
 test('a question that a connection takes to its end, and never answers, is lost', async () => {
   const { speak, clock, told } = await ready();
   speak(0, 2000);

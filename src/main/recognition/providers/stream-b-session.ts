@@ -45,7 +45,7 @@ export interface StreamBOptions
 
 interface Waiting {
   readonly audio: AudioQueue;
-  /** A cut connection has sent it. What an orderly end leaves over counts as new: it may be unheard. */
+  /** A cut connection has sent it, and it may have been heard. */
   readonly isReplay: boolean;
 }
 
@@ -150,7 +150,7 @@ export class StreamBSession implements ProviderSession {
   }
 
   #connect(): void {
-    const { appId, business, clock, wsFactory = webSockets() } = this.#options;
+    const { appId, business, clock, wsFactory = webSockets(clock) } = this.#options;
     const number = ++this.#connectionCount;
     const connection: StreamBConnection = new StreamBConnection({
       keyPrefix: `stream-b:${this.#id}:${number}:`,
@@ -165,7 +165,10 @@ export class StreamBSession implements ProviderSession {
       onReady: () => this.#onReady(),
       onConnectFailed: (error) => {
         if (this.#opening) this.#close(`open-failed:${error.code}`, error);
-        else this.#onEnded(connection, { abnormal: true, replay: [], lost: [], productive: false });
+        else {
+          const nothing = { replay: [], isReplayNew: false, lost: [], productive: false };
+          this.#onEnded(connection, { abnormal: true, ...nothing });
+        }
       },
       onErrorCode: (code) => {
         console.warn(`${this.#tag} error seq=${number} code=${code}`);
@@ -265,7 +268,7 @@ export class StreamBSession implements ProviderSession {
   }
 
   #onEnded(connection: StreamBConnection, ending: Ending): void {
-    const { abnormal, replay, lost, productive } = ending;
+    const { abnormal, replay, isReplayNew, lost, productive } = ending;
     this.#connections.delete(connection);
     if (this.#phase === 'closed') {
       this.#lose(lost);
@@ -273,7 +276,7 @@ export class StreamBSession implements ProviderSession {
     }
     this.#lose(new AudioQueue(lost).take(samplesIn(lost) - samplesIn(replay)));
     if (replay.length > 0 && (abnormal || this.#phase !== 'finishing')) {
-      this.#waiting.unshift({ audio: new AudioQueue(replay), isReplay: abnormal });
+      this.#waiting.unshift({ audio: new AudioQueue(replay), isReplay: !isReplayNew });
       this.#needsConnection ||= abnormal;
     }
     this.#failures = abnormal && !productive ? this.#failures + 1 : 0;

@@ -83,6 +83,11 @@ export class PlayedSocket implements ProviderSocket {
     this.#listener.closed(1006);
   }
 
+  /** Its line has died some time ago, and pings have shown it. */
+  die(): void {
+    this.#listener.closed(1006, true);
+  }
+
   say(message: Record<string, unknown>): void {
     this.#listener.message(message);
   }
