@@ -1,28 +1,20 @@
 import { expect, test } from 'vitest';
 import { mulberry32 } from '#shared/audio/comfort-noise';
-import { int16View } from '#shared/audio/samples';
 import { DEFAULT_STREAM_GATE_CONFIG, StreamGate } from '#shared/audio/stream-gate';
-import { FRAME_SAMPLES, SAMPLES_PER_MS } from '#shared/audio/units';
+import { FRAME_SAMPLES } from '#shared/audio/units';
 import type { SttProvider } from '#shared/recognition/credentials';
-import type { Clock } from '#shared/time/clock';
-import type { HeardWord, Hearing } from '../../../stand-ins/server/recognition/ear';
-import { StreamATask } from '../../../stand-ins/server/recognition/stream-a';
-import { StreamBStream } from '../../../stand-ins/server/recognition/stream-b';
 import { createProviderSession } from './providers/create-session';
-import type { SocketFactory } from './providers/socket';
+import { PlayedEar, playLines } from './testing/played-lines';
 import { PlayedRecognition } from './testing/played-recognition';
 
 /** Somebody counts, on a line that breaks again and again: no number goes missing unnoticed. */
 
 const LOSSES = 100;
-const CONNECT_MS = 60;
-const ANSWER_MS = 600;
 const FRAME_MS = 100;
 const SPEECH_OFF_MS = 300;
 
 /** A number takes 300 ms, in which each sample tells it. Half of that is not enough to hear it. */
 const NUMBER_FRAMES = 3;
-const UNDERSTOOD_MS = 160;
 const FIRST_SAMPLE = 1000;
 /** Every other number is a word of two syllables, as in 七日. The second one tells nothing more. */
 const SECOND_SYLLABLE = { text: '日', frames: 2, sample: 900 };
@@ -33,67 +25,12 @@ const FIRST_CHAR = '一'.charCodeAt(0);
 
 type Transcript = (number | 'lost')[];
 
-class NumberEar implements Hearing {
-  receivedMs = 0;
-  #lastWordMs = 0;
-  #sound = { sample: 0, lengthMs: 0 };
-
-  get silentMs(): number {
-    return this.receivedMs - this.#lastWordMs;
-  }
-
-  hear(bytes: Buffer): HeardWord[] {
-    const words: HeardWord[] = [];
-    const pcm = int16View(new Uint8Array(bytes));
-    for (let at = 0; at < pcm.length; at += SAMPLES_PER_MS) {
-      const sample = pcm[at] ?? 0;
-      if (sample !== this.#sound.sample) this.#sound = { sample, lengthMs: 0 };
-      this.#sound.lengthMs++;
-      this.receivedMs++;
-      if (sample < FIRST_SAMPLE || this.#sound.lengthMs < UNDERSTOOD_MS) continue;
-      this.#lastWordMs = this.receivedMs;
-      if (this.#sound.lengthMs > UNDERSTOOD_MS) continue;
-      const number = sample - FIRST_SAMPLE;
-      const text =
-        String.fromCharCode(FIRST_CHAR + number) + (isLong(number) ? SECOND_SYLLABLE.text : '');
-      const beginMs = this.receivedMs - UNDERSTOOD_MS;
-      words.push({ text, marks: '', beginMs, endMs: this.receivedMs });
-    }
-    return words;
-  }
-
-  finish(): HeardWord[] {
-    return [];
-  }
-}
-
-/** Lines to the stand-in provider that need no network, and can all be cut at once. */
-function brittleLines(provider: SttProvider, clock: Clock) {
-  const open = new Set<(code: number) => void>();
-  const connect: SocketFactory = (_url, _headers, listener) => {
-    const close = (code: number) => open.delete(close) && listener.closed(code);
-    const later = (ms: number, work: () => void) =>
-      clock.setTimeout(() => open.has(close) && work(), ms);
-    const reply = {
-      send: (message: object) => later(ANSWER_MS, () => listener.message({ ...message })),
-      close: () => later(ANSWER_MS, () => close(1000)),
-    };
-    const Side = { 'stream-a': StreamATask, 'stream-b': StreamBStream }[provider];
-    const side = new Side(reply, new NumberEar());
-    open.add(close);
-    later(CONNECT_MS, () => listener.opened());
-    return {
-      send(frame) {
-        if (!open.has(close)) return false;
-        if (typeof frame === 'string') side.onText(JSON.parse(frame));
-        else side.onBinary(Buffer.from(frame));
-        return true;
-      },
-      end: () => open.delete(close),
-    };
-  };
-  return { connect, cut: () => [...open].map((close) => close(1006)) };
-}
+const numberIn = (sample: number) => {
+  const number = sample - FIRST_SAMPLE;
+  if (number < 0) return undefined;
+  const secondSyllable = isLong(number) ? SECOND_SYLLABLE.text : '';
+  return { text: String.fromCharCode(FIRST_CHAR + number) + secondSyllable, marks: '' };
+};
 
 async function countThroughLosses(provider: SttProvider, [fromMs, toMs]: [number, number]) {
   // With some other seeds, two cuts in quick succession leave two marks for the one gap.
@@ -103,7 +40,7 @@ async function countThroughLosses(provider: SttProvider, [fromMs, toMs]: [number
     createSession: (credentials, channel, context) =>
       createProviderSession(credentials, channel, { ...context, wsFactory: lines.connect }),
   });
-  const lines = brittleLines(provider, run.clock);
+  const lines = playLines(provider, run.clock, () => new PlayedEar(numberIn));
   run.provider = provider;
   await run.start();
 

@@ -1,4 +1,9 @@
-import { MAX_TRACED_TEXT, MAX_TRACED_WORDS, type WordStart } from '#shared/recognition/lane-event';
+import {
+  type LaneResult,
+  MAX_TRACED_TEXT,
+  MAX_TRACED_WORDS,
+  type WordStart,
+} from '#shared/recognition/lane-event';
 
 export const textOf = (words: readonly { text: string }[]) =>
   words.map((word) => word.text).join('');
@@ -10,6 +15,11 @@ export function spellsText(
 ): words is readonly WordStart[] {
   if (!words || words.length > MAX_TRACED_WORDS || text.length > MAX_TRACED_TEXT) return false;
   return textOf(words) === text;
+}
+
+/** Where the words of a result begin, as far as that is known. */
+export function onsetsOf({ wordStarts, text }: Pick<LaneResult, 'wordStarts' | 'text'>): number[] {
+  return spellsText(wordStarts, text) ? wordStarts.flatMap((word) => word.beginSample ?? []) : [];
 }
 
 /** From the first onset to the last, when they are in order and enclose some audio. */

@@ -17,6 +17,12 @@ export interface WordStart {
   beginSample: number | null;
 }
 
+/** By the core's clock, so that both channels can be compared. */
+export interface SpokenTime {
+  readonly beginMs: number;
+  readonly endMs: number;
+}
+
 interface Result {
   sentenceKey: string;
   text: string;
@@ -24,6 +30,8 @@ interface Result {
   wordStarts?: WordStart[] | undefined;
   /** The times say when the text came, not when it was spoken. */
   sourceTime?: 'estimated';
+  /** When the words were spoken, to within about 100 ms. */
+  spokenTime?: SpokenTime | undefined;
   /** The captured audio from the first word's onset to the last one's. */
   wordOnsetSource?: AudioSourceSpan[] | undefined;
   /** The captured audio from `beginMs` to `endMs`. */

@@ -2,15 +2,15 @@ import { isCount } from '#shared/audio/audio-origin';
 import type { AudioSourceLedger } from '#shared/audio/audio-source-ledger';
 import { SAMPLES_PER_MS } from '#shared/audio/units';
 import type { LaneResult } from '#shared/recognition/lane-event';
-import { onsetRange, spellsText } from '../word-starts';
+import { onsetRange, onsetsOf } from '../word-starts';
 
 /** Ties a result to the captured audio that it came from, as far as the ledger can tell. */
 export function withAudioSource<Result extends LaneResult>(
   result: Result,
   ledger: AudioSourceLedger,
 ): Result {
-  const { text, wordStarts, beginMs, endMs, sourceTime } = result;
-  const onsets = spellsText(wordStarts, text) ? wordStarts.flatMap((w) => w.beginSample ?? []) : [];
+  const { beginMs, endMs, sourceTime } = result;
+  const onsets = onsetsOf(result);
   const range = onsets.every(isCount) ? onsetRange(onsets) : undefined;
   const wordOnsetSource = range ? ledger.lookup(...range) : [];
 

@@ -14,6 +14,7 @@ import { withAudioSource } from './audio-sources';
 import type { LaneContext } from './context';
 import type { CachedCredentials } from './lane-credentials';
 import type { Engine } from './lane-usage';
+import { SpokenTimes } from './spoken-times';
 import { Watchdog } from './watchdog';
 
 /** No two sessions send the same keep-alive noise. */
@@ -55,6 +56,7 @@ export class Slot {
   readonly #entry: CachedCredentials;
   readonly #name: { id: number; keyPrefix: string };
   readonly #ledger = new AudioSourceLedger();
+  readonly #spokenTimes = new SpokenTimes();
   readonly #watchdog: Watchdog;
   #state: SlotState = 'opening';
   #session: ProviderSession | undefined;
@@ -163,6 +165,7 @@ export class Slot {
       onSentence: answer((sentence) => this.#onSentence(this.#own(sentence))),
       onUsage: answer((seconds) => this.#onUsage(seconds)),
       onAudioWritten: (write) => {
+        this.#spokenTimes.noteWrite(write.endSample, this.#context.clock.now());
         const isTraced = write.origin !== undefined || this.#ledger.hasCapturedSource;
         if (isTraced && this.#state !== 'closed') guard(() => this.#ledger.append(write));
       },
@@ -172,7 +175,8 @@ export class Slot {
 
   #own<Result extends LaneResult>(result: Result): Result {
     const sentenceKey = this.#name.keyPrefix + result.sentenceKey;
-    return withAudioSource({ ...result, sentenceKey }, this.#ledger);
+    const spokenTime = this.#spokenTimes.of(result);
+    return withAudioSource({ ...result, sentenceKey, spokenTime }, this.#ledger);
   }
 
   #onPartial(partial: LanePartial): void {

@@ -1,13 +1,29 @@
 import { bareText, echoSimilarity } from '#shared/questions/text-rules';
-import { type LaneResult, MAX_TRACED_TEXT } from '#shared/recognition/lane-event';
+import { type LaneResult, MAX_TRACED_TEXT, type SpokenTime } from '#shared/recognition/lane-event';
 
 /** Two characters are the beginning of too many things. */
 const MIN_BARE_LENGTH = 3;
 const GROWING_SHARE = 0.7;
 
+/** Speakers and microphones delay the sound by no more than this, wireless ones included. */
+const MAX_ECHO_DELAY_MS = 300;
+
 interface Reference {
   readonly text: string;
   readonly atMs: number;
+  readonly spokenTime: SpokenTime | undefined;
+}
+
+/**
+ * An echo begins with its original. Somebody who answers in the words of the question begins at its end,
+ * and an interviewer who repeats an answer begins at the end of that. Without times, words alone decide.
+ */
+function beginTogether(heard: SpokenTime | undefined, original: SpokenTime | undefined): boolean {
+  if (!heard || !original) return true;
+  const lengthMs = original.endMs - original.beginMs;
+  // The first words may be missing on one side, but not half of them: the texts are alike.
+  const apartMs = Math.max(lengthMs / 2, Math.min(lengthMs, MAX_ECHO_DELAY_MS));
+  return Math.abs(heard.beginMs - original.beginMs) < apartMs;
 }
 
 /** What the interviewer has just said, which the microphone may have picked up from the speakers. */
@@ -22,10 +38,10 @@ export class EchoReferences {
     this.#threshold = threshold;
   }
 
-  note({ type, sentenceKey, text }: LaneResult, atMs: number): void {
-    if (type === 'partial') this.#partial = { sentenceKey, text, atMs };
+  note({ type, sentenceKey, text, spokenTime }: LaneResult, atMs: number): void {
+    if (type === 'partial') this.#partial = { sentenceKey, text, atMs, spokenTime };
     else if (text.trim()) {
-      this.#sentences.push({ text, atMs });
+      this.#sentences.push({ text, atMs, spokenTime });
       this.#partial = undefined;
     } else if (this.#partial?.sentenceKey === sentenceKey) this.#partial = undefined;
   }
@@ -37,37 +53,42 @@ export class EchoReferences {
     return references;
   }
 
-  isEcho(text: string, atMs: number): boolean {
+  isEcho(result: LaneResult, atMs: number): boolean {
     this.#sentences = this.#sentences.filter((sentence) => this.#isFresh(sentence, atMs));
-    return [...this.#sentences, this.#freshPartial(atMs)].some(
-      (reference) => reference && echoSimilarity(text, reference.text) >= this.#threshold,
+    return [...this.#sentences, this.#partial].some(
+      (original) =>
+        original &&
+        this.#mayEcho(result, original, atMs) &&
+        echoSimilarity(result.text, original.text) >= this.#threshold,
     );
   }
 
   /** The key of what the interviewer is still saying, when the text is a longer version of it. */
-  keyGrownBy(text: string, atMs: number): string | undefined {
-    const partial = this.#freshPartial(atMs);
-    if (!partial || Math.max(text.length, partial.text.length) > MAX_TRACED_TEXT) return undefined;
-    const [longer, shorter] = [bareText(text), bareText(partial.text)];
+  keyGrownBy(result: LaneResult, atMs: number): string | undefined {
+    const partial = this.#partial;
+    if (!partial || !this.#mayEcho(result, partial, atMs)) return undefined;
+    if (Math.max(result.text.length, partial.text.length) > MAX_TRACED_TEXT) return undefined;
+    const [longer, shorter] = [bareText(result.text), bareText(partial.text)];
     if (longer.length <= shorter.length || shorter.length < MIN_BARE_LENGTH) return undefined;
     const inCommon = Math.round(echoSimilarity(longer, shorter) * longer.length);
     return inCommon / shorter.length >= GROWING_SHARE ? partial.sentenceKey : undefined;
   }
 
   /** Whether the text is the beginning of a sentence that the interviewer has just finished. */
-  beginsSentence(text: string, atMs: number): boolean {
-    const bare = bareText(text);
-    if (text.length > MAX_TRACED_TEXT || bare.length < MIN_BARE_LENGTH) return false;
+  beginsSentence(result: LaneResult, atMs: number): boolean {
+    const bare = bareText(result.text);
+    if (result.text.length > MAX_TRACED_TEXT || bare.length < MIN_BARE_LENGTH) return false;
     return this.#sentences
       .filter(
-        (sentence) => this.#isFresh(sentence, atMs) && sentence.text.length <= MAX_TRACED_TEXT,
+        (sentence) =>
+          this.#mayEcho(result, sentence, atMs) && sentence.text.length <= MAX_TRACED_TEXT,
       )
       .map((sentence) => bareText(sentence.text))
       .some((whole) => whole.length > bare.length && whole.startsWith(bare));
   }
 
-  #freshPartial(atMs: number) {
-    return this.#partial && this.#isFresh(this.#partial, atMs) ? this.#partial : undefined;
+  #mayEcho({ spokenTime }: LaneResult, original: Reference, atMs: number): boolean {
+    return this.#isFresh(original, atMs) && beginTogether(spokenTime, original.spokenTime);
   }
 
   #isFresh(reference: Reference, atMs: number): boolean {

@@ -146,9 +146,9 @@ export class TranscriptForwarder {
     const partial = this.#cut(staged.partial, nowMs);
     if (!this.#isAllowed(partial)) return;
     const mayBeEcho =
-      this.#echo.isEcho(partial.text, nowMs) ||
-      this.#echo.keyGrownBy(partial.text, nowMs) !== undefined ||
-      this.#echo.beginsSentence(partial.text, nowMs);
+      this.#echo.isEcho(partial, nowMs) ||
+      this.#echo.keyGrownBy(partial, nowMs) !== undefined ||
+      this.#echo.beginsSentence(partial, nowMs);
     if (mayBeEcho) this.#closeLine(key, staged.atMs);
     else this.#emit(partialEvent('me', partial, staged.atMs));
   }
@@ -162,7 +162,7 @@ export class TranscriptForwarder {
       line.partial = staged.partial = this.#cut(staged.partial, atMs);
     }
     const { text, sentenceKey } = line.partial;
-    if (!text.trim() || !this.#echo.isEcho(text, atMs)) return false;
+    if (!text.trim() || !this.#echo.isEcho(line.partial, atMs)) return false;
     this.#closeLine(sentenceKey, atMs);
     return true;
   }
@@ -187,7 +187,7 @@ export class TranscriptForwarder {
     if (this.#holdForReference(sentence, atMs)) return;
 
     this.#forgetLine(key);
-    const isEcho = text.trim() !== '' && this.#echo.isEcho(text, atMs);
+    const isEcho = text.trim() !== '' && this.#echo.isEcho(sentence, atMs);
     if (isEcho) {
       this.stats.echoDropped++;
       this.#options.log?.(
@@ -208,7 +208,7 @@ export class TranscriptForwarder {
   #holdUnconfirmedVoice(sentence: LaneSentence, atMs: number): boolean {
     const { allowMeSentence, quarantineUnknownReferenceMs: askedMs } = this.#options;
     if (!allowMeSentence || !sentence.text.trim()) return false;
-    if (this.#echo.isEcho(sentence.text, atMs) || confirms(allowMeSentence, sentence)) return false;
+    if (this.#echo.isEcho(sentence, atMs) || confirms(allowMeSentence, sentence)) return false;
     const kept = isOversized(sentence) ? { ...sentence, text: '' } : sentence;
     const holdMs = boundedMs(askedMs, MAX_QUARANTINE_MS, MAX_QUARANTINE_MS);
     const held = this.#hold({ sentence: kept, atMs, doubt: { kind: 'unconfirmed-voice' } }, holdMs);
@@ -218,8 +218,8 @@ export class TranscriptForwarder {
 
   #holdForReference(sentence: LaneSentence, atMs: number): boolean {
     const holdMs = boundedMs(this.#options.pendingReferenceMs, MAX_REFERENCE_HOLD_MS);
-    const referenceKey = holdMs > 0 ? this.#echo.keyGrownBy(sentence.text, atMs) : undefined;
-    if (referenceKey === undefined || this.#echo.isEcho(sentence.text, atMs)) return false;
+    const referenceKey = holdMs > 0 ? this.#echo.keyGrownBy(sentence, atMs) : undefined;
+    if (referenceKey === undefined || this.#echo.isEcho(sentence, atMs)) return false;
     this.#hold({ sentence, atMs, doubt: { kind: 'reference', referenceKey } }, holdMs);
     return true;
   }
@@ -240,7 +240,7 @@ export class TranscriptForwarder {
   #resolveHeld(said: LaneSentence): void {
     for (const held of this.#held.all()) {
       const { sentence, atMs, doubt } = held;
-      if (doubt.kind === 'unconfirmed-voice' && this.#echo.isEcho(sentence.text, atMs)) {
+      if (doubt.kind === 'unconfirmed-voice' && this.#echo.isEcho(sentence, atMs)) {
         if (this.#held.release(held)) this.#onMeSentence(sentence, atMs);
       } else if (doubt.kind === 'reference' && doubt.referenceKey === said.sentenceKey) {
         const usual = this.#echo;
