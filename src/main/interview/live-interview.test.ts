@@ -126,10 +126,10 @@ test('an expired login is announced once, and tears the interview down with only
 test('a heartbeat that is refused for its login tears the interview down too', async () => {
   const { runFor, world, clock, slot, news } = playInterviews();
   await runFor(5);
-  world.beatReply = { unauthorized: true };
+  world.beatReply = { unauthorized: true, errorCode: 'SESSION_REPLACED' };
   await clock.advance(10_000);
   expect([news().slice(0, 2), slot.current]).toEqual([
-    ['beat', 'interview:login-expired'],
+    ['beat', 'interview:login-expired SESSION_REPLACED'],
     undefined,
   ]);
 });

@@ -74,12 +74,15 @@ export class LiveInterview {
     const { linkToServer, live, clock } = this.#around;
     this.#login = login;
     this.#link = linkToServer(this.id, login.token);
-    this.#heartbeat = new ActivityHeartbeat(
+    const heartbeat = new ActivityHeartbeat(
       this.#link.sendBeat,
-      (reason, takeover) =>
-        reason === 'unauthorized' ? live.notifyAuthExpired() : this.#expire(takeover),
+      (reason, takeover) => {
+        if (reason === 'unauthorized') live.notifyAuthExpired(heartbeat.refusalCode);
+        else this.#expire(takeover);
+      },
       clock,
     );
+    this.#heartbeat = heartbeat;
   }
 
   run(): void {

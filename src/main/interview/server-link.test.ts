@@ -33,6 +33,8 @@ test('only the refusals that say so end the beats; any other is a failed beat', 
   };
   expect(await after(400, 'edge', true)).toEqual({ edgeRejected: true });
   expect(await after(401, 'token')).toEqual({ unauthorized: true });
+  server.steer.next(BEAT).refuse(401, { errorCode: 'SESSION_REPLACED' });
+  expect(await beat()).toEqual({ unauthorized: true, errorCode: 'SESSION_REPLACED' });
   expect(await after(404, '面试记录不存在')).toEqual({ unsupported: true });
   for (const status of [400, 403, 404, 409, 502])
     expect(await after(status, '不行')).toBe('failed');

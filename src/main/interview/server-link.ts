@@ -1,5 +1,6 @@
 import { at, put } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
+import { ApiFailure } from '#shared/api/failure';
 import type { RawReply } from '#shared/api/raw-reply';
 import { isRecord } from '#shared/base/is-record';
 import { interviewEndpoints } from '#shared/endpoints/interviews';
@@ -65,7 +66,10 @@ async function readRefusal(reply: RawReply, edge: true | undefined): Promise<Hea
   const takenOver = takenOverFromBody(status, envelope);
   if (status === 400 && edge) return { edgeRejected: true };
   if (status === 404 && envelope.message === INTERVIEW_GONE) return { unsupported: true };
-  if (status === 401) return { unauthorized: true };
+  if (status === 401) {
+    const { errorCode } = new ApiFailure({ status, body: envelope });
+    return { unauthorized: true, errorCode };
+  }
   if (takenOver) return { takenOver };
   if (status === 403 && envelope.message === INTERVIEW_ENDED) return { ended: true };
   throw new Error('Heartbeat unavailable');

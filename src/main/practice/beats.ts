@@ -6,7 +6,6 @@ import type { HeartbeatResult, SendBeat } from '#shared/interview/heartbeat';
 import { takenOverFromResponse } from '#shared/interview/takeover';
 
 const REFUSALS: Readonly<Record<number, HeartbeatResult>> = {
-  401: { unauthorized: true },
   403: { expired: true },
   404: { unsupported: true },
 };
@@ -43,6 +42,10 @@ async function readBeat(reply: RawReply): Promise<HeartbeatResult> {
     const data = await reply.data();
     if (!isRecord(data)) return {};
     return { sequence: data.sequence, ended: data.ended === true, expired: data.expired === true };
+  }
+  if (reply.status === 401) {
+    const { errorCode } = await reply.failure();
+    return { unauthorized: true, errorCode };
   }
   const takenOver = await takenOverFromResponse(reply);
   reply.discard();

@@ -44,7 +44,7 @@ function playCore() {
     setPracticeActive: (on) => Object.assign(core, { isPracticing: on }),
     tellExpired: (event) => expiries.push(event),
     tellPutAway: () => done.push('page told'),
-    onAuthExpired: () => done.push('login expired'),
+    onAuthExpired: (errorCode) => done.push(`login expired ${errorCode}`),
   });
   return { ...played, core, done, expiries, microphone, controller };
 }
@@ -186,7 +186,7 @@ test.for<[Played, PracticeExpiredEvent | undefined, endsSent: number]>([
   [success({ expired: true }), { reason: 'expired' }, 0],
   [[403], { reason: 'expired' }, 0],
   [[404], { reason: 'gone' }, 1],
-  [[401], { reason: 'unauthorized' }, 1],
+  [[401, { errorCode: 'SESSION_REPLACED' }], { reason: 'unauthorized' }, 1],
   [[409], undefined, 0],
 ])('a beat that is answered with %j', async ([reply, expiry, endsSent]) => {
   const { controller, core, next, got, expiries, done, pass } = playCore();
@@ -195,7 +195,8 @@ test.for<[Played, PracticeExpiredEvent | undefined, endsSent: number]>([
   await pass(1000);
   expect([expiries[0], got.end.length, core.isPracticing]).toEqual([expiry, endsSent, !expiry]);
   // The login is given up only when the start that uses it is over.
-  expect(done.at(-1) === 'login expired').toBe(expiry?.reason === 'unauthorized');
+  const hasExpired = done.at(-1) === 'login expired SESSION_REPLACED';
+  expect(hasExpired).toBe(expiry?.reason === 'unauthorized');
 });
 
 test('quitting waits for an end that hangs no longer than 2.5 seconds', async () => {

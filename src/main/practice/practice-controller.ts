@@ -35,7 +35,7 @@ interface PracticeSurroundings {
   setPracticeActive(on: boolean): void;
   tellExpired(event: PracticeExpiredEvent): void;
   tellPutAway(): void;
-  onAuthExpired(): void;
+  onAuthExpired(errorCode: string | undefined): void;
 }
 
 /** Who a session belongs to is asked for at its start: at its end there may be no network. */
@@ -164,13 +164,14 @@ export class PracticeController {
   }
 
   #expire(event: PracticeExpiredEvent): void {
+    const refusalCode = this.#attached?.heartbeat.refusalCode;
     this.#around.tellExpired(event);
     // Where the server has ended the session itself, there is no end to send.
     if (event.reason === 'gone' || event.reason === 'unauthorized') void this.abandon();
     else void this.#detach();
     // The capture that stops has yet to report with the login.
     if (event.reason === 'unauthorized') {
-      void this.#around.microphone.close().then(this.#around.onAuthExpired);
+      void this.#around.microphone.close().then(() => this.#around.onAuthExpired(refusalCode));
     }
   }
 

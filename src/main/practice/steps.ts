@@ -50,7 +50,7 @@ export function registerPracticeIPC(): void {
     setPracticeActive,
     tellExpired: (event) => tell(getMainWindow(), 'practice:expired', event),
     tellPutAway: () => tell(getMainWindow(), 'practice:put-away'),
-    onAuthExpired: () => liveContext.notifyAuthExpired(),
+    onAuthExpired: (errorCode) => liveContext.notifyAuthExpired(errorCode),
   });
 
   registerPracticeRequests(controller, microphone, journal, {

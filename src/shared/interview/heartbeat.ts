@@ -17,6 +17,8 @@ export interface HeartbeatResult {
   /** The server no longer knows the session. */
   unsupported?: boolean;
   unauthorized?: boolean;
+  /** Why the login was refused, if the server has said so. */
+  errorCode?: string | undefined;
   takenOver?: TakeoverInfo;
   ended?: boolean;
   /** The session's time is up. */
@@ -52,6 +54,8 @@ interface Beat {
  * that nobody can vouch for (a lost beat, a sleep) is closed by a paused beat.
  */
 export class ActivityHeartbeat {
+  /** Why the server has refused the login, for whoever is told that it has. */
+  refusalCode: string | undefined;
   readonly #send: SendBeat;
   readonly #onExpired: OnHeartbeatExpired;
   readonly #clock: Clock;
@@ -208,6 +212,7 @@ export class ActivityHeartbeat {
 
     if (!(unauthorized || takenOver || unsupported || ended || expired)) return;
     this.stop();
+    this.refusalCode = result.errorCode;
     if (unauthorized) this.#onExpired('unauthorized');
     else if (takenOver) this.#onExpired('taken-over', takenOver);
     else if (unsupported) return;
