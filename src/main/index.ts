@@ -31,7 +31,7 @@ import { registerPermissionIPC } from './permissions/permission-ipc';
 import { abandonPractice, endPracticeBeforeQuit, registerPracticeIPC } from './practice/steps';
 import { flushPrefsToDisk, getPrefs, loadPrefsSync } from './prefs/prefs-bridge';
 import { registerPrivacyIPC } from './privacy/status';
-import { finishInMainWindow } from './quit/last-saves';
+import { finishInMainWindow, overdueSaves } from './quit/last-saves';
 import { attachQuitHooks, requestQuit } from './quit/quit';
 import { initReminderScheduler, stopReminderScheduler } from './schedule/steps';
 import { abortAllScreenshotRequests, registerScreenshotIPC } from './screenshot/steps';
@@ -137,7 +137,7 @@ const QUIT: readonly QuitStep[] = [
   ['writePageStorage', writePageStorage],
   ['flushPrefsToDisk', flushPrefsToDisk],
   ['abortAllScreenshotRequests', abortAllScreenshotRequests],
-  ['endPracticeBeforeQuit', () => endPracticeBeforeQuit()],
+  ['endPracticeBeforeQuit', () => endPracticeBeforeQuit(overdueSaves())],
   // The report needs the interview's login, which the stop forgets, and the usage that it completes.
   ['prepareInterruptedSttReport', prepareInterruptedSttReport],
   ['recordInterruptedEnd', recordInterruptedEnd],

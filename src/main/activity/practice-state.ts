@@ -53,7 +53,10 @@ export function abandonPractice(reason: AbandonReason, lastAnswer?: Promise<unkn
  * Ends the running practice, and says whether the server learned of it in time. If it didn't, it is
  * told after the next login.
  */
-export async function endPracticeBeforeQuit(clock = systemClock): Promise<boolean> {
-  abandonPractice('quit');
+export async function endPracticeBeforeQuit(
+  lastAnswer?: Promise<unknown>,
+  clock = systemClock,
+): Promise<boolean> {
+  abandonPractice('quit', lastAnswer);
   return (await ifInTime(clock, PRACTICE_QUIT_WAIT_MS, Promise.all(abandoning))) !== undefined;
 }

@@ -199,11 +199,23 @@ test.for<[Played, PracticeExpiredEvent | undefined, endsSent: number]>([
   expect(hasExpired).toBe(expiry?.reason === 'unauthorized');
 });
 
+test('an end that must let the last answer pass is on disk at once, and sent after that', async () => {
+  const { controller, clock, got, onDisk, pass } = playCore();
+  controller.attach(FIRST);
+  await pass(5000);
+  void controller.abandon(sleep(clock, 3000));
+  expect(onDisk()).toEqual([5]);
+  await pass(2900);
+  expect(got.end.length).toBe(0);
+  await pass(100);
+  expect([got.end.length, onDisk()]).toEqual([1, []]);
+});
+
 test('quitting waits for an end that hangs no longer than 2.5 seconds', async () => {
   const { clock } = playServer();
-  expect(await endPracticeBeforeQuit(clock)).toBe(true);
+  expect(await endPracticeBeforeQuit(undefined, clock)).toBe(true);
   setPracticeAbandonHandler(() => sleep(clock, 3000));
-  const waiting = endPracticeBeforeQuit(clock);
+  const waiting = endPracticeBeforeQuit(undefined, clock);
   await clock.advance(3000);
   expect(await waiting).toBe(false);
 });

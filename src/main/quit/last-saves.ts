@@ -11,6 +11,7 @@ const LAST_SAVES_MS = 2500;
 
 const finished = new Signal<void>('[quit] listener of the last saves threw:');
 let hasUnsavedForm = false;
+let lastSaves = Promise.resolve();
 
 export function listenForLastSaves(): void {
   listen('quit:finished', () => finished.raise());
@@ -35,11 +36,18 @@ export async function finishInMainWindow(clock: Clock = systemClock): Promise<vo
   const window = getMainWindow();
   if (!isPageReady(window)) return;
   const page = window.webContents;
-  let stopWaiting = (): void => {};
-  const isThrough = new Promise<void>((resolve) => {
-    stopWaiting = finished.on(resolve);
-    page.once('render-process-gone', () => resolve());
+  lastSaves = new Promise((resolve) => {
+    const stopListening = finished.on(end);
+    page.once('render-process-gone', end);
+    function end(): void {
+      stopListening();
+      resolve();
+    }
   });
-  if (tell(window, 'quit:finish')) await within(clock, LAST_SAVES_MS, isThrough);
-  stopWaiting();
+  if (tell(window, 'quit:finish')) await within(clock, LAST_SAVES_MS, lastSaves);
+}
+
+/** Completes when the page is through after all, which may be never. */
+export function overdueSaves(): Promise<void> {
+  return lastSaves;
 }
