@@ -50,6 +50,27 @@ test('the core gets every change, for which only the changed round is read again
   expect([snapshots[2]?.prefs.enabled, reads()]).toEqual([false, 6]);
 });
 
+test('a failed request costs the core nothing for longer than seconds', async () => {
+  const pass = stopTime();
+  const meetings = ({ entries }: ReminderSnapshot) =>
+    entries.filter(({ meetingUrl }) => meetingUrl).map(({ id }) => id);
+  server.steer.next('GET /job-schedules').refuse(429);
+  const { snapshots, synced } = openHost();
+  await waitFor(() => expect(server.sent('GET /job-schedules')).toHaveLength(1));
+  server.steer.next(`GET /job-schedules/${TOMORROW}`).refuse(500);
+  await waitFor(async () => {
+    await pass(5000);
+    expect(snapshots).not.toEqual([]);
+  });
+  await waitFor(async () => {
+    await pass(5000);
+    expect(snapshots.length).toBeGreaterThan(1);
+  });
+  expect(snapshots.map((one) => meetings(one).includes(TOMORROW))).toEqual([false, true]);
+  await pass(60_000);
+  await synced(2);
+});
+
 test('a snapshot that is still being made at a sign-out is never sent', async () => {
   const late = holdReply('getJobSchedule');
   const { snapshots } = openHost();
