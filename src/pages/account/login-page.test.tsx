@@ -193,6 +193,21 @@ describe('a request for a code that waits for a picture', () => {
     expect(isCaptchaShown()).toBe(false);
   });
 
+  test('ends when the number is corrected, which gets a code of its own', async () => {
+    await meetCaptcha('13800000001');
+    await enter('请输入手机号', LOGIN.phone);
+    await waitFor(() => expect(isCaptchaShown()).toBe(false));
+    await press('获取验证码');
+    await says('60s 后重新获取');
+    await enter('请输入手机号', '13800000002');
+    await press('获取验证码');
+    await waitFor(() =>
+      expect(
+        server.log.filter(({ request }) => request === SEND).map(({ body }) => body),
+      ).toMatchObject([{ phone: '13800000001' }, { phone: LOGIN.phone }, { phone: '13800000002' }]),
+    );
+  });
+
   test('gets another picture when the first does not come', async () => {
     server.steer.next(CAPTCHA).cut();
     server.steer.next(SEND).refuse(400, { errorCode: 'CAPTCHA_REQUIRED' });

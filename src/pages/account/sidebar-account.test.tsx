@@ -131,6 +131,16 @@ test('a new phone takes the account along, and has to sign in', async () => {
   expect(server.steer.signIn('19900005678', 'this computer').user.id).toBe(user.id);
 });
 
+test('a change of phone whose reply is lost may have worked, and says which number to try', async () => {
+  await openPanel();
+  await press('更换');
+  await userEvent.type(screen.getByRole('textbox', { name: '新手机号' }), '19900005678');
+  await enterCode(SMS_CODE, '发送验证码');
+  server.steer.next('*').dropReply();
+  await press('确认更换');
+  await screen.findByText(/可能已经换好了。如果需要重新登录，请先用新号 19900005678 登录/);
+});
+
 test('an account is deleted with its guide records, unless the server refuses', async () => {
   const { user } = await openPanel();
   const guideKeys = [user.id, 'somebody-else'].map((id) => guideKey('setup', id));

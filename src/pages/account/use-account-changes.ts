@@ -1,6 +1,6 @@
 import { App } from 'antd';
 import { useNavigate } from 'react-router-dom';
-import { isApiFailure } from '#shared/api/failure';
+import { isApiFailure, isLostReply } from '#shared/api/failure';
 import type { LoginProvider } from '#shared/api/session';
 import { clearAllGuidesForUser } from '#shared/guides/store';
 import { type TextKey, t } from '#shared/text/i18n';
@@ -10,6 +10,9 @@ import { providerLabel } from './providers/provider-ways';
 
 /** The server says with these why an account can't be deleted just now. */
 const EXPLAINED_DELETE_STATUSES: readonly unknown[] = [409, 503];
+
+/** Long enough to be read once more at the login, where it matters. */
+const UNCLEAR_REBIND_SECONDS = 60;
 
 /** The change is made: a profile that can't be read now comes with the session's next check. */
 const refreshProfile = (): Promise<void> =>
@@ -56,7 +59,12 @@ export function useAccountChanges() {
       try {
         await api.rebindPhone(phone, code);
       } catch (error) {
-        message.error(failureText(error, 'auth.rebind.failed'));
+        // The server may have changed it and ended the session, and the old number opens a new account.
+        if (isLostReply(error)) {
+          message.warning(t('auth.rebind.unclear', { phone }), UNCLEAR_REBIND_SECONDS);
+        } else {
+          message.error(failureText(error, 'auth.rebind.failed'));
+        }
         return;
       }
       message.success(t('auth.rebind.success'));

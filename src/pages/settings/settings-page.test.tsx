@@ -5,6 +5,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { defaultPrefsFor, type Prefs } from '#shared/prefs/prefs';
 import { fakePrivacy } from '#shared/privacy/testing/fake-privacy';
 import { LOGIN } from '../../../stand-ins/server/seed';
+import { newCue } from '../../../stand-ins/server/steering';
 import { useAuthStore } from '../frame/session/auth-store';
 import { usePreferencesStore } from '../frame/stores/preferences-store';
 import { useUpdateStore } from '../frame/stores/update-store';
@@ -61,6 +62,36 @@ test('a career choice is taken back by choosing it again, a sub-track to its cat
   );
   await screen.findByText('已保存');
 });
+
+test.each([
+  ['both', null, 2],
+  ['only the first', '产品岗', 1],
+])(
+  'of two quick career choices of which %s can’t be saved, the server’s stay',
+  async (_, kept, told) => {
+    const [first, second] = [newCue(), newCue()];
+    server.steer.next('PATCH /user/career-profile').until(first).refuse(500);
+    const next = server.steer.next('PATCH /user/career-profile').until(second);
+    if (kept) next.work();
+    else next.refuse(500);
+    open(<CareerProfileCard />);
+    await waitFor(() => expect(screen.getByLabelText('校招')).toHaveProperty('disabled', false));
+    await click('radio', '校招');
+    await click('radio', '产品岗');
+    first.give();
+    second.give();
+
+    await waitFor(() => expect(screen.getAllByText('没保存上，请稍后再试')).toHaveLength(told));
+    const chosen = () =>
+      screen.getAllByRole<HTMLInputElement>('radio').filter((one) => one.checked);
+    await waitFor(() =>
+      expect(chosen().map((one) => one.closest('label')?.textContent ?? null)).toEqual(
+        kept ? [kept] : [],
+      ),
+    );
+    expect(screen.queryByText('已保存')).toBeNull();
+  },
+);
 
 test('a stored track that is no text counts as none, and can be chosen anew', async () => {
   server.steer
@@ -174,6 +205,15 @@ test('the improvement service is turned on only after its terms, and off at once
   expect([isOn(IMPROVE), screen.queryByText(/设置没保存/)]).toEqual([false, null]);
   await pass(3000);
   expect(screen.queryByText(/已抽取的片段会在 7 天内删除/)).toBeNull();
+});
+
+test('a leave to learn that the server has is shown, though its reply was lost', async () => {
+  open(<ImproveServiceRow />);
+  await click('switch', '帮助改进 Quorvel');
+  server.steer.next('PUT /user/improve-service').dropReply();
+  await click('button', '打开');
+  await waitFor(() => expect(isOn('帮助改进 Quorvel')).toBe(true));
+  expect(screen.queryByText('设置没保存，请稍后再试')).toBeNull();
 });
 
 test('the improvement service is read again when the network is back, and locked without one', async () => {

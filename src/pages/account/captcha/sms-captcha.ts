@@ -23,13 +23,17 @@ export const useCaptchaPending = (): boolean => useSmsCaptchaStore(({ pending })
  * The one way to send an SMS code. When the server wants a picture read first, this waits until that
  * is done. Gives false when nobody wants the code any longer; fails with any other refusal.
  */
-export async function sendSmsWithCaptcha(phone: string): Promise<boolean> {
+export async function sendSmsWithCaptcha(
+  phone: string,
+  isWanted = (): boolean => true,
+): Promise<boolean> {
   try {
     await api.sendSms(phone);
     park(null);
     return true;
   } catch (error) {
     if (!isApiFailure(error) || error.errorCode !== 'CAPTCHA_REQUIRED') throw error;
+    if (!isWanted()) return false;
   }
   return new Promise((resolve, reject) => {
     const settle =
@@ -43,6 +47,12 @@ export async function sendSmsWithCaptcha(phone: string): Promise<boolean> {
     const send = { phone, resolve: settle(resolve), reject: settle(reject) };
     park(send);
   });
+}
+
+/** The phone that the picture was to be read for isn't the one that gets the code. */
+export function giveUpCaptcha(phone: string): void {
+  const { pending } = useSmsCaptchaStore.getState();
+  if (pending?.phone === phone) pending.resolve(false);
 }
 
 /** There is one picture to read, for the newest request: whoever waited before it waits no more. */

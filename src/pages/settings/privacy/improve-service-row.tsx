@@ -1,6 +1,9 @@
 import { CheckCircleFilled, ExperimentOutlined } from '@ant-design/icons';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { Switch } from 'antd';
 import { useEffect, useState } from 'react';
+import { isLostReply } from '#shared/api/failure';
+import { sendUntilAnswered } from '#shared/api/repeat';
 import {
   IMPROVE_OFF_NOTICE_MS,
   IMPROVE_POLICY_VERSION,
@@ -10,6 +13,7 @@ import {
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { useOnline } from '../../frame/hooks/use-online';
+import { readAnew } from '../../frame/query/read-anew';
 import { pageClock } from '../../frame/time/page-clock';
 import { ConfirmDialog } from '../../frame/widgets/dialog';
 import { FieldError } from '../../frame/widgets/field';
@@ -94,23 +98,21 @@ export function ImproveServiceRow() {
   );
 }
 
-function useImproveService(isOnline: boolean) {
-  const [state, setState] = useState<ImproveServiceState>();
-  const [lastChange, setLastChange] = useState<'saving' | 'off' | 'failed'>();
-  const isRead = state !== undefined;
+const STATE_KEY = ['account', 'improve-service'];
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a network that is back is a reason to ask
+function useImproveService(isOnline: boolean) {
+  const client = useQueryClient();
+  const { data: state, refetch } = useQuery({
+    queryKey: STATE_KEY,
+    queryFn: api.getImproveService,
+    staleTime: 0,
+  });
+  const [lastChange, setLastChange] = useState<'saving' | 'off' | 'failed'>();
+  const isUnread = state === undefined;
+
   useEffect(() => {
-    if (isRead) return;
-    let wanted = true;
-    api.getImproveService().then(
-      (read) => wanted && setState(read),
-      () => {},
-    );
-    return () => {
-      wanted = false;
-    };
-  }, [isRead, isOnline]);
+    if (isOnline && isUnread) void refetch();
+  }, [isOnline, isUnread, refetch]);
 
   useEffect(() => {
     if (lastChange !== 'off') return;
@@ -120,14 +122,24 @@ function useImproveService(isOnline: boolean) {
 
   async function change(on: boolean): Promise<void> {
     setLastChange('saving');
-    try {
-      setState(
-        await (on ? api.enableImproveService(IMPROVE_POLICY_VERSION) : api.disableImproveService()),
-      );
-      setLastChange(on ? undefined : 'off');
-    } catch {
-      setLastChange('failed');
-    }
+    await client.cancelQueries({ queryKey: STATE_KEY });
+    const now = await send(on).catch(() => undefined);
+    if (now) client.setQueryData(STATE_KEY, now);
+    else void readAnew(client, STATE_KEY);
+    if (now?.enabled !== on) setLastChange('failed');
+    else setLastChange(on ? undefined : 'off');
   }
   return { state, lastChange, change };
+}
+
+/** Gives the state after the change. A lost reply may have said yes, so then the server is asked. */
+async function send(on: boolean): Promise<ImproveServiceState> {
+  try {
+    return await (on
+      ? api.enableImproveService(IMPROVE_POLICY_VERSION)
+      : api.disableImproveService());
+  } catch (error) {
+    if (!isLostReply(error)) throw error;
+    return sendUntilAnswered(pageClock, api.getImproveService);
+  }
 }
