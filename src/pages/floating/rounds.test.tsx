@@ -279,9 +279,70 @@ test('selected words get a card of their own, which goes with their answer', asy
   tell('expansion:chunk', { ...chunk, chunk: '比如' });
   tell('expansion:chunk', { ...chunk, chunk: '支付', isEnd: true });
   expect(screen.getByRole('article').textContent).toContain('「幂等」比如支付');
+  const cards = () => screen.queryAllByRole('article').length;
   await userEvent.click(button('重新生成（本场）'));
-  expect(screen.queryByRole('article')).toBeNull();
+  tell('answer:error', { roundNum: 1, reason: 'network', message: '断了' });
+  expect(cards()).toBe(1);
+  await userEvent.click(button('重新生成（本场）'));
+  tell('answer:chunk', { roundNum: 1, chunk: '新答', isEnd: true, latencyMs: 900 });
+  expect(cards()).toBe(0);
 });
+
+test('an answer that has stalled can be asked for again, and its question corrected', async () => {
+  const { ask, tell, pass, heard, answer } = await openInterview();
+  const retry = () => screen.queryByRole('button', { name: '重新生成（本场）' });
+  ask(1, '问');
+  await pass(5000);
+  expect(retry()).toBeNull();
+  await pass(5000);
+  await userEvent.click(retry() as HTMLElement);
+  tell('answer:chunk', { roundNum: 1, chunk: '先用', isEnd: false });
+  await pass(5000);
+  await userEvent.dblClick(screen.getByText('问'));
+  expect([retry()?.matches(':disabled'), screen.queryByDisplayValue('问')]).toEqual([true, null]);
+
+  await pass(5000);
+  await userEvent.dblClick(screen.getByText('问'));
+  await userEvent.keyboard('题{Enter}');
+  expect(heard(/regenerate/).map(([, request]) => request)).toEqual([
+    { roundNum: 1, questionText: '问' },
+    { roundNum: 1, questionText: '问题' },
+  ]);
+  tell('answer:chunk', { roundNum: 1, chunk: '新答', isEnd: true, latencyMs: 900 });
+  expect(answer()).toBe('新答');
+});
+
+test.each<[string, (screenshot: Awaited<ReturnType<typeof openInterview>>) => void]>([
+  ['breaks off', ({ tell }) => tell('screenshot:error', { requestId: 'a', message: '断了' })],
+  ['ends early', ({ tell }) => tell('screenshot:done', { requestId: 'a' })],
+])(
+  'a screenshot whose analysis %s is answered anew, and saved, as a typed question',
+  async (_, end) => {
+    const opened = await openInterview();
+    const { ask, tell, heard, answer, questions } = opened;
+    tell('screenshot:captured', { ...CAPTURE, requestId: 'a' });
+    const found = { questionText: '哪个对？', questionType: 'other' };
+    tell('screenshot:chunk', { requestId: 'a', type: 'question-identified', data: found });
+    tell('screenshot:chunk', { requestId: 'a', type: 'answer', data: { chunk: '先看' } });
+    end(opened);
+    ask(1, '问', '答');
+    await userEvent.click(screen.getByText('哪个对？'));
+    expect(answer()).toBe('先看');
+
+    await userEvent.click(button(/重试生成|重新生成/));
+    expect(heard(/ask|regenerate/)).toEqual([['interview:ask', '哪个对？']]);
+    tell('question:new', { roundNum: 2, text: '哪个对？', sourceType: 'manual' });
+    tell('answer:chunk', { roundNum: 2, chunk: '都对', isEnd: true, latencyMs: 900 });
+    expect([answer(), ...texts(questions())]).toEqual(['都对', 'Q1哪个对？已完成', 'Q2问已完成']);
+    const round = {
+      roundNumber: 2,
+      questionText: '哪个对？',
+      aiAnswer: '都对',
+      sourceType: 'manual',
+    };
+    await waitFor(() => expect(saved()).toContainEqual(expect.objectContaining(round)));
+  },
+);
 
 test('a selection holds its answer still, but not against the next question', async () => {
   const { ask, tell, answer } = await openInterview();

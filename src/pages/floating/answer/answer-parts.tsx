@@ -10,6 +10,7 @@ import { KnowledgeSourcesSlot } from '../../knowledge/index';
 import { isFrozenAnswerCurrent } from '../live/expansions';
 import { useLive, useLiveState } from '../live/live-context';
 import { isKnowledgeScreenshot, regenerateCurrent } from '../live/rounds';
+import { isBeingAnswered } from '../live/stalls';
 import { savedAnswerOf } from '../live/state';
 import { copyGenerated } from '../live/toast';
 import { QuietButton } from '../screen/quiet-button';
@@ -17,6 +18,8 @@ import { QuietButton } from '../screen/quiet-button';
 export function AnswerHeader({ round }: { round: QaRound }) {
   const { errored, isAnswering } = round;
   const text = readableAnswer(round);
+  const isBusy = useLiveState((state) => isBeingAnswered(state, round));
+  const hasStalled = isAnswering && !isBusy;
   const live = useLive();
   const number = useLiveState(({ displayNumbers }) => displayNumbers.get(round.roundNum));
   const tag = tagOf(round);
@@ -29,11 +32,11 @@ export function AnswerHeader({ round }: { round: QaRound }) {
       </h2>
       {(text || !errored) && <AigcBadge compact />}
       {!errored && tag && <Tag>{tag}</Tag>}
-      {text && !errored && !isKnowledgeScreenshot(round) && (
+      {(text || hasStalled) && !errored && !isKnowledgeScreenshot(round) && (
         <QuietButton
           icon={<ReloadOutlined />}
           label={t('floating.answer.regenerateLabel')}
-          disabled={isAnswering}
+          disabled={isBusy}
           onClick={() => regenerateCurrent(live)}
         >
           <span>{t('floating.answer.regenerate')}</span>

@@ -100,12 +100,25 @@ export function applyExpansionUpdate(live: Live, update: KnowledgeExpansionUpdat
   else live.set({ cards: [...cards, { ...fields, collapsed: false }] });
 }
 
-/** Once a round has a saved answer, the cards of its earlier ones go. */
+/** Another answer has been asked for. The core calls off what knowledge cards are still waiting for. */
+export function outdateCards(live: Live, roundNum: number): void {
+  const cards = live.get().cards.flatMap((card) => {
+    if (card.roundNum !== roundNum) return card;
+    return card.knowledgeManaged && card.isGenerating ? [] : { ...card, isOutdated: true as const };
+  });
+  live.set({ cards });
+}
+
+/** Once a round has another answer, the cards of its earlier ones go. */
 export function dropOutdatedCards(live: Live, roundNum: number): void {
   const { rounds, cards } = live.get();
   const round = findRound(rounds, roundNum);
-  const kept = cards.filter((card) => card.roundNum !== roundNum || isCardOf(round, card));
-  if (round?.qaId && kept.length < cards.length) live.set({ cards: kept });
+  if (!round || (round.knowledgeManaged && !round.qaId)) return;
+  const isNew = !round.isAnswering && !round.errored && !round.regenerationFailed;
+  const kept = cards.filter(
+    (card) => card.roundNum !== roundNum || (isCardOf(round, card) && !(isNew && card.isOutdated)),
+  );
+  if (kept.length < cards.length) live.set({ cards: kept });
 }
 
 export function changeCard(live: Live, id: string, change: Partial<ExpansionCard>): void {

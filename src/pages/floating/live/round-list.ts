@@ -2,7 +2,7 @@ import { type QaRound, questionNumbers } from '#shared/interview/qa-round';
 import type { Live } from './live';
 import { findRound } from './state';
 
-/** The three ways in which the list of rounds changes. */
+/** The four ways in which the list of rounds changes. */
 
 export function appendRound(live: Live, round: QaRound): void {
   renumber(live, [...live.get().rounds, round]);
@@ -15,6 +15,18 @@ export function removeRound(live: Live, roundNum: number): void {
     live,
     live.get().rounds.filter((round) => round.roundNum !== roundNum),
   );
+}
+
+/** The round keeps its place, and all that belongs to it. */
+export function giveNumber(live: Live, old: number, roundNum: number): void {
+  const { pinnedRound, cards, rounds } = live.get();
+  const renamed = <Part extends { roundNum: number }>(part: Part): Part =>
+    part.roundNum === old ? { ...part, roundNum } : part;
+  live.set({
+    pinnedRound: pinnedRound === old ? roundNum : pinnedRound,
+    cards: cards.map(renamed),
+  });
+  renumber(live, rounds.map(renamed));
 }
 
 /** Nothing happens for a round that isn't in the list. */

@@ -16,9 +16,12 @@ import { canEditScreenshotQuestion } from '#shared/screenshot/edit';
 import { t } from '#shared/text/i18n';
 import { core, tryCore } from '../../frame/bridge';
 import { mayAsk } from './ending';
+import { dropOutdatedCards, outdateCards } from './expansions';
 import { type Live, together } from './live';
-import { appendRound, changeRound, removeRound } from './round-list';
+import { appendRound, changeRound, giveNumber, removeRound } from './round-list';
+import { isUnstoredScreenshot } from './screenshots';
 import { closeSelectionPopup } from './selection';
+import { isBeingAnswered } from './stalls';
 import { currentRound, findRound } from './state';
 import { showToast } from './toast';
 
@@ -75,7 +78,7 @@ export function activateRound(live: Live, roundNum: number): void {
 
 export function regenerateCurrent(live: Live): void {
   const round = currentRound(live.get());
-  if (!round || round.isAnswering) return;
+  if (!round || isBeingAnswered(live.get(), round)) return;
   if (isKnowledgeScreenshot(round)) {
     showToast(live, t('floating.window.useRetryEntry'));
     return;
@@ -88,7 +91,7 @@ export function regenerateCurrent(live: Live): void {
 
 /** An edit of another question is asked first. */
 export function startEditQuestion(live: Live, round: QaRound): void {
-  if (round.isAnswering || !isEditable(round)) return;
+  if (isBeingAnswered(live.get(), round) || !isEditable(round)) return;
   endEditQuestion(live, live.get().questionEdit?.draft);
   if (live.get().questionEdit) return;
   // The double click that begins an edit has selected a word, too.
@@ -118,28 +121,45 @@ function isEditable(round: QaRound): boolean {
   return round.sourceType !== 'screenshot' || canEditScreenshotQuestion(round);
 }
 
-function regenerate(live: Live, { roundNum, question }: QaRound, written?: string): void {
+function regenerate(live: Live, round: QaRound, written?: string): void {
   if (!mayAsk(live)) return;
+  const { roundNum, question } = round;
   const edited = written && written !== question ? written : undefined;
-  changeRound(live, roundNum, (round) => withManualRegenerate(round, edited));
-  const { cards, questionEdit } = live.get();
-  live.set({
-    cards: cards.filter((card) => card.roundNum !== roundNum),
-    questionEdit: questionEdit?.roundNum === roundNum ? undefined : questionEdit,
-  });
-  void tryCore('interview:regenerate', { roundNum, questionText: edited ?? question });
+  const questionText = edited ?? question;
+  changeRound(live, roundNum, (before) => withManualRegenerate(before, edited));
+  outdateCards(live, roundNum);
+  if (live.get().questionEdit?.roundNum === roundNum) live.set({ questionEdit: undefined });
+  if (!isUnstoredScreenshot(round)) {
+    void tryCore('interview:regenerate', { roundNum, questionText });
+    return;
+  }
+  // Nothing more of its analysis is wanted: from now on it is a typed question.
+  changeRound(live, roundNum, (before) => ({ ...before, screenshotRequestId: undefined }));
+  void tryCore('interview:ask', questionText.trim());
 }
 
 function onQuestion(live: Live, event: QuestionEvent): void {
   const { roundNum, text: question, sourceType = 'voice' } = event;
-  const { pinnedRound, skippedRounds } = live.get();
+  const { rounds, pinnedRound, skippedRounds } = live.get();
   const isTyped = sourceType === 'manual';
+  const retried = isTyped && rounds.find((round) => isAskedAnew(round, question));
+  if (retried) {
+    giveNumber(live, retried.roundNum, roundNum);
+    changeRound(live, roundNum, (round) => ({ ...round, sourceType }));
+    return;
+  }
   const uncertain = isTyped ? undefined : event.uncertain;
   const askedByHand = isTyped || undefined;
   const isMarked = findRound(skippedRounds, roundNum)?.isMarked ?? false;
   const unanswered = { answer: '', isAnswering: true, isMarked, saved: false };
   live.set({ skipNotice: undefined, pinnedRound: isTyped ? undefined : pinnedRound });
   appendRound(live, { roundNum, question, sourceType, uncertain, askedByHand, ...unanswered });
+}
+
+/** A screenshot's question that has been sent as a typed one, and waits for its number. */
+function isAskedAnew(round: QaRound, question: string): boolean {
+  const isSent = round.isAnswering && !round.screenshotRequestId && isUnstoredScreenshot(round);
+  return isSent && round.question.trim() === question;
 }
 
 /** A question that was skipped unfinished comes back when the interviewer goes on with it. */
@@ -151,13 +171,15 @@ function onQuestionState(live: Live, event: RoundState): void {
   else changeRound(live, roundNum, (round) => withQuestionState(round, event));
 }
 
-function onChunk(live: Live, { roundNum, chunk, isEnd, latencyMs }: AnswerChunkEvent): void {
+function onChunk(live: Live, { chunk, isEnd, latencyMs, ...event }: AnswerChunkEvent): void {
   if (chunk && live.get().skipNotice) live.set({ skipNotice: undefined });
-  changeRound(live, roundNum ?? lastRoundNum(live), (round) => {
+  const roundNum = event.roundNum ?? lastRoundNum(live);
+  changeRound(live, roundNum, (round) => {
     const next = withAnswerChunk(round, chunk, isEnd, latencyMs !== undefined);
     if (!isEnd || latencyMs === undefined) return next;
     return { ...next, aiLatencyMs: next.aiLatencyMs ?? Math.round(latencyMs) };
   });
+  if (isEnd) dropOutdatedCards(live, roundNum);
 }
 
 function onSkipped(live: Live, { roundNum, kind, message }: AnswerSkippedEvent): void {

@@ -26,8 +26,12 @@ export function followScreenshots(live: Live): () => void {
     core().on('screenshot:chunk', (event) =>
       changeRound(live, roundOf(live, event.requestId), (round) => withAnalysis(round, event)),
     ),
-    core().on('screenshot:done', ({ requestId }) =>
-      changeRound(live, roundOf(live, requestId), (round) => ({ ...round, isAnswering: false })),
+    core().on('screenshot:done', ({ requestId, qaId }) =>
+      changeRound(live, roundOf(live, requestId), (round) => ({
+        ...round,
+        qaId,
+        isAnswering: false,
+      })),
     ),
     core().on('screenshot:error', (error) => onError(live, error)),
     core().on('screenshot:countdown', (event) =>
@@ -65,6 +69,11 @@ function onCaptured(live: Live, { requestId, thumbnailBase64 }: ScreenshotCaptur
     screenshotRequestId: requestId,
   });
   live.set({ pinnedRound: undefined });
+}
+
+/** The server keeps only the analyses that came to their end, and takes nothing else under their number. */
+export function isUnstoredScreenshot({ sourceType, knowledgeManaged, qaId }: QaRound): boolean {
+  return sourceType === 'screenshot' && !knowledgeManaged && !qaId;
 }
 
 function withAnalysis(round: QaRound, { type, data }: ScreenshotAnalyzeChunk): QaRound {

@@ -9,6 +9,7 @@ import { followRounds } from './rounds';
 import { followScreenshots } from './screenshots';
 import { followSelection } from './selection';
 import { followSoundCheck } from './sound-check';
+import { followStalls } from './stalls';
 import { followTranscript } from './transcript';
 
 /** Follows all that the core tells of the interview, until the returned end is called. */
@@ -16,6 +17,7 @@ export function startLive(live: Live, messages: MessageInstance): () => void {
   const stop = together(
     followTranscript(live),
     followRounds(live),
+    followStalls(live),
     followKnowledgeAnswers(live),
     followScreenshots(live),
     followExpansions(live),

@@ -57,6 +57,8 @@ export interface ExpansionCard {
   content: string;
   isGenerating: boolean;
   collapsed: boolean;
+  /** The user has asked for another answer. Until that is there, its text may come back. */
+  isOutdated?: true;
   errored?: boolean | undefined;
   knowledgeManaged?: true;
   knowledgeRevision?: number;
@@ -109,6 +111,8 @@ export interface LiveState {
   /** These two stay the same objects while only the texts of rounds change. */
   displayNumbers: ReadonlyMap<number, number>;
   uncertainRounds: ReadonlySet<number>;
+  /** Still being answered, but without a new word for a while. */
+  stalledRounds: ReadonlySet<number>;
   /** Without one, the answer pane follows the last round. */
   pinnedRound?: number | undefined;
   questionEdit?: { readonly roundNum: number; readonly draft: string } | undefined;
@@ -146,6 +150,7 @@ export const FRESH_INTERVIEW = {
   rounds: [],
   displayNumbers: new Map(),
   uncertainRounds: new Set(),
+  stalledRounds: new Set(),
   skippedRounds: [],
   pinnedRound: undefined,
   questionEdit: undefined,
