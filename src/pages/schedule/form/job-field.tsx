@@ -48,7 +48,7 @@ export function JobField({ form, host }: JobFieldProps) {
 
   const unread = (
     <>
-      {t('schedule.form.jobsUnread')}
+      {t('schedule.form.jobsUnread')}{' '}
       <LineButton onClick={host.onReload}>{t('common.retry')}</LineButton>
     </>
   );
@@ -56,7 +56,7 @@ export function JobField({ form, host }: JobFieldProps) {
     <Field
       label={t(edited ? 'schedule.position' : 'schedule.form.companyPosition')}
       recognized={form.isFound('jobTargetId')}
-      hint={host.jobs ? isMatched && t('schedule.form.matchedJobs') : unread}
+      hint={host.jobs || edited ? isMatched && t('schedule.form.matchedJobs') : unread}
     >
       <Select
         disabled={edited !== undefined}
