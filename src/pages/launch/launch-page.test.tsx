@@ -270,6 +270,25 @@ test('of two quick picks of a job the second counts, though the first answers la
   expect(field('面试岗位').value).toBe(second);
 });
 
+test.each([
+  ['picked there', 'getJobTarget'],
+  ['that the page was opened for', 'getJobTargetCapabilities'],
+] as const)('a job %s leaves alone what was typed while it was on its way', async (how, reads) => {
+  const reply = holdReply(reads);
+  open(how === 'picked there' ? undefined : prefillOf('云杉智造'));
+  if (how === 'picked there') {
+    fireEvent.mouseDown(await screen.findByLabelText('从我的岗位选', { selector: 'input' }));
+    const [{ position } = { position: '' }] = SEED_JOB_TARGETS;
+    fireEvent.click(screen.getByText(position, { selector: '.qv-job-pick-option strong' }));
+  }
+  const typed = { 面试岗位: '刚改的岗位', 岗位描述: '刚贴的描述' };
+  for (const [label, value] of Object.entries(typed)) type(label, value);
+  await reply.deliver();
+  await screen.findByText(/已带入/);
+  const shown = ['面试岗位', '岗位描述', '目标公司'].map((label) => field(label).value);
+  expect(shown).toEqual([...Object.values(typed), '云杉智造']);
+});
+
 test.each([null, { items: [] }])('jobs that come as %j keep nobody from starting', async (jobs) => {
   server.steer.next('GET /job-targets').answer(jobs);
   const reply = holdReply('listJobTargets');
