@@ -116,7 +116,7 @@ export class ContextClients {
       journal: fileKnowledgeJournal(this.#deps.journalRoot(), scope),
       isCurrent: whileUnchanged(live),
       newOperationId: () => randomUUID(),
-      onUnauthorized: () => live.notifyAuthExpired(),
+      onUnauthorized: (errorCode?: string) => live.notifyAuthExpired(errorCode),
     };
   }
 

@@ -147,11 +147,11 @@ test('pages can read the revisions and sources of what was stored', async () => 
   ]).toMatchObject([{ revisionId }, { revisionId: null }, { expansionId: status?.expansion?.id }]);
 });
 
-test('a lost login is reported', async () => {
+test('a lost login is reported with its reason', async () => {
   const { knowledge, server, heard } = await withKnowledge();
-  server.steer.next(GENERATION).refuse(401);
+  server.steer.next(GENERATION).refuse(401, { errorCode: 'SESSION_REPLACED' });
   await knowledge.answers().answer(1, question, 'voice');
-  expect(heard).toContainEqual(['login expired', undefined]);
+  expect(heard).toContainEqual(['login expired', 'SESSION_REPLACED']);
 });
 
 describe('a screenshot', () => {

@@ -120,7 +120,7 @@ async function currentParent(
 ): Promise<KnowledgeQA | undefined> {
   const interviewId = live.interviewIdRef;
   if (!interviewId || !revisionId) return undefined;
-  const onUnauthorized = () => live.notifyAuthExpired();
+  const onUnauthorized = (errorCode?: string) => live.notifyAuthExpired(errorCode);
   const read = { server, interviewId, qaId, revisionId, onUnauthorized, ...scope };
   const { isCurrent, qa } = await readAnswerRevision(read);
   return isCurrent ? qa : undefined;

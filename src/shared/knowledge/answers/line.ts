@@ -31,7 +31,7 @@ export interface KnowledgeLineOptions {
   readonly journal: OperationJournal;
   /** Whether that login and this interview still hold; asked before and after every wait. */
   isCurrent(): boolean;
-  onUnauthorized?(): void;
+  onUnauthorized?(errorCode: string | undefined): void;
 }
 
 /** The work of one request for an operation, which may take more than one call. */
@@ -185,9 +185,10 @@ export class KnowledgeLine {
         throw error;
       });
     if (reply.ok && this.isCurrent) return reply;
+    const refusal = reply.status === 401 ? await reply.failure() : undefined;
     reply.discard();
     this.checkScope();
-    if (reply.status === 401) onUnauthorized?.();
+    if (refusal) onUnauthorized?.(refusal.errorCode);
     throw new Error(reply.status === 404 ? 'KNOWLEDGE_NOT_FOUND' : 'KNOWLEDGE_REQUEST_FAILED');
   }
 }

@@ -81,7 +81,7 @@ interface RevisionRead {
   revisionId: string;
   signal: AbortSignal;
   isCurrent(): boolean;
-  onUnauthorized(): void;
+  onUnauthorized(errorCode: string | undefined): void;
 }
 
 export async function readAnswerRevision(read: RevisionRead): Promise<AnswerRevision> {
@@ -99,7 +99,7 @@ export async function readAnswerRevision(read: RevisionRead): Promise<AnswerRevi
   );
   try {
     checkScope();
-    if (reply.status === 401) read.onUnauthorized();
+    if (reply.status === 401) read.onUnauthorized((await reply.failure()).errorCode);
     demand(reply.ok, 'KNOWLEDGE_ANSWER_UNAVAILABLE');
     demandContentType(reply, 'application/json');
     const envelope = await readKnowledgeEnvelope(reply, checkScope);
