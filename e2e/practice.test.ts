@@ -6,6 +6,7 @@ import type { PracticeAnswerRequest } from '#shared/practice/records';
 import { PRACTICE_ANSWERS } from '../stand-ins/capture/practice';
 import { LOGIN } from '../stand-ins/server/seed';
 import { type RunningServer, startServer } from '../stand-ins/server/server';
+import { newCue } from '../stand-ins/server/steering';
 import { accessibilityFaults } from './accessibility';
 import { askCore } from './ask-core';
 import { type Quorvel, startQuorvel } from './quorvel';
@@ -17,6 +18,9 @@ const TYPED =
 
 /** The core stays deaf for 200 ms after a question, in which its last sound dies away. */
 const ECHO_MS = 250;
+
+/** From the middle of a recorded answer. */
+const UNTIL_ALL_IS_SAID_MS = 3500;
 
 const INTERVIEW = {
   position: '前端工程师',
@@ -225,15 +229,15 @@ test('an answer that is typed and spoken in turns is sent whole, through a line 
 
   await page.getByRole('heading', { name: '最关键的一步' }).waitFor();
   const second = await say(project, '所以把接口');
-  server.steer.always('GET /stream-a/me').after(5000).work();
+  const lineIsBack = newCue();
+  server.steer.always('GET /stream-a/me').until(lineIsBack).work();
   server.areas.recognition.cut('me');
-  // All of it has been said, and the line isn't back yet.
-  await page.waitForTimeout(3500);
+  await page.waitForTimeout(UNTIL_ALL_IS_SAID_MS);
   await button(page, '我答完了').click();
   await shown('正在识别你最后说的话');
+  lineIsBack.give();
 
   await page.getByRole('heading', { name: '按什么顺序排查' }).waitFor();
-  server.steer.always('GET /stream-a/me').work();
   const third = await say(scenario, '上次我用了二十分钟');
   await button(page, '改为打字').click();
   await box.fill((await box.inputValue()).replace('二十分钟', '半小时'));

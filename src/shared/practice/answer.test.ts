@@ -15,11 +15,15 @@ const saying = (key: string, text: string): PracticeFlowEvent[] => [
   { type: 'heard', words: { ...spoken, type: 'partial', key, text, atMs: 0 } },
 ];
 /** The whole sentence. */
-const said = (key: string, text: string, beginMs = 0, session = ''): PracticeFlowEvent[] => {
-  const asr = session ? { asr: { session, beginMs, endMs: beginMs } } : {};
-  const sentence = { key, text, beginMs: session ? -beginMs : beginMs, endMs: 0, ...asr };
+const said = (key: string, text: string, more = {}): PracticeFlowEvent[] => {
+  const sentence = { key, text, beginMs: 0, endMs: 0, ...more };
   return [{ type: 'heard', words: { ...spoken, type: 'sentence', sentence } }];
 };
+/** The time of arrival says nothing about such a sentence, and the provider's own time does. */
+const heldUp = (beginMs: number) => ({
+  beginMs: -beginMs,
+  asr: { session: 'new', beginMs, endMs: beginMs },
+});
 const BY_KEYBOARD: PracticeFlowEvent[] = [{ type: 'switchToTyping' }, { type: 'wordsIn' }];
 const BY_VOICE: PracticeFlowEvent[] = [{ type: 'switchToVoice' }];
 /** All that stands in the box from then on. */
@@ -89,7 +93,7 @@ test.for<[string, PracticeFlowEvent[][], string]>([
   ],
   [
     'said two sentences that a lost line delivers at once',
-    [said('a', '短。', 100, 'new'), said('b', '长得多。', 900, 'new')],
+    [said('a', '短。', heldUp(100)), said('b', '长得多。', heldUp(900))],
     '短。长得多。',
   ],
   [

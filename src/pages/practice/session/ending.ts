@@ -1,13 +1,13 @@
 import type { PracticeExpiredEvent } from '#shared/practice/core-link';
 import { practiceErrorOfCode } from '#shared/practice/errors';
-import { lastAnswer } from '#shared/practice/flow';
+import { awaitsWords, lastAnswer } from '#shared/practice/flow';
 import { practiceIdleStage } from '#shared/practice/practice-idle';
 import type { PracticeAnswerRequest } from '#shared/practice/records';
 import { markFirstPracticeFinished } from '#shared/practice/stored';
 import { every } from '#shared/time/clock';
 import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
-import { endBeforeQuit } from '../../frame/before-quit';
+import { endBeforeQuit, finishBeforeQuit } from '../../frame/before-quit';
 import { core, tryCore } from '../../frame/bridge';
 import { answerManner } from './answer-in-hand';
 import { credentialsOf, lastWords, setListening } from './capture';
@@ -17,6 +17,9 @@ import type { PracticeEndReason } from './session-events';
 /** Every way in which a session ends. */
 
 const IDLE_CHECK_MS = 5000;
+
+/** Quitting leaves two and a half seconds, in which the answer has to be saved as well. */
+const UNATTENDED_WORDS_MS = 1000;
 
 export function followEnding(run: Run): (() => void)[] {
   // Timers stand still while the computer sleeps: whoever comes back is told at once.
@@ -50,7 +53,7 @@ async function finishSession(
   if (!beginClosing(run)) return undefined;
   const { turn } = run.get().flow;
   await run.submission;
-  await lastWords(run);
+  await finishBeforeQuit(hearOut(run));
   const { flow } = run.get();
   const isOpen = flow.phase !== 'ended' && flow.turn === turn;
   const answer = isOpen ? lastAnswer(flow, answerManner(run)) : null;
@@ -101,7 +104,7 @@ async function handleExpired(run: Run, event: PracticeExpiredEvent): Promise<voi
     run.set({ outcome: { kind: 'taken-over', byDeviceClass: event.byDeviceClass } });
     return endSession(run);
   }
-  if (run.get().flow.phase !== 'submitting') await lastWords(run);
+  if (run.get().flow.phase !== 'submitting') await finishBeforeQuit(hearOut(run));
   run.dispatch({ type: 'expired', manner: answerManner(run) });
   const saved = await saveLastAnswer(run, run.get().flow.pendingSubmit);
   await endSession(run, 'time-up');
@@ -128,6 +131,13 @@ function beginClosing(run: Run): boolean {
   return true;
 }
 
+/** The last words are saved too, as far as there is time for them. */
+async function hearOut(run: Run): Promise<void> {
+  run.dispatch({ type: 'finish' });
+  await lastWords(run, run.isAttended ? undefined : UNATTENDED_WORDS_MS);
+  run.dispatch({ type: 'wordsIn' });
+}
+
 async function saveLastAnswer(run: Run, answer: PracticeAnswerRequest | null): Promise<boolean> {
   const { turn } = run.get().flow;
   if (!answer || !turn) return false;
@@ -139,6 +149,8 @@ async function saveLastAnswer(run: Run, answer: PracticeAnswerRequest | null): P
 
 function askNoMore(run: Run): void {
   run.isAttended = false;
+  // Cuts a longer wait short that is under way.
+  if (awaitsWords(run.get().flow)) void lastWords(run, UNATTENDED_WORDS_MS);
   run.get().unsaved?.giveUp();
 }
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { currentText } from '#shared/practice/flow';
+import { awaitsWords, currentText } from '#shared/practice/flow';
 import type { PracticeAnswerRequest } from '#shared/practice/records';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import { raw } from '../../../../stand-ins/server/replies';
@@ -122,18 +122,28 @@ test.for<[string, (run: Run, clock: FakeClock) => unknown, Partial<PracticeAnswe
     { text: `${FULL_ANSWER}确认快了一半。`, inputMode: 'VOICE' },
   ],
 ])('%s waits for the last words', async ([, deed, expected]) => {
-  const { run, clock, phase } = await practise();
+  const { run, clock } = await practise();
   const tellAll = core.oweWords();
   core.hearSentence('a', FULL_ANSWER);
   core.hearPartial('b', '确认快了');
   const done = deed(run, clock);
   await clock.advance(5000);
-  expect([answers(), phase() === 'typing']).toEqual([[], false]);
+  expect([answers(), awaitsWords(run.get().flow)]).toEqual([[], true]);
 
   core.hearSentence('b', '确认快了一半。');
   tellAll();
   await done;
   await vi.waitFor(() => expect(answers()).toMatchObject([expected]));
+});
+
+test('who quits or puts the window away has a second for the last words, whatever was waited for', async () => {
+  const { run, showReport } = await practise();
+  core.oweWords();
+  core.hearPartial('a', '说到一半');
+  submitAnswer(run);
+  core.tell('practice:put-away');
+  await vi.waitFor(() => expect(showReport).toHaveBeenCalled());
+  expect(answers()).toMatchObject([{ text: '说到一半' }]);
 });
 
 test('what is due of a question that was skipped is given up before the next is answered', async () => {

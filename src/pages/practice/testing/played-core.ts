@@ -15,13 +15,17 @@ export class PracticeCore extends FakeCore {
     return this.heard.filter(([name]) => name === request).map(([, argument]) => argument);
   }
 
-  /** Recognition still owes some words of what is said next, until the returned end is called. */
+  /** Recognition owes some words for longer than a second, until the returned end is called. */
   oweWords(): () => void {
     let tellAll = (): void => {};
     const told = new Promise<void>((resolve) => {
       tellAll = resolve;
     });
-    this.answer('practice:finish-words', () => told.then(() => ({ ok: true as const })));
+    this.answer('practice:finish-words', async ({ withinMs }) => {
+      if (withinMs <= 1000) tellAll();
+      await told;
+      return { ok: true as const };
+    });
     return tellAll;
   }
 
