@@ -22,7 +22,8 @@ export function useFeedbackCapabilities(): FeedbackCapabilities {
 
 /** Keeps the capabilities current for everybody; for the drawer's host. */
 export function useFeedbackCapabilitiesSync(): void {
-  const view = useAsyncViewScope('feedback-capabilities');
+  const token = useAuthStore((session) => session.token);
+  const view = useAsyncViewScope(`feedback-capabilities:${token}`);
   const scope = useFeedbackScope();
   const tick = useFeedbackDrawerStore((store) => store.tick);
   useOnWindowFocus(useFeedbackDrawerStore((store) => store.refresh));

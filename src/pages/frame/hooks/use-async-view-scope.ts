@@ -2,24 +2,23 @@ import { useLayoutEffect, useMemo } from 'react';
 import { api } from '../api/api';
 import { useAuthStore } from '../session/auth-store';
 import { AsyncViewScope } from './async-view-scope';
+import { signedInId, useSignedInId } from './use-signed-in-id';
 
 /**
- * Guards a view against late answers. Another user, token or server gets another scope, so whatever
- * is kept together with its scope can be told from what belonged to somebody else.
+ * Guards a view against late answers. Another user or server gets another scope, so whatever is kept
+ * together with its scope can be told from what belonged to somebody else. A renewed token changes
+ * nothing of that. A view whose requests are bound to one token says so in its key.
  */
 export function useAsyncViewScope(viewKey: string): AsyncViewScope {
-  const userId = useAuthStore((session) => session.user?.id);
-  const token = useAuthStore((session) => session.token);
+  const userId = useSignedInId();
   const apiBase = api.getBaseURL();
 
   const scope = useMemo(() => {
-    const isCurrent = (): boolean => {
-      const session = useAuthStore.getState();
-      return session.user?.id === userId && session.token === token && api.getBaseURL() === apiBase;
-    };
-    const isSignedIn = Boolean(viewKey && userId && token);
+    const isCurrent = (): boolean =>
+      signedInId(useAuthStore.getState()) === userId && api.getBaseURL() === apiBase;
+    const isSignedIn = Boolean(viewKey && userId);
     return new AsyncViewScope(() => isSignedIn && isCurrent());
-  }, [viewKey, userId, token, apiBase]);
+  }, [viewKey, userId, apiBase]);
 
   useLayoutEffect(() => {
     scope.activate();

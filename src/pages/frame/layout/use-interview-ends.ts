@@ -14,7 +14,8 @@ import { destinationAfterInterview } from './after-interview';
 
 /** Takes people to where an interview leaves them, also one that ended while this window was closed. */
 export function useInterviewEnds(): void {
-  const scope = useAsyncViewScope('interview-ends');
+  const token = useAuthStore((session) => session.token);
+  const scope = useAsyncViewScope(`interview-ends:${token}`);
   const { message } = App.useApp();
   const { pathname } = useLocation();
   const navigate = useNavigate();

@@ -4,9 +4,10 @@ import { beforeEach, expect, test } from 'vitest';
 import { PAST } from '../../../../stand-ins/server/areas/history-seed';
 import { SEED_PRACTICE_ID } from '../../../../stand-ins/server/areas/practice/seed';
 import { FakeCore } from '../../frame/testing/fake-core';
-import { holdReply, signInOn } from '../../frame/testing/on-the-server';
+import { holdReply, serverIsBack, signInOn } from '../../frame/testing/on-the-server';
 import { openRoutedPage } from '../../frame/testing/open-page';
 import { playServer } from '../../frame/testing/server';
+import { prepareRenewal } from '../../practice/testing/person';
 import { HistoryListPage } from './history-list-page';
 
 /** Three live interviews and a practice. */
@@ -58,6 +59,20 @@ test('each chosen row is deleted where it is kept, and one that fails comes back
   );
 });
 
+test('a new token leaves what is chosen, also while it is deleted', async () => {
+  openList();
+  await userEvent.click(await screen.findByRole('checkbox', { name: /半夏科技/ }));
+  (await prepareRenewal())();
+  await userEvent.click(screen.getByText('批量删除'));
+  const reply = holdReply('deleteInterview');
+  await userEvent.click(within(await screen.findByRole('dialog')).getByText('删除'));
+  await reply.answered;
+  (await prepareRenewal())();
+  await reply.deliver();
+  await screen.findByText('已删除 1 条记录');
+  await waitFor(() => expect(screen.queryByText('半夏科技')).toBeNull());
+});
+
 test('deleting the last rows of the last page leads to the page before', async () => {
   server.areas.history.addOlder(21 - SEEDED);
   openList();
@@ -83,6 +98,14 @@ test('a page that fails keeps the pager and can be asked for again; a late one i
 
   await userEvent.click(screen.getByText('重试'));
   await waitFor(() => expect(screen.getAllByRole('checkbox')).toHaveLength(1));
+});
+
+test('a list that failed comes by itself once the server answers again', async () => {
+  server.steer.next('GET /interviews').refuse(500);
+  openList();
+  await screen.findByText('面试记录没加载成功');
+  serverIsBack();
+  await screen.findByText('半夏科技');
 });
 
 test('who has no history is invited to practise', async () => {

@@ -1,9 +1,10 @@
 import { App } from 'antd';
-import { useCallback, useLayoutEffect, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import type { InterviewRecord } from '#shared/api/interview';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
+import { onServerBack } from '../../frame/root/server-reach';
 import { listViewState } from '../../frame/widgets/list-view-state';
 
 export const HISTORY_PAGE_SIZE = 20;
@@ -38,6 +39,10 @@ export function useHistoryList() {
     }
   }, [scope, page]);
   useLayoutEffect(() => void load(), [load]);
+  const loadMissing = useEffectEvent(() => {
+    if (typeof listing === 'string') void load();
+  });
+  useEffect(() => onServerBack(() => loadMissing()), []);
 
   function select(record: InterviewRecord, isChosen: boolean): void {
     setSelected((before) =>

@@ -13,7 +13,6 @@ import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
-import { useLatest } from '../../frame/hooks/use-latest';
 
 /** By job, what isn't saved. Escape or a click beside it closes the drawer, and must cost no work. */
 const unfinished = new Map<string, TailorReview>();
@@ -29,7 +28,6 @@ function leftUnfinished({ id, tailored }: JobTargetDetail): TailorReview | undef
 export function useTailoredVersion(job: JobTargetDetail, onChanged: () => void) {
   const { message } = App.useApp();
   const scope = useAsyncViewScope(`tailor ${job.id}`);
-  const latestScope = useLatest(scope);
   const [loaded, setLoaded] = useState(() => leftUnfinished(job));
   const [chosenId, setChosenId] = useState(loaded?.version.id);
   const [failedId, setFailedId] = useState<string>();
@@ -56,8 +54,7 @@ export function useTailoredVersion(job: JobTargetDetail, onChanged: () => void) 
   }, [job.id, loaded]);
 
   async function generate(baseResumeId: string): Promise<void> {
-    // Asked when the reply is there: it takes long, and a new token meanwhile doesn't make it stale.
-    const isShown = (): boolean => latestScope().capture()();
+    const isShown = scope.capture();
     setGenerating(true);
     try {
       const version = await api.tailorJobTarget(job.id, baseResumeId, crypto.randomUUID());

@@ -13,7 +13,7 @@ import { openPage } from '../../frame/testing/open-page';
 import { pressWhenReady } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
 import { CareerAskCard, InterviewRatingCard } from '../index';
-import { bodiesSent } from '../testing/person';
+import { bodiesSent, prepareRenewal } from '../testing/person';
 
 const RATE = 'PUT /feedbacks/ratings/{id}';
 const SAVE = 'PATCH /user/career-profile';
@@ -39,6 +39,14 @@ const showRating = (id: string): void =>
   );
 
 const pick = async (label: string) => fireEvent.click(await screen.findByLabelText(label));
+
+test('a comment outlasts a new token', async () => {
+  showRating(first);
+  await pressWhenReady('不好用');
+  await userEvent.type(screen.getByRole('textbox'), '提示来得太慢');
+  (await prepareRenewal())();
+  expect(screen.getByRole<HTMLInputElement>('textbox').value).toBe('提示来得太慢');
+});
 
 test('a thumbs-down goes with its reasons, and survives a failed attempt', async () => {
   server.steer.next(RATE).refuse(503, { message: '服务正在维护' });
