@@ -1,14 +1,17 @@
 import { act, cleanup, fireEvent, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { ApiFailure } from '#shared/api/failure';
 import { PAST } from '../../../../stand-ins/server/areas/history-seed';
+import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
 import { FakeCore } from '../../frame/testing/fake-core';
-import { holdReply, signInOn } from '../../frame/testing/on-the-server';
+import { holdReply, serverIsBack, signInOn } from '../../frame/testing/on-the-server';
 import { openRoutedPage } from '../../frame/testing/open-page';
 import { pressText } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
 import { stopTime } from '../../frame/testing/stop-time';
+import { prepareRenewal } from '../../practice/testing/person';
 import { HistoryDetailPage } from './history-detail-page';
 
 const EVALUATE = 'POST /ai/evaluate';
@@ -50,17 +53,77 @@ test('marked questions keep their numbers, and a mark is what the server says', 
   await screen.findByText('暂无标记的问题');
 });
 
-test('of two quick clicks on a mark the second counts', async () => {
-  await openDetail(PAST.unreviewed);
-  const flag = screen.getByLabelText('取消标记');
-  const first = holdReply('toggleMark');
-  await userEvent.click(flag);
-  await first.answered;
-  const second = holdReply('toggleMark');
-  await userEvent.click(flag);
-  await second.deliver();
-  await first.deliver();
-  expect(flag.getAttribute('aria-pressed')).toBe('true');
+describe('a mark on a bad line', () => {
+  const MARK = 'PUT /interviews/{id}/qa/{qa}/mark';
+  const RECORD = 'GET /interviews/{id}';
+  const flips = () => server.log.filter(({ request }) => request.endsWith('/mark')).length;
+
+  test.each<[string, (press: () => Promise<void>) => Promise<unknown>]>([
+    [
+      'is pressed again before the reply is there',
+      async (press) => {
+        const reply = holdReply('toggleMark');
+        await press();
+        await reply.answered;
+        await press();
+        await reply.deliver();
+      },
+    ],
+    [
+      'loses its reply',
+      async (press) => {
+        server.steer.next(MARK).dropReply();
+        await press();
+      },
+    ],
+    [
+      'loses its reply and can’t be looked at, so that it is pressed again',
+      async (press) => {
+        const pass = stopTime();
+        server.steer.next(MARK).dropReply();
+        server.steer.next(RECORD).cut();
+        server.steer.next(RECORD).cut();
+        await press();
+        await waitFor(async () => {
+          await pass(10_000);
+          screen.getByText('没操作成功，请检查网络后再试');
+        });
+        await press();
+      },
+    ],
+  ])('that %s is changed once', async (_, change) => {
+    await openDetail(PAST.unreviewed);
+    const flag = screen.getByLabelText('取消标记');
+    await change(() => userEvent.click(flag));
+    await waitFor(() => expect(flag.getAttribute('aria-pressed')).toBe('false'));
+    expect(flips()).toBe(1);
+  });
+
+  test('outlasts a reading of the record that began before it', async () => {
+    await openDetail(PAST.good);
+    fireEvent.error(await screen.findByAltText('截图，点击查看大图'));
+    const reading = holdReply('getInterview');
+    await pressText('截图已过期 · 点击重新加载');
+    await reading.answered;
+    const [flag] = screen.getAllByLabelText('标记此题');
+    await userEvent.click(flag as HTMLElement);
+    await waitFor(() => expect(flag?.getAttribute('aria-pressed')).toBe('true'));
+    await reading.deliver();
+    await screen.findByAltText('截图，点击查看大图');
+    expect(flag?.getAttribute('aria-pressed')).toBe('true');
+  });
+});
+
+test('an interview that can’t be read is not called missing, and comes by itself or with a press', async () => {
+  server.steer.always('GET /interviews/{id}').refuse(500);
+  await openDetail(PAST.good);
+  expect(screen.queryByText(/不存在/)).toBeNull();
+  await pressText('重试');
+  await screen.findByText('面试详情没加载成功，请检查网络后再试');
+
+  server.steer.always('GET /interviews/{id}').work();
+  serverIsBack();
+  await screen.findByText('问答记录');
 });
 
 test('a picture whose link has expired gets a fresh one', async () => {
@@ -86,6 +149,25 @@ test('a delete that fails stays on the page; one that works leaves an interview 
 
   await act(() => router.navigate(-1));
   await screen.findByText('面试记录不存在或暂时无法加载');
+});
+
+test('a new token on the way of a deletion changes nothing of it', async () => {
+  await openDetail(PAST.mixed);
+  const reply = holdReply('deleteInterview');
+  await userEvent.click(screen.getByText('删除'));
+  await userEvent.click(within(await screen.findByRole('dialog')).getByText('删除'));
+  await reply.answered;
+  (await prepareRenewal())();
+  await reply.deliver();
+  await screen.findByText('the list');
+});
+
+test('a new token leaves who reads a review on its page', async () => {
+  await openDetail(PAST.good);
+  await pressText('复盘');
+  await screen.findByText('综合评分');
+  (await prepareRenewal())();
+  screen.getByText('综合评分');
 });
 
 test('a short interview without a question asks why, on the first visit only', async () => {
@@ -120,27 +202,89 @@ describe('a review', () => {
     await look.deliver();
   }
 
-  test('that was wished for at the end starts once, and outlasts its request', async () => {
+  test('that was wished for at the end starts once, and is under way for who comes back', async () => {
     const finish = server.areas.history.holdReviews();
     const router = await openDetail(PAST.unreviewed, WISH);
+    const leaveAndReturn = async () => {
+      await act(() => router.navigate('/history'));
+      await screen.findByText('the list');
+      await act(() => router.navigate(-1));
+      await screen.findByText('生成中…');
+      expect(screen.queryByText('这场面试还没有复盘')).toBeNull();
+    };
     await screen.findByText('正在生成复盘，通常 1 分钟内');
     await waitFor(() => expect(sent(EVALUATE)).toBe(1));
+    await leaveAndReturn();
 
     await pass(120_000);
     await screen.findByText('复盘还在生成');
+    await leaveAndReturn();
+    await pressText('复盘');
     expect(retry()).toBeUndefined();
-
-    await act(() => router.navigate('/history'));
-    await screen.findByText('the list');
-    await act(() => router.navigate(-1));
-    await pressText('生成复盘');
-    await screen.findByText('复盘还在生成');
-    expect(sent(EVALUATE)).toBe(2);
 
     finish();
     await poll();
     await screen.findByText('复盘已生成');
     screen.getByText(/最值得再准备的是「你对薪资有什么期望？」/);
+    expect(sent(EVALUATE)).toBe(1);
+  });
+
+  test('goes on over a new token', async () => {
+    const finish = server.areas.history.holdReviews();
+    await openDetail(PAST.unreviewed, WISH);
+    await waitFor(() => expect(sent(EVALUATE)).toBe(1));
+    (await prepareRenewal())();
+    screen.getByText('正在生成复盘，通常 1 分钟内');
+    finish();
+    await screen.findByText('综合评分');
+  });
+
+  test.each<[string, number, () => void]>([
+    ['its reply is lost', 1, () => server.steer.next(EVALUATE).dropReply()],
+    ['the line breaks before the server hears of it', 2, () => server.steer.next(EVALUATE).cut()],
+    [
+      'the record can’t be read once',
+      1,
+      () => {
+        server.steer.next('GET /interviews/{id}').work();
+        server.steer.next('GET /interviews/{id}').refuse(500);
+      },
+    ],
+    [
+      'the gateway has lost patience',
+      1,
+      () => {
+        server.steer.next(EVALUATE).dropReply();
+        const send = api.evaluateInterview;
+        const gateway = vi.spyOn(api, 'evaluateInterview').mockImplementationOnce((id) =>
+          send(id).catch(() => {
+            throw new ApiFailure({ status: 504, body: undefined });
+          }),
+        );
+        onTestFinished(() => gateway.mockRestore());
+      },
+    ],
+  ])('is there though %s, and is made once', async (_, requests, prepare) => {
+    server.areas.history.holdReviews()();
+    prepare();
+    await openDetail(PAST.unreviewed, WISH);
+    await waitFor(() => {
+      serverIsBack();
+      screen.getByText('综合评分');
+    });
+    expect(sent(EVALUATE)).toBe(requests);
+  });
+
+  test('that has come after all is shown in place of making a second one', async () => {
+    server.steer.next(EVALUATE).refuse(503);
+    const finish = server.areas.history.holdReviews();
+    finish();
+    await openDetail(PAST.unreviewed, WISH);
+    await screen.findByText('这次没生成出来，再点一次重新生成。');
+    await api.evaluateInterview(PAST.unreviewed);
+    await pressText('重新生成');
+    await screen.findByText('综合评分');
+    expect(sent(EVALUATE)).toBe(2);
   });
 
   test('is begun for an interview that ends while its page is open', async () => {

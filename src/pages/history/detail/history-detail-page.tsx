@@ -35,10 +35,17 @@ export function HistoryDetailPage() {
 function Visit({ id }: { id: string }) {
   const navigate = useNavigate();
   const interview = useInterview(id);
-  if (interview.isLoading) return <PageLoadingView />;
-  if (interview.record) return <Detail interview={interview} record={interview.record} />;
+  const { record, open } = interview;
+  if (record === 'loading') return <PageLoadingView />;
+  if (typeof record === 'object') return <Detail interview={interview} record={record} />;
+  const title = record === 'missing' ? 'notFound' : 'loadFailed';
   return (
-    <EmptyView headingLevel={1} title={t('history.detail.notFound')}>
+    <EmptyView headingLevel={1} title={t(`history.detail.${title}`)}>
+      {record === 'failed' && (
+        <Button type="primary" onClick={open}>
+          {t('common.retry')}
+        </Button>
+      )}
       <Button onClick={() => navigate('/history')}>{t('history.detail.back')}</Button>
     </EmptyView>
   );
@@ -49,7 +56,11 @@ function Detail({ interview, record }: { interview: OpenInterview; record: Inter
   const { mode, status, durationSeconds, report, qaRecords = [] } = record;
   const [tab, setTab] = useState('qa');
   const [filter, setFilter] = useState<QaFilter>('all');
-  const { review, generate, endCelebration } = useReview(interview, () => setTab('report'));
+  const { review, isFresh, generate, endCelebration } = useReview({
+    record,
+    showReport: interview.showReport,
+    showReportTab: () => setTab('report'),
+  });
   const questionCount = qaRecords.length;
   const lacksReview = shouldPromptReview({ mode, qaCount: questionCount, hasReport: !!report });
 
@@ -66,7 +77,7 @@ function Detail({ interview, record }: { interview: OpenInterview; record: Inter
   );
   const reviewed = (
     <div className="qv-history-tab">
-      <ReviewTab record={record} review={review} onGenerate={generate} />
+      <ReviewTab record={record} review={review} isFresh={isFresh} onGenerate={generate} />
       {report && <CareerAskCard />}
     </div>
   );

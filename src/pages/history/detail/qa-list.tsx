@@ -14,6 +14,9 @@ import './qa-list.css';
 
 export type QaFilter = 'all' | 'marked';
 
+/** Most replies come sooner: a wheel that flashes by would only unsettle. */
+const SLOW_LINE_MS = 400;
+
 const SOURCE_EMOJI: Partial<Record<string, string>> = { screenshot: '📷', manual: '⌨\uFE0F' };
 const QUESTION_TYPES = ['algorithm', 'code_reading', 'system_design', 'pattern'] as const;
 
@@ -34,7 +37,7 @@ export function QaList({ interview, qaRecords, filter, onFilter }: QaListProps) 
   const shown = qaRecords.filter(({ isMarked }) => isMarked || filter === 'all');
 
   async function renewLinks(): Promise<void> {
-    if (await interview.read().catch(() => undefined)) setExpired([]);
+    if (await interview.read().catch(() => false)) setExpired([]);
   }
 
   function thumbnailOf({ id, sourceType, screenshotThumbnailUrl: link }: QaRecord): ReactNode {
@@ -98,6 +101,14 @@ interface QaCardProps {
 function QaCard({ interview, qa, number, children }: QaCardProps) {
   const { id, questionText, sourceType, questionType, isMarked, createdAt } = qa;
   const Flag = isMarked ? FlagFilled : FlagOutlined;
+  const [isMarking, setMarking] = useState(false);
+
+  async function toggleMark(): Promise<void> {
+    setMarking(true);
+    await interview.toggleMark(qa);
+    setMarking(false);
+  }
+
   return (
     <Card role="article" className="qv-qa" data-marked={isMarked}>
       <span className="qv-qa-number">
@@ -117,7 +128,8 @@ function QaCard({ interview, qa, number, children }: QaCardProps) {
           icon={<Flag aria-hidden />}
           aria-label={t(isMarked ? 'history.detail.unmark' : 'history.detail.mark')}
           aria-pressed={isMarked}
-          onClick={() => interview.toggleQaMark(id)}
+          loading={isMarking && { delay: SLOW_LINE_MS }}
+          onClick={toggleMark}
         />
       </span>
       <div className="qv-qa-body">

@@ -1,49 +1,58 @@
 import { App } from 'antd';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useNavigate } from 'react-router-dom';
-import type { InterviewRecord } from '#shared/api/interview';
+import { failureStatus } from '#shared/api/failure-status';
+import type { InterviewRecord, InterviewReport } from '#shared/api/interview';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
+import { onServerBack } from '../../frame/root/server-reach';
+import { useMarks } from './use-marks';
 
 export type OpenInterview = ReturnType<typeof useInterview>;
+
+type Mark = readonly [qaId: string, isMarked: boolean];
 
 /** One stored interview for the length of a visit, and what can be done to it. */
 export function useInterview(id: string) {
   const { message } = App.useApp();
   const navigate = useNavigate();
   const scope = useAsyncViewScope(id);
-  const [record, setRecord] = useState<InterviewRecord>();
-  const [isLoading, setLoading] = useState(true);
+  const [record, setRecord] = useState<InterviewRecord | 'loading' | 'failed' | 'missing'>(
+    'loading',
+  );
+  /** What has been marked on this visit: a read that began before may not know of it. */
+  const marks = useRef<Mark[]>([]).current;
+  const change = (edit: (shown: InterviewRecord) => InterviewRecord): void =>
+    setRecord((shown) => (typeof shown === 'string' ? shown : edit(shown)));
 
-  /** Shows the record as the server has it now. Gives nothing when a newer read has taken over. */
-  async function read(): Promise<InterviewRecord | undefined> {
-    const isWanted = scope.begin('detail');
-    const fresh = await api.getInterview(id);
-    if (!isWanted()) return undefined;
-    setRecord(fresh);
-    return fresh;
-  }
-
-  const open = useEffectEvent(async () => {
-    const isWanted = scope.capture();
-    await read().catch(() => {
-      if (isWanted()) message.error(t('history.detail.loadFailed'));
-    });
-    if (isWanted()) setLoading(false);
+  const toggleMark = useMarks(id, scope, (...mark) => {
+    marks.push(mark);
+    change((shown) => withMark(shown, mark));
   });
-  useEffect(() => void open(), []);
 
-  /** The server flips the mark, so only its reply says which way. */
-  async function toggleQaMark(qaId: string): Promise<void> {
-    const isWanted = scope.begin(`mark:${qaId}`);
-    try {
-      const { isMarked } = await api.toggleMark(id, qaId);
-      if (isWanted()) setRecord((shown) => shown && withMark(shown, qaId, isMarked));
-    } catch {
-      if (isWanted()) message.error(t('history.detail.operationFailed'));
-    }
+  /** Shows the record as the server has it now. Gives whether it does: a newer read may take over. */
+  async function read(): Promise<boolean> {
+    const isWanted = scope.begin('detail');
+    const known = marks.length;
+    const fresh = await api.getInterview(id);
+    if (isWanted()) setRecord(marks.slice(known).reduce(withMark, fresh));
+    return isWanted();
   }
+
+  async function open(): Promise<void> {
+    const isWanted = scope.capture();
+    setRecord('loading');
+    await read().catch((error: unknown) => {
+      if (isWanted()) setRecord(failureStatus(error) === 404 ? 'missing' : 'failed');
+    });
+  }
+  const openFirst = useEffectEvent(open);
+  useEffect(() => void openFirst(), []);
+  const openAgain = useEffectEvent(() => {
+    if (record === 'loading' || record === 'failed') void open();
+  });
+  useEffect(() => onServerBack(() => openAgain()), []);
 
   async function remove(): Promise<void> {
     const isWanted = scope.capture();
@@ -57,10 +66,18 @@ export function useInterview(id: string) {
     }
   }
 
-  return { id, scope, record, isLoading, read, show: setRecord, toggleQaMark, remove };
+  return {
+    id,
+    record,
+    open,
+    read,
+    toggleMark,
+    remove,
+    showReport: (report: InterviewReport): void => change((shown) => ({ ...shown, report })),
+  };
 }
 
-function withMark(record: InterviewRecord, qaId: string, isMarked: boolean): InterviewRecord {
+function withMark(record: InterviewRecord, [qaId, isMarked]: Mark): InterviewRecord {
   const { qaRecords = [] } = record;
   return {
     ...record,

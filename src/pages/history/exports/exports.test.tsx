@@ -10,6 +10,7 @@ import { openPage } from '../../frame/testing/open-page';
 import { pressText } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
 import { stopTime } from '../../frame/testing/stop-time';
+import { pageClock } from '../../frame/time/page-clock';
 import { AccountExportSectionGate } from './account-export-section';
 import { ExportInvalidation } from './export-invalidation';
 import { useInterviewListExport } from './use-interview-list-export';
@@ -53,7 +54,15 @@ describe('the list of interviews', () => {
     expect(data).toContainEqual(
       expect.objectContaining({ report: expect.objectContaining({ aiGenerated: true }) }),
     );
-    expect(saved[0]?.defaultPath).toMatch(/^Quorvel_面试数据_\d{4}-\d\d-\d\d\.json$/);
+  });
+
+  test('is named after the day of this computer, also early in the morning', async () => {
+    const early = new Date(2026, 2, 9, 0, 30).getTime();
+    const now = vi.spyOn(pageClock, 'now').mockReturnValue(early);
+    onTestFinished(() => now.mockRestore());
+    await pressText('导出 JSON');
+    await screen.findByText('导出成功');
+    expect(saved[0]?.defaultPath).toBe('Quorvel_面试数据_2026-03-09.json');
   });
 
   test.each([

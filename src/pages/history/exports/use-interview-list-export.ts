@@ -5,6 +5,7 @@ import {
   fetchAllInterviews,
 } from '#shared/history/interview-export';
 import { t } from '#shared/text/i18n';
+import { dayKey } from '#shared/time/local-time';
 import { api } from '../../frame/api/api';
 import { core, tryCore } from '../../frame/bridge';
 import { pageClock } from '../../frame/time/page-clock';
@@ -31,7 +32,7 @@ async function saveList(): Promise<boolean> {
     api.getWholeInterviewPage(page, size, 'ALL'),
   );
   const config = await tryCore('app:config');
-  const date = new Date(pageClock.now()).toISOString().slice(0, 10);
+  const date = dayKey(pageClock.now());
   const saved = await core().invoke('file:save', {
     defaultPath: t('settings.page.exportFileName', { date }),
     filters: [{ name: t('settings.page.jsonFile'), extensions: ['json'] }],

@@ -20,7 +20,7 @@ import { t } from '#shared/text/i18n';
 import { Card } from '../../frame/widgets/card';
 import type { Tone } from '../../frame/widgets/tone';
 import { ReviewReport, ScoreCardBones } from './review-report';
-import type { Review } from './use-review';
+import { isReviewUnderWay, type Review } from './reviews';
 import './review.css';
 
 const FAILURES = {
@@ -39,28 +39,31 @@ interface ReviewProps {
 
 /** Above the questions of an interview that has no review yet. */
 export function ReviewPrompt({ review, onGenerate }: ReviewProps) {
-  const isGenerating = review.kind === 'generating';
+  const isUnderWay = isReviewUnderWay(review);
+  const step = review.kind === 'generating' ? 'Generating' : isUnderWay ? 'Still' : 'Prompt';
   return (
     <Card variant="next">
       <Notice
-        title={t('history.detail.reviewPromptTitle')}
-        text={t('history.detail.reviewPromptDesc')}
+        title={t(`history.detail.review${step}Title`)}
+        text={t(`history.detail.review${step}Desc`)}
       >
-        <Button type="primary" disabled={isGenerating} onClick={onGenerate}>
-          {t(isGenerating ? 'history.report.generating' : 'history.report.generate')}
+        <Button type="primary" disabled={isUnderWay} onClick={onGenerate}>
+          {t(isUnderWay ? 'history.report.generating' : 'history.report.generate')}
         </Button>
       </Notice>
     </Card>
   );
 }
 
-export function ReviewTab({
-  record,
-  review,
-  onGenerate,
-}: ReviewProps & { record: InterviewRecord }) {
+interface ReviewTabProps extends ReviewProps {
+  record: InterviewRecord;
+  /** The review came on this visit. */
+  isFresh: boolean;
+}
+
+export function ReviewTab({ record, review, isFresh, onGenerate }: ReviewTabProps) {
   const { report, qaRecords = [] } = record;
-  if (report) return <ReviewReport report={report} isFresh={review.kind === 'just-generated'} />;
+  if (report) return <ReviewReport report={report} isFresh={isFresh} />;
   if (review.kind === 'generating') return <ReviewGeneratingCard />;
   if (review.kind === 'failed') {
     return (

@@ -1,88 +1,43 @@
 import { App } from 'antd';
 import { useEffect, useEffectEvent, useState } from 'react';
-import type { InterviewRecord } from '#shared/api/interview';
-import {
-  afterTooFast,
-  REVIEW_TOO_FAST_COOLDOWN_MS,
-  reviewFailureInputFrom,
-  reviewFailureReasonFor,
-  type ShownReviewFailure,
-  startReviewPoll,
-} from '#shared/interview/review-failure';
+import type { InterviewRecord, InterviewReport } from '#shared/api/interview';
 import { t } from '#shared/text/i18n';
-import { api } from '../../frame/api/api';
-import { pageClock } from '../../frame/time/page-clock';
-import type { OpenInterview } from '../detail/use-interview';
+import { reviewDesk, useReviewState } from './reviews';
 
-/** What this visit has done about a review. Whether there is one, the record says. */
-export type Review =
-  | { kind: 'idle' }
-  | { kind: 'generating' }
-  /** `before` was on screen when the failed request began. */
-  | { kind: 'failed'; failure: ShownReviewFailure; before?: ShownReviewFailure | undefined }
-  | { kind: 'just-generated' };
+interface ReviewPage {
+  record: InterviewRecord;
+  showReport(report: InterviewReport): void;
+  showReportTab(): void;
+}
 
-const IDLE: Review = { kind: 'idle' };
-
-export function useReview({ id, scope, read, show }: OpenInterview, showReportTab: () => void) {
+/** The review of an open interview: what has been done about it, and the page's part in that. */
+export function useReview({ record, showReport, showReportTab }: ReviewPage) {
   const { message } = App.useApp();
-  const [review, setReview] = useState(IDLE);
-  const failure = review.kind === 'failed' ? review.failure : undefined;
-  const reason = failure?.reason;
+  const [desk] = useState(() => reviewDesk(record.id));
+  const review = useReviewState(desk);
+  const [isFresh, setFresh] = useState(false);
 
-  function announce(): void {
-    setReview({ kind: 'just-generated' });
+  const arrive = useEffectEvent((report: InterviewReport) => {
+    desk.forget();
+    // It came while nobody looked, and the record has been read since.
+    if (record.report) return;
+    showReport(report);
     showReportTab();
+    setFresh(true);
     message.success(t('history.detail.reviewDone'));
-  }
-
-  async function generateReview(): Promise<void> {
-    const isWanted = scope.begin('report');
-    setReview({ kind: 'generating' });
-    showReportTab();
-    try {
-      await api.evaluateInterview(id);
-      if (!isWanted()) return;
-      const fresh = await read();
-      if (!isWanted()) return;
-      if (fresh) announce();
-      else setReview(IDLE);
-    } catch (error) {
-      if (!isWanted()) return;
-      const reason = reviewFailureReasonFor(reviewFailureInputFrom(error, navigator.onLine));
-      setReview({ kind: 'failed', failure: { reason, pollDone: false }, before: failure });
-    }
-  }
-
-  const waitForReport = useEffectEvent(() => {
-    let latest: InterviewRecord | undefined;
-    return startReviewPoll({
-      clock: pageClock,
-      async hasReport() {
-        latest = await api.getInterview(id);
-        return Boolean(latest.report);
-      },
-      onReport() {
-        show(latest);
-        announce();
-      },
-      onGiveUp: () => setReview({ kind: 'failed', failure: { reason: 'still', pollDone: true } }),
-    });
   });
-  useEffect(() => (reason === 'still' ? waitForReport() : undefined), [reason]);
-
   useEffect(() => {
-    if (review.kind !== 'failed' || review.failure.reason !== 'too-fast') return;
-    const coolDown = pageClock.setTimeout(
-      () => setReview({ kind: 'failed', failure: afterTooFast(review.before) }),
-      REVIEW_TOO_FAST_COOLDOWN_MS,
-    );
-    return () => pageClock.clearTimeout(coolDown);
+    if (review.kind === 'arrived') arrive(review.report);
   }, [review]);
+  useEffect(() => desk.forget, [desk]);
 
   return {
     review,
-    generate: (): void => void generateReview(),
-    endCelebration: (): void => setReview((now) => (now.kind === 'just-generated' ? IDLE : now)),
+    isFresh,
+    generate(): void {
+      showReportTab();
+      desk.generate();
+    },
+    endCelebration: (): void => setFresh(false),
   };
 }
