@@ -206,6 +206,31 @@ describe('a submission', () => {
     expect(posts()).toHaveLength(1);
   });
 
+  test('keeps a pasted text that is too long, for its writer to shorten', async () => {
+    await open();
+    await draftPair();
+    await userEvent.clear(field('面试问题'));
+    await userEvent.click(field('面试问题'));
+    await userEvent.paste('问'.repeat(201));
+    screen.getByText('面试问题超过 200 字，删减一些再保存');
+    await userEvent.click(field('参考回答'));
+    await userEvent.paste('答'.repeat(6058));
+    screen.getByText('问题和回答加起来超过 5000 字，删减一些再保存');
+    expect(field('参考回答').value).toMatch(/^一次缓存击穿。答{6058}$/);
+  });
+
+  test('takes a file that was too large, and was corrected under its name', async () => {
+    await open();
+    await pressWhenReady('上传资料');
+    const file = new File(['字'], '复盘.md');
+    Object.defineProperty(file, 'size', { value: 10_485_761, configurable: true });
+    await userEvent.upload(field('选择文件'), file);
+    await screen.findByText('文件超过 10MB，拆小一点或换一个');
+    Reflect.deleteProperty(file, 'size');
+    await userEvent.upload(field('选择文件'), file);
+    await gone('文件超过 10MB，拆小一点或换一个');
+  });
+
   test('that the client won’t send can be corrected', async () => {
     await open();
     await pressWhenReady('上传资料');

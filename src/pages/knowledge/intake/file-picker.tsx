@@ -36,7 +36,11 @@ export function FilePicker({ file, disabled, onPick }: FilePickerProps) {
         accept=".txt,.md,.pdf,.docx"
         aria-label={label}
         disabled={disabled}
-        onChange={({ target }) => onPick(target.files?.[0])}
+        onChange={({ target }) => {
+          onPick(target.files?.[0]);
+          // Else a file that was corrected on the disk could not be picked again.
+          target.value = '';
+        }}
       />
     </Card>
   );

@@ -75,9 +75,16 @@ export function KnowledgeIntakeDialog(props: KnowledgeIntakeDialogProps) {
   });
   const { draft, change } = submission;
   const isLocked = submission.phase !== 'editing';
-  const bound = (field: 'name' | 'question' | 'answer', maxLength: number) => ({
+  const blockers = knowledgeIntakeBlockers({ kind, ...draft }).map((key) => ({
+    key: String(key),
+    text: t(`knowledge.intakeBlockers.${key}`, { max: KNOWLEDGE_QA_MAX }),
+  }));
+  if (draft.question.length > KNOWLEDGE_TITLE_MAX) {
+    const text = t('knowledge.intakeBlockers.questionTooLong', { max: KNOWLEDGE_TITLE_MAX });
+    blockers.unshift({ key: 'questionTooLong', text });
+  }
+  const bound = (field: 'name' | 'question' | 'answer') => ({
     value: draft[field],
-    maxLength,
     readOnly: isLocked,
     onChange: ({ target }: { target: { value: string } }) => change({ [field]: target.value }),
   });
@@ -91,22 +98,19 @@ export function KnowledgeIntakeDialog(props: KnowledgeIntakeDialogProps) {
       )}
       submittedNote={t('knowledge.intake.submittedNote')}
       discardTexts="knowledge.intake"
-      blockers={knowledgeIntakeBlockers({ kind, ...draft }).map((key) => ({
-        key,
-        text: t(`knowledge.intakeBlockers.${key}`, { max: KNOWLEDGE_QA_MAX }),
-      }))}
+      blockers={blockers}
       lead={editing && <p className="qv-knowledge-quiet">{t('knowledge.intake.replaceNote')}</p>}
       onClose={onClose}
     >
       {kind === 'BASE' && (
         <Field label={t('knowledge.baseName')}>
-          <Input autoFocus {...bound('name', KNOWLEDGE_NAME_MAX)} />
+          <Input autoFocus maxLength={KNOWLEDGE_NAME_MAX} {...bound('name')} />
         </Field>
       )}
       {kind === 'QA' && (
         <>
           <Field label={t('knowledge.intake.question')}>
-            <Input autoFocus {...bound('question', KNOWLEDGE_TITLE_MAX)} />
+            <Input autoFocus {...bound('question')} />
           </Field>
           <Field
             label={t('knowledge.intake.answer')}
@@ -118,7 +122,7 @@ export function KnowledgeIntakeDialog(props: KnowledgeIntakeDialogProps) {
               </span>
             }
           >
-            <Input.TextArea rows={7} {...bound('answer', KNOWLEDGE_QA_MAX)} />
+            <Input.TextArea rows={7} {...bound('answer')} />
           </Field>
         </>
       )}

@@ -1,5 +1,6 @@
 import { Button } from 'antd';
 import { type KeyboardEvent, useRef, useState } from 'react';
+import { isRefusal } from '#shared/api/failure';
 import type { KnowledgeSource, KnowledgeSources } from '#shared/knowledge/answers/sources';
 import { type TextKey, t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
@@ -33,7 +34,11 @@ type Subject = { interviewId: string } & (
   | { expansionId: string }
 );
 
-type Reading = { kind: 'away' | 'loading' | 'failed' } | { kind: 'read'; data: KnowledgeSources };
+interface Reading {
+  state: 'away' | 'loading' | 'failed' | 'read';
+  /** It stays while it is checked again: somebody may be reading it. */
+  data?: KnowledgeSources | undefined;
+}
 
 /** The excerpts that the server gave the model for an answer. */
 export function KnowledgeSourcesSlot(subject: Subject) {
@@ -74,35 +79,40 @@ function KnowledgeSourcesPanel(subject: Subject) {
 /** A document may be withdrawn at any time: nothing is kept longer than it is looked at. */
 function Sources(subject: Subject) {
   const scope = useAsyncViewScope('sources');
-  const [reading, setReading] = useState<Reading>({ kind: 'loading' });
+  const [{ state, data }, setReading] = useState<Reading>({ state: 'loading' });
   const kind = 'expansionId' in subject ? 'expansion' : 'answer';
 
   async function load(): Promise<void> {
     const stillWanted = scope.begin('sources');
-    setReading({ kind: 'loading' });
-    const data = await readSources(subject).catch(() => undefined);
-    if (stillWanted()) setReading(data ? { kind: 'read', data } : { kind: 'failed' });
+    setReading((shown) => ({ ...shown, state: 'loading' }));
+    try {
+      const data = await readSources(subject);
+      if (stillWanted()) setReading({ state: 'read', data });
+    } catch (failure) {
+      const isWithdrawn = isRefusal(failure);
+      if (stillWanted())
+        setReading((shown) => ({ data: isWithdrawn ? undefined : shown.data, state: 'failed' }));
+    }
   }
   useFreshWhileVisible(load, () => {
     scope.begin('sources');
-    setReading({ kind: 'away' });
+    setReading({ state: 'away' });
   });
 
-  const data = reading.kind === 'read' ? reading.data : undefined;
   const retrievalText = data?.retrievalStatus && RETRIEVAL_STATUS_TEXT[data.retrievalStatus];
   return (
     <section className="qv-sources-box" aria-label={t(`knowledge.sources.${kind}Label`)}>
       <div className="qv-sources-line">
         {t(`knowledge.sources.${kind}Scope`)}
-        <Button type="link" size="small" disabled={reading.kind === 'loading'} onClick={load}>
+        <Button type="link" size="small" disabled={state === 'loading'} onClick={load}>
           {t('knowledge.sources.refresh')}
         </Button>
       </div>
       <p>{t('knowledge.sources.disclaimer')}</p>
       <p role="status">
-        {reading.kind === 'loading' && t('knowledge.sources.checking')}
-        {reading.kind === 'failed' && t('knowledge.sources.checkFailed')}
-        {data && t(SOURCES_STATUS_TEXT[data.status])}
+        {state === 'loading' && t('knowledge.sources.checking')}
+        {state === 'failed' && t('knowledge.sources.checkFailed')}
+        {state === 'read' && data && t(SOURCES_STATUS_TEXT[data.status])}
       </p>
       {retrievalText && <p>{t(retrievalText)}</p>}
       {data?.sources.map((source) => (

@@ -14,6 +14,7 @@ import {
   TIME,
 } from '#shared/knowledge/answers/testing/records';
 import type { KnowledgeAnswerUpdate } from '#shared/knowledge/answers/updates';
+import { newCue } from '../../../../stand-ins/server/steering';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { openPage } from '../../frame/testing/open-page';
 import { playServer } from '../../frame/testing/server';
@@ -59,7 +60,7 @@ test('a stored answer keeps its tags, as the interview showed them', () => {
   screen.getByText('<script> 会阻塞解析');
 });
 
-test('sources are read when they are looked at, and kept for nobody else and no hidden window', async () => {
+test('sources are read when they are looked at, stay while they are checked again, and are kept for nobody else', async () => {
   const route = `${REVISIONS}/{revision}/sources` as const;
   const gone = {
     label: 'K1',
@@ -83,6 +84,15 @@ test('sources are read when they are looked at, and kept for nobody else and no 
   await screen.findByText('暂时无法核对来源，请刷新重试。');
   await press('刷新来源');
   await screen.findByText('当时知识库查找已关闭。');
+
+  const check = newCue();
+  server.steer.next(route).until(check).cut();
+  fireEvent(window, new Event('focus'));
+  await screen.findByText('正在核对来源…');
+  expect(source()).toBeTruthy();
+  check.give();
+  await screen.findByText('暂时无法核对来源，请刷新重试。');
+  expect(source()).toBeTruthy();
 
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
   onTestFinished(() => hidden.mockRestore());
