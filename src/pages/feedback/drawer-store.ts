@@ -37,12 +37,15 @@ interface FeedbackDrawerStore {
   /** Counts the openings: each begins with a fresh drawer. */
   openSeq: number;
   preset: FeedbackPreset | null;
+  /** Counts what was sent: each time the form begins anew, wherever it stands by then. */
+  sentSeq: number;
   /** How often in a row the rating card was dismissed, by whichever user. */
   ratingStreak: number;
   setKnown(known: KnownCapabilities): void;
   refresh(): void;
   openDrawer(preset?: Partial<FeedbackPreset>): void;
   closeDrawer(): void;
+  noteSent(): void;
   setRatingStreak(streak: number): void;
 }
 
@@ -54,11 +57,13 @@ export const useFeedbackDrawerStore = create<FeedbackDrawerStore>()((set) => ({
   open: false,
   openSeq: 0,
   preset: null,
+  sentSeq: 0,
   ratingStreak: parseDismissStreak(readStored(localStorage, RATING_DISMISS_STORAGE_KEY)),
 
   setKnown: (known) => set({ known }),
   refresh: () => set(({ tick }) => ({ tick: tick + 1 })),
   closeDrawer: () => set({ open: false }),
+  noteSent: () => set(({ sentSeq }) => ({ sentSeq: sentSeq + 1 })),
 
   openDrawer(wanted = {}) {
     const { pathname = currentRoutePath() } = wanted;

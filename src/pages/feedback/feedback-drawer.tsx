@@ -33,7 +33,7 @@ interface FeedbackDrawerProps {
 /** One opening of the feedback centre. A tab begins afresh each time it is shown. */
 export function FeedbackDrawer({ preset, appVersion, besideSidebar = false }: FeedbackDrawerProps) {
   const { showcase } = useFeedbackCapabilities();
-  const { closeDrawer, refresh } = useFeedbackDrawerStore();
+  const { closeDrawer, refresh, sentSeq } = useFeedbackDrawerStore();
   const [wanted, select] = useState(preset.tab);
   const tabs = valuesOf(TAB_LABELS).filter((one) => showcase || one !== 'showcase');
   const tab = tabs.includes(wanted) ? wanted : 'write';
@@ -67,7 +67,12 @@ export function FeedbackDrawer({ preset, appVersion, besideSidebar = false }: Fe
       tabs={{ items, current: tab, onChange: select }}
     >
       {tab === 'write' && (
-        <FeedbackWriteForm preset={preset} appVersion={appVersion} onSubmitted={showSubmitted} />
+        <FeedbackWriteForm
+          key={sentSeq}
+          preset={preset}
+          appVersion={appVersion}
+          onSubmitted={showSubmitted}
+        />
       )}
       {tab === 'mine' && <MyFeedbackList showcase={showcase} onChanged={refresh} />}
       {tab === 'showcase' && <ShowcasePanel />}

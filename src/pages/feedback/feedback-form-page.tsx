@@ -4,6 +4,12 @@ import { Navigate } from 'react-router-dom';
 import { FEEDBACK_CONTENT_MAX, FEEDBACK_CONTENT_MIN } from '#shared/feedback/draft';
 import { FEEDBACK_TYPE_LABELS, type FeedbackType } from '#shared/feedback/vocabulary';
 import { t } from '#shared/text/i18n';
+import {
+  type FormName,
+  readKeptForm,
+  useKeptForm,
+  useRecalledForm,
+} from '../frame/session/form-memory';
 import { ActionBlockers } from '../frame/widgets/action-blockers';
 import { Card } from '../frame/widgets/card';
 import { Chips } from '../frame/widgets/chips';
@@ -17,14 +23,29 @@ import { useSubmit } from './use-submit';
 const { BUG, SUGGESTION, ACCOUNT, OTHER } = FEEDBACK_TYPE_LABELS;
 const PLAIN_TYPES = { BUG, SUGGESTION, ACCOUNT, OTHER };
 
+interface PlainDraft {
+  type: FeedbackType | null;
+  content: string;
+  screenshots: string[];
+  contact: string;
+}
+
+const KEPT_DRAFT: FormName<PlainDraft> = 'plain feedback';
+
 /** For servers without the feedback centre. They take the texts as typed, and count 16-bit units. */
 export function FeedbackFormPage() {
-  const [type, setType] = useState<FeedbackType | null>(null);
-  const [content, setContent] = useState('');
-  const [screenshots, setScreenshots] = useState<string[]>([]);
-  const [contact, setContact] = useState('');
+  const kept = useRecalledForm(KEPT_DRAFT)?.state;
+  const [type, setType] = useState(kept?.type ?? null);
+  const [content, setContent] = useState(kept?.content ?? '');
+  const [screenshots, setScreenshots] = useState(kept?.screenshots ?? []);
+  const [contact, setContact] = useState(kept?.contact ?? '');
+  const forget = useKeptForm(
+    KEPT_DRAFT,
+    { type, content, screenshots, contact },
+    { outlivesPage: true },
+  );
   const [isSent, setSent] = useState(false);
-  const { isSubmitting, submit } = useSubmit(() => setSent(true));
+  const { isSubmitting, submit } = useSubmit();
   const blockersId = useId();
   // Only while this page still stands: whoever went on to a practice during the upload stays there.
   if (isSent) return <Navigate to="/" />;
@@ -36,6 +57,12 @@ export function FeedbackFormPage() {
       : []),
   ];
   const optional = { ...(screenshots.length > 0 && { screenshots }), ...(contact && { contact }) };
+
+  async function send(): Promise<void> {
+    if (!type || !(await submit({ type, content, ...optional }))) return;
+    if (readKeptForm(KEPT_DRAFT)?.content === content) forget();
+    setSent(true);
+  }
 
   return (
     <Page width={720}>
@@ -80,7 +107,7 @@ export function FeedbackFormPage() {
           type="primary"
           disabled={blockers.length > 0 || isSubmitting}
           aria-describedby={blockers.length > 0 ? blockersId : undefined}
-          onClick={() => type && submit({ type, content, ...optional })}
+          onClick={send}
         >
           {t(isSubmitting ? 'feedback.legacy.submitting' : 'feedback.submit')}
         </Button>

@@ -2,6 +2,7 @@ import { act, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { newCue } from '../../../stand-ins/server/steering';
+import { forgetForms } from '../frame/session/kept-forms';
 import { FakeCore } from '../frame/testing/fake-core';
 import { signInOn } from '../frame/testing/on-the-server';
 import { openRoutedPage } from '../frame/testing/open-page';
@@ -20,6 +21,7 @@ let core: FakeCore;
 beforeEach(() => {
   core = new FakeCore();
   useFeedbackDrawerStore.setState(useFeedbackDrawerStore.getInitialState());
+  forgetForms();
   signInOn(server);
 });
 
@@ -89,7 +91,7 @@ test('a faulty link blocks at once, and its field says so when it is left', asyn
   expect(screen.getByText('提交反馈').closest('button')?.disabled).toBe(false);
 });
 
-test('a new token leaves the writer alone; going elsewhere closes, and the next opening is fresh', async () => {
+test('a new token leaves the writer alone; going elsewhere closes, and the next opening goes on', async () => {
   const router = await openDrawer();
   await write(/^遇到了什么情况/, WORDS);
   server.steer.passTime(2000);
@@ -100,6 +102,18 @@ test('a new token leaves the writer alone; going elsewhere closes, and the next 
   await act(() => router.navigate('/resume'));
   expect(drawer()).toBeNull();
   await userEvent.click(screen.getByTitle('意见反馈'));
+  expect(written()).toBe(WORDS);
+  await click('我的反馈');
+  await click('写反馈');
+  expect(written()).toBe(WORDS);
+
+  // A report that comes with its log keeps the words, and gets the log.
+  act(() => useFeedbackDrawerStore.getState().openDrawer({ type: 'BUG', attachErrorLogs: true }));
+  expect(written()).toBe(WORDS);
+  await click('提交反馈');
+  await screen.findByText(WORDS, { selector: 'h3' });
+  expect(bodiesOf('POST /feedbacks')).toMatchObject([{ type: 'BUG', attachErrorLogs: true }]);
+  await click('写反馈');
   expect(written()).toBe('');
 });
 
@@ -111,6 +125,32 @@ test('two replies are read by being shown, and both dots go with one reload', as
   await waitFor(() => expect(screen.queryAllByLabelText('有新回复')).toEqual([]));
   expect(screen.getAllByText('新回复')).toHaveLength(2);
   expect(bodiesOf('GET /feedbacks/capabilities')).toHaveLength(2);
+});
+
+test('what was sent with the drawer closed is there again when it was refused, and gone when not', async () => {
+  await openDrawer({ type: 'BUG' });
+  await write(/^遇到了什么情况/, WORDS);
+  for (const isRefused of [true, false]) {
+    const reply = newCue();
+    const answer = server.steer.next('POST /feedbacks').until(reply);
+    if (isRefused) answer.refuse(500);
+    else answer.work();
+    await click('提交反馈');
+    await userEvent.click(screen.getByLabelText('关闭'));
+    act(() => useFeedbackDrawerStore.getState().openDrawer());
+    expect([written(), screen.queryByText('提交反馈')]).toEqual([WORDS, null]);
+    reply.give();
+    await screen.findByText(isRefused ? /^反馈提交失败|^服务/ : /^感谢你的反馈/);
+    await waitFor(() => expect(written()).toBe(isRefused ? WORDS : ''));
+  }
+});
+
+test('a feedback whose reply was lost isn’t sent twice', async () => {
+  await openDrawer({ type: 'BUG', content: WORDS });
+  server.steer.next('POST /feedbacks').dropReply();
+  await click('提交反馈');
+  await screen.findByText(WORDS, { selector: 'h3' });
+  expect(bodiesOf('POST /feedbacks')).toHaveLength(1);
 });
 
 test('an answer and a choice of name show only once the server has them', async () => {

@@ -1,17 +1,55 @@
 import { App } from 'antd';
+import { create } from 'zustand';
+import { isLostReply } from '#shared/api/failure';
+import { sendUntilAnswered } from '#shared/api/repeat';
 import type { FeedbackPayload } from '#shared/feedback/draft';
+import { errorMessageOr } from '#shared/text/error-message';
 import { t } from '#shared/text/i18n';
 import { api } from '../frame/api/api';
-import { useRequest } from './use-request';
+import { pageClock } from '../frame/time/page-clock';
 
-export function useSubmit(onSubmitted: () => void) {
+/** The server's clock and this computer's may differ by so much. */
+const CLOCKS_APART_MS = 600_000;
+
+/** Whichever form it began in: the drawer may be closed and opened meanwhile. */
+const useSending = create(() => ({ isSending: false }));
+
+/** Sends a feedback, tells how that went, and gives whether the server has it. */
+export function useSubmit() {
   const { message } = App.useApp();
-  const { isBusy, run } = useRequest('feedback.submitFailed');
-  const submit = (body: FeedbackPayload) =>
-    run(async () => {
-      await api.createFeedback(body);
+  const { isSending } = useSending();
+
+  async function submit(body: FeedbackPayload): Promise<boolean> {
+    if (useSending.getState().isSending) return false;
+    useSending.setState({ isSending: true });
+    try {
+      await sendOnce(body);
       message.success(t('feedback.thanks'));
-      onSubmitted();
-    });
-  return { isSubmitting: isBusy, submit };
+      return true;
+    } catch (error) {
+      message.error(errorMessageOr(error, t('feedback.submitFailed')));
+      return false;
+    } finally {
+      useSending.setState({ isSending: false });
+    }
+  }
+  return { isSubmitting: isSending, submit };
+}
+
+/** After a lost reply it may be there already, and would be read twice. */
+async function sendOnce(body: FeedbackPayload): Promise<void> {
+  const startedMs = pageClock.now();
+  try {
+    await api.createFeedback(body);
+  } catch (error) {
+    if (!isLostReply(error)) throw error;
+    const mine = await sendUntilAnswered(pageClock, api.getMyFeedbacks);
+    const isThere = mine.some(
+      ({ type, content, createdAt }) =>
+        type === body.type &&
+        content.trim() === body.content.trim() &&
+        Date.parse(createdAt) > startedMs - CLOCKS_APART_MS,
+    );
+    if (!isThere) throw error;
+  }
 }

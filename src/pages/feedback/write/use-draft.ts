@@ -9,23 +9,31 @@ import {
   feedbackDetailError,
   feedbackLength,
 } from '#shared/feedback/draft';
-import type { FeedbackPreset } from '../drawer-store';
+import { useUnsavedForm } from '../../frame/before-quit';
+import {
+  type FormName,
+  readKeptForm,
+  useKeptForm,
+  useRecalledForm,
+} from '../../frame/session/form-memory';
+import { type FeedbackPreset, useFeedbackDrawerStore } from '../drawer-store';
 import { limitedText } from '../limited-text';
+
+const KEPT_DRAFT: FormName<FeedbackDraft> = 'feedback';
 
 export type Writing = ReturnType<typeof useDraft>;
 
-/** What is being written. A field is only called faulty once the writer has moved on. */
+/**
+ * What is being written, kept until it is sent. A field is only called faulty once the writer has
+ * moved on.
+ */
 export function useDraft(preset: FeedbackPreset) {
-  const [draft, setDraft] = useState<FeedbackDraft>({
-    type: preset.type,
-    content: clipCodePoints(preset.content ?? '', FEEDBACK_CONTENT_MAX),
-    screenshots: [],
-    contact: '',
-    module: preset.module,
-    impact: preset.impact ?? 'ANNOYING',
-    attachErrorLogs: preset.attachErrorLogs,
-    details: {},
-  });
+  const kept = useRecalledForm(KEPT_DRAFT)?.state;
+  const [draft, setDraft] = useState(() =>
+    kept && holdsWork(kept) ? withWishes(kept, preset) : newDraft(preset),
+  );
+  const forget = useKeptForm(KEPT_DRAFT, draft, { outlivesPage: true });
+  useUnsavedForm(holdsWork(draft));
   const [showErrors, setShowErrors] = useState(false);
   const [touched, setTouched] = useState<Partial<Record<FeedbackDetail, true>>>({});
   const change = (patch: Partial<FeedbackDraft>) => setDraft((last) => ({ ...last, ...patch }));
@@ -33,6 +41,12 @@ export function useDraft(preset: FeedbackPreset) {
   return {
     draft,
     change,
+
+    /** The server has what was sent; what was written since then stays. */
+    noteSent(sent: FeedbackDraft): void {
+      if (readKeptForm(KEPT_DRAFT) === sent) forget();
+      useFeedbackDrawerStore.getState().noteSent();
+    },
 
     content: {
       value: draft.content,
@@ -53,4 +67,34 @@ export function useDraft(preset: FeedbackPreset) {
       };
     },
   };
+}
+
+function newDraft(preset: FeedbackPreset): FeedbackDraft {
+  return {
+    type: preset.type,
+    content: clipCodePoints(preset.content ?? '', FEEDBACK_CONTENT_MAX),
+    screenshots: [],
+    contact: '',
+    module: preset.module,
+    impact: preset.impact ?? 'ANNOYING',
+    attachErrorLogs: preset.attachErrorLogs,
+    details: {},
+  };
+}
+
+function holdsWork({ content, screenshots, contact, details }: FeedbackDraft): boolean {
+  return [content, contact, ...Object.values(details), ...screenshots].some(Boolean);
+}
+
+/** What an opening asks for by itself, such as a report with its log, it still gets. */
+function withWishes(draft: FeedbackDraft, preset: FeedbackPreset): FeedbackDraft {
+  const { type, attachErrorLogs, content, impact } = preset;
+  const wishes = {
+    ...(type && { type, module: preset.module }),
+    ...(attachErrorLogs && { attachErrorLogs }),
+    ...(impact && { impact }),
+    ...(content && !draft.content && { content: clipCodePoints(content, FEEDBACK_CONTENT_MAX) }),
+  };
+  // The same draft as long as nothing has changed it: what is being sent can be told from newer words.
+  return Object.keys(wishes).length > 0 ? { ...draft, ...wishes } : draft;
 }

@@ -33,11 +33,17 @@ export function FeedbackWriteForm({ preset, appVersion, onSubmitted }: WriteForm
   const writing = useDraft(preset);
   const { draft, change } = writing;
   const { type } = draft;
-  const { isSubmitting, submit } = useSubmit(onSubmitted);
+  const { isSubmitting, submit } = useSubmit();
   const blockersId = useId();
   const blockers = isSubmitting ? [] : feedbackSubmitBlockers(draft);
   const { platform, osVersion } = core();
   const env = { appVersion, platform, osVersion, source: preset.source, pathname: preset.pathname };
+
+  async function send(): Promise<void> {
+    if (!type || !(await submit(buildFeedbackPayload({ ...draft, type }, env)))) return;
+    onSubmitted();
+    writing.noteSent(draft);
+  }
 
   return (
     <div className="qv-feedback-write">
@@ -75,7 +81,7 @@ export function FeedbackWriteForm({ preset, appVersion, onSubmitted }: WriteForm
           type="primary"
           disabled={blockers.length > 0 || isSubmitting}
           aria-describedby={blockers.length > 0 ? blockersId : undefined}
-          onClick={() => type && submit(buildFeedbackPayload({ ...draft, type }, env))}
+          onClick={send}
         >
           {t(isSubmitting ? 'feedback.submitting' : 'feedback.submit')}
         </Button>

@@ -1,5 +1,5 @@
 import { Drawer as KitDrawer, type DrawerProps as KitDrawerProps, Tabs } from 'antd';
-import { type ComponentRef, type ReactNode, useId } from 'react';
+import { type ComponentRef, type FocusEvent, type ReactNode, useId } from 'react';
 import { IsDrawerOpen } from '../hooks/use-saved-text';
 import { classNames } from './class-names';
 import { CloseButton } from './close-button';
@@ -47,6 +47,9 @@ export function Drawer<Key extends string>(props: DrawerProps<Key>) {
   const { title, eyebrow, subtitle, actions, head, tabs, footer, children, ...frame } = props;
   const { width = 440, besideSidebar = false, className, ...kit } = frame;
   const titleId = useId();
+  const trapsFocus = kit.focusable?.trap ?? !besideSidebar;
+  // Of a drawer that doesn't trap it, the kit would remember for good what had the focus last.
+  const keepFocus = trapsFocus ? undefined : (event: FocusEvent) => event.stopPropagation();
   return (
     <KitDrawer
       size={width}
@@ -59,28 +62,30 @@ export function Drawer<Key extends string>(props: DrawerProps<Key>) {
       aria-labelledby={titleId}
       {...kit}
     >
-      <div className="qv-drawer-head">
-        <div className="qv-drawer-heading">
-          <div className="qv-drawer-titles">
-            {eyebrow && <div className="qv-drawer-line">{eyebrow}</div>}
-            <h2 id={titleId}>{title}</h2>
-            {subtitle && <div className="qv-drawer-line">{subtitle}</div>}
+      <div role="none" className="qv-drawer-content" onFocus={keepFocus}>
+        <div className="qv-drawer-head">
+          <div className="qv-drawer-heading">
+            <div className="qv-drawer-titles">
+              {eyebrow && <div className="qv-drawer-line">{eyebrow}</div>}
+              <h2 id={titleId}>{title}</h2>
+              {subtitle && <div className="qv-drawer-line">{subtitle}</div>}
+            </div>
+            {actions}
+            <CloseButton onClick={kit.onClose} />
           </div>
-          {actions}
-          <CloseButton onClick={kit.onClose} />
+          {head}
         </div>
-        {head}
+        <IsDrawerOpen value={kit.open}>
+          {tabs ? (
+            <TabbedBody {...tabs} titleId={titleId}>
+              {children}
+            </TabbedBody>
+          ) : (
+            <Body>{children}</Body>
+          )}
+        </IsDrawerOpen>
+        {footer && <div className="qv-drawer-foot">{footer}</div>}
       </div>
-      <IsDrawerOpen value={kit.open}>
-        {tabs ? (
-          <TabbedBody {...tabs} titleId={titleId}>
-            {children}
-          </TabbedBody>
-        ) : (
-          <Body>{children}</Body>
-        )}
-      </IsDrawerOpen>
-      {footer && <div className="qv-drawer-foot">{footer}</div>}
     </KitDrawer>
   );
 }
