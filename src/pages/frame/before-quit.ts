@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { sleep } from '#shared/time/clock';
 import { core } from './bridge';
-import { leaveFocusedField } from './hooks/use-saved-text';
+import { leaveFocusedField } from './dom-events';
 import { pageClock } from './time/page-clock';
 
 /**
@@ -29,13 +29,15 @@ export function endBeforeQuit(end: () => Promise<unknown>): () => void {
   return () => endings.delete(end);
 }
 
-/** For every form that asks before it is closed: while it holds something, quitting asks too. */
+/** Quitting asks first, until the returned end is called: for what no page shows at the moment. */
+export function askBeforeQuit(): () => void {
+  countUnsavedForms(1);
+  return () => countUnsavedForms(-1);
+}
+
+/** For a form that would be lost: while it holds something, quitting asks first. */
 export function useUnsavedForm(holdsUnsaved: boolean): void {
-  useEffect(() => {
-    if (!holdsUnsaved) return;
-    countUnsavedForms(1);
-    return () => countUnsavedForms(-1);
-  }, [holdsUnsaved]);
+  useEffect(() => (holdsUnsaved ? askBeforeQuit() : undefined), [holdsUnsaved]);
 }
 
 /** For the main window's page, as soon as it loads. */

@@ -18,6 +18,11 @@ export function afterClick(act: () => void): void {
   else act();
 }
 
+/** For whatever closes over a field that saves when it is left: Escape leaves none. */
+export function leaveFocusedField(): void {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+}
+
 /** With `first`, the listener hears the event before every element and every other listener. */
 export function useWindowEvent<Name extends keyof WindowEventMap>(
   name: Name,

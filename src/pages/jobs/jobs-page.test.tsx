@@ -1,6 +1,7 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { describe, expect, test } from 'vitest';
+import { newCue } from '../../../stand-ins/server/steering';
 import { api } from '../frame/api/api';
 import { notifyJobTargetsChanged } from '../frame/hooks/job-target-refresh';
 import { holdReply, signInOn } from '../frame/testing/on-the-server';
@@ -64,6 +65,25 @@ describe('the board', () => {
     await screen.findByText('状态没改成功，请检查网络后再试');
     await waitFor(async () => expect(await columnOf('鹿溪文化')).toBe('想投'));
     expect(server.sent('PATCH')).toEqual([{ status: 'WRITTEN_TEST' }, { status: 'CLOSED' }]);
+  });
+
+  test('a card that is moved back at once ends where it was, however slow the first move is', async () => {
+    openJobs();
+    await cardAt('鹿溪文化');
+    const slow = newCue();
+    server.steer.next('PATCH /job-targets/{id}').until(slow).work();
+    drop('鹿溪文化', '笔试');
+    drop('鹿溪文化', '想投');
+    expect(await columnOf('鹿溪文化')).toBe('想投');
+    await api.listJobTargets();
+    slow.give();
+    await waitFor(() =>
+      expect(server.sent('PATCH')).toEqual([{ status: 'WRITTEN_TEST' }, { status: 'WISHLIST' }]),
+    );
+    await waitFor(async () =>
+      expect(await api.getJobTarget(jobIdAt('鹿溪文化'))).toHaveProperty('status', 'WISHLIST'),
+    );
+    expect(await columnOf('鹿溪文化')).toBe('想投');
   });
 
   test('with the board alone, jobs are added by link and open at their record', async () => {

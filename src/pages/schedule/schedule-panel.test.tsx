@@ -414,6 +414,18 @@ describe('the drawer', () => {
     );
   });
 
+  test('a note that was refused as its drawer closed is there at the next opening, and saved', async () => {
+    openPanel({ openScheduleId: OVERDUE });
+    server.steer.next('POST /job-schedules/{id}/result').refuse(500);
+    await userEvent.type(await screen.findByLabelText('一句话'), '聊了薪资{Escape}');
+    await screen.findByText('保存失败，请重试');
+    ask({ openScheduleId: OVERDUE });
+    await waitFor(() =>
+      expect(server.sent('POST')).toEqual(Array(2).fill({ resultNote: '聊了薪资' })),
+    );
+    expect(typedIn('一句话')).toBe('聊了薪资');
+  });
+
   test('a past round takes a result and a note, and can be deleted', async () => {
     openPanel();
     await press('去填写');

@@ -1,11 +1,29 @@
 import { act, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { followQuit } from '../before-quit';
+import { leaveFocusedField } from '../dom-events';
+import { dropTextsOf } from '../saved-text';
+import { FakeCore } from '../testing/fake-core';
+import { serverIsBack } from '../testing/on-the-server';
+import { stopTime } from '../testing/stop-time';
 import { Drawer } from '../widgets/drawer';
-import { leaveFocusedField, useSavedText } from './use-saved-text';
+import { useSavedText } from './use-saved-text';
 
-function NoteDrawer({ save }: { save: (text: string | null) => Promise<boolean> }) {
+let core: FakeCore;
+let accepts = false;
+const save = vi.fn(async (_text: string | null, _isRepeat: boolean) => accepts);
+const sent = () => save.mock.calls.map(([text]) => text);
+
+beforeEach(() => {
+  core = new FakeCore();
+  accepts = false;
+  save.mockClear();
+  dropTextsOf('job');
+});
+
+function NoteDrawer() {
   const [isOpen, setOpen] = useState(true);
   const close = (): void => {
     leaveFocusedField();
@@ -13,23 +31,57 @@ function NoteDrawer({ save }: { save: (text: string | null) => Promise<boolean> 
   };
   return (
     <Drawer open={isOpen} onClose={close} title="岗位">
-      <Note save={save} />
+      <Note />
     </Drawer>
   );
 }
 
-function Note({ save }: Parameters<typeof NoteDrawer>[0]) {
-  return <input {...useSavedText('', save)} />;
+function Note() {
+  return <input {...useSavedText('job note', '', save)} />;
 }
+
+const type = (keys: string) => userEvent.type(screen.getByRole('textbox'), keys);
 
 test.for([
   ['once when it is refused as its drawer closes', '内推{Escape}', 1],
   ['again at the close when it was refused before', '内推{Tab}{Escape}', 2],
 ] as const)('a text is sent %s', async ([, keys, times]) => {
-  const refuse = vi.fn(async () => false);
-  const { unmount } = render(<NoteDrawer save={refuse} />);
-  await userEvent.type(screen.getByRole('textbox'), keys);
+  const { unmount } = render(<NoteDrawer />);
+  await type(keys);
   // No animation ends here, so the drawer is still closing until it is taken away.
   await act(async () => unmount());
-  expect(refuse.mock.calls).toEqual(Array(times).fill(['内推']));
+  expect(sent()).toEqual(Array(times).fill('内推'));
+});
+
+test('a text is saved in a pause, and stays under the cursor', async () => {
+  accepts = true;
+  const pass = stopTime();
+  render(<Note />);
+  await type('内');
+  await pass(1900);
+  await type('推');
+  await pass(1900);
+  expect(sent()).toEqual([]);
+  await pass(100);
+  expect(sent()).toEqual(['内推']);
+  expect(screen.getByRole('textbox')).toHaveProperty('value', '内推');
+});
+
+test('a text that was refused as its field went is there again, and tried until it is saved', async () => {
+  const saysUnsaved = () => core.heard.findLast(([name]) => name === 'quit:unsaved-form')?.[1];
+  const { unmount } = render(<Note />);
+  await type('内推');
+  await act(async () => unmount());
+  expect([sent(), saysUnsaved()]).toEqual([['内推'], true]);
+
+  const stopFollowing = followQuit();
+  for (const tryAgain of [serverIsBack, () => core.tell('quit:finish')]) {
+    await act(async () => tryAgain());
+    expect(save).toHaveBeenLastCalledWith('内推', true);
+  }
+  stopFollowing();
+
+  accepts = true;
+  await act(async () => void render(<Note />));
+  expect([sent(), saysUnsaved()]).toEqual([Array(4).fill('内推'), false]);
 });

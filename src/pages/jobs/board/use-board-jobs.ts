@@ -6,6 +6,7 @@ import type { JobStatus, JobTarget } from '#shared/jobs/job-target';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { followJobTargets } from '../../frame/hooks/job-target-refresh';
+import { changeJob } from '../change-job';
 import { useJobRead } from '../use-job-read';
 
 export interface BoardJobs {
@@ -36,7 +37,7 @@ export function useBoardJobs(isOffered: boolean): BoardJobs {
     const wish = { id, status };
     setMoves((all) => [...all, wish]);
     try {
-      await api.updateJobTarget(id, { status });
+      await changeJob(id, { status });
       amend((list) => moved(list, wish));
     } catch (error) {
       message.error(jobTargetErrorText(error, t('jobs.board.statusFailed')));

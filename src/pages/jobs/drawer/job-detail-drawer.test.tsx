@@ -1,10 +1,12 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test, vi } from 'vitest';
+import { newCue } from '../../../../stand-ins/server/steering';
 import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { holdReply, serverIsBack } from '../../frame/testing/on-the-server';
+import { jobCardId } from '../board/job-board-card';
 import { jobIdAt, openJobs, playJobsServer, press } from '../testing/jobs-page';
 
 const server = await playJobsServer();
@@ -47,6 +49,40 @@ test('a text that wasn’t saved stays, and is sent again; closing by Escape sav
   expect(server.sent('PATCH')).toEqual([{ note: '内推' }, { note: '内推人' }]);
 });
 
+test('a note that was refused as its drawer closed is there at the next opening, and saved', async () => {
+  await openRecord('云杉智造');
+  server.steer.next('PATCH /job-targets/{id}').refuse(500);
+  await userEvent.type(note(), '内推{Escape}');
+  await screen.findByText('保存失败，请重试');
+  await userEvent.click(document.getElementById(jobCardId(jobIdAt('云杉智造'))) as HTMLElement);
+  await press('记录');
+  await screen.findByText('已保存');
+  expect(note().value).toBe('内推');
+  expect(server.sent('PATCH')).toEqual([{ note: '内推' }, { note: '内推' }]);
+});
+
+test('a change whose reply was lost isn’t called refused', async () => {
+  await openRecord('云杉智造');
+  server.steer.next('PATCH /job-targets/{id}').dropReply();
+  await userEvent.type(note(), '内推{Tab}');
+  await screen.findByText('已保存');
+  expect(screen.queryByText('保存失败，请重试')).toBeNull();
+});
+
+test('of two quick changes the later one counts, however slow the other is', async () => {
+  await openRecord('云杉智造');
+  const slow = newCue();
+  server.steer.next('PATCH /job-targets/{id}').until(slow).work();
+  await userEvent.type(note(), '内推{Tab}');
+  await userEvent.type(note(), '人{Tab}');
+  await api.listJobTargets();
+  slow.give();
+  await waitFor(() => expect(server.sent('PATCH')).toEqual([{ note: '内推' }, { note: '内推人' }]));
+  await waitFor(async () =>
+    expect(await api.getJobTarget(jobIdAt('云杉智造'))).toHaveProperty('note', '内推人'),
+  );
+});
+
 test('a note ends where the server would refuse it', async () => {
   await openRecord('云杉智造');
   await userEvent.click(note());
@@ -64,10 +100,9 @@ test('a text that is taken back while its save runs is saved as well', async () 
   await first.answered;
   await userEvent.clear(note());
   await userEvent.tab();
-  await screen.findByText('已保存');
   await first.deliver();
-  await waitFor(() => expect(note().value).toBe(''));
-  expect(server.sent('PATCH')).toEqual([{ note: '错' }, { note: null }]);
+  await waitFor(() => expect(server.sent('PATCH')).toEqual([{ note: '错' }, { note: null }]));
+  expect(note().value).toBe('');
 });
 
 test('the next event’s time is saved when its field is left, unless it can’t be read', async () => {
@@ -157,15 +192,21 @@ test('a link that the core refuses is told', async () => {
   await screen.findByText('无法打开浏览器，请稍后重试');
 });
 
-test('a deleted job leaves the drawer and the board; one that can’t be deleted stays', async () => {
+test('a deleted job leaves drawer and board, with what couldn’t be noted of it; any other stays', async () => {
   await openRecord('半夏科技');
+  server.steer.next('PATCH /job-targets/{id}').refuse(500);
+  await userEvent.type(note(), '内推{Tab}');
+  await screen.findByText('保存失败，请重试');
   server.steer.next('DELETE /job-targets/{id}').refuse(500);
   await press('删除这个岗位');
   await press('删除');
   await screen.findByText('删除失败，请重试');
+  server.steer.next('DELETE /job-targets/{id}').dropReply();
   await press('删除这个岗位');
   await press('删除');
+  await screen.findByText('已删除');
   await waitFor(() => expect(screen.queryAllByText('前端架构师')).toEqual([]));
+  expect(server.sent('PATCH')).toHaveLength(1);
 });
 
 test.each([

@@ -4,8 +4,8 @@ import { JOB_TYPE_TEXTS, type JobTarget, type JobTargetDetail } from '#shared/jo
 import type { SchedulePanelIntent } from '#shared/schedule/intent';
 import { type TextKey, t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
+import { leaveFocusedField } from '../../frame/dom-events';
 import { useOpening } from '../../frame/hooks/use-opening';
-import { leaveFocusedField } from '../../frame/hooks/use-saved-text';
 import { Drawer } from '../../frame/widgets/drawer';
 import { LoadErrorCard } from '../../frame/widgets/load-error-card';
 import { PageLoadingView } from '../../frame/widgets/page-loading-view';

@@ -65,11 +65,16 @@ export function JobRecordPanel({ job, update, rounds, children }: JobRecordPanel
 function NextEventField({ job, update }: { job: JobTarget; update: UpdateJob }) {
   const note = useJobText(job, 'nextEventNote', update);
   const stored = job.nextEventAt && dayjs(job.nextEventAt).format('YYYY-MM-DD HH:mm');
-  const { onChange, ...time } = useSavedText(stored, async (typed) => {
-    const nextEventAt = typed && typedInstant(typed);
-    const isUnread = typed !== null && !nextEventAt;
-    return !isUnread && update({ nextEventAt }, t('jobs.saved'));
-  });
+  const { onChange, ...time } = useSavedText(
+    `job ${job.id} nextEventAt`,
+    stored,
+    async (typed, isRepeat) => {
+      const nextEventAt = typed && typedInstant(typed);
+      const isUnread = typed !== null && !nextEventAt;
+      return !isUnread && update({ nextEventAt }, t('jobs.saved'), isRepeat);
+    },
+    { onlyWhole: true },
+  );
 
   return (
     <Field label={t('jobs.record.nextEvent')} hint={t('jobs.record.nextEventHint')}>
@@ -97,7 +102,9 @@ function useJobText(
   name: 'note' | 'jdContent' | 'nextEventNote',
   update: UpdateJob,
 ) {
-  const field = useSavedText(job[name], (text) => update({ [name]: text }, t('jobs.saved')));
+  const field = useSavedText(`job ${job.id} ${name}`, job[name], (text, isRepeat) =>
+    update({ [name]: text }, t('jobs.saved'), isRepeat),
+  );
   return { ...field, maxLength: JOB_TEXT_MAX[name] };
 }
 

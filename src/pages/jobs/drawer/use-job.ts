@@ -1,12 +1,21 @@
 import { App } from 'antd';
+import { failureStatus } from '#shared/api/failure-status';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobTargetDetail, JobTargetPatch } from '#shared/jobs/job-target';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
+import { changeJob } from '../change-job';
 import { useJobRead } from '../use-job-read';
 
-/** Gives whether the server has taken the change. */
-export type UpdateJob = (patch: JobTargetPatch, successText?: string) => Promise<boolean>;
+/**
+ * Gives whether the change needs no further try: the server has taken it, or there is no such job any
+ * more. A repeat that fails again says nothing.
+ */
+export type UpdateJob = (
+  patch: JobTargetPatch,
+  successText?: string,
+  isRepeat?: boolean,
+) => Promise<boolean>;
 
 /** One job with all that belongs to it. The page hears of each change. */
 export function useJob(jobId: string, onChanged: () => void) {
@@ -18,12 +27,12 @@ export function useJob(jobId: string, onChanged: () => void) {
     return read.reload();
   }
 
-  const update: UpdateJob = async (patch, successText) => {
+  const update: UpdateJob = async (patch, successText, isRepeat = false) => {
     try {
-      await api.updateJobTarget(jobId, patch);
+      await changeJob(jobId, patch);
     } catch (error) {
-      message.error(jobTargetErrorText(error, t('jobs.saveFailed')));
-      return false;
+      if (!isRepeat) message.error(jobTargetErrorText(error, t('jobs.saveFailed')));
+      return failureStatus(error) === 404;
     }
     if (successText) message.success(successText);
     read.amend((job) => ({ ...job, ...patch }));

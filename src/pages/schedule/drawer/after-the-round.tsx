@@ -32,8 +32,8 @@ interface AfterProps {
 /** What came of a round, and what comes next. */
 export function AfterTheRound({ loaded, rounds, onOpen }: AfterProps) {
   const { round, record } = loaded;
-  const note = useSavedText(round.resultNote, (resultNote) => record({ resultNote }));
-  const nextStep = useSavedText(round.nextStep, (text) => record({ nextStep: text }));
+  const note = useRoundText(loaded, 'resultNote');
+  const nextStep = useRoundText(loaded, 'nextStep');
   const [next] = rounds
     .filter(
       ({ jobTargetId, roundNo }) => jobTargetId === round.jobTargetId && roundNo > round.roundNo,
@@ -67,7 +67,6 @@ export function AfterTheRound({ loaded, rounds, onOpen }: AfterProps) {
           <Input
             aria-label={t('schedule.result.note')}
             placeholder={t('schedule.drawer.notePlaceholder')}
-            maxLength={ROUND_TEXT_MAX.resultNote}
             {...note}
           />
         </Fact>
@@ -75,7 +74,6 @@ export function AfterTheRound({ loaded, rounds, onOpen }: AfterProps) {
           <Input
             aria-label={t('schedule.result.next')}
             placeholder={t('schedule.drawer.nextPlaceholder')}
-            maxLength={ROUND_TEXT_MAX.nextStep}
             {...nextStep}
           />
         </Fact>
@@ -98,6 +96,13 @@ export function AfterTheRound({ loaded, rounds, onOpen }: AfterProps) {
       )}
     </>
   );
+}
+
+function useRoundText({ round, record }: LoadedRound, name: 'resultNote' | 'nextStep') {
+  const field = useSavedText(`round ${round.id} ${name}`, round[name], (text, isRepeat) =>
+    record({ [name]: text }, undefined, isRepeat),
+  );
+  return { ...field, maxLength: ROUND_TEXT_MAX[name] };
 }
 
 function placeText({ mode, platform, address, meetingPurgedAt }: JobScheduleDetail): string {

@@ -11,10 +11,11 @@ import { countdownText } from '#shared/schedule/time-texts';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { core } from '../../frame/bridge';
+import { leaveFocusedField } from '../../frame/dom-events';
 import { useIsShown } from '../../frame/hooks/use-is-shown';
 import { useNow } from '../../frame/hooks/use-now';
 import { useOpening } from '../../frame/hooks/use-opening';
-import { leaveFocusedField } from '../../frame/hooks/use-saved-text';
+import { dropTextsOf } from '../../frame/saved-text';
 import { ConfirmDialog } from '../../frame/widgets/dialog';
 import { Drawer } from '../../frame/widgets/drawer';
 import { LoadErrorCard } from '../../frame/widgets/load-error-card';
@@ -77,6 +78,7 @@ function OpenedRound({ id, open, ...host }: HostProps & { id: string; open: bool
     setDeletion('running');
     try {
       await api.deleteJobSchedule(id);
+      dropTextsOf(`round ${id}`);
       message.success(t('schedule.deleted'));
       notifyScheduleChanged();
       if (isShown()) host.onClose();

@@ -1,11 +1,12 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { App } from 'antd';
 import { useEffect, useRef, useState } from 'react';
-import { takeTurns } from '#shared/base/in-turn';
+import { failureStatus } from '#shared/api/failure-status';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobScheduleDetail, Round, RoundOutcome } from '#shared/schedule/round';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
+import { writeInTurn } from '../../frame/api/write-in-turn';
 import { readAnew } from '../../frame/query/read-anew';
 import { followSchedule, notifyScheduleChanged } from '../schedule-events';
 
@@ -14,13 +15,16 @@ type Edit = (round: Round) => Partial<Pick<Round, 'checklist' | 'resumeId' | 're
 
 type Loading = { kind: 'loading' } | { kind: 'failed'; why: string; retry: () => void };
 
-/** Its two writes say whether they were saved. */
+/**
+ * Its two writes say whether they need no further try: they were saved, or there is no such round any
+ * more. A repeat that fails again says nothing.
+ */
 export interface LoadedRound {
   kind: 'loaded';
   round: JobScheduleDetail;
   /** Shows at once, and is taken back when the server refuses it. */
   update(edit: Edit, doneText?: string): Promise<boolean>;
-  record(outcome: RoundOutcome, doneText?: string): Promise<boolean>;
+  record(outcome: RoundOutcome, doneText?: string, isRepeat?: boolean): Promise<boolean>;
 }
 
 /**
@@ -40,7 +44,6 @@ export function useRound(id: string): Loading | LoadedRound {
   });
   const isTelling = useRef(false);
   const [edits, setEdits] = useState<readonly Edit[]>([]);
-  const [inTurn] = useState(takeTurns);
 
   useEffect(
     () => followSchedule(() => void (isTelling.current || readAnew(client, queryKey))),
@@ -54,37 +57,39 @@ export function useRound(id: string): Loading | LoadedRound {
   }
   const stored = loading.data;
 
-  function write(
+  async function write(
     send: (round: Round) => Promise<{ schedule: JobScheduleDetail }>,
-    doneText: string | undefined,
+    doneText?: string,
+    isRepeat = false,
     edit?: Edit,
   ): Promise<boolean> {
     if (edit) setEdits((waiting) => [...waiting, edit]);
-    return inTurn(async () => {
-      try {
+    try {
+      await writeInTurn(`round ${id}`, async () => {
         const { schedule } = await send(client.getQueryData<JobScheduleDetail>(queryKey) ?? stored);
         client.setQueryData(queryKey, schedule);
-        if (doneText) message.success(doneText);
-        // Its own news needn't be read.
-        isTelling.current = true;
-        notifyScheduleChanged();
-        isTelling.current = false;
-        return true;
-      } catch (error) {
-        message.error(jobTargetErrorText(error, t('schedule.saveFailed')));
-        return false;
-      } finally {
-        if (edit) setEdits((waiting) => waiting.slice(1));
-      }
-    });
+      });
+    } catch (error) {
+      if (!isRepeat) message.error(jobTargetErrorText(error, t('schedule.saveFailed')));
+      return failureStatus(error) === 404;
+    } finally {
+      if (edit) setEdits((waiting) => waiting.slice(1));
+    }
+    if (doneText) message.success(doneText);
+    // Its own news needn't be read.
+    isTelling.current = true;
+    notifyScheduleChanged();
+    isTelling.current = false;
+    return true;
   }
 
   return {
     kind: 'loaded',
     round: edits.reduce(withEdit, stored),
     update: (edit, doneText) =>
-      write((round) => api.updateJobSchedule(id, edit(round)), doneText, edit),
-    record: (outcome, doneText) => write(() => api.setJobScheduleResult(id, outcome), doneText),
+      write((round) => api.updateJobSchedule(id, edit(round)), doneText, false, edit),
+    record: (outcome, doneText, isRepeat) =>
+      write(() => api.setJobScheduleResult(id, outcome), doneText, isRepeat),
   };
 }
 
