@@ -19,7 +19,7 @@ import { useAuthStore } from '../frame/session/auth-store';
 import { forgetForms } from '../frame/session/kept-forms';
 import { usePreferencesStore } from '../frame/stores/preferences-store';
 import { playBrowser } from '../frame/testing/browser';
-import { holdReply, signInOn } from '../frame/testing/on-the-server';
+import { holdReply, serverIsBack, signInOn } from '../frame/testing/on-the-server';
 import { openPage } from '../frame/testing/open-page';
 import { playServer } from '../frame/testing/server';
 import { stopTime } from '../frame/testing/stop-time';
@@ -125,6 +125,20 @@ async function lookElsewhere(): Promise<void> {
   await press('leave');
   await press('back');
 }
+
+test('résumés that didn’t load keep nobody from starting with the last one', async () => {
+  server.steer.always('GET /resumes').refuse(429);
+  open();
+  await screen.findByText('简历列表没加载成功');
+  expect(screen.queryByText('暂无简历，请先')).toBeNull();
+  expect((await button('开始面试 ▶')).disabled).toBe(false);
+
+  server.steer.always('GET /resumes').answer([{ ...SEED_RESUMES[0], id: 'another' }]);
+  serverIsBack();
+  // The last one has been deleted meanwhile.
+  await screen.findByText('还没选简历：在上方「选择简历」里选一份');
+  expect(screen.queryByText('简历列表没加载成功')).toBeNull();
+});
 
 async function chooseBase(): Promise<void> {
   const base =

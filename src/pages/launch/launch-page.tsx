@@ -97,8 +97,8 @@ function InterviewLaunchPage({ userId, onHandOff }: InterviewLaunchPageProps) {
       form={form}
       start={start}
       enabled={enabled}
-      // Nobody is told to upload a résumé while theirs are on their way.
-      blockers={blockers.filter((key) => key !== 'noResume' || control.hasAskedForResumes)}
+      // Nobody is told to upload a résumé while theirs are on their way, or couldn't be read.
+      blockers={blockers.filter((key) => key !== 'noResume' || control.knowsResumes)}
       onFillPosition={() => positionInput.current?.focus()}
       onDropKnowledge={() => change({ knowledgeBaseIds: [] })}
       onChangeOutput={() => devices.current?.scrollIntoView()}

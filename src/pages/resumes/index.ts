@@ -1,5 +1,6 @@
 export { copyResumeText, exportResumePdf, PdfAigcHint } from './resume-export';
 export { useResumeStore } from './resume-store';
 export { ResumesMissing } from './resumes-missing';
+export { useResumeChoice } from './use-resume-choice';
 export { useResumeParsePolling } from './use-resume-parse-polling';
 export { useResumeUpload } from './use-resume-upload';

@@ -24,6 +24,14 @@ export interface JobForm {
   readonly setByHand: readonly string[];
 }
 
+export interface ResumeOffer {
+  resumes: readonly Resume[];
+  /** The server has given them since the page opened. */
+  fresh: boolean;
+  /** None could be read yet. */
+  unread?: boolean;
+}
+
 /** For a job that the page was opened for: whatever was set by hand came after it. */
 export const AT_OPENING = {};
 
@@ -79,12 +87,10 @@ export function fillFromJob<Form extends JobForm>(
 
 /**
  * Chooses the résumé of the picked job, else the wanted one. A list that isn't `fresh` is from an
- * earlier page: the job's résumé may have been tailored since, so it is still waited for.
+ * earlier page: the job's résumé may have been tailored since, so it is still waited for. One that
+ * couldn't be read keeps nobody from starting with the wanted résumé, which the server checks.
  */
-export function applyResumeList<Form extends JobForm>(
-  form: Form,
-  list: { resumes: readonly Resume[]; fresh: boolean },
-): Form {
+export function applyResumeList<Form extends JobForm>(form: Form, list: ResumeOffer): Form {
   const { job } = form;
   const ofJob = job?.awaitsResume && prefillResume(job.prefill.resumeId, list.resumes);
   if (job && ofJob) {
@@ -93,7 +99,12 @@ export function applyResumeList<Form extends JobForm>(
     return { ...form, resumeId: ofJob.id, job: { ...job, summary, awaitsResume: false } };
   }
   const givesUp = job?.awaitsResume && list.fresh && list.resumes.length > 0;
-  const resumeId = form.resumeId || (prefillResume(form.wantedResumeId, list.resumes)?.id ?? '');
+  const isGone = list.fresh && !list.resumes.some(({ id }) => id === form.resumeId);
+  const chosenId = isGone ? '' : form.resumeId;
+  const wantedId = list.unread
+    ? form.wantedResumeId
+    : prefillResume(form.wantedResumeId, list.resumes)?.id;
+  const resumeId = chosenId || (wantedId ?? '');
   if (givesUp) return { ...form, resumeId, job: { ...job, awaitsResume: false } };
   return resumeId === form.resumeId ? form : { ...form, resumeId };
 }

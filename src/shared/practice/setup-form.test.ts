@@ -68,7 +68,7 @@ test.for([
   const resumes = statuses.map(
     (parseStatus, at): Resume => ({ id: `r${at + 1}`, fileName: '', createdAt: '', parseStatus }),
   );
-  const form = withResume(initialSetupForm(LAST, null), resumes, true);
+  const form = withResume(initialSetupForm(LAST, null), { resumes, fresh: true });
   expect([form.resumeId, setupBlockers(form, resumes)]).toEqual([resumeId, blockers]);
 });
 
@@ -116,5 +116,8 @@ test('a job fills the set-up, but not what was set by hand since it was asked fo
   const resumes = ['r1', 'mine'].map(
     (id): Resume => ({ id, fileName: '', createdAt: '', parseStatus: 'COMPLETED' }),
   );
-  expect(withResume(late, resumes, true)).toMatchObject({ position: '前端', resumeId: 'mine' });
+  expect(withResume(late, { resumes, fresh: true })).toMatchObject({
+    position: '前端',
+    resumeId: 'mine',
+  });
 });

@@ -8,6 +8,7 @@ import {
   type JobForm,
   type JobOffer,
   jobIdsOf,
+  type ResumeOffer,
 } from '#shared/launch/job-form';
 import { anyResumeParsing, isParsedResume, type Resume } from '#shared/resumes/resume';
 import {
@@ -85,10 +86,11 @@ export function withJob(
 }
 
 /** The job's résumé, else the wanted one, else the only one there is. Gives `form` for no change. */
-export function withResume(form: SetupForm, resumes: readonly Resume[], fresh: boolean): SetupForm {
-  const chosen = applyResumeList(form, { resumes, fresh });
-  const [only, another] = resumes.filter(isParsedResume);
-  return !chosen.resumeId && fresh && only && !another ? { ...chosen, resumeId: only.id } : chosen;
+export function withResume(form: SetupForm, list: ResumeOffer): SetupForm {
+  const chosen = applyResumeList(form, list);
+  const [only, another] = list.resumes.filter(isParsedResume);
+  const isOnlyOne = list.fresh && only && !another;
+  return !chosen.resumeId && isOnlyOne ? { ...chosen, resumeId: only.id } : chosen;
 }
 
 export function setupBlockers(form: SetupForm, resumes: readonly Resume[]): PracticeStartBlocker[] {

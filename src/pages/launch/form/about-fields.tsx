@@ -9,11 +9,13 @@ import { t } from '#shared/text/i18n';
 import { shortDate } from '#shared/time/local-time';
 import { Field, type FieldControlProps, FieldRow } from '../../frame/widgets/field';
 import { Tag } from '../../frame/widgets/tag';
+import { ResumesMissing } from '../../resumes/index';
 import type { LaunchFormControl } from './use-launch-form';
 
 /** The fields that say what the interview is about. */
 
-export function ResumeField({ form, resumes, hasAskedForResumes, change }: LaunchFormControl) {
+export function ResumeField(props: LaunchFormControl) {
+  const { form, resumes, knowsResumes, lacksResumes, change } = props;
   const chosen = resumes.find(({ id }) => id === form.resumeId);
   return (
     <Field
@@ -24,8 +26,9 @@ export function ResumeField({ form, resumes, hasAskedForResumes, change }: Launc
         isTailoredResume(chosen) && <Tag tone="info">{t('interview.config.tailored')}</Tag>
       }
     >
-      {(control) =>
-        hasAskedForResumes && resumes.length === 0 ? (
+      {(control) => {
+        if (lacksResumes) return <ResumesMissing />;
+        return knowsResumes && resumes.length === 0 ? (
           <div className="qv-launch-no-resume">
             {t('interview.config.noResume')}
             <Link to="/resume">{t('interview.config.uploadResume')}</Link>
@@ -35,7 +38,7 @@ export function ResumeField({ form, resumes, hasAskedForResumes, change }: Launc
             {...control}
             value={chosen?.id ?? null}
             placeholder={t('interview.config.resumePlaceholder')}
-            loading={!hasAskedForResumes && resumes.length === 0}
+            loading={!knowsResumes && resumes.length === 0}
             virtual={false}
             options={resumes.filter(isParsedResume).map(({ id, fileName, createdAt }) => ({
               value: id,
@@ -43,8 +46,8 @@ export function ResumeField({ form, resumes, hasAskedForResumes, change }: Launc
             }))}
             onChange={(resumeId) => change({ resumeId })}
           />
-        )
-      }
+        );
+      }}
     </Field>
   );
 }

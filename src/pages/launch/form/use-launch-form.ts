@@ -1,5 +1,5 @@
 import { App } from 'antd';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useState } from 'react';
 import { useLocation } from 'react-router-dom';
 import { readJobPrefill } from '#shared/jobs/prefill';
 import { AT_OPENING, applyResumeList } from '#shared/launch/job-form';
@@ -19,12 +19,14 @@ import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
 import type { Recalled } from '../../frame/session/form-memory';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { pageClock } from '../../frame/time/page-clock';
-import { useResumeParsePolling, useResumeStore } from '../../resumes/index';
+import { useResumeChoice } from '../../resumes/index';
 
 export interface LaunchFormControl extends FormDraft {
   readonly resumes: readonly Resume[];
-  /** The server has been asked for them since the page opened. */
-  readonly hasAskedForResumes: boolean;
+  /** The server has given them since the page opened. */
+  readonly knowsResumes: boolean;
+  /** It has failed to. */
+  readonly lacksResumes: boolean;
   change(change: Partial<LaunchForm>): void;
   update(next: (form: LaunchForm) => LaunchForm): void;
 }
@@ -56,21 +58,22 @@ export function useLaunchForm({
   });
   const [form, update] = useState(draft.form);
   const [waitingPrefill, setWaitingPrefill] = useState(draft.waitingPrefill);
-  const { resumes, fresh } = useResumeList();
+  const list = useResumeList();
 
   if (waitingPrefill && knowsJobs) {
     setWaitingPrefill(undefined);
     update(applyJobPrefill(form, waitingPrefill, AT_OPENING));
   } else {
-    const withResume = applyResumeList(form, { resumes, fresh });
+    const withResume = applyResumeList(form, list);
     if (withResume !== form) update(withResume);
   }
 
   return {
     form,
     waitingPrefill,
-    resumes,
-    hasAskedForResumes: fresh,
+    resumes: list.resumes,
+    knowsResumes: list.fresh,
+    lacksResumes: list.unread,
     update,
     change: (change) => update((before) => changeForm(before, change)),
   };
@@ -83,21 +86,11 @@ function draftBeforeRelaunch(userId: string): FormDraft | undefined {
 function useResumeList() {
   const { message } = App.useApp();
   const scope = useAsyncViewScope('launch-resumes');
-  const { resumes, fetchResumes } = useResumeStore();
-  const [fresh, setFresh] = useState(false);
-
-  const load = useEffectEvent(async () => {
-    const isWanted = scope.capture();
-    await fetchResumes().catch(() => {
-      if (!isWanted()) return;
-      void message.warning({
-        key: 'config-resumes',
-        content: t('interview.config.resumeLoadFailed'),
-      });
+  return useResumeChoice(() => {
+    if (!scope.capture()()) return;
+    void message.warning({
+      key: 'config-resumes',
+      content: t('interview.config.resumeLoadFailed'),
     });
-    setFresh(true);
   });
-  useEffect(() => void load(), []);
-  useResumeParsePolling(resumes, fetchResumes);
-  return { resumes, fresh };
 }

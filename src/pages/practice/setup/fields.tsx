@@ -27,13 +27,15 @@ import { Field, FieldRow } from '../../frame/widgets/field';
 import { Note } from '../../frame/widgets/note';
 import { Tag } from '../../frame/widgets/tag';
 import { KnowledgeSelectionSection } from '../../launch/index';
+import { ResumesMissing } from '../../resumes/index';
 import type { SetupControl } from './use-setup-form';
 
 export interface SetupFieldProps extends SetupControl {
   disabled: boolean;
 }
 
-export function ResumeField({ form, resumes, resumesLoaded, change, disabled }: SetupFieldProps) {
+export function ResumeField(props: SetupFieldProps) {
+  const { form, resumes, resumesLoaded, resumesMissing, change, disabled } = props;
   const usable = resumes.filter(isParsedResume);
   const chosen = usable.find(({ id }) => id === form.resumeId);
   const parsing = usable.length === 0 && resumes.find((resume) => anyResumeParsing([resume]));
@@ -56,6 +58,7 @@ export function ResumeField({ form, resumes, resumesLoaded, change, disabled }: 
             </div>
           );
         }
+        if (resumesMissing) return <ResumesMissing />;
         if (resumesLoaded && usable.length === 0) {
           return (
             <div className="qv-practice-line">

@@ -10,7 +10,7 @@ import { SEED_ACCOUNT } from '../../../../stand-ins/server/seed';
 import { newCue } from '../../../../stand-ins/server/steering';
 import { api } from '../../frame/api/api';
 import { useAuthStore } from '../../frame/session/auth-store';
-import { signInOn } from '../../frame/testing/on-the-server';
+import { serverIsBack, signInOn } from '../../frame/testing/on-the-server';
 import { pressText, pressWhenReady } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
 import { openPractice } from '../testing/open-practice';
@@ -82,6 +82,16 @@ test('nothing starts without consent, and a key is repeated only for the same re
   const keys = created().map(({ requestKey }) => requestKey);
   expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 0, 2]);
   expect(created()[2]).toMatchObject({ company: '青禾数据', questionCount: 5, voice: true });
+});
+
+test('résumés that didn’t load aren’t called none, and come once the server answers', async () => {
+  server.steer.always('GET /resumes').refuse(429);
+  openPractice('/practice', PAGE, '/practice', { prefill: { position: '前端工程师' } });
+  await screen.findByText('简历列表没加载成功');
+  expect(screen.queryByText('还没有可用的简历，先上传一份')).toBeNull();
+  server.steer.always('GET /resumes').work();
+  serverIsBack();
+  await screen.findByText('选一份简历');
 });
 
 test('a half-filled form outlives a new token and an expired login, and so does a start', async () => {

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useLocation } from 'react-router-dom';
 import type { PracticeCapabilities } from '#shared/api/capabilities';
 import { type JobPrefill, readJobPrefill } from '#shared/jobs/prefill';
@@ -19,7 +19,7 @@ import { type Opening, useComingBack } from '../../frame/hooks/use-hand-off';
 import { useJobTargetCapabilities } from '../../frame/hooks/use-job-target-capabilities';
 import { usePracticeCapabilities } from '../../frame/hooks/use-practice-capabilities';
 import { type FormName, useKeptForm } from '../../frame/session/form-memory';
-import { useResumeParsePolling, useResumeStore } from '../../resumes/index';
+import { useResumeChoice } from '../../resumes/index';
 
 interface Draft {
   readonly form: SetupForm;
@@ -51,13 +51,13 @@ export function useSetupForm(userId: string) {
   const { visible: jobsVisible, scheduleVisible } = useJobTargetCapabilities();
   const fromOnboarding = from === 'onboarding';
   const offer: SetupOffer = { caps: useKnownCaps(), jobsVisible, scheduleVisible, fromOnboarding };
-  const { resumes, resumesLoaded } = useResumes();
+  const list = useResumeChoice();
 
   const { form, waitingJob } = draft;
   if (waitingJob && (jobsVisible || scheduleVisible)) {
     setDraft({ ...draft, form: withJob(form, waitingJob, AT_OPENING), waitingJob: undefined });
   } else {
-    const chosen = withResume(form, resumes, resumesLoaded);
+    const chosen = withResume(form, list);
     if (chosen !== form) setDraft({ ...draft, form: chosen });
   }
 
@@ -66,8 +66,9 @@ export function useSetupForm(userId: string) {
   return {
     form,
     offer,
-    resumes,
-    resumesLoaded,
+    resumes: list.resumes,
+    resumesLoaded: list.fresh,
+    resumesMissing: list.unread,
     knowledgeAvailable: useKnowledgeAvailable(),
     /** Hours may lie between a sign-out and the next login: nothing starts by itself then. */
     wantsAutoStart: sent?.autoStart === true && !comesBack,
@@ -83,16 +84,6 @@ function useKnownCaps(): PracticeCapabilities | undefined {
   const [known, setKnown] = useState(caps);
   if (caps && caps !== known) setKnown(caps);
   return known;
-}
-
-function useResumes() {
-  const { resumes, fetchResumes } = useResumeStore();
-  const [resumesLoaded, setLoaded] = useState(false);
-  useEffect(() => {
-    void Promise.allSettled([fetchResumes()]).then(() => setLoaded(true));
-  }, [fetchResumes]);
-  useResumeParsePolling(resumes, fetchResumes);
-  return { resumes, resumesLoaded };
 }
 
 function useKnowledgeAvailable(): boolean {
