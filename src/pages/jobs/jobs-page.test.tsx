@@ -4,6 +4,7 @@ import { describe, expect, test } from 'vitest';
 import { newCue } from '../../../stand-ins/server/steering';
 import { api } from '../frame/api/api';
 import { notifyJobTargetsChanged } from '../frame/hooks/job-target-refresh';
+import { FakeCore } from '../frame/testing/fake-core';
 import { holdReply, signInOn } from '../frame/testing/on-the-server';
 import { currentTab, jobIdAt, openJobs, playJobsServer, press } from './testing/jobs-page';
 
@@ -149,6 +150,16 @@ describe('adding a job', () => {
     await late.deliver();
     expect(screen.queryByText('核对岗位信息')).toBeNull();
     expect(screen.getByLabelText('岗位描述')).toHaveProperty('value', '');
+  });
+
+  test('quitting asks about a job that is being added, until its dialog closes', async () => {
+    const core = new FakeCore();
+    openJobs({ addJobForResumeId: 'any' });
+    const asks = [core.asksBeforeQuit];
+    await paste(AD);
+    asks.push(core.asksBeforeQuit);
+    await userEvent.click(screen.getByLabelText('关闭', { selector: 'button' }));
+    expect([...asks, core.asksBeforeQuit]).toEqual([false, true, false]);
   });
 
   test('a refused picture leaves the one before in its place', async () => {

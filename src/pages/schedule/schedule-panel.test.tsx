@@ -219,6 +219,7 @@ describe('the form', () => {
   });
 
   test('no way out loses what was typed without a question, and none leads out of a save', async () => {
+    const core = new FakeCore();
     const isAsking = () => screen.queryByText('继续填写') !== null;
     openPanel();
     await screen.findByText(/^即将到来/);
@@ -233,6 +234,7 @@ describe('the form', () => {
       await press('继续填写');
       await waitFor(() => expect(isAsking()).toBe(false));
     }
+    expect(core.asksBeforeQuit).toBe(true);
 
     await type('日期和时间', '2026-10-28 10:00');
     const saving = holdReply('createJobSchedule');
@@ -247,6 +249,7 @@ describe('the form', () => {
 
     await press('取消');
     await press('放弃');
+    expect(core.asksBeforeQuit).toBe(false);
     await waitFor(() => expect(screen.queryByLabelText('面试官（只填称呼）')).toBeNull());
   });
 

@@ -68,11 +68,10 @@ test('a text is saved in a pause, and stays under the cursor', async () => {
 });
 
 test('a text that was refused as its field went is there again, and tried until it is saved', async () => {
-  const saysUnsaved = () => core.heard.findLast(([name]) => name === 'quit:unsaved-form')?.[1];
   const { unmount } = render(<Note />);
   await type('内推');
   await act(async () => unmount());
-  expect([sent(), saysUnsaved()]).toEqual([['内推'], true]);
+  expect([sent(), core.asksBeforeQuit]).toEqual([['内推'], true]);
 
   const stopFollowing = followQuit();
   for (const tryAgain of [serverIsBack, () => core.tell('quit:finish')]) {
@@ -83,5 +82,5 @@ test('a text that was refused as its field went is there again, and tried until 
 
   accepts = true;
   await act(async () => void render(<Note />));
-  expect([sent(), saysUnsaved()]).toEqual([Array(4).fill('内推'), false]);
+  expect([sent(), core.asksBeforeQuit]).toEqual([Array(4).fill('内推'), false]);
 });

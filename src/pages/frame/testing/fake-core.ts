@@ -42,6 +42,11 @@ export class FakeCore {
     for (const listener of [...(this.#listeners.get(name) ?? [])]) listener(...args);
   }
 
+  /** Quitting would ask about something that isn't saved. */
+  get asksBeforeQuit(): boolean {
+    return this.heard.findLast(([name]) => name === 'quit:unsaved-form')?.[1] === true;
+  }
+
   #bridge(platform: string): AppBridge {
     const send = (name: MessageName, ...args: readonly unknown[]): void => {
       this.heard.push([name, ...args]);

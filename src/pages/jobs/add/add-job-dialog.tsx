@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { JOB_TEXT_MAX, type JobTarget } from '#shared/jobs/job-target';
 import { EMPTY_LINK_FORM } from '#shared/jobs/new-job';
 import { type TextKey, t } from '#shared/text/i18n';
+import { useUnsavedForm } from '../../frame/before-quit';
 import { useOpening } from '../../frame/hooks/use-opening';
 import { Dialog } from '../../frame/widgets/dialog';
 import { Fields } from '../../frame/widgets/field';
@@ -49,6 +50,8 @@ function Steps({ open, manualOnly = false, onClose, onCreated }: AddJobDialogPro
   const [link, setLink] = useState(EMPTY_LINK_FORM);
   const mode = manualOnly ? 'link' : chosenMode;
   const form = review ?? (mode === 'link' ? link : null);
+  const holdsUnsaved = Boolean(review || image || text.trim()) || link !== EMPTY_LINK_FORM;
+  useUnsavedForm(open && holdsUnsaved);
 
   function goOn(): void {
     if (form) save(form);

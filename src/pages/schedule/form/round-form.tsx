@@ -6,6 +6,7 @@ import { SCHEDULE_LIMITS } from '#shared/schedule/round';
 import { offsetsText } from '#shared/schedule/time-texts';
 import { t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
+import { useUnsavedForm } from '../../frame/before-quit';
 import { useOpening } from '../../frame/hooks/use-opening';
 import { Banner } from '../../frame/widgets/banner';
 import { ConfirmDialog, Dialog } from '../../frame/widgets/dialog';
@@ -41,6 +42,7 @@ function OpenedForm(props: OpenedProps) {
   const { request, open, onClose } = props;
   const form = useRoundForm(request, open, props);
   const [isAsking, setAsking] = useState(false);
+  useUnsavedForm(open && form.holdsUnsaved);
   const requestClose = (): void => (form.holdsUnsaved ? setAsking(true) : onClose());
   const { children, ...step } =
     form.step === 'paste' ? pasteStep(form, props) : formStep(form, props, requestClose);
