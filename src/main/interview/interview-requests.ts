@@ -3,6 +3,7 @@ import * as v from 'valibot';
 import { isCanonicalUuid } from '#shared/base/uuid';
 import { readStartRequest } from '#shared/interview/context';
 import { parseTranscriptDrain } from '#shared/interview/transcript-drain';
+import { SIGN_OUT_REASONS } from '#shared/session/sign-out';
 import { isWellFormedToken } from '#shared/session/token-shape';
 import { clearWechatCookies } from '#shared/session/wechat-frame';
 import { isInterviewActive } from '../activity/interview-state';
@@ -96,13 +97,16 @@ export function registerEndRequests(slot: InterviewSlot, ends: NativeEndCoordina
     unreadable: new Error('NATIVE_END_REQUEST_INVALID'),
     reply: ({ token, ownerId }) => ends.resolve(token, ownerId),
   });
-  answer('interview:drop-login', () => {
-    runEach(
-      () => slot.current?.voidPhonePair(),
-      signalSignOut,
-      () => slot.signedOut(),
-      () => clearWechatCookies(session.defaultSession.cookies),
-    );
-    return { ok: true };
+  answer('interview:drop-login', {
+    read: [v.fallback(v.picklist(SIGN_OUT_REASONS), 'logout')],
+    reply(reason) {
+      runEach(
+        () => slot.current?.voidPhonePair(),
+        () => signalSignOut(reason),
+        () => slot.signedOut(),
+        () => clearWechatCookies(session.defaultSession.cookies),
+      );
+      return { ok: true };
+    },
   });
 }

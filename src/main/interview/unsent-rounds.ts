@@ -2,13 +2,9 @@ import { readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import * as v from 'valibot';
 import type { Connection } from '#shared/api/connection';
+import { isRefusedForGood } from '#shared/api/failure';
 import { interviewEndpoints } from '#shared/endpoints/interviews';
-import {
-  type InflightQa,
-  inRoundOrder,
-  isRefusedForGood,
-  savePayload,
-} from '#shared/questions/qa-save';
+import { type InflightQa, inRoundOrder, savePayload } from '#shared/questions/qa-save';
 import { flushFolder } from '../files/flush-folder';
 import { writeFileAtomicallySync } from '../files/write-file-atomically';
 import type { NativeEndAttribution } from './native-end-coordinator';

@@ -79,7 +79,7 @@ test('what the core has measured is on disk the moment that a practice is abando
 
 test.for([
   ['ends it', 1],
-  ['hangs', 20],
+  ['hangs', 30],
 ] as const)(
   'a window that is put away stops hearing at once, and has time for its answer: its page %s',
   async ([page, seconds]) => {
@@ -95,7 +95,7 @@ test.for([
       controller.bringBack();
       controller.attach(SECOND);
     }
-    await pass(20_000);
+    await pass(30_000);
     expect([got.end, core.isPracticing]).toEqual([
       [`{"nativeDurationSeconds":${seconds}}`],
       page === 'ends it',
@@ -107,7 +107,7 @@ test('a practice that only begins in a window that was put away gets no micropho
   const { controller, core, done, got, pass } = playCore();
   controller.putAway();
   const start = controller.startCapture(FIRST);
-  await pass(20_000);
+  await pass(30_000);
   expect([await start, done]).toEqual([{ ok: false, reason: 'BUSY' }, ['page told']]);
   expect([got.end.length, core.isPracticing]).toEqual([1, false]);
 });
@@ -186,7 +186,7 @@ test.for<[Played, PracticeExpiredEvent | undefined, endsSent: number]>([
   [success({ expired: true }), { reason: 'expired' }, 0],
   [[403], { reason: 'expired' }, 0],
   [[404], { reason: 'gone' }, 1],
-  [[401, { errorCode: 'SESSION_REPLACED' }], { reason: 'unauthorized' }, 1],
+  [[401, { errorCode: 'SESSION_REPLACED' }], { reason: 'unauthorized' }, 0],
   [[409], undefined, 0],
 ])('a beat that is answered with %j', async ([reply, expiry, endsSent]) => {
   const { controller, core, next, got, expiries, done, pass } = playCore();
@@ -197,6 +197,20 @@ test.for<[Played, PracticeExpiredEvent | undefined, endsSent: number]>([
   // The login is given up only when the start that uses it is over.
   const hasExpired = done.at(-1) === 'login expired SESSION_REPLACED';
   expect(hasExpired).toBe(expiry?.reason === 'unauthorized');
+});
+
+test('a practice that a lost login has interrupted goes on after the next one, and counts as one', async () => {
+  const { controller, core, got, pass } = playCore();
+  controller.attach(FIRST);
+  await pass(40_000);
+  controller.letGo();
+  await pass(60_000);
+  expect([got.end, core.isPracticing]).toEqual([[], false]);
+  controller.attach(FIRST);
+  await pass(20_000);
+  void controller.end(FIRST);
+  await pass(1000);
+  expect(got.end).toEqual(['{"nativeDurationSeconds":60}']);
 });
 
 test('an end that must let the last answer pass is on disk at once, and sent after that', async () => {

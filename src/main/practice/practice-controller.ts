@@ -20,8 +20,8 @@ import type { PracticeMicrophone } from './microphone';
 
 const BUSY = { ok: false, reason: 'BUSY' } as const;
 
-/** A little longer than the page waits for the server to take an answer. */
-const LAST_ANSWER_WAIT_MS = 20_000;
+/** A little longer than the page goes on trying to save an answer. */
+const LAST_ANSWER_WAIT_MS = 30_000;
 
 interface PracticeSurroundings {
   /** One that is never set back. */
@@ -78,7 +78,9 @@ export class PracticeController {
       heartbeat.pulse(false);
     });
     const owner = this.#lookUpOwner(token);
-    this.#attached = { sessionId, token, owner, startedAtMs: clock.now(), heartbeat, stopTicking };
+    const earlier = this.#finished?.sessionId === sessionId ? this.#finished.durationSeconds : 0;
+    const startedAtMs = clock.now() - earlier * 1000;
+    this.#attached = { sessionId, token, owner, startedAtMs, heartbeat, stopTicking };
     this.#finished = undefined;
     heartbeat.pulse(false);
     if (this.#isPutAway) this.putAway();
@@ -150,6 +152,11 @@ export class PracticeController {
     return this.#attached && this.end(this.#attached, lastAnswer);
   }
 
+  /** The login is lost, and the session goes on after the next one. */
+  letGo(): void {
+    void this.#detach();
+  }
+
   async #detach(): Promise<void> {
     const { clock, microphone, setPracticeActive } = this.#around;
     if (!this.#attached) return;
@@ -166,8 +173,8 @@ export class PracticeController {
   #expire(event: PracticeExpiredEvent): void {
     const refusalCode = this.#attached?.heartbeat.refusalCode;
     this.#around.tellExpired(event);
-    // Where the server has ended the session itself, there is no end to send.
-    if (event.reason === 'gone' || event.reason === 'unauthorized') void this.abandon();
+    // Otherwise the server has ended the session itself, or the candidate comes back to it.
+    if (event.reason === 'gone') void this.abandon();
     else void this.#detach();
     // The capture that stops has yet to report with the login.
     if (event.reason === 'unauthorized') {

@@ -69,12 +69,13 @@ export function registerPracticeIPC(): void {
     if (ending) console.log(`[Practice] host lost (${reason}), ending session`);
     return ending;
   });
+  // Whoever was signed out unasked comes back to the practice after the next login.
+  onSignOut((reason) => (reason === 'logout' ? abandonPractice(reason) : controller.letGo()));
   abandonWithoutHost();
 }
 
 /** A practice lives in the main window's page, and ends with it. */
 function abandonWithoutHost(): void {
-  onSignOut(() => abandonPractice('logout'));
   onMainWindowOpened((window) => {
     window.once('closed', () => abandonPractice('window-closed'));
     window.webContents.on('render-process-gone', () => abandonPractice('render-process-gone'));

@@ -1,9 +1,8 @@
-import { isApiFailure } from '#shared/api/failure';
+import { isApiFailure, isRefusedForGood } from '#shared/api/failure';
 import { interviewEndpoints } from '#shared/endpoints/interviews';
 import {
   type InflightQa,
   inRoundOrder,
-  isRefusedForGood,
   QA_SAVE_RETRY_MS,
   savePayload,
 } from '#shared/questions/qa-save';

@@ -90,6 +90,11 @@ export function isRefusal(error: unknown): boolean {
   return status >= 400 && status < 500 && status !== 408 && status !== 429;
 }
 
+/** Whether a write will never be taken, not even after the next login. */
+export function isRefusedForGood(error: unknown): boolean {
+  return isRefusal(error) && failureStatus(error) !== 401;
+}
+
 /** Whether a call failed for a reason that may pass by itself: the line, or the server's own trouble. */
 export function isPassingTrouble(error: unknown): boolean {
   return isApiFailure(error, 'network', 'timeout', 'idle', 'status') && !isRefusal(error);

@@ -6,6 +6,12 @@ import { failureStatus } from './failure-status';
 const KEEP_TRYING_MS = 8000;
 const PAUSE_MS = 1000;
 
+interface Patience {
+  forMs?: number;
+  /** Whether a failure is worth another try. */
+  mayPass?: (error: unknown) => boolean;
+}
+
 /**
  * For what does no harm when it is sent twice: a read, above all one that has to tell whether a write
  * was done whose reply was lost. Sends it until the server has answered, and at least two times.
@@ -13,14 +19,15 @@ const PAUSE_MS = 1000;
 export async function sendUntilAnswered<Reply>(
   clock: Clock,
   send: () => Promise<Reply>,
+  { forMs = KEEP_TRYING_MS, mayPass = isLostReply }: Patience = {},
 ): Promise<Reply> {
   const startedMs = clock.now();
   for (let isRepeat = false; ; isRepeat = true) {
     try {
       return await send();
     } catch (error) {
-      const isLate = isRepeat && clock.now() - startedMs >= KEEP_TRYING_MS;
-      if (isLate || !isLostReply(error)) throw error;
+      const isLate = isRepeat && clock.now() - startedMs >= forMs;
+      if (isLate || !mayPass(error)) throw error;
     }
     await sleep(clock, PAUSE_MS);
   }

@@ -21,10 +21,12 @@ export const practiceEndpoints = {
     post<{ id: string }>('/practice/sessions', body, { timeoutMs: AI_TIMEOUT_MS }),
   getPracticeSession: (id: string) =>
     recordsOnly(get<PracticeSession>(at`/practice/sessions/${id}`), 'answered'),
-  submitPracticeAnswer: (id: string, turnId: string, body: PracticeAnswerRequest) =>
-    post<PracticeStep>(at`/practice/sessions/${id}/turns/${turnId}/answer`, body, {
-      timeoutMs: PRACTICE_TURN_TIMEOUT_MS,
-    }),
+  submitPracticeAnswer: (
+    id: string,
+    turnId: string,
+    body: PracticeAnswerRequest,
+    timeoutMs = PRACTICE_TURN_TIMEOUT_MS,
+  ) => post<PracticeStep>(at`/practice/sessions/${id}/turns/${turnId}/answer`, body, { timeoutMs }),
   skipPracticeTurn: (id: string, turnId: string, requestKey: string) =>
     post<PracticeStep>(
       at`/practice/sessions/${id}/turns/${turnId}/skip`,

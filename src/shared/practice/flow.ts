@@ -50,6 +50,8 @@ interface Loaded {
   voice: boolean;
   tts: boolean;
   preferTyping?: boolean;
+  /** The beginning of an answer that an earlier page had to leave. */
+  draft?: string;
 }
 
 export type PracticeFlowEvent =
@@ -196,6 +198,7 @@ function loaded(state: PracticeFlowState, event: Loaded): PracticeFlowState {
     ttsAvailable: event.tts,
     typingChosen: hasLostCapture,
     preferTyping: state.preferTyping || event.preferTyping === true,
+    answer: { ...state.answer, draft: event.draft ?? '' },
     error: null,
   };
   return event.turn ? asking(ready) : { ...ready, phase: 'ended' };

@@ -10,11 +10,12 @@ export const PRACTICE_TYPES = [
   'INTRO_BEHAVIORAL',
   'HR',
 ] as const;
+export const INPUT_MODES = ['VOICE', 'TEXT'] as const;
 export const INTERVIEWER_STYLES = ['BUSINESS_LEAD', 'HR', 'PRESSURE'] as const;
 
 export type PracticeType = (typeof PRACTICE_TYPES)[number];
 export type InterviewerStyle = (typeof INTERVIEWER_STYLES)[number];
-export type InputMode = 'VOICE' | 'TEXT';
+export type InputMode = (typeof INPUT_MODES)[number];
 
 export interface PracticeSessionRequest {
   /** One key never creates two sessions. */

@@ -1,4 +1,4 @@
-import { isRefusal } from '#shared/api/failure';
+import { isRefusedForGood } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
 import { readableAnswer } from '#shared/interview/qa-round';
 import type { AskedSource, SourceType } from '#shared/questions/events';
@@ -91,11 +91,6 @@ export function savePayload(row: SavableRound): QaSavePayload {
     sourceType,
     ...(aiLatencyMs !== undefined && { aiLatencyMs }),
   };
-}
-
-/** Asking again would only bring the same refusal, and would hold up the end for ever. */
-export function isRefusedForGood(error: unknown): boolean {
-  return isRefusal(error) && failureStatus(error) !== 401;
 }
 
 export const inRoundOrder = <Row extends { roundNum: number }>(rows: readonly Row[]): Row[] =>

@@ -3,11 +3,13 @@ import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, test } from 'vitest';
 import { defaultPrefsFor } from '#shared/prefs/prefs';
 import type { UpdateState } from '#shared/updates/update-state';
+import { keepAnswer } from '../kept-answers';
 import { useAuthStore } from '../session/auth-store';
 import { usePreferencesStore } from '../stores/preferences-store';
 import { useUpdateStore } from '../stores/update-store';
 import { playBrowser } from '../testing/browser';
 import { FakeCore } from '../testing/fake-core';
+import { serverIsBack } from '../testing/on-the-server';
 import { openPage } from '../testing/open-page';
 import { playServer } from '../testing/server';
 import { signIn } from '../testing/sign-in';
@@ -90,6 +92,36 @@ test('a window that opens late catches up with the core, which sends what it sti
   );
   const { token, user } = useAuthStore.getState();
   expect(core.heard).toContainEqual(['practice:replay-ends', { token, ownerId: user?.id }]);
+});
+
+test('the last answer of a practice goes out before its end, and one that was only begun waits', async () => {
+  const userId = useAuthStore.getState().user?.id ?? '';
+  for (const isLast of [true, false]) {
+    const request = {
+      requestKey: 'k',
+      text: '说到一半',
+      inputMode: 'VOICE',
+      durationMs: 1,
+    } as const;
+    keepAnswer(userId, `${isLast}`, { turnId: 't', request, isLast });
+  }
+  const answersAtEnd: unknown[] = [];
+  const sent = () => server.log.filter(({ request }) => request.endsWith('/answer'));
+  core.answer('practice:replay-ends', () => {
+    answersAtEnd.push(...sent().map(({ request, status }) => [request, status]));
+    return { pending: 0 };
+  });
+  server.steer.next('POST /practice/sessions/{id}/turns/{turn}/answer').cut();
+  openMainWindow();
+  await waitFor(() => expect(sent()).toHaveLength(1));
+  serverIsBack();
+  const request = 'POST /practice/sessions/true/turns/t/answer';
+  await waitFor(() =>
+    expect(answersAtEnd).toEqual([
+      [request, null],
+      [request, 200],
+    ]),
+  );
 });
 
 test('a download that moves while the core is asked hides neither the update nor that it is forced', async () => {

@@ -1,12 +1,17 @@
 import { useEffect } from 'react';
 import { api } from '../api/api';
 import { core } from '../bridge';
+import { sendLastAnswers } from '../kept-answers';
+import { onServerBack } from '../root/server-reach';
 import { useAuthStore } from '../session/auth-store';
 
-/** For whom the core has been asked since the page loaded. */
+/** For whom the core has been asked since the page loaded, and since the server was last away. */
 let replayedFor: string | undefined;
 
-/** Has the core send the practice ends that it still holds, once for every session. */
+/**
+ * Has the core send the practice ends that it still holds, once for every session. The server takes
+ * no answer after the end, so the last answers go first.
+ */
 export function usePracticeReplay(): void {
   const token = useAuthStore((session) => session.token);
   const ownerId = useAuthStore((session) => session.user?.id);
@@ -14,12 +19,20 @@ export function usePracticeReplay(): void {
   useEffect(() => {
     if (!token || !ownerId) return;
     const scope = [api.getBaseURL(), ownerId, token].join('|');
-    if (scope === replayedFor) return;
-    replayedFor = scope;
-    core()
-      .invoke('practice:replay-ends', { token, ownerId })
-      .catch(() => {
+    const replay = async (): Promise<void> => {
+      if (scope === replayedFor) return;
+      replayedFor = scope;
+      try {
+        await sendLastAnswers(ownerId);
+        await core().invoke('practice:replay-ends', { token, ownerId });
+      } catch {
         if (replayedFor === scope) replayedFor = undefined;
-      });
+      }
+    };
+    void replay();
+    return onServerBack(() => {
+      replayedFor = undefined;
+      void replay();
+    });
   }, [token, ownerId]);
 }

@@ -1,5 +1,6 @@
 import type { UserProfile } from '#shared/api/session';
 import { Signal } from '#shared/base/signal';
+import type { SignOutReason } from '#shared/session/sign-out';
 
 export interface SignedIn {
   readonly user: UserProfile;
@@ -8,8 +9,7 @@ export interface SignedIn {
 }
 
 export interface SignedOut {
-  /** "logout": the person wanted it. "forced": the server has ended the session. */
-  readonly reason: 'logout' | 'forced';
+  readonly reason: SignOutReason;
   /** Who was signed in; nobody when several requests learn of one forced sign-out. */
   readonly userId: string | null;
 }

@@ -18,6 +18,6 @@ export function keepSessionTraces(events: SessionEvents, clock: Clock): void {
       clearRelaunchResume(localStorage);
     } else noteFormsOutlivedLogin();
     clearAllLastConfigs(localStorage);
-    void tryCore('interview:drop-login');
+    void tryCore('interview:drop-login', reason);
   });
 }

@@ -7,6 +7,7 @@ import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { tryCore } from '../../frame/bridge';
 import { useQuestion } from '../../frame/hooks/use-question';
+import { sendKeptAnswer } from '../../frame/kept-answers';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { Dialog } from '../../frame/widgets/dialog';
 
@@ -77,8 +78,10 @@ export function usePracticeConflict() {
 
 /** The core comes first, since it may still hold the session. */
 async function endPractice(sessionId: string): Promise<boolean> {
-  const token = useAuthStore.getState().token ?? '';
-  if ((await tryCore('practice:end', { sessionId, token }))?.ended) return true;
+  const { token, user } = useAuthStore.getState();
+  // After the end the server would take no answer.
+  await sendKeptAnswer(user?.id ?? '', sessionId).catch(() => {});
+  if ((await tryCore('practice:end', { sessionId, token: token ?? '' }))?.ended) return true;
   return api.endPracticeSession(sessionId).then(
     () => true,
     () => false,

@@ -6,6 +6,7 @@ import { api } from '../../frame/api/api';
 import { answerManner } from './answer-in-hand';
 import { lastWords } from './capture';
 import { handleGone } from './ending';
+import { forgetInHand } from './last-answer';
 import { isBusy, isUnderWay, type Run } from './run';
 
 export function typeDraft(run: Run, text: string): void {
@@ -60,6 +61,7 @@ async function moveOn(run: Run, closed: PracticeTurn, reply: Promise<PracticeSte
   const counts = (): boolean => run.isHere() && run.get().flow.phase !== 'ended';
   try {
     const step = await reply;
+    forgetInHand(run);
     // What is still due of this turn would get into the answer to the next.
     await lastWords(run, 0);
     if (counts()) advanceTurn(run, closed, step);

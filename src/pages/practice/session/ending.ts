@@ -1,16 +1,17 @@
 import type { PracticeExpiredEvent } from '#shared/practice/core-link';
 import { practiceErrorOfCode } from '#shared/practice/errors';
-import { awaitsWords, lastAnswer } from '#shared/practice/flow';
+import { awaitsWords } from '#shared/practice/flow';
 import { practiceIdleStage } from '#shared/practice/practice-idle';
-import type { PracticeAnswerRequest } from '#shared/practice/records';
 import { markFirstPracticeFinished } from '#shared/practice/stored';
 import { every } from '#shared/time/clock';
 import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
 import { endBeforeQuit, finishBeforeQuit } from '../../frame/before-quit';
 import { core, tryCore } from '../../frame/bridge';
+import { onAccountChanged, onSignedOut } from '../../frame/session/auth-store';
 import { answerManner } from './answer-in-hand';
 import { credentialsOf, lastWords, setListening } from './capture';
+import { forgetInHand, keepInHand, saveLastAnswer } from './last-answer';
 import { isUnderWay, onPhase, type Run } from './run';
 import type { PracticeEndReason } from './session-events';
 
@@ -37,14 +38,16 @@ export function followEnding(run: Run): (() => void)[] {
     core().on('practice:expired', (event) => void handleExpired(run, event)),
     core().on('practice:put-away', () => void endUnasked()),
     endBeforeQuit(endUnasked),
+    // Who was signed out unasked comes back to the practice; who wanted it has ended it.
+    onAccountChanged(() => isUnderWay(run.get()) && keepInHand(run, false)),
+    onSignedOut(({ reason }) => reason === 'logout' && forgetInHand(run)),
     onPhase(run, ({ phase }) => phase === 'ended' && void complete(run)),
   ];
 }
 
 /**
- * Saves the answer in hand and ends the session. An answer that can't be saved is given up only by the
- * candidate, as long as there is one to ask. Says whether an answer was saved, and gives nothing when
- * the session is ending already.
+ * Saves the answer in hand and ends the session. Says whether an answer was saved, and gives nothing
+ * when the session is ending already.
  */
 async function finishSession(
   run: Run,
@@ -52,15 +55,12 @@ async function finishSession(
 ): Promise<{ saved: boolean } | undefined> {
   if (!beginClosing(run)) return undefined;
   const { turn } = run.get().flow;
+  keepInHand(run, true);
   await run.submission;
   await finishBeforeQuit(hearOut(run));
   const { flow } = run.get();
   const isOpen = flow.phase !== 'ended' && flow.turn === turn;
-  const answer = isOpen ? lastAnswer(flow, answerManner(run)) : null;
-  let saved = await saveLastAnswer(run, answer);
-  while (answer && !saved && (await wantsRetry(run))) {
-    saved = await saveLastAnswer(run, answer);
-  }
+  const saved = isOpen && (await saveLastAnswer(run));
   run.dispatch({ type: 'ended' });
   await endSession(run, reason);
   return { saved };
@@ -69,7 +69,7 @@ async function finishSession(
 /** Whoever wanted to go elsewhere in the meantime gets there in place of the report. */
 export async function endAndGoOn(run: Run, reason?: PracticeEndReason): Promise<void> {
   if (!(await finishSession(run, reason)) || !run.isHere()) return;
-  if (run.goWhereWanted) run.goWhereWanted();
+  if (run.wish) run.wish.proceed();
   else run.showReport({ replace: false });
 }
 
@@ -84,8 +84,10 @@ export async function handleGone(run: Run): Promise<void> {
 export function endWithoutPage(run: Run): void {
   run.player.stop();
   void tryCore('practice:stop-capture');
-  // Without a login the core has ended the session itself.
-  if (run.once.attach && credentialsOf(run).token) void endSession(run, 'leave');
+  // An end that is under way may still be saving. Without a login the core knows what to do.
+  if (run.once.attach && !run.get().closing && credentialsOf(run).token) {
+    void endSession(run, 'leave');
+  }
 }
 
 /** The last question is answered, or there is none to ask. */
@@ -98,15 +100,20 @@ async function complete(run: Run): Promise<void> {
 async function handleExpired(run: Run, event: PracticeExpiredEvent): Promise<void> {
   if (event.reason === 'gone') return handleGone(run);
   if (!beginClosing(run)) return;
-  if (event.reason === 'unauthorized') return run.dispatch({ type: 'ended' });
+  if (event.reason === 'unauthorized') {
+    keepInHand(run, false);
+    return run.dispatch({ type: 'ended' });
+  }
   if (event.reason === 'taken-over') {
     run.dispatch({ type: 'ended' });
     run.set({ outcome: { kind: 'taken-over', byDeviceClass: event.byDeviceClass } });
     return endSession(run);
   }
+  keepInHand(run, true);
   if (run.get().flow.phase !== 'submitting') await finishBeforeQuit(hearOut(run));
   run.dispatch({ type: 'expired', manner: answerManner(run) });
-  const saved = await saveLastAnswer(run, run.get().flow.pendingSubmit);
+  run.isAttended = false;
+  const saved = await saveLastAnswer(run);
   await endSession(run, 'time-up');
   run.set({ outcome: { kind: 'time-up', saved } });
 }
@@ -138,29 +145,16 @@ async function hearOut(run: Run): Promise<void> {
   run.dispatch({ type: 'wordsIn' });
 }
 
-async function saveLastAnswer(run: Run, answer: PracticeAnswerRequest | null): Promise<boolean> {
-  const { turn } = run.get().flow;
-  if (!answer || !turn) return false;
-  return api.submitPracticeAnswer(run.sessionId, turn.id, answer).then(
-    () => true,
-    () => false,
-  );
-}
-
+/** Nobody is there to ask any more. */
 function askNoMore(run: Run): void {
   run.isAttended = false;
   // Cuts a longer wait short that is under way.
   if (awaitsWords(run.get().flow)) void lastWords(run, UNATTENDED_WORDS_MS);
-  run.get().unsaved?.giveUp();
-}
-
-async function wantsRetry(run: Run): Promise<boolean> {
-  if (!run.isHere() || !run.isAttended) return false;
-  const retries = await new Promise<boolean>((decide) =>
-    run.set({ unsaved: { retry: () => decide(true), giveUp: () => decide(false) } }),
-  );
-  run.set({ unsaved: undefined });
-  return retries;
+  run.get().unsaved?.retry();
+  if (run.get().closing) return;
+  // Nobody has confirmed it.
+  run.wish?.reset();
+  run.wish = undefined;
 }
 
 /** Never fails, and happens once. */

@@ -1,11 +1,16 @@
+import { act } from '@testing-library/react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { awaitsWords, currentText } from '#shared/practice/flow';
 import type { PracticeAnswerRequest } from '#shared/practice/records';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import { raw } from '../../../../stand-ins/server/replies';
-import { SEED_ACCOUNT } from '../../../../stand-ins/server/seed';
+import { LOGIN, SEED_ACCOUNT } from '../../../../stand-ins/server/seed';
 import { api } from '../../frame/api/api';
+import { followQuit } from '../../frame/before-quit';
+import { sendLastAnswers } from '../../frame/kept-answers';
+import { useAuthStore } from '../../frame/session/auth-store';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
+import { playBrowser } from '../../frame/testing/browser';
 import { signInOn } from '../../frame/testing/on-the-server';
 import { playServer } from '../../frame/testing/server';
 import { bodiesSent, prepareRenewal } from '../testing/person';
@@ -27,19 +32,37 @@ const userId = SEED_ACCOUNT.profile.id;
 const server = await playServer();
 let core: PracticeCore;
 beforeEach(() => {
+  playBrowser();
   core = new PracticeCore();
 });
 
 const answers = () => bodiesSent<PracticeAnswerRequest>(server, ANSWER);
+/** What the server has taken. */
+const saved = () =>
+  server.log
+    .filter(({ request, status }) => request.endsWith('/answer') && status === 200)
+    .map(({ body }) => (body as PracticeAnswerRequest).text);
 
-async function practise({ voice = false, reaching = 'listening' } = {}) {
+async function practise({ voice = false, reaching = 'listening', again = '' } = {}) {
   signInOn(server);
-  const sessionId = await createSession({ voice });
+  const sessionId = again || (await createSession({ voice }));
   const clock = new FakeClock(Date.now());
   const showReport = vi.fn();
   const run = createRun({ sessionId, userId, clock, stopwatchMs: () => clock.now(), showReport });
   const leave = startRun(run);
   onTestFinished(leave);
+  const sending = vi.spyOn(api, 'submitPracticeAnswer');
+  onTestFinished(() => sending.mockRestore());
+  /** For an answer that is tried again and again: lets time pass only between the tries. */
+  const inTime = (look: () => void) =>
+    vi.waitFor(
+      async () => {
+        expect(sending.mock.settledResults).not.toContainEqual({ type: 'incomplete' });
+        await clock.advance(1000);
+        look();
+      },
+      { interval: 5 },
+    );
   const until = (state: Partial<Record<keyof RunState, unknown>>) =>
     vi.waitFor(() => expect(run.get()).toMatchObject(state), { interval: 5 });
   await until({ flow: { phase: reaching } });
@@ -49,7 +72,16 @@ async function practise({ voice = false, reaching = 'listening' } = {}) {
       run.store.subscribe(({ flow }) => flow.phase === 'submitting' && isOnItsWay());
       submitAnswer(run);
     });
-  return { run, clock, showReport, leave, until, submit, phase: () => run.get().flow.phase };
+  return {
+    run,
+    clock,
+    showReport,
+    leave,
+    until,
+    inTime,
+    submit,
+    phase: () => run.get().flow.phase,
+  };
 }
 
 test('a finished answer counts down and goes out once, unless the candidate goes on', async () => {
@@ -231,30 +263,81 @@ test('an end waits for the answer on its way, and goes to the server when the co
   expect(localStorage.getItem(`qv.practice.firstDone.${run.userId}`)).toBe('1');
 });
 
-test('a window that is closed to the tray saves the answer in hand before the end', async () => {
-  const { showReport } = await practise();
-  const savedAtEnd: string[] = [];
-  core.answer('practice:end', () => {
-    savedAtEnd.push(...answers().map(({ text }) => text));
-    return { durable: true, ended: true };
-  });
-  core.hearPartial('a', '说到一半');
-  core.tell('practice:put-away');
-  await vi.waitFor(() => expect(showReport).toHaveBeenCalled());
-  expect(savedAtEnd).toEqual(['说到一半']);
-});
+test.for([
+  ['the window is closed to the tray', () => core.tell('practice:put-away')],
+  ['the application quits', () => core.tell('quit:finish')],
+  ['time is up', () => core.tell('practice:expired', { reason: 'expired' })],
+  ['nobody has done anything', (clock: FakeClock) => clock.advance(30 * 60_000)],
+] as const)(
+  'when %s, the answer in hand is saved before the end, also by a network that is back a moment later',
+  async ([, end]) => {
+    onTestFinished(followQuit());
+    const { clock, inTime } = await practise();
+    const savedAtEnd: unknown[] = [];
+    core.answer('practice:end', () => {
+      savedAtEnd.push(...saved());
+      return { durable: true, ended: true };
+    });
+    for (let tries = 0; tries < 12; tries++) server.steer.next(ANSWER).cut();
+    core.hearPartial('a', '说到一半');
+    void end(clock);
+    await inTime(() => expect(core.asked('practice:end')).toHaveLength(1));
+    expect(savedAtEnd).toEqual(['说到一半']);
+  },
+);
 
-test('an end in the tray asks nobody about an answer that can’t be saved', async () => {
-  const { run, until, showReport } = await practise();
+test('an answer that nobody can be asked about and nothing takes leaves the end alone, and goes out later', async () => {
+  const { run, until, inTime, showReport } = await practise();
   server.steer.always(ANSWER).refuse(503);
   core.hearPartial('a', '说到一半');
   void endAndGoOn(run);
   await until({ unsaved: expect.anything() });
   run.get().unsaved?.retry();
   core.tell('practice:put-away');
-  await vi.waitFor(() => expect(showReport).toHaveBeenCalled());
-  expect([answers().length, core.asked('practice:end').length]).toEqual([2, 1]);
+  await inTime(() => expect(showReport).toHaveBeenCalled());
+  expect([saved(), core.asked('practice:end').length]).toEqual([[], 1]);
+
+  server.steer.always(ANSWER).work();
+  await sendLastAnswers(userId);
+  await sendLastAnswers(userId);
+  expect(saved()).toEqual(['说到一半']);
 });
+
+const ELSEWHERE = 'SESSION_REPLACED';
+
+test.for<[string, (run: Run) => unknown, kept: string]>([
+  ['a request finds out', (run) => submitAnswer(run), FULL_ANSWER],
+  [
+    'the core finds out',
+    () => {
+      core.tell('practice:expired', { reason: 'unauthorized' });
+      act(() => useAuthStore.getState().handleUnauthorized(ELSEWHERE));
+    },
+    FULL_ANSWER,
+  ],
+  ['they sign out themselves', () => act(() => useAuthStore.getState().logout()), ''],
+])(
+  'who is signed out because %s finds the answer in hand as they left it',
+  async ([, signOut, kept]) => {
+    const { run, leave } = await practise();
+    core.hearSentence('a', FULL_ANSWER);
+    const { requestKey } = run.get().flow;
+    server.steer.signInElsewhere(LOGIN.phone);
+    signOut(run);
+    await vi.waitFor(() => expect(useAuthStore.getState().isLoggedIn).toBe(false));
+    leave();
+
+    const { run: next, until } = await practise({ again: run.sessionId });
+    expect(currentText(next.get().flow)).toBe(kept);
+    core.hearSentence('a', '再补一句。');
+    submitAnswer(next);
+    if (!kept) return;
+    await until({ flow: { turn: { mainIndex: 2 } } });
+    expect(saved()).toEqual([`${FULL_ANSWER}再补一句。`]);
+    expect(answers().at(-1)?.requestKey).toBe(requestKey);
+    expect(core.asked('practice:end')).toEqual([]);
+  },
+);
 
 test('a practice that begins in the tray ends without asking for the microphone', async () => {
   core.answer('practice:attach', () => {
@@ -329,8 +412,8 @@ test.for([
 ] as const)(
   'who does nothing is reminded after a quarter of an hour, and ended after another with the answer %s',
   async ([fate, answered]) => {
-    const { run, clock, until } = await practise();
-    if (fate === 'lost') server.steer.next(ANSWER).refuse(503);
+    const { run, clock, inTime } = await practise();
+    if (fate === 'lost') server.steer.always(ANSWER).refuse(503);
     await clock.advance(14 * 60_000);
     core.hearSentence('a', '说了一句');
     await clock.advance(15 * 60_000 - 5000);
@@ -338,8 +421,9 @@ test.for([
     await clock.advance(5000);
     expect(run.get().idleReminder).toBe(true);
     await clock.advance(15 * 60_000);
-    await until({ idleReminder: false, outcome: { kind: 'idle-ended', answered } });
-    expect(answers()).toMatchObject([{ text: '说了一句' }]);
+    const outcome = { kind: 'idle-ended', answered };
+    await inTime(() => expect(run.get()).toMatchObject({ idleReminder: false, outcome }));
+    expect(saved()).toEqual(answered ? ['说了一句'] : []);
   },
 );
 

@@ -85,8 +85,8 @@ export interface Run extends Readonly<RunOptions> {
   isOpen: boolean;
   /** Somebody sees the page, and can be asked. */
   isAttended: boolean;
-  /** Follows a wish to leave that came up before the end. */
-  goWhereWanted?: (() => void) | undefined;
+  /** To leave for another page: it waits for the end, or for the candidate to think better of it. */
+  wish?: { proceed(): void; reset(): void } | undefined;
   countdown?: AutoSubmitCountdown;
   submission?: Promise<void>;
   skipKey?: { turnId: string; key: string };

@@ -103,6 +103,14 @@ test('who leaves is asked, and gets where they wanted with their words saved', a
   expect(core.asked('practice:end')).toContainEqual(expect.objectContaining({ sessionId }));
 });
 
+test('a window that is put away while it asks about leaving shows the report, not what nobody confirmed', async () => {
+  const sessionId = await openRunning();
+  fireEvent.click(screen.getByText('leave'));
+  await screen.findByText('还没答题，确定结束吗？');
+  act(() => core.tell('practice:put-away'));
+  await screen.findByText(`at /practice/report/${sessionId}`);
+});
+
 test.for([
   ['leave', '结束并离开', '重试', [503, 200]],
   ['结束练习', '结束练习', '仍然结束', [503]],

@@ -1,10 +1,12 @@
 import { practiceErrorFromApi } from '#shared/practice/errors';
 import { isRunning } from '#shared/practice/records';
 import { api } from '../../frame/api/api';
+import { keptAnswer } from '../../frame/kept-answers';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { attachToCore, followCapture, startCaptureOnce } from './capture';
 import { endWithoutPage, followEnding } from './ending';
 import { followHearing } from './hearing';
+import { keepInHand } from './last-answer';
 import { followReading } from './reading';
 import type { Run } from './run';
 
@@ -47,5 +49,9 @@ async function loadSession(run: Run, isWanted: () => boolean): Promise<void> {
 
   run.set({ session, answered, ...(micStatus && { micStatus }) });
   const voice = wantsVoice && !micStatus;
-  run.dispatch({ type: 'loaded', turn, voice, tts, preferTyping, requestKey: crypto.randomUUID() });
+  const kept = keptAnswer(run.userId, run.sessionId);
+  const begun = kept && kept.turnId === turn?.id ? kept.request : undefined;
+  const { requestKey = crypto.randomUUID(), text: draft = '' } = begun ?? {};
+  run.dispatch({ type: 'loaded', turn, voice, tts, preferTyping, requestKey, draft });
+  keepInHand(run, false);
 }

@@ -13,6 +13,7 @@ import type {
 import type { PairUpdate } from '#shared/interview/phone-pair';
 import type { TranscriptDrain } from '#shared/interview/transcript-drain';
 import type { InflightQa } from '#shared/questions/qa-save';
+import type { SignOutReason } from '#shared/session/sign-out';
 
 /** A live interview from its start to its end. */
 export const interview = {
@@ -29,7 +30,7 @@ export const interview = {
       [rounds: { interviewId: string; inflight: InflightQa[] }],
       void
     >(),
-    'interview:drop-login': trustedPage<[], { ok: true }>(),
+    'interview:drop-login': trustedPage<[SignOutReason], { ok: true }>(),
     'interview:is-active': trustedPage<[], boolean>(),
     'interview:settle-ends': mainWindow<
       [login: { token: string; ownerId: string }],

@@ -73,7 +73,7 @@ export function LeaveGuard() {
       from.pathname !== to.pathname && run.isHere() && needsPage(run.get()),
   );
   useEffect(() => {
-    run.goWhereWanted = blocker.proceed;
+    run.wish = blocker.state === 'blocked' ? blocker : undefined;
   }, [run, blocker]);
 
   if (blocker.state !== 'blocked' || showsOther) return null;
