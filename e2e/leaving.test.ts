@@ -1,7 +1,10 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { LOGIN } from '../stand-ins/server/seed';
 import { goTo } from './page-verbs';
 import { type Quorvel, startQuorvel } from './quorvel';
+import { signIn } from './sign-in';
+import { loseNoTimeOnRequests } from './time-limits';
 
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true });
@@ -65,6 +68,40 @@ test.each([
   const sent = written(quorvel, /(answer|end)$/);
   expect(sent.map(({ request }) => request.split('/').at(-1))).toEqual(['answer', 'end']);
   expect(sent[0]?.body).toMatchObject({ text: '我先量了时间花在哪里' });
+});
+
+test('the half answer of a practice outlives a quit without a network, and reaches the server before the end', async () => {
+  const first = await startQuorvel();
+  const { server, shell, userData } = first;
+  await beginAnswer(first, '我先量了时间花在哪里');
+  server.steer.always('*').staySilent();
+  await loseNoTimeOnRequests(shell);
+  expect(await first.quit()).toBe(0);
+
+  server.steer.always('*').work();
+  const next = await startQuorvel({ server, userData });
+  await next.until('the end sent', async () => written(next, /end$/).length > 0);
+  expect(written(next, /(answer|end)$/)).toMatchObject([
+    { body: { text: '我先量了时间花在哪里' } },
+    { request: expect.stringMatching(/end$/) },
+  ]);
+});
+
+test('who signs in on another computer comes back to a practice that goes on, with the half answer', async () => {
+  const quorvel = await startQuorvel();
+  const page = await beginAnswer(quorvel, '我先量了时间花在哪里');
+  const practice = new URL(page.url()).hash.slice(1);
+  quorvel.server.steer.signInElsewhere(LOGIN.phone);
+  await signIn(page);
+  await goTo(page, practice);
+  await page.locator('textarea:focus').waitFor();
+  await page.keyboard.type('，再动手。');
+  await button(page, '提交').click();
+  await button(page, '就这样提交').click();
+  await page.getByRole('heading', { name: '最关键的一步' }).waitFor();
+  expect(written(quorvel, /(answer|end)$/)).toMatchObject([
+    { body: { text: '我先量了时间花在哪里，再动手。' } },
+  ]);
 });
 
 test('who has filled in a form is asked once, and a cross after staying only hides the window', async () => {
