@@ -6,12 +6,15 @@ import { post } from '#shared/api/call';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import { NOTES_BASE } from '../../../stand-ins/server/areas/knowledge/seed';
 import { TOKEN_LIFE_MS } from '../../../stand-ins/server/people/sessions';
+import type { Route } from '../../../stand-ins/server/routes';
 import { LOGIN } from '../../../stand-ins/server/seed';
+import { newCue } from '../../../stand-ins/server/steering';
 import { api } from '../frame/api/api';
 import { useAuthStore } from '../frame/session/auth-store';
 import { forgetForms } from '../frame/session/kept-forms';
 import { playBrowser } from '../frame/testing/browser';
 import { FakeCore } from '../frame/testing/fake-core';
+import { serverIsBack } from '../frame/testing/on-the-server';
 import { openPage } from '../frame/testing/open-page';
 import { pressWhenReady } from '../frame/testing/press';
 import { playServer } from '../frame/testing/server';
@@ -23,6 +26,7 @@ const ORDERS = '订单系统复盘.md';
 const LEAVING = '为什么想换工作？';
 const SAVE_QA = 'POST /knowledge/bases/{id}/qa';
 const LIST = 'GET /knowledge/bases/{id}/documents';
+const UNCLEAR = /^暂时无法确认结果/;
 const CHANGED = '资料状态或可用数量有变化，请刷新后再试。';
 
 /** Its time stands still: however slow this machine is, nothing gets processed behind a test's back. */
@@ -105,16 +109,64 @@ describe('the lists', () => {
     expect(titles()).toHaveLength(30);
   });
 
-  test('a change to a document that has moved on is refused, and works after a refresh', async () => {
+  test('a change to a document that has moved on is refused, and works once the list is read again', async () => {
     await open();
     server.areas.knowledge.replaceElsewhere(ORDERS, '另一台电脑写的');
     await pressWhenReady('停用', row(ORDERS));
     await screen.findByText(CHANGED);
-    fireEvent.click(field('刷新知识库'));
-    await gone(CHANGED);
     await waitFor(() => expect(document.querySelector('[aria-busy=true]')).toBeNull());
     await pressWhenReady('停用', row(ORDERS));
     await within(row(ORDERS)).findByText('已停用');
+    expect(screen.queryByText(CHANGED)).toBeNull();
+  });
+
+  test.each<[Route, () => Promise<void>]>([
+    [
+      'DELETE /knowledge/documents/{id}',
+      async () => {
+        await pressWhenReady('删除', row(ORDERS));
+        await pressWhenReady('确认删除');
+        await gone(ORDERS);
+      },
+    ],
+    [
+      'PATCH /knowledge/documents/{id}',
+      async () => {
+        await pressWhenReady('停用', row(ORDERS));
+        await within(row(ORDERS)).findByText('已停用');
+      },
+    ],
+    [
+      'PATCH /knowledge/bases/{id}',
+      async () => {
+        await pressWhenReady('管理知识库');
+        type('知识库名称', '复盘');
+        await pressWhenReady('保存名称');
+        await screen.findByTitle('复盘');
+        await gone('保存名称');
+      },
+    ],
+  ])('%s that was done counts as done, though its reply is lost', async (route, change) => {
+    await open();
+    server.steer.next(route).dropReply();
+    await change();
+    expect(screen.queryByText(UNCLEAR)).toBeNull();
+  });
+
+  test('a list that can’t be read is no empty one, and is read by itself when the server is back', async () => {
+    server.steer.next('GET /knowledge/bases').refuse(500);
+    openPage([{ path: '/', element: <KnowledgeRoute /> }]);
+    await screen.findByText('知识库没加载成功');
+    expect(screen.queryByText('当前没有可管理的知识库')).toBeNull();
+    server.steer.next('GET /knowledge/bases').refuse(500);
+    server.steer.next(LIST).refuse(500);
+    await pressWhenReady('重试读取');
+    await screen.findByText('正在读取知识库');
+    await screen.findByText('知识库没加载成功');
+    serverIsBack();
+    await screen.findByText('重试读取');
+    serverIsBack();
+    await screen.findByText(ORDERS);
   });
 
   test('a disabled base says how it takes material again; a deleted one gives way to the next', async () => {
@@ -140,48 +192,98 @@ describe('the lists', () => {
 });
 
 describe('a submission', () => {
-  test('whose reply is lost is only asked about, and leaves the journal when the person says so', async () => {
+  test('whose reply is lost is only asked about, and leaves nothing to be confirmed', async () => {
     await open();
     server.steer.next('POST /knowledge/bases').dropReply();
     await pressWhenReady('新建知识库');
     await pressWhenReady('创建知识库');
-    await screen.findByText(/^暂时无法确认结果/);
+    await screen.findByText(UNCLEAR);
     expect(field('知识库名称').readOnly).toBe(true);
     await pressWhenReady('查看是否已保存');
     await screen.findByText('我的面试资料');
     await screen.findByText(/知识库最多建 3 个/);
     expect(posts()).toHaveLength(1);
-
-    await pressWhenReady('未完成的提交（1）');
-    await pressWhenReady('确认并移除记录');
-    await screen.findByText('没有未完成的提交。');
+    screen.getByText('未完成的提交（0）');
   });
 
-  test('that never arrived closes without a question, and the panel opens to say so', async () => {
+  test.each([
+    ['as it was, under its id', '一次缓存击穿。', 1],
+    ['changed, under a new id', '两次缓存击穿。', 2],
+  ])('that never arrived is sent again %s', async (_, answer, ids) => {
     await open();
     server.steer.next(SAVE_QA).cut();
     await draftPair();
     await pressWhenReady('保存并处理');
     await pressWhenReady('查看是否已保存');
-    await screen.findByText(/^还没查到结果/);
-    await pressWhenReady('先关闭，稍后再核对');
-    await screen.findByText(/结果待确认/);
+    await screen.findByText(/^服务器没有收到这次提交/);
+    type('参考回答', answer);
+    await pressWhenReady('保存并处理');
+    await screen.findByText('最难的故障？', { selector: 'button' });
+    const sent = posts().map(({ body }) => body as { operationId: string; answer: string });
+    expect(sent.map((one) => one.answer)).toEqual(['一次缓存击穿。', answer]);
+    expect(new Set(sent.map(({ operationId }) => operationId)).size).toBe(ids);
+    screen.getByText('未完成的提交（0）');
   });
 
-  test('that is refused keeps its text to be copied, and asks before it is thrown away', async () => {
+  test('that may not have arrived asks before it closes, and can be taken off the panel', async () => {
+    await open();
+    server.steer.next(SAVE_QA).cut();
+    await draftPair();
+    await pressWhenReady('保存并处理');
+    await pressWhenReady('先关闭，稍后再核对');
+    await pressWhenReady('继续编辑');
+    expect(field('参考回答').value).toBe('一次缓存击穿。');
+    await pressWhenReady('先关闭，稍后再核对');
+    await pressWhenReady('放弃草稿');
+    await screen.findByText(/结果待确认/);
+    await pressWhenReady('确认并移除记录');
+    await screen.findByText('没有未完成的提交。');
+  });
+
+  test('that is refused can be corrected, and asks before it is thrown away', async () => {
     await open();
     server.steer.next(SAVE_QA).refuse(409);
     await draftPair();
     await pressWhenReady('保存并处理');
     await screen.findByText(CHANGED);
-    expect(field('参考回答')).toMatchObject({
-      value: '一次缓存击穿。',
-      readOnly: true,
-      disabled: false,
-    });
+    await pressWhenReady('取消');
+    await pressWhenReady('继续编辑');
+    type('面试问题', '最近的故障？');
+    await pressWhenReady('保存并处理');
+    await screen.findByText('最近的故障？', { selector: 'button' });
+    screen.getByText('未完成的提交（0）');
+  });
+
+  test('of a file can be called off while it is sent', async () => {
+    await open();
+    server.steer.next('POST /knowledge/bases/{id}/files').staySilent();
+    await pressWhenReady('上传资料');
+    await userEvent.upload(field('选择文件'), new File(['字'], '复盘.md'));
+    tick(/我有权使用/);
+    await pressWhenReady('保存并处理');
+    await waitFor(() => expect(posts()).toHaveLength(1));
     await pressWhenReady('取消');
     await pressWhenReady('放弃草稿');
-    await gone('参考回答');
+    await gone('选择文件');
+    await waitFor(() => expect(posts()[0]?.calledOff).toBe(true));
+  });
+
+  test('finds a place, though 200 earlier ones were never confirmed by hand', async () => {
+    const scope = JSON.stringify([server.url, useAuthStore.getState().user?.id]);
+    for (let n = 100; n < 300; n++) {
+      const operationId = `op${n}`;
+      localStorage.setItem(
+        `quorvel-knowledge-management-v1:${encodeURIComponent(scope)}:${operationId}`,
+        `{"v":1,"action":"QA","baseId":"${NOTES_BASE}","documentId":null,"versionId":null,"documentKind":"QA","expectedRevision":null}`,
+      );
+    }
+    const pair = { question: '问', answer: '答' };
+    await api.send(post(`/knowledge/bases/${NOTES_BASE}/qa`, { ...pair, operationId: 'op100' }));
+    await open();
+    await screen.findByText('未完成的提交（199）');
+    await draftPair();
+    await pressWhenReady('保存并处理');
+    await screen.findByText('最难的故障？', { selector: 'button' });
   });
 
   test('that a damaged journal holds back asks before it is thrown away', async () => {
@@ -190,7 +292,7 @@ describe('a submission', () => {
     const scope = JSON.stringify([server.url, useAuthStore.getState().user?.id]);
     localStorage.setItem(`quorvel-knowledge-management-v1:${encodeURIComponent(scope)}:op`, '{');
     await pressWhenReady('保存并处理');
-    await screen.findByText(/^暂时无法确认结果/);
+    await screen.findByText(UNCLEAR);
     await pressWhenReady('取消');
     await screen.findByText('放弃未保存的内容？');
     expect(posts()).toEqual([]);
@@ -276,7 +378,7 @@ describe('when the session changes', () => {
     server.steer.next(SAVE_QA).dropReply();
     await draftPair();
     await pressWhenReady('保存并处理');
-    await screen.findByText(/^暂时无法确认结果/);
+    await screen.findByText(UNCLEAR);
     await renewToken();
     expect(field('参考回答')).toMatchObject({ value: '一次缓存击穿。', readOnly: true });
     await pressWhenReady('查看是否已保存');
@@ -308,13 +410,27 @@ describe('the drawer', () => {
     await screen.findByText('新内容已取消，先用旧内容');
   });
 
-  test('a new name shows in the drawer and in the list', async () => {
+  async function rename(): Promise<void> {
     await open();
     await pressWhenReady(ORDERS);
     await pressWhenReady('重命名资料');
     type('资料名称', ' 大促复盘 ');
     await userEvent.type(field('资料名称'), '{Enter}');
+  }
+
+  test('a new name shows in the drawer and in the list', async () => {
+    await rename();
     await screen.findByText('大促复盘', { selector: 'h2' });
+    await waitFor(() => expect(titles()[0]).toBe('大促复盘'));
+  });
+
+  test('a new name shows in the list, though the drawer was closed while it was saved', async () => {
+    const closed = newCue();
+    server.steer.next('PATCH /knowledge/documents/{id}').until(closed).work();
+    await rename();
+    await userEvent.click(screen.getByRole('button', { name: '关闭' }));
+    await gone('历史版本');
+    closed.give();
     await waitFor(() => expect(titles()[0]).toBe('大促复盘'));
   });
 

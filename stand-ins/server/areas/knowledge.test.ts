@@ -5,7 +5,10 @@ import { bearer, Connection } from '#shared/api/connection';
 import { FakeStorage } from '#shared/base/testing/fake-storage';
 import type { IntakeResult } from '#shared/knowledge/documents';
 import { KnowledgeManagementClient } from '#shared/knowledge/management/client';
-import { knowledgeManagementJournal } from '#shared/knowledge/management/journal';
+import {
+  knowledgeManagementJournal,
+  type ManagementReceipt,
+} from '#shared/knowledge/management/journal';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import { LOGIN } from '../seed';
 import { startServer } from '../server';
@@ -27,6 +30,7 @@ beforeEach(() => {
   const { token, user } = server.steer.signIn(LOGIN.phone, 'a'.repeat(64));
   plain.token = token;
   client = new KnowledgeManagementClient({
+    clock: new FakeClock(),
     ownerId: user.id,
     server: new Connection({
       base: server.url,
@@ -67,20 +71,15 @@ test.each([
     '甲&\n乙',
   ],
   ['a.pdf', await pdfSaying('Led the rewrite'), 'Led the rewrite'],
-])(
-  '%s is worked on for a while, and only then can its write be acknowledged',
-  async (name, bytes, text) => {
-    const sent = await upload(name, bytes);
-    await expect(client.acknowledgeOperation('op')).rejects.toThrow('KNOWLEDGE_OPERATION_PENDING');
-    server.steer.passTime(PROCESSED_MS);
-    expect((await client.getOperation('op', named(sent))).version).toMatchObject({
-      state: 'READY',
-      text,
-    });
-    await client.acknowledgeOperation('op');
-    expect(client.pendingOperations()).toEqual([]);
-  },
-);
+])('%s is worked on for a while, and then its text is there', async (name, bytes, text) => {
+  const sent = await upload(name, bytes);
+  expect(sent.version).toMatchObject({ state: 'QUEUED', text: null });
+  server.steer.passTime(PROCESSED_MS);
+  expect((await client.getOperation('op', named(sent))).version).toMatchObject({
+    state: 'READY',
+    text,
+  });
+});
 
 test('a file of just 10 MiB is taken; without text it fails, and can be tried again or called off', async () => {
   const { jobId, version } = await upload('A.DOCX', Buffer.alloc(10_485_760, 'PK'));
@@ -119,13 +118,23 @@ test('a fact is sent only for the passage and the project that are there, and is
   await expect(confirm({ end: 4, expectedExcerpt: '我做的\uD83D' })).rejects.toThrow(
     'KNOWLEDGE_EXCERPT_CHANGED',
   );
-  expect(client.pendingOperations()).toHaveLength(1);
 
-  const outcome = async (id: string) => (await client.recoverOperation(id)).result.outcome;
+  const { kind: documentKind, ...source } = expected;
+  const fact = {
+    ...source,
+    operationId: 'fact',
+    action: 'FACT',
+    documentKind,
+    expectedRevision: null,
+  } as const;
+  const file = { ...fact, operationId: 'op', action: 'FILE', documentId: null, versionId: null };
+  const outcomeOf = async (write: object) =>
+    (await client.recoverOperation(write as ManagementReceipt)).outcome;
+  await expect(outcomeOf(fact)).rejects.toThrow('KNOWLEDGE_OPERATION_UNKNOWN');
   await client.revokePersonalFact((await confirm({})).id);
-  expect(await outcome('fact')).toBe('REVOKED');
+  expect(await outcomeOf(fact)).toBe('REVOKED');
   await client.deleteBase(EMPTY_BASE);
-  expect([await outcome('fact'), await outcome('op')]).toEqual(['UNAVAILABLE', 'UNAVAILABLE']);
+  expect([await outcomeOf(fact), await outcomeOf(file)]).toEqual(['UNAVAILABLE', 'UNAVAILABLE']);
 });
 
 test('an interview begins only with bases that are the caller’s and have something to give', async () => {

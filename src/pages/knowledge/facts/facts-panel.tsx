@@ -49,7 +49,6 @@ export function PersonalFactsPanel({
   const nextCursor = page?.nextCursor;
 
   function load(cursor?: string): Promise<void> {
-    revoking.clearError();
     if (facts.error) facts.show();
     return facts.read(client.listPersonalFacts(expected, cursor), cursor ? extended : undefined);
   }
@@ -62,7 +61,13 @@ export function PersonalFactsPanel({
     void revoking.run(
       () => client.revokePersonalFact(factId),
       () => load(),
+      () => load(),
     );
+  }
+
+  function refresh(): void {
+    revoking.clearError();
+    void load();
   }
 
   function closeDialog(): void {
@@ -85,7 +90,7 @@ export function PersonalFactsPanel({
             size="small"
             icon={<ReloadOutlined aria-hidden />}
             disabled={isBusy}
-            onClick={() => load()}
+            onClick={refresh}
           >
             {t('knowledge.facts.refresh')}
           </Button>

@@ -1,4 +1,5 @@
 import { Checkbox, Input } from 'antd';
+import { useEffect, useState } from 'react';
 import {
   KNOWLEDGE_NAME_MAX,
   KNOWLEDGE_QA_MAX,
@@ -50,6 +51,8 @@ interface KnowledgeIntakeDialogProps {
 /** Makes a base, or puts a pair or a file into one. Each opening is one operation. */
 export function KnowledgeIntakeDialog(props: KnowledgeIntakeDialogProps) {
   const { kind, baseId, client, editing, onClose, onSaved } = props;
+  const [leaving] = useState(() => new AbortController());
+  useEffect(() => () => leaving.abort(), [leaving]);
   const submission = useSubmission<Draft>({
     name: `knowledge-intake:${kind}:${editing?.documentId ?? baseId}`,
     client,
@@ -67,7 +70,8 @@ export function KnowledgeIntakeDialog(props: KnowledgeIntakeDialogProps) {
         documentId: editing?.documentId,
         expectedRevision: editing?.expectedRevision,
       };
-      if (file) await client.uploadFile(baseId, { ...intake, file, fileName: file.name });
+      const { signal } = leaving;
+      if (file) await client.uploadFile(baseId, { ...intake, file, fileName: file.name, signal });
       else await client.saveQa(baseId, { ...intake, question, answer });
       return undefined;
     },
@@ -99,6 +103,7 @@ export function KnowledgeIntakeDialog(props: KnowledgeIntakeDialogProps) {
       submittedNote={t('knowledge.intake.submittedNote')}
       discardTexts="knowledge.intake"
       blockers={blockers}
+      isLongSend={kind === 'FILE'}
       lead={editing && <p className="qv-knowledge-quiet">{t('knowledge.intake.replaceNote')}</p>}
       onClose={onClose}
     >

@@ -5,6 +5,7 @@ import { api } from '../../frame/api/api';
 import { renewSession } from '../../frame/api/renew-session';
 import { lastingStorage } from '../../frame/lasting-storage';
 import { onAccountChanged, onSignedIn, onSignedOut } from '../../frame/session/auth-store';
+import { pageClock } from '../../frame/time/page-clock';
 
 /** Somebody has signed in or out, here or in another window. A new token is no such change. */
 export function onSessionChanged(listener: () => void): () => void {
@@ -24,6 +25,7 @@ export function createKnowledgeManagementClient(
   const client = new KnowledgeManagementClient({
     ownerId,
     server: scope.server.with(api.getClientIdentity()),
+    clock: pageClock,
     journal: knowledgeManagementJournal(lastingStorage, scope.base, ownerId),
     isCurrent: scope.isCurrent,
     onUnauthorized: renewSession,

@@ -20,6 +20,8 @@ interface SubmissionDialogProps {
   blockers: readonly ActionBlocker[];
   /** The form can't be sent now, for a reason that isn't listed among the blockers. */
   isHeld?: boolean;
+  /** Sending may take minutes, and closing the dialog calls it off. */
+  isLongSend?: boolean;
   /** Shown above the form and its messages. */
   lead?: ReactNode;
   onClose(): void;
@@ -27,13 +29,14 @@ interface SubmissionDialogProps {
 }
 
 /**
- * A dialog around a form that is sent only once. After that, its button no longer sends the form
- * but asks the server whether it was saved.
+ * A dialog around a form that is saved once. While it isn't known whether it was, its button doesn't
+ * send the form but asks the server.
  */
 export function SubmissionDialog(props: SubmissionDialogProps) {
   const { submission, discardTexts, blockers, isHeld = false, onClose } = props;
   const { phase, busy, error } = submission;
   const isEditing = phase === 'editing';
+  const isHeldOpen = busy && !(phase === 'sending' && props.isLongSend);
   const [isAsking, setAsking] = useState(false);
   const blockersId = useId();
   const errorBox = useRef<HTMLDivElement>(null);
@@ -51,11 +54,11 @@ export function SubmissionDialog(props: SubmissionDialogProps) {
       open
       title={props.title}
       className={props.className ?? ''}
-      busy={busy}
+      busy={isHeldOpen}
       onClose={requestClose}
       footer={
         <>
-          <Button disabled={busy} onClick={requestClose}>
+          <Button disabled={isHeldOpen} onClick={requestClose}>
             {t(phase === 'submitted' ? 'knowledge.closeCheckLater' : 'common.cancel')}
           </Button>
           <Button
@@ -65,7 +68,7 @@ export function SubmissionDialog(props: SubmissionDialogProps) {
             aria-describedby={isEditing && blockers.length > 0 ? blockersId : undefined}
             onClick={submission.proceed}
           >
-            {isEditing ? props.submitLabel : t('knowledge.checkSaved')}
+            {phase === 'submitted' ? t('knowledge.checkSaved') : props.submitLabel}
           </Button>
         </>
       }

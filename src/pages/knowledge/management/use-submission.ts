@@ -1,23 +1,27 @@
 import { useState } from 'react';
 import { hasCode } from '#shared/knowledge/answers/strict';
 import type { KnowledgeManagementClient } from '#shared/knowledge/management/client';
+import type { ManagementReceipt } from '#shared/knowledge/management/journal';
 import { useLatest } from '../../frame/hooks/use-latest';
 import { type FormName, useKeptForm, useRecalledForm } from '../../frame/session/form-memory';
 import { useDeed } from './use-deed';
 
-/** A time-out (408) is no decision. A journal that can't be read lets nothing be sent. */
-const REFUSAL = /^KNOWLEDGE_(HTTP_4(?!08)|RECEIPT_INVALID|RECOVERY_REQUIRED)/;
-
 type Phase =
-  | 'editing'
-  /** It may have been saved, so from here on the form only asks. */
-  | 'submitted'
-  /** It is known not to be saved: what was typed exists in this form alone. */
-  | 'refused';
+  | { kind: 'editing' }
+  | { kind: 'sending' }
+  /** It may have been saved, so the form only asks until the server has told. */
+  | { kind: 'submitted'; receipt: ManagementReceipt };
+
+const EDITING: Phase = { kind: 'editing' };
+
+interface Attempt<Draft> {
+  draft: Draft;
+  operationId: string;
+}
 
 interface Kept<Draft> {
   draft: Draft;
-  operationId: string;
+  attempt: Attempt<Draft> | undefined;
   phase: Phase;
   error: string;
 }
@@ -35,72 +39,100 @@ interface SubmissionOptions<Draft> {
 
 export interface Submission<Draft> {
   readonly draft: Draft;
-  readonly phase: Phase;
+  readonly phase: Phase['kind'];
   readonly busy: boolean;
   readonly error: string;
   /** Closing the form would lose something. */
   readonly holdsUnsaved: boolean;
   change(patch: Partial<Draft>): void;
-  /** Sends the draft; once that may have reached the server, asks whether it was saved. */
+  /** Sends the draft; while that may have reached the server, asks whether it was saved. */
   proceed(): void;
 }
 
-/** A form that is sent once, under an operation id of its own. */
+/** A form whose draft is saved once, however often it has to be sent. */
 export function useSubmission<Draft extends object>(
   options: SubmissionOptions<Draft>,
 ): Submission<Draft> {
   const { name, client, initial, send } = options;
   const latest = useLatest(options);
   const recalled = useRecalledForm(name)?.state;
-  const [operationId] = useState(() => recalled?.operationId ?? crypto.randomUUID());
   const [draft, setDraft] = useState(recalled?.draft ?? initial);
+  const [attempt, setAttempt] = useState(recalled?.attempt);
   const [phase, setPhase] = useState(() =>
-    recalled && mayHaveLeft(client, operationId) ? recalled.phase : 'editing',
+    recalled?.phase.kind === 'sending'
+      ? phaseAfter(client, recalled.attempt)
+      : (recalled?.phase ?? EDITING),
   );
   const { busy, error, run } = useDeed(name, recalled?.error);
-  useKeptForm(name, { draft, operationId, phase, error });
+  useKeptForm(name, { draft, attempt, phase, error });
 
-  function submit(): Promise<string | undefined> {
-    setPhase('submitted');
-    return send(draft, operationId);
+  function submit(): void {
+    // The server answers a repeated id with what it has under it, which is the old text.
+    const isRepeat = attempt && isSame(draft, attempt.draft);
+    const next = isRepeat ? attempt : { draft, operationId: crypto.randomUUID() };
+    if (!isRepeat) forget(client, attempt);
+    setAttempt(next);
+    setPhase({ kind: 'sending' });
+    void run(
+      () => send(draft, next.operationId),
+      (baseId) => latest().onSaved(baseId),
+      (failure) => {
+        setPhase(phaseAfter(client, next));
+        latest().onFailed?.(failure);
+      },
+    );
   }
 
-  async function check(): Promise<string | undefined> {
-    return (await client.recoverOperation(operationId)).result.baseId ?? undefined;
+  function ask(receipt: ManagementReceipt): void {
+    void run(
+      () => client.recoverOperation(receipt),
+      ({ baseId }) => latest().onSaved(baseId ?? undefined),
+      (failure) => {
+        if (hasCode(failure, 'KNOWLEDGE_OPERATION_UNKNOWN')) setPhase(EDITING);
+      },
+    );
   }
 
-  function afterFailedSubmit(failure: unknown): void {
-    setPhase(mayHaveLeft(client, operationId) ? phaseAfter(failure) : 'editing');
-    latest().onFailed?.(failure);
-  }
-
-  const isChanged = Object.entries(initial).some(
-    ([field, value]) => Reflect.get(draft, field) !== value,
-  );
   return {
     draft,
-    phase,
+    phase: phase.kind,
     busy,
     error,
-    holdsUnsaved: isChanged && phase !== 'submitted',
+    holdsUnsaved: !isSame(draft, initial),
     change: (patch) => setDraft((before) => ({ ...before, ...patch })),
     proceed() {
-      const onSaved = (baseId?: string): void => latest().onSaved(baseId);
-      void (phase === 'editing' ? run(submit, onSaved, afterFailedSubmit) : run(check, onSaved));
+      if (phase.kind === 'submitted') ask(phase.receipt);
+      else submit();
     },
   };
 }
 
-function mayHaveLeft(client: KnowledgeManagementClient, operationId: string): boolean {
+/** What is still in the journal may have been saved. */
+function phaseAfter(
+  client: KnowledgeManagementClient,
+  attempt: Attempt<unknown> | undefined,
+): Phase {
+  const receipt = journaled(client, attempt);
+  return receipt ? { kind: 'submitted', receipt } : EDITING;
+}
+
+/** The server didn't know it, and its text has been replaced: nothing is left to ask about. */
+function forget(client: KnowledgeManagementClient, attempt: Attempt<unknown> | undefined): void {
+  const receipt = journaled(client, attempt);
+  if (receipt) client.forgetOperation(receipt);
+}
+
+function journaled(
+  client: KnowledgeManagementClient,
+  attempt: Attempt<unknown> | undefined,
+): ManagementReceipt | undefined {
   try {
-    return client.pendingOperations().some((entry) => entry.operationId === operationId);
+    return client.pendingOperations().find((one) => one.operationId === attempt?.operationId);
   } catch {
-    return true;
+    // A journal that can't be read lets nothing be sent.
+    return undefined;
   }
 }
 
-function phaseAfter(failure: unknown): Phase {
-  // The server hasn't looked at it, and will take it under the same id with the renewed token.
-  if (hasCode(failure, 'KNOWLEDGE_HTTP_401')) return 'editing';
-  return failure instanceof Error && REFUSAL.test(failure.message) ? 'refused' : 'submitted';
-}
+const isSame = (one: object, other: object): boolean =>
+  Object.entries(one).every(([field, value]) => Reflect.get(other, field) === value);

@@ -48,8 +48,6 @@ export function useDocumentPreview(subject: PreviewSubject) {
   const refreshFocus = useFocusAfterWork(busy);
 
   function loadShown(id: string): Promise<void> {
-    deed.clearError();
-    shown.show();
     return shown.read(client.getDocumentVersion({ ...expected, versionId: id }));
   }
 
@@ -58,8 +56,8 @@ export function useDocumentPreview(subject: PreviewSubject) {
     return versions.read(request, before ? extended : undefined);
   }
 
-  const refresh = () => Promise.all([loadShown(versionId), loadVersions()]);
-  const open = useEffectEvent(refresh);
+  const reload = () => Promise.all([loadShown(versionId), loadVersions()]);
+  const open = useEffectEvent(reload);
   useEffect(() => void open(), []);
 
   return {
@@ -69,22 +67,32 @@ export function useDocumentPreview(subject: PreviewSubject) {
     busy,
     error: deed.error || shown.error,
     refreshButton: refreshFocus.ref,
-    refresh,
     loadVersions,
     setNewTitle: (newTitle: string | undefined) => update({ newTitle }),
 
+    refresh(): void {
+      deed.clearError();
+      void reload();
+    },
+
     choose(id: string): void {
+      deed.clearError();
+      shown.show();
       update({ versionId: id });
       void loadShown(id);
     },
 
     change(work: () => Promise<unknown>): void {
       refreshFocus.request();
-      void deed.run(work, () => {
-        update({ newTitle: undefined });
-        latest().onChanged();
-        return refresh();
-      });
+      void deed.run(
+        // The page has to hear of it even when the drawer was closed meanwhile.
+        () => work().finally(() => latest().onChanged()),
+        () => {
+          update({ newTitle: undefined });
+          return reload();
+        },
+        reload,
+      );
     },
 
     startEdit(): void {
@@ -104,7 +112,7 @@ export function useDocumentPreview(subject: PreviewSubject) {
       if (!wasSaved) return;
       refreshFocus.request();
       latest().onChanged();
-      void refresh();
+      void reload();
     },
   };
 }

@@ -1,7 +1,6 @@
 import { RightOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
-import { useEffect, useState } from 'react';
-import type { ManagementRecovery } from '#shared/knowledge/management/client';
+import { useEffect, useRef, useState } from 'react';
 import type { ManagementAction } from '#shared/knowledge/management/journal';
 import type {
   KnowledgeRecoveryItem,
@@ -11,7 +10,6 @@ import { type TextKey, t } from '#shared/text/i18n';
 import { useLatest } from '../../frame/hooks/use-latest';
 import { Card } from '../../frame/widgets/card';
 import { Warning } from '../management/parts';
-import { knowledgeStateLabel } from '../management/texts';
 import { useDeed } from '../management/use-deed';
 import { useKnowledgeRecoveryStore } from './recovery-store';
 import './recovery.css';
@@ -26,14 +24,13 @@ const RECOVERY_ACTION_LABELS: Record<ManagementAction, TextKey> = {
 const RECOVERY_ITEM_STATE_LABELS: Record<KnowledgeRecoveryItem['state'], TextKey> = {
   NOT_CHECKED: 'knowledge.recovery.pending',
   PENDING: 'knowledge.state.processing',
-  COMPLETE: 'knowledge.recovery.terminal',
   UNKNOWN: 'knowledge.recovery.unconfirmed',
   ERROR: 'knowledge.recovery.failed',
 };
 
-/** The earlier submissions whose outcome the user hasn't confirmed yet. */
+/** The earlier submissions of which nobody knows yet whether they were saved. */
 export function KnowledgeRecoveryPanel(props: { ownerId: string; onRefresh(): void }) {
-  const { ownerId, snapshot, refresh, acknowledge } = useKnowledgeRecoveryStore();
+  const { ownerId, snapshot, refresh, forget } = useKnowledgeRecoveryStore();
   const { items } = snapshot;
   const deed = useDeed('knowledge-recovery-panel');
   // A pass takes seconds, in which the page may have moved on to another base.
@@ -44,10 +41,21 @@ export function KnowledgeRecoveryPanel(props: { ownerId: string; onRefresh(): vo
   useEffect(() => {
     if (needsAttention) setOpen(true);
   }, [needsAttention]);
+
+  // What a pass has found on the server is missing in the lists until they are read again.
+  const isChecking = snapshot.phase === 'CHECKING';
+  const wasAsking = useRef(false);
+  useEffect(() => {
+    if (isChecking) wasAsking.current ||= items.length > 0;
+    else if (wasAsking.current) {
+      wasAsking.current = false;
+      latest().onRefresh();
+    }
+  }, [isChecking, items.length, latest]);
   if (ownerId !== props.ownerId) return null;
 
-  const isBusy = deed.busy || snapshot.phase === 'CHECKING';
-  const run = (work: () => Promise<void>): void => void deed.run(work, () => latest().onRefresh());
+  const isBusy = deed.busy || isChecking;
+  const run = (work: () => Promise<void>): void => void deed.run(work, () => {});
   return (
     <section className="qv-recovery">
       <button
@@ -72,23 +80,22 @@ export function KnowledgeRecoveryPanel(props: { ownerId: string; onRefresh(): vo
             <p>{t('knowledge.recovery.empty')}</p>
           ) : (
             <ul>
-              {items.map(({ receipt: { action, operationId }, state, result }) => (
-                <li key={operationId} className="qv-knowledge-line">
+              {items.map(({ receipt, state }) => (
+                <li key={receipt.operationId} className="qv-knowledge-line">
                   <div>
                     <p>
-                      <strong>{t(RECOVERY_ACTION_LABELS[action])}</strong>
+                      <strong>{t(RECOVERY_ACTION_LABELS[receipt.action])}</strong>
                       {` · ${t(RECOVERY_ITEM_STATE_LABELS[state])}`}
-                      {result && ` · ${outcomeText(result)}`}
                     </p>
                     {t('knowledge.recovery.operationId')}
-                    <code>{operationId}</code>
+                    <code>{receipt.operationId}</code>
                   </div>
-                  {state === 'COMPLETE' && (
+                  {(state === 'UNKNOWN' || state === 'PENDING') && (
                     <Button
                       data-end
                       size="small"
                       disabled={isBusy}
-                      onClick={() => run(() => acknowledge(operationId))}
+                      onClick={() => run(() => forget(receipt))}
                     >
                       {t('knowledge.recovery.confirmRemove')}
                     </Button>
@@ -110,10 +117,4 @@ function stopText({ error }: KnowledgeRecoverySnapshot): string {
       ? 'knowledge.recovery.journalUnreadable'
       : 'knowledge.recovery.queryIncomplete',
   );
-}
-
-function outcomeText(result: ManagementRecovery['result']): string {
-  if (result.outcome === 'UNAVAILABLE') return t('knowledge.recovery.unavailable');
-  if ('state' in result && result.state) return knowledgeStateLabel(result.state);
-  return t(result.outcome === 'REVOKED' ? 'knowledge.cancelled' : 'knowledge.recovery.recorded');
 }

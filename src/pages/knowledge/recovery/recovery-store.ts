@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { create } from 'zustand';
 import { demand } from '#shared/knowledge/checks';
+import type { ManagementReceipt } from '#shared/knowledge/management/journal';
 import {
   emptyKnowledgeRecovery,
   KnowledgeRecoveryRunner,
@@ -13,7 +14,7 @@ import { createKnowledgeManagementClient } from '../management/client';
 
 interface RecoveryActions {
   refresh(): Promise<void>;
-  acknowledge(operationId: string): Promise<void>;
+  forget(receipt: ManagementReceipt): Promise<void>;
 }
 
 interface KnowledgeRecoveryStore extends RecoveryActions {
@@ -27,10 +28,10 @@ const IDLE: KnowledgeRecoveryStore = {
   ownerId: null,
   snapshot: emptyKnowledgeRecovery,
   refresh: refuse,
-  acknowledge: refuse,
+  forget: refuse,
 };
 
-/** What this window knows of the writes that the user hasn't seen to their end. */
+/** What this window knows of the writes whose outcome isn't known. */
 export const useKnowledgeRecoveryStore = create<KnowledgeRecoveryStore>()(() => IDLE);
 
 /** For after a dialog that may have written something. The panel tells of what goes wrong. */
@@ -87,10 +88,10 @@ function startKnowledgeRecovery(ownerId: string, token: string): () => void {
       }
       await runner.run();
     },
-    async acknowledge(operationId) {
+    async forget(receipt) {
       demand(isWanted(), 'KNOWLEDGE_SCOPE_CHANGED');
       demand(runner, 'KNOWLEDGE_RECOVERY_BUSY');
-      await runner.acknowledge(operationId);
+      runner.forget(receipt);
     },
   };
 

@@ -70,7 +70,7 @@ function KnowledgePage({ ownerId, viewKey }: { ownerId: string; viewKey: string 
           </Tooltip>
         }
       />
-      <Warning text={workspace.error} />
+      {(caps || !client) && <Warning text={workspace.error} />}
       <Toolbar workspace={workspace} onIntake={openIntake} onManage={openManage} />
       <div className="qv-knowledge-quiet qv-knowledge-standing">
         <InfoCircleFilled aria-hidden />
@@ -187,24 +187,38 @@ function Toolbar({ workspace, onIntake, onManage }: ToolbarProps) {
 }
 
 function WithoutBase({ workspace, onCreate }: { workspace: Workspace; onCreate(): void }) {
-  const { caps, basesLoading, canIntake } = workspace;
-  const isOpen = caps?.acceptNewData === true;
+  const { client, caps, basesLoading, canIntake, error, refreshAll } = workspace;
+  if (!caps && basesLoading) {
+    return (
+      <Card>
+        <Waiting label={t('knowledge.page.loadingBases')} />
+      </Card>
+    );
+  }
+  if (!caps) {
+    return client ? (
+      <Card role="alert">
+        <EmptyView size={120} title={t('knowledge.page.loadFailed')} text={error}>
+          <Button type="primary" onClick={() => refreshAll()}>
+            {t('knowledge.page.retry')}
+          </Button>
+        </EmptyView>
+      </Card>
+    ) : null;
+  }
+  const isOpen = caps.acceptNewData;
   return (
     <Card>
-      {basesLoading && !caps ? (
-        <Waiting label={t('knowledge.page.loadingBases')} />
-      ) : (
-        <EmptyView
-          size={120}
-          title={t(isOpen ? 'knowledge.page.createFirst' : 'knowledge.page.noManageable')}
-        >
-          {isOpen && (
-            <Button type="primary" disabled={!canIntake} onClick={onCreate}>
-              {t('knowledge.newBase')}
-            </Button>
-          )}
-        </EmptyView>
-      )}
+      <EmptyView
+        size={120}
+        title={t(isOpen ? 'knowledge.page.createFirst' : 'knowledge.page.noManageable')}
+      >
+        {isOpen && (
+          <Button type="primary" disabled={!canIntake} onClick={onCreate}>
+            {t('knowledge.newBase')}
+          </Button>
+        )}
+      </EmptyView>
     </Card>
   );
 }

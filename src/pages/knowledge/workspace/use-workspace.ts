@@ -3,6 +3,7 @@ import type { DocumentPage } from '#shared/knowledge/documents';
 import type { KnowledgeManagementClient } from '#shared/knowledge/management/client';
 import { t } from '#shared/text/i18n';
 import { useLatest } from '../../frame/hooks/use-latest';
+import { onServerBack } from '../../frame/root/server-reach';
 import { createKnowledgeManagementClient } from '../management/client';
 import { knowledgeErrorMessage } from '../management/texts';
 import { useDeed } from '../management/use-deed';
@@ -57,7 +58,7 @@ export function useWorkspace(ownerId: string, viewKey: string, firstBaseId: stri
     deed.clearError();
     const request = Promise.all([client.getCapabilities(), client.listBases()]);
     void shelf.read(
-      request.then(([caps, bases]) => selecting({ caps, bases }, preferredId, baseId)),
+      request.then(([caps, bases]) => selecting({ caps, bases }, preferredId, baseId, firstBaseId)),
     );
   }
 
@@ -77,9 +78,15 @@ export function useWorkspace(ownerId: string, viewKey: string, firstBaseId: stri
     loadBases(preferredId);
     loadDocuments();
   }
-  const latest = useLatest({ refreshAll, loadBases });
+  const latest = useLatest({ refreshAll, loadBases, loadMissing });
 
-  /** After a change that worked the lists are read again; after one that failed they stay. */
+  function loadMissing(): void {
+    if (shelf.error) loadBases();
+    if (listing.error) loadDocuments();
+  }
+  useEffect(() => onServerBack(() => latest().loadMissing()), [latest]);
+
+  /** Whatever became of a change, the lists tell: they are read again, also after a failure. */
   function change(
     work: (client: KnowledgeManagementClient) => Promise<unknown>,
     onDone?: () => void,
@@ -87,15 +94,12 @@ export function useWorkspace(ownerId: string, viewKey: string, firstBaseId: stri
   ): void {
     if (!client) return;
     void deed.run(
-      () => work(client),
-      () => {
-        onDone?.();
-        readAgain();
-      },
+      () => work(client).finally(readAgain),
+      () => onDone?.(),
     );
   }
 
-  const open = useEffectEvent((_: KnowledgeManagementClient) => loadBases(firstBaseId));
+  const open = useEffectEvent((_: KnowledgeManagementClient) => loadBases());
   useEffect(() => client && open(client), [client]);
 
   const follow = useEffectEvent((_: KnowledgeManagementClient, _baseId: string, _search: string) =>
@@ -118,9 +122,10 @@ export function useWorkspace(ownerId: string, viewKey: string, firstBaseId: stri
     basesLoading,
     error,
     busy: deed.busy,
-    canIntake: caps?.acceptNewData === true && !basesLoading && !deed.busy && !error,
+    canIntake: caps?.acceptNewData === true && !basesLoading && !deed.busy,
     documents: { page: listed?.page, loading: listing.loading, error: listing.error, searchTerm },
-    refreshAll,
+    /** Also for what ends after the page has moved on to another base. */
+    refreshAll: (preferredId?: string) => latest().refreshAll(preferredId),
     loadDocuments,
     change,
 

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { FakeStorage } from '#shared/base/testing/fake-storage';
 import { envelope, playedServer, refusal } from '../answers/testing/played-server';
 import { KnowledgeManagementClient } from './client';
-import { knowledgeManagementJournal } from './journal';
+import { knowledgeManagementJournal, type ManagementReceipt } from './journal';
 
 const AT = '2026-01-05T09:30:00.000Z';
 const BASE = {
@@ -26,6 +26,16 @@ function clientOf(...replies: Response[]) {
 
 const typed = (body: string | Uint8Array<ArrayBuffer>, type = 'Application/JSON; charset=utf-8') =>
   new Response(body, { headers: { 'Content-Type': type } });
+const pair = { operationId: 'op', question: '问', answer: '答' };
+const upload =
+  (fileName: string, size = 1) =>
+  (client: KnowledgeManagementClient) =>
+    client.uploadFile('b1', {
+      operationId: 'op',
+      fileName,
+      file: new Blob([new Uint8Array(size)]),
+    });
+
 const NO_BASES = '{"code":0,"data":[]}';
 
 test('a reply of just the ceiling is read', async () => {
@@ -44,12 +54,62 @@ test.each([
   await expect(clientOf(reply).client.listBases()).rejects.toThrow('KNOWLEDGE_PROTOCOL_INVALID');
 });
 
-test('a write that gets no answer is given up after 30 s, and stays in the journal', async () => {
-  const { client, clock, journal } = clientOf();
-  const failure = client.createBase('笔记', 'op').catch(String);
-  await clock.advance(30_000);
-  expect(await failure).toContain('KNOWLEDGE_REQUEST_ABORTED');
-  expect(journal.load()).toMatchObject([{ operationId: 'op', action: 'BASE' }]);
+test.each<[string, number, (client: KnowledgeManagementClient) => Promise<unknown>]>([
+  ['base', 30_000, (client) => client.createBase('笔记', 'op')],
+  // 10 MiB at a quarter of a megabit.
+  ['large file', 350_000, (client) => upload('a.pdf', 10_485_760)(client)],
+])(
+  'a %s that gets no answer is given up after %i ms, and stays in the journal',
+  async (...given) => {
+    const [, limitMs, write] = given;
+    const { client, clock, journal } = clientOf();
+    let failure = '';
+    const end = write(client).catch((error) => {
+      failure = String(error);
+    });
+    await clock.advance(limitMs - 1);
+    expect(failure).toBe('');
+    await clock.advance(1);
+    await end;
+    expect(failure).toContain('KNOWLEDGE_REQUEST_ABORTED');
+    expect(journal.load()).toMatchObject([{ operationId: 'op' }]);
+  },
+);
+
+test.each<[string, Response, number]>([
+  ['a success', envelope(BASE), 0],
+  ['a refusal', refusal(409), 0],
+  ['a server’s time-out', refusal(408), 1],
+  ['trouble of the server', refusal(500), 1],
+  ['a reply that can’t be read', typed('{'), 1],
+])('after %s the journal doesn’t hold what is known', async (_, reply, left) => {
+  const { client, journal } = clientOf(reply);
+  await client.createBase('笔记', 'op').catch(() => {});
+  expect(journal.load()).toHaveLength(left);
+});
+
+const RECORDED = {
+  protocolVersion: 1,
+  operationId: 'op',
+  kind: 'VERSION',
+  outcome: 'RECORDED',
+  baseId: 'b1',
+  documentId: 'd1',
+  versionId: 'v1',
+  documentKind: 'QA',
+};
+
+test.each<[string, Response, string, number]>([
+  ['has it and works on it', envelope({ ...RECORDED, state: 'QUEUED' }), 'b1', 0],
+  ['is still getting it', envelope({ ...RECORDED, state: 'UPLOADING' }), 'OPERATION_PENDING', 1],
+  ['knows nothing of it', refusal(404), 'OPERATION_UNKNOWN', 1],
+])('a write whose reply was lost is asked about: the server %s', async (_, reply, told, left) => {
+  const { client, journal } = clientOf(refusal(502), reply);
+  await client.saveQa('b1', pair).catch(() => {});
+  const [receipt] = journal.load() as [ManagementReceipt];
+  const outcome = client.recoverOperation(receipt).then(({ baseId }) => baseId, String);
+  expect(await outcome).toContain(told);
+  expect(journal.load()).toHaveLength(left);
 });
 
 test('a 401 is told, and a client that is disposed gives nothing any more', async () => {
@@ -64,16 +124,6 @@ test('a 401 is told, and a client that is disposed gives nothing any more', asyn
     [sent, onUnauthorized.mock.calls, onDispose.mock.calls].map(({ length }) => length),
   ).toEqual([2, 1, 1]);
 });
-
-const pair = { operationId: 'op', question: '问', answer: '答' };
-const upload =
-  (fileName: string, size = 1) =>
-  (client: KnowledgeManagementClient) =>
-    client.uploadFile('b1', {
-      operationId: 'op',
-      fileName,
-      file: new Blob([new Uint8Array(size)]),
-    });
 
 test.each<[string, (client: KnowledgeManagementClient) => Promise<unknown>]>([
   ['an id that would leave its path', (client) => client.deleteBase('../x')],

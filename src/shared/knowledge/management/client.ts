@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { type Call, form, get, patch, post, remove } from '#shared/api/call';
 import type { KnowledgeCapabilities } from '#shared/api/capabilities';
+import { KNOWLEDGE_LIMITS } from '#shared/endpoints/knowledge';
 import { hasCode } from '../answers/strict';
 import { type ManagedBase, parseManagedBase, parseManagedBases } from '../bases';
 import { demand, identifier, readInput, readReply } from '../checks';
@@ -23,11 +24,9 @@ import {
 } from '../documents';
 import { readPersonalFactSelection } from '../excerpt-selection';
 import {
-  type FactOperation,
   type PersonalFact,
   type PersonalFactInput,
   type PersonalFactPage,
-  parseFactOperation,
   parsePersonalFact,
   parsePersonalFactPage,
   parseResumeProjects,
@@ -42,19 +41,16 @@ import {
   parseKnowledgeSelectionPreview,
 } from '../selection';
 import * as inputs from './inputs';
-import type { ManagementJournal, ManagementReceipt } from './journal';
-import { type LineOptions, ManagementLine } from './line';
-import {
-  isFinalReceipt,
-  type ManagementOperationReceipt,
-  parseManagementOperationReceipt,
-} from './receipt';
+import type { ManagementReceipt } from './journal';
+import { JournaledLine, type JournaledLineOptions } from './journaled-line';
 
 const KIB = 1024;
 const WHOLE_VERSION = { maxBytes: 8192 * KIB };
 const PAGE_OF_FACTS = { maxBytes: 2048 * KIB };
 const PAGE_OF_SUMMARIES = { maxBytes: 256 * KIB };
 const LIST_OF_PROJECTS = { maxBytes: 128 * KIB };
+/** A quarter of a megabit: what is left of a weak mobile line in a train. */
+const SLOWEST_UPLOAD_BYTES_PER_S = 32 * KIB;
 
 const NOTHING_NAMED = {
   baseId: null,
@@ -68,30 +64,17 @@ const DELETED = v.object({ deleted: v.literal(true) });
 const CANCELED = v.object({ canceled: v.literal(true) });
 const REVOKED = v.object({ revoked: v.literal(true) });
 
-interface KnowledgeManagementOptions extends LineOptions {
+interface KnowledgeManagementOptions extends JournaledLineOptions {
   readonly ownerId: string;
-  readonly journal: ManagementJournal;
 }
 
-export interface ManagementRecovery {
-  receipt: ManagementReceipt;
-  result: ManagementOperationReceipt | FactOperation;
-  /** The outcome won't change any more. */
-  terminal: boolean;
-}
-
-/**
- * Manages one person's bases, documents and facts. A write that creates something is journaled
- * before it is sent, and stays in the journal until `acknowledgeOperation`, however it went.
- */
-export class KnowledgeManagementClient extends ManagementLine {
+/** Manages one person's bases, documents and facts. What creates something is journaled. */
+export class KnowledgeManagementClient extends JournaledLine {
   readonly #ownerId: string;
-  readonly #journal: ManagementJournal;
 
   constructor(options: KnowledgeManagementOptions) {
     super(options);
     this.#ownerId = options.ownerId;
-    this.#journal = options.journal;
   }
 
   async getCapabilities(): Promise<KnowledgeCapabilities> {
@@ -109,17 +92,23 @@ export class KnowledgeManagementClient extends ManagementLine {
 
   async createBase(name: string, operationId: string): Promise<ManagedBase> {
     const call = post('bases', readInput(inputs.newBase, { name, operationId }));
-    const reply = await this.#write({ ...NOTHING_NAMED, operationId, action: 'BASE' }, call);
-    return parseManagedBase(reply, this.#ownerId);
+    return this.write({ ...NOTHING_NAMED, operationId, action: 'BASE' }, call, (reply) =>
+      parseManagedBase(reply, this.#ownerId),
+    );
   }
 
   async updateBase(baseId: string, change: inputs.BaseChange): Promise<ManagedBase> {
-    const call = patch(path`bases/${baseId}`, readInput(inputs.baseChange, change));
-    return parseManagedBase(await this.request(call), this.#ownerId, baseId);
+    const { expectedRevision, ...wanted } = readInput(inputs.baseChange, change);
+    const call = patch(path`bases/${baseId}`, { expectedRevision, ...wanted });
+    return this.settle(
+      async () => parseManagedBase(await this.request(call), this.#ownerId, baseId),
+      async () => (await this.listBases()).find(({ id }) => id === baseId),
+      wanted,
+    );
   }
 
-  async deleteBase(baseId: string) {
-    return readReply(DELETED, await this.request(remove(path`bases/${baseId}`)));
+  async deleteBase(baseId: string): Promise<void> {
+    await this.erase(remove(path`bases/${baseId}`), DELETED);
   }
 
   async listDocuments(baseId: string, query: inputs.DocumentQuery = {}): Promise<DocumentPage> {
@@ -140,7 +129,7 @@ export class KnowledgeManagementClient extends ManagementLine {
 
   async uploadFile(
     baseId: string,
-    input: inputs.Intake & { file: Blob; fileName: string },
+    input: inputs.Intake & { file: Blob; fileName: string; signal?: AbortSignal },
   ): Promise<IntakeResult> {
     const intake = readInput(inputs.intake, input);
     readInput(inputs.fileSize, input.file.size);
@@ -150,12 +139,13 @@ export class KnowledgeManagementClient extends ManagementLine {
       expectedRevision: intake.expectedRevision?.toString(),
       file: { file: input.file, fileName: readInput(inputs.fileName, input.fileName) },
     });
-    return this.#takeIn(
-      baseId,
-      'FILE',
-      intake,
-      post(path`bases/${baseId}/files`, body, WHOLE_VERSION),
-    );
+    const uploadMs = (input.file.size / SLOWEST_UPLOAD_BYTES_PER_S) * 1000;
+    const call = post(path`bases/${baseId}/files`, body, {
+      ...WHOLE_VERSION,
+      timeoutMs: KNOWLEDGE_LIMITS.timeoutMs + uploadMs,
+      signal: input.signal,
+    });
+    return this.#takeIn(baseId, 'FILE', intake, call);
   }
 
   /** Dormant: nothing calls it. */
@@ -214,13 +204,17 @@ export class KnowledgeManagementClient extends ManagementLine {
     expected: ExpectedDocument,
     change: inputs.DocumentChange,
   ): Promise<ManagedDocument> {
-    const body = readInput(inputs.documentChange, change);
-    const call = patch(path`documents/${expected.documentId}`, body);
-    return parseManagedDocument(await this.#about(expected, call), this.#ownerId, expected);
+    const { expectedRevision, ...wanted } = readInput(inputs.documentChange, change);
+    const call = patch(path`documents/${expected.documentId}`, { expectedRevision, ...wanted });
+    return this.settle(
+      async () => parseManagedDocument(await this.#about(expected, call), this.#ownerId, expected),
+      async () => (await this.listDocumentVersions(expected)).document,
+      wanted,
+    );
   }
 
-  async deleteDocument(documentId: string) {
-    return readReply(DELETED, await this.request(remove(path`documents/${documentId}`)));
+  async deleteDocument(documentId: string): Promise<void> {
+    await this.erase(remove(path`documents/${documentId}`), DELETED);
   }
 
   async getResumeProjects(resumeId: string): Promise<ResumeProjects> {
@@ -241,21 +235,20 @@ export class KnowledgeManagementClient extends ManagementLine {
     await this.#demandProject(body);
     await this.#demandPassage(expected, body);
 
-    const reply = await this.#write(
-      {
-        operationId: body.operationId,
-        action: 'FACT',
-        baseId,
-        documentId,
-        versionId,
-        documentKind: kind,
-        expectedRevision: null,
-      },
-      call,
-    );
-    const fact = parsePersonalFact(reply, this.#ownerId, versionId);
-    demand(repeatsInput(fact, body));
-    return fact;
+    const receipt: ManagementReceipt = {
+      operationId: body.operationId,
+      action: 'FACT',
+      baseId,
+      documentId,
+      versionId,
+      documentKind: kind,
+      expectedRevision: null,
+    };
+    return this.write(receipt, call, (reply) => {
+      const fact = parsePersonalFact(reply, this.#ownerId, versionId);
+      demand(repeatsInput(fact, body));
+      return fact;
+    });
   }
 
   async listPersonalFacts(expected: ExpectedVersion, cursor?: string): Promise<PersonalFactPage> {
@@ -269,51 +262,12 @@ export class KnowledgeManagementClient extends ManagementLine {
     return parsePersonalFactPage(reply, this.#ownerId, documentId, versionId, cursor);
   }
 
-  async revokePersonalFact(factId: string) {
-    return readReply(REVOKED, await this.request(remove(path`facts/${factId}`)));
-  }
-
-  async getFactOperation(operationId: string, expected: ExpectedVersion): Promise<FactOperation> {
-    const reply = await this.#about(expected, get(path`fact-operations/${operationId}`));
-    return parseFactOperation(reply, operationId, expected);
-  }
-
-  pendingOperations(): ManagementReceipt[] {
-    this.check();
-    return this.#journal.load();
-  }
-
-  /** Asks what became of a journaled write. It is never sent again. */
-  async recoverOperation(operationId: string): Promise<ManagementRecovery> {
-    const receipt = this.pendingOperations().find((entry) => entry.operationId === operationId);
-    demand(receipt, 'KNOWLEDGE_RECEIPT_MISSING');
-    if (receipt.action === 'FACT') {
-      const result = await this.getFactOperation(operationId, {
-        ...receipt,
-        kind: receipt.documentKind,
-      });
-      return { receipt, result, terminal: true };
-    }
-    const reply = await this.request(get(path`operations/${operationId}/receipt`));
-    const result = parseManagementOperationReceipt(reply, receipt);
-    return { receipt, result, terminal: isFinalReceipt(result) };
-  }
-
-  async acknowledgeOperation(operationId: string): Promise<void> {
-    const { receipt, terminal } = await this.recoverOperation(operationId);
-    this.check();
-    demand(terminal, 'KNOWLEDGE_OPERATION_PENDING');
-    this.#journal.remove(receipt);
+  async revokePersonalFact(factId: string): Promise<void> {
+    await this.erase(remove(path`facts/${factId}`), REVOKED);
   }
 
   #about(expected: DocumentExpectation, call: Call): Promise<unknown> {
     readInput(inputs.expectation, expected);
-    return this.request(call);
-  }
-
-  #write(receipt: ManagementReceipt, call: Call): Promise<unknown> {
-    this.check();
-    this.#journal.begin(receipt);
     return this.request(call);
   }
 
@@ -324,23 +278,17 @@ export class KnowledgeManagementClient extends ManagementLine {
     call: Call,
   ): Promise<IntakeResult> {
     const { operationId, documentId = null, expectedRevision = null } = intake;
-    const reply = await this.#write(
-      {
-        operationId,
-        action: kind,
-        baseId,
-        documentId,
-        versionId: null,
-        documentKind: kind,
-        expectedRevision,
-      },
-      call,
-    );
-    return parseIntakeResult(reply, this.#ownerId, {
+    const receipt: ManagementReceipt = {
+      operationId,
+      action: kind,
       baseId,
-      kind,
-      ...(documentId && { documentId }),
-    });
+      documentId,
+      versionId: null,
+      documentKind: kind,
+      expectedRevision,
+    };
+    const expected = { baseId, kind, ...(documentId && { documentId }) };
+    return this.write(receipt, call, (reply) => parseIntakeResult(reply, this.#ownerId, expected));
   }
 
   async #demandProject({ resumeId, resumeProjectId }: PersonalFactInput): Promise<void> {

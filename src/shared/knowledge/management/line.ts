@@ -2,7 +2,11 @@ import * as v from 'valibot';
 import type { Call } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
 import { isApiFailure } from '#shared/api/failure';
+import { failureStatus } from '#shared/api/failure-status';
+import type { RawReply } from '#shared/api/raw-reply';
+import { sendDeletion, sendUntilAnswered } from '#shared/api/repeat';
 import { KNOWLEDGE_LIMITS } from '#shared/endpoints/knowledge';
+import type { Clock } from '#shared/time/clock';
 import { demand, readReply } from '../checks';
 
 const envelope = v.object({ code: v.literal(0), data: v.unknown() });
@@ -10,6 +14,7 @@ const envelope = v.object({ code: v.literal(0), data: v.unknown() });
 export interface LineOptions {
   /** Carries the token of the sign-in that the line is bound to, for its whole life. */
   readonly server: Connection;
+  readonly clock: Clock;
   isCurrent(): boolean;
   onUnauthorized(): void;
   onDispose?(): void;
@@ -42,10 +47,39 @@ export class ManagementLine {
   }
 
   /** The `data` of the reply to a call whose path is relative to the knowledge service. */
-  protected async request(call: Call): Promise<unknown> {
+  protected request(call: Call): Promise<unknown> {
+    return this.#guard(() => this.#exchange(call));
+  }
+
+  /** Deletes something, which also succeeds when it isn't there any more. */
+  protected erase(call: Call, confirmation: v.GenericSchema): Promise<void> {
+    return this.#guard(() =>
+      sendDeletion(this.#options.clock, async () =>
+        readReply(confirmation, await this.#exchange(call)),
+      ),
+    );
+  }
+
+  /** Changes a record. Where the reply is lost, a look at the record tells whether it was done. */
+  protected async settle<Changed extends object>(
+    change: () => Promise<Changed>,
+    look: () => Promise<Changed | undefined>,
+    wanted: object,
+  ): Promise<Changed> {
+    try {
+      return await change();
+    } catch (failure) {
+      if (failureStatus(failure) !== undefined) throw failure;
+      const found = await sendUntilAnswered(this.#options.clock, look).catch(() => undefined);
+      if (!found || !repeats(found, wanted)) throw failure;
+      return found;
+    }
+  }
+
+  async #guard<Result>(work: () => Promise<Result>): Promise<Result> {
     this.check();
     try {
-      return await this.#exchange(call);
+      return await work();
     } catch (error) {
       throwCoded(error);
     } finally {
@@ -55,21 +89,34 @@ export class ManagementLine {
   }
 
   async #exchange(call: Call): Promise<unknown> {
-    const reply = await this.#options.server.open({
-      ...KNOWLEDGE_LIMITS,
-      ...call,
-      path: `/knowledge/${call.path}`,
-      signal: this.#life.signal,
-    });
+    const life = this.#life.signal;
     try {
+      return await this.#options.server.send({
+        ...KNOWLEDGE_LIMITS,
+        ...call,
+        path: `/knowledge/${call.path}`,
+        signal: call.signal ? AbortSignal.any([call.signal, life]) : life,
+        read: readData,
+      });
+    } catch (failure) {
+      const status = failureStatus(failure);
+      if (status === undefined) throw failure;
       this.check();
-      if (reply.status === 401) this.#options.onUnauthorized();
-      if (!reply.ok) throw new Error(`KNOWLEDGE_HTTP_${reply.status}`);
-      demand(reply.headers.get('content-type')?.toLowerCase().includes('application/json'));
-      return readReply(envelope, await reply.json({ strict: true })).data;
-    } catch (error) {
-      reply.discard();
-      throw error;
+      if (status === 401) this.#options.onUnauthorized();
+      throw Object.assign(new Error(`KNOWLEDGE_HTTP_${status}`), { status });
     }
   }
 }
+
+async function readData(reply: RawReply): Promise<unknown> {
+  try {
+    demand(reply.headers.get('content-type')?.toLowerCase().includes('application/json'));
+    return readReply(envelope, await reply.json({ strict: true })).data;
+  } catch (error) {
+    reply.discard();
+    throw error;
+  }
+}
+
+const repeats = (record: object, wanted: object): boolean =>
+  Object.entries(wanted).every(([member, value]) => Reflect.get(record, member) === value);

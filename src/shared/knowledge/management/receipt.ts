@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { demand, identifier, readReply } from '../checks';
-import { documentKind, isSettled } from '../documents';
+import { documentKind } from '../documents';
 import type { ManagementReceipt } from './journal';
 
 const operationReceipt = v.object({
@@ -42,9 +42,4 @@ export function parseManagementOperationReceipt(
     demand(documentId === (entry.documentId ?? documentId));
   }
   return receipt;
-}
-
-/** Whether nothing about the write will change any more. */
-export function isFinalReceipt({ state }: ManagementOperationReceipt): boolean {
-  return state === null || isSettled(state);
 }

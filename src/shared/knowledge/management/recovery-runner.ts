@@ -1,17 +1,20 @@
 import type { Clock } from '#shared/time/clock';
 import { hasCode } from '../answers/strict';
 import { demand } from '../checks';
-import type { KnowledgeManagementClient, ManagementRecovery } from './client';
+import type { KnowledgeManagementClient } from './client';
 import type { ManagementReceipt } from './journal';
 
 /** Every window asks by itself, for up to 200 entries: so they stay below the server's rate limit. */
 const REQUEST_SPACING_MS = 2000;
 
-export type KnowledgeRecoveryItem = { readonly receipt: ManagementReceipt } & (
-  | { readonly state: 'PENDING' | 'COMPLETE'; readonly result: ManagementRecovery['result'] }
-  /** "UNKNOWN": the server has no record of it. "ERROR": the pass stopped here. */
-  | { readonly state: 'NOT_CHECKED' | 'UNKNOWN' | 'ERROR'; readonly result?: never }
-);
+export interface KnowledgeRecoveryItem {
+  readonly receipt: ManagementReceipt;
+  /**
+   * "PENDING": it is still arriving at the server. "UNKNOWN": the server has no record of it.
+   * "ERROR": the pass stopped here.
+   */
+  readonly state: 'NOT_CHECKED' | 'PENDING' | 'UNKNOWN' | 'ERROR';
+}
 
 type StopReason = 'JOURNAL' | 'SCOPE_CHANGED' | 'RATE_LIMITED' | 'REQUEST_FAILED';
 
@@ -24,7 +27,7 @@ export interface KnowledgeRecoverySnapshot {
 interface RunnerOptions {
   readonly client: Pick<
     KnowledgeManagementClient,
-    'pendingOperations' | 'recoverOperation' | 'acknowledgeOperation' | 'dispose'
+    'pendingOperations' | 'recoverOperation' | 'forgetOperation' | 'dispose'
   >;
   readonly clock: Clock;
   onChange(snapshot: KnowledgeRecoverySnapshot): void;
@@ -47,10 +50,14 @@ export function stoppedBy(
   return { phase: 'STOPPED', items, error };
 }
 
-/** Asks for the outcome of each journaled write, one at a time. It never sends a write again. */
+/**
+ * Asks for the outcome of each journaled write, one at a time. Those that the server has leave the
+ * journal and the list. It never sends a write again.
+ */
 export class KnowledgeRecoveryRunner {
   readonly #options: RunnerOptions;
   #isDisposed = false;
+  #shown = emptyKnowledgeRecovery;
   #running: Promise<void> | undefined;
   #lastRequestAtMs = Number.NEGATIVE_INFINITY;
   #endWait: (() => void) | undefined;
@@ -61,20 +68,19 @@ export class KnowledgeRecoveryRunner {
 
   /** Begins a pass, or joins the work under way. What goes wrong is told by the snapshot. */
   run(): Promise<void> {
-    return this.#running ?? this.#occupy(this.#scan());
+    this.#running ??= this.#scan().finally(() => {
+      this.#running = undefined;
+    });
+    return this.#running;
   }
 
-  /** Takes a finished write off the journal, and goes through the rest. */
-  async acknowledge(operationId: string): Promise<void> {
+  /** Takes a write off the journal that never got to the server. */
+  forget(receipt: ManagementReceipt): void {
     this.#check();
     demand(!this.#running, 'KNOWLEDGE_RECOVERY_BUSY');
-    const work = async (): Promise<void> => {
-      await this.#awaitTurn();
-      await this.#options.client.acknowledgeOperation(operationId);
-      this.#check();
-      await this.#scan();
-    };
-    return this.#occupy(work());
+    this.#options.client.forgetOperation(receipt);
+    const items = this.#shown.items.filter((item) => item.receipt !== receipt);
+    this.#publish({ ...this.#shown, items });
   }
 
   dispose(): void {
@@ -82,15 +88,6 @@ export class KnowledgeRecoveryRunner {
     this.#isDisposed = true;
     this.#endWait?.();
     this.#options.client.dispose();
-  }
-
-  #occupy(work: Promise<void>): Promise<void> {
-    const ended = work.finally(() => {
-      this.#running = undefined;
-    });
-    // Who only joins an acknowledgement doesn't hear of its failure.
-    this.#running = ended.catch(() => {});
-    return ended;
   }
 
   async #scan(): Promise<void> {
@@ -104,24 +101,31 @@ export class KnowledgeRecoveryRunner {
     }
     this.#publish({ phase: 'CHECKING', items, error: null });
 
-    for (const [index, { receipt }] of items.entries()) {
+    for (const { receipt } of items) {
+      const replacedBy = (state?: KnowledgeRecoveryItem['state']) =>
+        items.flatMap((item) => {
+          if (item.receipt !== receipt) return item;
+          return state ? { receipt, state } : [];
+        });
       try {
-        items = items.with(index, await this.#ask(receipt));
+        items = replacedBy(await this.#ask(receipt));
       } catch (failure) {
-        return this.#publish(stoppedBy(failure, items.with(index, { receipt, state: 'ERROR' })));
+        return this.#publish(stoppedBy(failure, replacedBy('ERROR')));
       }
       this.#publish({ phase: 'CHECKING', items, error: null });
     }
     this.#publish({ phase: 'DONE', items, error: null });
   }
 
-  async #ask(receipt: ManagementReceipt): Promise<KnowledgeRecoveryItem> {
+  /** Gives nothing for a write that is done. */
+  async #ask(receipt: ManagementReceipt): Promise<KnowledgeRecoveryItem['state'] | undefined> {
     await this.#awaitTurn();
     try {
-      const { result, terminal } = await this.#options.client.recoverOperation(receipt.operationId);
-      return { receipt, state: terminal ? 'COMPLETE' : 'PENDING', result };
+      await this.#options.client.recoverOperation(receipt);
+      return undefined;
     } catch (failure) {
-      if (hasCode(failure, 'KNOWLEDGE_HTTP_404')) return { receipt, state: 'UNKNOWN' };
+      if (hasCode(failure, 'KNOWLEDGE_OPERATION_UNKNOWN')) return 'UNKNOWN';
+      if (hasCode(failure, 'KNOWLEDGE_OPERATION_PENDING')) return 'PENDING';
       throw failure;
     }
   }
@@ -148,6 +152,8 @@ export class KnowledgeRecoveryRunner {
   }
 
   #publish(snapshot: KnowledgeRecoverySnapshot): void {
-    if (!this.#isDisposed) this.#options.onChange(snapshot);
+    if (this.#isDisposed) return;
+    this.#shown = snapshot;
+    this.#options.onChange(snapshot);
   }
 }
