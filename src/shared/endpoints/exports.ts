@@ -6,9 +6,11 @@ import {
 } from '#shared/history/account-export';
 import { at, type Call, get, post, remove } from '../api/call';
 import type { RawReply } from '../api/raw-reply';
+import { NO_TIME_LIMIT } from '../api/time-limits';
 
 const RECORD_TIMEOUT_MS = 30_000;
-const DOWNLOAD_TIMEOUT_MS = 60_000;
+/** A slow line may take many minutes for a large file. Only a line that brings nothing is given up. */
+const DOWNLOAD_SILENCE_MS = 60_000;
 const MAX_RECORD_BYTES = 16_384;
 
 /** "PK" */
@@ -33,7 +35,8 @@ export const exportEndpoints = {
 
   download: (id: string, byteSize: number): ExportCall<Uint8Array> => ({
     ...get(at`/user/exports/${id}/download`, STRICT),
-    timeoutMs: DOWNLOAD_TIMEOUT_MS,
+    timeoutMs: NO_TIME_LIMIT,
+    idleMs: DOWNLOAD_SILENCE_MS,
     maxBytes: byteSize,
     async read(reply) {
       checkHead(reply, 'application/zip', (length) => length === byteSize);

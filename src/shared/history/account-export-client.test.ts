@@ -131,6 +131,24 @@ test('a silent server is given up after 30 s', async () => {
   await failed;
 });
 
+test('a file may take as long as its line needs, unless that falls silent for a minute', async () => {
+  const pieces = new TransformStream<Uint8Array, Uint8Array>();
+  const line = pieces.writable.getWriter();
+  const zip = new Response(pieces.readable, { headers: { 'Content-Type': 'application/zip' } });
+  const { client, clock } = open(job(READY), zip, job(READY), SILENCE);
+  const download = client.download();
+  for (const piece of ['P', 'K', '3', '4']) {
+    await clock.advance(59_000);
+    await line.write(new TextEncoder().encode(piece));
+  }
+  void line.close();
+  expect(new TextDecoder().decode((await download).bytes)).toBe('PK34');
+
+  const given = expect(client.download()).rejects.toThrow('EXPORT_REQUEST_ABORTED');
+  await clock.advance(60_000);
+  await given;
+});
+
 test('a 401 ends the login that it was meant for, and no later one', async () => {
   const { client, options } = open(refusal(401), refusal(401));
   await expect(client.create()).rejects.toThrow('EXPORT_HTTP_401');

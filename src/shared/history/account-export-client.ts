@@ -138,7 +138,7 @@ export class AccountExportClient {
 }
 
 function asExportFailure(error: unknown): unknown {
-  if (isApiFailure(error, 'timeout', 'aborted')) return new Error('EXPORT_REQUEST_ABORTED');
+  if (isApiFailure(error, 'timeout', 'idle', 'aborted')) return new Error('EXPORT_REQUEST_ABORTED');
   if (isApiFailure(error, 'too-large', 'unreadable')) return new Error('EXPORT_PROTOCOL_INVALID');
   return error;
 }

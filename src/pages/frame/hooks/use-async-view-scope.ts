@@ -1,8 +1,7 @@
 import { useLayoutEffect, useMemo } from 'react';
 import { api } from '../api/api';
-import { useAuthStore } from '../session/auth-store';
 import { AsyncViewScope } from './async-view-scope';
-import { signedInId, useSignedInId } from './use-signed-in-id';
+import { useSignedInId, whileSignedIn } from './use-signed-in-id';
 
 /**
  * Guards a view against late answers. Another user or server gets another scope, so whatever is kept
@@ -14,9 +13,8 @@ export function useAsyncViewScope(viewKey: string): AsyncViewScope {
   const apiBase = api.getBaseURL();
 
   const scope = useMemo(() => {
-    const isCurrent = (): boolean =>
-      signedInId(useAuthStore.getState()) === userId && api.getBaseURL() === apiBase;
-    const isSignedIn = Boolean(viewKey && userId);
+    const isCurrent = whileSignedIn(userId);
+    const isSignedIn = Boolean(viewKey && userId && apiBase);
     return new AsyncViewScope(() => isSignedIn && isCurrent());
   }, [viewKey, userId, apiBase]);
 

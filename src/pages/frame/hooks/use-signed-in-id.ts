@@ -1,5 +1,11 @@
+import { api } from '../api/api';
 import { useAuthStore } from '../session/auth-store';
 import type { Session } from '../session/session-record';
+
+/*
+ * The token is renewed whenever it is due, also in the middle of a form or of an answer. What
+ * somebody has begun belongs to them and their server, whichever token they have.
+ */
 
 /** The signed-in user's id; null while nobody is signed in. */
 export function useSignedInId(): string | null {
@@ -8,4 +14,10 @@ export function useSignedInId(): string | null {
 
 export function signedInId({ token, user }: Pick<Session, 'token' | 'user'>): string | null {
   return (token && user?.id) || null;
+}
+
+/** Holds for as long as this user is signed in at this server. */
+export function whileSignedIn(userId: string | null): () => boolean {
+  const base = api.getBaseURL();
+  return () => signedInId(useAuthStore.getState()) === userId && api.getBaseURL() === base;
 }

@@ -26,15 +26,12 @@ const STATES: Record<AccountExportState | 'UNKNOWN', { text: TextKey; tone: Tone
 export function AccountExportSectionGate() {
   const isSignedIn = useAuthStore(({ user, token }) => Boolean(user?.id && token));
   if (!isSignedIn) return <p className="qv-export-text">{t('settings.export.loginRequired')}</p>;
-  return (
-    <PerSignIn subject="account-export">
-      <AccountExportSection />
-    </PerSignIn>
-  );
+  return <PerSignIn>{(userId) => <AccountExportSection userId={userId} />}</PerSignIn>;
 }
 
-function AccountExportSection() {
-  const { rows, ready, error, busy, canRequest, load, act, create, remove } = useAccountExports();
+function AccountExportSection({ userId }: { userId: string }) {
+  const { rows, ready, error, busy, canRequest, load, act, create, remove } =
+    useAccountExports(userId);
   const [isConfirming, setConfirming] = useState(false);
 
   function confirm(): void {

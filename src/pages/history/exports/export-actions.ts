@@ -12,6 +12,7 @@ import {
 import { api } from '../../frame/api/api';
 import { renewSession } from '../../frame/api/renew-session';
 import { core } from '../../frame/bridge';
+import { whileSignedIn } from '../../frame/hooks/use-signed-in-id';
 import { lastingStorage } from '../../frame/lasting-storage';
 import type { AccountExportRow } from './export-rows';
 
@@ -33,7 +34,6 @@ export const getPendingAccountExports = (): AccountExportReceipt[] =>
 export async function actOnExport(
   { requestKey, jobId }: AccountExportReceipt,
   action: ExportAction,
-  signal: AbortSignal,
 ): Promise<Partial<AccountExportRow>> {
   const scope = signInScope();
   const client = new AccountExportClient({
@@ -41,18 +41,15 @@ export async function actOnExport(
     requestKey,
     jobId,
     journal: journalOf(scope),
-    isCurrent: scope.isCurrent,
+    isCurrent: whileSignedIn(scope.owner),
     onUnauthorized: renewSession,
   });
-  const dispose = (): void => client.dispose();
-  signal.addEventListener('abort', dispose);
   try {
     if (action === 'save') return await saveAccountExport(client, requestKey, scope.token);
     const status = await (action === 'query' ? client.refresh() : client[action]());
     return { jobId: status.id, status };
   } finally {
-    signal.removeEventListener('abort', dispose);
-    dispose();
+    client.dispose();
   }
 }
 

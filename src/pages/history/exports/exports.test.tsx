@@ -1,12 +1,13 @@
-import { cleanup, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, screen, waitFor } from '@testing-library/react';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { SaveOptions } from '#shared/bridge/files';
 import { LOGIN } from '../../../../stand-ins/server/seed';
+import { newCue } from '../../../../stand-ins/server/steering';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { playBrowser } from '../../frame/testing/browser';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { signInOn } from '../../frame/testing/on-the-server';
-import { openPage } from '../../frame/testing/open-page';
+import { openRoutedPage } from '../../frame/testing/open-page';
 import { pressText } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
 import { stopTime } from '../../frame/testing/stop-time';
@@ -34,7 +35,14 @@ function Exports() {
   );
 }
 
-const open = () => openPage([{ path: '/', element: <Exports /> }]);
+const open = () =>
+  openRoutedPage(
+    [
+      { path: '/', element: <Exports /> },
+      { path: '*', element: null },
+    ],
+    '/',
+  );
 
 describe('the list of interviews', () => {
   let saved: SaveOptions[];
@@ -96,13 +104,14 @@ describe('the data of the account', () => {
     await atRest();
   }
 
-  async function openReady(): Promise<void> {
-    open();
+  async function openReady() {
+    const router = open();
     await request();
     server.areas.exports.finishPacking();
     await tick();
     await screen.findByText('可下载');
     await atRest();
+    return router;
   }
 
   test('is followed until it is ready, saved by the core, and can be taken back', async () => {
@@ -118,6 +127,33 @@ describe('the data of the account', () => {
     await pressText('收起结果');
     await pressText('重新读取');
     expect(screen.queryByRole('article')).toBeNull();
+  });
+
+  test.each([
+    ['账户数据 ZIP 已保存到所选位置。', () => ({ saved: true }), '已保存到所选位置。'],
+    [
+      '账户数据 ZIP 没保存成功，请到设置里再试一次。',
+      () => {
+        throw new Error('EXPORT_SAVE_FAILED');
+      },
+      /^暂时无法确认结果/,
+    ],
+  ])('says elsewhere "%s", and tells it on return', async (toast, outcome, row) => {
+    const end = newCue();
+    core.answer('export:account-data', async () => {
+      await end.given;
+      return outcome();
+    });
+    const router = await openReady();
+    await pressText('下载并保存 ZIP');
+    await act(() => router.navigate('/elsewhere'));
+    await act(() => router.navigate('/'));
+    expect(isOff('查询原申请')).toBe(true);
+    await act(() => router.navigate('/elsewhere'));
+    end.give();
+    await screen.findByText(toast);
+    await act(() => router.navigate('/'));
+    await screen.findByText(row);
   });
 
   test('whose reply was no use waits for the user on the next visit, and is the same job', async () => {

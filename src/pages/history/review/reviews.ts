@@ -11,7 +11,7 @@ import {
   startReviewPoll,
 } from '#shared/interview/review-failure';
 import { api } from '../../frame/api/api';
-import { signedInId } from '../../frame/hooks/use-signed-in-id';
+import { signedInId, whileSignedIn } from '../../frame/hooks/use-signed-in-id';
 import { onServerBack } from '../../frame/root/server-reach';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { pageClock } from '../../frame/time/page-clock';
@@ -48,8 +48,8 @@ export function isReviewUnderWay(review: Review): boolean {
 /** Asks for the review of one interview, and looks for it until it is there. */
 export function reviewDesk(interviewId: string) {
   const ownerId = signedInId(useAuthStore.getState());
-  const base = api.getBaseURL();
-  const key = [ownerId, base, interviewId].join();
+  const isSignedIn = whileSignedIn(ownerId);
+  const key = [ownerId, api.getBaseURL(), interviewId].join();
 
   const now = (): Review => useReviews.getState()[key] ?? IDLE;
   /** Gives whether this is still the latest step. */
@@ -59,8 +59,7 @@ export function reviewDesk(interviewId: string) {
   }
 
   async function look(): Promise<InterviewReport | undefined> {
-    const isOwners = signedInId(useAuthStore.getState()) === ownerId && api.getBaseURL() === base;
-    return (isOwners && (await api.getInterview(interviewId)).report) || undefined;
+    return (isSignedIn() && (await api.getInterview(interviewId)).report) || undefined;
   }
   const lookForSure = () => sendUntilAnswered(pageClock, look);
 

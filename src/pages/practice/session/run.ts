@@ -14,7 +14,7 @@ import {
 import type { PracticeSession, PracticeTurn } from '#shared/practice/records';
 import { PracticeSilenceWatch } from '#shared/practice/silence-hint';
 import type { Clock } from '#shared/time/clock';
-import { whileSignedIn } from '../per-person';
+import { whileSignedIn } from '../../frame/hooks/use-signed-in-id';
 import { practiceSessionEvents } from './session-events';
 import { SpeechPlayer } from './speech-player';
 

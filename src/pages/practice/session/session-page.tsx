@@ -3,9 +3,9 @@ import { useNavigate, useParams } from 'react-router-dom';
 import { at } from '#shared/api/call';
 import { isWithin } from '../../frame/dom-events';
 import { useLatest } from '../../frame/hooks/use-latest';
+import { PerSignIn } from '../../frame/session/per-sign-in';
 import { pageClock, stopwatchMs } from '../../frame/time/page-clock';
 import { Page } from '../../frame/widgets/page';
-import { PerPerson } from '../per-person';
 import { markActivity } from './activity';
 import { createRun, RunContext, useRun, useRunState } from './run';
 import { AnswerPanel } from './screen/answer-panel';
@@ -20,9 +20,9 @@ import './screen/session.css';
 export function PracticeSessionRoute() {
   const { id = '' } = useParams();
   return (
-    <PerPerson subject={id}>
+    <PerSignIn subject={id}>
       {(userId) => <PracticeSessionPage sessionId={id} userId={userId} />}
-    </PerPerson>
+    </PerSignIn>
   );
 }
 

@@ -6,12 +6,12 @@ import { jobPrefill } from '#shared/jobs/prefill';
 import { withJob } from '#shared/practice/setup-form';
 import { t } from '#shared/text/i18n';
 import { useHandOff, useReopening } from '../../frame/hooks/use-hand-off';
+import { PerSignIn } from '../../frame/session/per-sign-in';
 import { Card } from '../../frame/widgets/card';
 import { Fields } from '../../frame/widgets/field';
 import { Note } from '../../frame/widgets/note';
 import { Columns, Page, PageHeader } from '../../frame/widgets/page';
 import { JobPickField } from '../../launch/index';
-import { PerPerson } from '../per-person';
 import { JdField, KindFields, KnowledgeField, PositionFields, ResumeField } from './fields';
 import { InterviewerPanel } from './interviewer-panel';
 import { StartBar } from './start-bar';
@@ -23,7 +23,7 @@ export function PracticeSetupRoute() {
   const { isOpen, reopen } = useReopening();
   if (!isOpen) return null;
   return (
-    <PerPerson>{(userId) => <PracticeSetupPage userId={userId} onHandOff={reopen} />}</PerPerson>
+    <PerSignIn>{(userId) => <PracticeSetupPage userId={userId} onHandOff={reopen} />}</PerSignIn>
   );
 }
 

@@ -9,13 +9,13 @@ import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
 import { useLatest } from '../../frame/hooks/use-latest';
+import { whileSignedIn } from '../../frame/hooks/use-signed-in-id';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import {
   confirmKnowledgeSelection,
   usePracticeConflict,
   usePrivacyPreflight,
 } from '../../launch/index';
-import { whileSignedIn } from '../per-person';
 import { usePracticeConsent } from './consent';
 import type { SetupControl } from './use-setup-form';
 
