@@ -47,28 +47,46 @@ interface Piece {
  */
 export function normalizeMathDelimiters(text: string, growing = false): string {
   if (!hasMathDelimiters(text)) return text;
+  const itemMarginAt = itemMargins(text);
   let converted = '';
   for (let at = 0; at < text.length; ) {
     const piece =
-      codeAt(text, at) ?? inlineAt(text, at) ?? displayAt(text, at, growing) ?? plainAt(text, at);
+      codeAt(text, at, itemMarginAt) ??
+      inlineAt(text, at) ??
+      displayAt(text, at, growing) ??
+      plainAt(text, at);
     converted += piece.text;
     at = piece.end;
   }
   return converted;
 }
 
-function codeAt(text: string, at: number): Piece | undefined {
+type ItemMargins = (at: number) => string;
+
+/** Gives the margin of the list item that a place lies in. Asked in their order, it reads a text once. */
+function itemMargins(text: string): ItemMargins {
+  const margins = text.matchAll(ITEM_MARGIN);
+  let next = margins.next();
+  let margin = '';
+  return (at) => {
+    for (; !next.done && next.value.index < at; next = margins.next()) margin = next.value[0];
+    return margin;
+  };
+}
+
+function codeAt(text: string, at: number, itemMarginAt: ItemMargins): Piece | undefined {
   const code =
-    matchAt(CODE_BLOCK, text, at) ?? matchAt(CODE_SPAN, text, at) ?? indentedCodeAt(text, at);
+    matchAt(CODE_BLOCK, text, at) ??
+    matchAt(CODE_SPAN, text, at) ??
+    indentedCodeAt(text, at, itemMarginAt);
   return code === undefined ? undefined : { text: code, end: at + code.length };
 }
 
 /** The lines of a list item are indented as far as its words, and code further. */
-function indentedCodeAt(text: string, at: number): string | undefined {
+function indentedCodeAt(text: string, at: number, itemMarginAt: ItemMargins): string | undefined {
   const line = matchAt(INDENTED_LINE, text, at);
   if (line === undefined) return undefined;
-  const itemMargin = [...text.slice(0, at).matchAll(ITEM_MARGIN)].at(-1)?.[0] ?? '';
-  return matchAt(INDENTED_LINE, line.slice(itemMargin.length), 0) && line;
+  return matchAt(INDENTED_LINE, line.slice(itemMarginAt(at).length), 0) && line;
 }
 
 function inlineAt(text: string, at: number): Piece | undefined {

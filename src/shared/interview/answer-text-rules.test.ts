@@ -70,6 +70,20 @@ test.each([
   '- 甲\n\n  - ```\n    \\(a\\)\n    ```',
 ])('%j holds no formula', (text) => expect(normalizeMathDelimiters(text)).toBe(text));
 
+test('the formulas of a long list take hardly longer than those of a plain text', () => {
+  const msFor = (line: string): number => {
+    const text = line.repeat(5000);
+    const runs = Array.from({ length: 5 }, () => {
+      const startMs = performance.now();
+      normalizeMathDelimiters(text, true);
+      return performance.now() - startMs;
+    });
+    return Math.min(...runs);
+  };
+  // Reading the text from its beginning for each line would take hundreds of times as long.
+  expect(msFor('    即 \\(a+b\\)\n')).toBeLessThan(30 * msFor('即 \\(a+b\\) 了\n'));
+});
+
 test('the first line of a choice is read once it can no longer grow', () => {
   const line = '答案：A、C（多选） —— 两者都对 ';
   const choice = { letters: ['A', 'C'], note: '多选', reason: '两者都对' };

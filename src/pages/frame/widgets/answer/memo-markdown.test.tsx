@@ -111,6 +111,20 @@ test.each([
   expect(answer.lastElementChild?.textContent).toMatch(/其中 x 是$/);
 });
 
+test('a word of unclosed code takes hardly longer than one of a plain text', () => {
+  const msFor = (text: string): number => {
+    const runs = Array.from({ length: 5 }, (_, run) => {
+      const startMs = performance.now();
+      draw(text + '词'.repeat(run), false);
+      return performance.now() - startMs;
+    });
+    return Math.min(...runs);
+  };
+  const words = '先删缓存再更新'.repeat(6000);
+  // A token for each character would take twenty times as long.
+  expect(msFor(`即 \`${words}`)).toBeLessThan(12 * msFor(`即 ${words}`));
+});
+
 test('a text is cut between its blocks, and never inside a list, code or a formula', () => {
   const blocks = [
     '开头\n\n1. 甲\n\n   接着\n\n2. 乙',
