@@ -24,7 +24,7 @@ function journals() {
   };
 }
 
-test('an id is a private marker file, seen by every journal of its scope and by no other', () => {
+test('an id is a private marker file, seen by every journal of its scope, which leaves nothing behind', () => {
   const { open, folder } = journals();
   open().add(operationId);
   const file = join(folder, `${operationId}.pending`);
@@ -37,9 +37,13 @@ test('an id is a private marker file, seen by every journal of its scope and by 
   expect(others.map((more) => open(more).load())).toEqual([[operationId], [], []]);
 
   expect(() => open().add(operationId)).toThrow('EEXIST');
+  const later = randomUUID();
+  open().add(later);
   open().remove(operationId);
   open().remove(operationId);
-  expect(open().load()).toEqual([]);
+  expect(open().load()).toEqual([later]);
+  open().remove(later);
+  expect([open().load(), fs.existsSync(folder)]).toEqual([[], false]);
 });
 
 test('it takes fifty ids, and nothing that could be a path', () => {

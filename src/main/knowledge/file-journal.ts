@@ -7,6 +7,7 @@ import {
   mkdirSync,
   openSync,
   readdirSync,
+  rmdirSync,
   rmSync,
   writeSync,
 } from 'node:fs';
@@ -83,6 +84,18 @@ export function fileKnowledgeJournal(root: string, scope: JournalScope): Operati
         closeSync(file);
       }
     },
-    remove: (id) => rmSync(fileOf(id), { force: true }),
+    remove(id) {
+      rmSync(fileOf(id), { force: true });
+      removeFolderIfEmpty(folder);
+    },
   };
+}
+
+/** Each interview has a folder of its own, and would leave it behind. */
+function removeFolderIfEmpty(folder: string): void {
+  try {
+    rmdirSync(folder);
+  } catch {
+    // Other operations are pending, or there never was one.
+  }
 }

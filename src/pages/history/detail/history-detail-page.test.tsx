@@ -37,7 +37,8 @@ async function openDetail(id: string, state?: object) {
 }
 
 const sent = (request: string) => server.log.filter((one) => one.request === request).length;
-const numbers = () => screen.queryAllByText(/^Q\d$/).map(({ lastChild }) => lastChild?.textContent);
+const numbers = () =>
+  screen.queryAllByText(/^Q\d+$/).map(({ lastChild }) => lastChild?.textContent);
 
 test('marked questions keep their numbers, and a mark is what the server says', async () => {
   await openDetail(PAST.unreviewed);
@@ -124,6 +125,16 @@ test('an interview that can’t be read is not called missing, and comes by itse
   server.steer.always('GET /interviews/{id}').work();
   serverIsBack();
   await screen.findByText('问答记录');
+});
+
+test('the questions of a long interview come by and by, in their order', async () => {
+  const record = await api.getInterview(PAST.unreviewed);
+  const [qa] = record.qaRecords ?? [];
+  const qaRecords = Array.from({ length: 80 }, (_, at) => ({ ...qa, id: `qa-${at}` }));
+  server.steer.always('GET /interviews/{id}').answer({ ...record, qaRecords });
+  await openDetail(PAST.unreviewed);
+  expect(numbers().length).toBeLessThan(80);
+  await waitFor(() => expect(numbers()).toEqual(qaRecords.map((_, at) => `${at + 1}`)));
 });
 
 test('a picture whose link has expired gets a fresh one', async () => {

@@ -1,6 +1,6 @@
 import { FlagFilled, FlagOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, startTransition, useEffect, useState } from 'react';
 import type { QaRecord } from '#shared/api/interview';
 import { t } from '#shared/text/i18n';
 import { clockText } from '#shared/time/local-time';
@@ -16,6 +16,9 @@ export type QaFilter = 'all' | 'marked';
 
 /** Most replies come sooner: a wheel that flashes by would only unsettle. */
 const SLOW_LINE_MS = 400;
+
+/** More than a window shows. */
+const CARDS_AT_ONCE = 10;
 
 const SOURCE_EMOJI: Partial<Record<string, string>> = { screenshot: '📷', manual: '⌨\uFE0F' };
 const QUESTION_TYPES = ['algorithm', 'code_reading', 'system_design', 'pattern'] as const;
@@ -57,6 +60,16 @@ export function QaList({ interview, qaRecords, filter, onFilter }: QaListProps) 
     );
   }
 
+  // Each keeps its place, whatever the filter hides: a card that moved to another step would begin anew.
+  const cards = qaRecords.map(
+    (qa, at) =>
+      shown.includes(qa) && (
+        <QaCard key={qa.id} interview={interview} qa={qa} number={at + 1}>
+          {thumbnailOf(qa)}
+        </QaCard>
+      ),
+  );
+
   return (
     <>
       <Chips
@@ -74,11 +87,7 @@ export function QaList({ interview, qaRecords, filter, onFilter }: QaListProps) 
         </Card>
       ) : (
         <div className="qv-qa-list">
-          {shown.map((qa) => (
-            <QaCard key={qa.id} interview={interview} qa={qa} number={qaRecords.indexOf(qa) + 1}>
-              {thumbnailOf(qa)}
-            </QaCard>
-          ))}
+          <InSteps key={filter} cards={cards} />
         </div>
       )}
       <ImageLightboxSlot
@@ -86,6 +95,19 @@ export function QaList({ interview, qaRecords, filter, onFilter }: QaListProps) 
         alt={t('history.detail.screenshotOriginal')}
         onClose={() => setEnlarged(undefined)}
       />
+    </>
+  );
+}
+
+/** After a long interview, all cards at once would hold the page for seconds. */
+function InSteps({ cards }: { cards: readonly ReactNode[] }) {
+  const [hasRest, setHasRest] = useState(false);
+  useEffect(() => startTransition(() => setHasRest(true)), []);
+  const rest = cards.slice(CARDS_AT_ONCE);
+  return (
+    <>
+      {cards.slice(0, CARDS_AT_ONCE)}
+      {hasRest && rest.length > 0 && <InSteps cards={rest} />}
     </>
   );
 }
