@@ -116,6 +116,10 @@ test('a due reminder is a card that leads into the interview, and a sign-out lea
     await askCore(page, 'reminder:card-action', 'dismiss'),
     await askCore(card, 'reminder:clear'),
   ]).toEqual([{ ok: false }, { ok: false }]);
+  const movedTo = toLocalInput(Date.now() + 25 * MINUTE_MS).replace('T', ' ');
+  await button(page, '改时间').click();
+  await retypeTime(page, movedTo);
+  await card.getByText(`${movedTo.slice(-5)} –`).waitFor();
   // The page that it leads to may be open already, for something else.
   await goTo(page, '/interview-config');
   const company = page.getByRole('combobox', { name: '目标公司' });

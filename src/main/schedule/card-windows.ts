@@ -36,6 +36,11 @@ export class CardWindows {
     this.#drop(this.#cards.slice(MAX_REMINDER_CARDS));
   }
 
+  /** The rounds whose cards are open. */
+  open(): string[] {
+    return this.#cards.map(({ data }) => data.scheduleId);
+  }
+
   close(isClosed: (scheduleId: string) => boolean = () => true): void {
     const closing = this.#cards.filter(({ data }) => isClosed(data.scheduleId));
     if (closing.length > 0) this.#drop(closing);

@@ -31,6 +31,14 @@ function reminderKey(row: ReminderPlanEntry): string {
   return `${row.scheduleId}|${row.offsetMin}|${startMs(row)}`;
 }
 
+/** What decides over a reminder beside its time. */
+export interface Circumstances {
+  /** Nothing may disturb. */
+  isQuiet: boolean;
+  /** The user wants reminders at all. */
+  isWanted: boolean;
+}
+
 function isLive(entry: ReminderEntry, nowMs: number): boolean {
   const graceMs = entry.allDay ? DAY_MS : STALE_AFTER_START_MS;
   return entry.status === 'SCHEDULED' && startMs(entry) + graceMs > nowMs;
@@ -69,9 +77,9 @@ export class ReminderCore {
    * Goes on with a new snapshot, and gives the rounds to show. A new plan leaves out what is long
    * due, so the old one has its last turn first: else what was missed would never be mentioned.
    */
-  accept(snapshot: ReminderSnapshot, nowMs: number, quiet: boolean): ReminderEntry[] {
+  accept(snapshot: ReminderSnapshot, nowMs: number, now: Circumstances): ReminderEntry[] {
     const isSameOwner = this.snapshot?.ownerId === snapshot.ownerId;
-    const overdue = isSameOwner ? this.tick(nowMs, quiet) : [];
+    const overdue = isSameOwner ? this.tick(nowMs, now) : [];
     const { fired, snoozes, queued, summary } = isSameOwner ? this.#state : emptyState();
     const ids = new Set(snapshot.entries.map(({ id }) => id));
     Object.assign(this.#state, {
@@ -81,15 +89,13 @@ export class ReminderCore {
       queued: queued.filter((id) => ids.has(id)),
       summary,
     });
-    const stillTrue = overdue.filter(
-      ({ id, startAt }) => snapshot.prefs.enabled && this.entry(id)?.startAt === startAt,
-    );
-    const shown = [...stillTrue, ...this.tick(nowMs, quiet)].map(({ id }) => id);
+    const stillTrue = overdue.filter(({ id, startAt }) => this.entry(id)?.startAt === startAt);
+    const shown = [...stillTrue, ...this.tick(nowMs, now)].map(({ id }) => id);
     return this.#liveOf(shown, nowMs);
   }
 
   /** Takes up all that is due; gives the rounds that get a card now, the earliest first. */
-  tick(nowMs: number, quiet: boolean): ReminderEntry[] {
+  tick(nowMs: number, { isQuiet, isWanted }: Circumstances): ReminderEntry[] {
     const state = this.#state;
     const isDue = ({ fireAt }: { fireAt: string }): boolean => Date.parse(fireAt) <= nowMs;
     const rows = this.#unfired().filter(isDue);
@@ -97,13 +103,13 @@ export class ReminderCore {
     state.fired.push(...rows.map(reminderKey));
     state.snoozes = state.snoozes.filter((snooze) => !isDue(snooze));
     // Here and not only when the quiet ends: the application may have ended with it.
-    if (!quiet) this.#addSummary('quiet', state.queued.splice(0), nowMs);
-    if (!this.snapshot?.prefs.enabled) return [];
+    if (!isQuiet) this.#addSummary('quiet', state.queued.splice(0), nowMs);
+    if (!isWanted) return [];
 
     const onTime = rows.filter(({ fireAt }) => nowMs - Date.parse(fireAt) <= FRESH_WINDOW_MS);
     const fresh = [...onTime, ...snoozes].map(({ scheduleId }) => scheduleId);
     const stale = rows.map(({ scheduleId }) => scheduleId).filter((id) => !fresh.includes(id));
-    if (quiet) {
+    if (isQuiet) {
       const held = this.#liveOf([...fresh, ...stale], nowMs).map(({ id }) => id);
       state.queued = [...new Set([...state.queued, ...held])];
       return [];
@@ -119,11 +125,9 @@ export class ReminderCore {
     this.#state.snoozes = [...others, { scheduleId, fireAt }];
   }
 
-  /** Infinity when nothing is to come. */
+  /** Infinity when nothing is to come. What nobody wants has its turn too, and doesn't come back. */
   nextWakeAt(): number {
-    const waiting = this.snapshot?.prefs.enabled
-      ? [...this.#unfired(), ...this.#state.snoozes]
-      : [];
+    const waiting = [...this.#unfired(), ...this.#state.snoozes];
     return Math.min(...waiting.map(({ fireAt }) => Date.parse(fireAt)));
   }
 

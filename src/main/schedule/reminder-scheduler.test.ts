@@ -16,16 +16,19 @@ import { ScheduleCache } from './schedule-cache';
 const LINK = 'https://meeting.example/1';
 const ROUND = fakeRound('21 14:00', { id: 'a', reminderOffsets: [60, 15] });
 
-function snapshotOf(rounds: JobSchedule[], nowMs: number, { owner = 'u1', enabled = true } = {}) {
+function snapshotOf(rounds: JobSchedule[], nowMs: number, owner = 'u1') {
   const details = new Map(rounds.map((round) => [round.id, fakeDetail(round, LINK)]));
-  return buildSnapshot(owner, rounds, details, { ...DEFAULT_REMINDER_PREFS, enabled }, nowMs);
+  return buildSnapshot(owner, rounds, details, DEFAULT_REMINDER_PREFS, nowMs);
 }
 
 /** Somebody's computer, with the application running since noon on the 21st. */
 class Desk {
   /** What came onto the screen. */
   readonly seen: string[] = [];
-  readonly cards = new Set<string>();
+  /** What the open cards say. */
+  readonly cards = new Map<string, string>();
+  /** What the user has chosen, whether or not a snapshot has told of it. */
+  enabled = true;
   stored = emptyState();
   #isQuiet = false;
   #sleptMs = 0;
@@ -42,8 +45,8 @@ class Desk {
     return this.#timers.now() + this.#sleptMs;
   }
 
-  sync(rounds: JobSchedule[], options?: Parameters<typeof snapshotOf>[2]): Promise<void> {
-    return this.scheduler.accept(snapshotOf(rounds, this.nowMs, options));
+  sync(rounds: JobSchedule[], owner?: string): Promise<void> {
+    return this.scheduler.accept(snapshotOf(rounds, this.nowMs, owner));
   }
 
   until(time: string): Promise<void> {
@@ -82,14 +85,17 @@ class Desk {
     const scheduler = new ReminderScheduler(
       {
         isQuiet: () => this.#isQuiet,
-        showCard: ({ scheduleId, badge }) => {
-          this.cards.add(scheduleId);
+        prefs: () => ({ ...DEFAULT_REMINDER_PREFS, enabled: this.enabled }),
+        showCard: ({ scheduleId, badge, timeRange }) => {
+          this.cards.set(scheduleId, `${badge} ${timeRange.slice(0, 5)}`);
+        },
+        openCards: () => [...this.cards.keys()],
+        closeCards: (isClosed = () => true) => {
+          for (const id of this.cards.keys()) if (isClosed(id)) this.cards.delete(id);
+        },
+        notify: ({ scheduleId, badge }) => {
           this.seen.push(`${clockText(this.nowMs)} ${scheduleId} ${badge}`);
         },
-        closeCards: (isClosed = () => true) => {
-          for (const id of this.cards) if (isClosed(id)) this.cards.delete(id);
-        },
-        notify: () => {},
         announceSummary: () => {},
         openRound: ({ scheduleId, action }) => this.seen.push(`${action} ${scheduleId}`),
         openLink: (url) => this.seen.push(url),
@@ -138,14 +144,13 @@ describe('a reminder that fell due while the application was closed', () => {
   });
 
   test.each([
-    ['still booked', [ROUND], {}, ['13:03 a 57 分钟后']],
-    ['cancelled meanwhile', [], {}, []],
-    ['moved meanwhile', [fakeRound('23 14:00', { id: 'a' })], {}, []],
-    ['no longer wanted', [ROUND], { enabled: false }, []],
-  ])('three minutes ago, of a round %s', async (_, rounds, options, seen) => {
+    ['still booked', [ROUND], ['13:03 a 57 分钟后']],
+    ['cancelled meanwhile', [], []],
+    ['moved meanwhile', [fakeRound('23 14:00', { id: 'a' })], []],
+  ])('three minutes ago, of a round %s', async (_, rounds, seen) => {
     const desk = await Desk.with(ROUND);
     await desk.closeUntil('21 13:03');
-    await desk.sync(rounds, options);
+    await desk.sync(rounds);
     expect(desk.seen).toEqual(seen);
   });
 
@@ -153,7 +158,7 @@ describe('a reminder that fell due while the application was closed', () => {
     const desk = await Desk.with(ROUND);
     await desk.closeUntil('21 13:06');
     await desk.until('21 13:07');
-    await desk.sync([ROUND], { owner: 'u2' });
+    await desk.sync([ROUND], 'u2');
     expect([desk.seen, await desk.summary()]).toEqual([[], undefined]);
   });
 
@@ -189,12 +194,36 @@ describe('during an interview', () => {
   });
 });
 
-test('what falls due while reminders are off doesn’t come back', async () => {
+test('reminders are off as soon as they are switched off, and what falls due then doesn’t come back', async () => {
   const desk = await Desk.with(ROUND);
-  await desk.sync([ROUND], { enabled: false });
+  desk.enabled = false;
   await desk.until('21 13:02');
+  desk.enabled = true;
+  await desk.until('21 13:10');
   await desk.sync([ROUND]);
   expect([desk.seen, await desk.summary()]).toEqual([[], undefined]);
+  await desk.until('21 13:45');
+  expect(desk.seen).toEqual(['13:45 a 15 分钟后']);
+});
+
+test('an open card says how things are now, without another notification', async () => {
+  const desk = await Desk.with(fakeRound('22 14:00', { id: 'a', reminderOffsets: [1440] }));
+  const says = () => desk.cards.get('a');
+  await desk.until('21 14:00');
+  expect(says()).toBe('明天 14:00');
+  await desk.sleepUntil('21 23:59');
+  await desk.until('22 00:01');
+  expect(says()).toBe('14 小时后 14:00');
+  await desk.sleepUntil('22 13:30');
+  expect(says()).toBe('30 分钟后 14:00');
+  await desk.until('22 13:32');
+  expect(says()).toBe('28 分钟后 14:00');
+  await desk.sync([fakeRound('22 15:00', { id: 'a', reminderOffsets: [1440] })]);
+  expect(says()).toBe('1 小时后 15:00');
+  await desk.until('22 15:59');
+  expect(says()).toBe('进行中 15:00');
+  await desk.until('22 16:01');
+  expect([says(), desk.seen]).toEqual([undefined, ['14:00 a 明天']]);
 });
 
 test('a moved round is reminded of again, and a cancelled one loses its card', async () => {

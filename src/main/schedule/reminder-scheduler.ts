@@ -5,11 +5,13 @@ import {
   type ReminderCardData,
   type ReminderSummary,
 } from '#shared/schedule/reminder-card';
+import type { ReminderPrefs } from '#shared/schedule/reminder-prefs';
 import type { ReminderEntry, ReminderSnapshot } from '#shared/schedule/reminder-snapshot';
-import type { Clock } from '#shared/time/clock';
+import { isOver } from '#shared/schedule/round';
+import { type Clock, every } from '#shared/time/clock';
 import { MINUTE_MS } from '#shared/time/local-time';
 import { Timer } from '#shared/time/timer';
-import { ReminderCore } from './reminder-core';
+import { type Circumstances, ReminderCore } from './reminder-core';
 import type { ScheduleCache } from './schedule-cache';
 
 /** The main window has the screen to itself first. */
@@ -22,7 +24,12 @@ const HEARTBEAT_MS = 5 * MINUTE_MS;
 export interface ReminderSurroundings {
   /** An interview or a practice runs. */
   isQuiet(): boolean;
+  /** As they are now: what a snapshot says of them may be old. */
+  prefs(): ReminderPrefs;
+  /** Also changes the open card of the same round. */
   showCard(card: ReminderCardData): void;
+  /** The rounds whose cards are open. */
+  openCards(): string[];
   closeCards(isClosed?: (scheduleId: string) => boolean): void;
   notify(card: ReminderCardData): void;
   announceSummary(): void;
@@ -40,6 +47,7 @@ export class ReminderScheduler {
   readonly #timer: Timer;
   #core = new ReminderCore();
   #isRunning = false;
+  #endRenewing = (): void => {};
   /** Everything waits for what the last run has left, and is then done in the order in which it came. */
   #restored: Promise<void> = Promise.resolve();
 
@@ -56,11 +64,13 @@ export class ReminderScheduler {
       this.#core = new ReminderCore(state);
     });
     this.#timer.set(FIRST_TICK_MS, () => void this.tick());
+    this.#endRenewing = every(this.#clock, MINUTE_MS, () => this.#renewCards());
   }
 
   async stop(): Promise<void> {
     this.#isRunning = false;
     this.#timer.clear();
+    this.#endRenewing();
     this.#around.closeCards();
     await this.#restored;
     await this.#save();
@@ -68,15 +78,13 @@ export class ReminderScheduler {
 
   async tick(): Promise<void> {
     await this.#restored;
-    if (this.#isRunning) this.#show(this.#core.tick(this.#clock.now(), this.#around.isQuiet()));
+    if (this.#isRunning) this.#show(this.#core.tick(this.#clock.now(), this.#circumstances()));
   }
 
   async accept(snapshot: ReminderSnapshot): Promise<void> {
     await this.#restored;
     if (!this.#isRunning) return;
-    const due = this.#core.accept(snapshot, this.#clock.now(), this.#around.isQuiet());
-    this.#around.closeCards((id) => this.#core.entry(id)?.status !== 'SCHEDULED');
-    this.#show(due);
+    this.#show(this.#core.accept(snapshot, this.#clock.now(), this.#circumstances()));
   }
 
   async clear(): Promise<void> {
@@ -118,12 +126,30 @@ export class ReminderScheduler {
     void this.#save();
     // Before any window is made: one that fails must not be the last reminder of this run.
     this.#arm();
+    this.#renewCards();
     for (const entry of due) {
       const card = buildCard(entry, this.#clock.now());
       this.#around.showCard(card);
-      if (this.#core.snapshot?.prefs.macNotification) this.#around.notify(card);
+      if (this.#around.prefs().macNotification) this.#around.notify(card);
     }
     if (this.#core.hasSummary && !this.#around.isQuiet()) this.#around.announceSummary();
+  }
+
+  /** A card may stay open for hours, while its round comes closer, is moved or takes place. */
+  #renewCards(): void {
+    const nowMs = this.#clock.now();
+    for (const id of this.#around.openCards()) {
+      const entry = this.#core.entry(id);
+      if (entry?.status === 'SCHEDULED' && !isOver(entry, nowMs)) {
+        this.#around.showCard(buildCard(entry, nowMs));
+      } else {
+        this.#around.closeCards((one) => one === id);
+      }
+    }
+  }
+
+  #circumstances(): Circumstances {
+    return { isQuiet: this.#around.isQuiet(), isWanted: this.#around.prefs().enabled };
   }
 
   #arm(): void {

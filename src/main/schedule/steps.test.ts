@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { defaultPrefsFor } from '#shared/prefs/prefs';
 import { DEFAULT_REMINDER_PREFS } from '#shared/schedule/reminder-prefs';
 import { buildSnapshot } from '#shared/schedule/reminder-snapshot';
 import { fakeRound, october } from '#shared/schedule/testing/fake-round';
@@ -23,10 +24,12 @@ vi.mock('../secrets/sealer', () => ({
 vi.mock('../bridge/answer', () => ({
   answer: (name: string, { reply }: { reply: () => unknown }) => replies.set(name, reply),
 }));
+vi.mock('../prefs/prefs-bridge', () => ({ getPrefs: () => defaultPrefsFor('') }));
 vi.mock('../main-window/main-window', () => ({}));
 vi.mock('./card-windows', () => ({
   CardWindows: class {
     show = showCard;
+    open = () => [];
     close = () => {};
   },
 }));

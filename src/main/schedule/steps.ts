@@ -13,6 +13,7 @@ import { answer } from '../bridge/answer';
 import { getMainWindow } from '../bridge/open-windows';
 import { tell } from '../bridge/tell';
 import { tellMainWindowInFront } from '../main-window/main-window';
+import { getPrefs } from '../prefs/prefs-bridge';
 import { Sealer } from '../secrets/sealer';
 import { backgroundClock } from '../time/system-clock';
 import { isOnScreen } from '../windows/window-visibility';
@@ -54,7 +55,9 @@ function surroundings(cards: CardWindows): ReminderSurroundings {
   const openRound = (request: OpenRound) => tellMainWindowInFront('reminder:open-entry', request);
   return {
     isQuiet: isUserOccupied,
+    prefs: () => getPrefs().reminders,
     showCard: (card) => cards.show(card),
+    openCards: () => cards.open(),
     closeCards: (isClosed) => cards.close(isClosed),
     notify: (card) =>
       notifyMac(card, () => openRound({ scheduleId: card.scheduleId, action: 'open' })),

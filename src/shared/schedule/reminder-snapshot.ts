@@ -7,7 +7,7 @@ import { buildReminderPlan, type ReminderPlanEntry } from './reminder-plan';
 import { normalizeReminderPrefs, type ReminderPrefs, reminderDefaultsFor } from './reminder-prefs';
 import {
   type ChecklistItem,
-  endMs,
+  isOver,
   type JobScheduleDetail,
   PLATFORM_LABELS,
   type Round,
@@ -146,9 +146,8 @@ export function sanitizeSnapshot(value: unknown, nowMs: number): ReminderSnapsho
 }
 
 function stillRelevant(round: Round, nowMs: number): boolean {
-  const overMs = round.allDay ? startMs(round) + DAY_MS : endMs(round);
   const isNear = startMs(round) <= nowMs + REMINDER_CACHE_DAYS * DAY_MS;
-  return round.status === 'SCHEDULED' && overMs > nowMs && isNear;
+  return round.status === 'SCHEDULED' && !isOver(round, nowMs) && isNear;
 }
 
 function entryOf(round: Round, detail: JobScheduleDetail | undefined): ReminderEntry {

@@ -186,6 +186,11 @@ export function endMs(span: TimeSpan): number {
   return startMs(span) + span.durationMin * MINUTE_MS;
 }
 
+/** A round without a time of its own lasts its whole day. */
+export function isOver(round: TimeSpan & Pick<Round, 'allDay'>, nowMs: number): boolean {
+  return (round.allDay ? addDays(startMs(round), 1) : endMs(round)) <= nowMs;
+}
+
 /** One that is going on counts too. */
 export function isUpcoming(round: Round, nowMs: number): boolean {
   return round.status === 'SCHEDULED' && endMs(round) > nowMs;
