@@ -1,16 +1,16 @@
 import { Button, Input } from 'antd';
-import { type ComponentProps, useState } from 'react';
+import type { ComponentProps } from 'react';
 import type { ScheduleCapabilities } from '#shared/api/capabilities';
 import { draftConflict, draftStart } from '#shared/schedule/draft';
 import { SCHEDULE_LIMITS } from '#shared/schedule/round';
 import { offsetsText } from '#shared/schedule/time-texts';
 import { t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
-import { useUnsavedForm } from '../../frame/before-quit';
 import { useOpening } from '../../frame/hooks/use-opening';
 import { Banner } from '../../frame/widgets/banner';
-import { ConfirmDialog, Dialog } from '../../frame/widgets/dialog';
+import { Dialog } from '../../frame/widgets/dialog';
 import { Note } from '../../frame/widgets/note';
+import { useDiscardQuestion } from '../discard-question';
 import { RoundFields } from './round-fields';
 import {
   type RoundForm,
@@ -41,26 +41,14 @@ export function ScheduleRoundForm(props: HostProps & { request: ScheduleFormRequ
 function OpenedForm(props: OpenedProps) {
   const { request, open, onClose } = props;
   const form = useRoundForm(request, open, props);
-  const [isAsking, setAsking] = useState(false);
-  useUnsavedForm(open && form.holdsUnsaved);
-  const requestClose = (): void => (form.holdsUnsaved ? setAsking(true) : onClose());
+  const { holdsUnsaved } = form;
+  const { requestClose, question } = useDiscardQuestion({ open, holdsUnsaved, onClose });
   const { children, ...step } =
     form.step === 'paste' ? pasteStep(form, props) : formStep(form, props, requestClose);
   return (
     <Dialog {...step} open={open} busy={form.saving} onClose={requestClose}>
       {children}
-      <ConfirmDialog
-        danger
-        focusCancel
-        open={open && isAsking}
-        title={t('schedule.form.discardTitle')}
-        confirmLabel={t('schedule.form.discard')}
-        cancelLabel={t('schedule.form.keepTyping')}
-        onConfirm={onClose}
-        onCancel={() => setAsking(false)}
-      >
-        {t('schedule.form.discardContent')}
-      </ConfirmDialog>
+      {question}
     </Dialog>
   );
 }

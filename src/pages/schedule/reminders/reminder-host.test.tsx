@@ -11,7 +11,7 @@ import { useAuthStore } from '../../frame/session/auth-store';
 import { SIGNED_OUT } from '../../frame/session/session-record';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { FakeCore } from '../../frame/testing/fake-core';
-import { holdReply } from '../../frame/testing/on-the-server';
+import { holdReply, serverIsBack } from '../../frame/testing/on-the-server';
 import { openPage, openRoutedPage } from '../../frame/testing/open-page';
 import { stopTime } from '../../frame/testing/stop-time';
 import { notifySavedWithReminders, notifyScheduleChanged } from '../schedule-events';
@@ -69,6 +69,21 @@ test('a failed request costs the core nothing for longer than seconds', async ()
   expect(snapshots.map((one) => meetings(one).includes(TOMORROW))).toEqual([false, true]);
   await pass(60_000);
   await synced(2);
+});
+
+test('after a long outage the core needn’t wait for the next try', async () => {
+  const pass = stopTime();
+  server.steer.always('GET /job-schedules').refuse(503);
+  const { synced } = openHost();
+  for (const tries of [1, 2, 3]) {
+    await waitFor(async () => {
+      await pass(20_000);
+      expect(server.sent('GET /job-schedules').length).toBeGreaterThan(tries);
+    });
+  }
+  server.steer.always('GET /job-schedules').work();
+  serverIsBack();
+  await synced();
 });
 
 test('a snapshot that is still being made at a sign-out is never sent', async () => {
@@ -145,9 +160,10 @@ test('starting with the computer is offered once', async () => {
   expect(screen.queryByText('先不用')).toBeNull();
 });
 
-test('after a round’s interview its result is asked for, once somebody looks', async () => {
+/** The interview of a round ends while nobody looks at the main window, and then somebody does. */
+async function comeFromInterview() {
   const pass = stopTime();
-  const { core, synced } = openHost();
+  const { core, router, synced } = openHost();
   await synced();
   const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
   onTestFinished(() => hasFocus.mockRestore());
@@ -160,6 +176,11 @@ test('after a round’s interview its result is asked for, once somebody looks',
 
   fireEvent.focus(window);
   await screen.findByText('半夏科技 · 前端架构师 · HR 初面 · 用时 35 分钟');
+  return router;
+}
+
+test('after a round’s interview its result is asked for, once somebody looks', async () => {
+  await comeFromInterview();
   await press('通过');
   await userEvent.type(screen.getByLabelText(/^一句话/), '  ');
   await userEvent.click(screen.getByLabelText(/^下一步/));
@@ -172,6 +193,44 @@ test('after a round’s interview its result is asked for, once somebody looks',
   const nextStep = '字'.repeat(100);
   const saved = { status: 'DONE', result: 'PASSED', resultNote: null, nextStep };
   expect(server.sent('POST')).toEqual([saved, saved]);
+});
+
+test.each([
+  ['查看', /^\/history\//],
+  [/^约.+→$/, /^\/jobs$/],
+])('%s takes along what was answered, and waits until it is saved', async (way, path) => {
+  const router = await comeFromInterview();
+  const request = 'POST /job-schedules/{id}/result';
+  await press('通过');
+  await userEvent.type(screen.getByLabelText(/^一句话/), '聊了薪资');
+  server.steer.next(request).refuse(500);
+  await press(way);
+  await screen.findByText('保存失败，请重试');
+  expect([
+    screen.getByLabelText<HTMLInputElement>(/^一句话/).value,
+    router.state.location.pathname,
+  ]).toEqual(['聊了薪资', '/']);
+
+  await press(way);
+  await waitFor(() => expect(router.state.location.pathname).toMatch(path));
+  expect(await api.getJobSchedule(roundId('HR 初面'))).toMatchObject({
+    status: 'DONE',
+    result: 'PASSED',
+    resultNote: '聊了薪资',
+  });
+});
+
+test('a way on needs no server while nothing is answered, and no way out drops an answer unasked', async () => {
+  const router = await comeFromInterview();
+  await userEvent.type(screen.getByLabelText(/^一句话/), '聊了薪资');
+  await userEvent.keyboard('{Escape}');
+  await press('继续填写');
+  await press('以后再填');
+  await press('继续填写');
+  await userEvent.clear(screen.getByLabelText(/^一句话/));
+  await press('查看');
+  await waitFor(() => expect(router.state.location.pathname).toMatch(/^\/history\//));
+  expect(server.sent('POST')).toEqual([]);
 });
 
 test('a card offers to prepare, and from an hour before to go in', async () => {

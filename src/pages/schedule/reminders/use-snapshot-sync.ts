@@ -6,6 +6,7 @@ import { Timer } from '#shared/time/timer';
 import { api } from '../../frame/api/api';
 import { core } from '../../frame/bridge';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
+import { onServerBack } from '../../frame/root/server-reach';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { pageClock } from '../../frame/time/page-clock';
 import { followSchedule } from '../schedule-events';
@@ -52,9 +53,11 @@ export function useSnapshotSync(ownerId: string): void {
 
     void sync();
     const endFollowing = followSchedule(sync);
+    const endCatchingUp = onServerBack(sync);
     const endTimer = every(pageClock, SCHEDULE_SYNC_INTERVAL_MS, sync);
     return () => {
       endFollowing();
+      endCatchingUp();
       endTimer();
       nextTry.clear();
     };

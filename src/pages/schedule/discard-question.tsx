@@ -1,0 +1,40 @@
+import { type ReactNode, useState } from 'react';
+import { t } from '#shared/text/i18n';
+import { useUnsavedForm } from '../frame/before-quit';
+import { ConfirmDialog } from '../frame/widgets/dialog';
+
+interface Guarded {
+  open: boolean;
+  /** Closing now would lose something. */
+  holdsUnsaved: boolean;
+  onClose: () => void;
+}
+
+/**
+ * For a dialog that is filled in. Whatever closes it calls `requestClose`, which asks first if
+ * something would be lost; the question belongs among the dialog's children.
+ */
+export function useDiscardQuestion({ open, holdsUnsaved, onClose }: Guarded): {
+  requestClose: () => void;
+  question: ReactNode;
+} {
+  const [isAsking, setAsking] = useState(false);
+  useUnsavedForm(open && holdsUnsaved);
+  return {
+    requestClose: () => (holdsUnsaved ? setAsking(true) : onClose()),
+    question: (
+      <ConfirmDialog
+        danger
+        focusCancel
+        open={open && isAsking}
+        title={t('schedule.form.discardTitle')}
+        confirmLabel={t('schedule.form.discard')}
+        cancelLabel={t('schedule.form.keepTyping')}
+        onConfirm={onClose}
+        onCancel={() => setAsking(false)}
+      >
+        {t('schedule.form.discardContent')}
+      </ConfirmDialog>
+    ),
+  };
+}
