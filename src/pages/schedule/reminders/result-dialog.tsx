@@ -1,7 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { App, Button, Input } from 'antd';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { sendUntilAnswered } from '#shared/api/repeat';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import { type JobScheduleDetail, ROUND_TEXT_MAX, SCHEDULE_RESULTS } from '#shared/schedule/round';
 import { defaultRoundLabel, roundTitle } from '#shared/schedule/round-names';
@@ -9,8 +8,8 @@ import { RESULT_TEXTS } from '#shared/schedule/round-state';
 import { lastedText } from '#shared/schedule/time-texts';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
+import { writeInTurn } from '../../frame/api/write-in-turn';
 import { useOpening } from '../../frame/hooks/use-opening';
-import { pageClock } from '../../frame/time/page-clock';
 import { Banner } from '../../frame/widgets/banner';
 import { Dialog } from '../../frame/widgets/dialog';
 import { Field, Fields } from '../../frame/widgets/field';
@@ -79,8 +78,7 @@ function ResultForm(props: Verbs & { round: JobScheduleDetail; open: boolean }) 
   async function saveThen(goOn: () => void): Promise<void> {
     setSaving(true);
     try {
-      // The same answers twice are no harm.
-      await sendUntilAnswered(pageClock, () =>
+      await writeInTurn(`round ${round.id}`, () =>
         api.setJobScheduleResult(round.id, { status: 'DONE', ...answers }),
       );
       message.success(t('schedule.result.saved'));
