@@ -167,6 +167,12 @@ describe('the lists', () => {
     await screen.findByText('重试读取');
     serverIsBack();
     await screen.findByText(ORDERS);
+
+    server.steer.next('GET /knowledge/documents/{id}/versions/{version}').refuse(500);
+    await pressWhenReady(ORDERS);
+    await screen.findByText(UNCLEAR);
+    serverIsBack();
+    await screen.findByText('第 1 版 · 正在使用', { selector: 'h3' });
   });
 
   test('a disabled base says how it takes material again; a deleted one gives way to the next', async () => {
@@ -238,6 +244,18 @@ describe('a submission', () => {
     await screen.findByText(/结果待确认/);
     await pressWhenReady('确认并移除记录');
     await screen.findByText('没有未完成的提交。');
+  });
+
+  test('that was saved without a reply is in the list, also when nobody asks after it', async () => {
+    await open();
+    server.steer.next(SAVE_QA).dropReply();
+    await draftPair();
+    await pressWhenReady('保存并处理');
+    await screen.findByText(UNCLEAR);
+    await pressWhenReady('先关闭，稍后再核对');
+    await pressWhenReady('放弃草稿');
+    await screen.findByText('最难的故障？', { selector: 'button' });
+    await screen.findByText('未完成的提交（0）');
   });
 
   test('that is refused can be corrected, and asks before it is thrown away', async () => {

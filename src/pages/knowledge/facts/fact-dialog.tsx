@@ -33,6 +33,8 @@ interface PersonalFactDialogProps {
   excerpt: PersonalFactSelection;
   onClose(): void;
   onSaved(): void;
+  /** It may have been saved all the same. */
+  onFailed(): void;
 }
 
 export function PersonalFactDialog({
@@ -41,6 +43,7 @@ export function PersonalFactDialog({
   excerpt,
   onClose,
   onSaved,
+  onFailed,
 }: PersonalFactDialogProps) {
   const { start, end, text } = excerpt;
   const submission = useSubmission<Draft>({
@@ -63,6 +66,7 @@ export function PersonalFactDialog({
     },
     onSaved,
     onFailed(failure) {
+      onFailed();
       if (!hasCode(failure, 'KNOWLEDGE_RESUME_PROJECT_CHANGED')) return;
       change({ ...NO_PROJECT, confirmed: false });
       choices.reload();

@@ -50,7 +50,10 @@ export function PersonalFactsPanel({
 
   function load(cursor?: string): Promise<void> {
     if (facts.error) facts.show();
-    return facts.read(client.listPersonalFacts(expected, cursor), cursor ? extended : undefined);
+    return facts.read(
+      () => client.listPersonalFacts(expected, cursor),
+      cursor ? extended : undefined,
+    );
   }
   const open = useEffectEvent(load);
   useEffect(() => void open(), []);
@@ -142,6 +145,7 @@ export function PersonalFactsPanel({
           expected={expected}
           excerpt={confirming}
           onClose={closeDialog}
+          onFailed={load}
           onSaved={() => {
             closeDialog();
             setSelecting(false);

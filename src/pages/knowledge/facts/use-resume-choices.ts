@@ -21,13 +21,13 @@ export function useResumeChoices(
   const resumes = useReading<{ value: string; label: string }[]>('knowledge-fact-resumes');
   const projects = useReading<ResumeProjects>('knowledge-fact-projects');
 
-  const reload = (): void => void resumes.read(readResumes());
+  const reload = (): void => void resumes.read(readResumes);
   const followWish = useEffectEvent((isWanted: boolean) => (isWanted ? reload() : resumes.show()));
   useEffect(() => followWish(isWanted), [isWanted]);
 
   const followChoice = useEffectEvent((resumeId: string) => {
     projects.show();
-    if (resumeId) void projects.read(client.getResumeProjects(resumeId));
+    if (resumeId) void projects.read(() => client.getResumeProjects(resumeId));
   });
   useEffect(() => followChoice(resumeId), [resumeId]);
 

@@ -46,11 +46,13 @@ interface KnowledgeIntakeDialogProps {
   onClose(): void;
   /** The server has taken it; it may still be working on it. */
   onSaved(baseId?: string): void;
+  /** It may have been saved all the same. */
+  onFailed(): void;
 }
 
 /** Makes a base, or puts a pair or a file into one. Each opening is one operation. */
 export function KnowledgeIntakeDialog(props: KnowledgeIntakeDialogProps) {
-  const { kind, baseId, client, editing, onClose, onSaved } = props;
+  const { kind, baseId, client, editing, onClose, onSaved, onFailed } = props;
   const [leaving] = useState(() => new AbortController());
   useEffect(() => () => leaving.abort(), [leaving]);
   const submission = useSubmission<Draft>({
@@ -76,6 +78,7 @@ export function KnowledgeIntakeDialog(props: KnowledgeIntakeDialogProps) {
       return undefined;
     },
     onSaved,
+    onFailed,
   });
   const { draft, change } = submission;
   const isLocked = submission.phase !== 'editing';

@@ -1,5 +1,6 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
+import { onServerBack } from '../../frame/root/server-reach';
 import { knowledgeErrorMessage } from './texts';
 
 interface ReadingState<Value> {
@@ -9,15 +10,18 @@ interface ReadingState<Value> {
 }
 
 export interface Reading<Value> extends ReadingState<Value> {
-  /** What is shown stays until the reply is there, and when it fails. Only the newest read lands. */
-  read(request: Promise<Value>, join?: (reply: Value, shown: Value) => Value): Promise<void>;
+  /**
+   * What is shown stays until the reply is there, and when it fails. Only the newest read lands. One
+   * that failed is repeated by itself when the server answers again.
+   */
+  read(ask: () => Promise<Value>, join?: (reply: Value, shown: Value) => Value): Promise<void>;
   /** Drops the read under way, and shows this or nothing. */
   show(value?: Value): void;
 }
 
 /**
- * One thing that a knowledge view has read. Nothing is cached or read again by itself: a change
- * names the revision that the person saw, so what they see must not move under their hands.
+ * One thing that a knowledge view has read. What could be read is neither cached nor read again by
+ * itself: a change names the revision that the person saw, so that must not move under their hands.
  */
 export function useReading<Value>(viewKey: string, initial?: Value): Reading<Value> {
   const scope = useAsyncViewScope(viewKey);
@@ -26,26 +30,34 @@ export function useReading<Value>(viewKey: string, initial?: Value): Reading<Val
     loading: false,
     error: '',
   });
+  const readMissing = useRef<() => unknown>(undefined);
+  useEffect(() => onServerBack(() => readMissing.current?.()), []);
+
+  const read: Reading<Value>['read'] = async (ask, join) => {
+    const isWanted = scope.begin('read');
+    readMissing.current = undefined;
+    setState(({ value }) => ({ value, loading: true, error: '' }));
+    try {
+      const reply = await ask();
+      if (!isWanted()) return;
+      setState(({ value }) => ({
+        value: join && value ? join(reply, value) : reply,
+        loading: false,
+        error: '',
+      }));
+    } catch (failure) {
+      if (!isWanted()) return;
+      readMissing.current = () => read(ask, join);
+      const error = knowledgeErrorMessage(failure);
+      setState(({ value }) => ({ value, loading: false, error }));
+    }
+  };
   return {
     ...state,
-    async read(request, join) {
-      const isWanted = scope.begin('read');
-      setState(({ value }) => ({ value, loading: true, error: '' }));
-      try {
-        const reply = await request;
-        if (!isWanted()) return;
-        setState(({ value }) => ({
-          value: join && value ? join(reply, value) : reply,
-          loading: false,
-          error: '',
-        }));
-      } catch (failure) {
-        const error = knowledgeErrorMessage(failure);
-        if (isWanted()) setState(({ value }) => ({ value, loading: false, error }));
-      }
-    },
+    read,
     show(value) {
       scope.begin('read');
+      readMissing.current = undefined;
       setState({ value, loading: false, error: '' });
     },
   };

@@ -87,6 +87,7 @@ export function DocumentPreviewDrawer(props: DocumentPreviewDrawerProps) {
           editing={editing}
           onClose={() => preview.endEdit(false)}
           onSaved={() => preview.endEdit(true)}
+          onFailed={() => props.onChanged()}
         />
       )}
     </Drawer>

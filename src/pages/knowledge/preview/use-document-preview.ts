@@ -48,12 +48,14 @@ export function useDocumentPreview(subject: PreviewSubject) {
   const refreshFocus = useFocusAfterWork(busy);
 
   function loadShown(id: string): Promise<void> {
-    return shown.read(client.getDocumentVersion({ ...expected, versionId: id }));
+    return shown.read(() => client.getDocumentVersion({ ...expected, versionId: id }));
   }
 
   function loadVersions(before?: number): Promise<void> {
-    const request = client.listDocumentVersions(expected, before);
-    return versions.read(request, before ? extended : undefined);
+    return versions.read(
+      () => client.listDocumentVersions(expected, before),
+      before ? extended : undefined,
+    );
   }
 
   const reload = () => Promise.all([loadShown(versionId), loadVersions()]);

@@ -102,6 +102,7 @@ function KnowledgePage({ ownerId, viewKey }: { ownerId: string; viewKey: string 
             close();
             recheckSubmissions();
           }}
+          onFailed={() => refreshAll()}
           onSaved={(baseId) => {
             close();
             refreshAll(baseId);

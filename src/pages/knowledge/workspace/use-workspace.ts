@@ -3,7 +3,6 @@ import type { DocumentPage } from '#shared/knowledge/documents';
 import type { KnowledgeManagementClient } from '#shared/knowledge/management/client';
 import { t } from '#shared/text/i18n';
 import { useLatest } from '../../frame/hooks/use-latest';
-import { onServerBack } from '../../frame/root/server-reach';
 import { createKnowledgeManagementClient } from '../management/client';
 import { knowledgeErrorMessage } from '../management/texts';
 import { useDeed } from '../management/use-deed';
@@ -55,11 +54,11 @@ export function useWorkspace(ownerId: string, viewKey: string, firstBaseId: stri
 
   function loadBases(preferredId?: string): void {
     if (!client) return;
-    deed.clearError();
-    const request = Promise.all([client.getCapabilities(), client.listBases()]);
-    void shelf.read(
-      request.then(([caps, bases]) => selecting({ caps, bases }, preferredId, baseId, firstBaseId)),
-    );
+    void shelf.read(async () => {
+      deed.clearError();
+      const [caps, bases] = await Promise.all([client.getCapabilities(), client.listBases()]);
+      return selecting({ caps, bases }, preferredId, baseId, firstBaseId);
+    });
   }
 
   function loadDocuments(cursor?: string): void {
@@ -67,9 +66,9 @@ export function useWorkspace(ownerId: string, viewKey: string, firstBaseId: stri
       listing.show();
       return;
     }
-    const request = client.listDocuments(baseId, { search: searchTerm, cursor });
     void listing.read(
-      request.then((page) => listingOf(baseId, page)),
+      async () =>
+        listingOf(baseId, await client.listDocuments(baseId, { search: searchTerm, cursor })),
       cursor ? extended : undefined,
     );
   }
@@ -78,13 +77,7 @@ export function useWorkspace(ownerId: string, viewKey: string, firstBaseId: stri
     loadBases(preferredId);
     loadDocuments();
   }
-  const latest = useLatest({ refreshAll, loadBases, loadMissing });
-
-  function loadMissing(): void {
-    if (shelf.error) loadBases();
-    if (listing.error) loadDocuments();
-  }
-  useEffect(() => onServerBack(() => latest().loadMissing()), [latest]);
+  const latest = useLatest({ refreshAll, loadBases });
 
   /** Whatever became of a change, the lists tell: they are read again, also after a failure. */
   function change(
@@ -122,7 +115,7 @@ export function useWorkspace(ownerId: string, viewKey: string, firstBaseId: stri
     basesLoading,
     error,
     busy: deed.busy,
-    canIntake: caps?.acceptNewData === true && !basesLoading && !deed.busy,
+    canIntake: client !== undefined && caps?.acceptNewData === true && !deed.busy,
     documents: { page: listed?.page, loading: listing.loading, error: listing.error, searchTerm },
     /** Also for what ends after the page has moved on to another base. */
     refreshAll: (preferredId?: string) => latest().refreshAll(preferredId),

@@ -39,14 +39,14 @@ export class JournaledLine extends ManagementLine {
       throw failure;
     });
     demand(!('state' in result && result.state === 'UPLOADING'), 'KNOWLEDGE_OPERATION_PENDING');
-    this.#journal.remove(receipt);
+    this.#settle(receipt);
     return result;
   }
 
   /** Takes a write off the journal of which the server knows nothing. */
   forgetOperation(receipt: ManagementReceipt): void {
     this.check();
-    this.#journal.remove(receipt);
+    this.#settle(receipt);
   }
 
   /** Sends a write under the operation id of its receipt, and reads the reply. */
@@ -67,7 +67,7 @@ export class JournaledLine extends ManagementLine {
     }
   }
 
-  /** How the write went is known: trouble with the journal must not tell otherwise. */
+  /** What became of the write is known: trouble with the journal must not tell otherwise. */
   #settle(receipt: ManagementReceipt): void {
     try {
       this.#journal.remove(receipt);
