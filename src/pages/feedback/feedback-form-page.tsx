@@ -42,7 +42,7 @@ export function FeedbackFormPage() {
   const forget = useKeptForm(
     KEPT_DRAFT,
     { type, content, screenshots, contact },
-    { outlivesPage: true },
+    { outlivesPage: true, holdsUnsaved: Boolean(content || contact || screenshots.length > 0) },
   );
   const [isSent, setSent] = useState(false);
   const { isSubmitting, submit } = useSubmit();

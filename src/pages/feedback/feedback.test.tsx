@@ -100,7 +100,8 @@ test('a new token leaves the writer alone; going elsewhere closes, and the next 
   expect(written()).toBe(WORDS);
 
   await act(() => router.navigate('/resume'));
-  expect(drawer()).toBeNull();
+  // Nobody sees the draft now, but quitting would lose it.
+  expect([drawer(), core.asksBeforeQuit]).toEqual([null, true]);
   await userEvent.click(screen.getByTitle('意见反馈'));
   expect(written()).toBe(WORDS);
   await click('我的反馈');
@@ -114,7 +115,7 @@ test('a new token leaves the writer alone; going elsewhere closes, and the next 
   await screen.findByText(WORDS, { selector: 'h3' });
   expect(bodiesOf('POST /feedbacks')).toMatchObject([{ type: 'BUG', attachErrorLogs: true }]);
   await click('写反馈');
-  expect(written()).toBe('');
+  expect([written(), core.asksBeforeQuit]).toEqual(['', false]);
 });
 
 test('two replies are read by being shown, and both dots go with one reload', async () => {

@@ -9,7 +9,6 @@ import {
   feedbackDetailError,
   feedbackLength,
 } from '#shared/feedback/draft';
-import { useUnsavedForm } from '../../frame/before-quit';
 import {
   type FormName,
   readKeptForm,
@@ -32,8 +31,10 @@ export function useDraft(preset: FeedbackPreset) {
   const [draft, setDraft] = useState(() =>
     kept && holdsWork(kept) ? withWishes(kept, preset) : newDraft(preset),
   );
-  const forget = useKeptForm(KEPT_DRAFT, draft, { outlivesPage: true });
-  useUnsavedForm(holdsWork(draft));
+  const forget = useKeptForm(KEPT_DRAFT, draft, {
+    outlivesPage: true,
+    holdsUnsaved: holdsWork(draft),
+  });
   const [showErrors, setShowErrors] = useState(false);
   const [touched, setTouched] = useState<Partial<Record<FeedbackDetail, true>>>({});
   const change = (patch: Partial<FeedbackDraft>) => setDraft((last) => ({ ...last, ...patch }));

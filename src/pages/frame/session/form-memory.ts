@@ -1,7 +1,7 @@
 import { useCallback, useLayoutEffect, useState } from 'react';
 import { api } from '../api/api';
 import { useAuthStore } from './auth-store';
-import { type Interruption, keptForms } from './kept-forms';
+import { forgetForm, type Interruption, keepForm, keptForm } from './kept-forms';
 import type { Session } from './session-record';
 
 /**
@@ -22,33 +22,35 @@ export interface Recalled<State> {
 interface Keeping {
   /** Looking at another page doesn't close the form: it waits there, until it is forgotten. */
   outlivesPage?: boolean;
+  /** Quitting asks before it loses what the form holds, wherever that waits. */
+  holdsUnsaved?: boolean;
 }
 
 /** What this user's last page left behind, as of the first render. */
 export function useRecalledForm<State>(name: FormName<State>): Recalled<State> | undefined {
   const key = useFormKey(name);
-  return useState(() => keptForms.get(key) as Recalled<State> | undefined)[0];
+  return useState(() => keptForm(key) as Recalled<State> | undefined)[0];
 }
 
 /** Gives a way to forget the form, for when the server has it or its user throws it away. */
 export function useKeptForm<State>(
   name: FormName<State>,
   state: NoInfer<State>,
-  { outlivesPage = false }: Keeping = {},
+  { outlivesPage = false, holdsUnsaved = false }: Keeping = {},
 ): () => void {
   const key = useFormKey(name);
   const token = useAuthStore((session) => session.token);
   useLayoutEffect(() => {
     const isOwnSession = (): boolean => useAuthStore.getState().token === token;
     if (!token || !isOwnSession()) return;
-    keptForms.set(key, { state, since: 'new token' });
+    keepForm(key, { state, since: 'new token', holdsUnsaved });
     return () => {
       if (!isOwnSession()) return;
-      if (!outlivesPage) keptForms.delete(key);
-      else if (keptForms.has(key)) keptForms.set(key, { state, since: 'visit elsewhere' });
+      if (!outlivesPage) forgetForm(key);
+      else if (keptForm(key)) keepForm(key, { state, since: 'visit elsewhere', holdsUnsaved });
     };
-  }, [key, token, state, outlivesPage]);
-  return useCallback(() => void keptForms.delete(key), [key]);
+  }, [key, token, state, outlivesPage, holdsUnsaved]);
+  return useCallback(() => forgetForm(key), [key]);
 }
 
 /** As the `key` of a page, it mounts that anew for another user, token or server. */
@@ -58,7 +60,7 @@ export function useSessionKey(): string {
 
 /** For work outside the page: what the signed-in user's form holds now. */
 export function readKeptForm<State>(name: FormName<State>): State | undefined {
-  return keptForms.get(formKey(name, useAuthStore.getState()))?.state as State | undefined;
+  return keptForm(formKey(name, useAuthStore.getState()))?.state as State | undefined;
 }
 
 function useFormKey(name: string): string {
