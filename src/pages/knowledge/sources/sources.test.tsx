@@ -140,8 +140,12 @@ test('earlier versions can be looked at; what fails leaves the list and the vers
   expect([screen.getByText('这版问题：旧问'), screen.getByText('旧答')]).toHaveLength(2);
 });
 
-function tell(revision: number, phase: string): void {
-  const update = { interviewId: INTERVIEW, revision, snapshot: snapshot(phase) };
+function tell(revision: number, phase: string, operationId = OPERATION): void {
+  const update = {
+    interviewId: INTERVIEW,
+    revision,
+    snapshot: { ...snapshot(phase), operationId },
+  };
   act(() => core.tell('knowledge-answer:update', update as KnowledgeAnswerUpdate));
 }
 const phase = () => screen.queryByRole('status')?.textContent;
@@ -165,6 +169,17 @@ test('a live operation is listed once its outcome is unknown, and never goes bac
   await press('收起回答结果');
   tell(8, 'RECOVERABLE');
   expect(screen.queryByRole('region')).toBeNull();
+});
+
+test('an operation leaves the list when its question has been asked anew', async () => {
+  let pendingOperationIds = [OPERATION];
+  core.answer('knowledge-answer:state', () => ({ pendingOperationIds, updates: [] }));
+  core.answer('knowledge-expansion:state', () => ({ pendingOperationIds: [], updates: [] }));
+  show(<OperationRecoverySlot interviewId={INTERVIEW} />);
+  await screen.findByText('结果还在确认，请点下方按钮查看');
+  pendingOperationIds = [];
+  tell(2, 'REQUESTING', id(50));
+  await waitFor(() => expect(screen.queryByRole('region')).toBeNull());
 });
 
 test('an outcome is shown that comes before its row has been drawn', async () => {

@@ -4,6 +4,7 @@ import {
   type KnowledgeRecoveryKind as Kind,
   RECOVERY_KINDS,
   type RecoverySnapshot,
+  readPendingOperations,
   readRecoverablePendingOperations,
   readRecoverySnapshot,
 } from '#shared/knowledge/answers/recovery';
@@ -51,6 +52,16 @@ export function useOperationRecovery(interviewId: string, historical: boolean) {
     setRows((all) => [...all, row]);
   }
 
+  /** An unknown outcome that is no longer pending: its question has been asked anew, and answered. */
+  function dropSettled(kind: Kind, shown: readonly RecoveryRow[], pending: readonly string[]) {
+    for (const { key, snapshot } of shown.filter((row) => row.kind === kind)) {
+      if (pending.includes(snapshot.operationId)) continue;
+      change(key, (row) => ({
+        collapsed: row.collapsed || !(row.busy || isTerminal(row.snapshot.phase)),
+      }));
+    }
+  }
+
   function ask(kind: Kind, step: { action: 'state' } | { action: Action; operationId: string }) {
     if (historical)
       return core().invoke('knowledge-history:recover', { token, interviewId, kind, ...step });
@@ -69,6 +80,7 @@ export function useOperationRecovery(interviewId: string, historical: boolean) {
         if (!stillWanted()) return;
         for (const id of readRecoverablePendingOperations(state, kind, interviewId))
           add(unknownOutcome(kind, id));
+        dropSettled(kind, rows, readPendingOperations(state));
       }
     } catch {
       if (stillWanted()) setError('floating.recovery.loadFailed');
@@ -99,6 +111,7 @@ export function useOperationRecovery(interviewId: string, historical: boolean) {
       } = update;
       if (update.interviewId !== interviewId || !isCanonicalUuid(operationId)) return;
       if (!Number.isSafeInteger(revision) || revision < 1) return;
+      if (phase === 'REQUESTING' && rows.length > 0) void refresh();
       const fresh = unknownOutcome(kind, operationId);
       // An operation that takes its ordinary course is no matter for this panel.
       if (phase !== 'RECOVERABLE' && !listed.current.has(fresh.key)) return;
