@@ -682,8 +682,11 @@ describe('a start that is cut off', () => {
     signIn();
     open();
     await button('检测中…');
-    // The check listens for a while.
-    await pass(10_000);
+    // The check listens for a while, once its devices are open.
+    await waitFor(async () => {
+      await pass(1000);
+      screen.getByText('开始面试');
+    });
     await press('开始面试');
     await screen.findByText('面试已开始');
     expect(created()).toMatchObject([
