@@ -288,6 +288,30 @@ test.each(['GET /job-targets/capabilities', 'GET /job-schedules'] as const)(
   },
 );
 
+test('what goes on failing keeps its place on the page, and its retry the focus', async () => {
+  onTestFinished(startServerData());
+  server.areas.jobs.offer({ schedule: { visible: true } });
+  server.steer.always('*').refuse(500);
+  openHome();
+  const title = '面试日程没加载成功';
+  await screen.findByText(title);
+  // Nobody knows yet whether a round is planned.
+  await screen.findByText('配置一场面试');
+  await waitFor(() => expect(screen.getAllByText('重试')).toHaveLength(3));
+  const retries = screen.getAllByText('重试').map((one) => one.closest('button'));
+  retries[1]?.focus();
+
+  const before = server.log.length;
+  const changes: unknown[] = [];
+  const watch = new MutationObserver((seen) => changes.push(...seen));
+  watch.observe(document.body, { childList: true, subtree: true });
+  serverIsBack();
+  await waitFor(() => expect(server.log.length).toBeGreaterThan(before + 3));
+  await pass(1000);
+  expect([changes, document.activeElement]).toEqual([[], retries[1]]);
+  watch.disconnect();
+});
+
 test('who opens the window after a while sees the rounds as they are now', async () => {
   onTestFinished(startServerData());
   server.areas.jobs.offer({ schedule: { visible: true } });

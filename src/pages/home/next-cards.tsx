@@ -17,6 +17,7 @@ import { Ring } from '../frame/widgets/score';
 import { useStartFromSchedule } from '../schedule/index';
 import type { HomeModel } from './home-model';
 import { Phrases } from './phrases';
+import type { Home } from './use-home';
 import './next-cards.css';
 
 const HOUR_MIN = 60;
@@ -60,16 +61,18 @@ export function NextRoundHero({ round, resumes, nowMs }: HomeModel & { round: Jo
 }
 
 /** The interview as it was last set up, or the invitation to set one up. */
-export function ConfigHero({ lastConfig, ownResumes, lead }: HomeModel) {
+export function ConfigHero({ lastConfig, ownResumes, lead, knowsRounds }: Home) {
   const navigate = useNavigate();
   const open = () => navigate('/interview-config');
   const resume = ownResumes.find(({ id }) => id === lastConfig?.resumeId);
+  // A round may be planned that couldn't be read.
+  const invitation = knowsRounds ? 'home.noConfig' : 'home.configure';
   const job = joinPresent([lastConfig?.company.trim(), lastConfig?.position.trim()]);
   return (
     <NextCard
       leads={lead === 'main'}
       heading={t('home.nextInterview')}
-      title={job || t(lastConfig ? 'home.untitledInterview' : 'home.noConfig')}
+      title={job || t(lastConfig ? 'home.untitledInterview' : invitation)}
       detail={joinPresent([resume?.fileName, lastConfig?.round])}
     >
       <Button type={lead === 'main' ? 'primary' : 'default'} onClick={open}>

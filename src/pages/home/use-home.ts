@@ -55,11 +55,12 @@ export function useHome() {
   const hasAnswers = [recent, resumeList, practices].every((read) => !read.isPending);
   // Whether there is a schedule at all is asked first.
   const scheduleFailed = offer.ready && (offer.caps === null || rounds.failed);
-  const knowsRounds = offer.ready && (!offer.scheduleVisible || rounds.data !== null);
+  const knowsRounds = offer.caps !== null && (!offer.scheduleVisible || rounds.data !== null);
   return {
     ...model,
     schedule: rounds.data,
     scheduleFailed,
+    knowsRounds,
     jobsVisible: offer.visible,
     isSettled: useSettled(hasAnswers && (knowsRounds || scheduleFailed)),
     retryRecent: () => void recent.refetch(),

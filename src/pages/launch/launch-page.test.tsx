@@ -105,6 +105,7 @@ const field = (label: string) =>
   screen.getByLabelText<HTMLInputElement>(label, { selector: 'input, textarea' });
 const type = (label: string, value: string) =>
   fireEvent.change(field(label), { target: { value } });
+const asked = (request: string) => server.log.filter((one) => one.request === request).length;
 const created = () =>
   server.log.filter(({ request }) => request === CREATE).map(({ body }) => body);
 
@@ -301,6 +302,42 @@ test.each([
   await screen.findByText(/已带入/);
   const shown = ['面试岗位', '岗位描述', '目标公司'].map((label) => field(label).value);
   expect(shown).toEqual([...Object.values(typed), '云杉智造']);
+});
+
+test('an earlier interview chosen after a job stays, though the job answers last', async () => {
+  const recent = { position: '后端工程师', company: '远山', round: '二面' };
+  server.steer
+    .next('GET /interviews/suggestions')
+    .answer({ positions: [], companies: [], recentConfigs: [recent] });
+  const reply = holdReply('getJobTarget');
+  open();
+  fireEvent.mouseDown(await screen.findByLabelText('从我的岗位选', { selector: 'input' }));
+  const [{ position } = { position: '' }] = SEED_JOB_TARGETS;
+  fireEvent.click(screen.getByText(position, { selector: '.qv-job-pick-option strong' }));
+  fireEvent.click(await screen.findByTitle('后端工程师 · 远山 · 二面'));
+  await reply.deliver();
+  const shown = ['面试岗位', '目标公司', '岗位描述'].map((label) => field(label).value);
+  expect(shown).toEqual(['后端工程师', '远山', '']);
+  expect(screen.queryByText(/已带入/)).toBeNull();
+});
+
+test('a server that couldn’t be reached blocks the start only until it answers', async () => {
+  const health = 'GET /system/health';
+  server.steer.always(health).refuse(502);
+  open();
+  await screen.findByText('服务暂不可用');
+  const start = await button('开始面试 ▶');
+  const retry = await button('重试');
+  retry.focus();
+  serverIsBack();
+  await waitFor(() => expect(asked(health)).toBe(2));
+  await act(async () => {});
+  expect(document.activeElement).toBe(retry);
+
+  server.steer.always(health).work();
+  serverIsBack();
+  await screen.findByText('连接正常');
+  await waitFor(() => expect(start.disabled).toBe(false));
 });
 
 test.each([null, { items: [] }])('jobs that come as %j keep nobody from starting', async (jobs) => {

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import type { RefSelectProps } from 'antd';
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import { jobPrefill } from '#shared/jobs/prefill';
 import { applyJobPrefill, formAfterStart } from '#shared/launch/launch-form';
 import { floatingPreviewEligible } from '#shared/launch/preflight-checks';
@@ -60,6 +60,7 @@ function InterviewLaunchPage({ userId, onHandOff }: InterviewLaunchPageProps) {
     queryFn: api.getInterviewSuggestions,
     staleTime: 0,
   });
+  const [recentFills, setRecentFills] = useState(0);
   const positionInput = useRef<RefSelectProps>(null);
   const devices = useRef<AudioDevicePickerHandle>(null);
 
@@ -108,12 +109,21 @@ function InterviewLaunchPage({ userId, onHandOff }: InterviewLaunchPageProps) {
   return (
     <Page width={720} className="qv-launch" foot={bar}>
       <PageHeader title={t('interview.config.title')} />
-      <RecentConfigs configs={suggestions?.recentConfigs ?? []} resumes={resumes} update={update} />
+      <RecentConfigs
+        configs={suggestions?.recentConfigs ?? []}
+        resumes={resumes}
+        onFill={(fill) => {
+          setRecentFills((count) => count + 1);
+          update(fill);
+        }}
+      />
       <Card>
         <Fields>
           <PracticeFirstNote form={form} />
           {jobsVisible && (
             <JobPickField
+              // A job that is still on its way when an earlier interview is chosen comes too late.
+              key={recentFills}
               value={form.job?.prefill.jobTargetId ?? null}
               fallback={form.job?.prefill ?? null}
               summary={form.job?.summary ?? null}

@@ -1,5 +1,5 @@
 import { renderHook } from '@testing-library/react';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Resume } from '#shared/resumes/resume';
 import { newCue } from '../../../stand-ins/server/steering';
 import { serverIsBack } from '../frame/testing/on-the-server';
@@ -87,10 +87,30 @@ test('a list that couldn’t be read is read once the server answers again', asy
   signIn('lin');
   server.steer.next('GET /resumes').refuse(503);
   await expect(store().fetchResumes()).rejects.toThrow();
-  expect(store()).toMatchObject({ isKnown: false, loadFailed: true });
+  const failed = { isKnown: false, loadFailed: true, loading: false };
+  expect(store()).toMatchObject(failed);
+  const states: unknown[] = [];
+  onTestFinished(useResumeStore.subscribe((state) => states.push(state)));
+  server.steer.next('GET /resumes').refuse(503);
+  serverIsBack();
+  await vi.waitFor(() => expect(states).not.toEqual([]));
+  // The pages would flicker with each try.
+  for (const state of states) expect(state).toMatchObject(failed);
   server.steer.next('GET /resumes').answer([resume('a')]);
   serverIsBack();
   await vi.waitFor(() => expect(store().resumes).toEqual([resume('a')]));
+});
+
+test('a first read that still hangs once the server answers waits for nobody', async () => {
+  signIn('lin');
+  server.steer.next('GET /resumes').staySilent();
+  store()
+    .fetchResumes()
+    .catch(() => {});
+  await vi.waitFor(() => expect(server.log).toHaveLength(1));
+  server.steer.next('GET /resumes').answer([]);
+  serverIsBack();
+  await vi.waitFor(() => expect(store()).toMatchObject({ isKnown: true, loading: false }));
 });
 
 test('the next person sees nothing of the last one, not even what arrives late', async () => {

@@ -35,7 +35,7 @@ interface Account {
   /** When the read began whose reply is shown. */
   shownRead: number;
   lastChange: number;
-  readsRunning: number;
+  newestRead: number;
 }
 
 /** The signed-in user's résumés, for every page of the window. */
@@ -45,10 +45,8 @@ export const useResumeStore = create<ResumeStore>()((set, get) => {
   function accountNow(): Account {
     if (current) return current;
     const endReturns = onServerBack(() => {
-      if (get().loadFailed)
-        get()
-          .fetchResumes()
-          .catch(() => {});
+      // A first read that began while the server was silent may hang for long yet.
+      if (get().loadFailed || !get().isKnown) read().catch(() => {});
     });
     const end = onAccountChanged(() => {
       end();
@@ -56,7 +54,7 @@ export const useResumeStore = create<ResumeStore>()((set, get) => {
       current = undefined;
       set(EMPTY);
     });
-    current = { steps: 0, shownRead: 0, lastChange: 0, readsRunning: 0 };
+    current = { steps: 0, shownRead: 0, lastChange: 0, newestRead: 0 };
     return current;
   }
 
@@ -83,28 +81,33 @@ export const useResumeStore = create<ResumeStore>()((set, get) => {
     }
   }
 
+  /** By itself it leaves on the pages what they say of an earlier failure, until it is known better. */
+  async function read(): Promise<void> {
+    const account = accountNow();
+    const step = ++account.steps;
+    account.newestRead = step;
+    try {
+      const resumes = await api.getResumes();
+      if (account !== current || step < account.shownRead) return;
+      // It may have been written down before the change.
+      if (step < account.lastChange) return await read();
+      account.shownRead = step;
+      set({ resumes, isKnown: true, loadFailed: false });
+    } catch (error) {
+      if (account === current && step > account.shownRead) set({ loadFailed: true });
+      throw error;
+    } finally {
+      if (account === current && account.newestRead === step) set({ loading: false });
+    }
+  }
+
   return {
     ...EMPTY,
 
-    async fetchResumes() {
-      const account = accountNow();
-      const step = ++account.steps;
-      account.readsRunning += 1;
+    fetchResumes() {
+      const reply = read();
       set({ loading: true });
-      try {
-        const resumes = await api.getResumes();
-        if (account !== current || step < account.shownRead) return;
-        // It may have been written down before the change.
-        if (step < account.lastChange) return await get().fetchResumes();
-        account.shownRead = step;
-        set({ resumes, isKnown: true, loadFailed: false });
-      } catch (error) {
-        if (account === current && step > account.shownRead) set({ loadFailed: true });
-        throw error;
-      } finally {
-        account.readsRunning -= 1;
-        if (account === current && account.readsRunning === 0) set({ loading: false });
-      }
+      return reply;
     },
 
     async uploadResume(fileName, fileBase64) {

@@ -1,3 +1,4 @@
+import type { Query } from '@tanstack/react-query';
 import { isRefusal } from '#shared/api/failure';
 import { clearPendingTailor } from '#shared/jobs/pending-tailor';
 import { installAccountScope } from '#shared/query/account-scope';
@@ -7,7 +8,7 @@ import { onServerBack } from '../root/server-reach';
 import { useAuthStore } from '../session/auth-store';
 import { pageClock } from '../time/page-clock';
 import { isWindowHidden } from '../window-visibility';
-import { queryClient } from './query-client';
+import { createDesktopQueryClient, queryClient } from './query-client';
 
 /** Who opens the window after longer than this wants to see how things are now. */
 const OLD_AT_RETURN_MS = 300_000;
@@ -45,14 +46,34 @@ async function readWhatIsMissing(wasSilent: boolean): Promise<void> {
   if (wasSilent) {
     await queryClient.cancelQueries({ predicate: ({ state }) => state.data === undefined });
   }
+  const failed = queryClient.getQueryCache().findAll({
+    type: 'active',
+    fetchStatus: 'idle',
+    predicate: ({ state }) => state.status === 'error' && !isRefusal(state.error),
+  });
+  for (const query of failed) void readQuietly(query);
   await queryClient.refetchQueries(
-    {
-      type: 'active',
-      predicate: ({ state }) =>
-        (state.status === 'error' || state.data === undefined) && !isRefusal(state.error),
-    },
+    { type: 'active', predicate: ({ state }) => state.status === 'pending' },
     { cancelRefetch: false },
   );
+}
+
+/**
+ * Leaves on the page that it failed until there is something better: with each try that fails too,
+ * the page would otherwise flicker, and take its retry from under the cursor.
+ */
+async function readQuietly(query: Query): Promise<void> {
+  const { state, options, queryKey } = query;
+  const aside = createDesktopQueryClient();
+  try {
+    const data = await aside.fetchQuery({ ...options, queryKey });
+    // Whatever has happened to it meanwhile is newer.
+    if (query.state === state) query.setData(data);
+  } catch {
+    // The page says so already.
+  } finally {
+    aside.clear();
+  }
 }
 
 function renewWhatIsOld(): void {

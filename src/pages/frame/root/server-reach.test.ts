@@ -16,16 +16,20 @@ const asked = () => server.log.length;
 
 test('the pages learn that the server is silent, and that it is back', async () => {
   const clock = new FakeClock();
+  const failures = [0, 502, 500];
   server.steer.next(PROVIDERS).cut();
-  server.steer.next(PROVIDERS).after(50).refuse(503);
+  for (const status of failures.slice(1)) server.steer.next(PROVIDERS).refuse(status);
+  server.steer.next(PROVIDERS).after(50).refuse(404);
 
   stop = watchServer(clock);
-  await vi.waitFor(() => expect(isSilent()).toBe(true));
-
-  await clock.advance(5000);
+  for (const [before] of failures.entries()) {
+    await vi.waitFor(() => expect(asked()).toBe(before + 1));
+    await vi.waitFor(() => expect(isSilent()).toBe(true));
+    await clock.advance(5000);
+  }
   await vi.waitFor(() => expect(isSilent()).toBe(false));
   await clock.advance(60_000);
-  expect(asked()).toBe(2);
+  expect(asked()).toBe(4);
 });
 
 test('a slow answer counts as silence after two seconds, and still as an answer', async () => {

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 import { get } from '#shared/api/call';
-import { isApiFailure } from '#shared/api/failure';
+import { failureStatus } from '#shared/api/failure-status';
 import { type Clock, within } from '#shared/time/clock';
 import { Timer } from '#shared/time/timer';
 import { api } from '../api/api';
@@ -70,12 +70,12 @@ export function onServerBack(run: (wasSilent: boolean) => void): () => void {
 
 const isSound = (reach: ServerReach): boolean => !reach.isSilent && !reach.isInDoubt;
 
-/** A refusal is an answer, too. */
+/** A refusal is an answer, too; trouble of the server's own, or of the gateway before it, is none. */
 async function isAnswering(): Promise<boolean> {
   try {
     await api.send(get('/auth/providers', { timeoutMs: GIVE_UP_MS }));
     return true;
   } catch (error) {
-    return isApiFailure(error, 'status');
+    return (failureStatus(error) ?? 500) < 500;
   }
 }

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import {
   checkAccount,
   checkServer,
@@ -6,10 +6,12 @@ import {
   type PreflightCheck,
   type PreflightKey,
   type PreflightOptions,
+  preflightFailAction,
 } from '#shared/launch/preflight-checks';
 import { api } from '../../frame/api/api';
 import { tryCore } from '../../frame/bridge';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
+import { onServerBack } from '../../frame/root/server-reach';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { pageClock } from '../../frame/time/page-clock';
 import { loadProfile } from './findings';
@@ -24,24 +26,35 @@ export function usePreflight(): Preflight {
   const scope = useAsyncViewScope('preflight');
   const [rows, setRows] = useState(initialPreflightChecks);
 
-  const run = useCallback(
-    (...keys: PreflightKey[]) => {
-      for (const key of keys) {
-        const isLatest = scope.begin(key);
-        const options: PreflightOptions = {
-          clock: pageClock,
-          onRow(row) {
-            if (isLatest()) setRows((all) => all.map((one) => (one.key === key ? row : one)));
-          },
-          onReport: (report) => tryCore('preflight:report', report),
-        };
-        options.onRow({ key, status: 'checking' });
-        if (key === 'server') void checkServer(api.healthCheck, options);
-        else void checkAccount(loadProfile, useAuthStore.getState().user, options);
-      }
+  const check = useCallback(
+    (key: PreflightKey, isUnasked = false) => {
+      const isLatest = scope.begin(key);
+      const options: PreflightOptions = {
+        clock: pageClock,
+        onRow(row) {
+          // Otherwise the retry would vanish from under the cursor each time that it fails again.
+          if (!isLatest() || (isUnasked && row.status === 'checking')) return;
+          setRows((all) => all.map((one) => (one.key === key ? row : one)));
+        },
+        onReport: (report) => tryCore('preflight:report', report),
+      };
+      options.onRow({ key, status: 'checking' });
+      if (key === 'server') void checkServer(api.healthCheck, options);
+      else void checkAccount(loadProfile, useAuthStore.getState().user, options);
     },
     [scope],
   );
+  const run = useCallback(
+    (...keys: PreflightKey[]) => {
+      for (const key of keys) check(key);
+    },
+    [check],
+  );
   useEffect(() => run('server', 'account'), [run]);
+
+  const repeatFailed = useEffectEvent(() => {
+    for (const row of rows) if (preflightFailAction(row)) check(row.key, true);
+  });
+  useEffect(() => onServerBack(() => repeatFailed()), []);
   return { rows, run };
 }

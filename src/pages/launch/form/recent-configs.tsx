@@ -7,18 +7,19 @@ import { joinPresent } from '#shared/text/join-present';
 import { Chip } from '../../frame/widgets/chips';
 import type { LaunchFormControl } from './use-launch-form';
 
-interface RecentConfigsProps extends Pick<LaunchFormControl, 'resumes' | 'update'> {
+interface RecentConfigsProps extends Pick<LaunchFormControl, 'resumes'> {
   configs: readonly RecentInterviewConfig[];
+  onFill: LaunchFormControl['update'];
 }
 
 /** One press fills the form as it was for an earlier interview. */
-export function RecentConfigs({ configs, resumes, update }: RecentConfigsProps) {
+export function RecentConfigs({ configs, resumes, onFill }: RecentConfigsProps) {
   const { message } = App.useApp();
   const titleId = useId();
   if (configs.length === 0) return null;
 
   function fill(config: RecentInterviewConfig): void {
-    update((form) => applyRecentConfig(form, config, resumes));
+    onFill((form) => applyRecentConfig(form, config, resumes));
     void message.success(t('interview.config.historyFilled'));
   }
 
