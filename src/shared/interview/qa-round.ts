@@ -25,6 +25,8 @@ interface Progress {
   askedByHand: true;
   /** The question as the core last heard it: no knowledge patch replaces it. */
   voiceQuestion: string;
+  /** The question is in the user's words, until the interviewer goes on with it. */
+  correctedByHand: true;
   /** The server couldn't say whether this was a question. */
   uncertain: true;
   followedUp: boolean;

@@ -62,6 +62,16 @@ test('a regeneration by the user empties the answer at once and brings it back o
   expect(withAnswerChunk(half, '的', true)).toMatchObject({ answeredQuestion: undefined });
 });
 
+test('words that were heard before a correction don’t replace it, those that come later do', () => {
+  const corrected = withManualRegenerate(answered, '改过的');
+  expect(withQuestionUpdate(corrected, '听到的').question).toBe('改过的');
+  const more = supplemented(corrected);
+  expect([more, withQuestionUpdate(more, '问，还有吗')].map(({ question }) => question)).toEqual([
+    '问，还有呢',
+    '问，还有吗',
+  ]);
+});
+
 test('a first answer has nothing to go back to', () => {
   expect(withAnswerSkipped(streaming)).toBeUndefined();
   expect(withAnswerSkipped(supplemented({ ...streaming, answer: '' }))).toBeUndefined();

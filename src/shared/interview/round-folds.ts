@@ -52,15 +52,17 @@ export function parseQuestionState(value: unknown): RoundState | undefined {
   return read.success ? read.output : undefined;
 }
 
+/** What recognition says anew of words that the user has corrected comes too late. */
 export function withQuestionUpdate(round: QaRound, text: string): QaRound {
   const question = text.trim();
-  return question ? { ...round, question, voiceQuestion: question } : round;
+  const isWanted = question && !round.correctedByHand;
+  return isWanted ? { ...round, question, voiceQuestion: question } : round;
 }
 
 export function withQuestionState(round: QaRound, event: RoundState): QaRound {
   if (event.state === 'followed-up') return { ...round, followedUp: true };
   return {
-    ...withQuestionUpdate(round, event.text ?? ''),
+    ...withQuestionUpdate({ ...round, correctedByHand: undefined }, event.text ?? ''),
     ...NO_REGENERATION,
     regenerated: true,
     awaitingRegen: true,
@@ -129,7 +131,12 @@ export function withManualRegenerate(round: QaRound, question?: string): QaRound
           recordBeforeRegen: round.knowledgeManaged && record,
         }
       : { partialAnswer: readableAnswer(round) }),
-    ...(question !== undefined && { question, voiceQuestion: undefined, partialAnswer: undefined }),
+    ...(question !== undefined && {
+      question,
+      voiceQuestion: undefined,
+      correctedByHand: true,
+      partialAnswer: undefined,
+    }),
     answer: '',
     answeredQuestion: undefined,
     askedByHand: true,
