@@ -38,7 +38,8 @@ export type ReviewEvent =
   | { type: 'settle'; editor?: LineEditor }
   | { type: 'reopen' }
   | { type: 'discard' }
-  | { type: 'rephrased'; version: TailoredResume; lineId: string }
+  /** With the line as it was when another wording was asked for. */
+  | { type: 'rephrased'; version: TailoredResume; asked: TailorLine }
   | { type: 'saved'; version: TailoredResume; sent: readonly TailorLine[]; finalized: boolean }
   | { type: 'refused'; versionId: string; lineIds: readonly string[] };
 
@@ -96,13 +97,7 @@ export function reviewAfter(review: TailorReview, event: ReviewEvent): TailorRev
     case 'discard':
       return beginReview(review.version);
     case 'rephrased':
-      return {
-        ...review,
-        version: event.version,
-        lines: mergeRephrased(review.lines, event.version.tailor.lines, event.lineId),
-        editor: review.editor?.lineId === event.lineId ? null : review.editor,
-        refusedIds: review.refusedIds.filter((id) => id !== event.lineId),
-      };
+      return rephrased(review, event);
     case 'saved':
       return saved(review, event);
     case 'refused':
@@ -170,6 +165,37 @@ function committed(review: TailorReview): TailorReview {
       ? value.slice(0, TAILOR_LINE_MAX)
       : fillPlaceholder(currentText(line), editor.index, value);
   return withVerdict(closed, { id: line.id, state: 'EDITED', edited });
+}
+
+/**
+ * Another wording takes the place of the one that was asked about. What the candidate has done with
+ * that one meanwhile stays, and the new wording waits behind it.
+ */
+function rephrased(
+  review: TailorReview,
+  { version, asked }: Extract<ReviewEvent, { type: 'rephrased' }>,
+): TailorReview {
+  const reworded: TailorReview = {
+    ...review,
+    version,
+    lines: mergeRephrased(review.lines, version.tailor.lines, asked.id),
+    refusedIds: review.refusedIds.filter((id) => id !== asked.id),
+  };
+  const line = review.lines.find(({ id }) => id === asked.id);
+  if (!line) return reworded;
+
+  const editor = review.editor?.lineId === asked.id ? review.editor : null;
+  const isFilling = editor?.kind === 'figure' && editor.value.trim() !== '';
+  const hasDecided = !hasSameVerdictIn([asked], line);
+  const meansOldWords = isFilling || (hasDecided && line.state === 'ACCEPTED');
+  const verdict = meansOldWords
+    ? { id: line.id, state: 'EDITED' as const, edited: currentText(line) }
+    : verdictOf(line);
+  const kept = hasDecided || isFilling ? withVerdict(reworded, verdict) : reworded;
+
+  if (editor?.kind === 'figure' && !isFilling) return { ...kept, editor: null };
+  const isUntouched = editor?.kind === 'text' && editor.value === currentText(line);
+  return isUntouched ? { ...kept, editor: reread(editor, editor, kept) } : kept;
 }
 
 /** The candidate has gone on while the request was under way; none of that may get lost or hidden. */

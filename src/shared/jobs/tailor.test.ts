@@ -179,18 +179,35 @@ describe('the review', () => {
     expect([...flaggedIds(review)]).toEqual(['c']);
   });
 
+  const reworded = (id: string, suggested: string): ReviewEvent => ({
+    type: 'rephrased',
+    version: version(LINES.map((one) => (one.id === id ? { ...one, suggested } : one))),
+    asked: LINES.find((one) => one.id === id) ?? line(id),
+  });
+
   test('another wording replaces one line, and only in its own version', () => {
-    const reply = version([line('a'), line('b'), line('c', { suggested: '另一种' })]);
-    const begun = [...write('a', '我的'), type('c', '写到一半')];
-    const review = reviewed(begun, { type: 'rephrased', version: reply, lineId: 'c' });
+    const begun = [...write('a', '我的'), type('b', '写到一半')];
+    const review = reviewed(begun, reworded('c', '另一种'));
     expect(review).toMatchObject({
       lines: [{ edited: '我的' }, { suggested: TWO_GAPS }, { suggested: '另一种' }],
-      editor: null,
+      editor: { value: '写到一半' },
     });
-    const other = { ...reply, id: 'v2' };
-    expect(reviewed(begun, { type: 'rephrased', version: other, lineId: 'c' })).toEqual(
-      reviewed(begun),
-    );
+    const other = { ...reworded('c', '另一种'), version: { ...version(LINES), id: 'v2' } };
+    expect(reviewed(begun, other as ReviewEvent)).toEqual(reviewed(begun));
+  });
+
+  test.each<[string, ReviewEvent[], string, Partial<TailorLine>, string | undefined]>([
+    ['a confirmed text', write('c', '我的'), 'c', { state: 'EDITED', edited: '我的' }, undefined],
+    ['a text in writing', [type('c', '写到一半')], 'c', { suggested: '另一种' }, '写到一半'],
+    ['an emptied field', [type('c', '')], 'c', { suggested: '另一种' }, ''],
+    ['a field just opened', [type('c', '新')], 'c', { suggested: '另一种' }, '另一种'],
+    ['an accepted wording', [accept('c')], 'c', { state: 'EDITED', edited: '新' }, undefined],
+    ['a figure in writing', [figure(1, '3.8')], 'b', { state: 'EDITED', edited: TWO_GAPS }, '3.8'],
+    ['a figure’s empty field', [figure(1)], 'b', { suggested: '另一种' }, undefined],
+  ])('a late wording leaves %s', (_, meanwhile, id, expected, typed) => {
+    const { lines, editor } = reviewed(meanwhile, reworded(id, '另一种'));
+    expect(lines.find((one) => one.id === id)).toMatchObject(expected);
+    expect(editor?.value).toBe(typed);
   });
 
   test.each([false, true])('work that goes on during a save (final: %s) stays', (finalized) => {

@@ -6,6 +6,7 @@ import { api } from '../../frame/api/api';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
 import { dropTextsOf } from '../../frame/saved-text';
 import { ConfirmDialog } from '../../frame/widgets/dialog';
+import { dropUnfinished } from '../tailor/use-tailored-version';
 
 export function DeleteJobButton({ jobId, onDeleted }: { jobId: string; onDeleted: () => void }) {
   const { message } = App.useApp();
@@ -16,6 +17,7 @@ export function DeleteJobButton({ jobId, onDeleted }: { jobId: string; onDeleted
     try {
       await api.deleteJobTarget(jobId);
       dropTextsOf(`job ${jobId}`);
+      dropUnfinished(jobId);
       message.success(t('jobs.deleted'));
       notifyJobTargetsChanged();
       onDeleted();

@@ -65,7 +65,7 @@ export function LineReview(props: VersionViewProps) {
             editor={editor?.lineId === line.id ? editor : null}
             rephrasing={rephrasingOf(line.id)}
             dispatch={dispatch}
-            onRephrase={() => void work.rephrase(version, line.id)}
+            onRephrase={() => void work.rephrase(review, line.id)}
           />
         ))}
       </ul>

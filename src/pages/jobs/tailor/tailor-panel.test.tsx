@@ -3,6 +3,7 @@ import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { SEED_RESUMES } from '../../../../stand-ins/server/areas/resumes-seed';
 import { api } from '../../frame/api/api';
+import { FakeCore } from '../../frame/testing/fake-core';
 import { holdReply, signInOn } from '../../frame/testing/on-the-server';
 import { jobIdAt, openJobs, playJobsServer, press } from '../testing/jobs-page';
 
@@ -108,6 +109,20 @@ test('nor does a newer version from elsewhere, or closing the drawer', async () 
   expect(states()[0]).toBe('ACCEPTED');
 });
 
+test('quitting asks about unsaved lines behind a closed drawer, until a save has reached the server', async () => {
+  const core = new FakeCore();
+  const wouldAsk = () => core.heard.findLast(([name]) => name === 'quit:unsaved-form')?.[1];
+  await openDraft();
+  await press('采用', card(0));
+  const save = holdReply('saveTailoredResume');
+  await press('保存草稿');
+  await userEvent.keyboard('{Escape}');
+  await waitFor(() => expect(cards()).toEqual([]));
+  expect(wouldAsk()).toBe(true);
+  await save.deliver();
+  await waitFor(() => expect(wouldAsk()).toBe(false));
+});
+
 test('a tailoring that fails says so, also when a new token has come meanwhile', async () => {
   server.steer
     .next('POST /job-targets/{id}/tailor')
@@ -155,6 +170,22 @@ test('the last rephrasing ends them for all lines, and keeps what was decided', 
   expect(screen.getAllByText('换个说法').map((one) => one.closest('button')?.disabled)).toEqual(
     Array(4).fill(true),
   );
+});
+
+test('another wording leaves the text that is written meanwhile, and comes also when its reply is lost', async () => {
+  await openDraft();
+  const late = holdReply('rephraseTailorLine');
+  await press('换个说法', card(3));
+  await press('手动改', card(3));
+  await userEvent.type(within(card(3)).getByDisplayValue(/^对账耗时/), '写到一半');
+  await late.deliver();
+  within(card(3)).getByDisplayValue(/写到一半$/);
+
+  const before = card(0).textContent;
+  server.steer.next('POST /job-targets/tailored/{id}/rephrase').dropReply();
+  await press('换个说法', card(0));
+  await waitFor(() => expect(card(0).textContent).toContain('换个说法'));
+  expect(card(0).textContent).not.toBe(before);
 });
 
 test('unsaved changes are given up for another version only on request', async () => {

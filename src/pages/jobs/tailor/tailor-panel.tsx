@@ -5,7 +5,6 @@ import { hasDescription, type JobTargetDetail } from '#shared/jobs/job-target';
 import { holdsWork, isPreview } from '#shared/jobs/tailor-review';
 import { isParsedResume, isTailoredResume } from '#shared/resumes/resume';
 import { t } from '#shared/text/i18n';
-import { useUnsavedForm } from '../../frame/before-quit';
 import { useOpening } from '../../frame/hooks/use-opening';
 import { ConfirmDialog } from '../../frame/widgets/dialog';
 import { LoadErrorCard } from '../../frame/widgets/load-error-card';
@@ -42,7 +41,6 @@ export function TailorPanel({ job, caps, onChanged, onGoPrep }: TailorPanelProps
   const { resumes, isKnown: knowsResumes } = useResumeStore();
   const [pickedBaseId, setPickedBaseId] = useState<string>();
   const [question, setQuestion] = useState<Question | null>(null);
-  useUnsavedForm(review ? holdsWork(review) : false);
 
   const canGenerate = caps === null || caps.generationAvailable === true;
   const bases = resumes.filter((resume) => isParsedResume(resume) && !isTailoredResume(resume));

@@ -11,15 +11,36 @@ import {
 } from '#shared/jobs/tailor-review';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
+import { askBeforeQuit } from '../../frame/before-quit';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
 
+interface Unfinished {
+  review: TailorReview;
+  /** Ends the question that quitting asks. */
+  end: () => void;
+}
+
 /** By job, what isn't saved. Escape or a click beside it closes the drawer, and must cost no work. */
-const unfinished = new Map<string, TailorReview>();
+const unfinished = new Map<string, Unfinished>();
+
+function keepUnfinished(jobId: string, review: TailorReview | undefined): void {
+  if (review && holdsWork(review)) {
+    const { end } = unfinished.get(jobId) ?? { end: askBeforeQuit() };
+    unfinished.set(jobId, { review, end });
+  } else {
+    dropUnfinished(jobId);
+  }
+}
+
+export function dropUnfinished(jobId: string): void {
+  unfinished.get(jobId)?.end();
+  unfinished.delete(jobId);
+}
 
 /** None once its version has been deleted or made final. */
 function leftUnfinished({ id, tailored }: JobTargetDetail): TailorReview | undefined {
-  const review = unfinished.get(id);
+  const review = unfinished.get(id)?.review;
   const listed = tailored.find((one) => one.id === review?.version.id);
   return listed?.finalized === Boolean(review?.version.tailor.finalizedAt) ? review : undefined;
 }
@@ -48,10 +69,7 @@ export function useTailoredVersion(job: JobTargetDetail, onChanged: () => void) 
     );
   }, [scope, missingId]);
 
-  useEffect(() => {
-    if (loaded && holdsWork(loaded)) unfinished.set(job.id, loaded);
-    else unfinished.delete(job.id);
-  }, [job.id, loaded]);
+  useEffect(() => keepUnfinished(job.id, loaded), [job.id, loaded]);
 
   async function generate(baseResumeId: string): Promise<void> {
     const isShown = scope.capture();
@@ -84,6 +102,9 @@ export function useTailoredVersion(job: JobTargetDetail, onChanged: () => void) 
       // A newer version that a reload brings doesn't take the place of one that is being worked on.
       setChosenId((chosen) => chosen ?? selectedId);
       setLoaded((now) => now && reviewAfter(now, event));
+      // A reply may come when the drawer has closed.
+      const left = unfinished.get(job.id)?.review;
+      if (left) keepUnfinished(job.id, reviewAfter(left, event));
     },
 
     /** What isn't saved of the version in hand is lost. */

@@ -1,17 +1,19 @@
 import { App } from 'antd';
 import { useState } from 'react';
-import { isApiFailure } from '#shared/api/failure';
+import { isApiFailure, isLostReply } from '#shared/api/failure';
+import { sendUntilAnswered } from '#shared/api/repeat';
 import { fieldsOf } from '#shared/base/is-record';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobTarget } from '#shared/jobs/job-target';
-import { saveBody, type TailoredResume } from '#shared/jobs/tailor';
-import type { ReviewEvent, TailorReview } from '#shared/jobs/tailor-review';
+import { saveBody, type TailoredResume, type TailorLine } from '#shared/jobs/tailor';
+import { type ReviewEvent, settled, type TailorReview } from '#shared/jobs/tailor-review';
 import { text, texts } from '#shared/resumes/fields';
 import { pdfFileName, pdfTitle } from '#shared/resumes/pdf-file';
 import { resumePdfPlainText } from '#shared/resumes/printed';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
+import { pageClock } from '../../frame/time/page-clock';
 import { copyResumeText, exportResumePdf } from '../../resumes/index';
 
 type Task = { kind: 'save' | 'finalize' | 'export' } | { kind: 'rephrase'; lineId: string };
@@ -75,9 +77,11 @@ export function useVersionWork(
         message.success(t('jobs.tailor.finalized'));
       }),
 
-    rephrase: ({ id }: TailoredResume, lineId: string) =>
+    rephrase: (review: TailorReview, lineId: string) =>
       run({ kind: 'rephrase', lineId }, async () => {
-        dispatch({ type: 'rephrased', version: await api.rephraseTailorLine(id, lineId), lineId });
+        const asked = settled(review).lines.find(({ id }) => id === lineId);
+        if (!asked) return;
+        dispatch({ type: 'rephrased', version: await reword(review.version, asked), asked });
       }),
 
     exportPdf: ({ parsedData }: TailoredResume) =>
@@ -95,4 +99,17 @@ export function useVersionWork(
       else message.error(t('jobs.tailor.copyFailed'));
     },
   };
+}
+
+/** After a lost reply it looks: a wording that nobody has seen must not wait behind the old one. */
+async function reword({ id }: TailoredResume, asked: TailorLine): Promise<TailoredResume> {
+  try {
+    return await api.rephraseTailorLine(id, asked.id);
+  } catch (error) {
+    if (!isLostReply(error)) throw error;
+    const version = await sendUntilAnswered(pageClock, () => api.getTailoredResume(id));
+    const line = version.tailor.lines.find((one) => one.id === asked.id);
+    if (line?.suggested === asked.suggested) throw error;
+    return version;
+  }
 }
