@@ -1,9 +1,11 @@
-import { act, fireEvent, screen, waitFor, within } from '@testing-library/react';
+import { act, cleanup, fireEvent, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { describe, expect, test } from 'vitest';
 import { newCue } from '../../../stand-ins/server/steering';
 import { api } from '../frame/api/api';
 import { notifyJobTargetsChanged } from '../frame/hooks/job-target-refresh';
+import { useAuthStore } from '../frame/session/auth-store';
+import { SIGNED_OUT } from '../frame/session/session-record';
 import { FakeCore } from '../frame/testing/fake-core';
 import { holdReply, signInOn } from '../frame/testing/on-the-server';
 import { currentTab, jobIdAt, openJobs, playJobsServer, press } from './testing/jobs-page';
@@ -160,6 +162,50 @@ describe('adding a job', () => {
     asks.push(core.asksBeforeQuit);
     await userEvent.click(screen.getByLabelText('关闭', { selector: 'button' }));
     expect([...asks, core.asksBeforeQuit]).toEqual([false, true, false]);
+  });
+
+  test('the dialog holds on to a job until it is saved, which happens once', async () => {
+    const company = () => screen.queryByLabelText<HTMLInputElement>('公司（选填）')?.value;
+    openJobs({ addJobForResumeId: 'any' });
+    await press('只记链接');
+    await userEvent.type(screen.getByLabelText('岗位'), '测试');
+    await userEvent.type(screen.getByLabelText('公司（选填）'), '轻舟出行{Escape}');
+    expect(company()).toBe('轻舟出行');
+
+    const saving = holdReply('createJobTarget');
+    server.steer.next('POST /job-targets').refuse(500);
+    await press('保存到想投');
+    expect(screen.getByLabelText('关闭', { selector: 'button' })).toHaveProperty('disabled', true);
+    await saving.deliver();
+    await screen.findByText('保存失败，请重试');
+    expect(company()).toBe('轻舟出行');
+
+    server.steer.next('POST /job-targets').dropReply();
+    await press('保存到想投');
+    await screen.findByText('已保存到「想投」');
+    await waitFor(() => expect(company()).toBeUndefined());
+    expect(server.sent('POST /job-targets')).toHaveLength(2);
+  });
+
+  test('a new job outlives a login that expires, but not its closing', async () => {
+    const signInAnew = (): void => {
+      act(() => useAuthStore.setState(SIGNED_OUT));
+      cleanup();
+      signInOn(server);
+      openJobs();
+    };
+    openJobs({ addJobForResumeId: 'any' });
+    await paste(AD);
+    await press('识别');
+    await screen.findByText('核对岗位信息');
+    await userEvent.type(screen.getByLabelText('城市'), '浦东');
+    signInAnew();
+    expect(await screen.findByLabelText('城市')).toHaveProperty('value', '上海浦东');
+
+    await userEvent.click(screen.getByLabelText('关闭', { selector: 'button' }));
+    signInAnew();
+    await cardAt('云杉智造');
+    expect(screen.queryByLabelText('城市')).toBeNull();
   });
 
   test('a refused picture leaves the one before in its place', async () => {

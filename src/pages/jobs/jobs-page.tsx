@@ -5,24 +5,24 @@ import { type JobsPageState, readJobsPageState } from '#shared/jobs/page-state';
 import type { SchedulePanelIntent } from '#shared/schedule/intent';
 import { t } from '#shared/text/i18n';
 import { useJobTargetCapabilities } from '../frame/hooks/use-job-target-capabilities';
+import { useRecalledForm } from '../frame/session/form-memory';
 import { LoadErrorCard } from '../frame/widgets/load-error-card';
 import { Page, PageHeader } from '../frame/widgets/page';
 import { SchedulePanel } from '../schedule/index';
 import { AddJobDialog } from './add/add-job-dialog';
+import { NEW_JOB_FORM, type Purpose } from './add/use-add-job';
 import { JobBoard } from './board/job-board';
 import { JobsPageSkeleton } from './board/jobs-page-skeleton';
 import { useBoardJobs } from './board/use-board-jobs';
 import { JobDetailDrawer, type JobTab, type OpenJob } from './drawer/job-detail-drawer';
 import { useJobsTab } from './use-jobs-tab';
 
-/** What a job is being added for. */
-type Purpose = 'board' | 'tailoring';
-
 export function JobsPage() {
   const { visible, boardVisible, scheduleVisible, caps, ready, refresh } =
     useJobTargetCapabilities();
   const board = useBoardJobs(boardVisible);
-  const [addingFor, setAddingFor] = useState<Purpose | null>(null);
+  const newJob = useRecalledForm(NEW_JOB_FORM)?.state;
+  const [addingFor, setAddingFor] = useState<Purpose | null>(newJob?.purpose ?? null);
   const [openJob, setOpenJob] = useState<OpenJob | null>(null);
   const { showsSchedule, turnToSchedule, switcher } = useJobsTab(scheduleVisible);
   const [intent, setIntent] = useState<SchedulePanelIntent>();
@@ -86,7 +86,7 @@ export function JobsPage() {
         />
       )}
       <AddJobDialog
-        open={addingFor !== null}
+        purpose={addingFor}
         manualOnly={!visible}
         onClose={() => setAddingFor(null)}
         onCreated={showCreated}

@@ -363,15 +363,14 @@ describe('the drawer', () => {
     await screen.findByText('改时间');
   });
 
-  test('a new item that isn’t saved goes back into its field', async () => {
+  test('a new item that isn’t saved goes back into its field, also when that has closed', async () => {
     openPanel({ openScheduleId: TOMORROW });
     server.steer.next('PATCH /job-schedules/{id}').refuse(500);
     const field = await screen.findByPlaceholderText(/^加一条准备事项/);
-    await userEvent.type(field, '带上作品集{Enter}');
+    await userEvent.type(field, '带上作品集{Enter}{Escape}');
     await screen.findByText('保存失败，请重试');
-    await screen.findByDisplayValue('带上作品集');
-
-    await userEvent.keyboard('{Enter}');
+    ask({ openScheduleId: TOMORROW });
+    await userEvent.type(await screen.findByDisplayValue('带上作品集'), '{Enter}');
     await waitFor(async () => expect(await ticks()).toHaveLength(5));
   });
 

@@ -33,6 +33,25 @@ export async function sendUntilAnswered<Reply>(
   }
 }
 
+/**
+ * For what would be done twice if it were sent twice. After a lost reply, `look` gives what has come of
+ * it, or nothing where it wasn't done.
+ */
+export async function sendOnce<Reply>(
+  clock: Clock,
+  send: () => Promise<Reply>,
+  look: () => Promise<Reply | undefined>,
+): Promise<Reply> {
+  try {
+    return await send();
+  } catch (error) {
+    const isOpen = isLostReply(error);
+    const done = isOpen ? await sendUntilAnswered(clock, look).catch(() => undefined) : undefined;
+    if (done === undefined) throw error;
+    return done;
+  }
+}
+
 /** What isn't there any more is deleted, whoever has done it. */
 export async function sendDeletion(clock: Clock, send: () => Promise<unknown>): Promise<void> {
   try {

@@ -7,6 +7,7 @@ import type { PositionCategory } from './category';
 import {
   JOB_TYPES,
   type JobSourceType,
+  type JobTarget,
   type JobTargetCreateRequest,
   type JobType,
 } from './job-target';
@@ -94,6 +95,14 @@ export function newJobFault(form: NewJobForm): TextKey | undefined {
   if (form.deadline && !calendarDate(form.deadline)) return 'jobs.add.deadlineInvalid';
   const lacksDescription = form.sourceType !== 'LINK_ONLY' && !form.jdContent.trim();
   return lacksDescription ? 'jobs.add.jdRequired' : undefined;
+}
+
+/** Whether this is the job that a request has made; its reply may have been lost. */
+export function isMadeBy(wanted: JobTargetCreateRequest, job: JobTarget): boolean {
+  const same = (name: 'company' | 'position' | 'jdContent' | 'applyUrl'): boolean =>
+    (job[name] ?? '') === (wanted[name] ?? '');
+  const names = ['company', 'position', 'jdContent', 'applyUrl'] as const;
+  return job.status === 'WISHLIST' && names.every(same);
 }
 
 export function newJobRequest(form: NewJobForm): JobTargetCreateRequest {

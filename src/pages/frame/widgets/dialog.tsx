@@ -14,6 +14,8 @@ interface DialogProps
   onClose?: (() => void) | undefined;
   /** In place of the cross, where closing means something else. */
   closeButton?: { icon: ReactNode; label: string };
+  /** Not where the key would throw away what somebody has typed. */
+  closeOnEscape?: boolean;
   /** A click beside the dialog closes it too: for one in which nothing typed can be lost. */
   closeOnVeil?: boolean;
   /** It comes up by itself, perhaps while somebody types, whose next blank must press nothing. */
@@ -44,6 +46,7 @@ export function Dialog(props: DialogProps) {
   const {
     onClose,
     closeButton,
+    closeOnEscape = true,
     closeOnVeil = false,
     uninvited = false,
     busy = false,
@@ -67,7 +70,7 @@ export function Dialog(props: DialogProps) {
           ...(closeButton && { closeIcon: closeButton.icon }),
         }
       }
-      keyboard={closable}
+      keyboard={closable && closeOnEscape}
       mask={{ closable: closable && closeOnVeil }}
       onCancel={() => onClose?.()}
       footer={

@@ -1,9 +1,6 @@
 import { Button, Input } from 'antd';
-import { useState } from 'react';
 import { JOB_TEXT_MAX, type JobTarget } from '#shared/jobs/job-target';
-import { EMPTY_LINK_FORM } from '#shared/jobs/new-job';
-import { type TextKey, t } from '#shared/text/i18n';
-import { useUnsavedForm } from '../../frame/before-quit';
+import { t } from '#shared/text/i18n';
 import { useOpening } from '../../frame/hooks/use-opening';
 import { Dialog } from '../../frame/widgets/dialog';
 import { Fields } from '../../frame/widgets/field';
@@ -11,52 +8,46 @@ import { Note } from '../../frame/widgets/note';
 import { Segments } from '../../frame/widgets/segments';
 import { LinkFields, ReviewFields } from './job-fields';
 import { JobImageDrop } from './job-image-drop';
-import { type JobImage, useAddJob } from './use-add-job';
+import { type Purpose, useAddJob } from './use-add-job';
 import './add-job-dialog.css';
 
 /** An advertisement holds more than its description. */
 const PASTE_MAX = 2 * JOB_TEXT_MAX.jdContent;
 
-type Mode = 'paste' | 'image' | 'link';
-
-const MODES: readonly [Mode, TextKey][] = [
+const MODES = [
   ['paste', 'jobs.add.tabPaste'],
   ['image', 'jobs.add.tabImage'],
   ['link', 'jobs.add.tabLink'],
-];
+] as const;
 
 interface AddJobDialogProps {
-  open: boolean;
+  /** None closes the dialog. */
+  purpose: Purpose | null;
   /** Offers only the link form. */
   manualOnly?: boolean;
   onClose: () => void;
   onCreated: (job: JobTarget) => void;
 }
 
-/** Adds a job from a text, a picture or a link. Each opening begins empty. */
+/** Adds a job from a text, a picture or a link. Closing it throws away what stands there. */
 export function AddJobDialog(props: AddJobDialogProps) {
-  const { subject, key } = useOpening(props.open || null);
-  return subject && <Steps key={key} {...props} />;
+  const { subject, key } = useOpening(props.purpose);
+  return subject && <Steps key={key} {...props} purpose={subject} open={props.purpose !== null} />;
 }
 
-function Steps({ open, manualOnly = false, onClose, onCreated }: AddJobDialogProps) {
-  const { review, setReview, busy, recognizeText, recognizeImage, save } = useAddJob(
-    open,
-    onCreated,
-  );
-  const [chosenMode, setMode] = useState<Mode>('paste');
-  const [text, setText] = useState('');
-  const [image, setImage] = useState<JobImage | null>(null);
-  const [link, setLink] = useState(EMPTY_LINK_FORM);
-  const mode = manualOnly ? 'link' : chosenMode;
-  const form = review ?? (mode === 'link' ? link : null);
-  const holdsUnsaved = Boolean(review || image || text.trim()) || link !== EMPTY_LINK_FORM;
-  useUnsavedForm(open && holdsUnsaved);
+function Steps(props: AddJobDialogProps & { purpose: Purpose; open: boolean }) {
+  const { purpose, open, manualOnly = false, onClose, onCreated } = props;
+  const job = useAddJob(purpose, open, onCreated);
+  const { entry, change, doing } = job;
+  const { review } = entry;
+  const mode = manualOnly ? 'link' : entry.mode;
+  const form = review ?? (mode === 'link' ? entry.link : null);
+  const busy = doing !== null;
 
   function goOn(): void {
-    if (form) save(form);
-    else if (mode === 'paste') recognizeText(text);
-    else recognizeImage(image);
+    if (form) job.save(form);
+    else if (mode === 'paste') job.recognizeText();
+    else job.recognizeImage();
   }
 
   const inputHint = manualOnly ? 'jobs.add.linkHint' : 'jobs.add.hint';
@@ -64,13 +55,15 @@ function Steps({ open, manualOnly = false, onClose, onCreated }: AddJobDialogPro
   return (
     <Dialog
       open={open}
+      busy={doing === 'saving'}
+      closeOnEscape={!job.isFilled}
       onClose={onClose}
       width={review ? 640 : 560}
       title={t(review ? 'jobs.add.reviewTitle' : 'jobs.add.title')}
       subtitle={t(review ? 'jobs.add.reviewHint' : inputHint)}
       footer={
         <>
-          <Button disabled={busy} onClick={review ? () => setReview(null) : onClose}>
+          <Button disabled={busy} onClick={review ? () => change({ review: null }) : onClose}>
             {t(review ? 'jobs.add.prev' : 'common.cancel')}
           </Button>
           <Button type="primary" loading={busy} onClick={goOn}>
@@ -80,23 +73,29 @@ function Steps({ open, manualOnly = false, onClose, onCreated }: AddJobDialogPro
       }
     >
       {review ? (
-        <ReviewFields form={review} onChange={setReview} />
+        <ReviewFields form={review} onChange={(review) => change({ review })} />
       ) : (
         <Fields>
           {!manualOnly && (
-            <Segments<Mode>
+            <Segments
               block
               aria-label={t('jobs.add.title')}
               disabled={busy}
               value={mode}
-              onChange={setMode}
+              onChange={(mode) => change({ mode })}
               options={MODES.map(([value, label]) => ({ value, label: t(label) }))}
             />
           )}
           <div className="qv-add-job-input">
-            {mode === 'paste' && <PasteBox text={text} onChange={setText} />}
-            {mode === 'image' && <JobImageDrop image={image} onChange={setImage} />}
-            {mode === 'link' && <LinkFields form={link} onChange={setLink} />}
+            {mode === 'paste' && (
+              <PasteBox text={entry.text} onChange={(text) => change({ text })} />
+            )}
+            {mode === 'image' && (
+              <JobImageDrop image={entry.image} onChange={(image) => change({ image })} />
+            )}
+            {mode === 'link' && (
+              <LinkFields form={entry.link} onChange={(link) => change({ link })} />
+            )}
           </div>
         </Fields>
       )}

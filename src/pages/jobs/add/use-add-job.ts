@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobSourceType, JobTarget } from '#shared/jobs/job-target';
 import {
+  EMPTY_LINK_FORM,
   type JobExtraction,
   type NewJobForm,
   newJobFault,
@@ -10,58 +11,96 @@ import {
   newJobRequest,
 } from '#shared/jobs/new-job';
 import { t } from '#shared/text/i18n';
+import { addJob } from '../../frame/api/add-job';
 import { api } from '../../frame/api/api';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
 import { useIsShown } from '../../frame/hooks/use-is-shown';
+import { useLatest } from '../../frame/hooks/use-latest';
+import { type FormName, useKeptForm, useRecalledForm } from '../../frame/session/form-memory';
 
 export interface JobImage {
   file: File;
   name: string;
 }
 
-/** The requests of one opening of the dialog, and the form that a recognition has filled. */
-export function useAddJob(open: boolean, onCreated: (job: JobTarget) => void) {
+/** What a job is being added for. */
+export type Purpose = 'board' | 'tailoring';
+
+/** What stands in the dialog: one input for each way to add a job, and what was read from it. */
+interface JobEntry {
+  readonly mode: 'paste' | 'image' | 'link';
+  readonly text: string;
+  readonly image: JobImage | null;
+  readonly link: NewJobForm;
+  readonly review: NewJobForm | null;
+}
+
+const EMPTY: JobEntry = {
+  mode: 'paste',
+  text: '',
+  image: null,
+  link: EMPTY_LINK_FORM,
+  review: null,
+};
+
+/** A new job outlives a login that expires, but not the closing of its dialog. */
+export const NEW_JOB_FORM: FormName<{ purpose: Purpose; entry: JobEntry } | undefined> = 'new-job';
+
+/** One opening of the dialog. */
+export function useAddJob(purpose: Purpose, open: boolean, onCreated: (job: JobTarget) => void) {
   const { message } = App.useApp();
-  const [review, setReview] = useState<NewJobForm | null>(null);
-  const [busy, setBusy] = useState(false);
+  const [entry, setEntry] = useState(useRecalledForm(NEW_JOB_FORM)?.state?.entry ?? EMPTY);
+  const [doing, setDoing] = useState<'reading' | 'saving' | null>(null);
   const isShown = useIsShown(open);
+  const latest = useLatest(entry);
+  const change = (fields: Partial<JobEntry>): void => setEntry((now) => ({ ...now, ...fields }));
+
+  const { text, image, link, review } = entry;
+  const isFilled = Boolean(
+    text.trim() || image || review || JSON.stringify(link) !== JSON.stringify(EMPTY_LINK_FORM),
+  );
+  const kept = open ? { purpose, entry } : undefined;
+  useKeptForm(NEW_JOB_FORM, kept, { holdsUnsaved: open && isFilled });
 
   async function recognize(source: JobSourceType, asked: Promise<JobExtraction>): Promise<void> {
-    setBusy(true);
+    // Another text or picture may stand there by the time of the reply.
+    const isWanted = (): boolean => isShown() && latest().text === text && latest().image === image;
+    setDoing('reading');
     try {
       const found = await asked;
-      if (isShown()) setReview(newJobFormFromExtraction(found, source));
+      if (isWanted()) change({ review: newJobFormFromExtraction(found, source) });
     } catch (error) {
-      if (isShown()) message.error(jobTargetErrorText(error, t('jobs.add.notRecognized')));
+      if (isWanted()) message.error(jobTargetErrorText(error, t('jobs.add.notRecognized')));
     }
-    setBusy(false);
+    setDoing(null);
   }
 
   async function create(form: NewJobForm): Promise<void> {
-    setBusy(true);
+    setDoing('saving');
     try {
-      const job = await api.createJobTarget(newJobRequest(form));
+      const job = await addJob(newJobRequest(form));
       message.success(t('jobs.add.savedToWish'));
       notifyJobTargetsChanged();
-      // Who has closed the dialog finds the job on the board, and is left to what they do now.
+      // Who has left the page finds the job on the board, and is left to what they do now.
       if (isShown()) onCreated(job);
     } catch (error) {
       message.error(jobTargetErrorText(error, t('jobs.saveFailed')));
-      setBusy(false);
+      setDoing(null);
     }
   }
 
   return {
-    review,
-    setReview,
-    busy,
+    entry,
+    change,
+    isFilled,
+    doing,
 
-    recognizeText(text: string): void {
+    recognizeText(): void {
       if (text.trim()) void recognize('PASTE', api.extractJobFromText(text));
       else message.warning(t('jobs.add.pasteFirst'));
     },
 
-    recognizeImage(image: JobImage | null): void {
+    recognizeImage(): void {
       if (image) void recognize('SCREENSHOT', api.extractJobFromImage(image.file, image.name));
       else message.warning(t('jobs.add.imageFirst'));
     },

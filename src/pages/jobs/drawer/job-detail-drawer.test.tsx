@@ -83,6 +83,19 @@ test('of two quick changes the later one counts, however slow the other is', asy
   );
 });
 
+test('a chosen status stands there at once, and is taken back when it is refused', async () => {
+  await openRecord('云杉智造');
+  const shown = () => document.querySelector('.qv-job-head .ant-select')?.textContent;
+  const saving = holdReply('updateJobTarget');
+  server.steer.next('PATCH /job-targets/{id}').refuse(500);
+  await userEvent.click(screen.getByLabelText('状态'));
+  const offer = await screen.findByText('已拿 offer', { selector: '.ant-select-dropdown *' });
+  await userEvent.click(offer);
+  expect(shown()).toBe('已拿 offer');
+  await saving.deliver();
+  await waitFor(() => expect(shown()).toBe('面试中'));
+});
+
 test('a note ends where the server would refuse it', async () => {
   await openRecord('云杉智造');
   await userEvent.click(note());

@@ -1,4 +1,5 @@
 import { App, Button, Select } from 'antd';
+import { useState } from 'react';
 import { STATUS_LABELS } from '#shared/jobs/board';
 import { BOARD_STATUSES, type JobTarget } from '#shared/jobs/job-target';
 import { t } from '#shared/text/i18n';
@@ -11,6 +12,15 @@ import type { UpdateJob } from './use-job';
 export function JobHead({ job, update }: { job: JobTarget; update: UpdateJob }) {
   const { message } = App.useApp();
   const { applyUrl } = job;
+  /** On its way to the server, which may be slow. */
+  const [chosen, setChosen] = useState<Pick<JobTarget, 'status'>>();
+
+  async function choose(status: JobTarget['status']): Promise<void> {
+    const change = { status };
+    setChosen(change);
+    await update(change);
+    setChosen((now) => (now === change ? undefined : now));
+  }
 
   async function openInBrowser(url: string): Promise<void> {
     const reply = await tryCore('app:open-link', url);
@@ -22,8 +32,8 @@ export function JobHead({ job, update }: { job: JobTarget; update: UpdateJob }) 
       <Select
         aria-label={t('jobs.detail.status')}
         virtual={false}
-        value={job.status}
-        onChange={(status) => void update({ status })}
+        value={chosen?.status ?? job.status}
+        onChange={choose}
         options={BOARD_STATUSES.map((value) => ({ value, label: <StatusName status={value} /> }))}
       />
       {applyUrl && (

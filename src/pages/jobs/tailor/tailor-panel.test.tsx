@@ -111,16 +111,15 @@ test('nor does a newer version from elsewhere, or closing the drawer', async () 
 
 test('quitting asks about unsaved lines behind a closed drawer, until a save has reached the server', async () => {
   const core = new FakeCore();
-  const wouldAsk = () => core.heard.findLast(([name]) => name === 'quit:unsaved-form')?.[1];
   await openDraft();
   await press('采用', card(0));
   const save = holdReply('saveTailoredResume');
   await press('保存草稿');
   await userEvent.keyboard('{Escape}');
   await waitFor(() => expect(cards()).toEqual([]));
-  expect(wouldAsk()).toBe(true);
+  expect(core.asksBeforeQuit).toBe(true);
   await save.deliver();
-  await waitFor(() => expect(wouldAsk()).toBe(false));
+  await waitFor(() => expect(core.asksBeforeQuit).toBe(false));
 });
 
 test('a tailoring that fails says so, also when a new token has come meanwhile', async () => {

@@ -1,7 +1,7 @@
 import { App } from 'antd';
 import { useState } from 'react';
-import { isApiFailure, isLostReply } from '#shared/api/failure';
-import { sendUntilAnswered } from '#shared/api/repeat';
+import { isApiFailure } from '#shared/api/failure';
+import { sendOnce, sendUntilAnswered } from '#shared/api/repeat';
 import { fieldsOf } from '#shared/base/is-record';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobTarget } from '#shared/jobs/job-target';
@@ -44,7 +44,8 @@ export function useVersionWork(
   async function store({ version, lines }: TailorReview, finalized: boolean): Promise<boolean> {
     try {
       const body = { lines: saveBody(lines), ...(finalized && { finalize: finalized }) };
-      const stored = await api.saveTailoredResume(version.id, body);
+      const save = () => api.saveTailoredResume(version.id, body);
+      const stored = await sendUntilAnswered(pageClock, save);
       dispatch({ type: 'saved', version: stored, sent: lines, finalized });
       return true;
     } catch (error) {
@@ -101,15 +102,15 @@ export function useVersionWork(
   };
 }
 
-/** After a lost reply it looks: a wording that nobody has seen must not wait behind the old one. */
-async function reword({ id }: TailoredResume, asked: TailorLine): Promise<TailoredResume> {
-  try {
-    return await api.rephraseTailorLine(id, asked.id);
-  } catch (error) {
-    if (!isLostReply(error)) throw error;
-    const version = await sendUntilAnswered(pageClock, () => api.getTailoredResume(id));
-    const line = version.tailor.lines.find((one) => one.id === asked.id);
-    if (line?.suggested === asked.suggested) throw error;
-    return version;
-  }
+/** Looked for after a lost reply: a wording that nobody has seen must not wait behind the old one. */
+function reword({ id }: TailoredResume, asked: TailorLine): Promise<TailoredResume> {
+  return sendOnce(
+    pageClock,
+    () => api.rephraseTailorLine(id, asked.id),
+    async () => {
+      const version = await api.getTailoredResume(id);
+      const line = version.tailor.lines.find((one) => one.id === asked.id);
+      return line?.suggested === asked.suggested ? undefined : version;
+    },
+  );
 }

@@ -6,11 +6,19 @@ import { isComposing } from '../../frame/dom-events';
 import { Fact, Section } from './section';
 import type { LoadedRound } from './use-round';
 
+/** By round, what stands in the field for a new item. It outlives the drawer, as a failed save may. */
+const unentered = new Map<string, string>();
+
 /** Who asks, what they want, and what is left to do. Only before the round does the list grow. */
 export function PreparationSection({ round, update, canAdd }: LoadedRound & { canAdd: boolean }) {
   const { interviewer, prepNote, checklist } = round;
-  const [typed, setTyped] = useState('');
+  const [typed, showTyped] = useState(() => unentered.get(round.id) ?? '');
   if (!canAdd && !interviewer && !prepNote && checklist.length === 0) return null;
+
+  function setTyped(text: string): void {
+    unentered.set(round.id, text);
+    showTyped(text);
+  }
 
   function tick(id: string, done: boolean): void {
     void update((now) => ({
@@ -23,7 +31,7 @@ export function PreparationSection({ round, update, canAdd }: LoadedRound & { ca
     const item = { id: crypto.randomUUID(), text: typed.trim(), done: false };
     setTyped('');
     const isSaved = await update((now) => ({ checklist: [...now.checklist, item] }));
-    if (!isSaved) setTyped((newer) => newer || item.text);
+    if (!isSaved && !unentered.get(round.id)) setTyped(item.text);
   }
 
   return (

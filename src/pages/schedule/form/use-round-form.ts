@@ -18,6 +18,7 @@ import { parseInviteText } from '#shared/schedule/invite/parse';
 import type { JobScheduleDetail, Round, RoundBody, RoundJob } from '#shared/schedule/round';
 import { t } from '#shared/text/i18n';
 import { localTimeZone } from '#shared/time/zones';
+import { addJob } from '../../frame/api/add-job';
 import { api } from '../../frame/api/api';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
 import { useIsShown } from '../../frame/hooks/use-is-shown';
@@ -139,7 +140,7 @@ export function useRoundForm(request: ScheduleFormRequest, open: boolean, host: 
 
   async function createJob(): Promise<string> {
     const names = { company: draft.newCompany.trim(), position: draft.newPosition.trim() };
-    const { id } = await api.createJobTarget({ ...names, sourceType: 'LINK_ONLY' });
+    const { id } = await addJob({ ...names, sourceType: 'LINK_ONLY' });
     // Should the round fail now, the next attempt must not make the job again.
     setOwnJob({ id, ...names });
     change({ jobTargetId: id });
