@@ -286,6 +286,21 @@ describe('a review', () => {
     expect(sent(EVALUATE)).toBe(requests);
   });
 
+  test('that is there, and can’t be read, is neither made again nor given up', async () => {
+    const RECORD = 'GET /interviews/{id}';
+    server.areas.history.holdReviews()();
+    server.steer.next(EVALUATE).dropReply();
+    await openDetail(PAST.unreviewed);
+    server.steer.always(RECORD).refuse(500);
+    await pressText('生成复盘');
+    await pressText('重新生成');
+    await pressText('重新生成');
+    expect(sent(EVALUATE)).toBe(1);
+    server.steer.always(RECORD).work();
+    serverIsBack();
+    await screen.findByText('综合评分');
+  });
+
   test('that has come after all is shown in place of making a second one', async () => {
     server.steer.next(EVALUATE).refuse(503);
     const finish = server.areas.history.holdReviews();

@@ -20,10 +20,18 @@ import { pageClock } from '../../frame/time/page-clock';
 export type Review =
   | { kind: 'idle' }
   | { kind: 'generating' }
-  /** `before` was on screen when the failed request began. */
-  | { kind: 'failed'; failure: ShownReviewFailure; before?: ShownReviewFailure | undefined }
+  | {
+      kind: 'failed';
+      failure: ShownReviewFailure;
+      /** What was on screen when the failed request began. */
+      before?: ShownReviewFailure | undefined;
+      /** The reply was lost: the server may be making the review all the same. */
+      mayCome?: boolean;
+    }
   /** No page has shown it yet. */
   | { kind: 'arrived'; report: InterviewReport };
+
+type FailedReview = Extract<Review, { kind: 'failed' }>;
 
 const IDLE: Review = { kind: 'idle' };
 
@@ -63,14 +71,13 @@ export function reviewDesk(interviewId: string) {
   }
   const lookForSure = () => sendUntilAnswered(pageClock, look);
 
-  /** Gives the review, or nothing where the server has made it and it can't be read yet. */
-  async function order(isRepeat: boolean): Promise<InterviewReport | undefined> {
-    // The last request may have done its work, though it seemed to fail.
-    const earlier = isRepeat && (await lookForSure());
-    if (earlier) return earlier;
+  /** Has the review made. Gives nothing where the server has made it and it can't be read yet. */
+  async function order(): Promise<InterviewReport | undefined> {
     try {
       await api.evaluateInterview(interviewId);
     } catch (error) {
+      // After so long the server is at work on it.
+      if (isApiFailure(error, 'timeout', 'idle')) throw error;
       const found = await lookForSure().catch(() => {
         throw error;
       });
@@ -85,29 +92,38 @@ export function reviewDesk(interviewId: string) {
   async function generate(): Promise<void> {
     const last = now();
     if (isReviewUnderWay(last)) return;
-    const before = last.kind === 'failed' ? last.failure : undefined;
     const isLatest = move({ kind: 'generating' });
-    try {
-      const report = await order(before !== undefined);
+    const before = last.kind === 'failed' ? last : undefined;
+    if (before) {
+      // The last request may have done its work, though it seemed to fail.
+      const earlier = await lookForSure().catch(() => 'unread' as const);
       if (!isLatest()) return;
-      if (report) move({ kind: 'arrived', report });
+      if (earlier === 'unread') return fail(before.failure, before);
+      if (earlier) return arrive(earlier);
+    }
+    try {
+      const report = await order();
+      if (!isLatest()) return;
+      if (report) arrive(report);
       else fail({ reason: 'still', pollDone: false });
     } catch (error) {
       if (!isLatest()) return;
       const reason = reviewFailureReasonFor(reviewFailureInputFrom(error, navigator.onLine));
-      fail({ reason, pollDone: false }, { before, mayCome: isLostReply(error) });
+      fail({ reason, pollDone: false }, { before: before?.failure, mayCome: isLostReply(error) });
     }
+  }
+
+  function arrive(report: InterviewReport): void {
+    move({ kind: 'arrived', report });
   }
 
   function fail(
     failure: ShownReviewFailure,
-    {
-      before,
-      mayCome = false,
-    }: { before?: ShownReviewFailure | undefined; mayCome?: boolean } = {},
+    { before, mayCome = false }: Pick<FailedReview, 'before' | 'mayCome'> = {},
   ): void {
-    const isLatest = move({ kind: 'failed', failure, before });
-    if (failure.reason === 'still' || mayCome) keepLooking(failure, isLatest);
+    const failed: FailedReview = { kind: 'failed', failure, before, mayCome };
+    const isLatest = move(failed);
+    if (failure.reason === 'still' || mayCome) keepLooking(failed, isLatest);
     if (failure.reason !== 'too-fast') return;
     pageClock.setTimeout(() => {
       if (isLatest()) fail(afterTooFast(before));
@@ -115,36 +131,41 @@ export function reviewDesk(interviewId: string) {
   }
 
   /** Looks now and then, and as soon as the server answers again, until the next step. */
-  function keepLooking(failure: ShownReviewFailure, isLatest: () => boolean): void {
+  function keepLooking(failed: FailedReview, isLatest: () => boolean): void {
     let report: InterviewReport | undefined;
     const hasReport = async (): Promise<boolean> => {
-      report = await look();
+      const found = await look();
+      report ??= found;
       return report !== undefined;
     };
     const onReport = (): void => {
-      if (report && isLatest()) move({ kind: 'arrived', report });
+      if (report && isLatest()) arrive(report);
     };
+    const lookNow = (): void => void hasReport().then(onReport, () => {});
     const ends = [
       startReviewPoll({
         clock: pageClock,
         hasReport,
         onReport,
-        onGiveUp: () => move({ kind: 'failed', failure: { ...failure, pollDone: true } }),
+        onGiveUp: () => move({ ...failed, failure: { ...failed.failure, pollDone: true } }),
       }),
-      onServerBack(() => void hasReport().then(onReport, () => {})),
+      onServerBack(lookNow),
       useReviews.subscribe(() => {
         if (isLatest()) return;
         for (const end of ends) end();
       }),
     ];
+    lookNow();
   }
 
   return {
     key,
     generate: (): void => void generate(),
-    /** What has been shown is over, and so is a failure whose page is left. */
+    /** What has been shown is over, and so is a failure whose page is left, unless the review may come. */
     forget(): void {
-      if (!isReviewUnderWay(now())) move(IDLE);
+      const last = now();
+      const mayCome = last.kind === 'failed' && last.mayCome && !last.failure.pollDone;
+      if (!mayCome && !isReviewUnderWay(last)) move(IDLE);
     },
   };
 }
