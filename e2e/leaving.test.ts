@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { LOGIN } from '../stand-ins/server/seed';
+import { LOGIN, SEED_ACCOUNT } from '../stand-ins/server/seed';
 import { goTo } from './page-verbs';
 import { type Quorvel, startQuorvel } from './quorvel';
 import { signIn } from './sign-in';
@@ -51,9 +51,19 @@ test('quitting from the dock saves the note that is being typed', async () => {
   expect(written(quorvel, /^PATCH/)).toMatchObject([{ body: { note: '带作品集' } }]);
 });
 
+async function signOutAndQuit(quorvel: Quorvel): Promise<void> {
+  const page = await quorvel.mainWindow();
+  await page.getByRole('button', { name: SEED_ACCOUNT.profile.nickname ?? '' }).click();
+  await button(page, '退出登录').click();
+  await button(page, '退出').click();
+  await page.getByPlaceholder('请输入手机号').waitFor();
+  await quorvel.shell.ask('quit');
+}
+
 test.each([
   ['quitting', fromTray],
   ['shutting down', ({ shell }: Quorvel) => shell.ask('shutDown')],
+  ['signing out', signOutAndQuit],
 ])('%s sends the half answer of a practice, and then its end', async (_, quit) => {
   const quorvel = await startQuorvel();
   const page = await beginAnswer(quorvel, '我先量了');

@@ -5,6 +5,7 @@ import type { LoginProvider } from '#shared/api/session';
 import { clearAllGuidesForUser } from '#shared/guides/store';
 import { type TextKey, t } from '#shared/text/i18n';
 import { api } from '../frame/api/api';
+import { finishBeforeSignOut } from '../frame/before-quit';
 import { useAuthStore } from '../frame/session/auth-store';
 import { providerLabel } from './providers/provider-ways';
 
@@ -35,7 +36,10 @@ export function useAccountChanges() {
   }
 
   return {
-    signOut,
+    async signOut(): Promise<void> {
+      await finishBeforeSignOut();
+      signOut();
+    },
 
     /** Gives whether the account has the name now. */
     async rename(typed: string): Promise<boolean> {

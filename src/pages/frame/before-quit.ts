@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { sleep } from '#shared/time/clock';
+import { sleep, within } from '#shared/time/clock';
 import { core } from './bridge';
 import { leaveFocusedField } from './dom-events';
 import { pageClock } from './time/page-clock';
@@ -11,6 +11,9 @@ import { pageClock } from './time/page-clock';
 
 /** A field that is left saves a moment later, and one save may wait for another. */
 const NEXT_SAVE_MS = 50;
+
+/** As long as the core waits before it quits. */
+const SIGN_OUT_WAIT_MS = 2500;
 
 const saves = new Set<Promise<unknown>>();
 const endings = new Set<() => Promise<unknown>>();
@@ -44,14 +47,23 @@ export function useUnsavedForm(holdsUnsaved: boolean): void {
 export function followQuit(): () => void {
   countUnsavedForms(0);
   return core().on('quit:finish', async () => {
-    leaveFocusedField();
-    for (const end of endings) void finishBeforeQuit(end());
-    do {
-      await Promise.all(saves);
-      await sleep(pageClock, NEXT_SAVE_MS);
-    } while (saves.size > 0);
+    await finishWork();
     core().send('quit:finished');
   });
+}
+
+/** For a sign-out as well: after it, nothing could be saved any more. */
+export async function finishBeforeSignOut(): Promise<void> {
+  await within(pageClock, SIGN_OUT_WAIT_MS, finishWork());
+}
+
+async function finishWork(): Promise<void> {
+  leaveFocusedField();
+  for (const end of endings) void finishBeforeQuit(end());
+  do {
+    await Promise.all(saves);
+    await sleep(pageClock, NEXT_SAVE_MS);
+  } while (saves.size > 0);
 }
 
 function countUnsavedForms(change: number): void {

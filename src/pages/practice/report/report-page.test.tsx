@@ -2,19 +2,23 @@ import { screen } from '@testing-library/react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import { SEED_PRACTICE_ID } from '../../../../stand-ins/server/areas/practice/seed';
+import { SEED_ACCOUNT } from '../../../../stand-ins/server/seed';
 import { api } from '../../frame/api/api';
-import { signInOn } from '../../frame/testing/on-the-server';
+import { keepAnswer } from '../../frame/kept-answers';
+import { serverIsBack, signInOn } from '../../frame/testing/on-the-server';
 import { pressWhenReady } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
 import { openPractice } from '../testing/open-practice';
 import { bodiesSent } from '../testing/person';
 import { PracticeCore } from '../testing/played-core';
-import { createSession } from '../testing/sessions';
+import { createSession, FULL_ANSWER } from '../testing/sessions';
 import { PracticeReportRoute } from './report-page';
 import { ReportWatch } from './report-watch';
 
 const READ = 'GET /practice/sessions/{id}/report';
 const ORDER = 'POST /practice/sessions/{id}/report';
+const DELETION = 'DELETE /practice/sessions/{id}';
+const userId = SEED_ACCOUNT.profile.id;
 
 const server = await playServer();
 beforeEach(() => {
@@ -82,10 +86,68 @@ test('a report that can’t be read says so, and can be deleted', async () => {
   await expect(seededReply()).rejects.toMatchObject({ errorCode: 'PRACTICE_NOT_FOUND' });
 });
 
+test.for([
+  ['by itself when the server answers again', serverIsBack],
+  ['when it is asked to', () => pressWhenReady('重试')],
+] as const)(
+  'a practice that couldn’t be read is no missing one, and is read %s',
+  async ([, readAgain]) => {
+    server.steer.next(READ).refuse(502);
+    open();
+    await screen.findByText('这场模拟练习没加载成功，请检查网络后再试');
+    await readAgain();
+    await screen.findByText('第一场');
+  },
+);
+
+test('a practice that is gone is offered no retry', async () => {
+  await api.deletePracticeSession(SEED_PRACTICE_ID);
+  open();
+  await screen.findByText('这场模拟练习不存在或暂时无法加载');
+  expect(screen.queryByText('重试')).toBeNull();
+});
+
+test('an order and a deletion whose replies are lost have done their work', async () => {
+  server.steer.next(READ).answer({ status: 'NONE', turns: [] });
+  server.steer.next(ORDER).dropReply();
+  open();
+  await screen.findByText('第一场');
+  expect(bodiesSent(server, ORDER)).toHaveLength(1);
+  server.steer.next(DELETION).dropReply();
+  await pressWhenReady('删除');
+  await pressWhenReady('删除');
+  await screen.findByText('at /history');
+});
+
+test('a report that a dead line hid is shown once the server answers again', async () => {
+  server.steer.next(READ).answer({ status: 'NONE', turns: [] });
+  server.steer.next(ORDER).refuse(504);
+  open();
+  await screen.findByText('复盘没生成成功，回答都还在');
+  serverIsBack();
+  await screen.findByText('第一场');
+  expect(bodiesSent(server, ORDER)).toHaveLength(1);
+});
+
+test('an answer that waits since its practice broke off gets into the report', async () => {
+  const id = await createSession();
+  const { current } = await api.getPracticeSession(id);
+  const request = {
+    requestKey: crypto.randomUUID(),
+    text: FULL_ANSWER,
+    inputMode: 'TEXT',
+    durationMs: 1,
+  } as const;
+  keepAnswer(userId, id, { turnId: current?.id ?? '', request, isLast: false });
+  server.areas.liveInterviews.endAll();
+  openPractice('/practice/report/:id', <PracticeReportRoute />, `/practice/report/${id}`);
+  await screen.findByText(`「${FULL_ANSWER}」`);
+});
+
 test('the page waits for the end, asks for the report once, and polls through an outage', async () => {
   const id = await createSession();
   const clock = new FakeClock();
-  const watch = new ReportWatch(id, clock, () => {});
+  const watch = new ReportWatch(id, userId, clock, () => {});
   onTestFinished(watch.start());
   async function whenWaiting(status: string, prepare: () => unknown): Promise<void> {
     await vi.waitFor(() => expect(clock.waiting).toBe(1));

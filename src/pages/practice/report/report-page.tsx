@@ -1,8 +1,10 @@
+import { useQuery } from '@tanstack/react-query';
 import { App, Button } from 'antd';
 import { type ReactNode, useEffect, useState } from 'react';
 import { useNavigate, useParams } from 'react-router-dom';
 import { useStore } from 'zustand';
 import { at } from '#shared/api/call';
+import type { InterviewRecord } from '#shared/api/interview';
 import { practiceSubject } from '#shared/practice/config';
 import { practicePrefillFromSession } from '#shared/practice/prefill';
 import { isRunning, type PracticeReportReply } from '#shared/practice/records';
@@ -16,6 +18,8 @@ import {
 } from '#shared/practice/report-view';
 import { practiceResultHeadline } from '#shared/practice/score-band';
 import { t } from '#shared/text/i18n';
+import { api } from '../../frame/api/api';
+import { useSignedInId } from '../../frame/hooks/use-signed-in-id';
 import { PerSignIn } from '../../frame/session/per-sign-in';
 import { pageClock } from '../../frame/time/page-clock';
 import { Card } from '../../frame/widgets/card';
@@ -28,6 +32,8 @@ import { FailedReport } from './failed-report';
 import { FullReport } from './full-report';
 import { type FoundReport, ReportWatch } from './report-watch';
 import './report.css';
+
+const PRACTICES_LISTED = 50;
 
 /** A weak spot is practised in a short session. */
 const WEAK_SPOT_QUESTIONS = 3;
@@ -44,16 +50,23 @@ export function PracticeReportRoute() {
 function PracticeReportPage({ id }: { id: string }) {
   const { message } = App.useApp();
   const navigate = useNavigate();
+  const userId = useSignedInId() ?? '';
   const [watch] = useState(
-    () => new ReportWatch(id, pageClock, (text) => void message.error(text)),
+    () => new ReportWatch(id, userId, pageClock, (text) => void message.error(text)),
   );
   useEffect(() => watch.start(), [watch]);
   const found = useStore(watch.store, (state) => state.found);
 
   if (found === 'loading') return <PageLoadingView />;
-  if (found !== 'not found') return <FoundPractice watch={watch} found={found} />;
+  if (typeof found === 'object') return <FoundPractice watch={watch} found={found} />;
+  const title = found === 'not found' ? 'notFound' : 'loadFailed';
   return (
-    <EmptyView headingLevel={1} title={t('practice.report.notFound')}>
+    <EmptyView headingLevel={1} title={t(`practice.report.${title}`)}>
+      {found === 'not read' && (
+        <Button type="primary" onClick={() => watch.open()}>
+          {t('common.retry')}
+        </Button>
+      )}
       <Button onClick={() => navigate('/practice')}>{t('practice.back')}</Button>
     </EmptyView>
   );
@@ -61,7 +74,8 @@ function PracticeReportPage({ id }: { id: string }) {
 
 function FoundPractice({ watch, found }: { watch: ReportWatch; found: FoundReport }) {
   const navigate = useNavigate();
-  const { rows, regenerating, terminalNote } = useStore(watch.store);
+  const { regenerating, terminalNote } = useStore(watch.store);
+  const rows = usePractices();
   const { session, reply } = found;
   const row = rows?.find(({ id }) => id === session.id);
   const view = viewOf(reply);
@@ -153,6 +167,16 @@ function FoundPractice({ watch, found }: { watch: ReportWatch; found: FoundRepor
       {body()}
     </Page>
   );
+}
+
+/** The user's latest practices; none until the list has answered. */
+function usePractices(): InterviewRecord[] | undefined {
+  const { data, isError } = useQuery({
+    queryKey: ['account', 'practices'],
+    queryFn: () => api.getInterviews(1, PRACTICES_LISTED, 'PRACTICE'),
+    staleTime: 0,
+  });
+  return data?.data ?? (isError ? [] : undefined);
 }
 
 /** None for a report that isn't ready, or can't be read. */

@@ -1,5 +1,7 @@
 import { createStore } from 'zustand';
-import type { InterviewRecord } from '#shared/api/interview';
+import { isLostReply } from '#shared/api/failure';
+import { sendUntilAnswered } from '#shared/api/repeat';
+import { practiceErrorFromApi } from '#shared/practice/errors';
 import {
   isRunning,
   type PracticeReportReply,
@@ -10,9 +12,10 @@ import { t } from '#shared/text/i18n';
 import type { Clock } from '#shared/time/clock';
 import { Timer } from '#shared/time/timer';
 import { api } from '../../frame/api/api';
+import { sendKeptAnswer } from '../../frame/kept-answers';
+import { onServerBack } from '../../frame/root/server-reach';
 
 const REPORT_POLL_MS = 3000;
-const PRACTICES_LISTED = 50;
 
 export interface FoundReport {
   session: PracticeSession;
@@ -20,9 +23,7 @@ export interface FoundReport {
 }
 
 interface ReportState {
-  found: FoundReport | 'loading' | 'not found';
-  /** The user's practices; none until the list has answered. */
-  rows?: InterviewRecord[];
+  found: FoundReport | 'loading' | 'not found' | 'not read';
   regenerating: boolean;
   /** Why asking again is no use. */
   terminalNote?: string;
@@ -32,29 +33,41 @@ interface ReportState {
 export class ReportWatch {
   readonly store = createStore<ReportState>(() => ({ found: 'loading', regenerating: false }));
   readonly #id: string;
+  readonly #userId: string;
+  readonly #clock: Clock;
   readonly #poll: Timer;
   readonly #showFailure: (text: string) => void;
   /** One request at a time counts: the newest, and none once the page has closed. */
   #newest = 0;
   #hasAskedByItself = false;
 
-  constructor(id: string, clock: Clock, showFailure: (text: string) => void) {
+  constructor(id: string, userId: string, clock: Clock, showFailure: (text: string) => void) {
     this.#id = id;
+    this.#userId = userId;
+    this.#clock = clock;
     this.#poll = new Timer(clock);
     this.#showFailure = showFailure;
   }
 
   start(): () => void {
+    void this.open();
+    const endReturns = onServerBack(() => void this.#lookAgain());
+    return () => {
+      endReturns();
+      this.#begin();
+    };
+  }
+
+  async open(): Promise<void> {
     const isWanted = this.#begin();
-    this.#readBoth().then(
-      (found) => isWanted() && this.#show(found),
-      () => isWanted() && this.store.setState({ found: 'not found' }),
-    );
-    api.getInterviews(1, PRACTICES_LISTED, 'PRACTICE').then(
-      (page) => this.store.setState({ rows: Array.isArray(page?.data) ? page.data : [] }),
-      () => this.store.setState({ rows: [] }),
-    );
-    return () => void this.#begin();
+    this.store.setState({ found: 'loading' });
+    try {
+      const found = await this.#readBoth();
+      if (isWanted()) this.#show(found);
+    } catch (error) {
+      const isMissing = practiceErrorFromApi(error).code === 'PRACTICE_NOT_FOUND';
+      if (isWanted()) this.store.setState({ found: isMissing ? 'not found' : 'not read' });
+    }
   }
 
   async askForReport({ session, reply: before }: FoundReport): Promise<void> {
@@ -73,8 +86,21 @@ export class ReportWatch {
     this.store.setState({ regenerating: false });
   }
 
+  /** The server answers again: what looked like a failure may have been the line's. */
+  async #lookAgain(): Promise<void> {
+    const { found, regenerating } = this.store.getState();
+    if (found === 'loading' || found === 'not read') return this.open();
+    if (found === 'not found' || found.reply.status !== 'FAILED' || regenerating) return;
+    const isWanted = this.#begin();
+    const next = await this.#readBoth().catch(() => undefined);
+    if (next && isWanted() && isOrdered(next.reply)) this.#show(next);
+  }
+
   async #order(before: PracticeReportReply): Promise<PracticeReportReply> {
-    const { status, report, turns } = await api.retryPracticeReport(this.#id);
+    // What was said last may have waited here since its practice broke off.
+    await sendKeptAnswer(this.#userId, this.#id);
+    const order = api.retryPracticeReport(this.#id);
+    const { status, report, turns } = await order.catch((error) => this.#findOrdered(error));
     const told = {
       report: report ?? before.report,
       turns: Array.isArray(turns) ? turns : before.turns,
@@ -84,6 +110,14 @@ export class ReportWatch {
     return api
       .getPracticeReport(this.#id)
       .catch(() => ({ ...told, status: 'GENERATING' as const }));
+  }
+
+  /** The order may have arrived, though its reply didn't. */
+  async #findOrdered(error: unknown): Promise<PracticeReportReply> {
+    if (!isLostReply(error)) throw error;
+    const reply = await sendUntilAnswered(this.#clock, () => api.getPracticeReport(this.#id));
+    if (!isOrdered(reply)) throw error;
+    return reply;
   }
 
   #show(found: FoundReport): void {
@@ -139,3 +173,6 @@ export class ReportWatch {
     return () => number === this.#newest;
   }
 }
+
+const isOrdered = ({ status }: PracticeReportReply): boolean =>
+  status === 'GENERATING' || status === 'READY';

@@ -8,10 +8,10 @@ import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
 import { endBeforeQuit, finishBeforeQuit } from '../../frame/before-quit';
 import { core, tryCore } from '../../frame/bridge';
-import { onAccountChanged, onSignedOut } from '../../frame/session/auth-store';
+import { onAccountChanged, onSignedOut, useAuthStore } from '../../frame/session/auth-store';
 import { answerManner } from './answer-in-hand';
 import { credentialsOf, lastWords, setListening } from './capture';
-import { forgetInHand, keepInHand, saveLastAnswer } from './last-answer';
+import { keepInHand, saveLastAnswer } from './last-answer';
 import { isUnderWay, onPhase, type Run } from './run';
 import type { PracticeEndReason } from './session-events';
 
@@ -38,9 +38,9 @@ export function followEnding(run: Run): (() => void)[] {
     core().on('practice:expired', (event) => void handleExpired(run, event)),
     core().on('practice:put-away', () => void endUnasked()),
     endBeforeQuit(endUnasked),
-    // Who was signed out unasked comes back to the practice; who wanted it has ended it.
-    onAccountChanged(() => isUnderWay(run.get()) && keepInHand(run, false)),
-    onSignedOut(({ reason }) => reason === 'logout' && forgetInHand(run)),
+    onAccountChanged(() => keepForNextLogin(run, false)),
+    // The core ends the practice then. Who is signed out unasked comes back to it.
+    onSignedOut(({ reason }) => keepForNextLogin(run, reason === 'logout')),
     onPhase(run, ({ phase }) => phase === 'ended' && void complete(run)),
   ];
 }
@@ -102,7 +102,12 @@ async function handleExpired(run: Run, event: PracticeExpiredEvent): Promise<voi
   if (!beginClosing(run)) return;
   if (event.reason === 'unauthorized') {
     keepInHand(run, false);
-    return run.dispatch({ type: 'ended' });
+    run.dispatch({ type: 'ended' });
+    // The core tells the window only of the first login that it has lost. The server says why, too.
+    return useAuthStore
+      .getState()
+      .refreshProfile()
+      .catch(() => {});
   }
   if (event.reason === 'taken-over') {
     run.dispatch({ type: 'ended' });
@@ -127,6 +132,10 @@ async function idleCheck(run: Run): Promise<void> {
   const ended = await finishSession(run, 'idle-timeout');
   const answered = ended?.saved || run.get().answered.length > 0;
   run.set({ outcome: { kind: 'idle-ended', answered } });
+}
+
+function keepForNextLogin(run: Run, isLast: boolean): void {
+  if (isUnderWay(run.get())) keepInHand(run, isLast);
 }
 
 /** Says whether this is the first of the ways to the end. */

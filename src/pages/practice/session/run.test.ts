@@ -1,4 +1,3 @@
-import { act } from '@testing-library/react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { awaitsWords, currentText } from '#shared/practice/flow';
 import type { PracticeAnswerRequest } from '#shared/practice/records';
@@ -303,35 +302,24 @@ test('an answer that nobody can be asked about and nothing takes leaves the end 
   expect(saved()).toEqual(['说到一半']);
 });
 
-const ELSEWHERE = 'SESSION_REPLACED';
-
-test.for<[string, (run: Run) => unknown, kept: string]>([
-  ['a request finds out', (run) => submitAnswer(run), FULL_ANSWER],
-  [
-    'the core finds out',
-    () => {
-      core.tell('practice:expired', { reason: 'unauthorized' });
-      act(() => useAuthStore.getState().handleUnauthorized(ELSEWHERE));
-    },
-    FULL_ANSWER,
-  ],
-  ['they sign out themselves', () => act(() => useAuthStore.getState().logout()), ''],
+test.for<[string, (run: Run) => unknown]>([
+  ['a request finds out', submitAnswer],
+  ['the core finds out', () => core.tell('practice:expired', { reason: 'unauthorized' })],
 ])(
-  'who is signed out because %s finds the answer in hand as they left it',
-  async ([, signOut, kept]) => {
+  'an answer begun before somebody signed in elsewhere is gone on with, though %s',
+  async ([, findOut]) => {
     const { run, leave } = await practise();
     core.hearSentence('a', FULL_ANSWER);
     const { requestKey } = run.get().flow;
     server.steer.signInElsewhere(LOGIN.phone);
-    signOut(run);
+    findOut(run);
     await vi.waitFor(() => expect(useAuthStore.getState().isLoggedIn).toBe(false));
     leave();
 
     const { run: next, until } = await practise({ again: run.sessionId });
-    expect(currentText(next.get().flow)).toBe(kept);
+    expect(currentText(next.get().flow)).toBe(FULL_ANSWER);
     core.hearSentence('a', '再补一句。');
     submitAnswer(next);
-    if (!kept) return;
     await until({ flow: { turn: { mainIndex: 2 } } });
     expect(saved()).toEqual([`${FULL_ANSWER}再补一句。`]);
     expect(answers().at(-1)?.requestKey).toBe(requestKey);
