@@ -1,6 +1,6 @@
 export { DevicesTab } from './devices/devices-tab';
 export { JobPickField } from './form/job-pick-field';
-export { confirmKnowledgeSelection } from './form/knowledge-offer';
+export { confirmKnowledgeSelection, knowledgeOfferQuery } from './form/knowledge-offer';
 export { KnowledgeSelectionSection } from './form/knowledge-selection-section';
 export { PermissionCheckDialog } from './privacy/permission-check-dialog';
 export { PrivacyPanel } from './privacy/privacy-panel';

@@ -5,8 +5,10 @@ import type { Resume } from '#shared/resumes/resume';
 import { readPracticePrefill } from './prefill';
 import {
   initialSetupForm,
+  type SetupForm,
   sessionRequestOf,
   setupBlockers,
+  withBases,
   withJob,
   withResume,
 } from './setup-form';
@@ -34,13 +36,27 @@ const JOB = {
   jobScheduleId: 's',
 };
 
-test('the set-up comes back as it was stored, or not at all', () => {
-  const storage = new FakeStorage();
-  savePracticeConfig(storage, 'u', { ...initialSetupForm(LAST, null), resumeId: 'r2' });
-  const key = 'quorvel:last-practice-config:user:u';
-  expect(JSON.parse(storage.getItem(key) ?? '')).toEqual(LAST);
-  storage.setItem(key, JSON.stringify({ ...LAST, speechRate: 1.2 }));
-  expect(loadPracticeConfig(storage, 'u')).toBeNull();
+test.for([LAST, { ...LAST, knowledgeBaseIds: ['b1', 'b2'] }])(
+  'the set-up comes back as it was stored, or not at all: %j',
+  (last) => {
+    const storage = new FakeStorage();
+    savePracticeConfig(storage, 'u', { ...initialSetupForm(last, null), resumeId: 'r2' });
+    const key = 'quorvel:last-practice-config:user:u';
+    expect(JSON.parse(storage.getItem(key) ?? '')).toEqual(last);
+    expect(loadPracticeConfig(storage, 'u')).toEqual(last);
+    storage.setItem(key, JSON.stringify({ ...LAST, speechRate: 1.2 }));
+    expect(loadPracticeConfig(storage, 'u')).toBeNull();
+  },
+);
+
+test('knowledge bases that are gone drop out of what is remembered, and not of what is chosen now', () => {
+  const form = initialSetupForm({ ...LAST, knowledgeBaseIds: ['gone', 'b'] }, null);
+  const listed = [{ id: 'b' }, { id: 'new' }];
+  const chosen = setByHand(form, { knowledgeBaseIds: ['gone'] });
+  const idsIn = (forms: SetupForm[]) => forms.map(({ knowledgeBaseIds }) => knowledgeBaseIds);
+  expect(
+    idsIn([withBases(form, undefined), withBases(form, listed), withBases(chosen, listed)]),
+  ).toEqual([['gone', 'b'], ['b'], ['gone']]);
 });
 
 test.for([

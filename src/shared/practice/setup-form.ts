@@ -68,7 +68,7 @@ export function initialSetupForm(
     practiceType: prefill.practiceType ?? last.practiceType,
     interviewerStyle: prefill.interviewerStyle ?? last.interviewerStyle,
     voice: prefill.voice ?? last.voice,
-    knowledgeBaseIds: [],
+    knowledgeBaseIds: last.knowledgeBaseIds ?? [],
     chosenCount: prefill.questionCount,
     job: null,
     schedule: null,
@@ -91,6 +91,22 @@ export function withResume(form: SetupForm, list: ResumeOffer): SetupForm {
   const [only, another] = list.resumes.filter(isParsedResume);
   const isOnlyOne = list.fresh && only && !another;
   return !chosen.resumeId && isOnlyOne ? { ...chosen, resumeId: only.id } : chosen;
+}
+
+/** Drops what has been deleted since the last practice. Gives `form` for no change. */
+export function withBases(
+  form: SetupForm,
+  listed: readonly { id: string }[] | undefined,
+): SetupForm {
+  const isListed = (id: string): boolean => listed?.some((base) => base.id === id) ?? true;
+  const { knowledgeBaseIds: chosen, setByHand } = form;
+  if (setByHand.includes('knowledgeBaseIds') || chosen.every(isListed)) return form;
+  return { ...form, knowledgeBaseIds: chosen.filter(isListed) };
+}
+
+/** A server that couldn't say takes nothing away from people: a question that isn't read is shown. */
+export function mayReadAloud(caps: PracticeCapabilities | undefined): boolean {
+  return caps?.ttsEnabled !== false;
 }
 
 export function setupBlockers(form: SetupForm, resumes: readonly Resume[]): PracticeStartBlocker[] {
@@ -129,7 +145,7 @@ export function sessionRequestOf(
     practiceType,
     interviewerStyle,
     questionCount: questionCountOf(form, offer.caps),
-    voice: offer.caps?.ttsEnabled === true && form.voice,
+    voice: mayReadAloud(offer.caps) && form.voice,
     presenter: 'mascot',
     ...(knowledgeSelection && { knowledgeSelection }),
     ...jobIdsOf(form, offer),

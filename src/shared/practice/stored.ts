@@ -25,6 +25,7 @@ const storedConfig = v.object({
   voice: v.boolean(),
   speechRate: v.picklist(PRACTICE_SPEECH_RATES),
   useKnowledge: v.boolean(),
+  knowledgeBaseIds: v.exactOptional(v.pipe(v.array(v.string()), v.readonly())),
 });
 
 /** The set-up with which the last practice was started. */
@@ -39,7 +40,9 @@ export function loadPracticeConfig(storage: PageStorage, userId: string): Practi
 
 /** Stores only the members above, though it may get a whole form. */
 export function savePracticeConfig(storage: PageStorage, userId: string, config: PracticeConfig) {
-  const text = JSON.stringify(config, Object.keys(storedConfig.entries));
+  const { knowledgeBaseIds: ids = [], ...members } = config;
+  const stored = { ...members, ...(ids.length > 0 && { knowledgeBaseIds: ids }) };
+  const text = JSON.stringify(stored, Object.keys(storedConfig.entries));
   if (userId) tryToStore(storage, PRACTICE_CONFIG_KEY_PREFIX + userId, text);
 }
 

@@ -14,13 +14,21 @@ interface KnowledgeOffer {
   preview: KnowledgeSelectionPreview;
 }
 
-export async function readKnowledgeOffer(): Promise<KnowledgeOffer> {
+async function readKnowledgeOffer(): Promise<KnowledgeOffer> {
   const [caps, preview] = await Promise.all([
     api.getKnowledgeCapabilities(),
     api.getKnowledgeSelectionPreview(),
   ]);
   return { caps, preview };
 }
+
+/** For `useQuery`, wherever bases are chosen. */
+export const knowledgeOfferQuery = {
+  queryKey: ['account', 'knowledge', 'selection'],
+  queryFn: readKnowledgeOffer,
+  staleTime: 0,
+  retry: false,
+};
 
 /** Asks once more, just before a session is created, whether the chosen bases can serve it. */
 export async function confirmKnowledgeSelection(

@@ -15,7 +15,7 @@ import {
 } from '#shared/knowledge/selection';
 import { t } from '#shared/text/i18n';
 import { Note } from '../../frame/widgets/note';
-import { readKnowledgeOffer } from './knowledge-offer';
+import { knowledgeOfferQuery } from './knowledge-offer';
 import './form.css';
 
 interface KnowledgeSelectionSectionProps {
@@ -97,12 +97,7 @@ export function KnowledgeSelectionSection({
 
 /** After a read that failed, the bases of the one before stay listed, and none can be chosen. */
 function useKnowledgeSelection() {
-  const { data, error, isFetching, refetch } = useQuery({
-    queryKey: ['account', 'knowledge', 'selection'],
-    queryFn: readKnowledgeOffer,
-    staleTime: 0,
-    retry: false,
-  });
+  const { data, error, isFetching, refetch } = useQuery(knowledgeOfferQuery);
   const failed = error !== null && !isFetching;
   const probe = error ? knowledgeProbeFromError(error) : data && knowledgeProbeFromCaps(data.caps);
   const isOpen = data?.caps.generationAdmissionEnabled && isSelectionOpen(data.caps, data.preview);

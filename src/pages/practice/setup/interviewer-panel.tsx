@@ -1,5 +1,6 @@
 import { Button, Switch } from 'antd';
 import { interviewerStyleLabel, nextSpeechRate, practiceTypeLabel } from '#shared/practice/config';
+import { mayReadAloud } from '#shared/practice/setup-form';
 import { t } from '#shared/text/i18n';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { KoiMascot } from '../../frame/widgets/koi-mascot';
@@ -30,7 +31,7 @@ export function InterviewerPanel({ form, offer, change, disabled }: SetupFieldPr
           })}
         </div>
       </li>
-      {offer.caps?.ttsEnabled && (
+      {mayReadAloud(offer.caps) && (
         <SettingRow title={t('practice.config.readAloud')}>
           {form.voice && (
             <Button

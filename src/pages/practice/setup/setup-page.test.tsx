@@ -1,6 +1,6 @@
 import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
 import { Link } from 'react-router-dom';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import type { PracticeSessionRequest } from '#shared/practice/records';
 import { savePracticeConsent } from '#shared/practice/stored';
 import { isParsedResume } from '#shared/resumes/resume';
@@ -9,6 +9,7 @@ import { SEED_RESUMES } from '../../../../stand-ins/server/areas/resumes-seed';
 import { SEED_ACCOUNT } from '../../../../stand-ins/server/seed';
 import { newCue } from '../../../../stand-ins/server/steering';
 import { api } from '../../frame/api/api';
+import { startServerData } from '../../frame/query/server-data';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { serverIsBack, signInOn } from '../../frame/testing/on-the-server';
 import { pressText, pressWhenReady } from '../../frame/testing/press';
@@ -193,6 +194,42 @@ test('knowledge that has changed since it was chosen stops the start', async () 
   await pressWhenReady('开始练习');
   await inSession();
   expect(created()).toMatchObject([{ knowledgeSelection: { baseIds: [expect.any(String)] } }]);
+});
+
+test('the next practice draws on the same knowledge', async () => {
+  savePracticeConsent(localStorage, userId);
+  await open();
+  fireEvent.click(await screen.findByLabelText('用我的知识库辅助追问'));
+  fireEvent.click(await screen.findByLabelText(/^项目复盘笔记/));
+  await pressWhenReady('开始练习');
+  await inSession();
+  server.areas.liveInterviews.endAll();
+  cleanup();
+
+  await open();
+  await pressWhenReady('开始练习');
+  await inSession();
+  const [first, second] = created().map(({ knowledgeSelection }) => knowledgeSelection);
+  expect(first).toMatchObject({ baseIds: [expect.any(String)] });
+  expect(second).toEqual(first);
+});
+
+test('what practice offers may come late, and a start before that asks for what was chosen', async () => {
+  savePracticeConsent(localStorage, userId);
+  onTestFinished(startServerData());
+  const offers = ['GET /practice/capabilities', 'GET /knowledge/capabilities'] as const;
+  for (const offer of offers) server.steer.always(offer).refuse(503);
+  await open();
+  expect(screen.queryByText('用我的知识库辅助追问')).toBeNull();
+  server.steer.next(CREATE).refuse(502);
+  await pressWhenReady('开始练习');
+  await waitFor(() => expect(created()).toMatchObject([{ voice: true }]));
+
+  for (const offer of offers) server.steer.always(offer).work();
+  await screen.findByText('服务繁忙，请稍后重试');
+  serverIsBack();
+  await screen.findByText('用我的知识库辅助追问');
+  screen.getByText('朗读题目');
 });
 
 test('a microphone test that is stopped before it runs leaves no capture behind', async () => {

@@ -10,6 +10,7 @@ import {
   initialSetupForm,
   type SetupForm,
   type SetupOffer,
+  withBases,
   withJob,
   withResume,
 } from '#shared/practice/setup-form';
@@ -19,6 +20,7 @@ import { type Opening, useComingBack } from '../../frame/hooks/use-hand-off';
 import { useJobTargetCapabilities } from '../../frame/hooks/use-job-target-capabilities';
 import { usePracticeCapabilities } from '../../frame/hooks/use-practice-capabilities';
 import { type FormName, useKeptForm } from '../../frame/session/form-memory';
+import { knowledgeOfferQuery } from '../../launch/index';
 import { useResumeChoice } from '../../resumes/index';
 
 interface Draft {
@@ -54,10 +56,12 @@ export function useSetupForm(userId: string) {
   const list = useResumeChoice();
 
   const { form, waitingJob } = draft;
+  const offersKnowledge = useKnowledgeOffered();
+  const bases = useListedBases(offersKnowledge === true && form.useKnowledge);
   if (waitingJob && (jobsVisible || scheduleVisible)) {
     setDraft({ ...draft, form: withJob(form, waitingJob, AT_OPENING), waitingJob: undefined });
   } else {
-    const chosen = withResume(form, list);
+    const chosen = withBases(withResume(form, list), bases);
     if (chosen !== form) setDraft({ ...draft, form: chosen });
   }
 
@@ -69,7 +73,8 @@ export function useSetupForm(userId: string) {
     resumes: list.resumes,
     resumesLoaded: list.fresh,
     resumesMissing: list.unread,
-    knowledgeAvailable: useKnowledgeAvailable(),
+    /** Until the server has said, what was chosen last time counts, and can be switched off. */
+    knowledgeAvailable: offersKnowledge ?? form.useKnowledge,
     /** Hours may lie between a sign-out and the next login: nothing starts by itself then. */
     wantsAutoStart: sent?.autoStart === true && !comesBack,
     forget,
@@ -86,18 +91,24 @@ function useKnownCaps(): PracticeCapabilities | undefined {
   return known;
 }
 
-function useKnowledgeAvailable(): boolean {
-  const { data: caps, isError } = useQuery({
+/** Nothing until the server has said. */
+function useKnowledgeOffered(): boolean | undefined {
+  const { data: caps } = useQuery({
     queryKey: ['account', 'knowledge', 'for-practice'],
     queryFn: async () => parseKnowledgeCapabilities(await api.getKnowledgeCapabilities()),
     staleTime: 0,
     retry: false,
   });
-  if (!caps || isError) return false;
   return (
-    caps.selectionEnabled &&
+    caps?.selectionEnabled &&
     caps.retrievalEnabled &&
     caps.generationAdmissionEnabled &&
     caps.hasData
   );
+}
+
+/** Nothing until the list is there as it is now. */
+function useListedBases(enabled: boolean) {
+  const { data, isSuccess, isFetching } = useQuery({ ...knowledgeOfferQuery, enabled });
+  return enabled && isSuccess && !isFetching ? data.preview.bases : undefined;
 }
