@@ -252,10 +252,13 @@ describe('a submission', () => {
     await draftPair();
     await pressWhenReady('保存并处理');
     await screen.findByText(UNCLEAR);
+    server.steer.next('GET /knowledge/operations/{op}/receipt').refuse(500);
     await pressWhenReady('先关闭，稍后再核对');
     await pressWhenReady('放弃草稿');
     await screen.findByText('最难的故障？', { selector: 'button' });
-    await screen.findByText('未完成的提交（0）');
+    await screen.findByText(/查询失败/);
+    serverIsBack();
+    await screen.findByText('未完成的提交（0）', {}, { timeout: 5000 });
   });
 
   test('that is refused can be corrected, and asks before it is thrown away', async () => {
@@ -483,6 +486,18 @@ describe('the drawer', () => {
     await screen.findByText('取消这段经历标记？');
     await pressWhenReady('取消标记');
     await screen.findByText('已取消');
+  });
+
+  test('a fact that never arrived is sent again as it was', async () => {
+    await draftFact();
+    server.steer.next('POST /knowledge/versions/{id}/facts').cut();
+    await pressWhenReady('标记为我的经历');
+    await pressWhenReady('查看是否已保存');
+    await screen.findByText(/^服务器没有收到这次提交/);
+    await pressWhenReady('标记为我的经历');
+    await screen.findByText('2024-03-01 至 今');
+    const [lost, saved] = posts();
+    expect(saved?.body).toEqual(lost?.body);
   });
 
   test('no fact is posted for a document that another device has replaced', async () => {

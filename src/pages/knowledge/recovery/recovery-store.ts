@@ -8,6 +8,7 @@ import {
   type KnowledgeRecoverySnapshot,
   stoppedBy,
 } from '#shared/knowledge/management/recovery-runner';
+import { onServerBack } from '../../frame/root/server-reach';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { pageClock } from '../../frame/time/page-clock';
 import { createKnowledgeManagementClient } from '../management/client';
@@ -66,6 +67,7 @@ function startKnowledgeRecovery(ownerId: string, token: string): () => void {
   function stop(): void {
     if (!isLive) return;
     isLive = false;
+    endCatchingUp();
     runner?.dispose();
     useKnowledgeRecoveryStore.setState(IDLE);
   }
@@ -95,8 +97,13 @@ function startKnowledgeRecovery(ownerId: string, token: string): () => void {
     },
   };
 
-  actions.refresh().catch(() => {
-    // The session has changed already, and its own recovery follows.
+  const refresh = (): void =>
+    void actions.refresh().catch(() => {
+      // The session has changed already, and its own recovery follows.
+    });
+  const endCatchingUp = onServerBack(() => {
+    if (useKnowledgeRecoveryStore.getState().snapshot.error === 'REQUEST_FAILED') refresh();
   });
+  refresh();
   return stop;
 }

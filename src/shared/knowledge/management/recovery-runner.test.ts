@@ -63,6 +63,17 @@ test('what the server doesn’t know is taken off by hand, and not during a pass
   ]);
 });
 
+test('a write that fails during a pass is asked about at its end', async () => {
+  const { runner, clock, askedAt, seen, journal } = recoveryOf('OPERATION_UNKNOWN', 'done');
+  const pass = runner.run();
+  await clock.advance(1000);
+  journal.set('OPERATION_PENDING', { operationId: 'OPERATION_PENDING' } as ManagementReceipt);
+  void runner.run();
+  await clock.advance(3000);
+  await pass;
+  expect([seen.at(-1), askedAt]).toEqual(['DONE UNKNOWN PENDING', [0, 2000, 4000]]);
+});
+
 test('disposing ends a wait at once, and nothing more is asked or told', async () => {
   const { runner, clock, askedAt, seen } = recoveryOf('done', 'done too');
   const pass = runner.run();

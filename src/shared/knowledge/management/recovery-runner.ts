@@ -58,7 +58,7 @@ export class KnowledgeRecoveryRunner {
   readonly #options: RunnerOptions;
   #isDisposed = false;
   #shown = emptyKnowledgeRecovery;
-  #running: Promise<void> | undefined;
+  #pass = Promise.resolve();
   #lastRequestAtMs = Number.NEGATIVE_INFINITY;
   #endWait: (() => void) | undefined;
 
@@ -66,18 +66,32 @@ export class KnowledgeRecoveryRunner {
     this.#options = options;
   }
 
-  /** Begins a pass, or joins the work under way. What goes wrong is told by the snapshot. */
+  /**
+   * Begins a pass, or has the one under way ask about the writes that have failed meanwhile. What goes
+   * wrong is told by the snapshot.
+   */
   run(): Promise<void> {
-    this.#running ??= this.#scan().finally(() => {
-      this.#running = undefined;
-    });
-    return this.#running;
+    const isUnderWay = this.#isChecking;
+    const shown = isUnderWay ? this.#shown.items : [];
+    const isNew = ({ operationId }: ManagementReceipt): boolean =>
+      shown.every(({ receipt }) => receipt.operationId !== operationId);
+    try {
+      const added = this.#options.client
+        .pendingOperations()
+        .filter(isNew)
+        .map((receipt) => ({ receipt, state: 'NOT_CHECKED' as const }));
+      this.#publish({ phase: 'CHECKING', items: [...shown, ...added], error: null });
+    } catch {
+      if (!isUnderWay) this.#publish({ phase: 'STOPPED', items: [], error: 'JOURNAL' });
+    }
+    if (!isUnderWay) this.#pass = this.#askAll();
+    return this.#pass;
   }
 
   /** Takes a write off the journal that never got to the server. */
   forget(receipt: ManagementReceipt): void {
     this.#check();
-    demand(!this.#running, 'KNOWLEDGE_RECOVERY_BUSY');
+    demand(!this.#isChecking, 'KNOWLEDGE_RECOVERY_BUSY');
     this.#options.client.forgetOperation(receipt);
     const items = this.#shown.items.filter((item) => item.receipt !== receipt);
     this.#publish({ ...this.#shown, items });
@@ -90,31 +104,31 @@ export class KnowledgeRecoveryRunner {
     this.#options.client.dispose();
   }
 
-  async #scan(): Promise<void> {
-    let items: readonly KnowledgeRecoveryItem[];
-    try {
-      items = this.#options.client
-        .pendingOperations()
-        .map((receipt) => ({ receipt, state: 'NOT_CHECKED' }));
-    } catch {
-      return this.#publish({ phase: 'STOPPED', items: [], error: 'JOURNAL' });
-    }
-    this.#publish({ phase: 'CHECKING', items, error: null });
+  get #isChecking(): boolean {
+    return this.#shown.phase === 'CHECKING';
+  }
 
-    for (const { receipt } of items) {
-      const replacedBy = (state?: KnowledgeRecoveryItem['state']) =>
-        items.flatMap((item) => {
-          if (item.receipt !== receipt) return item;
-          return state ? { receipt, state } : [];
-        });
+  async #askAll(): Promise<void> {
+    while (this.#isChecking && !this.#isDisposed) {
+      const next = this.#shown.items.find(({ state }) => state === 'NOT_CHECKED');
+      if (!next) return this.#publish({ ...this.#shown, phase: 'DONE' });
       try {
-        items = replacedBy(await this.#ask(receipt));
+        const state = await this.#ask(next.receipt);
+        this.#publish({ ...this.#shown, items: this.#itemsWith(next, state) });
       } catch (failure) {
-        return this.#publish(stoppedBy(failure, replacedBy('ERROR')));
+        this.#publish(stoppedBy(failure, this.#itemsWith(next, 'ERROR')));
       }
-      this.#publish({ phase: 'CHECKING', items, error: null });
     }
-    this.#publish({ phase: 'DONE', items, error: null });
+  }
+
+  #itemsWith(
+    { receipt }: KnowledgeRecoveryItem,
+    state: KnowledgeRecoveryItem['state'] | undefined,
+  ): readonly KnowledgeRecoveryItem[] {
+    return this.#shown.items.flatMap((item) => {
+      if (item.receipt !== receipt) return item;
+      return state ? { receipt, state } : [];
+    });
   }
 
   /** Gives nothing for a write that is done. */
