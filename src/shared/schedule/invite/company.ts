@@ -31,7 +31,7 @@ const PHRASINGS: readonly RegExp[] = [
 
 /** Words of a sentence, and what letters call themselves, their jobs and their people. */
 const NOT_A_COMPANY =
-  /[我您你请是在]|有(?!限)|经过|欢迎|^[本贵]?公司|通知|提[醒示]|更正|日程|安排|重要|试|聘|[校春秋]招|[一二三终]面|岗|工程师|经理|老师|负责人|部门|总部|办公室|人力资源|的$|(?<!置)地$/;
+  /[我您你请是在]|有(?!限)|经过|欢迎|^[本贵]?公司|通知|提[醒示]|更正|日程|安排|重要|试|聘|[校春秋]招|[一二三终]面|岗|工程师|经理|老师|负责人|部门|总部|办公室|人力资源|来自|代表|现任?$|的$|(?<!置)地$/;
 
 /** Who sent a text: one of the user's own companies as they write it, else as the wording tells. */
 export function companyFromInviteText(text: string, known: readonly string[]): string | undefined {

@@ -124,6 +124,9 @@ test.each([
   ['您好，非常高兴地邀请您参加面试', [], undefined],
   ['您好，远山置地邀请您参加面试', [], '远山置地'],
   ['我是青禾网的HR', [], undefined],
+  ['我是来自远山数据的HR', [], undefined],
+  ['谨代表远山数据邀请您参加面试', [], undefined],
+  ['您好，远山数据现邀请您参加面试', [], undefined],
   ['【远山数据】您在星河的经历很好', ['星河'], undefined],
 ])('the sender of "%s", with jobs at %j, is %s', (text, companies, company) => {
   expect(parse(text, companies).company).toBe(company);
