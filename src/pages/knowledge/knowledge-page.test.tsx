@@ -1,6 +1,6 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { Link } from 'react-router-dom';
+import { type DataRouter, Link } from 'react-router-dom';
 import { beforeEach, describe, expect, test } from 'vitest';
 import { post } from '#shared/api/call';
 import { FakeClock } from '#shared/time/testing/fake-clock';
@@ -15,7 +15,7 @@ import { forgetForms } from '../frame/session/kept-forms';
 import { playBrowser } from '../frame/testing/browser';
 import { FakeCore } from '../frame/testing/fake-core';
 import { serverIsBack } from '../frame/testing/on-the-server';
-import { openPage } from '../frame/testing/open-page';
+import { openPage, openRoutedPage } from '../frame/testing/open-page';
 import { pressWhenReady } from '../frame/testing/press';
 import { playServer } from '../frame/testing/server';
 import { KnowledgeRecoverySync, useKnowledgeRecoveryStore } from './recovery/recovery-store';
@@ -41,18 +41,20 @@ beforeEach(() => {
   useAuthStore.getState().adoptLogin(token, user, refreshToken);
 });
 
-async function open(): Promise<void> {
+async function open(): Promise<DataRouter> {
   const page = (
     <>
       <KnowledgeRecoverySync />
       <KnowledgeRoute />
     </>
   );
-  openPage([
+  const routes = [
     { path: '/', element: page },
     { path: '*', element: <Link to="/">back</Link> },
-  ]);
+  ];
+  const router = openRoutedPage(routes, '/');
   await screen.findByText(/^已显示 [1-9]/);
+  return router;
 }
 
 const field = (label: string | RegExp) => screen.getByLabelText<HTMLInputElement>(label);
@@ -307,15 +309,23 @@ describe('a submission', () => {
     await screen.findByText('最难的故障？', { selector: 'button' });
   });
 
-  test('that a damaged journal holds back asks before it is thrown away', async () => {
-    await open();
+  test('that a damaged journal holds back asks before it is thrown away, also by another page', async () => {
+    const router = await open();
     await draftPair();
     const scope = JSON.stringify([server.url, useAuthStore.getState().user?.id]);
     localStorage.setItem(`quorvel-knowledge-management-v1:${encodeURIComponent(scope)}:op`, '{');
     await pressWhenReady('保存并处理');
     await screen.findByText(UNCLEAR);
-    await pressWhenReady('取消');
-    await screen.findByText('放弃未保存的内容？');
+    for (const leave of [
+      () => pressWhenReady('取消'),
+      // As a reminder or the tray does it.
+      () => act(() => router.navigate('/settings')),
+    ]) {
+      await leave();
+      await screen.findByText('放弃未保存的内容？');
+      await pressWhenReady('继续编辑');
+      await gone('放弃未保存的内容？');
+    }
     expect(posts()).toEqual([]);
   });
 

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ComponentProps, type ReactNode, useState } from 'react';
 import { t } from '#shared/text/i18n';
 import { useUnsavedForm } from '../frame/before-quit';
 import { ConfirmDialog } from '../frame/widgets/dialog';
@@ -23,18 +23,28 @@ export function useDiscardQuestion({ open, holdsUnsaved, onClose }: Guarded): {
   return {
     requestClose: () => (holdsUnsaved ? setAsking(true) : onClose()),
     question: (
-      <ConfirmDialog
-        danger
-        focusCancel
+      <DiscardQuestion
         open={open && isAsking}
-        title={t('schedule.form.discardTitle')}
-        confirmLabel={t('schedule.form.discard')}
-        cancelLabel={t('schedule.form.keepTyping')}
         onConfirm={onClose}
         onCancel={() => setAsking(false)}
-      >
-        {t('schedule.form.discardContent')}
-      </ConfirmDialog>
+      />
     ),
   };
+}
+
+export function DiscardQuestion(
+  props: Pick<ComponentProps<typeof ConfirmDialog>, 'open' | 'onConfirm' | 'onCancel'>,
+) {
+  return (
+    <ConfirmDialog
+      danger
+      focusCancel
+      title={t('schedule.form.discardTitle')}
+      confirmLabel={t('schedule.form.discard')}
+      cancelLabel={t('schedule.form.keepTyping')}
+      {...props}
+    >
+      {t('schedule.form.discardContent')}
+    </ConfirmDialog>
+  );
 }

@@ -221,7 +221,7 @@ describe('the form', () => {
   test('no way out loses what was typed without a question, and none leads out of a save', async () => {
     const core = new FakeCore();
     const isAsking = () => screen.queryByText('继续填写') !== null;
-    openPanel();
+    const router = openPanel();
     await screen.findByText(/^即将到来/);
     ask({ newRound: { jobTargetId: JOB, roundNo: 2, roundLabel: '二面' } });
     await userEvent.type(await screen.findByLabelText('面试官（只填称呼）'), '王老师');
@@ -229,6 +229,8 @@ describe('the form', () => {
       () => userEvent.keyboard('{Escape}'),
       () => press('取消'),
       () => userEvent.click(screen.getByLabelText('关闭', { selector: 'button' })),
+      // As a reminder or the tray does it.
+      () => act(() => router.navigate('/settings')),
     ]) {
       await leave();
       await press('继续填写');

@@ -2,6 +2,7 @@ import { Button } from 'antd';
 import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { t } from '#shared/text/i18n';
 import { useUnsavedForm } from '../../frame/before-quit';
+import { LeavingGuard } from '../../frame/leaving-guard';
 import { type ActionBlocker, ActionBlockers } from '../../frame/widgets/action-blockers';
 import { Banner } from '../../frame/widgets/banner';
 import { Dialog } from '../../frame/widgets/dialog';
@@ -49,6 +50,17 @@ export function SubmissionDialog(props: SubmissionDialogProps) {
   }, [error]);
 
   const requestClose = (): void => (submission.holdsUnsaved ? setAsking(true) : onClose());
+  const discardQuestion = (onConfirm: () => void, onCancel: () => void): ReactNode => (
+    <LossQuestion
+      title={t(`${discardTexts}.discardTitle`)}
+      confirmLabel={t(`${discardTexts}.discardOk`)}
+      cancelLabel={t(`${discardTexts}.continue`)}
+      onConfirm={onConfirm}
+      onCancel={onCancel}
+    >
+      {t(`${discardTexts}.discardContent`)}
+    </LossQuestion>
+  );
   return (
     <Dialog
       open
@@ -84,17 +96,10 @@ export function SubmissionDialog(props: SubmissionDialogProps) {
         {props.children}
         {isEditing && <ActionBlockers id={blockersId} items={blockers} />}
       </div>
-      {isAsking && (
-        <LossQuestion
-          title={t(`${discardTexts}.discardTitle`)}
-          confirmLabel={t(`${discardTexts}.discardOk`)}
-          cancelLabel={t(`${discardTexts}.continue`)}
-          onConfirm={onClose}
-          onCancel={() => setAsking(false)}
-        >
-          {t(`${discardTexts}.discardContent`)}
-        </LossQuestion>
-      )}
+      {isAsking && discardQuestion(onClose, () => setAsking(false))}
+      <LeavingGuard holdsUnsaved={submission.holdsUnsaved}>
+        {({ proceed, reset }) => discardQuestion(proceed, reset)}
+      </LeavingGuard>
     </Dialog>
   );
 }

@@ -7,10 +7,11 @@ import { offsetsText } from '#shared/schedule/time-texts';
 import { t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
 import { useOpening } from '../../frame/hooks/use-opening';
+import { LeavingGuard } from '../../frame/leaving-guard';
 import { Banner } from '../../frame/widgets/banner';
 import { Dialog } from '../../frame/widgets/dialog';
 import { Note } from '../../frame/widgets/note';
-import { useDiscardQuestion } from '../discard-question';
+import { DiscardQuestion, useDiscardQuestion } from '../discard-question';
 import { RoundFields } from './round-fields';
 import {
   type RoundForm,
@@ -49,6 +50,9 @@ function OpenedForm(props: OpenedProps) {
     <Dialog {...step} open={open} busy={form.saving} onClose={requestClose}>
       {children}
       {question}
+      <LeavingGuard holdsUnsaved={open && holdsUnsaved}>
+        {({ proceed, reset }) => <DiscardQuestion open onConfirm={proceed} onCancel={reset} />}
+      </LeavingGuard>
     </Dialog>
   );
 }
