@@ -1,5 +1,6 @@
 import { App, Button, Popover, Switch } from 'antd';
 import { useState } from 'react';
+import { failureStatus } from '#shared/api/failure-status';
 import {
   buildIcsCalendar,
   type ExportedRound,
@@ -8,7 +9,7 @@ import {
   upcomingExportHint,
   upcomingIcsRows,
 } from '#shared/schedule/ics-export';
-import type { Round } from '#shared/schedule/round';
+import type { JobScheduleDetail, Round } from '#shared/schedule/round';
 import { roundTitle } from '#shared/schedule/round-names';
 import { offsetList } from '#shared/schedule/time-texts';
 import { t } from '#shared/text/i18n';
@@ -31,7 +32,10 @@ export interface ExportRequest {
 }
 
 interface ExportProps {
-  rounds: readonly Round[];
+  /** Nothing while they aren't known. */
+  rounds: readonly Round[] | undefined;
+  /** They couldn't be read. */
+  failed: boolean;
   onClose: () => void;
 }
 
@@ -43,19 +47,25 @@ export function ScheduleExportDialog(props: ExportProps & { request: ExportReque
 }
 
 function OpenedExport(props: ExportProps & ExportRequest & { open: boolean }) {
-  const { single, rounds, open, onClose } = props;
+  const { single, rounds, failed, open, onClose } = props;
   const { message } = App.useApp();
   const defaultOffsets = useDefaultOffsets();
   const [scope, setScope] = useState(single ? 'single' : 'upcoming');
   const [includeMeeting, setIncludeMeeting] = useState(false);
   const [includeAlarms, setIncludeAlarms] = useState(true);
   const [exporting, setExporting] = useState(false);
-  const upcoming = upcomingIcsRows(rounds, pageClock.now());
+  const upcoming = rounds && upcomingIcsRows(rounds, pageClock.now());
+  const rows = single && scope === 'single' ? [single] : upcoming;
 
-  async function exportRows(rows: readonly Round[]): Promise<void> {
+  async function exportRows(wanted: readonly Round[]): Promise<void> {
     const items: ExportedRound[] = [];
-    for (const round of rows.slice(0, ICS_ROUNDS_MAX)) {
-      items.push({ round, detail: await api.getJobSchedule(round.id).catch(() => undefined) });
+    for (const round of wanted.slice(0, ICS_ROUNDS_MAX)) {
+      const detail = await detailOf(round);
+      if (detail) items.push({ round, detail });
+    }
+    if (items.length === 0) {
+      message.info(t('schedule.export.nothing'));
+      return;
     }
     const nowMs = pageClock.now();
     const choices = { includeMeeting, includeAlarms, defaultOffsets };
@@ -70,13 +80,8 @@ function OpenedExport(props: ExportProps & ExportRequest & { open: boolean }) {
   }
 
   function submit(): void {
-    const rows = single && scope === 'single' ? [single] : upcoming;
-    if (rows.length === 0) {
-      message.info(t('schedule.export.nothing'));
-      return;
-    }
     setExporting(true);
-    exportRows(rows)
+    exportRows(rows ?? [])
       .catch(() => void message.error(t('schedule.export.failed')))
       .finally(() => setExporting(false));
   }
@@ -85,7 +90,9 @@ function OpenedExport(props: ExportProps & ExportRequest & { open: boolean }) {
     {
       value: 'upcoming',
       label: t('schedule.export.scopeAll'),
-      description: upcomingExportHint(upcoming),
+      description: upcoming
+        ? upcomingExportHint(upcoming)
+        : t(failed ? 'schedule.loadFailed' : 'schedule.loading'),
     },
     ...(single
       ? [{ value: 'single', label: t('schedule.export.scopeOne'), description: roundTitle(single) }]
@@ -99,7 +106,7 @@ function OpenedExport(props: ExportProps & ExportRequest & { open: boolean }) {
       subtitle={t('schedule.export.desc')}
       footNote={<HowToImport />}
       footer={
-        <Button type="primary" loading={exporting} onClick={submit}>
+        <Button type="primary" disabled={!rows} loading={exporting} onClick={submit}>
           {t(exporting ? 'schedule.export.exporting' : 'schedule.export.submit')}
         </Button>
       }
@@ -139,6 +146,16 @@ function OpenedExport(props: ExportProps & ExportRequest & { open: boolean }) {
       </Fields>
     </Dialog>
   );
+}
+
+/** Nothing for a round that is gone. Without its details, the event would lose what the calendar has. */
+async function detailOf({ id }: Round): Promise<JobScheduleDetail | undefined> {
+  try {
+    return await api.getJobSchedule(id);
+  } catch (error) {
+    if (failureStatus(error) === 404) return undefined;
+    throw error;
+  }
 }
 
 function HowToImport() {

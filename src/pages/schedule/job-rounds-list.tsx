@@ -7,26 +7,18 @@ import {
 import { Button } from 'antd';
 import { conflictsOf, conflictText } from '#shared/schedule/conflicts';
 import type { NewRound } from '#shared/schedule/intent';
-import {
-  byRoundNo,
-  isUpcoming,
-  listWindow,
-  type Round,
-  type ScheduleList,
-} from '#shared/schedule/round';
+import { byRoundNo, isUpcoming, type Round, type ScheduleList } from '#shared/schedule/round';
 import { nextRound, roundName, scheduleModeText } from '#shared/schedule/round-names';
 import { roundState, roundStateText } from '#shared/schedule/round-state';
 import { dayAndWeekday, startTime } from '#shared/schedule/time-texts';
 import { t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
-import { api } from '../frame/api/api';
 import { useNow } from '../frame/hooks/use-now';
-import { pageClock } from '../frame/time/page-clock';
 import { LoadErrorCard } from '../frame/widgets/load-error-card';
 import { Tag } from '../frame/widgets/tag';
 import { LineButton } from './round-controls';
 import { useStartFromSchedule } from './start-from-schedule';
-import { useScheduleRead } from './use-job-schedules';
+import { useJobSchedules } from './use-job-schedules';
 import './job-rounds-list.css';
 
 const LOOKS = {
@@ -39,9 +31,6 @@ const LOOKS = {
 
 const CONFLICT_MARK = { Icon: ExclamationOutlined, mark: 'error' } as const;
 
-/** The longest span that the server gives, most of it behind us. */
-const loadYear = () => api.listJobSchedules(listWindow(pageClock.now(), 300, 99));
-
 interface JobRoundsListProps {
   jobTargetId: string;
   onOpen: (scheduleId: string) => void;
@@ -50,7 +39,7 @@ interface JobRoundsListProps {
 
 /** The rounds of one job, as a timeline. */
 export function JobRoundsList({ jobTargetId, onOpen, onAddRound }: JobRoundsListProps) {
-  const { data, isError, refetch } = useScheduleRead('year', loadYear);
+  const { data, failed, reload } = useJobSchedules(true);
   const all = data?.schedules ?? [];
   const rounds = all.filter((round) => round.jobTargetId === jobTargetId).sort(byRoundNo);
 
@@ -64,10 +53,8 @@ export function JobRoundsList({ jobTargetId, onOpen, onAddRound }: JobRoundsList
         </ol>
       );
     }
-    if (!isError) return <p>{t(data ? 'schedule.rounds.empty' : 'schedule.loading')}</p>;
-    return (
-      <LoadErrorCard compact title={t('schedule.loadFailed')} onRetry={() => void refetch()} />
-    );
+    if (!failed) return <p>{t(data ? 'schedule.rounds.empty' : 'schedule.loading')}</p>;
+    return <LoadErrorCard compact title={t('schedule.loadFailed')} onRetry={reload} />;
   }
 
   return (

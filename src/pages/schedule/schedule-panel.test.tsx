@@ -2,8 +2,10 @@ import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react
 import userEvent from '@testing-library/user-event';
 import { describe, expect, test } from 'vitest';
 import { create } from 'zustand';
+import { post } from '#shared/api/call';
 import type { SchedulePanelIntent } from '#shared/schedule/intent';
 import { fakeRound, october } from '#shared/schedule/testing/fake-round';
+import { HOUR_MS } from '#shared/time/local-time';
 import { SEED_JOB_TARGETS } from '../../../stand-ins/server/areas/jobs-seed';
 import { api } from '../frame/api/api';
 import { useAuthStore } from '../frame/session/auth-store';
@@ -11,6 +13,7 @@ import { SIGNED_OUT } from '../frame/session/session-record';
 import { FakeCore } from '../frame/testing/fake-core';
 import { holdReply, signInOn } from '../frame/testing/on-the-server';
 import { openPage, openRoutedPage } from '../frame/testing/open-page';
+import { stopTime } from '../frame/testing/stop-time';
 import { JobRoundsList } from './job-rounds-list';
 import { notifyScheduleChanged } from './schedule-events';
 import { SchedulePanel } from './schedule-panel';
@@ -123,6 +126,87 @@ describe('the panel', () => {
 
     await userEvent.click(screen.getByLabelText('下个月'));
     await screen.findByText(/^本月 0 场/);
+  });
+
+  test('months and companies have their rounds, however long ago, and an unread month isn’t called empty', async () => {
+    const hold = (startAt: string) =>
+      api.send(post('/job-schedules', { jobTargetId: JOB, startAt }));
+    await hold('2026-03-10T06:00:00.000Z');
+    await hold('2025-08-12T06:00:00.000Z');
+    localStorage.setItem('qv:schedule-view', 'company');
+    openPanel();
+    await screen.findByText(/10 场面试.*不含 2026-01-16 以前的面试$/);
+
+    await press('月');
+    const turnBack = async (months: number): Promise<void> => {
+      for (let at = 0; at < months; at++) await userEvent.click(screen.getByLabelText('上个月'));
+    };
+    await turnBack(7);
+    await screen.findByText(/^本月 1 场/);
+    await turnBack(6);
+    await screen.findByText(/^本月 0 场/);
+    server.steer.always('GET /job-schedules').refuse(404);
+    await turnBack(1);
+    await screen.findByText('2025 年 8 月');
+    await screen.findByText('面试日程没加载成功');
+    expect(screen.queryByText(/^本月/)).toBeNull();
+    server.steer.always('GET /job-schedules').work();
+    await press('重试');
+    await screen.findByText(/^本月 1 场/);
+    expect(document.querySelectorAll('.qv-month-chip')).toHaveLength(1);
+  });
+
+  test.each([
+    ['日', '10 月 21 日 周三', '10 月 22 日 周四', 12],
+    ['周', '10 月 19 日 – 25 日', '10 月 26 日 – 11 月 1 日', 5 * 24],
+    ['月', '2026 年 10 月', '2026 年 11 月', 11 * 24],
+  ])(
+    'a calendar that is left open moves on with the %s, unless it was turned elsewhere',
+    async (view, before, after, hours) => {
+      const pass = stopTime();
+      const title = () => document.querySelector('.qv-calendar-bar h2')?.textContent;
+      openPanel();
+      await screen.findByText(/^即将到来/);
+      await press(view);
+      const turn = (label: RegExp) => userEvent.click(screen.getByLabelText(label));
+      await turn(/^(前一天|上一周|上个月)$/);
+      await turn(/^(后一天|下一周|下个月)$/);
+      expect(title()).toBe(before);
+      await pass(hours * HOUR_MS);
+      expect(title()).toBe(after);
+      await turn(/^(前一天|上一周|上个月)$/);
+      await pass(24 * HOUR_MS);
+      expect(title()).toBe(before);
+    },
+  );
+
+  test('a calendar file is whole or not made, but for rounds that are gone', async () => {
+    const core = new FakeCore();
+    core.answer('file:save', () => ({ filePath: 'rounds.ics' }));
+    const files = () =>
+      core.heard.flatMap(([name, sent]) =>
+        name === 'file:save' ? [String((sent as { content: string }).content)] : [],
+      );
+    openPanel({ export: true });
+    await screen.findByText(/^5 场/);
+    server.steer.next(`GET /job-schedules/${TOMORROW}`).refuse(500);
+    await press('导出日历文件');
+    await screen.findByText('导出失败，请重试');
+    expect(files()).toEqual([]);
+
+    await api.deleteJobSchedule(TOMORROW);
+    await press('导出日历文件');
+    await screen.findByText(/^已导出/);
+    expect(
+      files().map((file) => [file.split('BEGIN:VEVENT').length - 1, file.includes('杭州市滨江区')]),
+    ).toEqual([[5, true]]);
+  });
+
+  test('rounds that couldn’t be read aren’t called none to be exported', async () => {
+    server.steer.always('GET /job-schedules').refuse(404);
+    openPanel({ export: true });
+    await screen.findByText('面试日程没加载成功', { selector: '[role=dialog] *' });
+    expect(screen.getByText('导出日历文件').closest('button')?.disabled).toBe(true);
   });
 
   test('a round outside the weeks that are loaded can still be exported', async () => {

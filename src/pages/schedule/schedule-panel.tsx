@@ -1,3 +1,4 @@
+import type { UseQueryResult } from '@tanstack/react-query';
 import { Button } from 'antd';
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import type { ScheduleCapabilities } from '#shared/api/capabilities';
@@ -8,6 +9,7 @@ import type { NewRound, SchedulePanelIntent } from '#shared/schedule/intent';
 import type { Round } from '#shared/schedule/round';
 import { nextRound } from '#shared/schedule/round-names';
 import { t } from '#shared/text/i18n';
+import { startOfDay, startOfMonth, startOfWeek } from '#shared/time/local-time';
 import { useNow } from '../frame/hooks/use-now';
 import { useRecalledForm } from '../frame/session/form-memory';
 import { Card } from '../frame/widgets/card';
@@ -25,7 +27,8 @@ import { ScheduleRoundDrawer, type Selection } from './drawer/round-drawer';
 import { type ExportRequest, ScheduleExportDialog } from './export-dialog';
 import { ScheduleRoundForm } from './form/round-form';
 import { NEW_ROUND_FORM, type ScheduleFormRequest } from './form/use-round-form';
-import { NO_ROUNDS, useJobSchedules } from './use-job-schedules';
+import { LineButton } from './round-controls';
+import { type ScheduleData, useFarMonth, useJobSchedules } from './use-job-schedules';
 import './schedule-panel.css';
 
 const SCHEDULE_VIEW_KEY = 'qv:schedule-view';
@@ -38,6 +41,12 @@ const VIEWS = [
 ] as const;
 
 type View = (typeof VIEWS)[number]['value'];
+
+const PERIOD_STARTS = {
+  day: startOfDay,
+  week: startOfWeek,
+  month: (at: number) => startOfMonth(at),
+};
 
 interface SchedulePanelProps {
   caps: ScheduleCapabilities | undefined;
@@ -56,15 +65,17 @@ export function SchedulePanel(props: SchedulePanelProps) {
   const nowMs = useNow();
   const { data: loaded, jobs, failed, reload } = useJobSchedules(true, true);
   const [view, setView] = useState(readScheduleView);
-  const [anchorMs, setAnchor] = useState(nowMs);
+  /** Null for the present, which moves on while the window stays open. */
+  const [turnedToMs, turnTo] = useState<number | null>(null);
+  const anchorMs = turnedToMs ?? nowMs;
+  const farMonth = useFarMonth(anchorMs, loaded);
   const [selection, setSelection] = useState<Selection | null>(null);
   const newRound = useRecalledForm(NEW_ROUND_FORM)?.state;
   const [form, setForm] = useState<ScheduleFormRequest | null>(newRound?.request ?? null);
   const [exporting, setExporting] = useState<ExportRequest | null>(null);
 
-  const data = loaded ?? NO_ROUNDS;
-  const rounds = data.schedules;
-  const count = rounds.length + data.pending.length;
+  const rounds = loaded?.schedules ?? [];
+  const count = rounds.length + (loaded?.pending.length ?? 0);
   const shows = listViewState({ count, loading: !loaded && !failed, failed });
   const open = (id: string): void => setSelection({ id });
   const addRound = (round: NewRound): void => setForm({ mode: 'new', round });
@@ -92,17 +103,22 @@ export function SchedulePanel(props: SchedulePanelProps) {
     addRound({ jobTargetId, ...nextRound([...ofJob, after]) });
   }
 
-  function chosenView(): ReactNode {
-    const shared = { rounds, nowMs, onOpen: open };
+  function chosenView(data: ScheduleData): ReactNode {
     if (view === 'company') {
-      return <ScheduleCompanyView {...shared} jobs={jobs ?? []} onAddRound={addRound} />;
+      const companies = { data, jobs: jobs ?? [], nowMs };
+      return <ScheduleCompanyView {...companies} onOpen={open} onAddRound={addRound} />;
     }
+    const startOf = PERIOD_STARTS[view];
+    const shown = farMonth ? farMonth.data : data;
     const calendar = {
-      ...shared,
-      conflictIds: conflictingIds(data.conflicts),
+      rounds: shown?.schedules ?? [],
+      conflictIds: conflictingIds(shown?.conflicts ?? []),
+      notice: !shown && farMonth && <MonthNotice {...farMonth} />,
       nextId: nextSchedule(rounds, nowMs)?.id,
+      nowMs,
       anchorMs,
-      onAnchor: setAnchor,
+      onAnchor: (atMs: number) => turnTo(startOf(atMs) === startOf(nowMs) ? null : atMs),
+      onOpen: open,
     };
     if (view === 'month') return <ScheduleMonthView {...calendar} />;
     return (
@@ -145,7 +161,7 @@ export function SchedulePanel(props: SchedulePanelProps) {
           />
         )}
       </div>
-      {shows === 'list' && chosenView()}
+      {shows === 'list' && loaded && chosenView(loaded)}
       {shows === 'loading' && <PageLoadingView label={t('schedule.loading')} />}
       {shows === 'error' && <LoadErrorCard title={t('schedule.loadFailed')} onRetry={reload} />}
       {shows === 'empty' && (
@@ -185,10 +201,22 @@ export function SchedulePanel(props: SchedulePanelProps) {
       />
       <ScheduleExportDialog
         request={exporting}
-        rounds={rounds}
+        rounds={loaded?.schedules}
+        failed={failed}
         onClose={() => setExporting(null)}
       />
     </Page>
+  );
+}
+
+/** Says why a month far from today is empty. */
+function MonthNotice({ isFetching, refetch }: Pick<UseQueryResult, 'isFetching' | 'refetch'>) {
+  if (isFetching) return t('schedule.loading');
+  return (
+    <span role="alert">
+      {t('schedule.loadFailed')}{' '}
+      <LineButton onClick={() => void refetch()}>{t('common.retry')}</LineButton>
+    </span>
   );
 }
 

@@ -2,13 +2,28 @@ import { type UseQueryResult, useQuery, useQueryClient } from '@tanstack/react-q
 import { useEffect } from 'react';
 import { isRefusal } from '#shared/api/failure';
 import type { JobTarget } from '#shared/jobs/job-target';
-import { type JobSchedule, listWindow, type ScheduleList } from '#shared/schedule/round';
+import { monthGrid } from '#shared/schedule/calendar';
+import {
+  type JobSchedule,
+  listWindow,
+  needsResult,
+  type ScheduleList,
+} from '#shared/schedule/round';
+import { addDays } from '#shared/time/local-time';
 import { api } from '../frame/api/api';
 import { readAnew } from '../frame/query/read-anew';
 import { pageClock } from '../frame/time/page-clock';
 import { followSchedule } from './schedule-events';
 
+/** As far back as the server gives it at once, less a day: one with a change of the clocks is longer. */
+const PAST_DAYS = 278;
+const FUTURE_DAYS = 120;
+
+type Span = ReturnType<typeof listWindow>;
+
 export interface ScheduleData extends ScheduleList {
+  /** What lies outside hasn't been read. */
+  span: Span;
   /** The rounds whose result is still to be filled in, however long ago they were. */
   pending: JobSchedule[];
 }
@@ -23,9 +38,7 @@ interface JobSchedules {
   reload(): void;
 }
 
-export const NO_ROUNDS: ScheduleData = { schedules: [], conflicts: [], pending: [] };
-
-/** The rounds of the weeks around today, and where wanted the jobs beside them. */
+/** The rounds of the months around today, and where wanted the jobs beside them. */
 export function useJobSchedules(enabled: boolean, withJobs = false): JobSchedules {
   const rounds = useScheduleRead('rounds', loadRounds, enabled);
   const jobs = useScheduleRead('jobs', () => api.listJobTargets(), enabled && withJobs);
@@ -42,8 +55,21 @@ export function useJobSchedules(enabled: boolean, withJobs = false): JobSchedule
   };
 }
 
+/** The rounds of the month around a day, with the whole weeks at its ends. Null where `known` has them. */
+export function useFarMonth(
+  dayMs: number,
+  known: ScheduleData | null,
+): UseQueryResult<ScheduleList> | null {
+  const days = monthGrid(dayMs).flat();
+  const midnight = (day = 0, daysLater = 0) => new Date(addDays(day, daysLater)).toISOString();
+  const span: Span = { from: midnight(days[0]), to: midnight(days.at(-1), 1) };
+  const isFar = known !== null && (span.from < known.span.from || span.to > known.span.to);
+  const rounds = useScheduleRead(`from ${span.from}`, () => api.listJobSchedules(span), isFar);
+  return isFar ? rounds : null;
+}
+
 /** A read that is made anew at every visit, and after every change to the schedule. */
-export function useScheduleRead<Data>(
+function useScheduleRead<Data>(
   name: string,
   read: () => Promise<Data>,
   enabled = true,
@@ -67,9 +93,12 @@ function keyOf(name: string): string[] {
 }
 
 async function loadRounds(): Promise<ScheduleData> {
+  const nowMs = pageClock.now();
+  const span = listWindow(nowMs, PAST_DAYS, FUTURE_DAYS);
   const [list, pending] = await Promise.all([
-    api.listJobSchedules(listWindow(pageClock.now())),
-    api.listPendingJobScheduleResults().catch(() => []),
+    api.listJobSchedules(span),
+    api.listPendingJobScheduleResults().catch(() => undefined),
   ]);
-  return { ...list, pending };
+  const known = list.schedules.filter((round) => needsResult(round, nowMs));
+  return { ...list, span, pending: pending ?? known };
 }

@@ -37,8 +37,7 @@ const ICS_ZONE_CITY_NAMES: Readonly<Record<string, string>> = {
 
 export interface ExportedRound {
   round: Round;
-  /** Without it, the event has neither address nor meeting. */
-  detail: Pick<JobScheduleDetail, 'address' | 'meeting'> | undefined;
+  detail: Pick<JobScheduleDetail, 'address' | 'meeting'>;
 }
 
 export interface IcsOptions {
@@ -84,7 +83,7 @@ function eventLines({ round, detail }: ExportedRound, options: IcsOptions): stri
   const { job, mode, platform } = round;
   const name = round.roundLabel?.trim() || `第 ${round.roundNo} 轮`;
   const summary = joinPresent([job.company?.trim(), job.position.trim(), name]);
-  const meeting = options.includeMeeting ? detail?.meeting : undefined;
+  const meeting = options.includeMeeting ? detail.meeting : undefined;
   const online = platform && mode !== 'ONSITE' ? PLATFORM_LABELS[platform] : '';
   const description = [
     mode && `方式：${MODE_LABELS[mode]}${mode === 'VIDEO' && online ? `（${online}）` : ''}`,
@@ -99,7 +98,7 @@ function eventLines({ round, detail }: ExportedRound, options: IcsOptions): stri
     `DTSTART:${icsUtcStamp(startMs(round))}`,
     `DURATION:${icsDuration(round.durationMin)}`,
     ...textLine('SUMMARY', summary),
-    ...textLine('LOCATION', detail?.address?.trim() || online),
+    ...textLine('LOCATION', detail.address?.trim() || online),
     ...textLine('DESCRIPTION', joinPresent(description, '\n')),
     // This value can't be escaped, and a line break in it would begin a property.
     ...(meeting?.url && isPlainWebLink(meeting.url) ? [`URL:${meeting.url}`] : []),

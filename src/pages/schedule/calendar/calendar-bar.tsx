@@ -10,6 +10,8 @@ export interface CalendarProps {
   conflictIds: ReadonlySet<string>;
   nextId: string | undefined;
   nowMs: number;
+  /** Stands in place of what the bar says of the rounds while those aren't known. */
+  notice: ReactNode;
   /** Any moment of the period that is shown. */
   anchorMs: number;
   onAnchor: (anchorMs: number) => void;

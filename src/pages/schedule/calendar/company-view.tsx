@@ -17,16 +17,16 @@ import {
   seasonProgress,
 } from '#shared/schedule/companies';
 import type { NewRound } from '#shared/schedule/intent';
-import type { Round } from '#shared/schedule/round';
 import { nextRound, roundName } from '#shared/schedule/round-names';
 import { roundState, roundStateText } from '#shared/schedule/round-state';
 import { dayAndTime } from '#shared/schedule/time-texts';
 import { t } from '#shared/text/i18n';
-import { monthDay } from '#shared/time/local-time';
+import { dayKey, monthDay } from '#shared/time/local-time';
 import { Card } from '../../frame/widgets/card';
 import { RowMark } from '../../frame/widgets/list';
 import { Tag } from '../../frame/widgets/tag';
 import { LineButton } from '../round-controls';
+import type { ScheduleData } from '../use-job-schedules';
 import './company-view.css';
 
 const EXPANDED_AT_FIRST = 2;
@@ -50,7 +50,7 @@ const SEASON_BARS = [
 ] as const;
 
 interface CompanyViewProps {
-  rounds: readonly Round[];
+  data: ScheduleData;
   jobs: readonly JobTarget[];
   nowMs: number;
   onOpen: (id: string) => void;
@@ -58,7 +58,8 @@ interface CompanyViewProps {
 }
 
 export function ScheduleCompanyView(view: CompanyViewProps) {
-  const { rounds, jobs, nowMs } = view;
+  const { data, jobs, nowMs } = view;
+  const rounds = data.schedules;
   const groups = groupByCompany(rounds, nowMs);
   const counts = {
     companies: groups.length,
@@ -67,7 +68,10 @@ export function ScheduleCompanyView(view: CompanyViewProps) {
   };
   return (
     <div className="qv-companies">
-      <p>{t('schedule.company.summary', counts)}</p>
+      <p>
+        {t('schedule.company.summary', counts)}
+        {t('schedule.company.since', { date: dayKey(data.span.from) })}
+      </p>
       <div>
         {groups.map((group, at) => (
           <Company key={group.key} group={group} atFirst={at < EXPANDED_AT_FIRST} view={view} />

@@ -24,7 +24,7 @@ const OVERLAPPING_PERCENT = 70;
 const px = (minutes: number): number => (minutes / 60) * HOUR_PX;
 
 export function ScheduleDayWeekView(props: CalendarProps & { mode: 'day' | 'week' }) {
-  const { mode, rounds, anchorMs, nowMs, onAnchor } = props;
+  const { mode, rounds, notice, anchorMs, nowMs, onAnchor } = props;
   const isWeek = mode === 'week';
   const firstMs = isWeek ? startOfWeek(anchorMs) : startOfDay(anchorMs);
   const title = isWeek ? weekTitle(firstMs) : dateLabel(firstMs);
@@ -36,14 +36,16 @@ export function ScheduleDayWeekView(props: CalendarProps & { mode: 'day' | 'week
         onTurn={(by) => onAnchor(addDays(anchorMs, isWeek ? 7 * by : by))}
         onToday={() => onAnchor(nowMs)}
       >
-        {(['next', 'booked', 'conflict'] as const).map((look) => (
-          <span key={look} className="qv-calendar-legend" data-look={look}>
-            {t(`schedule.calendar.${look}`)}
-          </span>
-        ))}
+        {notice ||
+          (['next', 'booked', 'conflict'] as const).map((look) => (
+            <span key={look} className="qv-calendar-legend" data-look={look}>
+              {t(`schedule.calendar.${look}`)}
+            </span>
+          ))}
       </CalendarBar>
       <Hours
-        key={title}
+        // Once the rounds are there, it scrolls to them.
+        key={title + Boolean(notice)}
         title={title}
         grid={weekLayout(rounds, isWeek ? weekDays(firstMs) : [firstMs])}
         calendar={props}

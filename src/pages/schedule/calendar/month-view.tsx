@@ -9,7 +9,7 @@ import { CalendarBar, type CalendarProps, lookOf } from './calendar-bar';
 const CHIPS_MAX = 3;
 
 export function ScheduleMonthView(calendar: CalendarProps) {
-  const { rounds, anchorMs, onAnchor } = calendar;
+  const { rounds, notice, anchorMs, onAnchor } = calendar;
   const anchor = new Date(anchorMs);
   const weeks = monthGrid(anchorMs);
   const month = { year: anchor.getFullYear(), month: anchor.getMonth() + 1 };
@@ -21,7 +21,7 @@ export function ScheduleMonthView(calendar: CalendarProps) {
         title={title}
         onTurn={(by) => onAnchor(startOfMonth(anchorMs, by))}
       >
-        {t('schedule.calendar.monthStats', monthStats(rounds, anchorMs))}
+        {notice || t('schedule.calendar.monthStats', monthStats(rounds, anchorMs))}
       </CalendarBar>
       <div className="qv-month">
         {weeks[0]?.map((dayMs) => (
