@@ -531,6 +531,27 @@ describe('the drawer', () => {
     await press('删除');
     await waitFor(() => expect(screen.queryByText('去填写')).toBeNull());
   });
+
+  test('a round whose deletion got no answer leaves the lists all the same, and can be deleted again', async () => {
+    const pass = stopTime();
+    openPanel({ openScheduleId: OVERDUE });
+    await screen.findByText('去填写');
+    server.steer.next('DELETE /job-schedules/{id}').dropReply();
+    server.steer.always('DELETE /job-schedules/{id}').cut();
+    await press('删除这一轮');
+    await press('删除');
+    await waitFor(async () => {
+      await pass(1000);
+      expect(screen.queryByText('网络异常，请检查网络后重试')).not.toBeNull();
+    });
+    await waitFor(() => expect(screen.queryByText('去填写')).toBeNull());
+
+    server.steer.always('DELETE /job-schedules/{id}').work();
+    await press('删除这一轮');
+    await press('删除');
+    await screen.findByText('已删除');
+    await waitFor(() => expect(drawerTitle()).toBeUndefined());
+  });
 });
 
 test('the rounds of a job say that they didn’t load, and then whom they overlap', async () => {

@@ -80,12 +80,13 @@ function OpenedRound({ id, open, ...host }: HostProps & { id: string; open: bool
       await api.deleteJobSchedule(id);
       dropTextsOf(`round ${id}`);
       message.success(t('schedule.deleted'));
-      notifyScheduleChanged();
       if (isShown()) host.onClose();
     } catch (error) {
       message.error(jobTargetErrorText(error, t('schedule.deleteFailed')));
     } finally {
       setDeletion('none');
+      // Also after a failure, since the server may have deleted it without our hearing of it.
+      notifyScheduleChanged();
     }
   }
 
