@@ -20,8 +20,8 @@ import type { PracticeMicrophone } from './microphone';
 
 const BUSY = { ok: false, reason: 'BUSY' } as const;
 
-/** A little longer than the page goes on trying to save an answer. */
-const LAST_ANSWER_WAIT_MS = 30_000;
+/** The page may wait for an answer on its way first, and then goes on trying for another 20 s. */
+const LAST_ANSWER_WAIT_MS = 45_000;
 
 interface PracticeSurroundings {
   /** One that is never set back. */

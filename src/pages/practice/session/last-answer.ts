@@ -17,8 +17,9 @@ const UNASKED_TRY_MS = 5000;
 /** Writes down what has been typed and said so far, for when the page can't send it any more. */
 export function keepInHand(run: Run, isLast: boolean): KeptAnswer | undefined {
   const { flow } = run.get();
+  if (!flow.turn) return undefined;
   const request = lastAnswer(flow, answerManner(run));
-  if (!request || !flow.turn) return void forgetInHand(run);
+  if (!request) return void forgetInHand(run);
   const kept = { turnId: flow.turn.id, request, isLast };
   keepAnswer(run.userId, run.sessionId, kept);
   return kept;

@@ -9,6 +9,7 @@ import { SEED_RESUMES } from '../../../../stand-ins/server/areas/resumes-seed';
 import { SEED_ACCOUNT } from '../../../../stand-ins/server/seed';
 import { newCue } from '../../../../stand-ins/server/steering';
 import { api } from '../../frame/api/api';
+import { keepAnswer } from '../../frame/kept-answers';
 import { startServerData } from '../../frame/query/server-data';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { serverIsBack, signInOn } from '../../frame/testing/on-the-server';
@@ -17,7 +18,7 @@ import { playServer } from '../../frame/testing/server';
 import { openPractice } from '../testing/open-practice';
 import { bodiesSent, prepareRenewal } from '../testing/person';
 import { PracticeCore } from '../testing/played-core';
-import { createSession } from '../testing/sessions';
+import { createSession, FULL_ANSWER } from '../testing/sessions';
 import { PracticeSetupRoute } from './setup-page';
 
 const CREATE = 'POST /practice/sessions';
@@ -171,14 +172,19 @@ test('a reminder fills the open page anew, though not in the middle of a start; 
   await waitFor(async () => expect((await company()).value).toBe('远山'));
 });
 
-test('a practice that still runs can be ended, by the server where the core can’t', async () => {
+test('a practice that still runs can be ended, by the server where the core can’t, with what was said last', async () => {
   savePracticeConsent(localStorage, userId);
   core.answer('practice:end', () => ({ durable: true, ended: false }));
-  await createSession({ company: '远山数据' });
+  const id = await createSession({ company: '远山数据' });
+  const turnId = (await api.getPracticeSession(id)).current?.id ?? '';
+  const requestKey = crypto.randomUUID();
+  const request = { requestKey, text: FULL_ANSWER, inputMode: 'VOICE', durationMs: 1 } as const;
+  keepAnswer(userId, id, { turnId, request, isLast: false });
   await open({ autoStart: true });
   await screen.findByText(/^远山数据 · 前端工程师，第 1 \/ 3 题。结束它才能开始新的练习/);
   await pressWhenReady('结束练习');
   await screen.findByText(/可以开始新的练习了$/);
+  expect((await api.getPracticeReport(id)).turns).toMatchObject([{ answerText: FULL_ANSWER }]);
   await pressWhenReady('开始练习');
   await inSession();
 });
