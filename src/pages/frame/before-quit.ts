@@ -59,11 +59,17 @@ export async function finishBeforeSignOut(): Promise<void> {
 
 async function finishWork(): Promise<void> {
   leaveFocusedField();
-  for (const end of endings) void finishBeforeQuit(end());
+  const begun = new Set<() => Promise<unknown>>();
+  const toBegin = () => [...endings].filter((end) => !begun.has(end));
   do {
+    // A text that was refused just now is among them anew, for one more try.
+    for (const end of toBegin()) {
+      begun.add(end);
+      void finishBeforeQuit(end());
+    }
     await Promise.all(saves);
     await sleep(pageClock, NEXT_SAVE_MS);
-  } while (saves.size > 0);
+  } while (saves.size > 0 || toBegin().length > 0);
 }
 
 function countUnsavedForms(change: number): void {

@@ -84,3 +84,15 @@ test('a text that was refused as its field went is there again, and tried until 
   await act(async () => void render(<Note />));
   expect([sent(), core.asksBeforeQuit]).toEqual([Array(4).fill('内推'), false]);
 });
+
+test('a text that is refused as quitting takes it from its field is tried once more', async () => {
+  const pass = stopTime();
+  render(<Note />);
+  await type('内推');
+  const stopFollowing = followQuit();
+  core.tell('quit:finish');
+  await pass(500);
+  stopFollowing();
+  expect(sent()).toEqual(['内推', '内推']);
+  expect(core.heard.at(-1)).toEqual(['quit:finished']);
+});
