@@ -450,14 +450,18 @@ describe('the drawer', () => {
   });
 
   test('a new item that isn’t saved goes back into its field, also when that has closed', async () => {
+    const core = new FakeCore();
     openPanel({ openScheduleId: TOMORROW });
     server.steer.next('PATCH /job-schedules/{id}').refuse(500);
     const field = await screen.findByPlaceholderText(/^加一条准备事项/);
     await userEvent.type(field, '带上作品集{Enter}{Escape}');
     await screen.findByText('保存失败，请重试');
     ask({ openScheduleId: TOMORROW });
-    await userEvent.type(await screen.findByDisplayValue('带上作品集'), '{Enter}');
+    const again = await screen.findByDisplayValue('带上作品集');
+    expect(core.asksBeforeQuit).toBe(true);
+    await userEvent.type(again, '{Enter}');
     await waitFor(async () => expect(await ticks()).toHaveLength(5));
+    expect(core.asksBeforeQuit).toBe(false);
   });
 
   test('late replies about a round that was left reach no other', async () => {

@@ -2,6 +2,7 @@ import { Checkbox, Input } from 'antd';
 import { type KeyboardEvent, useState } from 'react';
 import { ROUND_TEXT_MAX, SCHEDULE_LIMITS } from '#shared/schedule/round';
 import { t } from '#shared/text/i18n';
+import { useUnsavedForm } from '../../frame/before-quit';
 import { isComposing } from '../../frame/dom-events';
 import { Fact, Section } from './section';
 import type { LoadedRound } from './use-round';
@@ -13,6 +14,7 @@ const unentered = new Map<string, string>();
 export function PreparationSection({ round, update, canAdd }: LoadedRound & { canAdd: boolean }) {
   const { interviewer, prepNote, checklist } = round;
   const [typed, showTyped] = useState(() => unentered.get(round.id) ?? '');
+  useUnsavedForm(typed.trim() !== '');
   if (!canAdd && !interviewer && !prepNote && checklist.length === 0) return null;
 
   function setTyped(text: string): void {
