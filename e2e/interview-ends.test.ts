@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test } from 'vitest';
+import { LOGIN } from '../stand-ins/server/seed';
 import {
   clickLast,
   endFiles,
@@ -115,6 +116,24 @@ test.each([
     ).toBeGreaterThan(lastSave);
   },
 );
+
+test('an answer that was being written when the account signed in elsewhere is saved after the next login', async () => {
+  const quorvel = await startQuorvel();
+  const { server } = quorvel;
+  const { id, floating } = await startInterview(quorvel);
+  server.steer.next('POST /ai/generate-answer').stream({ breakOff: { after: 4, by: 'silence' } });
+  await typeQuestion(floating, '缓存怎么选？');
+  await floating.locator('.qv-answer-body').getByText('关于').waitFor();
+  server.steer.signInElsewhere(LOGIN.phone);
+  await quorvel.until('its end', async () => floating.isClosed());
+  expect(server.areas.answers.rounds(id)).toEqual([]);
+
+  await quorvel.signIn();
+  await quorvel.until('its ends delivered', async () => endFiles(quorvel).length === 0);
+  expect(server.areas.answers.rounds(id)).toMatchObject([
+    { aiAnswer: expect.stringMatching(/^关于/) },
+  ]);
+});
 
 test('quitting from the tray asks first, and saves the answer that is still being written', async () => {
   const quorvel = await startQuorvel();

@@ -15,6 +15,7 @@ import { backgroundClock, steadyClock } from '../time/system-clock';
 import { InterviewSlot } from './interview-slot';
 import { interviewWindows } from './interview-windows';
 import { NativeEndCoordinator } from './native-end-coordinator';
+import { keepUnsavedRounds } from './rounds-hand-over';
 import { openServerLink } from './server-link';
 import { type Hearing, runEach, type Screenshots } from './surroundings';
 import { UnsentRounds } from './unsent-rounds';
@@ -52,7 +53,6 @@ const screenshots: Screenshots = {
 export interface InterviewOwner {
   readonly slot: InterviewSlot;
   readonly ends: NativeEndCoordinator;
-  readonly unsent: UnsentRounds;
 }
 
 /** The slot for a live interview, set into the real windows, devices, files and server. */
@@ -77,11 +77,12 @@ export function makeInterviewOwner(): InterviewOwner {
         interviewWindows.tellFloating('interview:pairing', update),
       ),
     saveRounds: saveInflightQAs,
+    keepUnsavedRounds: (whose) => keepUnsavedRounds(whose, unsent),
     invalidateKnowledgeHistory,
     isPracticeActive,
     setInterviewActive,
     noteFinished: () => noteSessionFinished('live'),
     reportError,
   });
-  return { slot, ends, unsent };
+  return { slot, ends };
 }

@@ -50,8 +50,16 @@ export class InterviewSlot {
     return this.around.hearing.prepareReport(interview.id, { skipIfEmpty: true });
   }
 
-  recordInterruptedEnd(sendAfter: Promise<unknown> = Promise.resolve()): void {
-    this.#current?.recordEnd({ notify: false, sendAfter });
+  /**
+   * The end is on disk when this returns, and the answers that the server lacks a moment later. Both
+   * are sent from there, the answers first.
+   */
+  async recordInterruptedEnd(): Promise<void> {
+    const whose = this.#current?.attribution;
+    if (!whose) return;
+    const kept = this.around.keepUnsavedRounds(whose);
+    this.#current?.recordEnd({ notify: false, sendAfter: kept });
+    await kept;
   }
 
   /** The page that asked for the start ends the interview on the server. */
@@ -96,16 +104,23 @@ export class InterviewSlot {
     return isNews;
   }
 
-  /** Without a login there is no report and no saving: the end alone is kept, for the next login. */
+  /**
+   * Without a login there is no report and no saving: the end and the unsaved answers are kept for the
+   * next login. The floating window stays until it has handed them over.
+   */
   #tearDown(): void {
     const { hearing, windows } = this.around;
+    let kept: Promise<void> | undefined;
     runEach(
       hearing.giveUpReport,
       hearing.abort,
       () => hearing.stop(),
-      () => this.recordInterruptedEnd(),
+      () => (kept = this.recordInterruptedEnd()),
       () => this.cleanUp(),
-      windows.closeFloating,
+      async () => {
+        await kept;
+        if (!this.#current) windows.closeFloating();
+      },
     );
   }
 

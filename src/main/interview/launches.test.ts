@@ -66,6 +66,7 @@ test.each(['binding', 'page', 'capture'] as const)(
     const started = start();
     await clock.advance(0);
     slot.signedOut();
+    await clock.advance(0);
     news();
     await goOn();
     expect([await started, launches.state(), news()]).toEqual([false, IDLE, []]);

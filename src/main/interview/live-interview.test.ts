@@ -102,7 +102,7 @@ test.each([
   expect([news(), world.shownTime]).toEqual([expected, '00:01:05']);
 });
 
-test('an expired login is announced once, and tears the interview down with only its end kept', async () => {
+test('an expired login is announced once, and tears the interview down with only its end and unsaved answers kept', async () => {
   const { runFor, live, clock, news } = playInterviews();
   await runFor(5);
   live.notifyAuthExpired('SESSION_REPLACED');
@@ -114,6 +114,7 @@ test('an expired login is announced once, and tears the interview down with only
   await clock.advance(60_000);
   expect(news()).toEqual([
     'capture stopped',
+    'unsaved rounds kept',
     'end recorded 5 s',
     'screenshots off',
     'inactive',

@@ -10,7 +10,7 @@ import {
 } from './interview-requests';
 import { registerKnowledgeRequests } from './knowledge-requests';
 import { registerQuestionRequests } from './question-requests';
-import { keepUnsavedRounds, listenForUnsavedRounds } from './rounds-hand-over';
+import { listenForUnsavedRounds } from './rounds-hand-over';
 
 /** What starting and quitting do for this area. */
 
@@ -38,16 +38,8 @@ export function prepareInterruptedSttReport(): void {
   interruptedReport = registered?.slot.prepareInterruptedReport();
 }
 
-/**
- * The end is on disk when this returns, and the answers that the server lacks a moment later. Both
- * are sent from there, the answers first.
- */
 export async function recordInterruptedEnd(): Promise<void> {
-  const whose = registered?.slot.current?.attribution;
-  if (!registered || !whose) return;
-  const kept = keepUnsavedRounds(whose, registered.unsent);
-  registered.slot.recordInterruptedEnd(kept);
-  await kept;
+  await registered?.slot.recordInterruptedEnd();
 }
 
 export function sendInterruptedSttReport(): void {

@@ -4,7 +4,7 @@ import type { InterviewEndedNotice } from '#shared/interview/live-state';
 import type { InflightQa } from '#shared/questions/qa-save';
 import type { Clock } from '#shared/time/clock';
 import type { AudioStopOptions, LiveContext } from '../activity/live-context';
-import type { NativeEndCoordinator } from './native-end-coordinator';
+import type { NativeEndAttribution, NativeEndCoordinator } from './native-end-coordinator';
 import type { ServerLink } from './server-link';
 
 type Tell = <N extends EventName>(name: N, ...args: EventArgs<N>) => boolean;
@@ -63,6 +63,8 @@ export interface Surroundings {
   readonly ends: Pick<NativeEndCoordinator, 'bindOwner' | 'commit'>;
   linkToServer(interviewId: string, token: string): ServerLink;
   saveRounds(rounds: readonly InflightQa[]): Promise<void>;
+  /** Writes down the answers that only the floating window has. Never fails, and takes a moment. */
+  keepUnsavedRounds(whose: NativeEndAttribution): Promise<void>;
   invalidateKnowledgeHistory(): void;
   isPracticeActive(): boolean;
   setInterviewActive(active: boolean): void;

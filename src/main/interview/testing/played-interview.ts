@@ -114,6 +114,9 @@ export function playInterviews() {
       if (!(await wait('save'))) throw new Error('refused');
       story.push(`saved ${rounds.map(({ roundNum }) => roundNum)}`);
     },
+    async keepUnsavedRounds() {
+      if (world.floating) story.push('unsaved rounds kept');
+    },
     invalidateKnowledgeHistory: () => {},
     isPracticeActive: () => world.practiceActive,
     setInterviewActive: (active) => void story.push(active ? 'active' : 'inactive'),
