@@ -131,14 +131,29 @@ test('a new phone takes the account along, and has to sign in', async () => {
   expect(server.steer.signIn('19900005678', 'this computer').user.id).toBe(user.id);
 });
 
-test('a change of phone whose reply is lost may have worked, and says which number to try', async () => {
+// The browser repeats some requests by itself, after the session has ended with the first one.
+test.each([
+  ['is lost', () => server.steer.next('*').dropReply()],
+  ['comes too late for the session', () => server.steer.always('*').refuse(401)],
+])(
+  'a change of phone whose reply %s may have worked, and says which number to try',
+  async (_, lose) => {
+    await openPanel();
+    await press('更换');
+    await userEvent.type(screen.getByRole('textbox', { name: '新手机号' }), '19900005678');
+    await enterCode(SMS_CODE, '发送验证码');
+    lose();
+    await press('确认更换');
+    await screen.findByText(/可能已经换好了。如果需要重新登录，请先用新号 19900005678 登录/);
+  },
+);
+
+test('a deletion that finds the session gone may have worked before, and says so', async () => {
   await openPanel();
-  await press('更换');
-  await userEvent.type(screen.getByRole('textbox', { name: '新手机号' }), '19900005678');
-  await enterCode(SMS_CODE, '发送验证码');
-  server.steer.next('*').dropReply();
-  await press('确认更换');
-  await screen.findByText(/可能已经换好了。如果需要重新登录，请先用新号 19900005678 登录/);
+  await press('注销账号');
+  server.steer.always('*').refuse(401);
+  await press('确认注销');
+  await screen.findByText(/账号可能已经注销/);
 });
 
 test('an account is deleted with its guide records, unless the server refuses', async () => {

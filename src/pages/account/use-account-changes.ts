@@ -13,7 +13,7 @@ import { providerLabel } from './providers/provider-ways';
 const EXPLAINED_DELETE_STATUSES: readonly unknown[] = [409, 503];
 
 /** Long enough to be read once more at the login, where it matters. */
-const UNCLEAR_REBIND_SECONDS = 60;
+const UNCLEAR_SECONDS = 60;
 
 /** The change is made: a profile that can't be read now comes with the session's next check. */
 const refreshProfile = (): Promise<void> =>
@@ -24,6 +24,16 @@ const refreshProfile = (): Promise<void> =>
 
 const failureText = (error: unknown, fallback: TextKey): string =>
   (isApiFailure(error) && error.message) || t(fallback);
+
+/**
+ * For a change that ends the session: whether it may be made all the same. When a reply is lost, the
+ * browser often sends the request again by itself, and then the session is gone.
+ */
+function mayBeDone(error: unknown): boolean {
+  const isSessionGone =
+    isApiFailure(error) && error.status === 401 && error.errorCode !== 'SESSION_REPLACED';
+  return isSessionGone || isLostReply(error);
+}
 
 /** What people can do to their account. Each tells how it went, and none fails. */
 export function useAccountChanges() {
@@ -63,9 +73,9 @@ export function useAccountChanges() {
       try {
         await api.rebindPhone(phone, code);
       } catch (error) {
-        // The server may have changed it and ended the session, and the old number opens a new account.
-        if (isLostReply(error)) {
-          message.warning(t('auth.rebind.unclear', { phone }), UNCLEAR_REBIND_SECONDS);
+        // The old number would open a new account then.
+        if (mayBeDone(error)) {
+          message.warning(t('auth.rebind.unclear', { phone }), UNCLEAR_SECONDS);
         } else {
           message.error(failureText(error, 'auth.rebind.failed'));
         }
@@ -99,6 +109,10 @@ export function useAccountChanges() {
       try {
         await api.deleteAccount();
       } catch (error) {
+        if (mayBeDone(error)) {
+          message.warning(t('layout.user.deleteUnclear'), UNCLEAR_SECONDS);
+          return;
+        }
         const isExplained = isApiFailure(error) && EXPLAINED_DELETE_STATUSES.includes(error.status);
         message.error(isExplained ? error.message : t('layout.user.deleteFailed'));
         return;

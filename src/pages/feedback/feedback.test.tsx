@@ -146,9 +146,17 @@ test('what was sent with the drawer closed is there again when it was refused, a
   }
 });
 
-test('a feedback whose reply was lost isn’t sent twice', async () => {
+test.each([
+  ['', false],
+  [', not even when only the next try can tell', true],
+])('a feedback whose reply was lost isn’t sent twice%s', async (_, isListMissing) => {
   await openDrawer({ type: 'BUG', content: WORDS });
   server.steer.next('POST /feedbacks').dropReply();
+  if (isListMissing) {
+    server.steer.next('GET /feedbacks').refuse(500);
+    await click('提交反馈');
+    await screen.findByText('网络异常，请检查网络后重试');
+  }
   await click('提交反馈');
   await screen.findByText(WORDS, { selector: 'h3' });
   expect(bodiesOf('POST /feedbacks')).toHaveLength(1);

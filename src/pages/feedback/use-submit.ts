@@ -11,8 +11,14 @@ import { pageClock } from '../frame/time/page-clock';
 /** The server's clock and this computer's may differ by so much. */
 const CLOCKS_APART_MS = 600_000;
 
+interface Sending {
+  isSending: boolean;
+  /** The last one whose reply was lost. */
+  unsure?: { readonly body: FeedbackPayload; readonly sinceMs: number } | undefined;
+}
+
 /** Whichever form it began in: the drawer may be closed and opened meanwhile. */
-const useSending = create(() => ({ isSending: false }));
+const useSending = create<Sending>(() => ({ isSending: false }));
 
 /** Sends a feedback, tells how that went, and gives whether the server has it. */
 export function useSubmit() {
@@ -38,18 +44,27 @@ export function useSubmit() {
 
 /** After a lost reply it may be there already, and would be read twice. */
 async function sendOnce(body: FeedbackPayload): Promise<void> {
-  const startedMs = pageClock.now();
+  const { unsure } = useSending.getState();
+  const isRepeat = unsure !== undefined && isSame(unsure.body, body);
+  const sinceMs = isRepeat ? unsure.sinceMs : pageClock.now();
+  if (isRepeat && (await hasArrived(body, sinceMs))) return;
   try {
     await api.createFeedback(body);
   } catch (error) {
     if (!isLostReply(error)) throw error;
-    const mine = await sendUntilAnswered(pageClock, api.getMyFeedbacks);
-    const isThere = mine.some(
-      ({ type, content, createdAt }) =>
-        type === body.type &&
-        content.trim() === body.content.trim() &&
-        Date.parse(createdAt) > startedMs - CLOCKS_APART_MS,
-    );
-    if (!isThere) throw error;
+    useSending.setState({ unsure: { body, sinceMs } });
+    if (!(await hasArrived(body, sinceMs))) throw error;
   }
+}
+
+/** As far as the list can be read. */
+async function hasArrived(body: FeedbackPayload, sinceMs: number): Promise<boolean> {
+  const mine = await sendUntilAnswered(pageClock, api.getMyFeedbacks).catch(() => []);
+  return mine.some(
+    (one) => isSame(one, body) && Date.parse(one.createdAt) > sinceMs - CLOCKS_APART_MS,
+  );
+}
+
+function isSame(one: { type: string; content: string }, other: FeedbackPayload): boolean {
+  return one.type === other.type && one.content.trim() === other.content.trim();
 }

@@ -77,6 +77,17 @@ test('after a lost reply the list tells whether the work was done', async () => 
   server.steer.next('GET /resumes').answer([uploaded, resume('a')]);
   expect(await store().uploadResume('a.pdf', 'JVBERg==')).toEqual(uploaded);
 
+  // The gateway has given up on a slow server, or the browser has sent it twice.
+  for (const [id, status] of [
+    ['slow', 504],
+    ['twice', 429],
+  ] as const) {
+    const there = { ...resume(id, 'PENDING'), fileName: `${id}.pdf` };
+    server.steer.next('POST /resumes/upload').refuse(status);
+    server.steer.next('GET /resumes').answer([there, uploaded, resume('a')]);
+    expect(await store().uploadResume(`${id}.pdf`, 'JVBERg==')).toEqual(there);
+  }
+
   server.steer.next('POST /resumes/{id}/reparse').cut();
   server.steer.next('GET /resumes').answer([uploaded, resume('a', 'PARSING')]);
   await store().reparseResume('a');

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { isLostReply } from '#shared/api/failure';
+import { isRefusal } from '#shared/api/failure';
 import { sendUntilAnswered } from '#shared/api/repeat';
 import { anyResumeParsing, type Resume } from '#shared/resumes/resume';
 import { api } from '../frame/api/api';
@@ -65,7 +65,7 @@ export const useResumeStore = create<ResumeStore>()((set, get) => {
     set(({ resumes }) => ({ resumes: changed(resumes) }));
   }
 
-  /** What came of a write: `find` looks for it in the list when the reply was lost. */
+  /** What came of a write: `find` looks for it in the list unless the server has refused it. */
   async function settled<Result>(
     write: Promise<Result>,
     find: (resumes: Resume[]) => Result | undefined,
@@ -73,7 +73,8 @@ export const useResumeStore = create<ResumeStore>()((set, get) => {
     try {
       return await write;
     } catch (error) {
-      if (!isLostReply(error)) throw error;
+      // The browser may have sent it again by itself, and the server be busy with the first one.
+      if (isRefusal(error)) throw error;
       await sendUntilAnswered(pageClock, get().fetchResumes).catch(() => {});
       const found = find(get().resumes);
       if (found === undefined) throw error;

@@ -100,7 +100,13 @@ export function isPassingTrouble(error: unknown): boolean {
   return isApiFailure(error, 'network', 'timeout', 'idle', 'status') && !isRefusal(error);
 }
 
+/** A gateway says these of a server that may be at work all the same. */
+const GATEWAY_STATUSES: readonly unknown[] = [502, 504];
+
 /** Whether a write may have done its work all the same: no decision of the server has come back. */
 export function isLostReply(error: unknown): boolean {
-  return isApiFailure(error) && error.kind !== 'status' && error.kind !== 'aborted';
+  if (!isApiFailure(error)) return false;
+  return error.kind === 'status'
+    ? GATEWAY_STATUSES.includes(error.status)
+    : error.kind !== 'aborted';
 }
