@@ -122,7 +122,7 @@ describe('the lists', () => {
     expect(screen.queryByText(CHANGED)).toBeNull();
   });
 
-  test.each<[Route, () => Promise<void>]>([
+  const CHANGES: [Route, () => Promise<void>][] = [
     [
       'DELETE /knowledge/documents/{id}',
       async () => {
@@ -148,11 +148,14 @@ describe('the lists', () => {
         await gone('保存名称');
       },
     ],
-  ])('%s that was done counts as done, though its reply is lost', async (route, change) => {
-    await open();
-    server.steer.next(route).dropReply();
-    await change();
-    expect(screen.queryByText(UNCLEAR)).toBeNull();
+  ];
+  describe.each(['dropReply', 'cut'] as const)('after one %s', (trouble) => {
+    test.each(CHANGES)('%s is done, and nobody has to ask', async (route, change) => {
+      await open();
+      server.steer.next(route)[trouble]();
+      await change();
+      expect(screen.queryByText(UNCLEAR)).toBeNull();
+    });
   });
 
   test('a list that can’t be read is no empty one, and is read by itself when the server is back', async () => {
@@ -221,7 +224,11 @@ describe('a submission', () => {
     await open();
     server.steer.next(SAVE_QA).cut();
     await draftPair();
-    await pressWhenReady('保存并处理');
+    const save = screen.getByText('保存并处理');
+    act(() => {
+      save.click();
+      save.click();
+    });
     await pressWhenReady('查看是否已保存');
     await screen.findByText(/^服务器没有收到这次提交/);
     type('参考回答', answer);

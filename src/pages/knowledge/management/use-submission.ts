@@ -70,11 +70,13 @@ export function useSubmission<Draft extends object>(
     // The server answers a repeated id with what it has under it, which is the old text.
     const isRepeat = attempt && isSame(draft, attempt.draft);
     const next = isRepeat ? attempt : { draft, operationId: crypto.randomUUID() };
-    if (!isRepeat) forget(client, attempt);
-    setAttempt(next);
-    setPhase({ kind: 'sending' });
     void run(
-      () => send(draft, next.operationId),
+      () => {
+        if (!isRepeat) forget(client, attempt);
+        setAttempt(next);
+        setPhase({ kind: 'sending' });
+        return send(draft, next.operationId);
+      },
       (baseId) => latest().onSaved(baseId),
       (failure) => {
         setPhase(phaseAfter(client, next));

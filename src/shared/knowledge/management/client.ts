@@ -100,7 +100,7 @@ export class KnowledgeManagementClient extends JournaledLine {
   async updateBase(baseId: string, change: inputs.BaseChange): Promise<ManagedBase> {
     const { expectedRevision, ...wanted } = readInput(inputs.baseChange, change);
     const call = patch(path`bases/${baseId}`, { expectedRevision, ...wanted });
-    return this.settle(
+    return this.amend(
       async () => parseManagedBase(await this.request(call), this.#ownerId, baseId),
       async () => (await this.listBases()).find(({ id }) => id === baseId),
       wanted,
@@ -206,7 +206,7 @@ export class KnowledgeManagementClient extends JournaledLine {
   ): Promise<ManagedDocument> {
     const { expectedRevision, ...wanted } = readInput(inputs.documentChange, change);
     const call = patch(path`documents/${expected.documentId}`, { expectedRevision, ...wanted });
-    return this.settle(
+    return this.amend(
       async () => parseManagedDocument(await this.#about(expected, call), this.#ownerId, expected),
       async () => (await this.listDocumentVersions(expected)).document,
       wanted,

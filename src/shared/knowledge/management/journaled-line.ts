@@ -39,14 +39,14 @@ export class JournaledLine extends ManagementLine {
       throw failure;
     });
     demand(!('state' in result && result.state === 'UPLOADING'), 'KNOWLEDGE_OPERATION_PENDING');
-    this.#settle(receipt);
+    this.#takeOff(receipt);
     return result;
   }
 
   /** Takes a write off the journal of which the server knows nothing. */
   forgetOperation(receipt: ManagementReceipt): void {
     this.check();
-    this.#settle(receipt);
+    this.#takeOff(receipt);
   }
 
   /** Sends a write under the operation id of its receipt, and reads the reply. */
@@ -59,16 +59,16 @@ export class JournaledLine extends ManagementLine {
     this.#journal.begin(receipt);
     try {
       const result = read(await this.request(call));
-      this.#settle(receipt);
+      this.#takeOff(receipt);
       return result;
     } catch (failure) {
-      if (isTurnedDown(failure)) this.#settle(receipt);
+      if (isTurnedDown(failure)) this.#takeOff(receipt);
       throw failure;
     }
   }
 
   /** What became of the write is known: trouble with the journal must not tell otherwise. */
-  #settle(receipt: ManagementReceipt): void {
+  #takeOff(receipt: ManagementReceipt): void {
     try {
       this.#journal.remove(receipt);
     } catch {

@@ -60,8 +60,8 @@ export class ManagementLine {
     );
   }
 
-  /** Changes a record. Where the reply is lost, a look at the record tells whether it was done. */
-  protected async settle<Changed extends object>(
+  /** Changes a record. Where the reply is lost, the record tells whether to send the change again. */
+  protected async amend<Changed extends object>(
     change: () => Promise<Changed>,
     look: () => Promise<Changed | undefined>,
     wanted: object,
@@ -71,8 +71,8 @@ export class ManagementLine {
     } catch (failure) {
       if (failureStatus(failure) !== undefined) throw failure;
       const found = await sendUntilAnswered(this.#options.clock, look).catch(() => undefined);
-      if (!found || !repeats(found, wanted)) throw failure;
-      return found;
+      if (!found) throw failure;
+      return repeats(found, wanted) ? found : await change();
     }
   }
 
