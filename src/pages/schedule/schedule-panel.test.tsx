@@ -8,6 +8,7 @@ import { fakeRound, october } from '#shared/schedule/testing/fake-round';
 import { HOUR_MS } from '#shared/time/local-time';
 import { SEED_JOB_TARGETS } from '../../../stand-ins/server/areas/jobs-seed';
 import { api } from '../frame/api/api';
+import { queryClient } from '../frame/query/query-client';
 import { useAuthStore } from '../frame/session/auth-store';
 import { SIGNED_OUT } from '../frame/session/session-record';
 import { FakeCore } from '../frame/testing/fake-core';
@@ -554,7 +555,7 @@ describe('the drawer', () => {
     await press('删除这一轮');
     await press('删除');
     await screen.findByText('已删除');
-    await waitFor(() => expect(drawerTitle()).toBeUndefined());
+    await waitFor(() => expect([drawerTitle(), queryClient.isFetching()]).toEqual([undefined, 0]));
   });
 });
 
