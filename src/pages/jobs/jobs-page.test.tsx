@@ -154,12 +154,16 @@ describe('adding a job', () => {
     expect(screen.getByLabelText('岗位描述')).toHaveProperty('value', '');
   });
 
-  test('quitting asks about a job that is being added, until its dialog closes', async () => {
+  test('quitting and another page ask about a job that is being added, until its dialog closes', async () => {
     const core = new FakeCore();
-    openJobs({ addJobForResumeId: 'any' });
+    const router = openJobs({ addJobForResumeId: 'any' });
     const asks = [core.asksBeforeQuit];
     await paste(AD);
     asks.push(core.asksBeforeQuit);
+    // As a reminder or the tray does it.
+    await act(() => router.navigate('/settings'));
+    await press('继续填写');
+    expect(screen.getByLabelText('岗位描述')).toHaveProperty('value', AD);
     await userEvent.click(screen.getByLabelText('关闭', { selector: 'button' }));
     expect([...asks, core.asksBeforeQuit]).toEqual([false, true, false]);
   });

@@ -323,16 +323,12 @@ describe('a submission', () => {
     localStorage.setItem(`quorvel-knowledge-management-v1:${encodeURIComponent(scope)}:op`, '{');
     await pressWhenReady('保存并处理');
     await screen.findByText(UNCLEAR);
-    for (const leave of [
-      () => pressWhenReady('取消'),
-      // As a reminder or the tray does it.
-      () => act(() => router.navigate('/settings')),
-    ]) {
-      await leave();
-      await screen.findByText('放弃未保存的内容？');
-      await pressWhenReady('继续编辑');
-      await gone('放弃未保存的内容？');
-    }
+    await pressWhenReady('取消');
+    await pressWhenReady('继续编辑');
+    // As a reminder or the tray does it.
+    await act(() => router.navigate('/settings'));
+    await pressWhenReady('继续填写');
+    expect(field('参考回答').value).toBe('一次缓存击穿。');
     expect(posts()).toEqual([]);
   });
 

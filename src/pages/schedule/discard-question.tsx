@@ -1,7 +1,6 @@
-import { type ComponentProps, type ReactNode, useState } from 'react';
-import { t } from '#shared/text/i18n';
+import { type ReactNode, useState } from 'react';
 import { useUnsavedForm } from '../frame/before-quit';
-import { ConfirmDialog } from '../frame/widgets/dialog';
+import { DiscardQuestion } from '../frame/widgets/discard-question';
 
 interface Guarded {
   open: boolean;
@@ -30,21 +29,4 @@ export function useDiscardQuestion({ open, holdsUnsaved, onClose }: Guarded): {
       />
     ),
   };
-}
-
-export function DiscardQuestion(
-  props: Pick<ComponentProps<typeof ConfirmDialog>, 'open' | 'onConfirm' | 'onCancel'>,
-) {
-  return (
-    <ConfirmDialog
-      danger
-      focusCancel
-      title={t('schedule.form.discardTitle')}
-      confirmLabel={t('schedule.form.discard')}
-      cancelLabel={t('schedule.form.keepTyping')}
-      {...props}
-    >
-      {t('schedule.form.discardContent')}
-    </ConfirmDialog>
-  );
 }

@@ -560,7 +560,7 @@ describe('the drawer', () => {
 });
 
 test('the rounds of a job say that they didn’t load, and then whom they overlap', async () => {
-  server.steer.next('GET /job-schedules').refuse(404);
+  server.steer.always('GET /job-schedules').refuse(404);
   const added: unknown[] = [];
   const jobTargetId = SEED_JOB_TARGETS.find(({ company }) => company === '半夏科技')?.id ?? '';
   const element = (
@@ -568,6 +568,7 @@ test('the rounds of a job say that they didn’t load, and then whom they overla
   );
   openPage([{ path: '/', element }]);
   await screen.findByText('面试日程没加载成功');
+  server.steer.always('GET /job-schedules').work();
   await press('重试');
   await screen.findByText(/和 砚池地理 · 一面 时间重叠$/);
   const states = [...document.querySelectorAll('.qv-tag')].map((tag) => tag.textContent);

@@ -2,6 +2,7 @@ import { Button, Input } from 'antd';
 import { JOB_TEXT_MAX, type JobTarget } from '#shared/jobs/job-target';
 import { t } from '#shared/text/i18n';
 import { useOpening } from '../../frame/hooks/use-opening';
+import { LeavingGuard } from '../../frame/leaving-guard';
 import { Dialog } from '../../frame/widgets/dialog';
 import { Fields } from '../../frame/widgets/field';
 import { Note } from '../../frame/widgets/note';
@@ -99,6 +100,7 @@ function Steps(props: AddJobDialogProps & { purpose: Purpose; open: boolean }) {
           </div>
         </Fields>
       )}
+      <LeavingGuard holdsUnsaved={open && job.isFilled} />
     </Dialog>
   );
 }

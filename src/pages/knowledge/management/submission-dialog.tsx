@@ -50,17 +50,6 @@ export function SubmissionDialog(props: SubmissionDialogProps) {
   }, [error]);
 
   const requestClose = (): void => (submission.holdsUnsaved ? setAsking(true) : onClose());
-  const discardQuestion = (onConfirm: () => void, onCancel: () => void): ReactNode => (
-    <LossQuestion
-      title={t(`${discardTexts}.discardTitle`)}
-      confirmLabel={t(`${discardTexts}.discardOk`)}
-      cancelLabel={t(`${discardTexts}.continue`)}
-      onConfirm={onConfirm}
-      onCancel={onCancel}
-    >
-      {t(`${discardTexts}.discardContent`)}
-    </LossQuestion>
-  );
   return (
     <Dialog
       open
@@ -96,10 +85,18 @@ export function SubmissionDialog(props: SubmissionDialogProps) {
         {props.children}
         {isEditing && <ActionBlockers id={blockersId} items={blockers} />}
       </div>
-      {isAsking && discardQuestion(onClose, () => setAsking(false))}
-      <LeavingGuard holdsUnsaved={submission.holdsUnsaved}>
-        {({ proceed, reset }) => discardQuestion(proceed, reset)}
-      </LeavingGuard>
+      <LeavingGuard holdsUnsaved={submission.holdsUnsaved} />
+      {isAsking && (
+        <LossQuestion
+          title={t(`${discardTexts}.discardTitle`)}
+          confirmLabel={t(`${discardTexts}.discardOk`)}
+          cancelLabel={t(`${discardTexts}.continue`)}
+          onConfirm={onClose}
+          onCancel={() => setAsking(false)}
+        >
+          {t(`${discardTexts}.discardContent`)}
+        </LossQuestion>
+      )}
     </Dialog>
   );
 }

@@ -11,7 +11,7 @@ import { LeavingGuard } from '../../frame/leaving-guard';
 import { Banner } from '../../frame/widgets/banner';
 import { Dialog } from '../../frame/widgets/dialog';
 import { Note } from '../../frame/widgets/note';
-import { DiscardQuestion, useDiscardQuestion } from '../discard-question';
+import { useDiscardQuestion } from '../discard-question';
 import { RoundFields } from './round-fields';
 import {
   type RoundForm,
@@ -50,9 +50,7 @@ function OpenedForm(props: OpenedProps) {
     <Dialog {...step} open={open} busy={form.saving} onClose={requestClose}>
       {children}
       {question}
-      <LeavingGuard holdsUnsaved={open && holdsUnsaved}>
-        {({ proceed, reset }) => <DiscardQuestion open onConfirm={proceed} onCancel={reset} />}
-      </LeavingGuard>
+      <LeavingGuard holdsUnsaved={open && holdsUnsaved} />
     </Dialog>
   );
 }
