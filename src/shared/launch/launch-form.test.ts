@@ -115,6 +115,19 @@ describe('a default of the settings', () => {
     expect(answers(initialLaunchForm(chosen, CHANGED))).toEqual(['mid', 'academic']);
   });
 
+  test.each([
+    ['biz-director', '前端', 'senior', 'senior'],
+    ['architect', '销售经理', 'biz-senior', 'biz-senior'],
+    ['biz-director', '销售经理', 'biz-senior', 'biz-director'],
+  ])(
+    'of %s makes the form for a %s with %s one with %s',
+    (now, position, answerDepth, expected) => {
+      const left = { ...changeForm(EMPTY, { position, answerDepth }), setByHand: [] };
+      const form = reopenLaunchForm(left, { ...DEFAULTS, defaultAnswerDepth: now });
+      expect(form.answerDepth).toBe(expected);
+    },
+  );
+
   test('that was changed while a form was left counts for what wasn’t set there', () => {
     const left = changeForm(EMPTY, { position: '前端', answerTone: 'casual' });
     expect(answers(reopenLaunchForm(left, CHANGED))).toEqual(['architect', 'casual']);

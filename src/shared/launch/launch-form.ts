@@ -215,15 +215,20 @@ function followDefaults(form: LaunchForm, defaults: AnswerDefaults): LaunchForm 
   const takesTone = tone !== form.defaults.defaultAnswerTone && !isSet('answerTone');
   const takesDepth =
     depth !== form.defaults.defaultAnswerDepth && !isSet('answerDepth') && !isSet('modeOverride');
-  return {
+  const next = {
     ...form,
     defaults: { defaultAnswerDepth: depth, defaultAnswerTone: tone },
     ...(takesTone && { answerTone: tone }),
-    ...(takesDepth && {
-      answerDepth: depth,
-      modeOverride: modeImpliedBy(depth, form.position, form.jd),
-    }),
   };
+  const modeOverride = modeImpliedBy(depth, form.position, form.jd);
+  const deep = { ...next, answerDepth: depth, modeOverride };
+  return takesDepth && mayHaveDepth(deep) ? deep : next;
+}
+
+/** Each kind of job has depths of its own. Until one is named, any may turn out to be right. */
+function mayHaveDepth(form: LaunchForm): boolean {
+  if (!form.position && !form.jd) return true;
+  return answerProfileOf(form).depths.some(({ key }) => key === form.answerDepth);
 }
 
 /** A description that was there before anything was named may be about any job. */
