@@ -29,6 +29,8 @@ test('an interview ends in a review of what was said, is found again and deleted
   await main.getByRole('listitem').filter({ hasText: '云杉科技' }).getByText('8.3').waitFor();
   expect(await accessibilityFaults(main, 'history')).toEqual([]);
   await main.goBack();
+  // The browser sends it again by itself, and each request flips the mark.
+  quorvel.server.steer.next('PUT /interviews/{id}/qa/{qa}/mark').dropReply();
   await press(main, '标记此题');
   await main.getByRole('button', { name: '取消标记' }).waitFor();
   expect(quorvel.server.log.filter(({ request }) => request.endsWith('/evaluate'))).toHaveLength(1);

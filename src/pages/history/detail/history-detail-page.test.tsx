@@ -100,6 +100,15 @@ describe('a mark on a bad line', () => {
     expect(flips()).toBe(1);
   });
 
+  test('is what its presser wants, though the browser has sent it twice', async () => {
+    await openDetail(PAST.unreviewed);
+    const flag = screen.getByLabelText('取消标记');
+    const marked = (await api.getInterview(PAST.unreviewed)).qaRecords?.find((qa) => qa.isMarked);
+    await api.toggleMark(PAST.unreviewed, marked?.id ?? '');
+    await userEvent.click(flag);
+    await waitFor(() => expect(flag.getAttribute('aria-pressed')).toBe('false'));
+  });
+
   test('outlasts a reading of the record that began before it', async () => {
     await openDetail(PAST.good);
     fireEvent.error(await screen.findByAltText('截图，点击查看大图'));

@@ -30,8 +30,10 @@ export function useMarks(interviewId: string, scope: AsyncViewScope, show: ShowM
   /** Gives the mark that the server has in the end. */
   async function flip(qaId: string, wanted: boolean): Promise<boolean> {
     if (unsure.has(qaId) && (await look(qaId)) === wanted) return wanted;
+    const toggle = async () => (await api.toggleMark(interviewId, qaId)).isMarked;
     try {
-      return (await api.toggleMark(interviewId, qaId)).isMarked;
+      // When a connection breaks, browsers send a request again by themselves, which takes it back.
+      return (await toggle()) === wanted ? wanted : await toggle();
     } catch (error) {
       if (isRefusal(error)) throw error;
       unsure.add(qaId);
