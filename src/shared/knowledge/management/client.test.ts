@@ -88,6 +88,15 @@ test.each<[string, Response, number]>([
   expect(journal.load()).toHaveLength(left);
 });
 
+test('a change that conflicts with itself is done, one that conflicts with another is not', async () => {
+  const rename = (name: string) =>
+    clientOf(refusal(409), envelope([{ ...BASE, name, revision: 1 }]))
+      .client.updateBase('b1', { expectedRevision: 0, name: '复盘' })
+      .then((base) => base.revision);
+  expect(await rename('复盘')).toBe(1);
+  await expect(rename('别处起的')).rejects.toThrow('KNOWLEDGE_HTTP_409');
+});
+
 const RECORDED = {
   protocolVersion: 1,
   operationId: 'op',

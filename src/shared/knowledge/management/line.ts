@@ -60,7 +60,11 @@ export class ManagementLine {
     );
   }
 
-  /** Changes a record. Where the reply is lost, the record tells whether to send the change again. */
+  /**
+   * Changes a record. After a failure the record tells whether it was done, and a lost change is sent
+   * again. When a connection breaks, browsers do that by themselves: then a change that was done comes
+   * back as a conflict with itself.
+   */
   protected async amend<Changed extends object>(
     change: () => Promise<Changed>,
     look: () => Promise<Changed | undefined>,
@@ -69,10 +73,10 @@ export class ManagementLine {
     try {
       return await change();
     } catch (failure) {
-      if (failureStatus(failure) !== undefined) throw failure;
       const found = await sendUntilAnswered(this.#options.clock, look).catch(() => undefined);
-      if (!found) throw failure;
-      return repeats(found, wanted) ? found : await change();
+      if (found && repeats(found, wanted)) return found;
+      if (!found || failureStatus(failure) !== undefined) throw failure;
+      return change();
     }
   }
 
