@@ -64,13 +64,13 @@ test('after a request that fails the server is asked again, ever more rarely whi
     await vi.waitFor(() => expect(useServerReach.getState().isInDoubt).toBe(false));
     expect(asked()).toBe(before + 1);
   };
-  for (const pauseMs of [5000, 10_000, 20_000, 40_000, 60_000, 60_000]) {
+  for (const pauseMs of [5000, 10_000, 20_000, 20_000]) {
     await fail();
     await asksAfter(pauseMs);
   }
-  expect(back.mock.calls).toEqual(Array(6).fill([false]));
+  expect(back.mock.calls).toEqual(Array(4).fill([false]));
 
-  await clock.advance(60_001);
+  await clock.advance(20_001);
   await fail();
   await asksAfter(5000);
 
@@ -78,5 +78,5 @@ test('after a request that fails the server is asked again, ever more rarely whi
   server.steer.next('GET /resumes').refuse(403);
   await api.getResumes().catch(() => {});
   await clock.advance(60_000);
-  expect(back).toHaveBeenCalledTimes(7);
+  expect(back).toHaveBeenCalledTimes(5);
 });

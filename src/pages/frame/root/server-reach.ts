@@ -10,7 +10,7 @@ const SILENT_AFTER_MS = 2000;
 const GIVE_UP_MS = 5000;
 const ASK_AGAIN_MS = 5000;
 /** One address may go on failing while the server answers: it is read again ever more rarely. */
-const LONGEST_PAUSE_MS = 60_000;
+const LONGEST_PAUSE_MS = 20_000;
 
 interface ServerReach {
   /** The server doesn't answer. Pages open without it then, and say so. */
