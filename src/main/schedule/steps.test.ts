@@ -1,12 +1,12 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
-import { defaultPrefsFor } from '#shared/prefs/prefs';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { DEFAULT_REMINDER_PREFS } from '#shared/schedule/reminder-prefs';
 import { buildSnapshot } from '#shared/schedule/reminder-snapshot';
 import { fakeRound, october } from '#shared/schedule/testing/fake-round';
 import { setPracticeActive } from '../activity/practice-state';
 import { initReminderScheduler, stopReminderScheduler } from './steps';
 
-const { replies, showCard } = vi.hoisted(() => ({
+const { replies, reminders, showCard } = vi.hoisted(() => ({
+  reminders: { enabled: true },
   replies: new Map<string, (sent?: unknown) => unknown>(),
   showCard: vi.fn(),
 }));
@@ -24,7 +24,7 @@ vi.mock('../secrets/sealer', () => ({
 vi.mock('../bridge/answer', () => ({
   answer: (name: string, { reply }: { reply: () => unknown }) => replies.set(name, reply),
 }));
-vi.mock('../prefs/prefs-bridge', () => ({ getPrefs: () => defaultPrefsFor('') }));
+vi.mock('../prefs/prefs-bridge', () => ({ getPrefs: () => ({ reminders }) }));
 vi.mock('../main-window/main-window', () => ({}));
 vi.mock('./card-windows', () => ({
   CardWindows: class {
@@ -34,20 +34,36 @@ vi.mock('./card-windows', () => ({
   },
 }));
 
-test('a reminder that falls due during a practice waits for its end', async () => {
-  const nowMs = october('21 13:01');
-  vi.spyOn(Date, 'now').mockReturnValue(nowMs);
-  initReminderScheduler();
-  onTestFinished(stopReminderScheduler);
-  const takeSummary = () => replies.get('reminder:take-summary')?.();
+const NOW = october('21 13:01');
 
+beforeAll(() => {
+  vi.spyOn(Date, 'now').mockReturnValue(NOW);
+  initReminderScheduler();
+});
+afterAll(stopReminderScheduler);
+
+/** The main window tells of a round whose reminder has just fallen due. */
+function handOver(id: string) {
+  const rounds = [fakeRound('21 14:00', { id, reminderOffsets: [60] })];
+  const snapshot = buildSnapshot('u1', rounds, new Map(), DEFAULT_REMINDER_PREFS, NOW);
+  return replies.get('reminder:hand-over')?.(snapshot);
+}
+
+test('a reminder that falls due during a practice waits for its end', async () => {
+  const takeSummary = () => replies.get('reminder:take-summary')?.();
   setPracticeActive(true);
-  const rounds = [fakeRound('21 14:00', { id: 'a', reminderOffsets: [60] })];
-  const snapshot = buildSnapshot('u1', rounds, new Map(), DEFAULT_REMINDER_PREFS, nowMs);
-  await replies.get('reminder:hand-over')?.(snapshot);
+  await handOver('a');
   expect(await takeSummary()).toBeNull();
 
   setPracticeActive(false);
   expect(await takeSummary()).toMatchObject({ reason: 'quiet', items: [{ scheduleId: 'a' }] });
   expect(showCard).not.toHaveBeenCalled();
+});
+
+test('whether there are reminders is for the preferences to say, not for an older snapshot', async () => {
+  reminders.enabled = false;
+  await handOver('b');
+  reminders.enabled = true;
+  await handOver('c');
+  expect(showCard.mock.calls).toMatchObject([[{ scheduleId: 'c' }]]);
 });
