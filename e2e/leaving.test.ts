@@ -51,6 +51,21 @@ test('quitting from the dock saves the note that is being typed', async () => {
   expect(written(quorvel, /^PATCH/)).toMatchObject([{ body: { note: '带作品集' } }]);
 });
 
+test('a note outlives a quit without a network, and is saved when its job is opened again', async () => {
+  const first = await startQuorvel();
+  const { server, userData } = first;
+  await writeNote(await first.signIn(), '带作品集');
+  server.steer.always('PATCH /job-targets/{id}').cut();
+  expect(await first.quit()).toBe(0);
+  expect(written(first, /^PATCH/)).toEqual([]);
+
+  server.steer.always('PATCH /job-targets/{id}').work();
+  const next = await startQuorvel({ server, userData });
+  await writeNote(await next.mainWindow(), '');
+  await next.until('the note saved', async () => written(next, /^PATCH/).length > 0);
+  expect(written(next, /^PATCH/)).toMatchObject([{ body: { note: '带作品集' } }]);
+});
+
 async function signOutAndQuit(quorvel: Quorvel): Promise<void> {
   const page = await quorvel.mainWindow();
   await page.getByRole('button', { name: SEED_ACCOUNT.profile.nickname ?? '' }).click();

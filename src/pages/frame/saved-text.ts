@@ -1,12 +1,17 @@
+import { readStored, removeStored, tryToStore } from '#shared/base/page-storage';
 import { Signal } from '#shared/base/signal';
 import { Timer } from '#shared/time/timer';
-import { askBeforeQuit, endBeforeQuit } from './before-quit';
+import { api } from './api/api';
+import { endBeforeQuit } from './before-quit';
+import { lastingStorage } from './lasting-storage';
 import { onServerBack } from './root/server-reach';
 import { useAuthStore } from './session/auth-store';
 import { pageClock } from './time/page-clock';
 
 /** Who stops for so long thinks of the next sentence. */
 const PAUSE_MS = 2000;
+
+const KEY_PREFIX = 'unsaved-text:v1:';
 
 /** What stands in a field in place of the stored text. */
 interface Draft {
@@ -18,7 +23,7 @@ interface Draft {
 /** Gives whether the text needs no further try. A repeat that fails too isn't worth another word. */
 export type SaveText = (text: string | null, isRepeat: boolean) => Promise<boolean>;
 
-/** By name, every text that the server doesn't have yet. */
+/** By name, every text of this run that the server doesn't have yet. */
 const unsaved = new Map<string, SavedText>();
 
 /** The one that an earlier field of this name has left unsaved, or a new one. */
@@ -26,19 +31,27 @@ export function savedTextOf(name: string): SavedText {
   return unsaved.get(name) ?? new SavedText(name);
 }
 
+function storageKey(name: string): string {
+  const owner = useAuthStore.getState().user?.id ?? '';
+  return KEY_PREFIX + [api.getBaseURL(), owner, name].map(encodeURIComponent).join(':');
+}
+
 /** What they were written about has been deleted, and they with it. */
 export function dropTextsOf(subject: string): void {
   for (const [name, text] of unsaved) if (name.startsWith(`${subject} `)) text.drop();
 }
 
-/** A text that saves itself. It outlives its field, until the server has it. */
+/**
+ * A text that saves itself. Once sent it is also in page storage until the server has it, so that it
+ * outlives its field, and the application.
+ */
 export class SavedText {
-  draft: Draft | null = null;
+  draft: Draft | null;
   stored = '';
   save: SaveText = async () => false;
 
   readonly #name: string;
-  readonly #ownerId = useAuthStore.getState().user?.id;
+  readonly #key: string;
   readonly #changed = new Signal<void>('[saved text] a field failed:');
   readonly #pause = new Timer(pageClock);
   #hasCursor = false;
@@ -48,6 +61,9 @@ export class SavedText {
 
   constructor(name: string) {
     this.#name = name;
+    this.#key = storageKey(name);
+    const left = readStored(localStorage, this.#key);
+    this.draft = left === null ? null : { text: left, is: 'refused' };
   }
 
   readonly follow = (listener: () => void): (() => void) => this.#changed.on(listener);
@@ -59,7 +75,6 @@ export class SavedText {
   }
 
   type(text: string, savesInPauses: boolean): void {
-    unsaved.set(this.#name, this);
     this.#show({ text, is: 'typed' });
     if (savesInPauses) this.#pause.set(PAUSE_MS, () => this.#send());
   }
@@ -72,7 +87,7 @@ export class SavedText {
 
   /** For a new field in which the text stands that an earlier one couldn't save. */
   tryAgain(isUnseen = false): void {
-    const isOwner = useAuthStore.getState().user?.id === this.#ownerId;
+    const isOwner = storageKey(this.#name) === this.#key;
     if (this.draft?.is === 'refused' && isOwner) this.#send(isUnseen);
   }
 
@@ -93,6 +108,8 @@ export class SavedText {
     const sent: Draft = { text, is: 'sent' };
     this.#inDoubt = sent;
     this.#show(sent);
+    unsaved.set(this.#name, this);
+    tryToStore(lastingStorage, this.#key, text);
     const isDone = await this.save(text || null, isRepeat);
     if (this.#inDoubt !== sent) return;
     if (isDone) this.#inDoubt = undefined;
@@ -107,6 +124,7 @@ export class SavedText {
     this.#endWaiting?.();
     this.#endWaiting = undefined;
     unsaved.delete(this.#name);
+    if (readStored(localStorage, this.#key) !== null) removeStored(lastingStorage, this.#key);
     this.#show(this.draft && this.#hasCursor ? { ...this.draft, is: 'held' } : null);
   }
 
@@ -114,7 +132,7 @@ export class SavedText {
     this.#show({ text, is: 'refused' });
     if (this.#endWaiting) return;
     const repeat = (): void => this.tryAgain(true);
-    const ends = [askBeforeQuit(), onServerBack(repeat), endBeforeQuit(async () => repeat())];
+    const ends = [onServerBack(repeat), endBeforeQuit(async () => repeat())];
     this.#endWaiting = () => {
       for (const end of ends) end();
     };

@@ -71,7 +71,7 @@ test('a text that was refused as its field went is there again, and tried until 
   const { unmount } = render(<Note />);
   await type('内推');
   await act(async () => unmount());
-  expect([sent(), core.asksBeforeQuit]).toEqual([['内推'], true]);
+  expect(sent()).toEqual(['内推']);
 
   const stopFollowing = followQuit();
   for (const tryAgain of [serverIsBack, () => core.tell('quit:finish')]) {
@@ -80,9 +80,14 @@ test('a text that was refused as its field went is there again, and tried until 
   }
   stopFollowing();
 
+  // The next run of the application has only what is stored.
+  const stored = Object.entries(localStorage);
+  dropTextsOf('job');
+  expect(localStorage).toHaveLength(0);
+  for (const [key, value] of stored) localStorage.setItem(key, value);
   accepts = true;
   await act(async () => void render(<Note />));
-  expect([sent(), core.asksBeforeQuit]).toEqual([Array(4).fill('内推'), false]);
+  expect([sent(), localStorage.length]).toEqual([Array(4).fill('内推'), 0]);
 });
 
 test('a text that is refused as quitting takes it from its field is tried once more', async () => {
