@@ -154,6 +154,16 @@ describe('adding a job', () => {
     expect(screen.getByLabelText('岗位描述')).toHaveProperty('value', '');
   });
 
+  test('a recognition of a text that was changed meanwhile is dropped', async () => {
+    openJobs({ addJobForResumeId: 'any' });
+    const late = holdReply('extractJobFromText');
+    await paste(AD);
+    await press('识别');
+    await paste(`${AD}，双休`);
+    await late.deliver();
+    expect(screen.getByLabelText('岗位描述')).toHaveProperty('value', `${AD}，双休`);
+  });
+
   test('quitting and another page ask about a job that is being added, until its dialog closes', async () => {
     const core = new FakeCore();
     const router = openJobs({ addJobForResumeId: 'any' });
