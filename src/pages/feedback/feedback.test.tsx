@@ -4,7 +4,7 @@ import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { newCue } from '../../../stand-ins/server/steering';
 import { forgetForms } from '../frame/session/kept-forms';
 import { FakeCore } from '../frame/testing/fake-core';
-import { signInOn } from '../frame/testing/on-the-server';
+import { serverIsBack, signInOn } from '../frame/testing/on-the-server';
 import { openRoutedPage } from '../frame/testing/open-page';
 import { playServer } from '../frame/testing/server';
 import { FeedbackDrawerHost } from './drawer-host';
@@ -116,6 +116,14 @@ test('a new token leaves the writer alone; going elsewhere closes, and the next 
   expect(bodiesOf('POST /feedbacks')).toMatchObject([{ type: 'BUG', attachErrorLogs: true }]);
   await click('写反馈');
   expect([written(), core.asksBeforeQuit]).toEqual(['', false]);
+});
+
+test('the way to give feedback is there once the server answers', async () => {
+  server.steer.next('GET /feedbacks/capabilities').refuse(502);
+  const isThere = openLayout();
+  await waitFor(() => expect(server.log[0]?.status).toBe(502));
+  serverIsBack();
+  await isThere;
 });
 
 test('two replies are read by being shown, and both dots go with one reload', async () => {

@@ -9,6 +9,7 @@ import {
 import { api } from '../frame/api/api';
 import { useAsyncViewScope } from '../frame/hooks/use-async-view-scope';
 import { useOnWindowFocus } from '../frame/hooks/use-on-window-focus';
+import { onServerBack } from '../frame/root/server-reach';
 import { useAuthStore } from '../frame/session/auth-store';
 import { useFeedbackDrawerStore } from './drawer-store';
 
@@ -25,8 +26,9 @@ export function useFeedbackCapabilitiesSync(): void {
   const token = useAuthStore((session) => session.token);
   const view = useAsyncViewScope(`feedback-capabilities:${token}`);
   const scope = useFeedbackScope();
-  const tick = useFeedbackDrawerStore((store) => store.tick);
-  useOnWindowFocus(useFeedbackDrawerStore((store) => store.refresh));
+  const { tick, refresh } = useFeedbackDrawerStore();
+  useOnWindowFocus(refresh);
+  useEffect(() => onServerBack(() => refresh()), [refresh]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new tick is the order to read again
   useEffect(() => {
