@@ -40,12 +40,25 @@ const showRating = (id: string): void =>
 
 const pick = async (label: string) => fireEvent.click(await screen.findByLabelText(label));
 
-test('a comment outlasts a new token', async () => {
+test('a comment outlasts a new token and a look at another page, until it is sent', async () => {
+  const comment = () => screen.findByRole<HTMLInputElement>('textbox');
   showRating(first);
   await pressWhenReady('不好用');
-  await userEvent.type(screen.getByRole('textbox'), '提示来得太慢');
+  await userEvent.type(await comment(), '提示来得太慢');
   (await prepareRenewal())();
-  expect(screen.getByRole<HTMLInputElement>('textbox').value).toBe('提示来得太慢');
+  expect((await comment()).value).toBe('提示来得太慢');
+
+  showRating(second);
+  await pressWhenReady('不好用');
+  expect((await comment()).value).toBe('');
+  showRating(first);
+  expect((await comment()).value).toBe('提示来得太慢');
+  await pressWhenReady('提交');
+  await screen.findByText(/谢谢，已收到/);
+  server.steer.always('GET /feedbacks/ratings/{id}').answer({ state: 'ASK' });
+  showRating(first);
+  await pressWhenReady('不好用');
+  expect((await comment()).value).toBe('');
 });
 
 test('a thumbs-down goes with its reasons, and survives a failed attempt', async () => {

@@ -9,6 +9,8 @@ import {
   useFeedbackDrawerStore,
   useFeedbackEntry,
 } from '../../feedback/index';
+import { useUnsavedForm } from '../../frame/before-quit';
+import { type FormName, useKeptForm, useRecalledForm } from '../../frame/session/form-memory';
 import { PerSignIn } from '../../frame/session/per-sign-in';
 import { useUpdateStore } from '../../frame/stores/update-store';
 import { Card } from '../../frame/widgets/card';
@@ -58,23 +60,40 @@ function OfferedRating({ interviewId, kind }: InterviewRatingCardProps) {
   const streak = useFeedbackDrawerStore((store) => store.ratingStreak);
   if (answered) return answered === 'thanks' && <RatingThanks kind={kind} />;
   const asks = shouldShowRating({ enabled: true, state, streak, interviewActive: false });
-  return asks && <RatingQuestion kind={kind} busy={busy} onGive={give} />;
+  return asks && <RatingQuestion interviewId={interviewId} kind={kind} busy={busy} onGive={give} />;
 }
 
-interface RatingQuestionProps {
-  kind: InterviewMode;
+interface Complaint {
+  isDown: boolean;
+  reasons: string[];
+  comment: string;
+}
+
+const NO_COMPLAINT: Complaint = { isDown: false, reasons: [], comment: '' };
+
+interface RatingQuestionProps extends InterviewRatingCardProps {
   busy: boolean;
-  onGive(verdict: Verdict): void;
+  /** Gives whether the server has it. */
+  onGive(verdict: Verdict): Promise<boolean>;
 }
 
-function RatingQuestion({ kind, busy, onGive }: RatingQuestionProps) {
+function RatingQuestion({ interviewId, kind, busy, onGive }: RatingQuestionProps) {
   const texts = KINDS[kind];
-  const [isDown, setDown] = useState(false);
-  const [reasons, setReasons] = useState<string[]>([]);
-  const [comment, setComment] = useState('');
+  const name: FormName<Complaint> = `rating:${interviewId}`;
+  const recalled = useRecalledForm(name)?.state;
+  const [complaint, setComplaint] = useState(recalled ?? NO_COMPLAINT);
+  const { isDown, reasons, comment } = complaint;
+  const isWritten = comment.trim() !== '';
+  const forget = useKeptForm(name, complaint, { outlivesPage: isWritten });
+  useUnsavedForm(isWritten);
+  const change = (patch: Partial<Complaint>): void =>
+    setComplaint((before) => ({ ...before, ...patch }));
+
   const small = { size: 'small', disabled: busy } as const;
-  const sendDown = (): void =>
-    onGive({ rating: 'DOWN', reasons, ...(comment.trim() && { comment: comment.trim() }) });
+  async function sendDown(): Promise<void> {
+    const words = comment.trim();
+    if (await onGive({ rating: 'DOWN', reasons, ...(words && { comment: words }) })) forget();
+  }
 
   return (
     <Card className="qv-rating" role="region" aria-label={t('feedback.rating.label')}>
@@ -94,7 +113,7 @@ function RatingQuestion({ kind, busy, onGive }: RatingQuestionProps) {
           icon={<DislikeOutlined aria-hidden />}
           aria-pressed={isDown}
           aria-expanded={isDown}
-          onClick={() => setDown(!isDown)}
+          onClick={() => change({ isDown: !isDown })}
         >
           {t(texts.down)}
         </Button>
@@ -111,7 +130,7 @@ function RatingQuestion({ kind, busy, onGive }: RatingQuestionProps) {
             aria-label={t('feedback.rating.reasonsLabel')}
             options={texts.reasons.map((value) => ({ value, label: value }))}
             value={reasons}
-            onChange={setReasons}
+            onChange={(chosen) => change({ reasons: chosen })}
           />
           <div className="qv-rating-row">
             <Input
@@ -119,7 +138,7 @@ function RatingQuestion({ kind, busy, onGive }: RatingQuestionProps) {
               placeholder={t('feedback.rating.commentPlaceholder', { n: RATING_COMMENT_MAX })}
               value={comment}
               maxLength={RATING_COMMENT_MAX}
-              onChange={({ target }) => setComment(target.value)}
+              onChange={({ target }) => change({ comment: target.value })}
             />
             <Button type="primary" disabled={busy} onClick={sendDown}>
               {t('feedback.rating.submit')}

@@ -26,7 +26,8 @@ export function useRating(interviewId: string) {
     );
   }, [scope, interviewId]);
 
-  async function give(verdict: Verdict): Promise<void> {
+  /** Gives whether the server has it. */
+  async function give(verdict: Verdict): Promise<boolean> {
     const isWanted = scope.begin('rate');
     const isDismissal = verdict.rating === 'DISMISSED';
     if (isDismissal) setAnswered('hidden');
@@ -34,11 +35,14 @@ export function useRating(interviewId: string) {
     try {
       await send(interviewId, verdict);
       if (isWanted() && !isDismissal) setAnswered('thanks');
+      return true;
     } catch (error) {
       const text = errorMessageOr(error, t('feedback.rating.submitFailed'));
       if (isWanted() && !isDismissal) void message.error(text);
+      return false;
+    } finally {
+      if (isWanted()) setBusy(false);
     }
-    if (isWanted()) setBusy(false);
   }
   return { serverState, answered, busy, give };
 }
