@@ -121,7 +121,7 @@ test('an order and a deletion whose replies are lost have done their work', asyn
 
 test('a report that a dead line hid is shown once the server answers again', async () => {
   server.steer.next(READ).answer({ status: 'NONE', turns: [] });
-  server.steer.next(ORDER).refuse(504);
+  server.steer.next(ORDER).refuse(503);
   open();
   await screen.findByText('复盘没生成成功，回答都还在');
   serverIsBack();

@@ -264,7 +264,13 @@ test('an end waits for the answer on its way, and goes to the server when the co
 
 test.for([
   ['the window is closed to the tray', () => core.tell('practice:put-away')],
-  ['the application quits', () => core.tell('quit:finish')],
+  [
+    'the application quits',
+    () => {
+      core.tell('quit:finish');
+      return vi.waitFor(() => expect(core.heard).toContainEqual(['quit:finished']));
+    },
+  ],
   ['time is up', () => core.tell('practice:expired', { reason: 'expired' })],
   ['nobody has done anything', (clock: FakeClock) => clock.advance(30 * 60_000)],
 ] as const)(
@@ -279,9 +285,10 @@ test.for([
     });
     for (let tries = 0; tries < 12; tries++) server.steer.next(ANSWER).cut();
     core.hearPartial('a', '说到一半');
-    void end(clock);
+    const ending = end(clock);
     await inTime(() => expect(core.asked('practice:end')).toHaveLength(1));
     expect(savedAtEnd).toEqual(['说到一半']);
+    await ending;
   },
 );
 
