@@ -7,6 +7,7 @@ import type { SchedulePanelIntent } from '#shared/schedule/intent';
 import { fakeRound, october } from '#shared/schedule/testing/fake-round';
 import { HOUR_MS } from '#shared/time/local-time';
 import { SEED_JOB_TARGETS } from '../../../stand-ins/server/areas/jobs-seed';
+import { newCue } from '../../../stand-ins/server/steering';
 import { api } from '../frame/api/api';
 import { queryClient } from '../frame/query/query-client';
 import { useAuthStore } from '../frame/session/auth-store';
@@ -441,6 +442,23 @@ describe('the drawer', () => {
     await screen.findByText('10 月 23 日 周五 16:00 – 17:00', { selector: '.qv-drawer *' });
     await press('改时间');
     await waitFor(() => expect(typedIn('日期和时间')).toBe('2026-10-23 16:00'));
+  });
+
+  test('what is saved in the form counts over a slower change, and is sent again when no reply comes', async () => {
+    openPanel({ openScheduleId: TOMORROW });
+    const slow = newCue();
+    server.steer.next('PATCH /job-schedules/{id}').until(slow).work();
+    server.steer.next('PATCH /job-schedules/{id}').dropReply();
+    await press('准备一个线上故障的例子');
+    await press(/提前 2 小时/);
+    await press('改时间');
+    await type('日期和时间', '2026-10-23 16:00');
+    await press(/^提前 1 小时/);
+    await press('保存');
+    slow.give();
+    await screen.findByText('已保存');
+    const { startAt, reminderOffsets } = await api.getJobSchedule(TOMORROW);
+    expect([Date.parse(startAt), reminderOffsets]).toEqual([october('23 16:00'), [60, 15]]);
   });
 
   test('a round that didn’t load can be asked for again', async () => {

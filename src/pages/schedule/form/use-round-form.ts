@@ -20,6 +20,7 @@ import { t } from '#shared/text/i18n';
 import { localTimeZone } from '#shared/time/zones';
 import { addJob } from '../../frame/api/add-job';
 import { api } from '../../frame/api/api';
+import { writeInTurn } from '../../frame/api/write-in-turn';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
 import { useIsShown } from '../../frame/hooks/use-is-shown';
 import { useLatest } from '../../frame/hooks/use-latest';
@@ -151,7 +152,7 @@ export function useRoundForm(request: ScheduleFormRequest, open: boolean, host: 
   async function send(jobId: string, body: RoundBody): Promise<void> {
     const jobTargetId = jobId === NEW_JOB_TARGET_ID ? await createJob() : jobId;
     const { schedule, conflicts } = await (edited
-      ? api.updateJobSchedule(edited.id, body)
+      ? writeInTurn(`round ${edited.id}`, () => api.updateJobSchedule(edited.id, body))
       : api.createJobSchedule({ jobTargetId, ...body }));
     if (conflicts.length > 0) message.warning(savedConflictText(conflicts));
     else message.success(t(edited ? 'schedule.form.saved' : 'schedule.form.added'));
