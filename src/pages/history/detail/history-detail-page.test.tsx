@@ -295,6 +295,17 @@ describe('a review', () => {
     expect(sent(EVALUATE)).toBe(requests);
   });
 
+  test('that is still being made when the gateway loses patience is not called failed', async () => {
+    const finish = server.areas.history.holdReviews();
+    const made = api.evaluateInterview(PAST.unreviewed);
+    await waitFor(() => expect(sent(EVALUATE)).toBe(1));
+    server.steer.next(EVALUATE).refuse(504);
+    await openDetail(PAST.unreviewed, WISH);
+    await screen.findByText('复盘还在生成');
+    finish();
+    await made;
+  });
+
   test('that is there, and can’t be read, is neither made again nor given up', async () => {
     const RECORD = 'GET /interviews/{id}';
     server.areas.history.holdReviews()();

@@ -82,8 +82,8 @@ export function reviewDesk(interviewId: string) {
         throw error;
       });
       if (found) return found;
-      if (!isApiFailure(error, 'network')) throw error;
-      // The line broke, and is there again. A server that is at work on the review refuses a second.
+      if (!isLostReply(error)) throw error;
+      // Perhaps it never arrived. A server that is at work on the review refuses a second.
       await api.evaluateInterview(interviewId);
     }
     return lookForSure().catch(() => undefined);
