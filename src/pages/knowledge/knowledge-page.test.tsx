@@ -170,6 +170,7 @@ describe('the lists', () => {
     await screen.findByText('知识库没加载成功');
     serverIsBack();
     await screen.findByText('重试读取');
+    expect(screen.queryByText(/^已显示/)).toBeNull();
     serverIsBack();
     await screen.findByText(ORDERS);
 

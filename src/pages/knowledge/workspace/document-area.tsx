@@ -89,10 +89,12 @@ export function DocumentArea({ workspace, onManage, onPreview }: DocumentAreaPro
         <EmptyView text={t(searchTerm ? 'knowledge.page.noResults' : 'knowledge.page.emptyDocs')} />
       )}
       <div className="qv-knowledge-line qv-documents-foot">
-        <span className="qv-knowledge-quiet">
-          {t('knowledge.page.shownCount', { n: rows.length })}
-          {nextCursor && t('knowledge.page.hasMore')} {t('knowledge.page.statusNote')}
-        </span>
+        {page && (
+          <span className="qv-knowledge-quiet">
+            {t('knowledge.page.shownCount', { n: rows.length })}
+            {nextCursor && t('knowledge.page.hasMore')} {t('knowledge.page.statusNote')}
+          </span>
+        )}
         {nextCursor && (
           <Button
             size="small"
