@@ -22,8 +22,8 @@ const LAST_WORDS_MS = 10_000;
 const LEVEL_PERIOD_MS = 60;
 const SILENCE_TICK_MS = 250;
 
-export function credentialsOf({ sessionId }: Run): PracticeAttachRequest {
-  return { sessionId, token: useAuthStore.getState().token ?? '' };
+export function credentialsOf({ sessionId, endToken = '' }: Run): PracticeAttachRequest {
+  return { sessionId, token: useAuthStore.getState().token ?? endToken };
 }
 
 export function attachToCore(run: Run): Promise<unknown> {

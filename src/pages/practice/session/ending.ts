@@ -141,6 +141,7 @@ function keepForNextLogin(run: Run, isLast: boolean): void {
 /** Says whether this is the first of the ways to the end. */
 function beginClosing(run: Run): boolean {
   if (run.get().closing) return false;
+  run.endToken = credentialsOf(run).token;
   run.set({ closing: true, idleReminder: false });
   run.player.stop();
   setListening(run, false);

@@ -334,6 +334,16 @@ test.for<[string, (run: Run) => unknown]>([
   },
 );
 
+test('a practice that is ended just as somebody signs in elsewhere doesn’t go on after the next login', async () => {
+  const { run } = await practise();
+  const { token } = useAuthStore.getState();
+  core.hearSentence('a', FULL_ANSWER);
+  server.steer.signInElsewhere(LOGIN.phone);
+  await endAndGoOn(run);
+  expect(useAuthStore.getState().isLoggedIn).toBe(false);
+  expect(core.asked('practice:end')).toMatchObject([{ sessionId: run.sessionId, token }]);
+});
+
 test('a practice that begins in the tray ends without asking for the microphone', async () => {
   core.answer('practice:attach', () => {
     core.tell('practice:put-away');
