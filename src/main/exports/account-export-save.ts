@@ -1,9 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { open, rename, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { sendUntilAnswered } from '#shared/api/repeat';
 import { demandOfExport } from '#shared/history/account-export';
 import type { AccountExportClient } from '#shared/history/account-export-client';
 import { retryWhileBusy } from '../files/retry-while-busy';
+import { systemClock } from '../time/system-clock';
 import {
   type AccountExportTempJournal,
   isPlainAbsolutePath,
@@ -50,8 +52,9 @@ export async function saveAccountExportFile(options: SaveOptions): Promise<{ sav
     } finally {
       await file.close();
     }
-    // A job that is no longer ready has neither a name nor a size.
-    const latest = await client.refresh();
+    // A job that is no longer ready has neither a name nor a size. Minutes of downloading are not
+    // thrown away for one request that fails.
+    const latest = await sendUntilAnswered(systemClock, () => client.refresh());
     checkUnchanged(latest.filename, latest.byteSize);
     await retryWhileBusy(process.platform, () => rename(temporary, destination));
     return { saved: true };

@@ -160,7 +160,15 @@ test.each<[string, () => unknown, string]>([
     () => connect(request.token).send(exportEndpoints.cancel(request.jobId)),
     'EXPORT_FILE_CHANGED',
   ],
-  ['a lost connection', () => server.steer.always(STATE).cut(), 'EXPORT_SAVE_FAILED'],
+  [
+    'a lost connection',
+    () => {
+      server.steer.always(STATE).cut();
+      // The time for further tries is over at once.
+      vi.spyOn(systemClock, 'now').mockReturnValueOnce(0);
+    },
+    'EXPORT_SAVE_FAILED',
+  ],
 ])('%s during the write leaves the earlier file as it was', async (_, happen, code) => {
   writeFileSync(join(downloads, 'mine.zip'), 'earlier');
   startCore();
@@ -170,9 +178,12 @@ test.each<[string, () => unknown, string]>([
   expect(readFileSync(join(downloads, 'mine.zip'), 'utf8')).toBe('earlier');
 });
 
-test('a change of route during the write does no harm', async () => {
+test.each<[string, () => void]>([
+  ['a change of route', () => navigate({ isSameDocument: true })],
+  ['a request that fails once', () => server.steer.next(STATE).cut()],
+])('%s during the write does no harm', async (_, happen) => {
   startCore();
-  whileWriting(() => navigate({ isSameDocument: true }));
+  whileWriting(happen);
   expect(await save()).toEqual({ saved: true });
 });
 
