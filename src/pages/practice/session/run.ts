@@ -85,7 +85,7 @@ export interface Run extends Readonly<RunOptions> {
   isOpen: boolean;
   /** Somebody sees the page, and can be asked. */
   isAttended: boolean;
-  /** The login at the beginning of the end. Should it be lost by then, the core sends the end after the next. */
+  /** From when the end began. Where that login is lost meanwhile, the core ends the practice after the next one. */
   endToken?: string;
   /** To leave for another page: it waits for the end, or for the candidate to think better of it. */
   wish?: { proceed(): void; reset(): void } | undefined;
