@@ -13,7 +13,7 @@ import { followSchedule } from '../schedule-events';
 import { DetailCache } from './detail-cache';
 
 /** For what is changed on another device. */
-export const SCHEDULE_SYNC_INTERVAL_MS = 15 * 60_000;
+const SCHEDULE_SYNC_INTERVAL_MS = 15 * 60_000;
 
 /** After a failure, and twice as long after each further one. */
 const FIRST_RETRY_MS = 3000;
