@@ -14,6 +14,8 @@ export function useResumeChoice(onFailure?: () => void) {
   useEffect(() => void read(), []);
   return {
     resumes,
+    /** The first answer has come, or has failed to. */
+    hasAsked,
     /** The list is the server's of now; an earlier page may have left an older one. */
     fresh: hasAsked && isKnown && !loadFailed,
     /** None could be read yet, which isn't "none". */

@@ -94,6 +94,12 @@ test('résumés that didn’t load aren’t called none, and come once the serve
   server.steer.always('GET /resumes').work();
   serverIsBack();
   await screen.findByText('选一份简历');
+
+  // Those that an earlier page has read can still be chosen from.
+  server.steer.always('GET /resumes').refuse(429);
+  cleanup();
+  openPractice('/practice', PAGE, '/practice', { prefill: { position: '前端工程师' } });
+  await screen.findByText('还没选简历：在上方「选择简历」里选一份');
 });
 
 test('a half-filled form outlives a new token and an expired login, and so does a start', async () => {

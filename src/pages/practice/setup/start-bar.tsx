@@ -24,7 +24,7 @@ interface StartBarProps {
 
 export function StartBar({ control, start, onFillPosition }: StartBarProps) {
   const navigate = useNavigate();
-  const { form, offer, resumesLoaded, change } = control;
+  const { form, offer, resumesAsked, resumesLoaded, change } = control;
   const { blockers, busy } = start;
   const isReading = blockers.includes('resumeParsing');
   const idleLabel = isReading ? 'practice.config.readingResume' : 'practice.config.start';
@@ -34,8 +34,14 @@ export function StartBar({ control, start, onFillPosition }: StartBarProps) {
     position: [{ label: t('practice.blockers.fillPosition'), onClick: onFillPosition }],
   };
   // The button itself says that a résumé is being read, and nobody lacks one that is still loading.
+  const isSure: Record<PracticeStartBlocker, boolean> = {
+    position: true,
+    resumeParsing: false,
+    pickResume: resumesAsked,
+    noResume: resumesLoaded,
+  };
   const items = blockers
-    .filter((key) => !busy && key !== 'resumeParsing' && (key === 'position' || resumesLoaded))
+    .filter((key) => !busy && isSure[key])
     .map((key) => ({ key, text: t(`practice.blockers.${key}`), actions: remedies[key] ?? [] }));
 
   return (

@@ -71,6 +71,7 @@ export function useSetupForm(userId: string) {
     form,
     offer,
     resumes: list.resumes,
+    resumesAsked: list.hasAsked,
     resumesLoaded: list.fresh,
     resumesMissing: list.unread,
     /** Until the server has said, what was chosen last time counts, and can be switched off. */
