@@ -57,9 +57,13 @@ export function removeLegacyLastConfig(storage: PageStorage): void {
   removeStored(storage, LEGACY_LAST_CONFIG_KEY);
 }
 
-/** Résumé, company and job of the people who used this computer: gone once they sign out. */
-export function clearAllLastConfigs(storage: PageStorage): void {
-  removeStoredWithPrefix(storage, LAST_CONFIG_KEY_PREFIX);
-  removeStoredWithPrefix(storage, PRACTICE_CONFIG_KEY_PREFIX);
+/**
+ * Résumé, company and job of the people who used this computer: gone once they sign out, or somebody
+ * else signs in.
+ */
+export function clearAllLastConfigs(storage: PageStorage, exceptOfUserId?: string): void {
+  for (const prefix of [LAST_CONFIG_KEY_PREFIX, PRACTICE_CONFIG_KEY_PREFIX]) {
+    removeStoredWithPrefix(storage, prefix, (key) => key !== prefix + exceptOfUserId);
+  }
   removeLegacyLastConfig(storage);
 }

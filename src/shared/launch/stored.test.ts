@@ -22,7 +22,7 @@ function loadedFrom(stored: string) {
   return loadLastConfig(storage, 'u1');
 }
 
-test('each user finds their own last configuration, until somebody signs out', () => {
+test('each user finds their own last configuration, until somebody else signs in or all is cleared', () => {
   const storage = new FakeStorage();
   saveLastConfig(storage, 'u1', config);
   expect([loadLastConfig(storage, 'u1'), loadLastConfig(storage, 'u2')]).toEqual([config, null]);
@@ -30,6 +30,8 @@ test('each user finds their own last configuration, until somebody signs out', (
   storage.setItem('quorvel:last-practice-config:user:u2', '{}');
   storage.setItem('quorvel:last-interview-config', '{}');
   storage.setItem('other', '1');
+  clearAllLastConfigs(storage, 'u1');
+  expect([...storage.entries.keys()]).toEqual([lastConfigKey('u1'), 'other']);
   clearAllLastConfigs(storage);
   expect([...storage.entries.keys()]).toEqual(['other']);
 });

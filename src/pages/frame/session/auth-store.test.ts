@@ -9,6 +9,7 @@ import {
   test,
   vi,
 } from 'vitest';
+import { lastConfigKey } from '#shared/launch/last-config';
 import { SEALED_PREFIX } from '#shared/session/sealed-secret';
 import { SESSION_KEY } from '#shared/session/session-key';
 import type { Clock } from '#shared/time/clock';
@@ -222,6 +223,25 @@ describe('when the server no longer takes the token', () => {
     await late;
 
     await vi.waitFor(() => expect(record().user?.phone).toBe('138****8000'));
+  });
+
+  test('keeps what a person chose last for the same person alone, unless they asked for it', async () => {
+    const { api, session } = await signedInWindow();
+    const key = lastConfigKey(record().user?.id ?? '');
+    const isKept = (): boolean => localStorage.getItem(key) !== null;
+    localStorage.setItem(key, '{}');
+    session.handleUnauthorized();
+    await session.passwordLogin(LOGIN.phone, LOGIN.password);
+    expect(isKept()).toBe(true);
+
+    session.handleUnauthorized();
+    await api.sendSms(OTHER_PHONE);
+    await session.smsLogin(OTHER_PHONE, SMS_CODE);
+    expect(isKept()).toBe(false);
+
+    localStorage.setItem(key, '{}');
+    session.logout();
+    expect(isKept()).toBe(false);
   });
 
   test('because the account signed in elsewhere, people are told so, once', async () => {

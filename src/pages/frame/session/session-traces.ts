@@ -11,13 +11,14 @@ export function keepSessionTraces(events: SessionEvents, clock: Clock): void {
   events.signedIn.on(({ user, isNewUser }) => {
     void tryCore('statistics:login-kind', loginKind(isNewUser, user, clock.now()));
     void tryCore('attribution:clear');
+    clearAllLastConfigs(localStorage, user.id);
   });
   events.signedOut.on(({ reason }) => {
     if (reason === 'logout') {
       forgetForms();
       clearRelaunchResume(localStorage);
+      clearAllLastConfigs(localStorage);
     } else noteFormsOutlivedLogin();
-    clearAllLastConfigs(localStorage);
     void tryCore('interview:drop-login', reason);
   });
 }
