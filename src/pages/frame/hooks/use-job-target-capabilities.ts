@@ -3,7 +3,6 @@ import { useCallback, useEffect } from 'react';
 import { QK } from '#shared/query/keys';
 import { api } from '../api/api';
 import { readAnew } from '../query/read-anew';
-
 import { followJobTargets } from './job-target-refresh';
 import { useSignedInId } from './use-signed-in-id';
 

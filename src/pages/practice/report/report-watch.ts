@@ -1,6 +1,5 @@
 import { createStore } from 'zustand';
-import { isLostReply } from '#shared/api/failure';
-import { sendUntilAnswered } from '#shared/api/repeat';
+import { sendOnce } from '#shared/api/repeat';
 import { practiceErrorFromApi } from '#shared/practice/errors';
 import {
   isRunning,
@@ -99,8 +98,14 @@ export class ReportWatch {
   async #order(before: PracticeReportReply): Promise<PracticeReportReply> {
     // What was said last may have waited here since its practice broke off.
     await sendKeptAnswer(this.#userId, this.#id);
-    const order = api.retryPracticeReport(this.#id);
-    const { status, report, turns } = await order.catch((error) => this.#findOrdered(error));
+    const { status, report, turns } = await sendOnce(
+      this.#clock,
+      () => api.retryPracticeReport(this.#id),
+      async () => {
+        const reply = await api.getPracticeReport(this.#id);
+        return isOrdered(reply) ? reply : undefined;
+      },
+    );
     const told = {
       report: report ?? before.report,
       turns: Array.isArray(turns) ? turns : before.turns,
@@ -110,14 +115,6 @@ export class ReportWatch {
     return api
       .getPracticeReport(this.#id)
       .catch(() => ({ ...told, status: 'GENERATING' as const }));
-  }
-
-  /** The order may have arrived, though its reply didn't. */
-  async #findOrdered(error: unknown): Promise<PracticeReportReply> {
-    if (!isLostReply(error)) throw error;
-    const reply = await sendUntilAnswered(this.#clock, () => api.getPracticeReport(this.#id));
-    if (!isOrdered(reply)) throw error;
-    return reply;
   }
 
   #show(found: FoundReport): void {

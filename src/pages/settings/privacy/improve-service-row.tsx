@@ -2,8 +2,7 @@ import { CheckCircleFilled, ExperimentOutlined } from '@ant-design/icons';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { Switch } from 'antd';
 import { useEffect, useState } from 'react';
-import { isLostReply } from '#shared/api/failure';
-import { sendUntilAnswered } from '#shared/api/repeat';
+import { sendOnce } from '#shared/api/repeat';
 import {
   IMPROVE_OFF_NOTICE_MS,
   IMPROVE_POLICY_VERSION,
@@ -133,13 +132,10 @@ function useImproveService(isOnline: boolean) {
 }
 
 /** Gives the state after the change. A lost reply may have said yes, so then the server is asked. */
-async function send(on: boolean): Promise<ImproveServiceState> {
-  try {
-    return await (on
-      ? api.enableImproveService(IMPROVE_POLICY_VERSION)
-      : api.disableImproveService());
-  } catch (error) {
-    if (!isLostReply(error)) throw error;
-    return sendUntilAnswered(pageClock, api.getImproveService);
-  }
+function send(on: boolean): Promise<ImproveServiceState> {
+  return sendOnce(
+    pageClock,
+    () => (on ? api.enableImproveService(IMPROVE_POLICY_VERSION) : api.disableImproveService()),
+    api.getImproveService,
+  );
 }
