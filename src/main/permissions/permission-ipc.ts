@@ -1,6 +1,7 @@
 import { homedir, release } from 'node:os';
 import { app, type BrowserWindow, clipboard, type IpcMainInvokeEvent, shell } from 'electron';
 import * as v from 'valibot';
+import type { RequestReply } from '#shared/bridge/app-bridge';
 import type {
   PermissionCheckResult,
   PermissionGuideStatus,
@@ -15,7 +16,6 @@ import { isPracticeActive } from '../activity/practice-state';
 import { answer } from '../bridge/answer';
 import { getMainWindow } from '../bridge/open-windows';
 import { tell } from '../bridge/tell';
-import { startAgain } from '../config/login-item';
 import { backgroundClock, systemClock } from '../time/system-clock';
 import {
   appLocationForUser,
@@ -56,9 +56,9 @@ const installedAt: InstalledAt = {
 
 /**
  * Registers the answers to everything that pages ask about permissions. `restart` may ask first
- * whether the application can go.
+ * whether the application can go, and gives whether it does.
  */
-export function registerPermissionIPC(restart: () => unknown = startAgain): void {
+export function registerPermissionIPC(restart: () => Promise<boolean>): void {
   const requests = new PermissionRequests({
     platform: process.platform,
     clock: systemClock,
@@ -162,8 +162,8 @@ function revealApp(): { ok: boolean } {
 
 async function relaunch(
   event: IpcMainInvokeEvent,
-  restart: () => unknown,
-): Promise<{ ok: true } | { ok: false; reason: RelaunchRefusal | 'error' }> {
+  restart: () => Promise<boolean>,
+): Promise<RequestReply<'permission:relaunch'>> {
   try {
     const reason = relaunchRefusal(getMainWindow(), event);
     if (reason) {
@@ -171,7 +171,7 @@ async function relaunch(
       return { ok: false, reason };
     }
     console.info('[relaunch] accepted, quitting');
-    await restart();
+    if (!(await restart())) return { ok: false, reason: 'user-stays' };
     backgroundClock.setTimeout(
       () => console.warn('[relaunch] still running 8s after quit'),
       RELAUNCH_OVERDUE_MS,

@@ -43,17 +43,19 @@ export class QuitRequests {
     this.#clock = clock;
   }
 
-  async request(leave: () => void): Promise<void> {
-    if (this.#underWay) return;
+  /** Gives whether the application leaves. */
+  async request(leave: () => void): Promise<boolean> {
+    if (this.#underWay) return false;
     this.#underWay = true;
     try {
-      if (this.#interview.isActive() && !(await this.#interview.confirmEnd())) return;
-      if (this.#form.isOpen() && !(await this.#form.confirmLoss())) return;
+      if (this.#interview.isActive() && !(await this.#interview.confirmEnd())) return false;
+      if (this.#form.isOpen() && !(await this.#form.confirmLoss())) return false;
       if (this.#interview.isActive()) await this.#endBeforeQuit();
     } finally {
       this.#underWay = false;
     }
     leave();
+    return true;
   }
 
   /** For the ways out on which no interview is asked about. */

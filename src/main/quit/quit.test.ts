@@ -8,6 +8,8 @@ const machine = vi.hoisted(() => ({
   story: [] as string[],
   /** The button that the user presses in the system's next box. */
   pressed: 0,
+  /** What happens while the box stands. */
+  meanwhile: async () => {},
 }));
 vi.mock('#shared/text/i18n', () => ({ t: (key: string) => key }));
 vi.mock('electron', () => ({
@@ -18,6 +20,7 @@ vi.mock('electron', () => ({
       owner: { title: string },
       { message, buttons }: { message: string; buttons: string[] },
     ) => {
+      await machine.meanwhile();
       machine.story.push(`${message} on ${owner.title}`, buttons[machine.pressed] ?? '');
       return { response: machine.pressed };
     },
@@ -54,7 +57,12 @@ test('when the floating window cannot ask, the system does, on the main window i
     'floating on top',
   ]);
 
+  // Whoever quits again is shown the question that went out of sight.
+  machine.meanwhile = async () => {
+    minimized = true;
+    expect([await requestQuit(), minimized]).toEqual([false, false]);
+  };
   machine.pressed = 1;
-  await requestQuit();
+  expect(await requestQuit()).toBe(true);
   expect(story.slice(2)).toEqual(['system.tray.endAndQuit', 'floating on top', 'quit']);
 });

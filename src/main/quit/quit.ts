@@ -18,6 +18,9 @@ export function attachQuitHooks(): void {
   autoUpdater.on('before-quit-for-update', markAppQuitting);
 }
 
+/** A question in a box goes out of sight with the main window, and each quit brings it back. */
+let isAskingInBox = false;
+
 const quitRequests = new QuitRequests(
   {
     // An interview that the quit cuts short is nothing to ask about any more.
@@ -33,9 +36,11 @@ const quitRequests = new QuitRequests(
 
 /**
  * Leaves the application. While a live interview runs, the user is asked first, and the interview
- * is ended in good order; so is whoever has filled in a form. Until they agree, nothing quits.
+ * is ended in good order; so is whoever has filled in a form. Until they agree, nothing quits. Gives
+ * whether it does.
  */
-export function requestQuit(leave = () => app.quit()): Promise<void> {
+export function requestQuit(leave = () => app.quit()): Promise<boolean> {
+  showQuestion();
   return quitRequests.request(() => {
     markAppQuitting();
     leave();
@@ -44,6 +49,7 @@ export function requestQuit(leave = () => app.quit()): Promise<void> {
 
 /** Asks about an unsaved form alone, if there is one. */
 export function mayQuitWithForm(): Promise<boolean> {
+  showQuestion();
   return quitRequests.mayLoseForm();
 }
 
@@ -75,10 +81,10 @@ async function confirmInBox(question: {
   detail: string;
   buttons: [stay: string, go: string];
 }): Promise<boolean> {
+  isAskingInBox = true;
   try {
     // An interview may go on meanwhile, so the box needs a window to belong to.
-    const window = getMainWindow();
-    if (window) bringForward(window);
+    showQuestion();
     const box = { type: 'warning', defaultId: 0, cancelId: 0, noLink: true } as const;
     const title = t('system.tray.quitTitle');
     const pressed = await withFloatingBelowDialog(() => askInBox({ ...box, title, ...question }));
@@ -86,5 +92,12 @@ async function confirmInBox(question: {
   } catch (error) {
     console.error('[quit] asking before the quit failed:', error);
     return false;
+  } finally {
+    isAskingInBox = false;
   }
+}
+
+function showQuestion(): void {
+  const window = getMainWindow();
+  if (isAskingInBox && window) bringForward(window);
 }

@@ -50,7 +50,7 @@ test.each([
 ])('%s loses neither the application nor its microphone', async (_what, setActive) => {
   const onMac = vi.spyOn(process, 'platform', 'get').mockReturnValue('darwin');
   onTestFinished(() => onMac.mockRestore());
-  registerPermissionIPC();
+  registerPermissionIPC(async () => true);
 
   setActive(true);
   const replies = [await ask('app:relaunch'), await ask('permission:reset-microphone')];

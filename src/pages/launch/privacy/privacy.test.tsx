@@ -118,6 +118,17 @@ describe('the banner about the restart', () => {
     expect(asked('permission:relaunch')).toHaveLength(times);
     expect(peekRelaunchResume(localStorage, Date.now())).toBe(false);
   });
+
+  test('offers the restart again to who would rather go on with a form', async () => {
+    core.answer('permission:relaunch', () => ({ ok: false, reason: 'user-stays' }) as const);
+    show(<ScreenRelaunchBanner />);
+    for (const times of [1, 2]) {
+      await press('重开 Quorvel');
+      await waitFor(() => expect(asked('permission:relaunch')).toHaveLength(times));
+      await waitFor(() => expect(peekRelaunchResume(localStorage, Date.now())).toBe(false));
+    }
+    expect(screen.queryByText(/^没能重开/)).toBeNull();
+  });
 });
 
 test('after a restart in the middle of a start, the launch page opens', async () => {

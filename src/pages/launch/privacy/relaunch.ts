@@ -18,6 +18,8 @@ import { LAUNCH_FORM } from '../form/launch-draft';
 
 const RELAUNCH_RETRY_DELAY_MS = 400;
 
+const DECIDED: readonly unknown[] = ['interview-active', 'practice-active', 'user-stays'];
+
 type Reply = RequestReply<'permission:relaunch'> | undefined;
 type Toasts = ReturnType<typeof App.useApp>['message'];
 
@@ -30,18 +32,21 @@ export function markRelaunch({ settingsVisited }: { settingsVisited: boolean }):
   if (settingsVisited) markScreenSettingsVisited(lastingStorage, pageClock.now());
 }
 
-/** Gives whether the application is on its way out; when it isn't, people have been told why. */
+/**
+ * Gives whether the application is on its way out. When it isn't, people have been told why, or have
+ * said so themselves.
+ */
 export async function relaunchWithRetry(toasts: Toasts): Promise<boolean> {
   let reply = await askToRelaunch();
-  if (!reply?.ok && !isInSession(reply)) {
+  if (!reply?.ok && !isDecided(reply)) {
     await sleep(pageClock, RELAUNCH_RETRY_DELAY_MS);
     reply = await askToRelaunch();
   }
   if (reply?.ok) return true;
 
   clearRelaunchMarkers(localStorage);
-  if (onMac()) {
-    const why = isInSession(reply) ? 'relaunchBlocked' : 'relaunchFailed';
+  if (onMac() && reply?.reason !== 'user-stays') {
+    const why = isDecided(reply) ? 'relaunchBlocked' : 'relaunchFailed';
     void toasts.warning({
       key: 'permission-relaunch-failed',
       content: t(`privacy.permGuide.${why}`),
@@ -69,8 +74,7 @@ async function askToRelaunch(): Promise<Reply> {
   return reply;
 }
 
-function isInSession(reply: Reply): boolean {
-  return (
-    !reply?.ok && (reply?.reason === 'interview-active' || reply?.reason === 'practice-active')
-  );
+/** Asking again would change nothing: an interview or a practice runs, or somebody has said no. */
+function isDecided(reply: Reply): boolean {
+  return !reply?.ok && DECIDED.includes(reply?.reason);
 }

@@ -19,7 +19,7 @@ export const permissions = {
     'permission:ask-screen': mainWindow<[], PermissionCheckResult>(),
     'permission:relaunch': ownRule<
       [],
-      { ok: true } | { ok: false; reason: RelaunchRefusal | 'error' }
+      { ok: true } | { ok: false; reason: RelaunchRefusal | 'user-stays' | 'error' }
     >(),
     'permission:guide-status': mainWindow<[], PermissionGuideStatus | undefined>(),
     'permission:reset-microphone': mainWindow<
