@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { LoginProvider, UserProfile } from '#shared/api/session';
 import { t } from '#shared/text/i18n';
 import { useOpening } from '../frame/hooks/use-opening';
+import { holdsUnsavedForms } from '../frame/session/kept-forms';
 import { ConfirmDialog } from '../frame/widgets/dialog';
 import { ProviderDialog } from './providers/provider-dialog';
 import { providerLabel } from './providers/provider-ways';
@@ -56,7 +57,7 @@ export function AccountDialogs({ user, task, onDone }: AccountDialogsProps) {
       return <Question {...question} about="unbind" words={{ label, phoneMasked }} deed={deed} />;
     }
     case 'sign out':
-      return <Question {...question} about="logout" deed={changes.signOut} />;
+      return <Question key={key} {...question} about="logout" deed={changes.signOut} />;
     case 'delete':
       return <Question {...question} about="delete" deed={() => changes.deleteAccount(user.id)} />;
   }
@@ -73,6 +74,7 @@ interface QuestionProps {
 /** Stays until its deed has ended, whichever way. */
 function Question({ open, about, words, deed, onDone }: QuestionProps) {
   const [busy, setBusy] = useState(false);
+  const [losesForms] = useState(() => about === 'logout' && holdsUnsavedForms());
   async function confirm(): Promise<void> {
     setBusy(true);
     await deed();
@@ -90,6 +92,7 @@ function Question({ open, about, words, deed, onDone }: QuestionProps) {
       onCancel={onDone}
     >
       {t(`layout.user.${about}Content`, words)}
+      {losesForms && <p>{t('layout.user.logoutUnsaved')}</p>}
     </ConfirmDialog>
   );
 }

@@ -4,6 +4,7 @@ import { expect, test } from 'vitest';
 import { guideKey } from '#shared/guides/store';
 import { LOGIN, SMS_CODE } from '../../../stand-ins/server/seed';
 import { useAuthStore } from '../frame/session/auth-store';
+import { formKey, keepForm } from '../frame/session/kept-forms';
 import { playBrowser } from '../frame/testing/browser';
 import { FakeCore } from '../frame/testing/fake-core';
 import { openPage } from '../frame/testing/open-page';
@@ -47,6 +48,19 @@ test('people see whose account it is, and can sign out of it', async () => {
   await press('退出登录');
   await press('退出');
   await expectSignedOut();
+});
+
+test('the question before a logout says that an unsaved form would be lost', async () => {
+  const { user } = await openPanel();
+  const key = formKey('draft', user.id);
+  for (const holdsUnsaved of [true, false]) {
+    keepForm(key, { state: '', since: 'visit elsewhere', holdsUnsaved });
+    await press('退出登录');
+    await screen.findByText(/^退出后需重新/);
+    expect(screen.queryByText(/^还有填写的内容没保存/) !== null).toBe(holdsUnsaved);
+    await press('取消');
+    await userEvent.click(screen.getByRole('button', { name: '林知夏' }));
+  }
 });
 
 test('a nickname is saved trimmed; a blank or refused one stays to be mended', async () => {

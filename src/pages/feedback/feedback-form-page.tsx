@@ -4,51 +4,39 @@ import { Navigate } from 'react-router-dom';
 import { FEEDBACK_CONTENT_MAX, FEEDBACK_CONTENT_MIN } from '#shared/feedback/draft';
 import { FEEDBACK_TYPE_LABELS, type FeedbackType } from '#shared/feedback/vocabulary';
 import { t } from '#shared/text/i18n';
-import {
-  type FormName,
-  readKeptForm,
-  useKeptForm,
-  useRecalledForm,
-} from '../frame/session/form-memory';
 import { ActionBlockers } from '../frame/widgets/action-blockers';
 import { Card } from '../frame/widgets/card';
 import { Chips } from '../frame/widgets/chips';
 import { Field, Fields } from '../frame/widgets/field';
 import { Page, PageHeader } from '../frame/widgets/page';
 import { choicesOf } from './choices';
+import { useFeedbackDrawerStore } from './drawer-store';
 import { limitedText } from './limited-text';
 import { Screenshots } from './screenshots';
 import { useSubmit } from './use-submit';
+import { useDraft } from './write/use-draft';
 
 const { BUG, SUGGESTION, ACCOUNT, OTHER } = FEEDBACK_TYPE_LABELS;
 const PLAIN_TYPES = { BUG, SUGGESTION, ACCOUNT, OTHER };
 
-interface PlainDraft {
-  type: FeedbackType | null;
-  content: string;
-  screenshots: string[];
-  contact: string;
-}
+const NEW_DRAFT = { type: null, module: 'other', attachErrorLogs: false } as const;
 
-const KEPT_DRAFT: FormName<PlainDraft> = 'plain feedback';
-
-/** For servers without the feedback centre. They take the texts as typed, and count 16-bit units. */
+/** For servers without the feedback centre, whose draft it shares. */
 export function FeedbackFormPage() {
-  const kept = useRecalledForm(KEPT_DRAFT)?.state;
-  const [type, setType] = useState(kept?.type ?? null);
-  const [content, setContent] = useState(kept?.content ?? '');
-  const [screenshots, setScreenshots] = useState(kept?.screenshots ?? []);
-  const [contact, setContact] = useState(kept?.contact ?? '');
-  const forget = useKeptForm(
-    KEPT_DRAFT,
-    { type, content, screenshots, contact },
-    { outlivesPage: true, holdsUnsaved: Boolean(content || contact || screenshots.length > 0) },
-  );
+  const sentSeq = useFeedbackDrawerStore((store) => store.sentSeq);
   const [isSent, setSent] = useState(false);
-  const { isSubmitting, submit } = useSubmit();
-  const blockersId = useId();
   // Only while this page still stands: whoever went on to a practice during the upload stays there.
   if (isSent) return <Navigate to="/" />;
+  return <PlainForm key={sentSeq} onSent={() => setSent(true)} />;
+}
+
+/** These servers take the texts as typed, and count 16-bit units. */
+function PlainForm({ onSent }: { onSent: () => void }) {
+  const { draft, change, noteSent } = useDraft(NEW_DRAFT);
+  const { content, screenshots, contact } = draft;
+  const type = draft.type && draft.type in PLAIN_TYPES ? draft.type : null;
+  const { isSubmitting, submit } = useSubmit();
+  const blockersId = useId();
 
   const blockers = [
     ...(type ? [] : [t('feedback.error.typeRequired')]),
@@ -60,8 +48,8 @@ export function FeedbackFormPage() {
 
   async function send(): Promise<void> {
     if (!type || !(await submit({ type, content, ...optional }))) return;
-    if (readKeptForm(KEPT_DRAFT)?.content === content) forget();
-    setSent(true);
+    onSent();
+    noteSent(draft);
   }
 
   return (
@@ -75,7 +63,7 @@ export function FeedbackFormPage() {
                 aria-label={t('feedback.legacy.typeLabel')}
                 options={choicesOf(PLAIN_TYPES)}
                 value={type}
-                onChange={setType}
+                onChange={(chosen) => change({ type: chosen })}
               />
             )}
           </Field>
@@ -87,17 +75,24 @@ export function FeedbackFormPage() {
               rows={5}
               placeholder={t('feedback.legacy.descPlaceholder')}
               value={content}
-              {...limitedText(FEEDBACK_CONTENT_MAX, (text) => text.length, setContent)}
+              {...limitedText(
+                FEEDBACK_CONTENT_MAX,
+                (text) => text.length,
+                (text) => change({ content: text }),
+              )}
             />
           </Field>
           <Field label={t('feedback.legacy.screenshots')}>
-            <Screenshots value={screenshots} onChange={setScreenshots} />
+            <Screenshots
+              value={screenshots}
+              onChange={(chosen) => change({ screenshots: chosen })}
+            />
           </Field>
           <Field label={t('feedback.legacy.contact')}>
             <Input
               placeholder={t('feedback.legacy.contactPlaceholder')}
               value={contact}
-              onChange={({ target }) => setContact(target.value)}
+              onChange={({ target }) => change({ contact: target.value })}
             />
           </Field>
         </Fields>

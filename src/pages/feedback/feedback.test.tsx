@@ -1,4 +1,4 @@
-import { act, render, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { newCue } from '../../../stand-ins/server/steering';
@@ -257,4 +257,23 @@ test('whoever leaves the plain form while it is sent is thanked, and stays where
   reply.give();
   await screen.findByText(/^感谢你的反馈/);
   expect(router.state.location.pathname).toBe('/practice');
+});
+
+test('what was begun in the plain form stands in the drawer once there is one, until it is sent', async () => {
+  const router = openRoutedPage(PLAIN_ROUTES, '/feedback');
+  await write(/^请详细描述/, WORDS);
+  await act(() => router.navigate('/'));
+  cleanup();
+  await openDrawer();
+  expect([written(), core.asksBeforeQuit]).toEqual([WORDS, true]);
+
+  cleanup();
+  openRoutedPage(PLAIN_ROUTES, '/feedback');
+  await click('其他');
+  await click('提交反馈');
+  await screen.findByText('别处');
+  expect(core.asksBeforeQuit).toBe(false);
+  cleanup();
+  await openDrawer();
+  expect(written()).toBe('');
 });

@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest';
-import { finishBeforeQuit, followQuit } from './before-quit';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { endBeforeQuit, finishBeforeQuit, finishBeforeSignOut, followQuit } from './before-quit';
 import { FakeCore } from './testing/fake-core';
 import { stopTime } from './testing/stop-time';
 
@@ -26,4 +26,20 @@ test('quitting leaves the field, and waits for its save and the one that has wai
   expect(steps).toEqual([false, false, true]);
   stopFollowing();
   field.remove();
+});
+
+test('a sign-out that has waited long enough ends nothing that begins after it', async () => {
+  const pass = stopTime();
+  let answer = (): void => {};
+  const slow = finishBeforeQuit(new Promise<void>((resolve) => (answer = resolve)));
+  const signedOut = finishBeforeSignOut();
+  await pass(2500);
+  await signedOut;
+
+  const end = vi.fn(async () => {});
+  onTestFinished(endBeforeQuit(end));
+  answer();
+  await slow;
+  await pass(1000);
+  expect(end).not.toHaveBeenCalled();
 });

@@ -1,13 +1,9 @@
-import { useEffect } from 'react';
 import { sleep, within } from '#shared/time/clock';
 import { core } from './bridge';
 import { leaveFocusedField } from './dom-events';
 import { pageClock } from './time/page-clock';
 
-/**
- * What quitting must not lose in the main window. The core asks before it drops an unsaved form, and
- * gives the page a moment to end what is under way.
- */
+/** What quitting must not lose in the main window: the core gives the page a moment to end it. */
 
 /** A field that is left saves a moment later, and one save may wait for another. */
 const NEXT_SAVE_MS = 50;
@@ -17,7 +13,6 @@ const SIGN_OUT_WAIT_MS = 2500;
 
 const saves = new Set<Promise<unknown>>();
 const endings = new Set<() => Promise<unknown>>();
-let unsavedForms = 0;
 
 /** Has quitting wait for a save, which it gives back. All writes to the server have this already. */
 export function finishBeforeQuit<Result>(save: Promise<Result>): Promise<Result> {
@@ -32,20 +27,10 @@ export function endBeforeQuit(end: () => Promise<unknown>): () => void {
   return () => endings.delete(end);
 }
 
-/** Quitting asks first, until the returned end is called: for what no page shows at the moment. */
-export function askBeforeQuit(): () => void {
-  countUnsavedForms(1);
-  return () => countUnsavedForms(-1);
-}
-
-/** For a form that would be lost: while it holds something, quitting asks first. */
-export function useUnsavedForm(holdsUnsaved: boolean): void {
-  useEffect(() => (holdsUnsaved ? askBeforeQuit() : undefined), [holdsUnsaved]);
-}
-
 /** For the main window's page, as soon as it loads. */
 export function followQuit(): () => void {
-  countUnsavedForms(0);
+  // The forms of an earlier page are gone.
+  core().send('quit:unsaved-form', false);
   return core().on('quit:finish', async () => {
     await finishWork();
     core().send('quit:finished');
@@ -54,10 +39,17 @@ export function followQuit(): () => void {
 
 /** For a sign-out as well: after it, nothing could be saved any more. */
 export async function finishBeforeSignOut(): Promise<void> {
-  await within(pageClock, SIGN_OUT_WAIT_MS, finishWork());
+  let isWanted = true;
+  await within(
+    pageClock,
+    SIGN_OUT_WAIT_MS,
+    finishWork(() => isWanted),
+  );
+  isWanted = false;
 }
 
-async function finishWork(): Promise<void> {
+/** What has begun after the wait is over belongs to the next login. */
+async function finishWork(isWanted = () => true): Promise<void> {
   leaveFocusedField();
   const begun = new Set<() => Promise<unknown>>();
   const toBegin = () => [...endings].filter((end) => !begun.has(end));
@@ -69,10 +61,5 @@ async function finishWork(): Promise<void> {
     }
     await Promise.all(saves);
     await sleep(pageClock, NEXT_SAVE_MS);
-  } while (saves.size > 0 || toBegin().length > 0);
-}
-
-function countUnsavedForms(change: number): void {
-  unsavedForms += change;
-  core().send('quit:unsaved-form', unsavedForms > 0);
+  } while (isWanted() && (saves.size > 0 || toBegin().length > 0));
 }

@@ -148,6 +148,7 @@ describe('adding a job', () => {
     await paste(AD);
     await press('识别');
     await userEvent.click(screen.getByLabelText('关闭', { selector: 'button' }));
+    await press('放弃');
     await userEvent.click(within(screen.getByRole('banner')).getByText('添加岗位'));
     await late.deliver();
     expect(screen.queryByText('核对岗位信息')).toBeNull();
@@ -175,6 +176,7 @@ describe('adding a job', () => {
     await press('继续填写');
     expect(screen.getByLabelText('岗位描述')).toHaveProperty('value', AD);
     await userEvent.click(screen.getByLabelText('关闭', { selector: 'button' }));
+    await press('放弃');
     expect([...asks, core.asksBeforeQuit]).toEqual([false, true, false]);
   });
 
@@ -184,7 +186,8 @@ describe('adding a job', () => {
     await press('只记链接');
     await userEvent.type(screen.getByLabelText('岗位'), '测试');
     await userEvent.type(screen.getByLabelText('公司（选填）'), '轻舟出行{Escape}');
-    expect(company()).toBe('轻舟出行');
+    await press('继续填写');
+    await waitFor(() => expect(screen.queryByText('继续填写')).toBeNull());
 
     const saving = holdReply('createJobTarget');
     server.steer.next('POST /job-targets').refuse(500);
@@ -217,6 +220,7 @@ describe('adding a job', () => {
     expect(await screen.findByLabelText('城市')).toHaveProperty('value', '上海浦东');
 
     await userEvent.click(screen.getByLabelText('关闭', { selector: 'button' }));
+    await press('放弃');
     signInAnew();
     await cardAt('云杉智造');
     expect(screen.queryByLabelText('城市')).toBeNull();

@@ -5,7 +5,7 @@ import { t } from '#shared/text/i18n';
 import { useNow } from '../frame/hooks/use-now';
 import { useRecalledForm } from '../frame/session/form-memory';
 import { Switcher } from '../frame/widgets/switcher';
-import { NEW_ROUND_FORM, useJobSchedules } from '../schedule/index';
+import { ROUND_FORM, useJobSchedules } from '../schedule/index';
 
 const JOBS_TAB_KEY = 'qv:jobs-tab';
 
@@ -13,9 +13,9 @@ type JobsTab = 'board' | 'schedule';
 
 /** Which of its two views the jobs page shows. Only what people choose themselves is remembered. */
 export function useJobsTab(offersSchedule: boolean) {
-  const isBookingRound = useRecalledForm(NEW_ROUND_FORM)?.state !== undefined;
+  const hasOpenRound = useRecalledForm(ROUND_FORM)?.state !== undefined;
   const [tab, setTab] = useState<JobsTab>(() =>
-    readStored(localStorage, JOBS_TAB_KEY) === 'board' && !isBookingRound ? 'board' : 'schedule',
+    readStored(localStorage, JOBS_TAB_KEY) === 'board' && !hasOpenRound ? 'board' : 'schedule',
   );
   const n = weekUpcomingCount(useJobSchedules(offersSchedule).data?.schedules ?? [], useNow());
   const id = useId();

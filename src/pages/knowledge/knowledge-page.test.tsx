@@ -328,7 +328,7 @@ describe('a submission', () => {
     await pressWhenReady('继续编辑');
     // As a reminder or the tray does it.
     await act(() => router.navigate('/settings'));
-    await pressWhenReady('继续填写');
+    await pressWhenReady('继续编辑');
     expect(field('参考回答').value).toBe('一次缓存击穿。');
     expect(posts()).toEqual([]);
   });

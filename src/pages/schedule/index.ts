@@ -1,4 +1,4 @@
-export { NEW_ROUND_FORM } from './form/use-round-form';
+export { ROUND_FORM } from './form/use-round-form';
 export { JobRoundsList } from './job-rounds-list';
 export { SchedulePanel } from './schedule-panel';
 export { useStartFromSchedule } from './start-from-schedule';

@@ -352,7 +352,7 @@ describe('the form', () => {
     expect(screen.queryByText(/^和其他面试没有冲突/)).toBeNull();
   });
 
-  test('a new round outlives a login that expires, but not its closing', async () => {
+  test('what was typed about a round outlives a login that expires', async () => {
     const signInAnew = (): void => {
       act(() => useAuthStore.setState(SIGNED_OUT));
       cleanup();
@@ -373,6 +373,13 @@ describe('the form', () => {
     signInAnew();
     await screen.findByText(/^即将到来/);
     expect(screen.queryByLabelText('会议号')).toBeNull();
+
+    ask({ openScheduleId: TOMORROW });
+    await press('改时间');
+    await type('面试官（只填称呼）', '李老师');
+    signInAnew();
+    await waitFor(() => expect(typedIn('面试官（只填称呼）')).toBe('李老师'));
+    expect(typedIn('会议号')).toBe('662084173');
   });
 
   test('a time is typed, shown and compared by the clocks of the zone beside it', async () => {
@@ -481,6 +488,21 @@ describe('the drawer', () => {
     await userEvent.type(again, '{Enter}');
     await waitFor(async () => expect(await ticks()).toHaveLength(5));
     expect(core.asksBeforeQuit).toBe(false);
+  });
+
+  test('an item that was begun waits behind the closed drawer, and goes with its round', async () => {
+    const core = new FakeCore();
+    openPanel({ openScheduleId: TOMORROW });
+    await userEvent.type(await screen.findByPlaceholderText(/^加一条准备事项/), '带上{Escape}');
+    await waitFor(() => expect(screen.queryByDisplayValue('带上')).toBeNull());
+    expect(core.asksBeforeQuit).toBe(true);
+
+    ask({ openScheduleId: TOMORROW });
+    await screen.findByDisplayValue('带上');
+    await userEvent.click(screen.getByLabelText('更多操作'));
+    await press('删除这一轮');
+    await press('删除');
+    await waitFor(() => expect(core.asksBeforeQuit).toBe(false));
   });
 
   test('late replies about a round that was left reach no other', async () => {

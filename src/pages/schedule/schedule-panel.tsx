@@ -26,7 +26,7 @@ import { ScheduleMonthView } from './calendar/month-view';
 import { ScheduleRoundDrawer, type Selection } from './drawer/round-drawer';
 import { type ExportRequest, ScheduleExportDialog } from './export-dialog';
 import { ScheduleRoundForm } from './form/round-form';
-import { NEW_ROUND_FORM, type ScheduleFormRequest } from './form/use-round-form';
+import { ROUND_FORM, type ScheduleFormRequest } from './form/use-round-form';
 import { LineButton } from './round-controls';
 import { type ScheduleData, useFarMonth, useJobSchedules } from './use-job-schedules';
 import './schedule-panel.css';
@@ -70,8 +70,8 @@ export function SchedulePanel(props: SchedulePanelProps) {
   const anchorMs = turnedToMs ?? nowMs;
   const farMonth = useFarMonth(anchorMs, loaded);
   const [selection, setSelection] = useState<Selection | null>(null);
-  const newRound = useRecalledForm(NEW_ROUND_FORM)?.state;
-  const [form, setForm] = useState<ScheduleFormRequest | null>(newRound?.request ?? null);
+  const left = useRecalledForm(ROUND_FORM)?.state;
+  const [form, setForm] = useState<ScheduleFormRequest | null>(left?.request ?? null);
   const [exporting, setExporting] = useState<ExportRequest | null>(null);
 
   const rounds = loaded?.schedules ?? [];

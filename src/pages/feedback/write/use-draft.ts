@@ -9,12 +9,7 @@ import {
   feedbackDetailError,
   feedbackLength,
 } from '#shared/feedback/draft';
-import {
-  type FormName,
-  readKeptForm,
-  useKeptForm,
-  useRecalledForm,
-} from '../../frame/session/form-memory';
+import { type FormName, useKeptForm, useRecalledForm } from '../../frame/session/form-memory';
 import { type FeedbackPreset, useFeedbackDrawerStore } from '../drawer-store';
 import { limitedText } from '../limited-text';
 
@@ -22,18 +17,18 @@ const KEPT_DRAFT: FormName<FeedbackDraft> = 'feedback';
 
 export type Writing = ReturnType<typeof useDraft>;
 
+type Beginning = Omit<FeedbackPreset, 'pathname' | 'tab'>;
+
 /**
  * What is being written, kept until it is sent. A field is only called faulty once the writer has
  * moved on.
  */
-export function useDraft(preset: FeedbackPreset) {
+export function useDraft(preset: Beginning) {
   const kept = useRecalledForm(KEPT_DRAFT)?.state;
-  const [draft, setDraft] = useState(() =>
-    kept && holdsWork(kept) ? withWishes(kept, preset) : newDraft(preset),
-  );
-  const forget = useKeptForm(KEPT_DRAFT, draft, {
+  const [draft, setDraft] = useState(() => (kept ? withWishes(kept, preset) : newDraft(preset)));
+  const settle = useKeptForm(KEPT_DRAFT, holdsWork(draft) ? draft : undefined, {
     outlivesPage: true,
-    holdsUnsaved: holdsWork(draft),
+    holdsUnsaved: true,
   });
   const [showErrors, setShowErrors] = useState(false);
   const [touched, setTouched] = useState<Partial<Record<FeedbackDetail, true>>>({});
@@ -45,7 +40,7 @@ export function useDraft(preset: FeedbackPreset) {
 
     /** The server has what was sent; what was written since then stays. */
     noteSent(sent: FeedbackDraft): void {
-      if (readKeptForm(KEPT_DRAFT) === sent) forget();
+      settle((written) => (written === sent ? undefined : written));
       useFeedbackDrawerStore.getState().noteSent();
     },
 
@@ -70,7 +65,7 @@ export function useDraft(preset: FeedbackPreset) {
   };
 }
 
-function newDraft(preset: FeedbackPreset): FeedbackDraft {
+function newDraft(preset: Beginning): FeedbackDraft {
   return {
     type: preset.type,
     content: clipCodePoints(preset.content ?? '', FEEDBACK_CONTENT_MAX),
@@ -88,7 +83,7 @@ function holdsWork({ content, screenshots, contact, details }: FeedbackDraft): b
 }
 
 /** What an opening asks for by itself, such as a report with its log, it still gets. */
-function withWishes(draft: FeedbackDraft, preset: FeedbackPreset): FeedbackDraft {
+function withWishes(draft: FeedbackDraft, preset: Beginning): FeedbackDraft {
   const { type, attachErrorLogs, content, impact } = preset;
   const wishes = {
     ...(type && { type, module: preset.module }),

@@ -1,8 +1,7 @@
 import { useCallback, useLayoutEffect, useState } from 'react';
 import { api } from '../api/api';
 import { useAuthStore } from './auth-store';
-import { forgetForm, type Interruption, keepForm, keptForm } from './kept-forms';
-import type { Session } from './session-record';
+import { forgetForm, formKey, type Interruption, keepForm, keptForm } from './kept-forms';
 
 /**
  * Carries what somebody has typed over the moments when the session changes under the page: a new
@@ -10,7 +9,7 @@ import type { Session } from './session-record';
  * `outlivesPage`. Logging out drops it always.
  */
 
-/** Names a form, and says once what it keeps. */
+/** Names a form, and says once what it keeps. One about a job or a round begins with that: "job 7 …". */
 export type FormName<State> = string & { readonly keeps?: State };
 
 export interface Recalled<State> {
@@ -22,9 +21,15 @@ export interface Recalled<State> {
 interface Keeping {
   /** Looking at another page doesn't close the form: it waits there, until it is forgotten. */
   outlivesPage?: boolean;
-  /** Quitting asks before it loses what the form holds, wherever that waits. */
+  /** Quitting and logging out ask before they lose what the form holds, wherever that waits. */
   holdsUnsaved?: boolean;
 }
+
+/**
+ * Forgets the form, for when the server has it or its user throws it away. A reply that may come
+ * after the form has closed says itself what is `left` then.
+ */
+type Settle<State> = (left?: (kept: State | undefined) => State | undefined) => void;
 
 /** What this user's last page left behind, as of the first render. */
 export function useRecalledForm<State>(name: FormName<State>): Recalled<State> | undefined {
@@ -32,25 +37,36 @@ export function useRecalledForm<State>(name: FormName<State>): Recalled<State> |
   return useState(() => keptForm(key) as Recalled<State> | undefined)[0];
 }
 
-/** Gives a way to forget the form, for when the server has it or its user throws it away. */
+/** Without a state there is nothing to keep. */
 export function useKeptForm<State>(
   name: FormName<State>,
-  state: NoInfer<State>,
+  state: NoInfer<State> | undefined,
   { outlivesPage = false, holdsUnsaved = false }: Keeping = {},
-): () => void {
+): Settle<State> {
   const key = useFormKey(name);
   const token = useAuthStore((session) => session.token);
   useLayoutEffect(() => {
-    const isOwnSession = (): boolean => useAuthStore.getState().token === token;
-    if (!token || !isOwnSession()) return;
-    keepForm(key, { state, since: 'new token', holdsUnsaved });
-    return () => {
-      if (!isOwnSession()) return;
-      if (!outlivesPage) forgetForm(key);
-      else if (keptForm(key)) keepForm(key, { state, since: 'visit elsewhere', holdsUnsaved });
-    };
-  }, [key, token, state, outlivesPage, holdsUnsaved]);
-  return useCallback(() => forgetForm(key), [key]);
+    if (!token || !isCurrent(token)) return;
+    if (state === undefined) forgetForm(key);
+    else keepForm(key, { state, since: 'new token', holdsUnsaved });
+  }, [key, token, state, holdsUnsaved]);
+  useLayoutEffect(
+    () => () => {
+      if (!isCurrent(token)) return;
+      const kept = keptForm(key);
+      if (kept && outlivesPage) keepForm(key, { ...kept, since: 'visit elsewhere' });
+      else forgetForm(key);
+    },
+    [key, token, outlivesPage],
+  );
+  return useCallback(
+    (left) => {
+      const state = left?.(keptForm(key)?.state as State | undefined);
+      if (state === undefined) forgetForm(key);
+      else keepForm(key, { since: 'visit elsewhere', ...keptForm(key), state, holdsUnsaved });
+    },
+    [key, holdsUnsaved],
+  );
 }
 
 /** As the `key` of a page, it mounts that anew for another user, token or server. */
@@ -60,13 +76,13 @@ export function useSessionKey(): string {
 
 /** For work outside the page: what the signed-in user's form holds now. */
 export function readKeptForm<State>(name: FormName<State>): State | undefined {
-  return keptForm(formKey(name, useAuthStore.getState()))?.state as State | undefined;
+  return keptForm(formKey(name, useAuthStore.getState().user?.id))?.state as State | undefined;
 }
 
 function useFormKey(name: string): string {
-  return useAuthStore((session) => formKey(name, session));
+  return useAuthStore(({ user }) => formKey(name, user?.id));
 }
 
-function formKey(name: string, { user }: Pick<Session, 'user'>): string {
-  return [name, user?.id, api.getBaseURL()].join(':');
+function isCurrent(token: string | null): boolean {
+  return useAuthStore.getState().token === token;
 }

@@ -1,4 +1,5 @@
-import { askBeforeQuit } from '../before-quit';
+import { api } from '../api/api';
+import { core } from '../bridge';
 
 /** What has come between the page that held a form and the next one. */
 export type Interruption = 'new token' | 'new login' | 'visit elsewhere';
@@ -6,13 +7,21 @@ export type Interruption = 'new token' | 'new login' | 'visit elsewhere';
 /** What a form held when its page was last drawn. It lives in memory only. */
 interface KeptForm {
   readonly state: unknown;
-  since: Interruption;
-  readonly holdsUnsaved?: boolean;
+  readonly since: Interruption;
+  readonly holdsUnsaved: boolean;
 }
 
-/** By form, user and server. */
+/** By user, server and name. */
 const forms = new Map<string, KeptForm>();
-let endAsking: (() => void) | undefined;
+
+/** Who is signed in, or was until the server ended that: they come back to their forms. */
+let userId: string | undefined;
+
+let doesQuitAsk = false;
+
+export function formKey(name: string, ownerId: string | undefined): string {
+  return [ownerId, api.getBaseURL(), name].join(' ');
+}
 
 export function keptForm(key: string): KeptForm | undefined {
   return forms.get(key);
@@ -20,33 +29,47 @@ export function keptForm(key: string): KeptForm | undefined {
 
 export function keepForm(key: string, form: KeptForm): void {
   forms.set(key, form);
-  askForUnsaved();
+  tellCore();
 }
 
 export function forgetForm(key: string): void {
   forms.delete(key);
-  askForUnsaved();
+  tellCore();
+}
+
+/** What they were filled in for has been deleted, and they with it. */
+export function forgetFormsOf(subject: string): void {
+  for (const key of forms.keys()) if (key.includes(` ${subject} `)) forms.delete(key);
+  tellCore();
 }
 
 /** Who logs out leaves nothing behind. */
 export function forgetForms(): void {
-  forms.clear();
-  askForUnsaved();
+  for (const key of forms.keys()) if (isWithinReach(key)) forms.delete(key);
+  tellCore();
+  userId = undefined;
 }
 
-/** The server has ended the session under the open pages. */
-export function noteFormsOutlivedLogin(): void {
-  for (const form of forms.values()) {
-    if (form.since === 'new token') form.since = 'new login';
+/** Somebody has signed in, or the session has ended under the open pages. */
+export function noteUser(id: string | null): void {
+  for (const [key, form] of forms) {
+    if (form.since === 'new token') forms.set(key, { ...form, since: 'new login' });
   }
+  userId = id ?? userId;
+  tellCore();
 }
 
-/** Quitting would lose them, also those that no page shows at the moment. */
-function askForUnsaved(): void {
-  if ([...forms.values()].some(({ holdsUnsaved }) => holdsUnsaved)) {
-    endAsking ??= askBeforeQuit();
-  } else {
-    endAsking?.();
-    endAsking = undefined;
-  }
+/** Quitting or logging out would lose something, even if no page shows it at the moment. */
+export function holdsUnsavedForms(): boolean {
+  return [...forms].some(([key, { holdsUnsaved }]) => holdsUnsaved && isWithinReach(key));
+}
+
+function isWithinReach(key: string): boolean {
+  return userId !== undefined && key.startsWith(formKey('', userId));
+}
+
+function tellCore(): void {
+  if (doesQuitAsk === holdsUnsavedForms()) return;
+  doesQuitAsk = !doesQuitAsk;
+  core().send('quit:unsaved-form', doesQuitAsk);
 }

@@ -2,7 +2,7 @@ import { clearAllLastConfigs } from '#shared/launch/last-config';
 import { clearRelaunchResume } from '#shared/permissions/relaunch-markers';
 import type { Clock } from '#shared/time/clock';
 import { tryCore } from '../bridge';
-import { forgetForms, noteFormsOutlivedLogin } from './kept-forms';
+import { forgetForms, noteUser } from './kept-forms';
 import { loginKind } from './login-kind';
 import type { SessionEvents } from './session-events';
 
@@ -13,12 +13,13 @@ export function keepSessionTraces(events: SessionEvents, clock: Clock): void {
     void tryCore('attribution:clear');
     clearAllLastConfigs(localStorage, user.id);
   });
+  events.accountChanged.on(({ userId }) => noteUser(userId));
   events.signedOut.on(({ reason }) => {
     if (reason === 'logout') {
       forgetForms();
       clearRelaunchResume(localStorage);
       clearAllLastConfigs(localStorage);
-    } else noteFormsOutlivedLogin();
+    }
     void tryCore('interview:drop-login', reason);
   });
 }

@@ -14,8 +14,6 @@ interface DialogProps
   onClose?: (() => void) | undefined;
   /** In place of the cross, where closing means something else. */
   closeButton?: { icon: ReactNode; label: string };
-  /** Not where the key would throw away what somebody has typed. */
-  closeOnEscape?: boolean;
   /** A click beside the dialog closes it too: for one in which nothing typed can be lost. */
   closeOnVeil?: boolean;
   /** It comes up by itself, perhaps while somebody types, whose next blank must press nothing. */
@@ -46,7 +44,6 @@ export function Dialog(props: DialogProps) {
   const {
     onClose,
     closeButton,
-    closeOnEscape = true,
     closeOnVeil = false,
     uninvited = false,
     busy = false,
@@ -70,7 +67,7 @@ export function Dialog(props: DialogProps) {
           ...(closeButton && { closeIcon: closeButton.icon }),
         }
       }
-      keyboard={closable && closeOnEscape}
+      keyboard={closable}
       mask={{ closable: closable && closeOnVeil }}
       onCancel={() => onClose?.()}
       footer={

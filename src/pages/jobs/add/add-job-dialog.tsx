@@ -2,8 +2,8 @@ import { Button, Input } from 'antd';
 import { JOB_TEXT_MAX, type JobTarget } from '#shared/jobs/job-target';
 import { t } from '#shared/text/i18n';
 import { useOpening } from '../../frame/hooks/use-opening';
-import { LeavingGuard } from '../../frame/leaving-guard';
 import { Dialog } from '../../frame/widgets/dialog';
+import { useDiscardQuestion } from '../../frame/widgets/discard-question';
 import { Fields } from '../../frame/widgets/field';
 import { Note } from '../../frame/widgets/note';
 import { Segments } from '../../frame/widgets/segments';
@@ -39,7 +39,8 @@ export function AddJobDialog(props: AddJobDialogProps) {
 function Steps(props: AddJobDialogProps & { purpose: Purpose; open: boolean }) {
   const { purpose, open, manualOnly = false, onClose, onCreated } = props;
   const job = useAddJob(purpose, open, onCreated);
-  const { entry, change, doing } = job;
+  const { entry, change, doing, holdsUnsaved } = job;
+  const { requestClose, questions } = useDiscardQuestion({ open, holdsUnsaved, onClose });
   const { review } = entry;
   const mode = manualOnly ? 'link' : entry.mode;
   const form = review ?? (mode === 'link' ? entry.link : null);
@@ -57,14 +58,13 @@ function Steps(props: AddJobDialogProps & { purpose: Purpose; open: boolean }) {
     <Dialog
       open={open}
       busy={doing === 'saving'}
-      closeOnEscape={!job.isFilled}
-      onClose={onClose}
+      onClose={requestClose}
       width={review ? 640 : 560}
       title={t(review ? 'jobs.add.reviewTitle' : 'jobs.add.title')}
       subtitle={t(review ? 'jobs.add.reviewHint' : inputHint)}
       footer={
         <>
-          <Button disabled={busy} onClick={review ? () => change({ review: null }) : onClose}>
+          <Button disabled={busy} onClick={review ? () => change({ review: null }) : requestClose}>
             {t(review ? 'jobs.add.prev' : 'common.cancel')}
           </Button>
           <Button type="primary" loading={busy} onClick={goOn}>
@@ -100,7 +100,7 @@ function Steps(props: AddJobDialogProps & { purpose: Purpose; open: boolean }) {
           </div>
         </Fields>
       )}
-      <LeavingGuard holdsUnsaved={open && job.isFilled} />
+      {questions}
     </Dialog>
   );
 }

@@ -44,23 +44,23 @@ const EMPTY: JobEntry = {
 };
 
 /** A new job outlives a login that expires, but not the closing of its dialog. */
-export const NEW_JOB_FORM: FormName<{ purpose: Purpose; entry: JobEntry } | undefined> = 'new-job';
+export const NEW_JOB_FORM: FormName<{ purpose: Purpose; entry: JobEntry }> = 'new job';
 
 /** One opening of the dialog. */
 export function useAddJob(purpose: Purpose, open: boolean, onCreated: (job: JobTarget) => void) {
   const { message } = App.useApp();
-  const [entry, setEntry] = useState(useRecalledForm(NEW_JOB_FORM)?.state?.entry ?? EMPTY);
+  const [entry, setEntry] = useState(useRecalledForm(NEW_JOB_FORM)?.state.entry ?? EMPTY);
   const [doing, setDoing] = useState<'reading' | 'saving' | null>(null);
   const isShown = useIsShown(open);
   const latest = useLatest(entry);
   const change = (fields: Partial<JobEntry>): void => setEntry((now) => ({ ...now, ...fields }));
 
   const { text, image, link, review } = entry;
-  const isFilled = Boolean(
+  const holdsUnsaved = Boolean(
     text.trim() || image || review || JSON.stringify(link) !== JSON.stringify(EMPTY_LINK_FORM),
   );
-  const kept = open ? { purpose, entry } : undefined;
-  useKeptForm(NEW_JOB_FORM, kept, { holdsUnsaved: open && isFilled });
+  const kept = open && holdsUnsaved ? { purpose, entry } : undefined;
+  const forget = useKeptForm(NEW_JOB_FORM, kept, { holdsUnsaved });
 
   async function recognize(source: JobSourceType, asked: Promise<JobExtraction>): Promise<void> {
     // Another text or picture may stand there by the time of the reply.
@@ -79,6 +79,7 @@ export function useAddJob(purpose: Purpose, open: boolean, onCreated: (job: JobT
     setDoing('saving');
     try {
       const job = await addJob(newJobRequest(form));
+      forget();
       message.success(t('jobs.add.savedToWish'));
       notifyJobTargetsChanged();
       // Who has left the page finds the job on the board, and is left to what they do now.
@@ -92,7 +93,7 @@ export function useAddJob(purpose: Purpose, open: boolean, onCreated: (job: JobT
   return {
     entry,
     change,
-    isFilled,
+    holdsUnsaved,
     doing,
 
     recognizeText(): void {

@@ -5,8 +5,8 @@ import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
 import { dropTextsOf } from '../../frame/saved-text';
+import { forgetFormsOf } from '../../frame/session/kept-forms';
 import { ConfirmDialog } from '../../frame/widgets/dialog';
-import { dropUnfinished } from '../tailor/use-tailored-version';
 
 export function DeleteJobButton({ jobId, onDeleted }: { jobId: string; onDeleted: () => void }) {
   const { message } = App.useApp();
@@ -17,7 +17,7 @@ export function DeleteJobButton({ jobId, onDeleted }: { jobId: string; onDeleted
     try {
       await api.deleteJobTarget(jobId);
       dropTextsOf(`job ${jobId}`);
-      dropUnfinished(jobId);
+      forgetFormsOf(`job ${jobId}`);
       message.success(t('jobs.deleted'));
       notifyJobTargetsChanged();
       onDeleted();

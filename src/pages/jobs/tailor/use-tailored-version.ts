@@ -11,45 +11,29 @@ import {
 } from '#shared/jobs/tailor-review';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
-import { askBeforeQuit } from '../../frame/before-quit';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
-
-interface Unfinished {
-  review: TailorReview;
-  /** Ends the question that quitting asks. */
-  end: () => void;
-}
-
-/** By job, what isn't saved. Escape or a click beside it closes the drawer, and must cost no work. */
-const unfinished = new Map<string, Unfinished>();
-
-function keepUnfinished(jobId: string, review: TailorReview | undefined): void {
-  if (review && holdsWork(review)) {
-    const { end } = unfinished.get(jobId) ?? { end: askBeforeQuit() };
-    unfinished.set(jobId, { review, end });
-  } else {
-    dropUnfinished(jobId);
-  }
-}
-
-export function dropUnfinished(jobId: string): void {
-  unfinished.get(jobId)?.end();
-  unfinished.delete(jobId);
-}
+import { type FormName, useKeptForm, useRecalledForm } from '../../frame/session/form-memory';
 
 /** None once its version has been deleted or made final. */
-function leftUnfinished({ id, tailored }: JobTargetDetail): TailorReview | undefined {
-  const review = unfinished.get(id)?.review;
-  const listed = tailored.find((one) => one.id === review?.version.id);
+function leftFor(job: JobTargetDetail, review: TailorReview | undefined): TailorReview | undefined {
+  const listed = job.tailored.find((one) => one.id === review?.version.id);
   return listed?.finalized === Boolean(review?.version.tailor.finalizedAt) ? review : undefined;
+}
+
+function unsavedOf(review: TailorReview | undefined): TailorReview | undefined {
+  return review && holdsWork(review) ? review : undefined;
 }
 
 /** Which of a job's tailored résumés is in hand: the one chosen, made or worked on, else the newest. */
 export function useTailoredVersion(job: JobTargetDetail, onChanged: () => void) {
   const { message } = App.useApp();
   const scope = useAsyncViewScope(`tailor ${job.id}`);
-  const [loaded, setLoaded] = useState(() => leftUnfinished(job));
+  const name: FormName<TailorReview> = `job ${job.id} tailoring`;
+  const left = useRecalledForm(name)?.state;
+  const [loaded, setLoaded] = useState(() => leftFor(job, left));
+  // Escape or a click beside it closes the drawer, and must cost no work.
+  const settle = useKeptForm(name, unsavedOf(loaded), { outlivesPage: true, holdsUnsaved: true });
   const [chosenId, setChosenId] = useState(loaded?.version.id);
   const [failedId, setFailedId] = useState<string>();
   const [generating, setGenerating] = useState(false);
@@ -68,8 +52,6 @@ export function useTailoredVersion(job: JobTargetDetail, onChanged: () => void) 
       () => isWanted() && setFailedId(missingId),
     );
   }, [scope, missingId]);
-
-  useEffect(() => keepUnfinished(job.id, loaded), [job.id, loaded]);
 
   async function generate(baseResumeId: string): Promise<void> {
     const isShown = scope.capture();
@@ -103,8 +85,7 @@ export function useTailoredVersion(job: JobTargetDetail, onChanged: () => void) 
       setChosenId((chosen) => chosen ?? selectedId);
       setLoaded((now) => now && reviewAfter(now, event));
       // A reply may come when the drawer has closed.
-      const left = unfinished.get(job.id)?.review;
-      if (left) keepUnfinished(job.id, reviewAfter(left, event));
+      settle((kept) => unsavedOf(kept && reviewAfter(kept, event)));
     },
 
     /** What isn't saved of the version in hand is lost. */

@@ -36,7 +36,7 @@ export function PersonalFactsPanel({
   text,
   canConfirm,
 }: PersonalFactsPanelProps) {
-  const name: FormName<PersonalFactSelection | undefined> = `knowledge-facts:${expected.versionId}`;
+  const name: FormName<PersonalFactSelection> = `knowledge-facts:${expected.versionId}`;
   const [confirming, setConfirming] = useState(useRecalledForm(name)?.state);
   useKeptForm(name, confirming);
   const [isSelecting, setSelecting] = useState(false);

@@ -1,12 +1,11 @@
 import { Button } from 'antd';
-import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useId, useRef } from 'react';
 import { t } from '#shared/text/i18n';
-import { useUnsavedForm } from '../../frame/before-quit';
-import { LeavingGuard } from '../../frame/leaving-guard';
 import { type ActionBlocker, ActionBlockers } from '../../frame/widgets/action-blockers';
 import { Banner } from '../../frame/widgets/banner';
 import { Dialog } from '../../frame/widgets/dialog';
-import { LossQuestion, Warning } from './parts';
+import { useDiscardQuestion } from '../../frame/widgets/discard-question';
+import { Warning } from './parts';
 import { useReturnFocus } from './use-return-focus';
 import type { Submission } from './use-submission';
 
@@ -38,18 +37,25 @@ export function SubmissionDialog(props: SubmissionDialogProps) {
   const { phase, busy, error } = submission;
   const isEditing = phase === 'editing';
   const isHeldOpen = busy && !(phase === 'sending' && props.isLongSend);
-  const [isAsking, setAsking] = useState(false);
   const blockersId = useId();
   const errorBox = useRef<HTMLDivElement>(null);
   useReturnFocus();
-  useUnsavedForm(submission.holdsUnsaved);
+  const { requestClose, questions } = useDiscardQuestion({
+    holdsUnsaved: submission.holdsUnsaved,
+    words: {
+      title: t(`${discardTexts}.discardTitle`),
+      children: t(`${discardTexts}.discardContent`),
+      confirmLabel: t(`${discardTexts}.discardOk`),
+      cancelLabel: t(`${discardTexts}.continue`),
+    },
+    onClose,
+  });
   useEffect(() => {
     if (!error) return;
     errorBox.current?.scrollIntoView({ block: 'nearest' });
     errorBox.current?.focus({ preventScroll: true });
   }, [error]);
 
-  const requestClose = (): void => (submission.holdsUnsaved ? setAsking(true) : onClose());
   return (
     <Dialog
       open
@@ -85,18 +91,7 @@ export function SubmissionDialog(props: SubmissionDialogProps) {
         {props.children}
         {isEditing && <ActionBlockers id={blockersId} items={blockers} />}
       </div>
-      <LeavingGuard holdsUnsaved={submission.holdsUnsaved} />
-      {isAsking && (
-        <LossQuestion
-          title={t(`${discardTexts}.discardTitle`)}
-          confirmLabel={t(`${discardTexts}.discardOk`)}
-          cancelLabel={t(`${discardTexts}.continue`)}
-          onConfirm={onClose}
-          onCancel={() => setAsking(false)}
-        >
-          {t(`${discardTexts}.discardContent`)}
-        </LossQuestion>
-      )}
+      {questions}
     </Dialog>
   );
 }

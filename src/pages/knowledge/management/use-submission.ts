@@ -64,7 +64,8 @@ export function useSubmission<Draft extends object>(
       : (recalled?.phase ?? EDITING),
   );
   const { busy, error, run } = useDeed(name, recalled?.error);
-  useKeptForm(name, { draft, attempt, phase, error });
+  const holdsUnsaved = !isSame(draft, initial);
+  useKeptForm(name, { draft, attempt, phase, error }, { holdsUnsaved });
 
   function submit(): void {
     // The server answers a repeated id with what it has under it, which is the old text.
@@ -100,7 +101,7 @@ export function useSubmission<Draft extends object>(
     phase: phase.kind,
     busy,
     error,
-    holdsUnsaved: !isSame(draft, initial),
+    holdsUnsaved,
     change: (patch) => setDraft((before) => ({ ...before, ...patch })),
     proceed() {
       if (phase.kind === 'submitted') ask(phase.receipt);

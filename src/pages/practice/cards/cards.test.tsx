@@ -20,8 +20,10 @@ const SAVE = 'PATCH /user/career-profile';
 const [first = '', second = '', third = ''] = seedInterviews(0).map(({ id }) => id);
 
 const server = await playServer();
+let core: FakeCore;
 beforeEach(() => {
-  new FakeCore().answer('app:version', () => '1.4.2');
+  core = new FakeCore();
+  core.answer('app:version', () => '1.4.2');
   signInOn(server);
 });
 
@@ -50,11 +52,12 @@ test('a comment outlasts a new token and a look at another page, until it is sen
 
   showRating(second);
   await pressWhenReady('不好用');
-  expect((await comment()).value).toBe('');
+  expect([(await comment()).value, core.asksBeforeQuit]).toEqual(['', true]);
   showRating(first);
   expect((await comment()).value).toBe('提示来得太慢');
   await pressWhenReady('提交');
   await screen.findByText(/谢谢，已收到/);
+  expect(core.asksBeforeQuit).toBe(false);
   server.steer.always('GET /feedbacks/ratings/{id}').answer({ state: 'ASK' });
   showRating(first);
   await pressWhenReady('不好用');

@@ -9,7 +9,6 @@ import {
   useFeedbackDrawerStore,
   useFeedbackEntry,
 } from '../../feedback/index';
-import { useUnsavedForm } from '../../frame/before-quit';
 import { type FormName, useKeptForm, useRecalledForm } from '../../frame/session/form-memory';
 import { PerSignIn } from '../../frame/session/per-sign-in';
 import { useUpdateStore } from '../../frame/stores/update-store';
@@ -83,11 +82,16 @@ function RatingQuestion({ interviewId, kind, busy, onGive }: RatingQuestionProps
   const recalled = useRecalledForm(name)?.state;
   const [complaint, setComplaint] = useState(recalled ?? NO_COMPLAINT);
   const { isDown, reasons, comment } = complaint;
-  const isWritten = comment.trim() !== '';
-  const forget = useKeptForm(name, complaint, { outlivesPage: isWritten });
-  useUnsavedForm(isWritten);
+  const written = isDown && comment.trim() ? complaint : undefined;
+  const forget = useKeptForm(name, written, { outlivesPage: true, holdsUnsaved: true });
   const change = (patch: Partial<Complaint>): void =>
     setComplaint((before) => ({ ...before, ...patch }));
+
+  /** Takes the place of a complaint that was begun. */
+  function giveInstead(rating: 'UP' | 'DISMISSED'): void {
+    forget();
+    void onGive({ rating });
+  }
 
   const small = { size: 'small', disabled: busy } as const;
   async function sendDown(): Promise<void> {
@@ -100,11 +104,7 @@ function RatingQuestion({ interviewId, kind, busy, onGive }: RatingQuestionProps
       <div className="qv-rating-row">
         <strong>{t(texts.question)}</strong>
         {!isDown && (
-          <Button
-            {...small}
-            icon={<LikeOutlined aria-hidden />}
-            onClick={() => onGive({ rating: 'UP' })}
-          >
+          <Button {...small} icon={<LikeOutlined aria-hidden />} onClick={() => giveInstead('UP')}>
             {t(texts.up)}
           </Button>
         )}
@@ -118,7 +118,7 @@ function RatingQuestion({ interviewId, kind, busy, onGive }: RatingQuestionProps
           {t(texts.down)}
         </Button>
         {!isDown && (
-          <Button {...small} type="text" onClick={() => onGive({ rating: 'DISMISSED' })}>
+          <Button {...small} type="text" onClick={() => giveInstead('DISMISSED')}>
             {t('feedback.rating.never')}
           </Button>
         )}

@@ -2,25 +2,26 @@ import { Checkbox, Input } from 'antd';
 import { type KeyboardEvent, useState } from 'react';
 import { ROUND_TEXT_MAX, SCHEDULE_LIMITS } from '#shared/schedule/round';
 import { t } from '#shared/text/i18n';
-import { useUnsavedForm } from '../../frame/before-quit';
 import { isComposing } from '../../frame/dom-events';
+import { type FormName, useKeptForm, useRecalledForm } from '../../frame/session/form-memory';
 import { Fact, Section } from './section';
 import type { LoadedRound } from './use-round';
 
-/** By round, what stands in the field for a new item. It outlives the drawer, as a failed save may. */
-const unentered = new Map<string, string>();
-
-/** Who asks, what they want, and what is left to do. Only before the round does the list grow. */
+/**
+ * Who asks, what they want, and what is left to do. Only before the round does the list grow; an item
+ * that was being written by then stays in its field.
+ */
 export function PreparationSection({ round, update, canAdd }: LoadedRound & { canAdd: boolean }) {
   const { interviewer, prepNote, checklist } = round;
-  const [typed, showTyped] = useState(() => unentered.get(round.id) ?? '');
-  useUnsavedForm(typed.trim() !== '');
-  if (!canAdd && !interviewer && !prepNote && checklist.length === 0) return null;
-
-  function setTyped(text: string): void {
-    unentered.set(round.id, text);
-    showTyped(text);
-  }
+  const name: FormName<string> = `job ${round.jobTargetId} round ${round.id} new item`;
+  const [typed, setTyped] = useState(useRecalledForm(name)?.state ?? '');
+  const settle = useKeptForm(name, typed.trim() ? typed : undefined, {
+    outlivesPage: true,
+    holdsUnsaved: true,
+  });
+  const isFull = checklist.length >= SCHEDULE_LIMITS.checklistMaxItems;
+  const showsField = typed !== '' || (canAdd && !isFull);
+  if (!showsField && !interviewer && !prepNote && checklist.length === 0) return null;
 
   function tick(id: string, done: boolean): void {
     void update((now) => ({
@@ -32,8 +33,10 @@ export function PreparationSection({ round, update, canAdd }: LoadedRound & { ca
     if (isComposing(event) || !typed.trim()) return;
     const item = { id: crypto.randomUUID(), text: typed.trim(), done: false };
     setTyped('');
-    const isSaved = await update((now) => ({ checklist: [...now.checklist, item] }));
-    if (!isSaved && !unentered.get(round.id)) setTyped(item.text);
+    if (await update((now) => ({ checklist: [...now.checklist, item] }))) return;
+    setTyped((now) => now || item.text);
+    // The drawer may have closed.
+    settle((kept) => kept ?? item.text);
   }
 
   return (
@@ -45,7 +48,7 @@ export function PreparationSection({ round, update, canAdd }: LoadedRound & { ca
           {text}
         </Checkbox>
       ))}
-      {canAdd && checklist.length < SCHEDULE_LIMITS.checklistMaxItems && (
+      {showsField && (
         <Input
           aria-label={t('schedule.drawer.prepLabel')}
           placeholder={t('schedule.drawer.prepPlaceholder')}

@@ -7,11 +7,10 @@ import { offsetsText } from '#shared/schedule/time-texts';
 import { t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
 import { useOpening } from '../../frame/hooks/use-opening';
-import { LeavingGuard } from '../../frame/leaving-guard';
 import { Banner } from '../../frame/widgets/banner';
 import { Dialog } from '../../frame/widgets/dialog';
+import { useDiscardQuestion } from '../../frame/widgets/discard-question';
 import { Note } from '../../frame/widgets/note';
-import { useDiscardQuestion } from '../discard-question';
 import { RoundFields } from './round-fields';
 import {
   type RoundForm,
@@ -43,14 +42,13 @@ function OpenedForm(props: OpenedProps) {
   const { request, open, onClose } = props;
   const form = useRoundForm(request, open, props);
   const { holdsUnsaved } = form;
-  const { requestClose, question } = useDiscardQuestion({ open, holdsUnsaved, onClose });
+  const { requestClose, questions } = useDiscardQuestion({ open, holdsUnsaved, onClose });
   const { children, ...step } =
     form.step === 'paste' ? pasteStep(form, props) : formStep(form, props, requestClose);
   return (
     <Dialog {...step} open={open} busy={form.saving} onClose={requestClose}>
       {children}
-      {question}
-      <LeavingGuard holdsUnsaved={open && holdsUnsaved} />
+      {questions}
     </Dialog>
   );
 }

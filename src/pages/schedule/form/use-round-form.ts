@@ -57,8 +57,8 @@ interface KeptRound {
   readonly ownJob: RoundJob | undefined;
 }
 
-/** A new round outlives a login that expires, but not the closing of its form. */
-export const NEW_ROUND_FORM: FormName<KeptRound | undefined> = 'new-round';
+/** A round outlives a login that expires, but not the closing of its form. */
+export const ROUND_FORM: FormName<KeptRound> = 'round form';
 
 export type RoundForm = ReturnType<typeof useRoundForm>;
 
@@ -68,7 +68,7 @@ export function useRoundForm(request: ScheduleFormRequest, open: boolean, host: 
   const defaultOffsets = useDefaultOffsets();
   const isShown = useIsShown(open);
   const edited = request.mode === 'edit' ? request.detail : undefined;
-  const kept = useRecalledForm(NEW_ROUND_FORM)?.state;
+  const kept = useRecalledForm(ROUND_FORM)?.state;
   const recalled = kept?.request === request ? kept : undefined;
   const [untouched] = useState(() => firstDraft(request, defaultOffsets));
   const [step, setStep] = useState(recalled?.step ?? (request.mode === 'paste' ? 'paste' : 'form'));
@@ -83,7 +83,9 @@ export function useRoundForm(request: ScheduleFormRequest, open: boolean, host: 
   const [textAway, setTextAway] = useState<string>();
   const [saving, setSaving] = useState(false);
   const { text, draft, reading } = entry;
-  useKeptForm(NEW_ROUND_FORM, open && !edited ? { request, step, entry, ownJob } : undefined);
+  const holdsUnsaved = text.trim() !== '' || JSON.stringify(draft) !== JSON.stringify(untouched);
+  const unsaved = open && holdsUnsaved ? { request, step, entry, ownJob } : undefined;
+  const forget = useKeptForm(ROUND_FORM, unsaved, { holdsUnsaved });
 
   const latest = useLatest({ ...host, text });
   const change = (fields: Partial<ScheduleDraft>): void =>
@@ -154,6 +156,7 @@ export function useRoundForm(request: ScheduleFormRequest, open: boolean, host: 
     const { schedule, conflicts } = await (edited
       ? writeInTurn(`round ${edited.id}`, () => api.updateJobSchedule(edited.id, body))
       : api.createJobSchedule({ jobTargetId, ...body }));
+    forget();
     if (conflicts.length > 0) message.warning(savedConflictText(conflicts));
     else message.success(t(edited ? 'schedule.form.saved' : 'schedule.form.added'));
     notifyScheduleChanged();
@@ -187,7 +190,7 @@ export function useRoundForm(request: ScheduleFormRequest, open: boolean, host: 
     parsing: textAway === text,
     saving,
     /** Closing the form would lose something. */
-    holdsUnsaved: text.trim() !== '' || JSON.stringify(draft) !== JSON.stringify(untouched),
+    holdsUnsaved,
     parseLocally(): void {
       if (!hasText()) return;
       readInvitation();

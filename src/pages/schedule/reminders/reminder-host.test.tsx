@@ -233,6 +233,19 @@ test('a way on needs no server while nothing is answered, and no way out drops a
   expect(server.sent('POST')).toEqual([]);
 });
 
+test('an answer that was begun comes up again after an expired login', async () => {
+  await comeFromInterview();
+  await userEvent.type(screen.getByLabelText(/^一句话/), '聊了薪资');
+  const { token, user } = useAuthStore.getState();
+  act(() => useAuthStore.setState(SIGNED_OUT));
+  expect(screen.queryByText('这一轮怎么样？')).toBeNull();
+  act(() => useAuthStore.setState({ token, user, isLoggedIn: true }));
+  await screen.findByDisplayValue('聊了薪资');
+  await press('以后再填');
+  await press('放弃');
+  await waitFor(() => expect(screen.queryByText('这一轮怎么样？')).toBeNull());
+});
+
 test('a card offers to prepare, and from an hour before to go in', async () => {
   const core = new FakeCore();
   const texts = { badge: '明天', timeRange: '全天', title: '星河', modeLine: '', prepLine: null };

@@ -61,14 +61,10 @@ function SignedIn({ ownerId, open }: SignedInProps) {
       <ScheduleResultDialog
         scheduleId={heldId}
         onClose={closeResult}
-        onOpenReport={(path) => {
-          closeResult();
-          void navigate(path);
-        }}
-        onNextRound={(round) => {
-          closeResult();
-          open({ newRound: { jobTargetId: round.jobTargetId, ...nextRound([round]) } });
-        }}
+        onOpenReport={(path) => void navigate(path)}
+        onNextRound={(round) =>
+          open({ newRound: { jobTargetId: round.jobTargetId, ...nextRound([round]) } })
+        }
       />
     </>
   );

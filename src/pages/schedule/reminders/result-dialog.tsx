@@ -10,15 +10,25 @@ import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { writeInTurn } from '../../frame/api/write-in-turn';
 import { useOpening } from '../../frame/hooks/use-opening';
+import { type FormName, useKeptForm, useRecalledForm } from '../../frame/session/form-memory';
 import { Banner } from '../../frame/widgets/banner';
 import { Dialog } from '../../frame/widgets/dialog';
+import { useDiscardQuestion } from '../../frame/widgets/discard-question';
 import { Field, Fields } from '../../frame/widgets/field';
 import { Segments } from '../../frame/widgets/segments';
-import { useDiscardQuestion } from '../discard-question';
 import { recordPath } from '../drawer/records-section';
 import { LineButton } from '../round-controls';
 import { notifyScheduleChanged } from '../schedule-events';
 import './result-dialog.css';
+
+interface Typed {
+  readonly result: JobScheduleDetail['result'];
+  readonly note: string;
+  readonly nextStep: string;
+}
+
+/** What was begun comes up again after an expired login. */
+const RESULT_FORM: FormName<{ round: JobScheduleDetail; typed: Typed }> = 'round result';
 
 interface Verbs {
   onClose: () => void;
@@ -29,12 +39,14 @@ interface Verbs {
 /** Asks how a round went, right after its interview. A round that can't be loaded isn't asked about. */
 export function ScheduleResultDialog({
   scheduleId,
-  ...verbs
+  onClose,
+  ...ways
 }: Verbs & { scheduleId: string | null }) {
-  const [loaded, setLoaded] = useState<JobScheduleDetail | null>(null);
+  const left = useRecalledForm(RESULT_FORM)?.state;
+  const [loaded, setLoaded] = useState(left?.round ?? null);
   const { subject, key } = useOpening(loaded);
   const client = useQueryClient();
-  const giveUp = useEffectEvent(verbs.onClose);
+  const giveUp = useEffectEvent(onClose);
 
   useEffect(() => {
     if (scheduleId === null) return undefined;
@@ -51,15 +63,28 @@ export function ScheduleResultDialog({
     };
   }, [client, scheduleId]);
 
-  return subject && <ResultForm key={key} round={subject} open={loaded !== null} {...verbs} />;
+  function close(): void {
+    setLoaded(null);
+    onClose();
+  }
+
+  return (
+    subject && (
+      <ResultForm key={key} round={subject} open={loaded !== null} onClose={close} {...ways} />
+    )
+  );
 }
 
 function ResultForm(props: Verbs & { round: JobScheduleDetail; open: boolean }) {
   const { round, open, onClose, onOpenReport, onNextRound } = props;
   const { message } = App.useApp();
-  const [result, setResult] = useState(round.result);
-  const [note, setNote] = useState(round.resultNote ?? '');
-  const [nextStep, setNextStep] = useState(round.nextStep ?? '');
+  const left = useRecalledForm(RESULT_FORM)?.state;
+  const [typed, setTyped] = useState<Typed>(
+    left?.round === round
+      ? left.typed
+      : { result: round.result, note: round.resultNote ?? '', nextStep: round.nextStep ?? '' },
+  );
+  const { result, note, nextStep } = typed;
   const [saving, setSaving] = useState(false);
   const answers = {
     result,
@@ -70,7 +95,14 @@ function ResultForm(props: Verbs & { round: JobScheduleDetail; open: boolean }) 
     result !== round.result ||
     answers.resultNote !== round.resultNote ||
     answers.nextStep !== round.nextStep;
-  const { requestClose, question } = useDiscardQuestion({ open, holdsUnsaved, onClose });
+  const kept = open && holdsUnsaved ? { round, typed } : undefined;
+  const forget = useKeptForm(RESULT_FORM, kept, { holdsUnsaved });
+  const { requestClose, questions } = useDiscardQuestion({
+    open,
+    holdsUnsaved,
+    outlivesPage: true,
+    onClose,
+  });
   const [interview] = round.interviews
     .filter(({ mode }) => mode === 'LIVE')
     .sort((a, b) => Date.parse(b.startedAt) - Date.parse(a.startedAt));
@@ -81,6 +113,7 @@ function ResultForm(props: Verbs & { round: JobScheduleDetail; open: boolean }) 
       await writeInTurn(`round ${round.id}`, () =>
         api.setJobScheduleResult(round.id, { status: 'DONE', ...answers }),
       );
+      forget();
       message.success(t('schedule.result.saved'));
       notifyScheduleChanged();
       goOn();
@@ -91,8 +124,14 @@ function ResultForm(props: Verbs & { round: JobScheduleDetail; open: boolean }) 
     }
   }
 
-  /** What leads elsewhere closes the dialog too. */
-  const lead = (goOn: () => void): void => (holdsUnsaved ? void saveThen(goOn) : goOn());
+  function lead(goOn: () => void): void {
+    const leave = (): void => {
+      onClose();
+      goOn();
+    };
+    if (holdsUnsaved) void saveThen(leave);
+    else leave();
+  }
 
   return (
     <Dialog
@@ -135,7 +174,7 @@ function ResultForm(props: Verbs & { round: JobScheduleDetail; open: boolean }) 
             block
             options={SCHEDULE_RESULTS.map((value) => ({ value, label: RESULT_TEXTS[value] }))}
             value={result}
-            onChange={setResult}
+            onChange={(chosen) => setTyped({ ...typed, result: chosen })}
           />
         </Field>
         <Field label={t('schedule.result.noteLabel')}>
@@ -143,7 +182,7 @@ function ResultForm(props: Verbs & { round: JobScheduleDetail; open: boolean }) 
             placeholder={t('schedule.result.notePlaceholder')}
             maxLength={ROUND_TEXT_MAX.resultNote}
             value={note}
-            onChange={({ target }) => setNote(target.value)}
+            onChange={({ target }) => setTyped({ ...typed, note: target.value })}
           />
         </Field>
         <Field label={t('schedule.result.nextLabel')}>
@@ -151,7 +190,7 @@ function ResultForm(props: Verbs & { round: JobScheduleDetail; open: boolean }) 
             placeholder={t('schedule.result.nextPlaceholder')}
             maxLength={ROUND_TEXT_MAX.nextStep}
             value={nextStep}
-            onChange={({ target }) => setNextStep(target.value)}
+            onChange={({ target }) => setTyped({ ...typed, nextStep: target.value })}
           />
         </Field>
         <div className="qv-round-result-next">
@@ -161,7 +200,7 @@ function ResultForm(props: Verbs & { round: JobScheduleDetail; open: boolean }) 
           </LineButton>
         </div>
       </Fields>
-      {question}
+      {questions}
     </Dialog>
   );
 }
