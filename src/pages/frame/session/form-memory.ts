@@ -1,7 +1,7 @@
 import { useCallback, useLayoutEffect, useState } from 'react';
 import { api } from '../api/api';
 import { useAuthStore } from './auth-store';
-import { forgetForm, formKey, type Interruption, keepForm, keptForm } from './kept-forms';
+import { formKey, type Interruption, keepForm, keptForm } from './kept-forms';
 
 /**
  * Carries what somebody has typed over the moments when the session changes under the page: a new
@@ -46,24 +46,21 @@ export function useKeptForm<State>(
   const key = useFormKey(name);
   const token = useAuthStore((session) => session.token);
   useLayoutEffect(() => {
-    if (!token || !isCurrent(token)) return;
-    if (state === undefined) forgetForm(key);
-    else keepForm(key, { state, since: 'new token', holdsUnsaved });
+    if (token && isCurrent(token)) keepForm(key, { state, since: 'new token', holdsUnsaved });
   }, [key, token, state, holdsUnsaved]);
   useLayoutEffect(
     () => () => {
       if (!isCurrent(token)) return;
-      const kept = keptForm(key);
-      if (kept && outlivesPage) keepForm(key, { ...kept, since: 'visit elsewhere' });
-      else forgetForm(key);
+      const kept = outlivesPage ? keptForm(key) : undefined;
+      keepForm(key, kept && { ...kept, since: 'visit elsewhere' });
     },
     [key, token, outlivesPage],
   );
   return useCallback(
     (left) => {
-      const state = left?.(keptForm(key)?.state as State | undefined);
-      if (state === undefined) forgetForm(key);
-      else keepForm(key, { since: 'visit elsewhere', ...keptForm(key), state, holdsUnsaved });
+      const kept = keptForm(key);
+      const state = left?.(kept?.state as State | undefined);
+      keepForm(key, { since: 'visit elsewhere', ...kept, state, holdsUnsaved });
     },
     [key, holdsUnsaved],
   );

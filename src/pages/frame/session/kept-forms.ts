@@ -27,13 +27,10 @@ export function keptForm(key: string): KeptForm | undefined {
   return forms.get(key);
 }
 
-export function keepForm(key: string, form: KeptForm): void {
-  forms.set(key, form);
-  tellCore();
-}
-
-export function forgetForm(key: string): void {
-  forms.delete(key);
+/** Forgets it when it has no state. */
+export function keepForm(key: string, form: KeptForm | undefined): void {
+  if (form?.state === undefined) forms.delete(key);
+  else forms.set(key, form);
   tellCore();
 }
 

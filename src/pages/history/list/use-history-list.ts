@@ -5,6 +5,7 @@ import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
 import { onServerBack } from '../../frame/root/server-reach';
+import { forgetFormsOf } from '../../frame/session/kept-forms';
 import { listViewState } from '../../frame/widgets/list-view-state';
 
 export const HISTORY_PAGE_SIZE = 20;
@@ -54,9 +55,10 @@ export function useHistoryList() {
     const isWanted = scope.capture();
     if (!isWanted() || selected.length === 0) return;
     const results = await Promise.allSettled(
-      selected.map(({ id, mode }) =>
-        mode === 'PRACTICE' ? api.deletePracticeSession(id) : api.deleteInterview(id),
-      ),
+      selected.map(async ({ id, mode }) => {
+        await (mode === 'PRACTICE' ? api.deletePracticeSession(id) : api.deleteInterview(id));
+        forgetFormsOf(`interview ${id}`);
+      }),
     );
     if (!isWanted()) return;
     const ok = results.filter(({ status }) => status === 'fulfilled').length;

@@ -78,7 +78,7 @@ interface RatingQuestionProps extends InterviewRatingCardProps {
 
 function RatingQuestion({ interviewId, kind, busy, onGive }: RatingQuestionProps) {
   const texts = KINDS[kind];
-  const name: FormName<Complaint> = `rating:${interviewId}`;
+  const name: FormName<Complaint> = `interview ${interviewId} rating`;
   const recalled = useRecalledForm(name)?.state;
   const [complaint, setComplaint] = useState(recalled ?? NO_COMPLAINT);
   const { isDown, reasons, comment } = complaint;

@@ -21,14 +21,10 @@ import { LineButton } from '../round-controls';
 import { notifyScheduleChanged } from '../schedule-events';
 import './result-dialog.css';
 
-interface Typed {
-  readonly result: JobScheduleDetail['result'];
-  readonly note: string;
-  readonly nextStep: string;
-}
+type Answers = Pick<JobScheduleDetail, 'result' | 'resultNote' | 'nextStep'>;
 
 /** What was begun comes up again after an expired login. */
-const RESULT_FORM: FormName<{ round: JobScheduleDetail; typed: Typed }> = 'round result';
+const RESULT_FORM: FormName<{ round: JobScheduleDetail; typed: Answers }> = 'round result';
 
 interface Verbs {
   onClose: () => void;
@@ -79,20 +75,15 @@ function ResultForm(props: Verbs & { round: JobScheduleDetail; open: boolean }) 
   const { round, open, onClose, onOpenReport, onNextRound } = props;
   const { message } = App.useApp();
   const left = useRecalledForm(RESULT_FORM)?.state;
-  const [typed, setTyped] = useState<Typed>(
-    left?.round === round
-      ? left.typed
-      : { result: round.result, note: round.resultNote ?? '', nextStep: round.nextStep ?? '' },
-  );
-  const { result, note, nextStep } = typed;
+  const [typed, setTyped] = useState<Answers>(left?.round === round ? left.typed : round);
   const [saving, setSaving] = useState(false);
-  const answers = {
-    result,
-    resultNote: note.trim() || null,
-    nextStep: nextStep.trim() || null,
+  const answers: Answers = {
+    result: typed.result,
+    resultNote: typed.resultNote?.trim() || null,
+    nextStep: typed.nextStep?.trim() || null,
   };
   const holdsUnsaved =
-    result !== round.result ||
+    answers.result !== round.result ||
     answers.resultNote !== round.resultNote ||
     answers.nextStep !== round.nextStep;
   const kept = open && holdsUnsaved ? { round, typed } : undefined;
@@ -107,7 +98,7 @@ function ResultForm(props: Verbs & { round: JobScheduleDetail; open: boolean }) 
     .filter(({ mode }) => mode === 'LIVE')
     .sort((a, b) => Date.parse(b.startedAt) - Date.parse(a.startedAt));
 
-  async function saveThen(goOn: () => void): Promise<void> {
+  async function save(goOn?: () => void): Promise<void> {
     setSaving(true);
     try {
       await writeInTurn(`round ${round.id}`, () =>
@@ -116,7 +107,8 @@ function ResultForm(props: Verbs & { round: JobScheduleDetail; open: boolean }) 
       forget();
       message.success(t('schedule.result.saved'));
       notifyScheduleChanged();
-      goOn();
+      onClose();
+      goOn?.();
     } catch (error) {
       message.error(jobTargetErrorText(error, t('schedule.saveFailed')));
     } finally {
@@ -125,12 +117,9 @@ function ResultForm(props: Verbs & { round: JobScheduleDetail; open: boolean }) 
   }
 
   function lead(goOn: () => void): void {
-    const leave = (): void => {
-      onClose();
-      goOn();
-    };
-    if (holdsUnsaved) void saveThen(leave);
-    else leave();
+    if (holdsUnsaved) return void save(goOn);
+    onClose();
+    goOn();
   }
 
   return (
@@ -146,7 +135,7 @@ function ResultForm(props: Verbs & { round: JobScheduleDetail; open: boolean }) 
           <Button type="text" disabled={saving} onClick={requestClose}>
             {t('schedule.result.later')}
           </Button>
-          <Button type="primary" loading={saving} onClick={() => saveThen(onClose)}>
+          <Button type="primary" loading={saving} onClick={() => save()}>
             {t('common.save')}
           </Button>
         </>
@@ -173,23 +162,23 @@ function ResultForm(props: Verbs & { round: JobScheduleDetail; open: boolean }) 
           <Segments
             block
             options={SCHEDULE_RESULTS.map((value) => ({ value, label: RESULT_TEXTS[value] }))}
-            value={result}
-            onChange={(chosen) => setTyped({ ...typed, result: chosen })}
+            value={typed.result}
+            onChange={(result) => setTyped({ ...typed, result })}
           />
         </Field>
         <Field label={t('schedule.result.noteLabel')}>
           <Input
             placeholder={t('schedule.result.notePlaceholder')}
             maxLength={ROUND_TEXT_MAX.resultNote}
-            value={note}
-            onChange={({ target }) => setTyped({ ...typed, note: target.value })}
+            value={typed.resultNote ?? ''}
+            onChange={({ target }) => setTyped({ ...typed, resultNote: target.value })}
           />
         </Field>
         <Field label={t('schedule.result.nextLabel')}>
           <Input
             placeholder={t('schedule.result.nextPlaceholder')}
             maxLength={ROUND_TEXT_MAX.nextStep}
-            value={nextStep}
+            value={typed.nextStep ?? ''}
             onChange={({ target }) => setTyped({ ...typed, nextStep: target.value })}
           />
         </Field>
