@@ -6,6 +6,7 @@ import { endBeforeQuit } from './before-quit';
 import { lastingStorage } from './lasting-storage';
 import { onServerBack } from './root/server-reach';
 import { useAuthStore } from './session/auth-store';
+import { forgetFormsOf } from './session/kept-forms';
 import { pageClock } from './time/page-clock';
 
 /** Who stops for so long thinks of the next sentence. */
@@ -39,6 +40,7 @@ function storageKey(name: string): string {
 /** What they were written about has been deleted, and they with it. */
 export function dropTextsOf(subject: string): void {
   for (const [name, text] of unsaved) if (name.startsWith(`${subject} `)) text.drop();
+  forgetFormsOf(subject);
 }
 
 /**

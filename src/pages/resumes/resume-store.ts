@@ -4,6 +4,7 @@ import { sendUntilAnswered } from '#shared/api/repeat';
 import { anyResumeParsing, type Resume } from '#shared/resumes/resume';
 import { api } from '../frame/api/api';
 import { onServerBack } from '../frame/root/server-reach';
+import { dropTextsOf } from '../frame/saved-text';
 import { onAccountChanged } from '../frame/session/auth-store';
 import { pageClock } from '../frame/time/page-clock';
 
@@ -125,6 +126,7 @@ export const useResumeStore = create<ResumeStore>()((set, get) => {
     async deleteResume(id) {
       const account = accountNow();
       await api.deleteResume(id);
+      dropTextsOf(`resume ${id}`);
       change(account, (resumes) => without(resumes, id));
     },
 

@@ -9,11 +9,15 @@ import { useAuthStore } from './auth-store';
 import { type FormName, useKeptForm, useRecalledForm } from './form-memory';
 import { forgetFormsOf } from './kept-forms';
 
-const NOTE: FormName<string> = 'job 7 note';
+const NOTE: FormName<string> = 'note';
 
 function Note({ outlivesPage }: { outlivesPage: boolean }) {
   const [text, setText] = useState(useRecalledForm(NOTE)?.state ?? '');
-  const forget = useKeptForm(NOTE, text || undefined, { outlivesPage, holdsUnsaved: true });
+  const forget = useKeptForm(NOTE, text || undefined, {
+    outlivesPage,
+    holdsUnsaved: true,
+    about: 'job 7 resume 9',
+  });
   return (
     <>
       <input value={text} onChange={({ target }) => setText(target.value)} />
@@ -67,7 +71,7 @@ test('only what its user can get back to is asked about, and only they find it',
 test.each([
   ['was sent', () => userEvent.click(screen.getByText('send')), true],
   ['was emptied', () => userEvent.clear(screen.getByRole('textbox')), true],
-  ['lost its subject', async () => forgetFormsOf('job 7'), true],
+  ['lost its subject', async () => forgetFormsOf('resume 9'), true],
   ['closed with its page', async () => {}, false],
 ])('a form that %s isn’t asked about again', async (_, giveUp, outlivesPage) => {
   const core = new FakeCore();

@@ -9,7 +9,7 @@ import { formKey, type Interruption, keepForm, keptForm } from './kept-forms';
  * `outlivesPage`. Logging out drops it always.
  */
 
-/** Names a form, and says once what it keeps. One about a job or a round begins with that: "job 7 …". */
+/** Names a form, and says once what it keeps. */
 export type FormName<State> = string & { readonly keeps?: State };
 
 export interface Recalled<State> {
@@ -23,6 +23,8 @@ interface Keeping {
   outlivesPage?: boolean;
   /** Quitting and logging out ask before they lose what the form holds, wherever that waits. */
   holdsUnsaved?: boolean;
+  /** What it goes with, once one of them is deleted: "job 7 round 9". */
+  about?: string;
 }
 
 /**
@@ -41,13 +43,14 @@ export function useRecalledForm<State>(name: FormName<State>): Recalled<State> |
 export function useKeptForm<State>(
   name: FormName<State>,
   state: NoInfer<State> | undefined,
-  { outlivesPage = false, holdsUnsaved = false }: Keeping = {},
+  { outlivesPage = false, holdsUnsaved = false, about = '' }: Keeping = {},
 ): Settle<State> {
   const key = useFormKey(name);
   const token = useAuthStore((session) => session.token);
   useLayoutEffect(() => {
-    if (token && isCurrent(token)) keepForm(key, { state, since: 'new token', holdsUnsaved });
-  }, [key, token, state, holdsUnsaved]);
+    if (!token || !isCurrent(token)) return;
+    keepForm(key, { state, since: 'new token', holdsUnsaved, about });
+  }, [key, token, state, holdsUnsaved, about]);
   useLayoutEffect(
     () => () => {
       if (!isCurrent(token)) return;
@@ -60,9 +63,9 @@ export function useKeptForm<State>(
     (left) => {
       const kept = keptForm(key);
       const state = left?.(kept?.state as State | undefined);
-      keepForm(key, { since: 'visit elsewhere', ...kept, state, holdsUnsaved });
+      keepForm(key, { since: 'visit elsewhere', holdsUnsaved, about, ...kept, state });
     },
-    [key, holdsUnsaved],
+    [key, holdsUnsaved, about],
   );
 }
 

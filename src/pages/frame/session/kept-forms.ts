@@ -9,6 +9,7 @@ interface KeptForm {
   readonly state: unknown;
   readonly since: Interruption;
   readonly holdsUnsaved: boolean;
+  readonly about?: string;
 }
 
 /** By user, server and name. */
@@ -36,7 +37,9 @@ export function keepForm(key: string, form: KeptForm | undefined): void {
 
 /** What they were filled in for has been deleted, and they with it. */
 export function forgetFormsOf(subject: string): void {
-  for (const key of forms.keys()) if (key.includes(` ${subject} `)) forms.delete(key);
+  for (const [key, { about }] of forms) {
+    if (` ${about} `.includes(` ${subject} `)) forms.delete(key);
+  }
   tellCore();
 }
 

@@ -5,7 +5,7 @@ import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
 import { onServerBack } from '../../frame/root/server-reach';
-import { forgetFormsOf } from '../../frame/session/kept-forms';
+import { dropTextsOf } from '../../frame/saved-text';
 import { listViewState } from '../../frame/widgets/list-view-state';
 
 export const HISTORY_PAGE_SIZE = 20;
@@ -57,7 +57,7 @@ export function useHistoryList() {
     const results = await Promise.allSettled(
       selected.map(async ({ id, mode }) => {
         await (mode === 'PRACTICE' ? api.deletePracticeSession(id) : api.deleteInterview(id));
-        forgetFormsOf(`interview ${id}`);
+        dropTextsOf(`interview ${id}`);
       }),
     );
     if (!isWanted()) return;

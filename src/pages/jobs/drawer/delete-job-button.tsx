@@ -5,7 +5,6 @@ import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
 import { dropTextsOf } from '../../frame/saved-text';
-import { forgetFormsOf } from '../../frame/session/kept-forms';
 import { ConfirmDialog } from '../../frame/widgets/dialog';
 
 export function DeleteJobButton({ jobId, onDeleted }: { jobId: string; onDeleted: () => void }) {
@@ -17,7 +16,6 @@ export function DeleteJobButton({ jobId, onDeleted }: { jobId: string; onDeleted
     try {
       await api.deleteJobTarget(jobId);
       dropTextsOf(`job ${jobId}`);
-      forgetFormsOf(`job ${jobId}`);
       message.success(t('jobs.deleted'));
       notifyJobTargetsChanged();
       onDeleted();

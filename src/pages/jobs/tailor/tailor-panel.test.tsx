@@ -5,6 +5,7 @@ import { SEED_RESUMES } from '../../../../stand-ins/server/areas/resumes-seed';
 import { api } from '../../frame/api/api';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { holdReply, signInOn } from '../../frame/testing/on-the-server';
+import { useResumeStore } from '../../resumes/index';
 import { jobIdAt, openJobs, playJobsServer, press } from '../testing/jobs-page';
 
 const JOB = jobIdAt('云杉智造');
@@ -34,10 +35,11 @@ async function askForTailoring(): Promise<void> {
   await press('生成');
 }
 
-async function openDraft(): Promise<void> {
-  await tailorOnTheServer();
+async function openDraft(): Promise<string> {
+  const { id } = await tailorOnTheServer();
   await openTailoring();
   await screen.findByText('保存草稿');
+  return id;
 }
 
 test('a résumé is final only with its figures, and is then the one for the interview', async () => {
@@ -120,6 +122,16 @@ test('quitting asks about unsaved lines behind a closed drawer, until a save has
   expect(core.asksBeforeQuit).toBe(true);
   await save.deliver();
   await waitFor(() => expect(core.asksBeforeQuit).toBe(false));
+});
+
+test('quitting asks about no lines of a version that was deleted on the page of résumés', async () => {
+  const core = new FakeCore();
+  const id = await openDraft();
+  await press('采用', card(0));
+  cleanup();
+  expect(core.asksBeforeQuit).toBe(true);
+  await useResumeStore.getState().deleteResume(id);
+  expect(core.asksBeforeQuit).toBe(false);
 });
 
 test('a tailoring that fails says so, also when a new token has come meanwhile', async () => {

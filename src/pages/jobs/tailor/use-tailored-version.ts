@@ -29,11 +29,15 @@ function unsavedOf(review: TailorReview | undefined): TailorReview | undefined {
 export function useTailoredVersion(job: JobTargetDetail, onChanged: () => void) {
   const { message } = App.useApp();
   const scope = useAsyncViewScope(`tailor ${job.id}`);
-  const name: FormName<TailorReview> = `job ${job.id} tailoring`;
+  const name: FormName<TailorReview> = `tailoring ${job.id}`;
   const left = useRecalledForm(name)?.state;
   const [loaded, setLoaded] = useState(() => leftFor(job, left));
   // Escape or a click beside it closes the drawer, and must cost no work.
-  const settle = useKeptForm(name, unsavedOf(loaded), { outlivesPage: true, holdsUnsaved: true });
+  const settle = useKeptForm(name, unsavedOf(loaded), {
+    outlivesPage: true,
+    holdsUnsaved: true,
+    about: `job ${job.id} resume ${loaded?.version.id}`,
+  });
   const [chosenId, setChosenId] = useState(loaded?.version.id);
   const [failedId, setFailedId] = useState<string>();
   const [generating, setGenerating] = useState(false);

@@ -78,25 +78,27 @@ interface RatingQuestionProps extends InterviewRatingCardProps {
 
 function RatingQuestion({ interviewId, kind, busy, onGive }: RatingQuestionProps) {
   const texts = KINDS[kind];
-  const name: FormName<Complaint> = `interview ${interviewId} rating`;
+  const name: FormName<Complaint> = `rating ${interviewId}`;
   const recalled = useRecalledForm(name)?.state;
   const [complaint, setComplaint] = useState(recalled ?? NO_COMPLAINT);
   const { isDown, reasons, comment } = complaint;
-  const written = isDown && comment.trim() ? complaint : undefined;
-  const forget = useKeptForm(name, written, { outlivesPage: true, holdsUnsaved: true });
+  const forget = useKeptForm(name, comment.trim() ? complaint : undefined, {
+    outlivesPage: true,
+    holdsUnsaved: true,
+    about: `interview ${interviewId}`,
+  });
   const change = (patch: Partial<Complaint>): void =>
     setComplaint((before) => ({ ...before, ...patch }));
 
-  /** Takes the place of a complaint that was begun. */
-  function giveInstead(rating: 'UP' | 'DISMISSED'): void {
-    forget();
-    void onGive({ rating });
+  /** Whichever it is, it takes the place of a complaint that was begun. */
+  async function give(verdict: Verdict): Promise<void> {
+    if (await onGive(verdict)) forget();
   }
 
   const small = { size: 'small', disabled: busy } as const;
-  async function sendDown(): Promise<void> {
+  function sendDown(): void {
     const words = comment.trim();
-    if (await onGive({ rating: 'DOWN', reasons, ...(words && { comment: words }) })) forget();
+    void give({ rating: 'DOWN', reasons, ...(words && { comment: words }) });
   }
 
   return (
@@ -104,7 +106,11 @@ function RatingQuestion({ interviewId, kind, busy, onGive }: RatingQuestionProps
       <div className="qv-rating-row">
         <strong>{t(texts.question)}</strong>
         {!isDown && (
-          <Button {...small} icon={<LikeOutlined aria-hidden />} onClick={() => giveInstead('UP')}>
+          <Button
+            {...small}
+            icon={<LikeOutlined aria-hidden />}
+            onClick={() => give({ rating: 'UP' })}
+          >
             {t(texts.up)}
           </Button>
         )}
@@ -118,7 +124,7 @@ function RatingQuestion({ interviewId, kind, busy, onGive }: RatingQuestionProps
           {t(texts.down)}
         </Button>
         {!isDown && (
-          <Button {...small} type="text" onClick={() => giveInstead('DISMISSED')}>
+          <Button {...small} type="text" onClick={() => give({ rating: 'DISMISSED' })}>
             {t('feedback.rating.never')}
           </Button>
         )}

@@ -13,11 +13,12 @@ import type { LoadedRound } from './use-round';
  */
 export function PreparationSection({ round, update, canAdd }: LoadedRound & { canAdd: boolean }) {
   const { interviewer, prepNote, checklist } = round;
-  const name: FormName<string> = `job ${round.jobTargetId} round ${round.id} new item`;
+  const name: FormName<string> = `new item ${round.id}`;
   const [typed, setTyped] = useState(useRecalledForm(name)?.state ?? '');
   const settle = useKeptForm(name, typed.trim() ? typed : undefined, {
     outlivesPage: true,
     holdsUnsaved: true,
+    about: `job ${round.jobTargetId} round ${round.id}`,
   });
   const isFull = checklist.length >= SCHEDULE_LIMITS.checklistMaxItems;
   const showsField = typed !== '' || (canAdd && !isFull);

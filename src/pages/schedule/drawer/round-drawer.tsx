@@ -16,7 +16,6 @@ import { useIsShown } from '../../frame/hooks/use-is-shown';
 import { useNow } from '../../frame/hooks/use-now';
 import { useOpening } from '../../frame/hooks/use-opening';
 import { dropTextsOf } from '../../frame/saved-text';
-import { forgetFormsOf } from '../../frame/session/kept-forms';
 import { ConfirmDialog } from '../../frame/widgets/dialog';
 import { Drawer } from '../../frame/widgets/drawer';
 import { LoadErrorCard } from '../../frame/widgets/load-error-card';
@@ -80,7 +79,6 @@ function OpenedRound({ id, open, ...host }: HostProps & { id: string; open: bool
     try {
       await api.deleteJobSchedule(id);
       dropTextsOf(`round ${id}`);
-      forgetFormsOf(`round ${id}`);
       message.success(t('schedule.deleted'));
       if (isShown()) host.onClose();
     } catch (error) {
