@@ -23,8 +23,13 @@ import './result-dialog.css';
 
 type Answers = Pick<JobScheduleDetail, 'result' | 'resultNote' | 'nextStep'>;
 
+interface Asked {
+  round: JobScheduleDetail;
+  begun: Answers;
+}
+
 /** What was begun comes up again after an expired login. */
-const RESULT_FORM: FormName<{ round: JobScheduleDetail; typed: Answers }> = 'round result';
+const RESULT_FORM: FormName<Asked> = 'round result';
 
 interface Verbs {
   onClose: () => void;
@@ -38,9 +43,8 @@ export function ScheduleResultDialog({
   onClose,
   ...ways
 }: Verbs & { scheduleId: string | null }) {
-  const left = useRecalledForm(RESULT_FORM)?.state;
-  const [loaded, setLoaded] = useState(left?.round ?? null);
-  const { subject, key } = useOpening(loaded);
+  const [asked, setAsked] = useState(useRecalledForm(RESULT_FORM)?.state ?? null);
+  const { subject, key } = useOpening(asked);
   const client = useQueryClient();
   const giveUp = useEffectEvent(onClose);
 
@@ -50,32 +54,29 @@ export function ScheduleResultDialog({
     const queryKey = ['account', 'schedule', 'held', scheduleId];
     const queryFn = () => api.getJobSchedule(scheduleId);
     client.fetchQuery({ queryKey, queryFn, staleTime: 0 }).then(
-      (round) => isWanted && setLoaded(round),
+      (round) => isWanted && setAsked({ round, begun: round }),
       () => isWanted && giveUp(),
     );
     return () => {
       isWanted = false;
-      setLoaded(null);
+      setAsked(null);
     };
   }, [client, scheduleId]);
 
   function close(): void {
-    setLoaded(null);
+    setAsked(null);
     onClose();
   }
 
   return (
-    subject && (
-      <ResultForm key={key} round={subject} open={loaded !== null} onClose={close} {...ways} />
-    )
+    subject && <ResultForm key={key} {...subject} open={asked !== null} onClose={close} {...ways} />
   );
 }
 
-function ResultForm(props: Verbs & { round: JobScheduleDetail; open: boolean }) {
-  const { round, open, onClose, onOpenReport, onNextRound } = props;
+function ResultForm(props: Verbs & Asked & { open: boolean }) {
+  const { round, begun, open, onClose, onOpenReport, onNextRound } = props;
   const { message } = App.useApp();
-  const left = useRecalledForm(RESULT_FORM)?.state;
-  const [typed, setTyped] = useState<Answers>(left?.round === round ? left.typed : round);
+  const [typed, setTyped] = useState(begun);
   const [saving, setSaving] = useState(false);
   const answers: Answers = {
     result: typed.result,
@@ -86,7 +87,7 @@ function ResultForm(props: Verbs & { round: JobScheduleDetail; open: boolean }) 
     answers.result !== round.result ||
     answers.resultNote !== round.resultNote ||
     answers.nextStep !== round.nextStep;
-  const kept = open && holdsUnsaved ? { round, typed } : undefined;
+  const kept = open && holdsUnsaved ? { round, begun: typed } : undefined;
   const forget = useKeptForm(RESULT_FORM, kept, { holdsUnsaved });
   const { requestClose, questions } = useDiscardQuestion({
     open,
