@@ -41,19 +41,23 @@ export function useInterview(id: string) {
     return isWanted();
   }
 
-  async function open(): Promise<void> {
-    const isWanted = scope.capture();
-    setRecord('loading');
+  /** By itself it leaves on the page that the record is missing, until it is there. */
+  async function readMissing(): Promise<void> {
+    const isWanted = scope.begin('missing');
     await read().catch((error: unknown) => {
       if (isWanted()) setRecord(failureStatus(error) === 404 ? 'missing' : 'failed');
     });
   }
+  async function open(): Promise<void> {
+    setRecord('loading');
+    await readMissing();
+  }
   const openFirst = useEffectEvent(open);
   useEffect(() => void openFirst(), []);
-  const openAgain = useEffectEvent(() => {
-    if (record === 'loading' || record === 'failed') void open();
+  const readAgain = useEffectEvent(() => {
+    if (record === 'loading' || record === 'failed') void readMissing();
   });
-  useEffect(() => onServerBack(() => openAgain()), []);
+  useEffect(() => onServerBack(() => readAgain()), []);
 
   async function remove(): Promise<void> {
     const isWanted = scope.capture();

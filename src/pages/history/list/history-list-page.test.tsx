@@ -101,9 +101,14 @@ test('a page that fails keeps the pager and can be asked for again; a late one i
 });
 
 test('a list that failed comes by itself once the server answers again', async () => {
-  server.steer.next('GET /interviews').refuse(500);
+  for (let tries = 0; tries < 2; tries++) server.steer.next('GET /interviews').refuse(500);
   openList();
-  await screen.findByText('面试记录没加载成功');
+  const retry = await screen.findByText('重试');
+  const reply = holdReply('getInterviews');
+  serverIsBack();
+  expect(retry.isConnected).toBe(true);
+  await reply.deliver();
+  expect(retry.isConnected).toBe(true);
   serverIsBack();
   await screen.findByText('半夏科技');
 });

@@ -21,10 +21,9 @@ export function useHistoryList() {
   const [selected, setSelected] = useState<InterviewRecord[]>([]);
   const scope = useAsyncViewScope(`history:${page}`);
 
-  const load = useCallback(async () => {
+  /** By itself it leaves on the page that the list is missing, until it is there. */
+  const read = useCallback(async () => {
     const isWanted = scope.begin('list');
-    setListing('loading');
-    setSelected([]);
     try {
       const reply = await api.getInterviews(page, HISTORY_PAGE_SIZE, 'ALL');
       if (!isWanted()) return;
@@ -39,11 +38,16 @@ export function useHistoryList() {
       if (isWanted()) setListing('failed');
     }
   }, [scope, page]);
-  useLayoutEffect(() => void load(), [load]);
-  const loadMissing = useEffectEvent(() => {
-    if (typeof listing === 'string') void load();
+  const load = useCallback(() => {
+    setListing('loading');
+    setSelected([]);
+    void read();
+  }, [read]);
+  useLayoutEffect(load, [load]);
+  const readMissing = useEffectEvent(() => {
+    if (typeof listing === 'string') void read();
   });
-  useEffect(() => onServerBack(() => loadMissing()), []);
+  useEffect(() => onServerBack(() => readMissing()), []);
 
   function select(record: InterviewRecord, isChosen: boolean): void {
     setSelected((before) =>
@@ -66,7 +70,7 @@ export function useHistoryList() {
     if (failed === 0) message.success(t('history.list.deletedCount', { n: ok }));
     else if (ok === 0) message.error(t('history.deleteFailed'));
     else message.warning(t('history.list.deletedPartial', { ok, failed }));
-    void load();
+    load();
   }
 
   const rows = Array.isArray(listing) ? listing : [];
