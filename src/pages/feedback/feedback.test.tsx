@@ -2,11 +2,13 @@ import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { newCue } from '../../../stand-ins/server/steering';
+import { api } from '../frame/api/api';
 import { forgetForms } from '../frame/session/kept-forms';
 import { FakeCore } from '../frame/testing/fake-core';
 import { serverIsBack, signInOn } from '../frame/testing/on-the-server';
 import { openRoutedPage } from '../frame/testing/open-page';
 import { playServer } from '../frame/testing/server';
+import { stopTime } from '../frame/testing/stop-time';
 import { FeedbackDrawerHost } from './drawer-host';
 import { type FeedbackPreset, useFeedbackDrawerStore } from './drawer-store';
 import { ErrorScreenFeedback } from './error-screen-feedback';
@@ -168,6 +170,17 @@ test.each([
   await click('提交反馈');
   await screen.findByText(WORDS, { selector: 'h3' });
   expect(bodiesOf('POST /feedbacks')).toHaveLength(1);
+});
+
+test('a feedback with large pictures may take as long as a slow line needs for them', async () => {
+  const pass = stopTime();
+  const reply = newCue();
+  server.steer.next('POST /feedbacks').until(reply).answer(null);
+  const screenshots = Array(3).fill('x'.repeat(3_000_000));
+  const sent = api.createFeedback({ type: 'BUG', content: WORDS, screenshots });
+  await pass(300_000);
+  reply.give();
+  await sent;
 });
 
 test('an answer and a choice of name show only once the server has them', async () => {

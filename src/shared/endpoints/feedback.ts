@@ -3,10 +3,14 @@ import type { FeedbackPayload } from '#shared/feedback/draft';
 import type { RatingSubmission } from '#shared/feedback/rating';
 import { type FeedbackItem, readFeedbacks, sortShowcase } from '#shared/feedback/records';
 import { at, checked, get, post, put } from '../api/call';
+import { REQUEST_TIMEOUT_MS, uploadTimeMs } from '../api/time-limits';
 
 export const feedbackEndpoints = {
   getFeedbackCapabilities: () => get<FeedbackCapabilities>('/feedbacks/capabilities'),
-  createFeedback: (body: FeedbackPayload) => post('/feedbacks', body),
+  createFeedback: (body: FeedbackPayload) => {
+    const size = body.screenshots?.join('').length ?? 0;
+    return post('/feedbacks', body, { timeoutMs: REQUEST_TIMEOUT_MS + uploadTimeMs(size) });
+  },
   getMyFeedbacks: () => checked(get('/feedbacks'), readFeedbacks),
   markFeedbackRead: (id: string) => post(at`/feedbacks/${id}/read`, {}),
   confirmFeedback: (id: string, resolved: boolean) =>

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { type Call, form, get, patch, post, remove } from '#shared/api/call';
 import type { KnowledgeCapabilities } from '#shared/api/capabilities';
+import { uploadTimeMs } from '#shared/api/time-limits';
 import { KNOWLEDGE_LIMITS } from '#shared/endpoints/knowledge';
 import { hasCode } from '../answers/strict';
 import { type ManagedBase, parseManagedBase, parseManagedBases } from '../bases';
@@ -49,8 +50,6 @@ const WHOLE_VERSION = { maxBytes: 8192 * KIB };
 const PAGE_OF_FACTS = { maxBytes: 2048 * KIB };
 const PAGE_OF_SUMMARIES = { maxBytes: 256 * KIB };
 const LIST_OF_PROJECTS = { maxBytes: 128 * KIB };
-/** A quarter of a megabit: what is left of a weak mobile line in a train. */
-const SLOWEST_UPLOAD_BYTES_PER_S = 32 * KIB;
 
 const NOTHING_NAMED = {
   baseId: null,
@@ -139,10 +138,9 @@ export class KnowledgeManagementClient extends JournaledLine {
       expectedRevision: intake.expectedRevision?.toString(),
       file: { file: input.file, fileName: readInput(inputs.fileName, input.fileName) },
     });
-    const uploadMs = (input.file.size / SLOWEST_UPLOAD_BYTES_PER_S) * 1000;
     const call = post(path`bases/${baseId}/files`, body, {
       ...WHOLE_VERSION,
-      timeoutMs: KNOWLEDGE_LIMITS.timeoutMs + uploadMs,
+      timeoutMs: KNOWLEDGE_LIMITS.timeoutMs + uploadTimeMs(input.file.size),
       signal: input.signal,
     });
     return this.#takeIn(baseId, 'FILE', intake, call);
