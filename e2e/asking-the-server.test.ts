@@ -49,9 +49,9 @@ test('signed out and started once more, the computer no longer knows the phone n
 test('a request that has run out of time ends on the wire, too', async () => {
   const quorvel = await startQuorvel();
   const { server } = quorvel;
-  server.steer.always('GET /auth/providers').staySilent();
+  server.steer.always('GET /system/health').staySilent();
 
   await quorvel.until('a request called off', async () =>
-    server.log.some(({ request, calledOff }) => request === 'GET /auth/providers' && calledOff),
+    server.log.some(({ request, calledOff }) => request === 'GET /system/health' && calledOff),
   );
 });

@@ -1,8 +1,12 @@
-import { type Call, get, post } from '../api/call';
+import { type Call, type CallOptions, get, post } from '../api/call';
 import type { ClientErrorReport } from '../api/system';
 
 export const systemEndpoints = {
-  healthCheck: () => get('/system/health'),
+  /** The page of a hotel's network, which comes in place of any reply, is none. */
+  healthCheck: (limits?: Pick<CallOptions, 'timeoutMs'>): Call => ({
+    ...get('/system/health', limits),
+    read: (reply) => reply.json(),
+  }),
 };
 
 /** Only the core reports failures, and never with a token. */

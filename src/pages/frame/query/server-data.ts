@@ -21,7 +21,7 @@ const OLD_AT_RETURN_MS = 300_000;
 export function startServerData(): () => void {
   restoreRemoteConfig();
   const endCatchingUp = onServerBack((wasSilent) => void readWhatIsMissing(wasSilent));
-  document.addEventListener('visibilitychange', renewWhatIsOld);
+  document.addEventListener('visibilitychange', catchUp);
   const endScope = installAccountScope({
     userId: () => useAuthStore.getState().user?.id ?? null,
     apiBase: () => api.getBaseURL(),
@@ -35,21 +35,28 @@ export function startServerData(): () => void {
   });
   return () => {
     endScope();
-    document.removeEventListener('visibilitychange', renewWhatIsOld);
+    document.removeEventListener('visibilitychange', catchUp);
     endCatchingUp();
   };
 }
 
-/** Reads again what the pages on screen couldn't get, unless the server has refused it. */
+/**
+ * Reads again what the pages on screen couldn't get, unless the server has refused it. A hidden window
+ * does so once it is seen.
+ */
 async function readWhatIsMissing(wasSilent: boolean): Promise<void> {
+  if (isWindowHidden()) return;
   // A first read that began while the server was silent may hang for long yet, and would be joined.
   if (wasSilent) {
-    await queryClient.cancelQueries({ predicate: ({ state }) => state.data === undefined });
+    await queryClient.cancelQueries({
+      type: 'active',
+      predicate: ({ state }) => state.data === undefined,
+    });
   }
   const failed = queryClient.getQueryCache().findAll({
     type: 'active',
     fetchStatus: 'idle',
-    predicate: ({ state }) => state.status === 'error' && !isRefusal(state.error),
+    predicate: isMissing,
   });
   for (const query of failed) void readQuietly(query);
   await queryClient.refetchQueries(
@@ -76,11 +83,16 @@ async function readQuietly(query: Query): Promise<void> {
   }
 }
 
-function renewWhatIsOld(): void {
+function catchUp(): void {
   if (isWindowHidden()) return;
+  void readWhatIsMissing(false);
   void queryClient.refetchQueries({
     type: 'active',
     stale: true,
-    predicate: ({ state }) => pageClock.now() - state.dataUpdatedAt > OLD_AT_RETURN_MS,
+    predicate: (query) =>
+      !isMissing(query) && pageClock.now() - query.state.dataUpdatedAt > OLD_AT_RETURN_MS,
   });
 }
+
+const isMissing = ({ state }: Query): boolean =>
+  state.status === 'error' && !isRefusal(state.error);

@@ -1,11 +1,12 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { FakeClock } from '#shared/time/testing/fake-clock';
+import { raw } from '../../../../stand-ins/server/replies';
 import { newCue } from '../../../../stand-ins/server/steering';
 import { api } from '../api/api';
 import { playServer } from '../testing/server';
 import { onServerBack, useServerReach, watchServer } from './server-reach';
 
-const PROVIDERS = 'GET /auth/providers';
+const HEALTH = 'GET /system/health';
 
 const server = await playServer();
 let stop: () => void;
@@ -16,10 +17,11 @@ const asked = () => server.log.length;
 
 test('the pages learn that the server is silent, and that it is back', async () => {
   const clock = new FakeClock();
-  const failures = [0, 502, 500];
-  server.steer.next(PROVIDERS).cut();
-  for (const status of failures.slice(1)) server.steer.next(PROVIDERS).refuse(status);
-  server.steer.next(PROVIDERS).after(50).refuse(404);
+  const failures = ['cut', 502, 500, 'a hotel’s page'];
+  server.steer.next(HEALTH).cut();
+  for (const status of [502, 500]) server.steer.next(HEALTH).refuse(status);
+  server.steer.next(HEALTH).answer(raw('text/html', '<h1>Welcome</h1>'));
+  server.steer.next(HEALTH).after(50).refuse(404);
 
   stop = watchServer(clock);
   for (const [before] of failures.entries()) {
@@ -29,13 +31,13 @@ test('the pages learn that the server is silent, and that it is back', async () 
   }
   await vi.waitFor(() => expect(isSilent()).toBe(false));
   await clock.advance(60_000);
-  expect(asked()).toBe(4);
+  expect(asked()).toBe(5);
 });
 
 test('a slow answer counts as silence after two seconds, and still as an answer', async () => {
   const clock = new FakeClock();
   const answer = newCue();
-  server.steer.next(PROVIDERS).until(answer).work();
+  server.steer.next(HEALTH).until(answer).work();
 
   stop = watchServer(clock);
   await clock.advance(2000);
@@ -75,8 +77,32 @@ test('after a request that fails the server is asked again, ever more rarely whi
   await asksAfter(5000);
 
   // What the server has decided is no trouble, and asking changes nothing.
-  server.steer.next('GET /resumes').refuse(403);
-  await api.getResumes().catch(() => {});
+  for (const status of [403, 501]) {
+    server.steer.next('GET /resumes').refuse(status);
+    await api.getResumes().catch(() => {});
+  }
   await clock.advance(60_000);
   expect(back).toHaveBeenCalledTimes(5);
+});
+
+test('while nobody sees the window the server is asked once a minute, and at once when it is seen', async () => {
+  const clock = new FakeClock();
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  onTestFinished(() => hidden.mockRestore());
+  server.steer.always(HEALTH).refuse(503);
+  const failure = async () => {
+    await vi.waitFor(() => expect(isSilent()).toBe(true));
+    useServerReach.setState({ isSilent: false });
+  };
+  stop = watchServer(clock);
+  await failure();
+  await clock.advance(59_999);
+  expect(asked()).toBe(1);
+  await clock.advance(1);
+  await failure();
+  expect(asked()).toBe(2);
+  hidden.mockReturnValue(false);
+  document.dispatchEvent(new Event('visibilitychange'));
+  await failure();
+  expect(asked()).toBe(3);
 });

@@ -1,9 +1,10 @@
 import { create } from 'zustand';
-import { get } from '#shared/api/call';
+import { isRefusal } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
 import { type Clock, within } from '#shared/time/clock';
 import { Timer } from '#shared/time/timer';
 import { api } from '../api/api';
+import { isWindowHidden } from '../window-visibility';
 
 /** The first screen is there after three seconds at the latest, and says by then what is wrong. */
 const SILENT_AFTER_MS = 2000;
@@ -11,6 +12,8 @@ const GIVE_UP_MS = 5000;
 const ASK_AGAIN_MS = 5000;
 /** One address may go on failing while the server answers: it is read again ever more rarely. */
 const LONGEST_PAUSE_MS = 20_000;
+/** What has no need of a page, as unsaved notes and reminders, still goes on while nobody looks. */
+const HIDDEN_PAUSE_MS = 60_000;
 
 interface ServerReach {
   /** The server doesn't answer. Pages open without it then, and say so. */
@@ -29,6 +32,8 @@ export function watchServer(clock: Clock): () => void {
   let answeredAtMs = clock.now();
   let pauseMs = 0;
 
+  const askAfter = (delayMs: number): void =>
+    nextQuestion.set(isWindowHidden() ? HIDDEN_PAUSE_MS : delayMs, ask);
   const ask = async (): Promise<void> => {
     isAsking = true;
     const answer = isAnswering();
@@ -37,7 +42,7 @@ export function watchServer(clock: Clock): () => void {
     const hasAnswered = await answer;
     if (!watching) return;
     isAsking = false;
-    if (!hasAnswered) return nextQuestion.set(ASK_AGAIN_MS, ask);
+    if (!hasAnswered) return askAfter(ASK_AGAIN_MS);
     answeredAtMs = clock.now();
     useServerReach.setState({ isSilent: false, isInDoubt: false });
   };
@@ -48,12 +53,19 @@ export function watchServer(clock: Clock): () => void {
     pauseMs = wasCalm
       ? ASK_AGAIN_MS
       : Math.min(Math.max(ASK_AGAIN_MS, pauseMs * 2), LONGEST_PAUSE_MS);
-    nextQuestion.set(pauseMs, ask);
+    askAfter(pauseMs);
   });
+  const askAtOnce = (): void => {
+    if (isWindowHidden() || !nextQuestion.isSet) return;
+    nextQuestion.clear();
+    void ask();
+  };
+  document.addEventListener('visibilitychange', askAtOnce);
   void ask();
   return () => {
     watching = false;
     nextQuestion.clear();
+    document.removeEventListener('visibilitychange', askAtOnce);
     endFollowing();
   };
 }
@@ -73,9 +85,9 @@ const isSound = (reach: ServerReach): boolean => !reach.isSilent && !reach.isInD
 /** A refusal is an answer, too; trouble of the server's own, or of the gateway before it, is none. */
 async function isAnswering(): Promise<boolean> {
   try {
-    await api.send(get('/auth/providers', { timeoutMs: GIVE_UP_MS }));
+    await api.healthCheck({ timeoutMs: GIVE_UP_MS });
     return true;
   } catch (error) {
-    return (failureStatus(error) ?? 500) < 500;
+    return isRefusal(error) || (failureStatus(error) ?? 500) < 500;
   }
 }
