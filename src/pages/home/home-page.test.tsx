@@ -288,6 +288,17 @@ test.each(['GET /job-targets/capabilities', 'GET /job-schedules'] as const)(
   },
 );
 
+test.each([404, 501])(
+  'a server without job targets (%i) owes nobody a schedule',
+  async (status) => {
+    server.steer.always('GET /job-targets/capabilities').refuse(status);
+    openHome();
+    await screen.findByText(/^共 \d+ 场$/);
+    await waitFor(() => expect(server.log.every((one) => one.status !== null)).toBe(true));
+    expect(screen.queryByText('面试日程没加载成功')).toBeNull();
+  },
+);
+
 test('what goes on failing keeps its place on the page, and its retry the focus', async () => {
   onTestFinished(startServerData());
   server.areas.jobs.offer({ schedule: { visible: true } });

@@ -54,8 +54,8 @@ export function useHome() {
 
   const hasAnswers = [recent, resumeList, practices].every((read) => !read.isPending);
   // Whether there is a schedule at all is asked first.
-  const scheduleFailed = offer.ready && (offer.caps === null || rounds.failed);
-  const knowsRounds = offer.caps !== null && (!offer.scheduleVisible || rounds.data !== null);
+  const scheduleFailed = offer.ready && (!offer.isKnown || rounds.failed);
+  const knowsRounds = offer.isKnown && (!offer.scheduleVisible || rounds.data !== null);
   return {
     ...model,
     schedule: rounds.data,

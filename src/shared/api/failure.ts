@@ -83,11 +83,18 @@ export function isApiFailure(error: unknown, ...kinds: FailureKind[]): error is 
 
 /**
  * Whether the server has decided against a request, so that repeating it is no use. A time-out (408)
- * and too many requests (429) are no decision.
+ * and too many requests (429) are no decision; what it doesn't offer at all (501) is one.
  */
 export function isRefusal(error: unknown): boolean {
   const status = failureStatus(error) ?? 0;
+  if (status === 501) return true;
   return status >= 400 && status < 500 && status !== 408 && status !== 429;
+}
+
+/** Whether the server doesn't have what was asked for. */
+export function isNotOffered(error: unknown): boolean {
+  const status = failureStatus(error);
+  return status === 404 || status === 501;
 }
 
 /** Whether a write will never be taken, not even after the next login. */
@@ -97,7 +104,8 @@ export function isRefusedForGood(error: unknown): boolean {
 
 /** Whether a call failed for a reason that may pass by itself: the line, or the server's own trouble. */
 export function isPassingTrouble(error: unknown): boolean {
-  return isApiFailure(error, 'network', 'timeout', 'idle', 'status') && !isRefusal(error);
+  const hasAnswer = failureStatus(error) !== undefined;
+  return hasAnswer ? !isRefusal(error) : isApiFailure(error, 'network', 'timeout', 'idle');
 }
 
 /** A gateway says these of a server that may be at work all the same. */
@@ -105,8 +113,7 @@ const GATEWAY_STATUSES: readonly unknown[] = [502, 504];
 
 /** Whether a write may have done its work all the same: no decision of the server has come back. */
 export function isLostReply(error: unknown): boolean {
-  if (!isApiFailure(error)) return false;
-  return error.kind === 'status'
-    ? GATEWAY_STATUSES.includes(error.status)
-    : error.kind !== 'aborted';
+  const status = failureStatus(error);
+  if (status !== undefined) return GATEWAY_STATUSES.includes(status);
+  return isApiFailure(error) && error.kind !== 'aborted';
 }

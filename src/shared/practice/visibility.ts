@@ -1,3 +1,4 @@
+import { isNotOffered } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
 import { isRecord } from '#shared/base/is-record';
 
@@ -10,9 +11,9 @@ export type PracticeProbe =
   | { kind: 'pending' };
 
 export function practiceProbeFromError(error: unknown): PracticeProbe {
-  const status = failureStatus(error);
-  const disabled = status === 503 && isRecord(error) && error.errorCode === 'PRACTICE_DISABLED';
-  return { kind: status === 404 || status === 501 || disabled ? 'absent' : 'unknown' };
+  const disabled =
+    failureStatus(error) === 503 && isRecord(error) && error.errorCode === 'PRACTICE_DISABLED';
+  return { kind: isNotOffered(error) || disabled ? 'absent' : 'unknown' };
 }
 
 /** A server that couldn't say takes nothing away from people. */

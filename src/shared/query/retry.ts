@@ -1,4 +1,4 @@
-import { isApiFailure } from '#shared/api/failure';
+import { isApiFailure, isRefusal } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
 import { isRecord } from '#shared/base/is-record';
 
@@ -9,7 +9,7 @@ const MAX_RETRIES = 1;
 export function shouldRetryQuery(failures: number, error: unknown): boolean {
   if (failures >= MAX_RETRIES || isCancelled(error)) return false;
   const status = failureStatus(error);
-  return status === undefined || status >= 500;
+  return status === undefined || (status >= 500 && !isRefusal(error));
 }
 
 function isCancelled(error: unknown): boolean {

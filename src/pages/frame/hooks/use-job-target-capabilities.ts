@@ -1,5 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useCallback, useEffect } from 'react';
+import { isNotOffered } from '#shared/api/failure';
 import { QK } from '#shared/query/keys';
 import { api } from '../api/api';
 import { readAnew } from '../query/read-anew';
@@ -10,7 +11,7 @@ import { useSignedInId } from './use-signed-in-id';
 export function useJobTargetCapabilities() {
   const client = useQueryClient();
   const userId = useSignedInId();
-  const { data: caps = null, isError } = useQuery({
+  const { data: caps = null, error } = useQuery({
     queryKey: [...QK.jobTargetCapabilities, userId],
     queryFn: () => api.getJobTargetCapabilities(),
     staleTime: 0,
@@ -25,8 +26,10 @@ export function useJobTargetCapabilities() {
     scheduleVisible: caps?.schedule?.visible === true,
     /** Null until the server has said it. */
     caps,
+    /** So are they where this server has none of them. */
+    isKnown: caps !== null || isNotOffered(error),
     /** The first answer has come, or has failed to. */
-    ready: caps !== null || isError,
+    ready: caps !== null || error !== null,
     refresh,
   };
 }
