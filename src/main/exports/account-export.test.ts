@@ -181,6 +181,7 @@ test.each<[string, () => unknown, string]>([
 test.each<[string, () => void]>([
   ['a change of route', () => navigate({ isSameDocument: true })],
   ['a request that fails once', () => server.steer.next(STATE).cut()],
+  ['a server that restarts', () => server.steer.next(STATE).refuse(503)],
 ])('%s during the write does no harm', async (_, happen) => {
   startCore();
   whileWriting(happen);

@@ -1,7 +1,6 @@
 import { App } from 'antd';
 import { create } from 'zustand';
-import { isLostReply } from '#shared/api/failure';
-import { sendUntilAnswered } from '#shared/api/repeat';
+import { sendOnce } from '#shared/api/repeat';
 import type { FeedbackPayload } from '#shared/feedback/draft';
 import { errorMessageOr } from '#shared/text/error-message';
 import { t } from '#shared/text/i18n';
@@ -11,14 +10,8 @@ import { pageClock } from '../frame/time/page-clock';
 /** The server's clock and this computer's may differ by so much. */
 const CLOCKS_APART_MS = 600_000;
 
-interface Sending {
-  isSending: boolean;
-  /** The last one whose reply was lost. */
-  unsure?: { readonly body: FeedbackPayload; readonly sinceMs: number } | undefined;
-}
-
 /** Whichever form it began in: the drawer may be closed and opened meanwhile. */
-const useSending = create<Sending>(() => ({ isSending: false }));
+const useSending = create(() => ({ isSending: false }));
 
 /** Sends a feedback, tells how that went, and gives whether the server has it. */
 export function useSubmit() {
@@ -29,7 +22,7 @@ export function useSubmit() {
     if (useSending.getState().isSending) return false;
     useSending.setState({ isSending: true });
     try {
-      await sendOnce(body);
+      await send(body);
       message.success(t('feedback.thanks'));
       return true;
     } catch (error) {
@@ -43,28 +36,18 @@ export function useSubmit() {
 }
 
 /** After a lost reply it may be there already, and would be read twice. */
-async function sendOnce(body: FeedbackPayload): Promise<void> {
-  const { unsure } = useSending.getState();
-  const isRepeat = unsure !== undefined && isSame(unsure.body, body);
-  const sinceMs = isRepeat ? unsure.sinceMs : pageClock.now();
-  if (isRepeat && (await hasArrived(body, sinceMs))) return;
-  try {
-    await api.createFeedback(body);
-  } catch (error) {
-    if (!isLostReply(error)) throw error;
-    useSending.setState({ unsure: { body, sinceMs } });
-    if (!(await hasArrived(body, sinceMs))) throw error;
-  }
-}
-
-/** As far as the list can be read. */
-async function hasArrived(body: FeedbackPayload, sinceMs: number): Promise<boolean> {
-  const mine = await sendUntilAnswered(pageClock, api.getMyFeedbacks).catch(() => []);
-  return mine.some(
-    (one) => isSame(one, body) && Date.parse(one.createdAt) > sinceMs - CLOCKS_APART_MS,
+function send(body: FeedbackPayload): Promise<unknown> {
+  const sinceMs = pageClock.now() - CLOCKS_APART_MS;
+  return sendOnce<unknown>(
+    pageClock,
+    () => api.createFeedback(body),
+    async () =>
+      (await api.getMyFeedbacks()).find(
+        (one) =>
+          one.type === body.type &&
+          one.content.trim() === body.content.trim() &&
+          Date.parse(one.createdAt) > sinceMs,
+      ),
+    `feedback ${JSON.stringify(body)}`,
   );
-}
-
-function isSame(one: { type: string; content: string }, other: FeedbackPayload): boolean {
-  return one.type === other.type && one.content.trim() === other.content.trim();
 }

@@ -198,6 +198,7 @@ describe('adding a job', () => {
     expect(company()).toBe('轻舟出行');
 
     server.steer.next('POST /job-targets').dropReply();
+    server.steer.next('GET /job-targets').refuse(503);
     await press('保存到想投');
     await screen.findByText('已保存到「想投」');
     await waitFor(() => expect(company()).toBeUndefined());

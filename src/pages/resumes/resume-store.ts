@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 import { isRefusal } from '#shared/api/failure';
-import { sendUntilAnswered } from '#shared/api/repeat';
+import { lookAfter } from '#shared/api/repeat';
 import { anyResumeParsing, type Resume } from '#shared/resumes/resume';
 import { api } from '../frame/api/api';
 import { onServerBack } from '../frame/root/server-reach';
@@ -76,7 +76,7 @@ export const useResumeStore = create<ResumeStore>()((set, get) => {
     } catch (error) {
       // The browser may have sent it again by itself, and the server be busy with the first one.
       if (isRefusal(error)) throw error;
-      await sendUntilAnswered(pageClock, get().fetchResumes).catch(() => {});
+      await lookAfter(pageClock, get().fetchResumes);
       const found = find(get().resumes);
       if (found === undefined) throw error;
       return found;

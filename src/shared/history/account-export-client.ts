@@ -129,7 +129,8 @@ export class AccountExportClient {
       // A refusal that comes for an earlier login must not end the present one.
       this.#check(epoch);
       if (reply.status === 401) this.#options.onUnauthorized?.();
-      demandOfExport(reply.ok, `EXPORT_HTTP_${reply.status}`);
+      const { ok, status } = reply;
+      if (!ok) throw Object.assign(new Error(`EXPORT_HTTP_${status}`), { status });
       return await call.read(reply);
     } finally {
       reply.discard();

@@ -10,5 +10,6 @@ export function addJob(wanted: JobTargetCreateRequest): Promise<JobTarget> {
     pageClock,
     () => api.createJobTarget(wanted),
     async () => (await api.listJobTargets()).find((job) => isMadeBy(wanted, job)),
+    `job ${JSON.stringify(wanted)}`,
   );
 }

@@ -82,13 +82,13 @@ describe('a mark on a bad line', () => {
       async (press) => {
         const pass = stopTime();
         server.steer.next(MARK).dropReply();
-        server.steer.next(RECORD).cut();
-        server.steer.next(RECORD).cut();
+        server.steer.always(RECORD).cut();
         await press();
         await waitFor(async () => {
           await pass(10_000);
           screen.getByText('没操作成功，请检查网络后再试');
         });
+        server.steer.always(RECORD).work();
         await press();
       },
     ],
@@ -131,6 +131,12 @@ test('an interview that can’t be read is not called missing, and comes by itse
   await pressText('重试');
   await screen.findByText('面试详情没加载成功，请检查网络后再试');
 
+  const retry = screen.getByText('重试');
+  const reply = holdReply('getInterview');
+  serverIsBack();
+  expect(retry.isConnected).toBe(true);
+  await reply.deliver();
+  expect(retry.isConnected).toBe(true);
   server.steer.always('GET /interviews/{id}').work();
   serverIsBack();
   await screen.findByText('问答记录');

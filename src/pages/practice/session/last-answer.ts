@@ -1,5 +1,5 @@
-import { isPassingTrouble, isRefusedForGood } from '#shared/api/failure';
-import { sendUntilAnswered } from '#shared/api/repeat';
+import { isRefusedForGood } from '#shared/api/failure';
+import { keepTrying } from '#shared/api/repeat';
 import { lastAnswer } from '#shared/practice/flow';
 import { api } from '../../frame/api/api';
 import { finishBeforeQuit } from '../../frame/before-quit';
@@ -55,10 +55,8 @@ async function saveOrAsk(run: Run, answer: KeptAnswer): Promise<boolean> {
 /** What doesn't get through waits for the next login. */
 async function saveUnasked(run: Run, answer: KeptAnswer): Promise<boolean> {
   try {
-    return await sendUntilAnswered(run.clock, () => send(run, answer, UNASKED_TRY_MS), {
-      forMs: KEEP_TRYING_MS,
-      mayPass: isPassingTrouble,
-    });
+    const trySoon = () => send(run, answer, UNASKED_TRY_MS);
+    return await keepTrying(run.clock, trySoon, KEEP_TRYING_MS);
   } catch (error) {
     if (isRefusedForGood(error)) forgetInHand(run);
     return false;

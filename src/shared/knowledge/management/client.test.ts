@@ -97,6 +97,19 @@ test('a change that conflicts with itself is done, one that conflicts with anoth
   await expect(rename('别处起的')).rejects.toThrow('KNOWLEDGE_HTTP_409');
 });
 
+test('what a restart of the server has hidden is done', async () => {
+  const { client, clock } = clientOf(refusal(502), refusal(503), refusal(404));
+  const deletion = client.deleteBase('b1');
+  await clock.advance(2000);
+  await deletion;
+
+  const renamed = envelope([{ ...BASE, name: '复盘', revision: 1 }]);
+  const second = clientOf(refusal(502), refusal(409), refusal(503), renamed);
+  const change = second.client.updateBase('b1', { expectedRevision: 0, name: '复盘' });
+  await second.clock.advance(2000);
+  expect((await change).revision).toBe(1);
+});
+
 const RECORDED = {
   protocolVersion: 1,
   operationId: 'op',

@@ -4,7 +4,7 @@ import type { Connection } from '#shared/api/connection';
 import { isApiFailure } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
 import type { RawReply } from '#shared/api/raw-reply';
-import { sendDeletion, sendUntilAnswered } from '#shared/api/repeat';
+import { lookAfter, sendDeletion, sendUntilAnswered } from '#shared/api/repeat';
 import { KNOWLEDGE_LIMITS } from '#shared/endpoints/knowledge';
 import type { Clock } from '#shared/time/clock';
 import { demand, readReply } from '../checks';
@@ -61,22 +61,21 @@ export class ManagementLine {
   }
 
   /**
-   * Changes a record. After a failure the record tells whether it was done, and a lost change is sent
-   * again. When a connection breaks, browsers do that by themselves: then a change that was done comes
-   * back as a conflict with itself.
+   * Changes a record. A lost change is sent again, also by the browser itself: one that was done then
+   * comes back as a conflict with itself. So after a failure the record tells whether it was.
    */
   protected async amend<Changed extends object>(
     change: () => Promise<Changed>,
     look: () => Promise<Changed | undefined>,
     wanted: object,
   ): Promise<Changed> {
+    const { clock } = this.#options;
     try {
-      return await change();
+      return await sendUntilAnswered(clock, change);
     } catch (failure) {
-      const found = await sendUntilAnswered(this.#options.clock, look).catch(() => undefined);
+      const found = await lookAfter(clock, look);
       if (found && repeats(found, wanted)) return found;
-      if (!found || failureStatus(failure) !== undefined) throw failure;
-      return change();
+      throw failure;
     }
   }
 
