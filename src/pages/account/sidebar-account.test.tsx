@@ -182,6 +182,7 @@ test('an account is deleted with its guide records, unless the server refuses', 
 
   for (const [status, shown] of [
     [409, '还有面试没有结束'],
+    [503, '还有面试没有结束'],
     [500, '注销失败，请稍后重试'],
   ] as const) {
     server.steer.next('DELETE /user/account').refuse(status, { message: '还有面试没有结束' });

@@ -26,7 +26,7 @@ test('the list changes only after the server has agreed', async () => {
 
   server.steer.next('*').refuse(503);
   await expect(store().fetchResumes()).rejects.toThrow();
-  server.steer.next('*').refuse(503);
+  server.steer.next('*').refuse(500);
   await expect(store().deleteResume('a')).rejects.toThrow();
   expect(store()).toMatchObject({ resumes: [{ id: 'a' }, { id: 'b' }], loadFailed: true });
 

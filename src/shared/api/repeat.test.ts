@@ -45,10 +45,14 @@ test.each<[string, Fate[], ...outcome: unknown[]]>([
   expect(await outcomeOf(clock, sendUntilAnswered(clock, send))).toEqual(outcome);
 });
 
-test('a deletion whose reply was lost in a restart is done', async () => {
+test.each<[string, Fate[], ...outcome: unknown[]]>([
+  ['is lost in a restart is done', [...RESTART, [404]], 'done', 4],
+  ['goes to the browser’s own second try is done', [[503], [404]], 'done', 1],
+  ['says that it failed has failed', [[500], [404]], 500, 0],
+])('a deletion whose reply %s', async (_, fates, ...outcome) => {
   const clock = new FakeClock();
-  const send = played(clock, [], 'delete', ...RESTART, [404]);
-  expect(await outcomeOf(clock, sendDeletion(clock, send))).toEqual(['done', 4]);
+  const send = played(clock, [], 'delete', ...fates);
+  expect(await outcomeOf(clock, sendDeletion(clock, send))).toEqual(outcome);
 });
 
 test.each<[string, Fate[], Fate[], ...outcome: unknown[]]>([

@@ -1,6 +1,7 @@
 import { type Clock, ifInTime, sleep } from '#shared/time/clock';
-import { isLostReply, isPassingTrouble, isRefusal } from './failure';
+import { isApiFailure, isLostReply, isPassingTrouble, isRefusal } from './failure';
 import { failureStatus } from './failure-status';
+import { isServerFallback } from './server-error-fallback';
 
 /** A line that broke under a request, or a server that restarts, is mostly back within some seconds. */
 const KEEP_TRYING_MS = 8000;
@@ -77,10 +78,19 @@ export async function sendOnce<Reply>(
   return done;
 }
 
+/**
+ * Whether something may be deleted though its deletion failed. Of a request that the browser has sent
+ * again, a server that restarts says no more than that it isn't there. With a reason it's an answer.
+ */
+function mayBeDeleted(error: unknown): boolean {
+  const hasReason = isApiFailure(error) && !isServerFallback(error);
+  return isLostReply(error) || (failureStatus(error) === 503 && !hasReason);
+}
+
 /** What isn't there any more is deleted, whoever has done it. */
 export async function sendDeletion(clock: Clock, send: () => Promise<unknown>): Promise<void> {
   try {
-    await sendUntilAnswered(clock, send);
+    await keepTrying(clock, send, KEEP_TRYING_MS, mayBeDeleted);
   } catch (error) {
     if (failureStatus(error) !== 404) throw error;
   }
