@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { open, rename, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { keepTrying } from '#shared/api/repeat';
+import { sendUntilAnswered } from '#shared/api/repeat';
 import { demandOfExport } from '#shared/history/account-export';
 import type { AccountExportClient } from '#shared/history/account-export-client';
 import { retryWhileBusy } from '../files/retry-while-busy';
@@ -54,7 +54,7 @@ export async function saveAccountExportFile(options: SaveOptions): Promise<{ sav
     }
     // A job that is no longer ready has neither a name nor a size. Minutes of downloading are not
     // thrown away for one request that fails.
-    const latest = await keepTrying(systemClock, () => client.refresh());
+    const latest = await sendUntilAnswered(systemClock, () => client.refresh());
     checkUnchanged(latest.filename, latest.byteSize);
     await retryWhileBusy(process.platform, () => rename(temporary, destination));
     return { saved: true };

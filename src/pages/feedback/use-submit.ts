@@ -1,14 +1,15 @@
 import { App } from 'antd';
 import { create } from 'zustand';
-import { sendOnce } from '#shared/api/repeat';
 import type { FeedbackPayload } from '#shared/feedback/draft';
+import type { FeedbackItem } from '#shared/feedback/records';
 import { errorMessageOr } from '#shared/text/error-message';
 import { t } from '#shared/text/i18n';
 import { api } from '../frame/api/api';
+import { doOnce } from '../frame/api/do-once';
 import { pageClock } from '../frame/time/page-clock';
 
-/** The server's clock and this computer's may differ by so much. */
-const CLOCKS_APART_MS = 600_000;
+/** The last try may be half an hour ago, and the server's clock may differ from this computer's. */
+const RECENT_MS = 3_600_000;
 
 /** Whichever form it began in: the drawer may be closed and opened meanwhile. */
 const useSending = create(() => ({ isSending: false }));
@@ -37,17 +38,14 @@ export function useSubmit() {
 
 /** After a lost reply it may be there already, and would be read twice. */
 function send(body: FeedbackPayload): Promise<unknown> {
-  const sinceMs = pageClock.now() - CLOCKS_APART_MS;
-  return sendOnce<unknown>(
-    pageClock,
+  const { type, content, screenshots } = body;
+  const isIt = (one: FeedbackItem): boolean =>
+    one.type === type &&
+    one.content.trim() === content.trim() &&
+    Date.parse(one.createdAt) > pageClock.now() - RECENT_MS;
+  return doOnce<unknown>(
+    { type, content, pictures: screenshots?.length },
     () => api.createFeedback(body),
-    async () =>
-      (await api.getMyFeedbacks()).find(
-        (one) =>
-          one.type === body.type &&
-          one.content.trim() === body.content.trim() &&
-          Date.parse(one.createdAt) > sinceMs,
-      ),
-    `feedback ${JSON.stringify(body)}`,
+    async () => (await api.getMyFeedbacks()).find(isIt),
   );
 }

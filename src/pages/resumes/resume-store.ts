@@ -1,6 +1,5 @@
 import { create } from 'zustand';
-import { isRefusal } from '#shared/api/failure';
-import { lookAfter } from '#shared/api/repeat';
+import { sendOnce } from '#shared/api/repeat';
 import { anyResumeParsing, type Resume } from '#shared/resumes/resume';
 import { api } from '../frame/api/api';
 import { onServerBack } from '../frame/root/server-reach';
@@ -66,21 +65,15 @@ export const useResumeStore = create<ResumeStore>()((set, get) => {
     set(({ resumes }) => ({ resumes: changed(resumes) }));
   }
 
-  /** What came of a write: `find` looks for it in the list unless the server has refused it. */
-  async function settled<Result>(
-    write: Promise<Result>,
+  /** What came of a write, which `find` looks for in the list where no reply tells. */
+  function settled<Result>(
+    write: () => Promise<Result>,
     find: (resumes: Resume[]) => Result | undefined,
   ): Promise<Result> {
-    try {
-      return await write;
-    } catch (error) {
-      // The browser may have sent it again by itself, and the server be busy with the first one.
-      if (isRefusal(error)) throw error;
-      await lookAfter(pageClock, get().fetchResumes);
-      const found = find(get().resumes);
-      if (found === undefined) throw error;
-      return found;
-    }
+    return sendOnce(pageClock, write, async () => {
+      await get().fetchResumes();
+      return find(get().resumes);
+    });
   }
 
   /** By itself it leaves on the pages what they say of an earlier failure, until it is known better. */
@@ -117,7 +110,10 @@ export const useResumeStore = create<ResumeStore>()((set, get) => {
       const { isKnown, resumes: before } = get();
       const isNew = (one: Resume): boolean =>
         isKnown && one.fileName === fileName && !before.some(({ id }) => id === one.id);
-      const added = await settled(api.uploadResume(fileName, fileBase64), (now) => now.find(isNew));
+      const added = await settled(
+        () => api.uploadResume(fileName, fileBase64),
+        (now) => now.find(isNew),
+      );
       // A poll may have brought it already.
       change(account, (resumes) => [added, ...without(resumes, added.id)]);
       return added;
@@ -133,7 +129,10 @@ export const useResumeStore = create<ResumeStore>()((set, get) => {
     async reparseResume(id) {
       const account = accountNow();
       const isReading = (one: Resume): boolean => one.id === id && anyResumeParsing([one]);
-      await settled(api.reparseResume(id), (now) => now.some(isReading) || undefined);
+      await settled(
+        () => api.reparseResume(id),
+        (now) => now.some(isReading) || undefined,
+      );
       change(account, (resumes) =>
         resumes.map((one) => (one.id === id ? { ...one, parseStatus: 'PARSING' } : one)),
       );

@@ -35,7 +35,7 @@ const RESTART: Fate[] = [['network'], [503], [502], [503]];
 test.each<[string, Fate[], ...outcome: unknown[]]>([
   ['outlasts a restart', [...RESTART, ['done']], 'done', 4],
   ['is given up when nothing comes back', [['network'], [503]], 503, 8],
-  ['is told at once of what the server answers', [[503], ['done']], 503, 0],
+  ['is told at once of a fault of the server', [[500], ['done']], 500, 0],
   ['may take its time', [['done', 50]], 'done', 50],
   ['is sent once on a silent line', [['timeout', 60]], 'timeout', 60],
   ['is called off by a refusal', [['network'], [409]], 409, 1],
@@ -57,36 +57,15 @@ test.each<[string, Fate[], ...outcome: unknown[]]>([
 
 test.each<[string, Fate[], Fate[], ...outcome: unknown[]]>([
   ['is found after a restart', [['network']], [[503], [503], ['done']], 'done', 2],
+  ['is found after the browser’s own second try', [[503]], [['done']], 'done', 0],
   ['is not found, and has failed', [['network']], [['none']], 'network', 0],
   ['keeps nobody for long on a silent line', [['timeout', 60]], [['timeout', 60]], 'timeout', 70],
   ['is refused', [[409]], [['done']], 409, 0],
 ])('a write that must happen once %s', async (_, sent, looked, ...outcome) => {
   const clock = new FakeClock();
   const diary: string[] = [];
-  const once = (name?: string) =>
-    sendOnce(
-      clock,
-      played(clock, diary, 'send', ...sent),
-      played(clock, diary, 'look', ...looked),
-      name,
-    );
-  expect(await outcomeOf(clock, once())).toEqual(outcome);
+  const send = played(clock, diary, 'send', ...sent);
+  const look = played(clock, diary, 'look', ...looked);
+  expect(await outcomeOf(clock, sendOnce(clock, send, look))).toEqual(outcome);
   expect(diary.filter((line) => line.endsWith('send'))).toEqual(['0 send']);
-});
-
-test('what couldn’t be looked for is, before it is sent once more', async () => {
-  const clock = new FakeClock();
-  const diary: string[] = [];
-  const make = (sent: Fate, look: Fate) =>
-    outcomeOf(
-      clock,
-      sendOnce(clock, played(clock, diary, 'send', sent), played(clock, diary, 'look', look), 'it'),
-    );
-  // The browser has sent it twice, and the second met a server that restarts.
-  expect(await make([503], [500])).toEqual([503, 0]);
-  expect(diary.splice(0)).toEqual(['0 send', '0 look']);
-  expect(await make(['done'], ['done'])).toEqual(['done', 0]);
-  expect(diary.splice(0)).toEqual(['300 look', '0 send']);
-  expect(await make(['done'], ['done'])).toEqual(['done', 0]);
-  expect(diary).toEqual(['0 send']);
 });

@@ -1,11 +1,10 @@
 import { App } from 'antd';
 import { useRef } from 'react';
 import type { QaRecord } from '#shared/api/interview';
-import { sendOnce } from '#shared/api/repeat';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
+import { doOnce } from '../../frame/api/do-once';
 import type { AsyncViewScope } from '../../frame/hooks/async-view-scope';
-import { pageClock } from '../../frame/time/page-clock';
 
 type ShowMark = (qaId: string, isMarked: boolean) => void;
 
@@ -17,8 +16,8 @@ export function useMarks(interviewId: string, scope: AsyncViewScope, show: ShowM
   /** Gives the mark that the server has in the end. */
   function flip(qaId: string, wanted: boolean): Promise<boolean> {
     const toggle = async () => (await api.toggleMark(interviewId, qaId)).isMarked;
-    return sendOnce(
-      pageClock,
+    return doOnce(
+      { qaId, isMarked: wanted },
       // When a connection breaks, browsers send a request again by themselves, which takes it back.
       async () => ((await toggle()) === wanted ? wanted : await toggle()),
       async () => {
@@ -26,7 +25,6 @@ export function useMarks(interviewId: string, scope: AsyncViewScope, show: ShowM
         const isMarked = qaRecords.some((qa) => qa.id === qaId && qa.isMarked);
         return isMarked === wanted ? wanted : undefined;
       },
-      `mark ${qaId} ${wanted}`,
     );
   }
 

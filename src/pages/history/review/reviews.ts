@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { isApiFailure, isLostReply } from '#shared/api/failure';
 import type { InterviewReport } from '#shared/api/interview';
-import { keepTrying } from '#shared/api/repeat';
+import { sendUntilAnswered } from '#shared/api/repeat';
 import {
   afterTooFast,
   REVIEW_TOO_FAST_COOLDOWN_MS,
@@ -69,7 +69,7 @@ export function reviewDesk(interviewId: string) {
   async function look(): Promise<InterviewReport | undefined> {
     return (isSignedIn() && (await api.getInterview(interviewId)).report) || undefined;
   }
-  const lookForSure = () => keepTrying(pageClock, look);
+  const lookForSure = () => sendUntilAnswered(pageClock, look);
 
   /** Has the review made. Gives nothing where the server has made it and it can't be read yet. */
   async function order(): Promise<InterviewReport | undefined> {

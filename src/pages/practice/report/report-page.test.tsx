@@ -64,7 +64,7 @@ test('a scored report opens at its weakest question, and leads to a short practi
 });
 
 test('a report that fails keeps the answers in sight, and is offered again while that can help', async () => {
-  server.steer.next(READ).answer({ status: 'NONE', turns: (await seededReply()).turns });
+  server.steer.always(READ).answer({ status: 'NONE', turns: (await seededReply()).turns });
   server.steer.next(ORDER).refuse(503);
   server.steer.next(ORDER).refuse(429, { errorCode: 'PRACTICE_REPORT_LIMIT' });
   open();
@@ -120,7 +120,8 @@ test('an order and a deletion whose replies are lost have done their work', asyn
 });
 
 test('a report that a dead line hid is shown once the server answers again', async () => {
-  server.steer.next(READ).answer({ status: 'NONE', turns: [] });
+  for (let look = 0; look < 2; look++)
+    server.steer.next(READ).answer({ status: 'NONE', turns: [] });
   server.steer.next(ORDER).refuse(503);
   open();
   await screen.findByText('复盘没生成成功，回答都还在');

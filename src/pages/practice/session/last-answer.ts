@@ -1,5 +1,5 @@
 import { isRefusedForGood } from '#shared/api/failure';
-import { keepTrying } from '#shared/api/repeat';
+import { sendUntilAnswered } from '#shared/api/repeat';
 import { lastAnswer } from '#shared/practice/flow';
 import { api } from '../../frame/api/api';
 import { finishBeforeQuit } from '../../frame/before-quit';
@@ -56,7 +56,7 @@ async function saveOrAsk(run: Run, answer: KeptAnswer): Promise<boolean> {
 async function saveUnasked(run: Run, answer: KeptAnswer): Promise<boolean> {
   try {
     const trySoon = () => send(run, answer, UNASKED_TRY_MS);
-    return await keepTrying(run.clock, trySoon, KEEP_TRYING_MS);
+    return await sendUntilAnswered(run.clock, trySoon, KEEP_TRYING_MS);
   } catch (error) {
     if (isRefusedForGood(error)) forgetInHand(run);
     return false;
