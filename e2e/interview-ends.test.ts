@@ -1,16 +1,19 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { LOGIN } from '../stand-ins/server/seed';
 import {
   clickLast,
   endFiles,
   endInterview,
+  launchFromForm,
   pressLast,
   shownSeconds,
   startInterview,
   typeQuestion,
   watchClock,
 } from './in-interview';
+import { goTo } from './page-verbs';
 import { type Quorvel, startQuorvel } from './quorvel';
 import { loseNoTimeOnRequests } from './time-limits';
 
@@ -79,6 +82,14 @@ test.each([
 
 const QUESTIONS = ['缓存怎么选？', '索引怎么建？', '怎么限流？', '怎么做灰度？'];
 
+async function askAndRead(floating: Page, questions = QUESTIONS): Promise<void> {
+  for (const question of questions) {
+    await typeQuestion(floating, question);
+    await floating.locator('.qv-answer-body').getByText('关于').waitFor();
+    await floating.getByRole('button', { name: '重新生成（本场）', disabled: false }).waitFor();
+  }
+}
+
 test.each([
   ['comes back within a few seconds', 'cut', 4000],
   ['hangs until the next start', 'staySilent', undefined],
@@ -89,11 +100,7 @@ test.each([
     const { server, shell } = quorvel;
     const { id, floating } = await startInterview(quorvel);
     server.steer.always('POST /interviews/{id}/qa').cut();
-    for (const question of QUESTIONS) {
-      await typeQuestion(floating, question);
-      await floating.locator('.qv-answer-body').getByText('关于').waitFor();
-      await floating.getByRole('button', { name: '重新生成（本场）', disabled: false }).waitFor();
-    }
+    await askAndRead(floating);
     server.steer.always('*')[trouble]();
     if (!awayMs) await loseNoTimeOnRequests(shell);
 
@@ -116,6 +123,31 @@ test.each([
     ).toBeGreaterThan(lastSave);
   },
 );
+
+test('answers that an end couldn’t save reach the server when their person starts the next interview', async () => {
+  const quorvel = await startQuorvel();
+  const { server } = quorvel;
+  const { id, main, floating } = await startInterview(quorvel);
+  server.steer.always('POST /interviews/{id}/qa').refuse(500);
+  const questions = QUESTIONS.slice(0, 2);
+  await askAndRead(floating, questions);
+  await floating.getByRole('button', { name: '结束', exact: true }).click();
+  await pressLast(floating, '结束面试');
+  await floating.getByText('面试已保留').first().waitFor();
+  // An end counts as stuck after 15 s.
+  await wait(15_000);
+  expect(server.areas.answers.rounds(id)).toEqual([]);
+
+  server.steer.always('POST /interviews/{id}/qa').work();
+  await goTo(main, '/interview-config');
+  await launchFromForm(main);
+  await quorvel.until('the old window closed', async () => floating.isClosed());
+  const next = await quorvel.floatingWindow();
+  await next.locator('.qv-floating-job:not(:empty)').waitFor();
+  expect(server.areas.answers.rounds(id)).toMatchObject(
+    questions.map((questionText) => ({ questionText })),
+  );
+});
 
 test('an answer that was being written when the account signed in elsewhere is saved after the next login', async () => {
   const quorvel = await startQuorvel();

@@ -9,6 +9,9 @@ import { runEach, type Surroundings } from './surroundings';
 export class InterviewSlot {
   readonly around: Surroundings;
   #current: LiveInterview | undefined;
+  /** The latest hand-over of unsaved answers. */
+  #kept: Promise<void> = Promise.resolve();
+  #leaving: Promise<void> | undefined;
 
   constructor(around: Surroundings) {
     this.around = around;
@@ -16,6 +19,14 @@ export class InterviewSlot {
 
   get current(): LiveInterview | undefined {
     return this.#current;
+  }
+
+  /**
+   * Completes when the window of an interview that was cut short has closed. A start has to wait for
+   * that: the next interview would get this window.
+   */
+  get leaving(): Promise<void> | undefined {
+    return this.#leaving;
   }
 
   claim(context: InterviewContext): LiveInterview {
@@ -54,12 +65,13 @@ export class InterviewSlot {
    * The end is on disk when this returns, and the answers that the server lacks a moment later. Both
    * are sent from there, the answers first.
    */
-  async recordInterruptedEnd(): Promise<void> {
+  recordInterruptedEnd(): Promise<void> {
     const whose = this.#current?.attribution;
-    if (!whose) return;
-    const kept = this.around.keepUnsavedRounds(whose);
-    this.#current?.recordEnd({ notify: false, sendAfter: kept });
-    await kept;
+    if (whose) {
+      this.#kept = this.around.keepUnsavedRounds(whose);
+      this.#current?.recordEnd({ notify: false, sendAfter: this.#kept });
+    }
+    return this.#kept;
   }
 
   /** The page that asked for the start ends the interview on the server. */
@@ -74,9 +86,7 @@ export class InterviewSlot {
     runEach(
       () => this.around.reportError({ kind: 'interview_stale_cleared', message: reason }),
       () => this.#stopAndReport(),
-      () => this.recordInterruptedEnd(),
-      () => this.cleanUp(),
-      this.around.windows.closeFloating,
+      () => this.#leave(),
     );
   }
 
@@ -104,24 +114,25 @@ export class InterviewSlot {
     return isNews;
   }
 
-  /**
-   * Without a login there is no report and no saving: the end and the unsaved answers are kept for the
-   * next login. The floating window stays until it has handed them over.
-   */
+  /** Without a login there is no report and no saving: all that is kept waits for the next one. */
   #tearDown(): void {
-    const { hearing, windows } = this.around;
-    let kept: Promise<void> | undefined;
+    const { hearing } = this.around;
     runEach(
       hearing.giveUpReport,
       hearing.abort,
       () => hearing.stop(),
-      () => (kept = this.recordInterruptedEnd()),
-      () => this.cleanUp(),
-      async () => {
-        await kept;
-        if (!this.#current) windows.closeFloating();
-      },
+      () => this.#leave(),
     );
+  }
+
+  /** Frees the slot at once. The window stays until it has handed over what the server lacks. */
+  #leave(): void {
+    const leaving = this.recordInterruptedEnd().then(() => {
+      if (this.#leaving === leaving) this.#leaving = undefined;
+      runEach(this.around.windows.closeFloating);
+    });
+    this.#leaving = leaving;
+    this.cleanUp();
   }
 
   #stopAndReport(): void {

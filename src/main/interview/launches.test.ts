@@ -119,6 +119,29 @@ test('an end that is stuck for 15 s makes room for the next start', async () => 
   expect([await ended, news()]).toEqual([{ duration: 0 }, []]);
 });
 
+test('the window of a stuck end first hands over its answers, and is nobody else’s', async () => {
+  const { runFor, start, hold, slot, ending, clock, news } = playInterviews();
+  await runFor(7);
+  hold('stop');
+  void ending.end({});
+  await clock.advance(15_000);
+  const handOver = hold('hand-over');
+  news();
+  const starts = [start({ interviewId: key(2) }), start({ interviewId: key(3) })];
+  await clock.advance(0);
+  slot.signedOut();
+  await clock.advance(0);
+  expect(news().filter((line) => /floating|rounds/.test(line))).toEqual([]);
+
+  await handOver();
+  expect(await Promise.all(starts)).toEqual([true, false]);
+  expect(news().filter((line) => /floating|rounds/.test(line))).toEqual([
+    'unsaved rounds kept',
+    'floating closed',
+    'floating opened',
+  ]);
+});
+
 test('a blocked creation never starts; keys are blocked only while nothing runs, and only 256', async () => {
   const { start, launches } = playInterviews();
   const blocked = Array.from({ length: 257 }, (_, number) => launches.block(key(number)));

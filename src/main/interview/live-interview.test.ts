@@ -114,11 +114,11 @@ test('an expired login is announced once, and tears the interview down with only
   await clock.advance(60_000);
   expect(news()).toEqual([
     'capture stopped',
-    'unsaved rounds kept',
     'end recorded 5 s',
     'screenshots off',
     'inactive',
     'main restored',
+    'unsaved rounds kept',
     'floating closed',
   ]);
   expect(clock.waiting).toBe(0);

@@ -11,7 +11,7 @@ import { Launches } from '../launches';
 export const ID = '11111111-1111-4111-8111-111111111111';
 
 /** What takes time around an interview. */
-type Wait = 'binding' | 'page' | 'capture' | 'stop' | 'save' | 'beat';
+type Wait = 'binding' | 'page' | 'capture' | 'stop' | 'save' | 'hand-over' | 'beat';
 
 /** The owner of interviews among played windows, devices and server, which note what they are told. */
 export function playInterviews() {
@@ -115,7 +115,10 @@ export function playInterviews() {
       story.push(`saved ${rounds.map(({ roundNum }) => roundNum)}`);
     },
     async keepUnsavedRounds() {
-      if (world.floating) story.push('unsaved rounds kept');
+      const asked = world.floating;
+      if (!asked) return;
+      await wait('hand-over');
+      if (world.floating === asked) story.push('unsaved rounds kept');
     },
     invalidateKnowledgeHistory: () => {},
     isPracticeActive: () => world.practiceActive,
