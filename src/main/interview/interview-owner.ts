@@ -63,7 +63,7 @@ export function makeInterviewOwner(): InterviewOwner {
     apiBase: API_BASE,
     server: bareServer,
     clock: backgroundClock,
-    sendFirst: (whose, server) => unsent.send(whose, server),
+    unsent,
   });
   const slot = new InterviewSlot({
     clock: steadyClock,

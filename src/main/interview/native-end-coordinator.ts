@@ -19,11 +19,23 @@ const RETRY_DELAYS_MS = [5000, 30_000, 120_000];
 
 const SCOPE_INVALID = 'NATIVE_END_SCOPE_INVALID';
 
-/** Whose interview it is, as the server said at its start: at its end the server may be out of reach. */
-export interface NativeEndAttribution {
-  readonly interviewId: string;
+/** A user of one server. */
+export interface EndOwner {
   readonly ownerId: string;
   readonly apiBase: string;
+}
+
+/** Whose interview it is, as the server said at its start: at its end the server may be out of reach. */
+export interface NativeEndAttribution extends EndOwner {
+  readonly interviewId: string;
+}
+
+/** Answers that should reach the server before the end of their interview does. */
+interface UnsentAnswers {
+  /** Gives whether the end may follow. Never fails. */
+  send(whose: NativeEndAttribution, server: Connection): Promise<boolean>;
+  /** The interviews that have some left. */
+  interviewsOf(user: EndOwner): string[];
 }
 
 interface CoordinatorOptions {
@@ -32,8 +44,7 @@ interface CoordinatorOptions {
   readonly apiBase: string;
   readonly server: (token: string) => Connection;
   readonly clock: Clock;
-  /** Sends what an earlier run has left of an interview. Gives whether nothing is left. */
-  readonly sendFirst?: (whose: NativeEndAttribution, server: Connection) => Promise<boolean>;
+  readonly unsent?: UnsentAnswers;
 }
 
 export interface EndOptions {
@@ -125,10 +136,10 @@ export class NativeEndCoordinator {
 
     const memory = this.#memory(ownerId);
     const stored = this.#load(ownerId);
-    const open = [...(stored ?? []), ...memory.volatile.values()];
-    for (const intent of new Map(open.map((one) => [one.interviewId, one])).values()) {
-      await this.#end(ownerId, intent, token);
-    }
+    const all = [...(stored ?? []), ...memory.volatile.values()];
+    const open = new Map(all.map((intent) => [intent.interviewId, intent]));
+    this.#track(this.#sendOverdue(ownerId, token, open));
+    for (const intent of open.values()) await this.#end(ownerId, intent, token);
 
     const left = stored && this.#load(ownerId);
     const { notice } = memory;
@@ -213,11 +224,24 @@ export class NativeEndCoordinator {
     return flight;
   }
 
+  /** Tries answers again whose interview has ended without them. Nobody waits for that. */
+  async #sendOverdue(
+    ownerId: string,
+    token: string,
+    open: ReadonlyMap<string, unknown>,
+  ): Promise<void> {
+    const { unsent, server } = this.#options;
+    const user = { ownerId, apiBase: this.#apiBase };
+    for (const interviewId of unsent?.interviewsOf(user) ?? []) {
+      if (!open.has(interviewId)) await unsent?.send({ ...user, interviewId }, server(token));
+    }
+  }
+
   async #send(ownerId: string, intent: NativeEndIntent, token: string): Promise<NativeEndOutcome> {
     const { interviewId, nativeDurationSeconds } = intent;
-    const { sendFirst, server } = this.#options;
+    const { unsent, server } = this.#options;
     const whose = { interviewId, ownerId, apiBase: this.#apiBase };
-    if (sendFirst && !(await sendFirst(whose, server(token)))) return 'transient';
+    if (unsent && !(await unsent.send(whose, server(token)))) return 'transient';
     const end = put(at`/interviews/${interviewId}/end`, { nativeDurationSeconds });
     const reply = await this.#request(token, end);
     if (!reply) return 'transient';

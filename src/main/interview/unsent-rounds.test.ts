@@ -26,7 +26,7 @@ async function endedUnsaved() {
     apiBase: server.url,
     server: connect,
     clock,
-    sendFirst: (whose, to) => unsent.send(whose, to),
+    unsent,
   });
   const whose = await ends.bindOwner(token, id, ownerId);
   unsent.keep(whose, ROUNDS);
@@ -40,9 +40,13 @@ async function endedUnsaved() {
     files,
     damage: () => writeFileSync(join(root, 'rounds', files()[0] ?? ''), '{"v":1'),
     end: () => ends.commit(whose, 60, token),
-    nextTry: async () => {
+    signIn: async () => {
+      await ends.resolve(token, ownerId);
       await ends.settled();
-      await clock.advance(5000);
+    },
+    nextTry: async (afterMs = 5000) => {
+      await ends.settled();
+      await clock.advance(afterMs);
       await ends.settled();
     },
     sent: () =>
@@ -65,7 +69,27 @@ test('the end waits until the server has the answers before it', async () => {
   await ends.settled();
   expect([sent(), files().length]).toEqual([['1 200', '2 503'], 1]);
   await nextTry();
-  expect([sent().slice(2), files()]).toEqual([['1 200', '2 200', 'end 200'], []]);
+  expect([sent().slice(2), files()]).toEqual([['2 200', 'end 200'], []]);
+});
+
+test('an answer that the server fails to save holds up no other, and the end only for three tries', async () => {
+  const { server, files, end, nextTry, signIn, sent } = await endedUnsaved();
+  const fails = () => server.steer.next(SAVE).refuse(500);
+  server.steer.next(SAVE).cut();
+  end();
+  await nextTry(0);
+  expect(sent()).toEqual(['1 ']);
+  fails();
+  await nextTry();
+  fails();
+  await nextTry(30_000);
+  expect(sent().slice(1)).toEqual(['1 500', '2 200', '1 500']);
+  fails();
+  await nextTry(120_000);
+  expect([sent().slice(4), files().length]).toEqual([['1 500', 'end 200'], 1]);
+
+  await signIn();
+  expect([sent().slice(6), files()]).toEqual([['1 200'], []]);
 });
 
 test('what the server will never take, and a damaged file, hold up no end', async () => {

@@ -53,6 +53,7 @@ test('an end is tried after 5, 30 and 120 seconds, and then at the next login', 
   usual.end = online;
   const journal = openJournal();
   await expect(journal.replay('t', SOMEBODY)).rejects.toThrow('PRACTICE_END_SCOPE_INVALID');
+  expect(await journal.replay('t', OWNER, [SESSION])).toEqual({ pending: 1 });
   const replays = await Promise.all([journal.replay('t', OWNER), journal.replay('t', OWNER)]);
   expect(replays).toEqual([{ pending: 0 }, { pending: 0 }]);
   expect([got.end.slice(4), onDisk()]).toEqual([['{"nativeDurationSeconds":90}'], []]);

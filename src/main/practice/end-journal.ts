@@ -54,14 +54,19 @@ export class PracticeEndJournal {
     return { durable: wasWritten || isWrittenNow, ended };
   }
 
-  /** Sends what is left of this user's ends, and says how many are left after that. */
-  async replay(token: string, ownerId: string): Promise<{ pending: number }> {
+  /** Sends this user's ends but those that are held up, and says how many are left after that. */
+  async replay(
+    token: string,
+    ownerId: string,
+    heldUp: readonly string[] = [],
+  ): Promise<{ pending: number }> {
     if (!isCanonicalUuid(ownerId)) throw new Error('PRACTICE_END_SCOPE_INVALID');
     const signedIn = await this.resolveOwner(token);
     if (!signedIn) throw new Error('PRACTICE_END_SCOPE_UNAVAILABLE');
     if (signedIn !== ownerId) throw new Error('PRACTICE_END_SCOPE_INVALID');
-    for (const intent of this.#intentsOf(ownerId))
-      await this.#attempt({ intent, token, ownerId }, 0);
+    for (const intent of this.#intentsOf(ownerId)) {
+      if (!heldUp.includes(intent.interviewId)) await this.#attempt({ intent, token, ownerId }, 0);
+    }
     return { pending: this.#intentsOf(ownerId).length };
   }
 

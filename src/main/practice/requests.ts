@@ -16,6 +16,7 @@ const SESSION = {
 };
 const DeviceUid = ifValid(v.string());
 const Seconds = ifValid(v.pipe(v.number(), v.finite()));
+const HeldUp = v.array(v.pipe(v.string(), v.toLowerCase()));
 const Switch = v.fallback(v.object({ on: v.boolean() }), { on: false });
 
 export function registerPracticeRequests(
@@ -62,7 +63,7 @@ export function registerPracticeRequests(
   });
   answer('practice:replay-ends', {
     ...strictly,
-    read: [v.object({ token: Token, ownerId: v.string() })],
-    reply: ({ token, ownerId }) => journal.replay(token, ownerId),
+    read: [v.object({ token: Token, ownerId: v.string(), heldUp: HeldUp })],
+    reply: ({ token, ownerId, heldUp }) => journal.replay(token, ownerId, heldUp),
   });
 }

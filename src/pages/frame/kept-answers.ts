@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { isRefusedForGood } from '#shared/api/failure';
 import { isRecord } from '#shared/base/is-record';
 import {
   keysWithPrefix,
@@ -7,6 +6,7 @@ import {
   removeStored,
   tryToStore,
 } from '#shared/base/page-storage';
+import { holdsUpEnd, sendLateAnswers } from '#shared/interview/late-answers';
 import { INPUT_MODES } from '#shared/practice/records';
 import type { SpeechStats } from '#shared/practice/speech-stats';
 import { api } from './api/api';
@@ -19,6 +19,9 @@ import { lastingStorage } from './lasting-storage';
 
 const PREFIX = 'practice-answer:v1:';
 
+/** After the end the server takes no answer any more. These tries last for more than a minute. */
+const TRIES_BEFORE_END = 6;
+
 const storedAnswer = v.object({
   turnId: v.string(),
   request: v.object({
@@ -30,6 +33,8 @@ const storedAnswer = v.object({
   }),
   /** The practice ends with it: the server has to have it before it hears of the end. */
   isLast: v.boolean(),
+  /** How often the server has failed to save it, since the page had to go. */
+  failures: v.exactOptional(v.number()),
 });
 
 export type KeptAnswer = Readonly<v.InferOutput<typeof storedAnswer>>;
@@ -51,25 +56,35 @@ export function forgetAnswer(userId: string, sessionId: string): void {
   if (localStorage.getItem(key) !== null) removeStored(lastingStorage, key);
 }
 
-/** For whoever is about to end a practice, or to ask for its report. Fails if the server may take it later. */
+/**
+ * For whoever is about to end a practice, or to ask for its report. Fails while that has to wait for
+ * another try.
+ */
 export async function sendKeptAnswer(userId: string, sessionId: string): Promise<void> {
   const kept = keptAnswer(userId, sessionId);
   if (!kept) return;
-  try {
-    await api.submitPracticeAnswer(sessionId, kept.turnId, kept.request);
-  } catch (error) {
-    if (!isRefusedForGood(error)) throw error;
-  }
-  forgetAnswer(userId, sessionId);
+  const late = { answers: [kept], failures: kept.failures ?? 0 };
+  const left = await sendLateAnswers(late, ({ turnId, request }) =>
+    api.submitPracticeAnswer(sessionId, turnId, request),
+  );
+  // Its candidate may have gone on with it meanwhile, or given it up.
+  const now = keptAnswer(userId, sessionId);
+  if (left.answers.length === 0) forgetAnswer(userId, sessionId);
+  else if (now) keepAnswer(userId, sessionId, { ...now, failures: left.failures });
+  if (holdsUpEnd(left, TRIES_BEFORE_END)) throw left.trouble;
 }
 
-/** Sends the last answers of all practices whose end the core still has to send. */
-export async function sendLastAnswers(userId: string): Promise<void> {
+/**
+ * Sends the last answers of all practices whose end the core still has to send. Gives the practices
+ * whose end has to wait for another try.
+ */
+export async function sendLastAnswers(userId: string): Promise<string[]> {
   const prefix = prefixOf(userId);
-  for (const key of keysWithPrefix(localStorage, prefix)) {
-    const sessionId = key.slice(prefix.length);
-    if (keptAnswer(userId, sessionId)?.isLast) await sendKeptAnswer(userId, sessionId);
-  }
+  const sessionIds = keysWithPrefix(localStorage, prefix)
+    .map((key) => key.slice(prefix.length))
+    .filter((sessionId) => keptAnswer(userId, sessionId)?.isLast);
+  const sent = await Promise.allSettled(sessionIds.map((id) => sendKeptAnswer(userId, id)));
+  return sessionIds.filter((_, index) => sent[index]?.status === 'rejected');
 }
 
 function prefixOf(userId: string): string {

@@ -91,37 +91,43 @@ test('a window that opens late catches up with the core, which sends what it sti
     expect(useUpdateStore.getState()).toMatchObject({ interviewActive: true, info: INFO }),
   );
   const { token, user } = useAuthStore.getState();
-  expect(core.heard).toContainEqual(['practice:replay-ends', { token, ownerId: user?.id }]);
+  const login = { token, ownerId: user?.id };
+  await waitFor(() =>
+    expect(core.heard).toContainEqual(['practice:replay-ends', { ...login, heldUp: [] }]),
+  );
 });
 
-test('the last answer of a practice goes out before its end, and one that was only begun waits', async () => {
+test('the last answer of a practice holds up its own end alone, and one that was only begun waits', async () => {
   const userId = useAuthStore.getState().user?.id ?? '';
-  for (const isLast of [true, false]) {
-    const request = {
-      requestKey: 'k',
-      text: '说到一半',
-      inputMode: 'VOICE',
-      durationMs: 1,
-    } as const;
-    keepAnswer(userId, `${isLast}`, { turnId: 't', request, isLast });
-  }
-  const answersAtEnd: unknown[] = [];
-  const sent = () => server.log.filter(({ request }) => request.endsWith('/answer'));
-  core.answer('practice:replay-ends', () => {
-    answersAtEnd.push(...sent().map(({ request, status }) => [request, status]));
+  const request = { requestKey: 'k', text: '说到一半', inputMode: 'VOICE', durationMs: 1 } as const;
+  for (const name of ['failing', 'last', 'begun'])
+    keepAnswer(userId, name, { turnId: name, request, isLast: name !== 'begun' });
+  const answerOf = (name: string) =>
+    `POST /practice/sessions/${name}/turns/${name}/answer` as const;
+  const sent = () =>
+    server.log
+      .filter(({ request }) => request.endsWith('/answer'))
+      .map(({ request, status }) => `${request.split('/')[3]} ${status}`);
+  const heldUp: string[][] = [];
+  core.answer('practice:replay-ends', (asked) => {
+    heldUp.push(asked.heldUp);
     return { pending: 0 };
   });
-  server.steer.next('POST /practice/sessions/{id}/turns/{turn}/answer').cut();
+
+  server.steer.always(answerOf('failing')).refuse(500);
   openMainWindow();
-  await waitFor(() => expect(sent()).toHaveLength(1));
+  await waitFor(() => expect(heldUp).toEqual([['failing']]));
+  expect(sent().sort()).toEqual(['failing 500', 'last 200']);
+  while (heldUp.at(-1)?.length) {
+    const tries = heldUp.length;
+    serverIsBack();
+    await waitFor(() => expect(heldUp).toHaveLength(tries + 1));
+  }
+  expect(heldUp).toHaveLength(6);
+
+  server.steer.always(answerOf('failing')).answer({});
   serverIsBack();
-  const request = 'POST /practice/sessions/true/turns/t/answer';
-  await waitFor(() =>
-    expect(answersAtEnd).toEqual([
-      [request, null],
-      [request, 200],
-    ]),
-  );
+  await waitFor(() => expect(sent().at(-1)).toBe('failing 200'));
 });
 
 test('a download that moves while the core is asked hides neither the update nor that it is forced', async () => {

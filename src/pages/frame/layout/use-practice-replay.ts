@@ -23,8 +23,8 @@ export function usePracticeReplay(): void {
       if (scope === replayedFor) return;
       replayedFor = scope;
       try {
-        await sendLastAnswers(ownerId);
-        await core().invoke('practice:replay-ends', { token, ownerId });
+        const heldUp = await sendLastAnswers(ownerId);
+        await core().invoke('practice:replay-ends', { token, ownerId, heldUp });
       } catch {
         if (replayedFor === scope) replayedFor = undefined;
       }

@@ -28,8 +28,9 @@ export const practice = {
     'practice:finish-words': mainWindow<[{ withinMs: number }], { ok: true }>(),
     'practice:stop-capture': mainWindow<[], { ok: true }>(),
     'practice:end': mainWindow<[PracticeEndRequest], PracticeEndResult>(),
+    /** All but those that are held up, which still wait for their last answer. */
     'practice:replay-ends': mainWindow<
-      [login: { token: string; ownerId: string }],
+      [which: { token: string; ownerId: string; heldUp: string[] }],
       { pending: number }
     >(),
   },
