@@ -231,9 +231,10 @@ export class NativeEndCoordinator {
     open: ReadonlyMap<string, unknown>,
   ): Promise<void> {
     const { unsent, server } = this.#options;
+    if (!unsent) return;
     const user = { ownerId, apiBase: this.#apiBase };
-    for (const interviewId of unsent?.interviewsOf(user) ?? []) {
-      if (!open.has(interviewId)) await unsent?.send({ ...user, interviewId }, server(token));
+    for (const interviewId of unsent.interviewsOf(user)) {
+      if (!open.has(interviewId)) await unsent.send({ ...user, interviewId }, server(token));
     }
   }
 

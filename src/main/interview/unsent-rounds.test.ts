@@ -49,55 +49,56 @@ async function endedUnsaved() {
       await clock.advance(afterMs);
       await ends.settled();
     },
+    /** Answers go out together, in any order. */
     sent: () =>
       server.log
         .filter(({ request }) => /(qa|end)$/.test(request))
-        .map(({ request, status, body }) =>
-          [
-            request.endsWith('qa') ? (body as { roundNumber: number }).roundNumber : 'end',
-            status,
-          ].join(' '),
-        ),
+        .map(({ request, status }) => `${request.split('/').at(-1)} ${status}`),
   };
 }
 
 test('the end waits until the server has the answers before it', async () => {
   const { ends, server, files, end, nextTry, sent } = await endedUnsaved();
-  server.steer.next(SAVE).work();
-  server.steer.next(SAVE).refuse(503);
+  server.steer.always(SAVE).cut();
   end();
+  for (const pauseMs of [5000, 30_000]) await nextTry(pauseMs);
   await ends.settled();
-  expect([sent(), files().length]).toEqual([['1 200', '2 503'], 1]);
-  await nextTry();
-  expect([sent().slice(2), files()]).toEqual([['2 200', 'end 200'], []]);
-});
-
-test('an answer that the server fails to save holds up no other, and the end only for three tries', async () => {
-  const { server, files, end, nextTry, signIn, sent } = await endedUnsaved();
-  const fails = () => server.steer.next(SAVE).refuse(500);
-  server.steer.next(SAVE).cut();
-  end();
-  await nextTry(0);
-  expect(sent()).toEqual(['1 ']);
-  fails();
-  await nextTry();
-  fails();
-  await nextTry(30_000);
-  expect(sent().slice(1)).toEqual(['1 500', '2 200', '1 500']);
-  fails();
+  expect([new Set(sent()), files().length]).toEqual([new Set(['qa null']), 1]);
+  server.steer.always(SAVE).work();
+  const triesInVain = sent().length;
   await nextTry(120_000);
-  expect([sent().slice(4), files().length]).toEqual([['1 500', 'end 200'], 1]);
-
-  await signIn();
-  expect([sent().slice(6), files()]).toEqual([['1 200'], []]);
+  expect([sent().slice(triesInVain), files()]).toEqual([['qa 200', 'qa 200', 'end 200'], []]);
 });
+
+test.each([500, 504])(
+  'an answer that the server fails to save (%i) holds up no other, and the end only for three tries',
+  async (status) => {
+    const { ends, server, files, end, nextTry, signIn, sent } = await endedUnsaved();
+    const fails = () => server.steer.next(SAVE).refuse(status);
+    fails();
+    end();
+    await ends.settled();
+    expect(sent().sort()).toEqual(['qa 200', `qa ${status}`]);
+    fails();
+    await nextTry();
+    fails();
+    await nextTry(30_000);
+    expect([sent().slice(2), files().length]).toEqual([
+      [`qa ${status}`, `qa ${status}`, 'end 200'],
+      1,
+    ]);
+
+    await signIn();
+    expect([sent().slice(5), files()]).toEqual([['qa 200'], []]);
+  },
+);
 
 test('what the server will never take, and a damaged file, hold up no end', async () => {
   const refused = await endedUnsaved();
   refused.server.steer.next(SAVE).refuse(400);
   refused.end();
   await refused.ends.settled();
-  expect([refused.sent(), refused.files()]).toEqual([['1 400', '2 200', 'end 200'], []]);
+  expect([refused.sent().sort(), refused.files()]).toEqual([['end 200', 'qa 200', 'qa 400'], []]);
 
   const damaged = await endedUnsaved();
   damaged.damage();

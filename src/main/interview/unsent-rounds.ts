@@ -4,7 +4,7 @@ import * as v from 'valibot';
 import type { Connection } from '#shared/api/connection';
 import { interviewEndpoints } from '#shared/endpoints/interviews';
 import { holdsUpEnd, type LateAnswers, sendLateAnswers } from '#shared/interview/late-answers';
-import { type InflightQa, inRoundOrder, savePayload } from '#shared/questions/qa-save';
+import { type InflightQa, savePayload } from '#shared/questions/qa-save';
 import { flushFolder } from '../files/flush-folder';
 import { writeFileAtomicallySync } from '../files/write-file-atomically';
 import type { EndOwner, NativeEndAttribution } from './native-end-coordinator';
@@ -82,7 +82,7 @@ export class UnsentRounds {
     try {
       const file: unknown = JSON.parse(readFileSync(this.#pathOf(whose), 'utf8'));
       const { rounds, failures } = v.parse(FileSchema, file);
-      return { answers: inRoundOrder(rounds), failures };
+      return { answers: rounds, failures };
     } catch (error) {
       const isMissing = (error as NodeJS.ErrnoException).code === 'ENOENT';
       if (!isMissing) console.error('[Interview] unsent rounds can’t be read:', error);

@@ -19,8 +19,8 @@ import { lastingStorage } from './lasting-storage';
 
 const PREFIX = 'practice-answer:v1:';
 
-/** After the end the server takes no answer any more. These tries last for more than a minute. */
-const TRIES_BEFORE_END = 6;
+/** After the end the server takes no answer any more. These tries outlast minutes of its trouble. */
+const TRIES_BEFORE_END = 20;
 
 const storedAnswer = v.object({
   turnId: v.string(),

@@ -1,9 +1,6 @@
 import { isRefusedForGood } from '../api/failure';
 import { failureStatus } from '../api/failure-status';
 
-/** The server was at work on it. Any other trouble is the line's, or that of a server just now away. */
-const HAS_FAILED = 500;
-
 /** Answers that outlived the page which couldn't save them. The server wants them before the end. */
 export interface LateAnswers<Answer> {
   readonly answers: readonly Answer[];
@@ -13,34 +10,30 @@ export interface LateAnswers<Answer> {
   readonly trouble?: unknown;
 }
 
-/** Tries each of them, and gives what is left. A dead line costs neither an answer nor a try. */
+/**
+ * Tries each of them, and gives what is left. A dead line costs neither an answer nor a try. All go out
+ * at once, since a launch may wait for them.
+ */
 export async function sendLateAnswers<Answer>(
   { answers, failures }: LateAnswers<Answer>,
   save: (answer: Answer) => Promise<unknown>,
 ): Promise<LateAnswers<Answer>> {
-  const left: Answer[] = [];
-  let trouble: unknown;
-  let hasFailed = false;
-  for (const [index, answer] of answers.entries()) {
+  const left: { answer: Answer; error: unknown }[] = [];
+  async function send(answer: Answer): Promise<void> {
     try {
       await save(answer);
     } catch (error) {
-      const status = failureStatus(error) ?? 0;
-      if (isRefusedForGood(error)) {
-        console.error(`Late answer refused (${status}), passed over`);
-        continue;
-      }
-      trouble = error;
-      hasFailed ||= status === HAS_FAILED;
-      left.push(answer);
-      // Without an answer of the server's own, the others would be tried in vain.
-      if (status < 500) {
-        left.push(...answers.slice(index + 1));
-        break;
-      }
+      if (!isRefusedForGood(error)) left.push({ answer, error });
+      else console.error(`Late answer refused (${failureStatus(error)}), passed over`);
     }
   }
-  return { answers: left, failures: failures + Number(hasFailed), trouble };
+  await Promise.all(answers.map(send));
+  const hasFailed = left.some(({ error }) => (failureStatus(error) ?? 0) >= 500);
+  return {
+    answers: left.map(({ answer }) => answer),
+    failures: failures + Number(hasFailed),
+    trouble: left[0]?.error,
+  };
 }
 
 /** Whether the end of their session has to wait: until the server has failed at them `tries` times. */

@@ -123,7 +123,7 @@ test('the last answer of a practice holds up its own end alone, and one that was
     serverIsBack();
     await waitFor(() => expect(heldUp).toHaveLength(tries + 1));
   }
-  expect(heldUp).toHaveLength(6);
+  expect(heldUp).toHaveLength(20);
 
   server.steer.always(answerOf('failing')).answer({});
   serverIsBack();
