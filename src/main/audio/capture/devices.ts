@@ -62,9 +62,9 @@ export class CaptureDevices {
   }
 
   /** An open device that was pulled out and put back stays open and silent, until it is opened anew. */
-  isAlive(kind: DeviceKind): boolean {
+  isAlive(kind: DeviceKind, withinMs = ALIVE_MS): boolean {
     const side = this.#sides[kind];
-    return side.kind === 'open' && this.#clock.now() - side.aliveAtMs <= ALIVE_MS;
+    return side.kind === 'open' && this.#clock.now() - side.aliveAtMs <= withinMs;
   }
 
   hasFailed(kind: DeviceKind): boolean {

@@ -134,6 +134,22 @@ test('a microphone that is put back before anybody misses it is heard again, wit
   expect(told('audio:mic-issue')).toEqual([]);
 });
 
+test('an output that has moved to the new default by itself is not opened again', async () => {
+  const { pipeline, sound, system, clock, told } = playedComputer();
+  // As the desktop shell does, which can hear no other output.
+  system.module = (capture) =>
+    Object.assign(capture, {
+      getOutputDevices: () => sound.list('output').filter(({ isDefault }) => isDefault),
+    });
+  await pipeline.start();
+  const opened = vi.spyOn(sound, 'open');
+  await clock.advance(1000);
+  sound.makeDefault('headset');
+  await clock.advance(6000);
+  expect(opened).not.toHaveBeenCalled();
+  expect(told('audio:output-level')).toHaveLength(70);
+});
+
 test.each([
   ['stt', 'output', 'headset'],
   ['stt', 'output', ''],

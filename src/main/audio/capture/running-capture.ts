@@ -9,6 +9,9 @@ import { listenToBothSides, listenToPractice } from './intake';
 
 const DEFAULT_DEVICE = '';
 
+/** A device that is pulled out gives no chunk after that. */
+const JUST_HEARD_MS = 200;
+
 const named = (uid: string) => `'${uid || 'default'}'`;
 
 /** What to open for a choice, in this order. A list that is empty or lacking tells nothing. */
@@ -172,7 +175,8 @@ export class RunningCapture {
 
   /**
    * A chosen device is tried again only when it newly appears: each try silences the default that has
-   * taken its place.
+   * taken its place. And what is heard isn't lost, whatever the list says: the system may have moved its
+   * sound to headphones, and the module has followed.
    */
   async #lookAfter(kind: DeviceKind): Promise<void> {
     const { status, runs, notifyMainWindow } = this.#context;
@@ -181,7 +185,9 @@ export class RunningCapture {
     const listed = await devices.list(kind);
     if (!listed || devices.isReleased) return;
     const isBack = this.#noteListed(kind, listed) && status.uids[kind] !== this.#chosen[kind];
-    const isMissed = devices.noticeLoss(kind, listed) || listed.length === 0;
+    const isMissed =
+      !devices.isAlive(kind, JUST_HEARD_MS) &&
+      (devices.noticeLoss(kind, listed) || listed.length === 0);
     if (isMissed && kind === 'input' && status.mode === 'stt') this.#setMicIssue('not-found');
     devices.noticeStall(kind);
     if (devices.isOpen(kind) && !isBack) return;
