@@ -13,7 +13,10 @@ type Answer<T> = T | Promise<T>;
 export type DataHandler = (buffer: Uint8Array, ts: number | undefined) => void;
 export type LevelHandler = (rms: number, ts: number) => void;
 
-/** One capture of the computer's sound. The empty uid is the system's default device. */
+/**
+ * One capture of the computer's sound. The empty uid is the system's default device, also when that
+ * becomes another one.
+ */
 export interface AudioCapture {
   initialize(): Answer<boolean>;
   /** On Windows, where the shell can't tell. */
