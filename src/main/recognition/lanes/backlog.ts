@@ -140,7 +140,8 @@ export class Backlog {
       hold.sentences.push({ sentence, offsetMs, isTruncated: sentence.beginMs < startMs });
     }
     hold.target = undefined;
-    hold.queuedSamples += samplesIn(audio);
+    // What another has never sent is more than their replay, and not to be given up with them.
+    if (lost.supportsReplay) hold.queuedSamples += samplesIn(audio);
     if (hold.queuedSamples === 0) this.releaseHeld();
   }
 

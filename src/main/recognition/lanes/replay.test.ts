@@ -69,16 +69,34 @@ test('a replay that is lost with a session that hands nothing back is a gap', as
   expect(run.told).toEqual(['lost 1 s', 'gap', '«我想» recovered', 'reconnecting']);
 });
 
-test('speech that waited in such a session for a connection that never came is a gap too', async () => {
+test('what stream-b gets no line for is heard once there is one again', async () => {
   const run = await new PlayedRecognition().start();
   for (const afterMs of [0, 500, 1000]) await run.refuse(afterMs);
   await run.accept();
   run.told.length = 0;
+  run.speak(0, 1000);
+  run.sockets.last.segment(1, '我想', 300);
   run.sockets.last.cut();
-  run.speak(0, 2500);
-  for (const afterMs of [500, 500]) await run.refuse(afterMs);
-  await run.accept(500);
-  expect(run.told).toEqual(['lost 2.5 s', 'gap', 'reconnecting', 'failover']);
+  run.speak(1000, 2500);
+  for (const afterMs of [500, 500, 500]) await run.refuse(afterMs);
+  run.speak(2500, 20_000);
+  for (const afterMs of [500, 1000, 2000, 4000, 8000]) await run.refuse(afterMs);
+  await run.accept(8000);
+  expect(run.sockets.last.heard).toEqual(['500-20000']);
+  expect(run.told).toEqual(['我想…', '«我想» recovered', 'reconnecting', 'failover']);
+});
+
+test('so is a replay among it, and no question is given up with its sentence', async () => {
+  const run = await cutInMidSentence();
+  for (const afterMs of [500, 1000, 2000]) await run.refuse(afterMs);
+  await run.accept();
+  run.told.length = 0;
+  run.sockets.last.die();
+  run.speak(2000, 4000);
+  for (const afterMs of [500, 500, 500, 1000, 2000, 4000, 8000]) await run.refuse(afterMs);
+  await run.accept(8000);
+  expect(run.sockets.last.heard).toEqual(['1000-4000']);
+  expect(run.told).toEqual(['«我想» recovered', 'reconnecting', 'failover']);
 });
 
 test('with nothing to hear again, the last partial is the sentence', async () => {

@@ -224,7 +224,10 @@ export class Slot {
   #takeLeftovers(willBeHeardAgain: boolean): Leftovers {
     const sentences = this.#tentative.splice(0);
     const left = this.#session?.takeUnacknowledgedAudio?.();
-    if (!left) return { audio: [], startMs: 0, droppedSamples: 0, sentences };
+    if (!left) {
+      const audio = this.#session?.takeUnsentAudio?.() ?? [];
+      return { audio, startMs: 0, droppedSamples: 0, sentences };
+    }
 
     // Cut where the origins change, so that the next slot can trace its words too.
     const begin = Math.round(left.startMs * SAMPLES_PER_MS);

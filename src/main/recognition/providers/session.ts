@@ -70,6 +70,8 @@ export interface ProviderSession {
   readonly lastServerMessageAt?: number | undefined;
   /** After the close, once. A session without it repeats lost audio by itself. */
   takeUnacknowledgedAudio?(): UnacknowledgedAudio;
+  /** After the close, once: what it got no line for. The next session is to hear it. */
+  takeUnsentAudio?(): AudioPiece[];
 }
 
 /** The two ends of a promise that events will settle. */

@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import type { AudioWrite } from '#shared/audio/audio-source-ledger';
 import { FakeClock } from '#shared/time/testing/fake-clock';
-import { PlayedSockets, speech } from '../testing/played-sockets';
+import { joinSamples } from '../audio-queue';
+import { PlayedSockets, speech, stretchesOf } from '../testing/played-sockets';
 import { listenToSession } from '../testing/told';
 import { type StreamBOptions, StreamBSession } from './stream-b-session';
 
@@ -226,11 +227,24 @@ test('three failures in a row, half a second apart, close the session', async ()
   await clock.advance(1);
   sockets.last.refuse();
   await clock.advance(500 + 10_000);
-  expect([told, sockets.all.length, clock.waiting]).toEqual([
-    ['lost 0-100', 'closed stream-b-unstable'],
-    3,
-    0,
-  ]);
+  expect([told, sockets.all.length, clock.waiting]).toEqual([['closed stream-b-unstable'], 3, 0]);
+});
+
+test.each([
+  ['hands back what nobody has heard', false, ['0-2500'], []],
+  ['has lost it if nobody goes on', true, [], ['lost 0-2000', 'lost 2000-2500']],
+])('a session that gets no line %s', async (_how, isFinishing, unsent, lost) => {
+  const { session, speak, sockets, clock, told } = await ready();
+  speak(0, 2000);
+  await clock.advance(1000);
+  speak(2000, 2500);
+  if (isFinishing) void session.finish();
+  for (const _ of [1, 2, 3]) {
+    sockets.last.refuse();
+    await clock.advance(500);
+  }
+  expect(told).toEqual([...lost, 'closed stream-b-unstable']);
+  expect(stretchesOf(joinSamples(session.takeUnsentAudio()))).toEqual(unsent);
 });
 
 test('a fatal code closes the session at once', async () => {

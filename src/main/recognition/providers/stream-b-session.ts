@@ -30,6 +30,7 @@ const REFRESH_TIMEOUT_MS = 5000;
 const WIRE_FRAME_SAMPLES = 640;
 const MAX_CONSECUTIVE_FAILURES = 3;
 const RETRY_DELAY_MS = 500;
+const NO_LINE = 'stream-b-unstable';
 
 /** Errors that the next connection would meet just the same. */
 const FATAL_CODES: readonly unknown[] = [10105, 10106, 10107, 10163, 10313, 11200, 11201];
@@ -62,6 +63,8 @@ export class StreamBSession implements ProviderSession {
   /** All that have not ended, oldest first. */
   readonly #connections = new Set<StreamBConnection>();
   readonly #waiting: Waiting[] = [];
+  /** Only after a close for want of a line, when somebody still wants it heard. */
+  #unsent: AudioPiece[] | undefined;
   readonly #retry: Timer;
   readonly #finishLimit: Timer;
   readonly #finishWaiters: (() => void)[] = [];
@@ -125,6 +128,10 @@ export class StreamBSession implements ProviderSession {
 
   abort(reason: string): void {
     this.#close(reason, new AsrOpenError('ABORTED', reason));
+  }
+
+  takeUnsentAudio(): AudioPiece[] {
+    return this.#unsent?.splice(0) ?? [];
   }
 
   /** The connection that takes new audio, or soon will. */
@@ -280,7 +287,7 @@ export class StreamBSession implements ProviderSession {
       this.#needsConnection ||= abnormal;
     }
     this.#failures = abnormal && !productive ? this.#failures + 1 : 0;
-    if (this.#failures >= MAX_CONSECUTIVE_FAILURES) this.abort('stream-b-unstable');
+    if (this.#failures >= MAX_CONSECUTIVE_FAILURES) this.abort(NO_LINE);
     else if (this.#failures > 0) this.#retry.set(RETRY_DELAY_MS, () => this.#goOn());
     this.#goOn();
   }
@@ -298,11 +305,14 @@ export class StreamBSession implements ProviderSession {
   /** Without a failure the close is an orderly one. An `open` that still waits fails with it. */
   #close(reason: string, failure?: AsrOpenError): void {
     if (this.#phase === 'closed') return;
+    if (reason === NO_LINE && this.#phase === 'open') this.#unsent = [];
     this.#phase = 'closed';
     this.#retry.clear();
     this.#finishLimit.clear();
     for (const connection of this.#connections) connection.end(failure !== undefined);
-    this.#lose(this.#waiting.splice(0).flatMap(({ audio }) => audio.take()));
+    const waiting = this.#waiting.splice(0).flatMap(({ audio }) => audio.take());
+    if (this.#unsent) this.#unsent.push(...waiting);
+    else this.#lose(waiting);
     this.#reportUsage(true);
     this.#raise((events) => events.onState({ state: 'closed', reason }));
     if (failure) this.#opening?.reject(failure);
@@ -312,7 +322,8 @@ export class StreamBSession implements ProviderSession {
 
   #lose(audio: readonly AudioPiece[]): void {
     const unheard = audio.filter(({ isHeard }) => !isHeard);
-    if (unheard.length > 0) this.#raise((events) => events.onLost?.(unheard));
+    if (this.#unsent) this.#unsent.push(...unheard);
+    else if (unheard.length > 0) this.#raise((events) => events.onLost?.(unheard));
   }
 
   #raise(tell: (events: SessionEvents) => void): void {
