@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { AudioWrite } from '#shared/audio/audio-source-ledger';
 import { FakeClock } from '#shared/time/testing/fake-clock';
-import { joinSamples } from '../audio-queue';
+import { joinSamples, samplesIn } from '../audio-queue';
 import { PlayedSockets, speech, stretchesOf } from '../testing/played-sockets';
 import { listenToSession } from '../testing/told';
 import { type StreamBOptions, StreamBSession } from './stream-b-session';
@@ -257,19 +257,15 @@ test('a fatal code closes the session at once', async () => {
 
 test.each([
   ['renewed', async () => 'wss://b.test?fresh', 'wss://b.test?fresh', []],
-  [
-    'not renewed',
-    () => new Promise<string>(() => {}),
-    undefined,
-    ['lost 0-100', 'closed refresh-failed'],
-  ],
+  ['not renewed', () => new Promise<string>(() => {}), undefined, ['closed refresh-failed']],
 ])('an address of four minutes is %s', async (_how, refreshUrl, url, expected) => {
-  const { speak, sockets, clock, told } = await ready({ refreshUrl });
+  const { session, speak, sockets, clock, told } = await ready({ refreshUrl });
   sockets.last.endStream();
   await clock.advance(240_000);
   speak(0, 100);
   await clock.advance(5000);
   expect([sockets.all[1]?.url, told]).toEqual([url, expected]);
+  expect(samplesIn(session.takeUnsentAudio())).toBe(url ? 0 : 1600);
 });
 
 test('an open fails as its first connection does', async () => {

@@ -30,7 +30,6 @@ const REFRESH_TIMEOUT_MS = 5000;
 const WIRE_FRAME_SAMPLES = 640;
 const MAX_CONSECUTIVE_FAILURES = 3;
 const RETRY_DELAY_MS = 500;
-const NO_LINE = 'stream-b-unstable';
 
 /** Errors that the next connection would meet just the same. */
 const FATAL_CODES: readonly unknown[] = [10105, 10106, 10107, 10163, 10313, 11200, 11201];
@@ -287,8 +286,9 @@ export class StreamBSession implements ProviderSession {
       this.#needsConnection ||= abnormal;
     }
     this.#failures = abnormal && !productive ? this.#failures + 1 : 0;
-    if (this.#failures >= MAX_CONSECUTIVE_FAILURES) this.abort(NO_LINE);
-    else if (this.#failures > 0) this.#retry.set(RETRY_DELAY_MS, () => this.#goOn());
+    if (this.#failures >= MAX_CONSECUTIVE_FAILURES) {
+      this.#close('stream-b-unstable', new AsrOpenError('NETWORK'));
+    } else if (this.#failures > 0) this.#retry.set(RETRY_DELAY_MS, () => this.#goOn());
     this.#goOn();
   }
 
@@ -305,7 +305,7 @@ export class StreamBSession implements ProviderSession {
   /** Without a failure the close is an orderly one. An `open` that still waits fails with it. */
   #close(reason: string, failure?: AsrOpenError): void {
     if (this.#phase === 'closed') return;
-    if (reason === NO_LINE && this.#phase === 'open') this.#unsent = [];
+    if (failure?.code === 'NETWORK' && this.#phase === 'open') this.#unsent = [];
     this.#phase = 'closed';
     this.#retry.clear();
     this.#finishLimit.clear();
