@@ -61,8 +61,11 @@ async function pause(quorvel: Quorvel, floating: Page): Promise<void> {
   const { shortcuts } = await askCore(floating, 'prefs:read');
   await quorvel.shell.ask('pressShortcut', shortcuts.togglePause);
   await quorvel.until('the pause told', async () => switchesOf(quorvel).length > 0);
-  // The last second before the pause may still be on its way to the page.
-  await floating.evaluate(`new Promise((tick) => appBridge.on('interview:timer', tick))`);
+  // The last second before the pause may still be on its way to the page, and recognition lasts as long.
+  await floating.evaluate(`new Promise((done) => {
+    let ticks = 0;
+    appBridge.on('interview:timer', () => ++ticks > 1 && done());
+  })`);
 }
 
 /** Goes on after a pause, until both sides are heard again. */

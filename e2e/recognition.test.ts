@@ -58,6 +58,8 @@ test('no word is lost to a pause that a slow server takes for longer, nor to a l
   await quorvel.until('the pause told', async () =>
     quorvel.server.log.some(({ body }) => Object(body).paused === true),
   );
+  // One that is taken back sooner leaves the lines as they are.
+  await floating.waitForTimeout(1100);
   quorvel.server.steer.always('PUT /interviews/{id}/heartbeat').after(4000).work();
   await pressPause();
   await say(first);

@@ -8,6 +8,7 @@ import type { LaneStatus } from '#shared/recognition/status';
 import type { TranscriptEvent } from '#shared/recognition/transcript-event';
 import { t } from '#shared/text/i18n';
 import { every } from '#shared/time/clock';
+import { Timer } from '#shared/time/timer';
 import type { VadListener } from '../../inference/index';
 import type { QuestionWiring } from '../../questions/index';
 import {
@@ -24,11 +25,14 @@ import {
   type SourcePublicationExperiment,
 } from '../evidence/source-publication';
 import { InterviewerFrames } from './interviewer-frames';
-import type { Run, RunContext } from './run';
+import { logAs, type Run, type RunContext } from './run';
 import { RunDiagnostics } from './run-diagnostics';
 
 /** As long as one block of the acoustic evidence. */
 const EVIDENCE_REFRESH_MS = 20;
+
+/** Whoever has paused by mistake has gone on by then. */
+const SECOND_THOUGHTS_MS = 1000;
 
 interface LiveRunContext extends RunContext {
   /** Belongs to the interview, which may have had runs before this one. */
@@ -50,12 +54,15 @@ export class LiveRun implements Run {
   readonly #evidence: AcousticEvidence | undefined;
   readonly #experiment: SourcePublicationExperiment | undefined;
   readonly #stopEvidenceRefresh: (() => void) | undefined;
+  readonly #endOfSessions: Timer;
+  #isPaused = false;
   #provider = { provider: 'unknown', model: 'unknown' };
 
   constructor(context: LiveRunContext) {
     const { clock, backgroundClock, env, live } = context;
     const now = () => clock.now();
     this.#context = context;
+    this.#endOfSessions = new Timer(clock);
     this.#diagnostics = new RunDiagnostics(context);
     this.questions = this.#wireQuestions();
 
@@ -99,7 +106,29 @@ export class LiveRun implements Run {
     this.pipelines[channel].onVad(probs, dropped);
   };
 
+  /**
+   * Nothing is heard from now on. The sessions end a moment later, since that cuts a sentence in two: who
+   * goes on before that has it whole.
+   */
+  pause(): void {
+    this.#isPaused = true;
+    this.questions.pause();
+    this.frames.pause();
+    this.#endOfSessions.set(SECOND_THOUGHTS_MS, () => {
+      this.controller.pause().catch(logAs('STT pause'));
+    });
+  }
+
+  resume(): void {
+    this.#isPaused = false;
+    this.#endOfSessions.clear();
+    this.questions.resume();
+    this.frames.start();
+    this.controller.resume().catch(logAs('STT resume'));
+  }
+
   retire(): void {
+    this.#endOfSessions.clear();
     this.#stopEvidenceRefresh?.();
     this.#experiment?.retire();
     this.#evidence?.dispose();
@@ -166,7 +195,8 @@ export class LiveRun implements Run {
       evidence: this.#evidence,
       preserveUnclassifiedAudio: experiment !== undefined,
       sink: {
-        send(channel, pcm, origin) {
+        send: (channel, pcm, origin) => {
+          if (this.#isPaused) return;
           trace?.audio('sent', channel, pcm, origin);
           controller.send(channel, pcm, origin);
           diagnostics.sent(channel, pcm.length);

@@ -102,6 +102,33 @@ test('an output that stalls is told after 15 s, but not of the time of a pause',
   expect(flowing()).toEqual([{ flowing: false }, { flowing: true }]);
 });
 
+test('a pause hears nothing from its first moment on, and ends the sessions if it lasts', async () => {
+  const { pipeline, runs, recognition, sound, clock } = playedComputer();
+  await pipeline.start();
+  sound.play({ interviewer: INTERVIEW_FILES.interviewer ?? '' });
+  await clock.advance(2000);
+  const { frames, pause, resume } = recognition();
+  const heardIn = async (ms: number) => {
+    const before = frames.interviewer;
+    await clock.advance(ms);
+    return frames.interviewer - before;
+  };
+  const heard: number[] = [];
+  for (const pauseMs of [900, 1000]) {
+    runs.pause();
+    heard.push(await heardIn(pauseMs));
+    expect(pause).toHaveBeenCalledTimes(pauseMs === 1000 ? 1 : 0);
+    runs.resume();
+    heard.push(await heardIn(500));
+  }
+  expect(heard).toEqual([0, 5, 0, 5]);
+  expect(resume).toHaveBeenCalled();
+
+  runs.pause();
+  await pipeline.stop();
+  expect([clock.waiting, pause.mock.calls.length]).toEqual([0, 1]);
+});
+
 test('a practice hears the microphone alone, and silence while it is not listening', async () => {
   const { pipeline, recognition, sound, clock, told } = playedComputer();
   await pipeline.start({ mode: 'practice' });

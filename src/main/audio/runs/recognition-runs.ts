@@ -6,11 +6,8 @@ import type { SttAbortKind } from '../../recognition/index';
 import type { ChannelPipeline } from '../channel/channel-pipeline';
 import { LiveRun } from './live-run';
 import { wirePracticeRun } from './practice-run';
-import type { Run, RunContext, RunSources, RunWorld } from './run';
+import { logAs, type Run, type RunContext, type RunSources, type RunWorld } from './run';
 import type { UsageBook } from './usage-book';
-
-const logAs = (what: string) => (error: unknown) =>
-  console.error(`[AudioPipeline] ${what} failed:`, error);
 
 /** Holds the one run of recognition that there is at a time, and winds each down in good order. */
 export class RecognitionRuns {
@@ -78,15 +75,11 @@ export class RecognitionRuns {
   }
 
   pause(): void {
-    this.#run?.questions?.pause();
-    this.#run?.frames?.pause();
-    this.#run?.controller.pause().catch(logAs('STT pause'));
+    this.#run?.pause?.();
   }
 
   resume(): void {
-    this.#run?.questions?.resume();
-    this.#run?.frames?.start();
-    this.#run?.controller.resume().catch(logAs('STT resume'));
+    this.#run?.resume?.();
   }
 
   /** Cuts the connections, and drops whatever words were still to come. */

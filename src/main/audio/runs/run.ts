@@ -25,6 +25,9 @@ export type PracticeCaptureEvent = {
 
 export type NotifyMainWindow = (...event: PracticeCaptureEvent) => void;
 
+export const logAs = (what: string) => (error: unknown) =>
+  console.error(`[AudioPipeline] ${what} failed:`, error);
+
 /** What every run of recognition stands on. */
 export interface RunWorld {
   readonly clock: Clock;
@@ -71,6 +74,8 @@ export interface Run {
   readonly questions?: QuestionWiring;
   readonly frames?: InterviewerFrames;
   readonly interviewerConnected?: boolean;
+  pause?(): void;
+  resume?(): void;
   /** No more audio will come. */
   retire?(): void;
   /** No more words will come. */
