@@ -24,12 +24,12 @@ interface Spoken {
 const syllablesOf = (text: string) => text.match(/\P{P}\p{P}*/gu) ?? [];
 const endOf = ({ text, beginMs }: Spoken) => beginMs + syllablesOf(text).length * SYLLABLE_MS;
 
-/** Each syllable is told by a sample of its own, from 1000 on. */
+/** Each syllable is told by a sample of its own, from 1000 on. A blank is as long, and silent. */
 function capture(spoken: Spoken, fromMs: number): Int16Array {
+  const syllables = syllablesOf(spoken.text);
   return Int16Array.from({ length: FRAME_SAMPLES }, (_, at) => {
-    const ms = fromMs + at / SAMPLES_PER_MS;
-    const isSpoken = ms >= spoken.beginMs && ms < endOf(spoken);
-    return isSpoken ? 1000 + Math.floor((ms - spoken.beginMs) / SYLLABLE_MS) : 0;
+    const number = Math.floor((fromMs + at / SAMPLES_PER_MS - spoken.beginMs) / SYLLABLE_MS);
+    return (syllables[number] ?? ' ') === ' ' ? 0 : 1000 + number;
   });
 }
 
@@ -129,6 +129,14 @@ describe.each<SttProvider>(['stream-a', 'stream-b'])('through %s', (provider) =>
     const missing = syllablesOf(said).findIndex((one) => one[0] === heard[0]);
     for (const delayMs of [40, 250]) {
       const echo = { text: heard, beginMs: 1000 + missing * SYLLABLE_MS + delayMs };
+      expect([delayMs, await hear(provider, original, echo)]).toEqual([delayMs, '']);
+    }
+  });
+
+  test('an echo that is one sentence, where its original is two, ends with that', async () => {
+    const original = { text: '好的，     你为什么离职？', beginMs: 1000 };
+    for (const delayMs of [40, 250]) {
+      const echo = { text: '好的，  你为什么离职？', beginMs: 1000 + 3 * SYLLABLE_MS + delayMs };
       expect([delayMs, await hear(provider, original, echo)]).toEqual([delayMs, '']);
     }
   });

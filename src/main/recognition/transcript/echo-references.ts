@@ -15,15 +15,18 @@ interface Reference {
 }
 
 /**
- * An echo begins with its original. Somebody who answers in the words of the question begins at its end,
- * and an interviewer who repeats an answer begins at the end of that. Without times, words alone decide.
+ * An echo begins or ends with its original: where else the two are cut into sentences may differ. Somebody
+ * who answers in the words of the question begins at its end, and an interviewer who repeats an answer
+ * begins at the end of that. Without times, words alone decide.
  */
-function beginTogether(heard: SpokenTime | undefined, original: SpokenTime | undefined): boolean {
+function spokenTogether(heard: SpokenTime | undefined, original: SpokenTime | undefined): boolean {
   if (!heard || !original) return true;
   const lengthMs = original.endMs - original.beginMs;
   // The first words may be missing on one side, but not half of them: the texts are alike.
   const apartMs = Math.max(lengthMs / 2, Math.min(lengthMs, MAX_ECHO_DELAY_MS));
-  return Math.abs(heard.beginMs - original.beginMs) < apartMs;
+  if (Math.abs(heard.beginMs - original.beginMs) < apartMs) return true;
+  // A short answer ends soon after its question.
+  return Math.abs(heard.endMs - original.endMs) < Math.min(lengthMs / 2, MAX_ECHO_DELAY_MS);
 }
 
 /** What the interviewer has just said, which the microphone may have picked up from the speakers. */
@@ -88,7 +91,7 @@ export class EchoReferences {
   }
 
   #mayEcho({ spokenTime }: LaneResult, original: Reference, atMs: number): boolean {
-    return this.#isFresh(original, atMs) && beginTogether(spokenTime, original.spokenTime);
+    return this.#isFresh(original, atMs) && spokenTogether(spokenTime, original.spokenTime);
   }
 
   #isFresh(reference: Reference, atMs: number): boolean {
