@@ -133,12 +133,21 @@ describe.each<SttProvider>(['stream-a', 'stream-b'])('through %s', (provider) =>
     }
   });
 
-  test('an echo that is one sentence, where its original is two, ends with that', async () => {
+  test.each([
+    ['as one sentence of two', '好的，  你为什么离职？', 3],
+    ['without the first', '你为什么离职？', 7],
+  ])('an echo that is cut elsewhere is known, %s', async (_how, heard, missing) => {
     const original = { text: '好的，     你为什么离职？', beginMs: 1000 };
     for (const delayMs of [40, 250]) {
-      const echo = { text: '好的，  你为什么离职？', beginMs: 1000 + 3 * SYLLABLE_MS + delayMs };
+      const echo = { text: heard, beginMs: 1000 + missing * SYLLABLE_MS + delayMs };
       expect([delayMs, await hear(provider, original, echo)]).toEqual([delayMs, '']);
     }
+  });
+
+  test('an answer that begins before the end of its question stays', async () => {
+    const question = { text: '听得到吗？', beginMs: 1000 };
+    const answer = { text: '听得到。', beginMs: endOf(question) - SYLLABLE_MS };
+    expect(await hear(provider, question, answer)).toBe(answer.text);
   });
 
   test('an answer that the interviewer repeats stays', async () => {

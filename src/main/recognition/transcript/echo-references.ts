@@ -14,19 +14,20 @@ interface Reference {
   readonly spokenTime: SpokenTime | undefined;
 }
 
+const lengthMs = ({ beginMs, endMs }: SpokenTime) => endMs - beginMs;
+
 /**
- * An echo begins or ends with its original: where else the two are cut into sentences may differ. Somebody
- * who answers in the words of the question begins at its end, and an interviewer who repeats an answer
- * begins at the end of that. Without times, words alone decide.
+ * An echo is heard while its original is said, however the two are cut into sentences. Somebody who
+ * answers in the words of the question does so after it, and an interviewer who repeats an answer after
+ * that. Without times, words alone decide.
  */
 function spokenTogether(heard: SpokenTime | undefined, original: SpokenTime | undefined): boolean {
   if (!heard || !original) return true;
-  const lengthMs = original.endMs - original.beginMs;
-  // The first words may be missing on one side, but not half of them: the texts are alike.
-  const apartMs = Math.max(lengthMs / 2, Math.min(lengthMs, MAX_ECHO_DELAY_MS));
-  if (Math.abs(heard.beginMs - original.beginMs) < apartMs) return true;
-  // A short answer ends soon after its question.
-  return Math.abs(heard.endMs - original.endMs) < Math.min(lengthMs / 2, MAX_ECHO_DELAY_MS);
+  const shorterMs = Math.min(lengthMs(heard), lengthMs(original));
+  const togetherMs =
+    Math.min(heard.endMs, original.endMs) - Math.max(heard.beginMs, original.beginMs);
+  // Half, since quick answers begin before the end of their question. A short echo's delay may take more.
+  return togetherMs >= Math.min(shorterMs / 2, Math.max(0, shorterMs - MAX_ECHO_DELAY_MS));
 }
 
 /** What the interviewer has just said, which the microphone may have picked up from the speakers. */
