@@ -32,7 +32,11 @@ const numberIn = (sample: number) => {
   return { text: String.fromCharCode(FIRST_CHAR + number) + secondSyllable, marks: '' };
 };
 
-async function countThroughLosses(provider: SttProvider, [fromMs, toMs]: [number, number]) {
+async function countThroughLosses(
+  provider: SttProvider,
+  [fromMs, toMs]: [number, number],
+  awayMs?: number,
+) {
   // With some other seeds, two cuts in quick succession leave two marks for the one gap.
   const random = mulberry32(2);
   const between = (from: number, to: number) => Math.round(from + random() * (to - from));
@@ -48,7 +52,7 @@ async function countThroughLosses(provider: SttProvider, [fromMs, toMs]: [number
   const loseSoon = () =>
     run.clock.setTimeout(
       () => {
-        lines.cut();
+        lines.cut(awayMs);
         if (++losses < LOSSES) loseSoon();
       },
       between(fromMs, toMs),
@@ -115,3 +119,8 @@ test.each<SttProvider>(['stream-a', 'stream-b'])(
     expect([...transcript, said]).toEqual(marked);
   },
 );
+
+test('when the network is away from stream-b for 15 s at a time, each word comes once', async () => {
+  const { said, transcript } = await countThroughLosses('stream-b', [20_000, 30_000], 15_000);
+  expect(transcript).toEqual(Array.from({ length: said }, (_, number) => number));
+});

@@ -150,7 +150,8 @@ export class StreamBConnection {
     }
   }
 
-  end(abnormal: boolean, isLineDead = false): void {
+  /** With `isRestUnheard`, what came after the last word has reached nobody. */
+  end(abnormal: boolean, isRestUnheard = false): void {
     if (this.#phase === 'done') return;
     const tookAudio = this.#phase === 'ready';
     const onlyReplayed = tookAudio && this.#newMs === 0;
@@ -166,8 +167,8 @@ export class StreamBConnection {
     const newest = tookAudio ? newestOf(sent, Math.floor(replayMs * SAMPLES_PER_MS)) : [];
     this.#options.onEnded({
       abnormal,
-      replay: isLineDead ? unheard : newest,
-      isReplayNew: isLineDead || !abnormal,
+      replay: isRestUnheard ? unheard : newest,
+      isReplayNew: isRestUnheard || !abnormal,
       lost: abnormal ? sent : [],
       productive: this.#text.gotText && !onlyReplayed,
     });
@@ -210,6 +211,13 @@ export class StreamBConnection {
     }
     const { result, status } = fieldsOf(data);
     this.#text.applyResult(fieldsOf(result));
-    if (numberIn(status) === FRAME_STATUS.last) this.end(false);
+    if (numberIn(status) !== FRAME_STATUS.last) return;
+    // A stream ends at a silence. What was sent at once, as after an outage, may go on behind that.
+    const { lastWord } = this.#text;
+    const isCutShort =
+      this.#phase === 'ready' &&
+      lastWord !== undefined &&
+      this.writtenMs - lastWord.endMs > REPLAY_WINDOW_MS;
+    this.end(isCutShort, isCutShort);
   }
 }

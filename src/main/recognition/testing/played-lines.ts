@@ -50,10 +50,12 @@ export class PlayedEar implements Hearing {
   }
 }
 
-/** Lines to the stand-in provider that need no network, and can all be cut at once. */
+/** Lines to the stand-in provider that need no network, and can all be cut at once, for as long as told. */
 export function playLines(provider: SttProvider, clock: Clock, newEar: () => Hearing) {
   const open = new Set<(code: number) => void>();
+  let backAtMs = 0;
   const connect: SocketFactory = (_url, _headers, listener) => {
+    if (clock.now() < backAtMs) throw new Error('There is no network');
     const close = (code: number) => open.delete(close) && listener.closed(code);
     const later = (ms: number, work: () => void) =>
       clock.setTimeout(() => open.has(close) && work(), ms);
@@ -75,5 +77,9 @@ export function playLines(provider: SttProvider, clock: Clock, newEar: () => Hea
       end: () => open.delete(close),
     };
   };
-  return { connect, cut: () => [...open].map((close) => close(1006)) };
+  const cut = (awayMs = 0): void => {
+    backAtMs = clock.now() + awayMs;
+    for (const close of open) close(1006);
+  };
+  return { connect, cut };
 }
