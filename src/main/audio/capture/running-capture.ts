@@ -9,7 +9,7 @@ import { listenToBothSides, listenToPractice } from './intake';
 
 const DEFAULT_DEVICE = '';
 
-/** A device that is pulled out gives no chunk after that. */
+/** Several chunks long. A device that is pulled out gives none any more. */
 const JUST_HEARD_MS = 200;
 
 const named = (uid: string) => `'${uid || 'default'}'`;
