@@ -146,7 +146,9 @@ test('a region of the display under the pointer is uploaded pixel for pixel, and
   expect(files()).toEqual([]);
 });
 
-test('whatever ends a selection brings the floating window back', async ({ quorvel }) => {
+test('whatever ends a selection brings the floating window back, with the keyboard that it had', async ({
+  quorvel,
+}) => {
   const { shell } = quorvel;
   const { floating, select, onScreen, uploaded } = await interviewIn(quorvel);
   const endings: ((overlay: Page, id: number) => Promise<unknown>)[] = [
@@ -161,6 +163,7 @@ test('whatever ends a selection brings the floating window back', async ({ quorv
     await onScreen('the overlay');
     await end(overlay, (await quorvel.windowOf(overlay)).id);
     await onScreen('the floating window');
+    expect(await quorvel.windowOf(floating)).toMatchObject({ focused: true });
   }
 
   // The whole display was captured in the middle of a selection, and is not dimmed.

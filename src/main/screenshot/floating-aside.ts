@@ -4,11 +4,16 @@ import { getPrefs } from '../prefs/prefs-bridge';
 /** A window that the user has hidden stays hidden: only one that we hid is owed its return. */
 let floatingHiddenByCapture = false;
 
+/** Somebody was typing in it. Hiding it takes the keyboard away, and so does the overlay. */
+let floatingHadKeyboard = false;
+
 /** Takes the floating window out of the picture, if the user wants that. Says whether it did. */
 export function hideFloatingForCapture(): boolean {
   try {
     const window = getFloatingWindow();
-    if (!getPrefs().screenshot.hideFloatingDuringCapture || !window?.isVisible()) return false;
+    if (!window?.isVisible()) return false;
+    floatingHadKeyboard ||= window.isFocused();
+    if (!getPrefs().screenshot.hideFloatingDuringCapture) return false;
     window.hide();
     floatingHiddenByCapture = true;
     return true;
@@ -19,12 +24,15 @@ export function hideFloatingForCapture(): boolean {
 }
 
 export function showFloatingAfterCapture(): void {
-  if (!floatingHiddenByCapture) return;
+  const [wasHidden, hadKeyboard] = [floatingHiddenByCapture, floatingHadKeyboard];
   floatingHiddenByCapture = false;
+  floatingHadKeyboard = false;
   try {
     const window = getFloatingWindow();
-    // The keyboard stays with the program in which the user works.
-    if (window && !window.isVisible()) window.showInactive();
+    if (!window) return;
+    // The keyboard stays with the program in which the user works, which may be ours.
+    if (wasHidden && !window.isVisible()) window.showInactive();
+    if (hadKeyboard) window.focus();
   } catch (error) {
     console.warn('[Screenshot] showFloatingAfterCapture failed (non-fatal):', error);
   }

@@ -16,6 +16,7 @@ const { machine, floating } = vi.hoisted(() => {
     visible: true,
     isDestroyed: () => false,
     isVisible: () => floating.visible,
+    isFocused: () => false,
     hide: () => setVisible(false),
     showInactive: () => setVisible(true),
     webContents: { mainFrame: {}, send: (...told: unknown[]) => machine.story.push(told) },

@@ -127,6 +127,10 @@ export class BrowserWindow extends WindowLook {
     this.emit('focus');
   }
 
+  isFocused(): boolean {
+    return BrowserWindow.#focused === this;
+  }
+
   blur(): void {
     if (BrowserWindow.#focused !== this) return;
     BrowserWindow.#focused = null;
@@ -260,7 +264,7 @@ export class BrowserWindow extends WindowLook {
       bounds: this.getBounds(),
       shape: this.#shape,
       visible: this.isVisible(),
-      focused: BrowserWindow.#focused === this,
+      focused: this.isFocused(),
       ...this.describeLook(),
     };
   }
