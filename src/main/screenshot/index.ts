@@ -1,6 +1,7 @@
 export { setScreenshotContext } from './capture-context';
 export {
   abortAllScreenshotRequests,
+  cancelAutoTrigger,
   clearScreenshotContext,
   maybeAutoTrigger,
   setAutoTriggerInterviewActive,

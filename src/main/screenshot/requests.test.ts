@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { defaultPrefsFor } from '#shared/prefs/prefs';
 import { t } from '#shared/text/i18n';
 import { setScreenshotContext } from './capture-context';
+import { maybeAutoTrigger, setAutoTriggerInterviewActive } from './index';
 import { answerScreenshotRequests } from './requests';
 
 /** A machine that doesn't let its screen be captured, with a floating window on it. */
@@ -46,7 +48,17 @@ vi.mock('../config/load-config', () => ({ appConfig: {} }));
 vi.mock('../knowledge/index', () => ({}));
 vi.mock('../bridge/open-windows', () => ({ getFloatingWindow: () => floating }));
 vi.mock('../prefs/prefs-bridge', () => ({
-  getPrefs: () => ({ screenshot: { hideFloatingDuringCapture: machine.hidesFloating } }),
+  getPrefs: () => ({
+    screenshot: {
+      ...defaultPrefsFor('darwin').screenshot,
+      autoCaptureEnabled: true,
+      hideFloatingDuringCapture: machine.hidesFloating,
+    },
+  }),
+}));
+vi.mock('./overlay-window', async (original) => ({
+  ...(await original<object>()),
+  openOverlayWindow: () => machine.story.push('overlay'),
 }));
 vi.mock('../permissions/permissions', () => ({
   checkPermission: () => ({ shouldBlock: machine.isBlocked }),
@@ -75,6 +87,19 @@ test.each(['select-region', 'capture-full'])('%s needs an interview and the perm
   setScreenshotContext(undefined, undefined);
   expect(ask(name)).toEqual({ ok: false, error: 'interview not active' });
   expect(machine.story).toEqual([['screenshot:error', { phase: 'capture', code, message }]]);
+});
+
+test.each(['select-region', 'capture-full'])('%s takes over from a countdown', (name) => {
+  machine.hidesFloating = false;
+  setAutoTriggerInterviewActive(true);
+  maybeAutoTrigger('看屏幕');
+  ask(name);
+  setAutoTriggerInterviewActive(false);
+  const requestId = expect.any(String);
+  expect(machine.story.slice(0, 2)).toEqual([
+    ['screenshot:countdown', { requestId, countdownMs: 2000, matchedPhrase: '看屏幕' }],
+    ['screenshot:countdown-cancelled', { requestId }],
+  ]);
 });
 
 const failure = [

@@ -6,8 +6,13 @@ import { liveContext } from '../activity/live-context';
 import { answer } from '../bridge/answer';
 import { currentCaptureContext } from './capture-context';
 import { permissionFailure } from './capture-region';
-import { closeOverlayWindow, getOverlay, openOverlayWindow } from './overlay-window';
-import { cancelAutoTrigger, captureFlow, startFullscreenCapture } from './screenshots';
+import { closeOverlayWindow, getOverlay } from './overlay-window';
+import {
+  cancelAutoTrigger,
+  captureFlow,
+  startFullscreenCapture,
+  startSelection,
+} from './screenshots';
 
 const Finite = v.pipe(v.number(), v.finite());
 const Region = v.object({ x: Finite, y: Finite, width: Finite, height: Finite });
@@ -20,7 +25,7 @@ const DONE = { ok: true } as const;
 export function answerScreenshotRequests(): void {
   answer('screenshot:select-region', {
     refused: REFUSED,
-    reply: () => begin(openOverlayWindow),
+    reply: () => begin(startSelection),
   });
   answer('screenshot:capture-full', {
     refused: REFUSED,

@@ -11,7 +11,7 @@ import { AutoTrigger } from './auto-trigger';
 import { forgetCaptureContext, type Notify } from './capture-context';
 import { CaptureFlow } from './capture-flow';
 import { captureRegion } from './capture-region';
-import { closeOverlayWindow } from './overlay-window';
+import { closeOverlayWindow, getOverlay, openOverlayWindow } from './overlay-window';
 import { PictureFolder } from './picture-folder';
 
 /* The parts of this area, put together with the real clock, windows and server. */
@@ -38,14 +38,21 @@ export const captureFlow = new CaptureFlow({
 const autoTrigger = new AutoTrigger({
   clock: backgroundClock,
   prefs: () => getPrefs().screenshot,
-  isFloatingVisible: () => getFloatingWindow()?.isVisible() ?? false,
+  isFloatingVisible: () => !getOverlay() && (getFloatingWindow()?.isVisible() ?? false),
   notify,
   capture: () => startFullscreenCapture('[AutoTrigger] captureFullscreenAndAnalyze error:'),
 });
 
 /** For those who don't wait for the picture. */
 export function startFullscreenCapture(failureLine = '[Screenshot] start-fullscreen error:'): void {
+  // Whoever captures by hand has taken over from the countdown.
+  cancelAutoTrigger();
   captureFlow.captureFullscreenAndAnalyze().catch((error) => console.error(failureLine, error));
+}
+
+export function startSelection(): void {
+  cancelAutoTrigger();
+  openOverlayWindow();
 }
 
 export function clearScreenshotContext(): void {

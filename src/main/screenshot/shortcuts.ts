@@ -3,11 +3,11 @@ import { getPrefs } from '../prefs/prefs-bridge';
 import { reportShortcutFailures, SCREENSHOT_SHORTCUT_ACTIONS } from '../shortcuts/conflicts';
 import { tryRegister, tryUnregister } from '../shortcuts/index';
 import { currentCaptureContext } from './capture-context';
-import { closeOverlayWindow, openOverlayWindow } from './overlay-window';
-import { startFullscreenCapture } from './screenshots';
+import { closeOverlayWindow } from './overlay-window';
+import { startFullscreenCapture, startSelection } from './screenshots';
 
 const SHORTCUTS = {
-  screenshotSelect: { name: 'select', act: openOverlayWindow },
+  screenshotSelect: { name: 'select', act: startSelection },
   screenshotFullscreen: { name: 'fullscreen', act: startFullscreenCapture },
 };
 

@@ -31,6 +31,7 @@ vi.mock('../main-window/main-window', () => ({
 vi.mock('../bridge/open-windows', () => ({
   getMainWindow: () => ({ setAlwaysOnTop: does('main window on top') }),
 }));
+vi.mock('../screenshot/index', () => ({ cancelAutoTrigger: does('countdown off') }));
 vi.mock('../tray/tray', () => ({ refreshTrayMenu: does('tray') }));
 
 beforeEach(() => {
@@ -45,7 +46,7 @@ test.each<[PrefsPatch, string[]]>([
   [{ interview: { preflightCheck: false }, reminders: { enabled: false } }, []],
   [{ app: { keepInTray: false } }, ['tray']],
   [{ screenshot: { cooldownMs: 1 } }, []],
-  [{ screenshot: { autoCaptureEnabled: true } }, ['tray']],
+  [{ screenshot: { autoCaptureEnabled: false } }, ['countdown off', 'tray']],
   [{ appearance: { fontSize: 16 } }, []],
   [{ appearance: { backgroundOpacity: 0.5 } }, ['floating window']],
   [{ appearance: { alwaysOnTop: false } }, ['floating window', 'tray']],

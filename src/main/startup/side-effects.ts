@@ -5,6 +5,7 @@ import { setAutoLaunch } from '../config/login-item';
 import { applyFloatingAppearance } from '../floating/floating-window';
 import { applyMainWindowTheme } from '../main-window/main-window';
 import { applyContentProtectionToAll } from '../privacy/content-protection';
+import { cancelAutoTrigger } from '../screenshot/index';
 import { reregisterShortcuts } from '../shortcuts/index';
 import { refreshTrayMenu } from '../tray/tray';
 
@@ -42,6 +43,11 @@ const SIDE_EFFECTS: readonly SideEffect[] = [
     concerns: ({ app }) => isSet(app?.mainAlwaysOnTop),
     act: (_patch, next) => getMainWindow()?.setAlwaysOnTop(next.app.mainAlwaysOnTop),
     failure: '[prefs] main window always-on-top side-effect failed',
+  },
+  {
+    concerns: ({ screenshot }) => isSet(screenshot?.autoCaptureEnabled),
+    act: () => cancelAutoTrigger(),
+    failure: '[prefs] automatic capture side-effect failed',
   },
   {
     concerns: ({ app, screenshot, appearance }) =>
