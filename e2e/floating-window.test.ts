@@ -32,7 +32,7 @@ test('a shortcut shows and hides the floating window, which opens again where it
 
   await first.shell.ask('moveWindow', id, { x: 300, y: 200, width: 800 });
   await first.shell.ask('pressShortcut', TOGGLE);
-  expect(await floatingState(first)).toMatchObject({ id, visible: false });
+  await first.until('it hidden', async () => (await floatingState(first))?.visible === false);
   await first.quit();
 
   const { userData } = first;

@@ -62,6 +62,7 @@ test('no word is lost to a pause that a slow server takes for longer, nor to a l
   await floating.waitForTimeout(1100);
   quorvel.server.steer.always('PUT /interviews/{id}/heartbeat').after(4000).work();
   await pressPause();
+  await floating.getByRole('button', { name: /^继续/ }).waitFor({ state: 'hidden' });
   await say(first);
   await quorvel.until('the first question', async () => heard.interviewer.length > 0);
 

@@ -5,7 +5,9 @@ import { answer, listen } from '../bridge/answer';
 import { getFloatingWindow } from '../bridge/open-windows';
 import { tell } from '../bridge/tell';
 import { toggleFloatingWindow } from '../floating/floating-window';
+import { steadyClock } from '../time/system-clock';
 import { CORE_SHORTCUT_ACTIONS, getShortcutConflict, reportShortcutFailures } from './conflicts';
+import { oncePerPress } from './once-per-press';
 import { toShellAccelerator } from './shell-accelerator';
 import { setListeningForShortcut, whileAwake } from './suspension';
 
@@ -82,7 +84,9 @@ export function tryRegister(accelerator: string, pressed: () => void, log = LOG_
   if (accelerator === '') return false;
   try {
     const keys = toShellAccelerator(accelerator);
-    if (whileAwake(() => globalShortcut.register(keys, pressed))) return true;
+    // A Mac tells of a press once, however long it is.
+    const act = process.platform === 'darwin' ? pressed : oncePerPress(pressed, steadyClock);
+    if (whileAwake(() => globalShortcut.register(keys, act))) return true;
     console.warn(`${log.refused} ${accelerator}`);
   } catch (error) {
     console.warn(`${log.threw} ${accelerator}`, error);
