@@ -149,11 +149,17 @@ test('an interview without a question reports how its sound went, before its win
 });
 
 test('the question counts the saved rounds, and Enter goes on with the interview', async () => {
-  const { ask, heard } = await openInterview();
+  const { ask, tell, pass, heard } = await openInterview();
   ask(1, '一', '答');
   ask(2, '二');
+  for (const [requestId, qaId] of [['stored', 'qa'], ['ended early']] as const) {
+    const capture = { thumbnailBase64: '', knowledge: false, interviewId: '' };
+    tell('screenshot:captured', { ...capture, requestId });
+    tell('screenshot:done', { requestId, ...(qaId && { qaId }) });
+    await pass(1);
+  }
   await userEvent.click(button('结束'));
-  await waitFor(() => expect(dialog()).toContain('已回答 1 题'));
+  await waitFor(() => expect(dialog()).toContain('已回答 2 题'));
   await userEvent.keyboard('{Tab}{Tab}{Enter}');
   expect([dialog(), heard(END)]).toEqual([undefined, []]);
 });

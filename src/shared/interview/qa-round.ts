@@ -96,8 +96,9 @@ export const questionTag = (displayNumber: number): string => `Q${displayNumber}
 
 export const roundLabel = (displayNumber: number): string => `第 ${displayNumber} 题`;
 
+/** Of a plain screenshot, only the id of its record says that the server has the answer. */
 export function savedQuestionCount(rounds: readonly QaRound[]): number {
-  return rounds.filter((round) => round.saved).length;
+  return rounds.filter(({ saved, qaId }) => saved || qaId).length;
 }
 
 export function voiceQuestionCount(rounds: readonly QaRound[]): number {
