@@ -1,5 +1,5 @@
 import { Button } from 'antd';
-import { useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import type { KnowledgeScreenshotViewState } from '#shared/screenshot/knowledge-state';
 import { t } from '#shared/text/i18n';
 import { AigcBadge } from '../../frame/widgets/aigc-badge';
@@ -26,9 +26,19 @@ const PHASES = {
 /** With knowledge, a screenshot is answered in steps: its questions are found, one is chosen, then answered. */
 export function KnowledgeScreenshotPanel({ interviewId }: { interviewId: string }) {
   const { rows, previews, underWay, alert, act, putAway } = useScreenshotOperations(interviewId);
+  const section = useRef<HTMLElement>(null);
+  const newest = rows[0]?.operationId;
+  // Whoever has scrolled to choose from an older one would not see it come.
+  useLayoutEffect(() => {
+    if (newest && section.current) section.current.scrollTop = 0;
+  }, [newest]);
   if (rows.length === 0 && !alert) return null;
   return (
-    <section className="qv-operations qv-shots" aria-label={t('floating.shot.panelLabel')}>
+    <section
+      ref={section}
+      className="qv-operations qv-shots"
+      aria-label={t('floating.shot.panelLabel')}
+    >
       {alert && <p role="alert">{t(alert)}</p>}
       {rows.map((operation, index) => {
         const id = operation.operationId;
@@ -36,7 +46,7 @@ export function KnowledgeScreenshotPanel({ interviewId }: { interviewId: string 
           <Row
             key={id}
             operation={operation}
-            place={index + 1}
+            place={rows.length - index}
             preview={previews.get(id)}
             busy={underWay.has(id)}
             onStep={(step) => act(id, step)}

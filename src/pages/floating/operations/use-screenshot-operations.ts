@@ -33,7 +33,7 @@ const NONE: Operations = {
   putAway: new Set(),
 };
 
-/** Knowledge screenshots from their capture until their answer is a round. */
+/** Knowledge screenshots from their capture until their answer is a round, the newest first. */
 export function useScreenshotOperations(interviewId: string) {
   const live = useLive();
   const scope = useAsyncViewScope(`screenshot:${interviewId}`);
@@ -106,9 +106,9 @@ export function useScreenshotOperations(interviewId: string) {
   }
 
   const { byId, previews, underWay, alert, ...state } = useStore(store);
-  const rows = [...byId.values()].filter(
-    ({ phase, operationId }) => phase !== 'COMPLETED' && !state.putAway.has(operationId),
-  );
+  const rows = [...byId.values()]
+    .filter(({ phase, operationId }) => phase !== 'COMPLETED' && !state.putAway.has(operationId))
+    .reverse();
   return { rows, previews, underWay, alert, act, putAway };
 }
 
