@@ -170,10 +170,14 @@ test('nothing is uploaded that nobody waits for', async () => {
   }
 });
 
-test('with knowledge, the picture becomes an operation, and only its failure is told', async () => {
-  const [accepted, refused] = [analysis({ knowledge: true }), analysis({ knowledge: true })];
+test('with knowledge, the picture becomes an operation, and only a refusal is told', async () => {
+  const withKnowledge = () => analysis({ knowledge: true });
+  const [accepted, unknown, refused] = [withKnowledge(), withKnowledge(), withKnowledge()];
+  const lost = new Error('KNOWLEDGE_SCREENSHOT_RECOVERY_REQUIRED');
+  unknown.uploadKnowledgeScreenshot.mockRejectedValue(lost);
   refused.uploadKnowledgeScreenshot.mockRejectedValue(new Error('KNOWLEDGE_UPLOAD_INVALID'));
   expect([await accepted.outcome(), accepted.sent]).toEqual([[], []]);
   expect(accepted.uploadKnowledgeScreenshot.mock.calls).toEqual([['r', Buffer.from('picture')]]);
+  expect(await unknown.outcome()).toEqual([]);
   expect(await refused.outcome()).toEqual([['r error', { message: 'KNOWLEDGE_UPLOAD_INVALID' }]]);
 });

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import type { Connection } from '#shared/api/connection';
 import { dataRecords } from '#shared/api/event-stream';
 import { screenshotEndpoints } from '#shared/endpoints/screenshots';
+import { hasCode } from '#shared/knowledge/answers/strict';
 import { errorMessageOr } from '#shared/text/error-message';
 import { removeFileQuietly } from '../files/remove-file-quietly';
 import { type AnalysisFailure, failureOfRecord, failureOfReply } from './analysis-failure';
@@ -103,6 +104,8 @@ export class Analyses {
     } catch (error) {
       if (!isWanted()) return;
       console.error('[Screenshot] uploadAndAnalyze exception:', error);
+      // The picture may have arrived. The floating window knows the operation, and looks into it.
+      if (hasCode(error, 'KNOWLEDGE_SCREENSHOT_RECOVERY_REQUIRED')) return;
       report.fail({ message: errorMessageOr(error, 'upload failed') });
     }
   }

@@ -1,4 +1,4 @@
-import { fireEvent, screen } from '@testing-library/react';
+import { fireEvent, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import type { KnowledgeScreenshotRetryUpdate } from '#shared/knowledge/answers/screenshot-retry';
@@ -171,7 +171,6 @@ test('a screenshot’s question is chosen, its answer can be called off once, an
   tell('knowledge-screenshot:update', shotUpdate(1, 'AWAITING_SELECTION'));
   await userEvent.click(screen.getByLabelText('问'));
   await userEvent.click(button('确认题目'));
-  await screen.findByText(/回答可能已经生成/);
   tell('knowledge-screenshot:update', shotUpdate(2, 'READY'));
   await userEvent.click(button('生成回答'));
   await userEvent.dblClick(button('取消本次截图'));
@@ -194,6 +193,33 @@ test('a screenshot’s question is chosen, its answer can be called off once, an
 });
 
 test.each([
+  ['确认题目', 'AWAITING_SELECTION', /^刚才那一步没成功，请再点一次。截图 1请选择/],
+  ['确认题目', 'READY', /^截图 1题目已确认/],
+  ['生成回答', 'READY', /^刚才那一步没成功，请再点一次。截图 1题目已确认/],
+  ['生成回答', 'DISPATCHED', /^回答可能已经生成，请稍等结果，不要重复点。截图 1结果还在确认/],
+])('after "%s" has failed, %s is found before anything is said', async (step, found, text) => {
+  const { core, tell, heard } = await openInterview();
+  tell('knowledge-screenshot:update', shotUpdate(1, 'AWAITING_SELECTION'));
+  await userEvent.click(screen.getByLabelText('问'));
+  if (step === '生成回答') tell('knowledge-screenshot:update', shotUpdate(2, 'READY'));
+  const update =
+    found === 'DISPATCHED'
+      ? shotUpdate(3, 'READY', { answer: status(found) })
+      : shotUpdate(3, found);
+  const recover = () => core.tell('knowledge-screenshot:update', update);
+  core.answer('knowledge-screenshot:recover', recover as never);
+  await userEvent.click(button(step));
+  const panel = () => screen.getByRole('region', { name: '截图识题与选题' });
+  await waitFor(() => expect(panel().textContent).toMatch(text));
+  expect(heard(/screenshot:recover/)).toHaveLength(1);
+  // What was said about it doesn't stand above the next one.
+  const capture = { requestId: id(60), thumbnailBase64: '', knowledge: true };
+  tell('screenshot:captured', { ...capture, interviewId: INTERVIEW });
+  expect(panel().textContent).toMatch(/^截图 2正在识别截图.*截图 1/);
+});
+
+test.each([
+  [undefined, '本次处理失败，可重新截图'],
   ['查看结果', '本次处理失败，可重新截图'],
   ['取消本次截图', '已取消'],
 ])('a screenshot that never arrived ends with "%s" as "%s"', async (step, end) => {
@@ -207,11 +233,16 @@ test.each([
     },
   } as KnowledgeScreenshotUpdate;
   const close = () => core.tell('knowledge-screenshot:update', closing);
-  core.answer('knowledge-screenshot:recover', close as never);
-  core.answer('knowledge-screenshot:cancel', close as never);
+  const answer = () => {
+    core.answer('knowledge-screenshot:recover', close as never);
+    core.answer('knowledge-screenshot:cancel', close as never);
+  };
+  // The first look, without anybody's doing, either tells or fails, too.
+  if (!step) answer();
   tell('knowledge-screenshot:update', { ...update, revision: 1, phase: 'RECOVERABLE' });
-  await userEvent.click(button(step));
-  expect(screen.getByText(end)).toBeTruthy();
+  answer();
+  if (step) await userEvent.click(button(step));
+  await screen.findByText(end);
   expect(screen.queryByRole('alert')).toBeNull();
 });
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { createStore, useStore } from 'zustand';
+import { createStore, type StoreApi, useStore } from 'zustand';
 import { isCanonicalUuid } from '#shared/base/uuid';
 import { readPendingOperations } from '#shared/knowledge/answers/recovery';
 import { retainScreenshotPreview, screenshotThumbnail } from '#shared/screenshot/knowledge-preview';
@@ -22,6 +22,7 @@ interface Operations {
   byId: ReadonlyMap<string, Operation>;
   previews: ReadonlyMap<string, string>;
   underWay: ReadonlyMap<string, ScreenshotStep['action']>;
+  calledOff: ReadonlySet<string>;
   putAway: ReadonlySet<string>;
   alert?: TextKey | undefined;
 }
@@ -30,6 +31,7 @@ const NONE: Operations = {
   byId: new Map(),
   previews: new Map(),
   underWay: new Map(),
+  calledOff: new Set(),
   putAway: new Set(),
 };
 
@@ -43,10 +45,8 @@ export function useScreenshotOperations(interviewId: string) {
 
   useEffect(() => {
     const stillWanted = scope.capture();
-    const keep = (operation: Operation) =>
-      set({ byId: new Map(get().byId).set(operation.operationId, operation) });
     const introduce = (id: string, phase: Operation['phase']) =>
-      get().byId.has(id) || keep({ ...newScreenshotViewState(interviewId, id), phase });
+      get().byId.has(id) || keep(store, { ...newScreenshotViewState(interviewId, id), phase });
 
     core()
       .invoke('knowledge-screenshot:state')
@@ -61,11 +61,15 @@ export function useScreenshotOperations(interviewId: string) {
         const id = update.operationId;
         if (update.interviewId !== interviewId || !isCanonicalUuid(id)) return;
         try {
-          const next = applyKnowledgeScreenshotUpdate(get().byId.get(id), update, interviewId);
+          const before = get().byId.get(id);
+          const next = applyKnowledgeScreenshotUpdate(before, update, interviewId);
           if (!next) return;
           // Closed though nobody called it off: the picture never reached the server.
-          const isLost = next.phase === 'CANCELED' && get().underWay.get(id) !== 'cancel';
-          keep(isLost ? { ...next, phase: 'FAILED' } : next);
+          const isLost = next.phase === 'CANCELED' && !get().calledOff.has(id);
+          keep(store, isLost ? { ...next, phase: 'FAILED' } : next);
+          // As the first news of an operation, and without a step of ours, it is its upload that failed.
+          const isUpload = !before?.revision && !get().underWay.has(id);
+          if (next.phase === 'RECOVERABLE' && isUpload) void lookInto(store, id);
           if (next.phase === 'COMPLETED') set({ previews: lacking(get().previews, id) });
           applyScreenshotAnswer(live, next);
         } catch {
@@ -76,29 +80,39 @@ export function useScreenshotOperations(interviewId: string) {
         if (!knowledge || capture.interviewId !== interviewId || !isCanonicalUuid(id)) return;
         if (get().byId.get(id)?.phase === 'COMPLETED') return;
         introduce(id, 'RECOGNIZING');
+        // Above the new one it would seem to be about that.
+        set({ alert: undefined });
         const preview = screenshotThumbnail(capture.thumbnailBase64);
         if (preview) set({ previews: retainScreenshotPreview(get().previews, id, preview) });
       }),
       core().on('screenshot:error', ({ requestId = '' }) => {
         const operation = get().byId.get(requestId);
-        if (operation?.revision === 0) keep({ ...operation, phase: 'FAILED' });
+        if (operation?.revision === 0) keep(store, { ...operation, phase: 'FAILED' });
       }),
     );
-  }, [live, scope, interviewId, get, set]);
+  }, [live, scope, interviewId, store, get, set]);
 
   /** One step at a time, but any step can be called off. */
   async function act(id: string, step: ScreenshotStep): Promise<void> {
     const running = get().underWay.get(id);
     if (running && (step.action !== 'cancel' || running === 'cancel')) return;
     const stillWanted = scope.begin(id);
+    const before = get().byId.get(id)?.phase;
     set({ underWay: new Map(get().underWay).set(id, step.action), alert: undefined });
-    try {
-      if (step.action !== 'select') await core().invoke(`knowledge-screenshot:${step.action}`, id);
-      else await core().invoke('knowledge-screenshot:select', id, step.questionId);
-    } catch {
-      if (stillWanted()) set({ alert: 'floating.shot.maybeGenerated' });
-    }
-    if (stillWanted()) set({ underWay: lacking(get().underWay, id) });
+    if (step.action === 'cancel') set({ calledOff: new Set(get().calledOff).add(id) });
+    const hasFailed = await send(id, step).then(
+      () => false,
+      () => true,
+    );
+    if (!stillWanted()) return;
+    set({ underWay: lacking(get().underWay, id) });
+    if (!hasFailed) return;
+    await lookInto(store, id);
+    if (!stillWanted()) return;
+    const now = get().byId.get(id)?.phase;
+    if (now === before) set({ alert: 'floating.shot.notDone' });
+    else if (now === 'RECOVERABLE' && step.action === 'generate')
+      set({ alert: 'floating.shot.maybeGenerated' });
   }
 
   function putAway(id: string): void {
@@ -110,6 +124,29 @@ export function useScreenshotOperations(interviewId: string) {
     .filter(({ phase, operationId }) => phase !== 'COMPLETED' && !state.putAway.has(operationId))
     .reverse();
   return { rows, previews, underWay, alert, act, putAway };
+}
+
+function send(id: string, step: ScreenshotStep): Promise<unknown> {
+  if (step.action !== 'select') return core().invoke(`knowledge-screenshot:${step.action}`, id);
+  return core().invoke('knowledge-screenshot:select', id, step.questionId);
+}
+
+function keep({ getState, setState }: StoreApi<Operations>, operation: Operation): void {
+  setState({ byId: new Map(getState().byId).set(operation.operationId, operation) });
+}
+
+/** A request has failed, or only its reply was lost: looks once, before anything is said. */
+async function lookInto(store: StoreApi<Operations>, id: string): Promise<void> {
+  try {
+    await core().invoke('knowledge-screenshot:recover', id);
+  } catch {
+    return;
+  }
+  const found = store.getState().byId.get(id);
+  // Of what still runs nobody would hear the end: it has to be asked for.
+  if (found?.phase === 'RECOGNIZING' || found?.phase === 'ANSWERING') {
+    keep(store, { ...found, phase: 'RECOVERABLE' });
+  }
 }
 
 function lacking<Value>(map: ReadonlyMap<string, Value>, id: string): Map<string, Value> {
