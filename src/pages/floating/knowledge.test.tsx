@@ -1,4 +1,4 @@
-import { fireEvent, screen, waitFor } from '@testing-library/react';
+import { fireEvent, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import type { KnowledgeScreenshotRetryUpdate } from '#shared/knowledge/answers/screenshot-retry';
@@ -192,30 +192,40 @@ test('a screenshot’s question is chosen, its answer can be called off once, an
   expect(answer()).toBe('图答');
 });
 
+const NOT_DONE = '刚才那一步没成功，请再点一次。';
+const STILL_CHECKING = '结果还在确认，请点「查看结果」';
+
 test.each([
-  ['确认题目', 'AWAITING_SELECTION', /^刚才那一步没成功，请再点一次。截图 1请选择/],
-  ['确认题目', 'READY', /^截图 1题目已确认/],
-  ['生成回答', 'READY', /^刚才那一步没成功，请再点一次。截图 1题目已确认/],
-  ['生成回答', 'DISPATCHED', /^回答可能已经生成，请稍等结果，不要重复点。截图 1结果还在确认/],
-])('after "%s" has failed, %s is found before anything is said', async (step, found, text) => {
-  const { core, tell, heard } = await openInterview();
+  ['确认题目', 'AWAITING_SELECTION', '请选择本次要回答的题目', NOT_DONE],
+  ['确认题目', 'READY', '题目已确认，等待生成', undefined],
+  ['生成回答', 'READY', '题目已确认，等待生成', NOT_DONE],
+  ['生成回答', 'DISPATCHED', STILL_CHECKING, '回答可能已经生成，请稍等结果，不要重复点。'],
+  ['查看结果', 'DISPATCHED', STILL_CHECKING, undefined],
+])('after "%s", a look that finds %s says so in its row', async (step, found, phase, said) => {
+  const { core, tell, pass, heard } = await openInterview();
+  const operation = { interviewId: INTERVIEW, operationId: SHOT };
   tell('knowledge-screenshot:update', shotUpdate(1, 'AWAITING_SELECTION'));
   await userEvent.click(screen.getByLabelText('问'));
   if (step === '生成回答') tell('knowledge-screenshot:update', shotUpdate(2, 'READY'));
-  const update =
-    found === 'DISPATCHED'
-      ? shotUpdate(3, 'READY', { answer: status(found) })
-      : shotUpdate(3, found);
+  if (step === '查看结果')
+    tell('knowledge-screenshot:update', { ...operation, revision: 2, phase: 'RECOVERABLE' });
+  const answer = found === 'DISPATCHED' ? status(found) : null;
+  const update = shotUpdate(3, answer ? 'READY' : found, { answer });
   const recover = () => core.tell('knowledge-screenshot:update', update);
   core.answer('knowledge-screenshot:recover', recover as never);
   await userEvent.click(button(step));
-  const panel = () => screen.getByRole('region', { name: '截图识题与选题' });
-  await waitFor(() => expect(panel().textContent).toMatch(text));
+  await pass();
   expect(heard(/screenshot:recover/)).toHaveLength(1);
-  // What was said about it doesn't stand above the next one.
+
   const capture = { requestId: id(60), thumbnailBase64: '', knowledge: true };
   tell('screenshot:captured', { ...capture, interviewId: INTERVIEW });
-  expect(panel().textContent).toMatch(/^截图 2正在识别截图.*截图 1/);
+  const [newer, older] = screen
+    .getByRole('region', { name: '截图识题与选题' })
+    .querySelectorAll<HTMLElement>('.qv-operation');
+  expect(newer?.textContent).toMatch(/^截图 2正在识别截图/);
+  expect(older?.textContent).toContain(`截图 1${phase}`);
+  expect(screen.queryByRole('alert')?.textContent).toBe(said);
+  if (said) expect(older?.textContent).toContain(said);
 });
 
 test.each([

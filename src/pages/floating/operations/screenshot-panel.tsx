@@ -1,7 +1,7 @@
 import { Button } from 'antd';
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { KnowledgeScreenshotViewState } from '#shared/screenshot/knowledge-state';
-import { t } from '#shared/text/i18n';
+import { type TextKey, t } from '#shared/text/i18n';
 import { AigcBadge } from '../../frame/widgets/aigc-badge';
 import { type ScreenshotStep, useScreenshotOperations } from './use-screenshot-operations';
 
@@ -25,9 +25,9 @@ const PHASES = {
 
 /** With knowledge, a screenshot is answered in steps: its questions are found, one is chosen, then answered. */
 export function KnowledgeScreenshotPanel({ interviewId }: { interviewId: string }) {
-  const { rows, previews, underWay, alert, act, putAway } = useScreenshotOperations(interviewId);
+  const { rows, newest, previews, underWay, failures, alert, act, putAway } =
+    useScreenshotOperations(interviewId);
   const section = useRef<HTMLElement>(null);
-  const newest = rows[0]?.operationId;
   // Whoever has scrolled to choose from an older one would not see it come.
   useLayoutEffect(() => {
     if (newest && section.current) section.current.scrollTop = 0;
@@ -49,6 +49,7 @@ export function KnowledgeScreenshotPanel({ interviewId }: { interviewId: string 
             place={rows.length - index}
             preview={previews.get(id)}
             busy={underWay.has(id)}
+            failure={failures.get(id)}
             onStep={(step) => act(id, step)}
             onPutAway={() => putAway(id)}
           />
@@ -63,11 +64,12 @@ interface RowProps {
   place: number;
   preview: string | undefined;
   busy: boolean;
+  failure: TextKey | undefined;
   onStep: (step: ScreenshotStep) => void;
   onPutAway: () => void;
 }
 
-function Row({ operation, place, preview, busy, onStep, onPutAway }: RowProps) {
+function Row({ operation, place, preview, busy, failure, onStep, onPutAway }: RowProps) {
   const { operationId, phase, screenshot, provisionalText } = operation;
   const [questionId, setQuestionId] = useState('');
   const isWriting = phase === 'ANSWERING' || phase === 'RECOVERABLE';
@@ -120,6 +122,7 @@ function Row({ operation, place, preview, busy, onStep, onPutAway }: RowProps) {
           <p>{t('floating.shot.generateNote')}</p>
         </>
       )}
+      {failure && <p role="alert">{t(failure)}</p>}
       <div className="qv-operation-line">
         {phase === 'SELECTING' &&
           step(

@@ -18,12 +18,16 @@ import { useLive } from '../live/live-context';
 export type ScreenshotStep =
   { action: 'generate' | 'recover' | 'cancel' } | { action: 'select'; questionId: string };
 
+const LOOK: ScreenshotStep = { action: 'recover' };
+
 interface Operations {
   byId: ReadonlyMap<string, Operation>;
   previews: ReadonlyMap<string, string>;
   underWay: ReadonlyMap<string, ScreenshotStep['action']>;
   calledOff: ReadonlySet<string>;
   putAway: ReadonlySet<string>;
+  /** What is to be said of a step that has failed, beside its button. */
+  failures: ReadonlyMap<string, TextKey>;
   alert?: TextKey | undefined;
 }
 
@@ -33,6 +37,7 @@ const NONE: Operations = {
   underWay: new Map(),
   calledOff: new Set(),
   putAway: new Set(),
+  failures: new Map(),
 };
 
 /** Knowledge screenshots from their capture until their answer is a round, the newest first. */
@@ -69,7 +74,7 @@ export function useScreenshotOperations(interviewId: string) {
           keep(store, isLost ? { ...next, phase: 'FAILED' } : next);
           // As the first news of an operation, and without a step of ours, it is its upload that failed.
           const isUpload = !before?.revision && !get().underWay.has(id);
-          if (next.phase === 'RECOVERABLE' && isUpload) void lookInto(store, id);
+          if (next.phase === 'RECOVERABLE' && isUpload) void request(store, id, LOOK);
           if (next.phase === 'COMPLETED') set({ previews: lacking(get().previews, id) });
           applyScreenshotAnswer(live, next);
         } catch {
@@ -80,8 +85,6 @@ export function useScreenshotOperations(interviewId: string) {
         if (!knowledge || capture.interviewId !== interviewId || !isCanonicalUuid(id)) return;
         if (get().byId.get(id)?.phase === 'COMPLETED') return;
         introduce(id, 'RECOGNIZING');
-        // Above the new one it would seem to be about that.
-        set({ alert: undefined });
         const preview = screenshotThumbnail(capture.thumbnailBase64);
         if (preview) set({ previews: retainScreenshotPreview(get().previews, id, preview) });
       }),
@@ -98,55 +101,56 @@ export function useScreenshotOperations(interviewId: string) {
     if (running && (step.action !== 'cancel' || running === 'cancel')) return;
     const stillWanted = scope.begin(id);
     const before = get().byId.get(id)?.phase;
-    set({ underWay: new Map(get().underWay).set(id, step.action), alert: undefined });
+    set({
+      underWay: new Map(get().underWay).set(id, step.action),
+      failures: lacking(get().failures, id),
+      alert: undefined,
+    });
     if (step.action === 'cancel') set({ calledOff: new Set(get().calledOff).add(id) });
-    const hasFailed = await send(id, step).then(
-      () => false,
-      () => true,
-    );
+    const isDone = await request(store, id, step);
     if (!stillWanted()) return;
     set({ underWay: lacking(get().underWay, id) });
-    if (!hasFailed) return;
-    await lookInto(store, id);
+    if (isDone) return;
+    // Only its reply may have been lost.
+    if (step.action !== 'recover') await request(store, id, LOOK);
     if (!stillWanted()) return;
     const now = get().byId.get(id)?.phase;
-    if (now === before) set({ alert: 'floating.shot.notDone' });
+    const say = (text: TextKey) => set({ failures: new Map(get().failures).set(id, text) });
+    if (now === before) say('floating.shot.notDone');
     else if (now === 'RECOVERABLE' && step.action === 'generate')
-      set({ alert: 'floating.shot.maybeGenerated' });
+      say('floating.shot.maybeGenerated');
   }
 
   function putAway(id: string): void {
     set({ putAway: new Set(get().putAway).add(id), previews: lacking(get().previews, id) });
   }
 
-  const { byId, previews, underWay, alert, ...state } = useStore(store);
+  const { byId, previews, underWay, failures, alert, ...state } = useStore(store);
   const rows = [...byId.values()]
     .filter(({ phase, operationId }) => phase !== 'COMPLETED' && !state.putAway.has(operationId))
     .reverse();
-  return { rows, previews, underWay, alert, act, putAway };
+  const newest = [...byId.keys()].at(-1);
+  return { rows, newest, previews, underWay, failures, alert, act, putAway };
 }
 
-function send(id: string, step: ScreenshotStep): Promise<unknown> {
-  if (step.action !== 'select') return core().invoke(`knowledge-screenshot:${step.action}`, id);
-  return core().invoke('knowledge-screenshot:select', id, step.questionId);
-}
-
-function keep({ getState, setState }: StoreApi<Operations>, operation: Operation): void {
-  setState({ byId: new Map(getState().byId).set(operation.operationId, operation) });
-}
-
-/** A request has failed, or only its reply was lost: looks once, before anything is said. */
-async function lookInto(store: StoreApi<Operations>, id: string): Promise<void> {
+/** Says whether it succeeded. */
+async function request(store: StoreApi<Operations>, id: string, step: ScreenshotStep) {
   try {
-    await core().invoke('knowledge-screenshot:recover', id);
+    if (step.action !== 'select') await core().invoke(`knowledge-screenshot:${step.action}`, id);
+    else await core().invoke('knowledge-screenshot:select', id, step.questionId);
   } catch {
-    return;
+    return false;
   }
   const found = store.getState().byId.get(id);
   // Of what still runs nobody would hear the end: it has to be asked for.
   if (found?.phase === 'RECOGNIZING' || found?.phase === 'ANSWERING') {
     keep(store, { ...found, phase: 'RECOVERABLE' });
   }
+  return true;
+}
+
+function keep({ getState, setState }: StoreApi<Operations>, operation: Operation): void {
+  setState({ byId: new Map(getState().byId).set(operation.operationId, operation) });
 }
 
 function lacking<Value>(map: ReadonlyMap<string, Value>, id: string): Map<string, Value> {
