@@ -4,16 +4,20 @@ import { getPrefs } from '../prefs/prefs-bridge';
 /** A window that the user has hidden stays hidden: only one that we hid is owed its return. */
 let floatingHiddenByCapture = false;
 
-/** Somebody was typing in it. Hiding it takes the keyboard away, and so does the overlay. */
+/** Somebody was typing in it, and we have taken the keyboard away. */
 let floatingHadKeyboard = false;
+
+/** To be called before anything that takes the keyboard away. */
+export function noteFloatingKeyboard(): void {
+  floatingHadKeyboard ||= getFloatingWindow()?.isFocused() ?? false;
+}
 
 /** Takes the floating window out of the picture, if the user wants that. Says whether it did. */
 export function hideFloatingForCapture(): boolean {
   try {
     const window = getFloatingWindow();
-    if (!window?.isVisible()) return false;
-    floatingHadKeyboard ||= window.isFocused();
-    if (!getPrefs().screenshot.hideFloatingDuringCapture) return false;
+    if (!getPrefs().screenshot.hideFloatingDuringCapture || !window?.isVisible()) return false;
+    noteFloatingKeyboard();
     window.hide();
     floatingHiddenByCapture = true;
     return true;

@@ -2,7 +2,11 @@ import { BrowserWindow, type Display, type Rectangle, screen } from 'electron';
 import { hardenWindow } from '../windows/harden-window';
 import { APP_PAGE_PREFERENCES, loadAppPage } from '../windows/load-app-page';
 import { OVER_FULL_SCREEN, setOverFullScreen } from '../windows/over-full-screen';
-import { hideFloatingForCapture, showFloatingAfterCapture } from './floating-aside';
+import {
+  hideFloatingForCapture,
+  noteFloatingKeyboard,
+  showFloatingAfterCapture,
+} from './floating-aside';
 
 /** The window in which the user drags a region. The floating window is away while it is there. */
 interface Overlay {
@@ -19,6 +23,7 @@ export const displayAtPointer = (): Display =>
 
 /** An overlay that is open already only comes forward, on the display where it is. */
 export function openOverlayWindow(): void {
+  noteFloatingKeyboard();
   if (overlay) bringForward(overlay.window);
   else overlay = createOverlay(displayAtPointer());
   hideFloatingForCapture();

@@ -11,6 +11,7 @@ const { machine, floating } = vi.hoisted(() => {
     handlers: new Map<string, (event: unknown) => unknown>(),
     isBlocked: false,
     hidesFloating: true,
+    isTypedIn: false,
     story: [] as unknown[],
     getSources: vi.fn(),
   };
@@ -18,7 +19,8 @@ const { machine, floating } = vi.hoisted(() => {
     visible: true,
     isDestroyed: () => false,
     isVisible: () => floating.visible,
-    isFocused: () => false,
+    isFocused: () => machine.isTypedIn,
+    focus: () => machine.story.push('focused'),
     hide: () => setVisible(false),
     showInactive: () => setVisible(true),
     webContents: { mainFrame: {}, send: (...told: unknown[]) => machine.story.push(told) },
@@ -74,7 +76,7 @@ const ask = (name: string) =>
 
 beforeEach(() => {
   vi.spyOn(console, 'log').mockReturnValue();
-  Object.assign(machine, { isBlocked: false, hidesFloating: true, story: [] });
+  Object.assign(machine, { isBlocked: false, hidesFloating: true, isTypedIn: false, story: [] });
   floating.visible = true;
   machine.getSources.mockReset().mockRejectedValue(Object.assign(new Error(), { code: 'EIO' }));
   setScreenshotContext('token', 'interview');
@@ -107,12 +109,15 @@ const failure = [
   { requestId: expect.any(String), phase: 'capture', code: 'EIO', message: 'unknown' },
 ];
 
+const away = ['visible: false', 'visible: true'];
+
 test.each([
-  ['comes back', true, true, ['visible: false', 'visible: true', failure]],
-  ['was never gone, as the user wants it', false, true, [failure]],
-  ['stays hidden, as the user left it', true, false, [failure]],
-])('after a failed capture the window %s', async (_what, hidesFloating, visible, story) => {
-  machine.hidesFloating = hidesFloating;
+  ['comes back', true, true, false, [...away, failure]],
+  ['comes back with the keyboard that it had', true, true, true, [...away, 'focused', failure]],
+  ['was never gone, as the user wants it', false, true, true, [failure]],
+  ['stays hidden, as the user left it', true, false, false, [failure]],
+])('after a failed capture the window %s', async (_what, hides, visible, isTypedIn, story) => {
+  Object.assign(machine, { hidesFloating: hides, isTypedIn });
   floating.visible = visible;
   expect(ask('capture-full')).toEqual({ ok: true });
   await expect.poll(() => machine.story).toEqual(story);
@@ -121,5 +126,5 @@ test.each([
 test('the next interview hears nothing of a capture that failed for the last one', async () => {
   ask('capture-full');
   setScreenshotContext('token', 'next');
-  await expect.poll(() => machine.story).toEqual(['visible: false', 'visible: true']);
+  await expect.poll(() => machine.story).toEqual(away);
 });
