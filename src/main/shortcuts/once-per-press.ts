@@ -9,7 +9,7 @@ const NEXT_REPEAT_MS = 200;
 
 /**
  * Windows repeats a shortcut that is held, and nothing tells a repeat from a press. So the first one
- * acts at once, and one that follows soon only if it isn't followed by more.
+ * acts at once, and one that follows soon only if it stays alone: repeats come in a row.
  */
 export function oncePerPress(act: () => void, clock: Clock): () => void {
   const following = new Timer(clock);
