@@ -1,10 +1,12 @@
 import { joinSpoken } from '#shared/questions/join-spoken';
 import type { PartialEvent, SentenceEvent } from '#shared/recognition/transcript-event';
+import type { PracticeAnswerRequest } from './records';
 import {
   NOTHING_SPOKEN,
   type SpokenAnswer,
   segmentOf,
   spokenKeys,
+  spokenStats,
   spokenText,
   withSpoken,
 } from './spoken-answer';
@@ -34,6 +36,15 @@ export function inTheBox(answer: Answer): Answer {
 
 export function nextAnswer({ spoken, placed }: Answer): Answer {
   return { ...NO_ANSWER, placed: [...placed, ...spokenKeys(spoken)] };
+}
+
+/** What stands in the box alone was typed, whichever button has finished it. */
+export function answerManner({
+  spoken,
+}: Answer): Pick<PracticeAnswerRequest, 'inputMode' | 'speechStats'> {
+  if (!spokenText(spoken)) return { inputMode: 'TEXT' };
+  const speechStats = spokenStats(spoken);
+  return { inputMode: 'VOICE', ...(speechStats && { speechStats }) };
 }
 
 export function answerText({ draft, spoken }: Answer): string {

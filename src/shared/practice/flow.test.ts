@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { practiceErrorOfCode } from './errors';
-import { initialFlow, type PracticeFlowEvent, reduceFlow } from './flow';
+import { answerInHand, initialFlow, type PracticeFlowEvent, reduceFlow } from './flow';
 
 const turn = {
   id: 't1',
@@ -75,21 +75,38 @@ test.for<[string, PracticeFlowEvent[], object]>([
     [...FAILED, { type: 'draft', text: '改了' }],
     { pendingSubmit: null },
   ],
-  [
-    'time is up after that',
-    [...FAILED, { type: 'expired', manner: { ...SPOKEN, durationMs: 5000 } }],
-    { phase: 'ended', pendingSubmit: SENT },
-  ],
-  [
-    'time is up after more was said',
-    [...FAILED, said('前半和后半'), { type: 'expired', manner: SPOKEN }],
-    { pendingSubmit: { ...SENT, text: '前半和后半' } },
-  ],
-  [
-    'time is up before a word',
-    [LOADED, { type: 'expired', manner: SPOKEN }],
-    { pendingSubmit: null },
-  ],
 ])('when %s', ([, story, expected]) => {
   expect(story.reduce(reduceFlow, initialFlow())).toMatchObject(expected);
+});
+
+const CLOSE = events('close');
+const SKIP = events('skip');
+const FAILURE: PracticeFlowEvent = { type: 'submitFailed', error: practiceErrorOfCode('UNKNOWN') };
+
+test.for<[string, PracticeFlowEvent[], object | null]>([
+  ['an answer that failed, as it was', [...FAILED, ...CLOSE], SENT],
+  [
+    'what was said since it failed',
+    [...FAILED, said('前半和后半'), ...CLOSE],
+    { requestKey: 'k1', text: '前半和后半', inputMode: 'VOICE', durationMs: 5000 },
+  ],
+  [
+    'the last words, which come after the end',
+    [LOADED, ...events('skipTts'), said('前半'), ...CLOSE, said('前半和后半')],
+    { text: '前半和后半' },
+  ],
+  ['nothing before a word', [LOADED, ...CLOSE], null],
+  ['nothing of a question that is being skipped', [...FAILED, ...SKIP, ...CLOSE, FAILURE], null],
+  [
+    'what was said where the skip has failed before',
+    [...FAILED, ...SKIP, FAILURE, ...CLOSE],
+    { text: '前半' },
+  ],
+  ['nothing of the next question', [...FAILED, ...CLOSE, NEXT], null],
+])('an end saves %s, and leads nowhere else', ([, story, expected]) => {
+  const state = story.reduce(reduceFlow, initialFlow());
+  expect(state.phase).toBe('closing');
+  const answer = answerInHand(state, 5000);
+  if (expected) expect(answer).toMatchObject(expected);
+  else expect(answer).toBeNull();
 });

@@ -1,5 +1,13 @@
 import type { PartialEvent, SentenceEvent } from '#shared/recognition/transcript-event';
-import { type Answer, answerText, inTheBox, NO_ANSWER, nextAnswer, withWords } from './answer';
+import {
+  type Answer,
+  answerManner,
+  answerText,
+  inTheBox,
+  NO_ANSWER,
+  nextAnswer,
+  withWords,
+} from './answer';
 import type { PracticeError } from './errors';
 import type { PracticeAnswerRequest, PracticeStep, PracticeTurn } from './records';
 
@@ -19,13 +27,16 @@ export type PracticePhase =
   /** The same before the box opens, which begins with all that was said. */
   | 'switching'
   | 'typing'
+  /** The answer is on its way, or the wish to skip the question. */
   | 'submitting'
+  /** The practice ends, and the answer in hand is being saved. Leads to "ended" alone. */
+  | 'closing'
   | 'ended';
 
 export interface PracticeFlowState {
   readonly phase: PracticePhase;
   readonly turn: PracticeTurn | null;
-  /** Names the answer to this turn, so that the server takes it only once. */
+  /** Names the answer to this turn, so that the server takes it only once. Without it none is wanted. */
   readonly requestKey: string;
   readonly answer: Answer;
   readonly voiceAvailable: boolean;
@@ -39,9 +50,6 @@ export interface PracticeFlowState {
   /** The answer that is on its way, or waits to be sent again. */
   readonly pendingSubmit: PracticeAnswerRequest | null;
 }
-
-/** How an answer was given. */
-export type AnswerManner = Omit<PracticeAnswerRequest, 'requestKey' | 'text'>;
 
 interface Loaded {
   type: 'loaded';
@@ -60,13 +68,13 @@ export type PracticeFlowEvent =
   | { type: 'heard'; words: PartialEvent | SentenceEvent }
   | { type: 'draft'; text: string }
   | { type: 'switchToTyping'; sticky?: boolean }
-  | { type: 'switchToVoice' | 'turnEnded' | 'resumeAnswer' | 'captureFailed' | 'ended' }
+  | { type: 'switchToVoice' | 'turnEnded' | 'resumeAnswer' | 'captureFailed' }
   /** The candidate has said all; and all that was said has been recognised, or never will be. */
   | { type: 'finish' | 'wordsIn' }
   | { type: 'submit'; request: PracticeAnswerRequest }
   | { type: 'submitFailed'; error: PracticeError }
   | { type: 'next'; step: PracticeStep; requestKey: string }
-  | { type: 'expired'; manner: AnswerManner };
+  | { type: 'skip' | 'close' | 'ended' };
 
 const FRESH_TURN = {
   typingChosen: false,
@@ -90,8 +98,14 @@ export function initialFlow(): PracticeFlowState {
 }
 
 export function reduceFlow(state: PracticeFlowState, event: PracticeFlowEvent): PracticeFlowState {
+  if (state.phase === 'ended') return state;
+  const after = afterEvent(state, event);
+  const isClosing = state.phase === 'closing' && after.phase !== 'ended';
+  return isClosing ? { ...after, phase: 'closing' } : after;
+}
+
+function afterEvent(state: PracticeFlowState, event: PracticeFlowEvent): PracticeFlowState {
   const { phase } = state;
-  if (phase === 'ended') return state;
   switch (event.type) {
     case 'loaded':
       return loaded(state, event);
@@ -142,8 +156,13 @@ export function reduceFlow(state: PracticeFlowState, event: PracticeFlowEvent): 
       return answering({ ...state, error: event.error });
     case 'next':
       return next(state, event.step, event.requestKey);
-    case 'expired':
-      return { ...state, phase: 'ended', pendingSubmit: lastAnswer(state, event.manner) };
+    case 'skip':
+      return { ...state, phase: 'submitting', pendingSubmit: null, error: null };
+    case 'close': {
+      // Whoever skips a question has thrown away what was said to it.
+      const isSkipped = phase === 'submitting' && !state.pendingSubmit;
+      return { ...state, phase: 'closing', ...(isSkipped && { requestKey: '' }) };
+    }
     case 'ended':
       return { ...state, phase: 'ended', pendingSubmit: null };
   }
@@ -164,8 +183,12 @@ export function isAnswering({ phase }: PracticeFlowState): boolean {
   return phase === 'listening' || phase === 'typing';
 }
 
-/** Holds also while the question is read again, and while the answer is on its way. */
-export function isTypedMode({ voiceAvailable, typingChosen, preferTyping }: PracticeFlowState) {
+/** One of the ways to the end has been taken; all others are shut from then on. */
+export function isOver({ phase }: PracticeFlowState): boolean {
+  return phase === 'closing' || phase === 'ended';
+}
+
+function isTypedMode({ voiceAvailable, typingChosen, preferTyping }: PracticeFlowState) {
   return !voiceAvailable || typingChosen || preferTyping;
 }
 
@@ -175,17 +198,18 @@ export function currentText({ answer }: PracticeFlowState): string {
 }
 
 /**
- * What is to be saved of a turn that the end cuts short. A submission that failed is sent again as
- * it was, unless the candidate has gone on since.
+ * What the server should get of this turn. A submission that failed is sent again as it was, unless
+ * the candidate has gone on since.
  */
-export function lastAnswer(
+export function answerInHand(
   state: PracticeFlowState,
-  manner: AnswerManner,
+  durationMs: number,
 ): PracticeAnswerRequest | null {
-  const { turn, requestKey, pendingSubmit } = state;
+  const { phase, requestKey, answer, pendingSubmit } = state;
   const text = currentText(state);
   const isNews = text !== '' && text !== pendingSubmit?.text;
-  return isNews && turn && requestKey ? { requestKey, text, ...manner } : pendingSubmit;
+  if (!isNews || !requestKey || phase === 'ended') return pendingSubmit;
+  return { requestKey, text, durationMs, ...answerManner(answer) };
 }
 
 function loaded(state: PracticeFlowState, event: Loaded): PracticeFlowState {
@@ -237,5 +261,5 @@ function typing(state: PracticeFlowState): PracticeFlowState {
 /** A replay of the question may cut in while the last words are still being recognised. */
 function takesWords(state: PracticeFlowState): boolean {
   const isReplay = state.phase === 'speaking' && !isTypedMode(state);
-  return isHearing(state) || awaitsWords(state) || isReplay;
+  return isHearing(state) || awaitsWords(state) || state.phase === 'closing' || isReplay;
 }

@@ -28,6 +28,7 @@ export const PRESENTER_STATES: Readonly<Record<PracticePhase, PresenterState>> =
   switching: 'listening',
   typing: 'typing',
   submitting: 'thinking',
+  closing: 'ended',
   ended: 'ended',
 };
 

@@ -1,13 +1,13 @@
+import { sendUntilAnswered } from '#shared/api/repeat';
 import { shouldPromptShortAnswer } from '#shared/practice/answer-coach';
 import { practiceErrorFromApi } from '#shared/practice/errors';
-import { awaitsWords, currentText } from '#shared/practice/flow';
-import type { InputMode, PracticeStep, PracticeTurn } from '#shared/practice/records';
+import { currentText, isAnswering } from '#shared/practice/flow';
+import type { PracticeStep, PracticeTurn } from '#shared/practice/records';
 import { api } from '../../frame/api/api';
-import { answerManner } from './answer-in-hand';
+import { forgetInHand, inHand } from './answer-in-hand';
 import { lastWords } from './capture';
 import { handleGone } from './ending';
-import { forgetInHand } from './last-answer';
-import { isBusy, isUnderWay, type Run } from './run';
+import type { Run } from './run';
 
 export function typeDraft(run: Run, text: string): void {
   if (text.trim()) run.track('practice.answer_started', { mode: 'text' });
@@ -16,44 +16,44 @@ export function typeDraft(run: Run, text: string): void {
 
 /** A retry is the same, since the key is the turn's. */
 export function submitAnswer(run: Run): void {
-  const { flow, skipping, closing } = run.get();
-  if (skipping || closing) return;
-  if (flow.phase === 'typing') sendAnswer(run);
+  if (run.get().flow.phase === 'typing') sendAnswer(run);
   else run.dispatch({ type: 'finish' });
 }
 
 /** Sends all that has been typed and said, unless there should be more of it. */
 export function sendAnswer(run: Run): void {
   const { flow } = run.get();
-  const { turn, requestKey, phase } = flow;
+  const { turn } = flow;
   const text = currentText(flow);
+  const request = inHand(run);
   if (!turn) return;
   const { promptedTurnId } = run;
   const shortPrompt = shouldPromptShortAnswer({ text, turnId: turn.id, promptedTurnId });
   // Recognition can take its words back; then there is nothing to send.
-  if (shortPrompt || !text) {
+  if (shortPrompt || !text || !request) {
     run.dispatch({ type: 'wordsIn' });
     run.set({ shortPrompt });
     if (shortPrompt) run.promptedTurnId = turn.id;
     return;
   }
 
-  const inputMode: InputMode = phase === 'typing' ? 'TEXT' : 'VOICE';
-  const request = { requestKey, text, ...answerManner(run, inputMode) };
   run.dispatch({ type: 'submit', request });
+  const { inputMode } = request;
   const reply = api.submitPracticeAnswer(run.sessionId, turn.id, request);
   run.submission = moveOn(run, { ...turn, status: 'ANSWERED', answerText: text, inputMode }, reply);
 }
 
-export async function skipTurn(run: Run): Promise<void> {
+export function skipTurn(run: Run): void {
   const { flow } = run.get();
   const { turn } = flow;
-  if (!turn || isBusy(run.get()) || awaitsWords(flow) || !isUnderWay(run.get())) return;
+  if (!turn || !isAnswering(flow)) return;
   if (run.skipKey?.turnId !== turn.id) run.skipKey = { turnId: turn.id, key: crypto.randomUUID() };
-  run.set({ skipping: true, shortPrompt: false });
-  const reply = api.skipPracticeTurn(run.sessionId, turn.id, run.skipKey.key);
-  await moveOn(run, { ...turn, status: 'SKIPPED' }, reply);
-  run.set({ skipping: false });
+  const { key } = run.skipKey;
+  run.dispatch({ type: 'skip' });
+  const reply = sendUntilAnswered(run.clock, () =>
+    api.skipPracticeTurn(run.sessionId, turn.id, key),
+  );
+  run.submission = moveOn(run, { ...turn, status: 'SKIPPED' }, reply);
 }
 
 /** Goes where the server's reply to an answer or a skip leads. Never fails. */

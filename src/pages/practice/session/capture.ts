@@ -6,7 +6,7 @@ import {
   captureFailureReason,
   type PracticeAttachRequest,
 } from '#shared/practice/core-link';
-import { awaitsWords } from '#shared/practice/flow';
+import { awaitsWords, isOver } from '#shared/practice/flow';
 import { spokenText } from '#shared/practice/spoken-answer';
 import { every } from '#shared/time/clock';
 import { core, tryCore } from '../../frame/bridge';
@@ -15,9 +15,6 @@ import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { onPhase, type Run } from './run';
 
 /** The page's link with the core, which holds the session and the microphone. */
-
-/** Long enough for a recognition line that has to be opened again. */
-const LAST_WORDS_MS = 10_000;
 
 const LEVEL_PERIOD_MS = 60;
 const SILENCE_TICK_MS = 250;
@@ -37,7 +34,7 @@ export function startCaptureOnce(run: Run): Promise<CaptureFailureReason | undef
   return run.once.capture;
 }
 
-export function setListening(run: Run, on: boolean): void {
+function setListening(run: Run, on: boolean): void {
   if (run.get().capturing) void tryCore('practice:listen', { on });
 }
 
@@ -50,21 +47,21 @@ export function resetTurn(run: Run): void {
  * Completes when all that was said has been recognised. Whatever takes too long is given up, so that
  * it can't get into the next answer.
  */
-export async function lastWords(run: Run, withinMs = LAST_WORDS_MS): Promise<void> {
+export async function lastWords(run: Run, withinMs = run.lastWordsMs): Promise<void> {
   if (run.once.capture) await tryCore('practice:finish-words', { withinMs });
 }
 
 export function followCapture(run: Run): (() => void)[] {
   const isDue = createLevelThrottle(LEVEL_PERIOD_MS);
   return [
-    onPhase(run, (flow, isNewTurn) => {
+    onPhase(run, (flow, before) => {
       const { phase } = flow;
       forgetSilence(run);
-      if (isNewTurn) resetTurn(run);
+      if (flow.turn?.id !== before.turn?.id) resetTurn(run);
       // During the countdown the microphone stays on, so that speaking can call it off. While the
       // last words are awaited the core itself turns it off: one of them may still be sounding.
       if (phase === 'confirming' || awaitsWords(flow)) return;
-      setListening(run, phase === 'listening' && !run.get().closing);
+      setListening(run, phase === 'listening');
     }),
     core().on('practice:capture-error', ({ code }) => loseCapture(run, captureFailureReason(code))),
     core().on('practice:mic-level', ({ level }) => {
@@ -77,7 +74,7 @@ export function followCapture(run: Run): (() => void)[] {
 export async function switchToVoiceInput(run: Run): Promise<void> {
   if (!run.get().capturing) {
     const permission = await tryCore('permission:ask-microphone');
-    if (!run.isHere() || run.get().closing) return;
+    if (!run.isHere() || isOver(run.get().flow)) return;
     const failure = permission?.granted === false ? 'MIC_PERMISSION' : await startCaptureOnce(run);
     if (failure) return run.set({ micStatus: failure });
   }
@@ -110,13 +107,13 @@ async function switchMicrophone(device: AudioDevice | undefined): Promise<boolea
 async function startCapture(run: Run): Promise<CaptureFailureReason | undefined> {
   await attachToCore(run);
   // The core would take a session that it has just let go for a new one.
-  if (run.get().closing) return undefined;
+  if (isOver(run.get().flow)) return undefined;
   const { inputDeviceUid } = usePreferencesStore.getState().audio;
   const request = { ...credentialsOf(run), ...(inputDeviceUid && { inputDeviceUid }) };
   const reply = await tryCore('practice:start-capture', request);
   if (reply?.ok) {
     // An error can overtake the reply.
-    run.set({ capturing: !run.get().micStatus && !run.get().closing });
+    run.set({ capturing: !run.get().micStatus && !isOver(run.get().flow) });
     return run.get().micStatus;
   }
   const failure = !reply || reply.reason === 'BUSY' ? 'STT_UNAVAILABLE' : reply.reason;
@@ -127,7 +124,7 @@ async function startCapture(run: Run): Promise<CaptureFailureReason | undefined>
 function loseCapture(run: Run, failure: CaptureFailureReason): void {
   run.set({ capturing: false });
   void tryCore('practice:stop-capture');
-  if (run.get().flow.phase === 'ended') return;
+  if (isOver(run.get().flow)) return;
   if (failure !== 'STT_UNAVAILABLE') run.track('practice.mic_fallback');
   run.set({ micStatus: failure });
   run.dispatch({ type: 'captureFailed' });

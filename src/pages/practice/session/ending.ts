@@ -1,7 +1,8 @@
 import type { PracticeExpiredEvent } from '#shared/practice/core-link';
 import { practiceErrorOfCode } from '#shared/practice/errors';
-import { awaitsWords } from '#shared/practice/flow';
+import { isOver } from '#shared/practice/flow';
 import { practiceIdleStage } from '#shared/practice/practice-idle';
+import type { PracticeTurn } from '#shared/practice/records';
 import { markFirstPracticeFinished } from '#shared/practice/stored';
 import { every } from '#shared/time/clock';
 import { api } from '../../frame/api/api';
@@ -9,9 +10,9 @@ import { productEvents } from '../../frame/api/product-events/product-events';
 import { endBeforeQuit, finishBeforeQuit } from '../../frame/before-quit';
 import { core, tryCore } from '../../frame/bridge';
 import { onAccountChanged, onSignedOut, useAuthStore } from '../../frame/session/auth-store';
-import { answerManner } from './answer-in-hand';
-import { credentialsOf, lastWords, setListening } from './capture';
-import { keepInHand, saveLastAnswer } from './last-answer';
+import { keepInHand } from './answer-in-hand';
+import { credentialsOf, lastWords } from './capture';
+import { saveLastAnswer } from './last-answer';
 import { isUnderWay, onPhase, type Run } from './run';
 import type { PracticeEndReason } from './session-events';
 
@@ -20,50 +21,54 @@ import type { PracticeEndReason } from './session-events';
 const IDLE_CHECK_MS = 5000;
 
 /** Quitting leaves two and a half seconds, in which the answer has to be saved as well. */
-const UNATTENDED_WORDS_MS = 1000;
+const HASTY_WORDS_MS = 1000;
 
 export function followEnding(run: Run): (() => void)[] {
   // Timers stand still while the computer sleeps: whoever comes back is told at once.
   const checkIdle = (): void => void idleCheck(run);
   window.addEventListener('focus', checkIdle);
   document.addEventListener('visibilitychange', checkIdle);
-  const endUnasked = (): Promise<void> => {
-    askNoMore(run);
-    return endAndGoOn(run, 'leave');
-  };
   return [
     () => window.removeEventListener('focus', checkIdle),
     () => document.removeEventListener('visibilitychange', checkIdle),
     every(run.clock, IDLE_CHECK_MS, checkIdle),
     core().on('practice:expired', (event) => void handleExpired(run, event)),
-    core().on('practice:put-away', () => void endUnasked()),
-    endBeforeQuit(endUnasked),
+    core().on('practice:put-away', () => void endInHaste(run)),
+    endBeforeQuit(() => endInHaste(run)),
     onAccountChanged(() => keepForNextLogin(run, false)),
     // The core ends the practice then. Who is signed out unasked comes back to it.
     onSignedOut(({ reason }) => keepForNextLogin(run, reason === 'logout')),
-    onPhase(run, ({ phase }) => phase === 'ended' && void complete(run)),
+    // Who is signed out can't be asked any more.
+    () => run.get().unsaved?.('nobody there'),
+    onPhase(run, ({ phase }, before) => {
+      if (phase === 'ended' && before.phase !== 'closing') void complete(run);
+    }),
   ];
 }
 
 /**
- * Saves the answer in hand and ends the session. Says whether an answer was saved, and gives nothing
- * when the session is ending already.
+ * Saves the answer in hand and ends the session. Says whether the question that was open is answered,
+ * and gives nothing when the session is ending already.
  */
 async function finishSession(
   run: Run,
   reason?: PracticeEndReason,
 ): Promise<{ saved: boolean } | undefined> {
-  if (!beginClosing(run)) return undefined;
   const { turn } = run.get().flow;
-  keepInHand(run, true);
-  await run.submission;
-  await finishBeforeQuit(hearOut(run));
-  const { flow } = run.get();
-  const isOpen = flow.phase !== 'ended' && flow.turn === turn;
-  const saved = isOpen && (await saveLastAnswer(run));
+  if (!beginClosing(run)) return undefined;
+  const isSaved = await finishBeforeQuit(saveInHand(run));
   run.dispatch({ type: 'ended' });
   await endSession(run, reason);
-  return { saved };
+  const isAnswered = ({ id, status }: PracticeTurn) => id === turn?.id && status === 'ANSWERED';
+  return { saved: isSaved || run.get().answered.some(isAnswered) };
+}
+
+/** An answer or a skip on its way is waited for, and what was said last, as far as there is time. */
+async function saveInHand(run: Run): Promise<boolean> {
+  keepInHand(run, true);
+  await run.submission;
+  await lastWords(run);
+  return saveLastAnswer(run);
 }
 
 /** Whoever wanted to go elsewhere in the meantime gets there in place of the report. */
@@ -71,6 +76,15 @@ export async function endAndGoOn(run: Run, reason?: PracticeEndReason): Promise<
   if (!(await finishSession(run, reason)) || !run.isHere()) return;
   if (run.wish) run.wish.proceed();
   else run.showReport({ replace: false });
+}
+
+/** The application quits, the window is put away, or somebody signs out. */
+async function endInHaste(run: Run): Promise<void> {
+  askNoMore(run);
+  run.lastWordsMs = HASTY_WORDS_MS;
+  // Cuts the longer wait of an end short that is under way.
+  if (isOver(run.get().flow)) void lastWords(run);
+  await endAndGoOn(run, 'leave');
 }
 
 export async function handleGone(run: Run): Promise<void> {
@@ -85,42 +99,40 @@ export function endWithoutPage(run: Run): void {
   run.player.stop();
   void tryCore('practice:stop-capture');
   // An end that is under way may still be saving. Without a login the core knows what to do.
-  if (run.once.attach && !run.get().closing && credentialsOf(run).token) {
+  if (run.once.attach && !isOver(run.get().flow) && credentialsOf(run).token) {
     void endSession(run, 'leave');
   }
 }
 
 /** The last question is answered, or there is none to ask. */
 async function complete(run: Run): Promise<void> {
-  if (!beginClosing(run)) return;
   await endSession(run);
   if (run.isHere()) run.showReport({ replace: true });
 }
 
 async function handleExpired(run: Run, event: PracticeExpiredEvent): Promise<void> {
   if (event.reason === 'gone') return handleGone(run);
+  if (event.reason === 'ended' || event.reason === 'expired') return handleTimeUp(run);
   if (!beginClosing(run)) return;
-  if (event.reason === 'unauthorized') {
-    keepInHand(run, false);
-    run.dispatch({ type: 'ended' });
-    // The core tells the window only of the first login that it has lost. The server says why, too.
-    return useAuthStore
-      .getState()
-      .refreshProfile()
-      .catch(() => {});
-  }
   if (event.reason === 'taken-over') {
     run.dispatch({ type: 'ended' });
     run.set({ outcome: { kind: 'taken-over', byDeviceClass: event.byDeviceClass } });
     return endSession(run);
   }
-  keepInHand(run, true);
-  if (run.get().flow.phase !== 'submitting') await finishBeforeQuit(hearOut(run));
-  run.dispatch({ type: 'expired', manner: answerManner(run) });
-  run.isAttended = false;
-  const saved = await saveLastAnswer(run);
-  await endSession(run, 'time-up');
-  run.set({ outcome: { kind: 'time-up', saved } });
+  keepInHand(run, false);
+  run.dispatch({ type: 'ended' });
+  // The core tells the window only of the first login that it has lost. The server says why, too.
+  return useAuthStore
+    .getState()
+    .refreshProfile()
+    .catch(() => {});
+}
+
+async function handleTimeUp(run: Run): Promise<void> {
+  if (isOver(run.get().flow)) return;
+  askNoMore(run);
+  const ended = await finishSession(run, 'time-up');
+  if (ended) run.set({ outcome: { kind: 'time-up', ...ended } });
 }
 
 async function idleCheck(run: Run): Promise<void> {
@@ -140,28 +152,18 @@ function keepForNextLogin(run: Run, isLast: boolean): void {
 
 /** Says whether this is the first of the ways to the end. */
 function beginClosing(run: Run): boolean {
-  if (run.get().closing) return false;
+  if (isOver(run.get().flow)) return false;
   run.endToken = credentialsOf(run).token;
-  run.set({ closing: true, idleReminder: false });
-  run.player.stop();
-  setListening(run, false);
+  run.set({ idleReminder: false });
+  run.dispatch({ type: 'close' });
   return true;
 }
 
-/** The last words are saved too, as far as there is time for them. */
-async function hearOut(run: Run): Promise<void> {
-  run.dispatch({ type: 'finish' });
-  await lastWords(run, run.isAttended ? undefined : UNATTENDED_WORDS_MS);
-  run.dispatch({ type: 'wordsIn' });
-}
-
-/** Nobody is there to ask any more. */
+/** Nobody is there to ask, or there is no time for it. */
 function askNoMore(run: Run): void {
   run.isAttended = false;
-  // Cuts a longer wait short that is under way.
-  if (awaitsWords(run.get().flow)) void lastWords(run, UNATTENDED_WORDS_MS);
-  run.get().unsaved?.retry();
-  if (run.get().closing) return;
+  run.get().unsaved?.('nobody there');
+  if (isOver(run.get().flow)) return;
   // Nobody has confirmed it.
   run.wish?.reset();
   run.wish = undefined;

@@ -43,8 +43,7 @@ export function resumeAnswer(run: Run): void {
 /** Lets the last words come in, and then does what they were awaited for. */
 async function catchUp(run: Run): Promise<void> {
   await lastWords(run);
-  // An end that has come meanwhile saves the answer itself.
-  if (!run.isHere() || run.get().closing) return;
+  if (!run.isHere()) return;
   if (run.get().flow.phase === 'finishing') sendAnswer(run);
   else run.dispatch({ type: 'wordsIn' });
 }

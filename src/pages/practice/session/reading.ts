@@ -8,7 +8,7 @@ export function followReading(run: Run): () => void {
   const rate = loadPracticeConfig(localStorage, run.userId)?.speechRate ?? 1;
   return onPhase(run, ({ phase, turn }) => {
     run.player.stop();
-    if (phase === 'speaking' && turn && !run.get().closing) void read(run, turn.id, rate);
+    if (phase === 'speaking' && turn) void read(run, turn.id, rate);
   });
 }
 
@@ -17,8 +17,8 @@ export function skipReading(run: Run): void {
   run.dispatch({ type: 'skipTts' });
 }
 
-export function canReplay({ flow, skipping, closing }: RunState): boolean {
-  return flow.ttsAvailable && isAnswering(flow) && !skipping && !closing;
+export function canReplay({ flow }: RunState): boolean {
+  return flow.ttsAvailable && isAnswering(flow);
 }
 
 export function replayQuestion(run: Run): void {

@@ -1,12 +1,13 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { awaitsWords, currentText } from '#shared/practice/flow';
+import { currentText, isHearing } from '#shared/practice/flow';
 import type { PracticeAnswerRequest } from '#shared/practice/records';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import { raw } from '../../../../stand-ins/server/replies';
 import { LOGIN, SEED_ACCOUNT } from '../../../../stand-ins/server/seed';
+import { newCue } from '../../../../stand-ins/server/steering';
 import { api } from '../../frame/api/api';
 import { followQuit } from '../../frame/before-quit';
-import { sendLastAnswers } from '../../frame/kept-answers';
+import { keptAnswer, sendLastAnswers } from '../../frame/kept-answers';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { playBrowser } from '../../frame/testing/browser';
@@ -159,7 +160,7 @@ test.for<[string, (run: Run, clock: FakeClock) => unknown, Partial<PracticeAnswe
   core.hearPartial('b', '确认快了');
   const done = deed(run, clock);
   await clock.advance(5000);
-  expect([answers(), awaitsWords(run.get().flow)]).toEqual([[], true]);
+  expect([answers(), isHearing(run.get().flow)]).toEqual([[], false]);
 
   core.hearSentence('b', '确认快了一半。');
   tellAll();
@@ -184,7 +185,7 @@ test('what is due of a question that was skipped is given up before the next is 
     if (withinMs === 0) core.hearSentence('b', '这题我不会。');
     return { ok: true as const };
   });
-  await skipTurn(run);
+  skipTurn(run);
   await until({ flow: { turn: { mainIndex: 2 } } });
   expect(currentText(run.get().flow)).toBe('');
 });
@@ -196,7 +197,9 @@ test('a typed answer is finished by voice, also without another word', async () 
   await vi.waitFor(() => expect(run.get().flow.phase).toBe('typing'));
   run.dispatch({ type: 'switchToVoice' });
   submitAnswer(run);
-  await vi.waitFor(() => expect(answers()).toMatchObject([{ text: FULL_ANSWER }]));
+  await vi.waitFor(() =>
+    expect(answers()).toMatchObject([{ text: FULL_ANSWER, inputMode: 'TEXT' }]),
+  );
 });
 
 test('who is asked for more answers by saying more, and not by falling silent', async () => {
@@ -298,7 +301,7 @@ test('an answer that nobody can be asked about and nothing takes leaves the end 
   core.hearPartial('a', '说到一半');
   void endAndGoOn(run);
   await until({ unsaved: expect.anything() });
-  run.get().unsaved?.retry();
+  run.get().unsaved?.('again');
   core.tell('practice:put-away');
   await inTime(() => expect(showReport).toHaveBeenCalled());
   expect([saved(), core.asked('practice:end').length]).toEqual([[], 1]);
@@ -307,6 +310,18 @@ test('an answer that nobody can be asked about and nothing takes leaves the end 
   await sendLastAnswers(userId);
   await sendLastAnswers(userId);
   expect(saved()).toEqual(['说到一半']);
+});
+
+test('an answer that waits for the line is kept for its candidate, whoever signs in meanwhile', async () => {
+  const { run, inTime } = await practise();
+  server.steer.always(ANSWER).refuse(503);
+  core.hearPartial('a', '说到一半');
+  core.tell('practice:expired', { reason: 'expired' });
+  await vi.waitFor(() => expect(answers()).toHaveLength(1));
+  signInOn(server, '19900005678');
+  server.steer.always(ANSWER).work();
+  await inTime(() => expect(run.get().outcome).toEqual({ kind: 'time-up', saved: false }));
+  expect(keptAnswer(userId, run.sessionId)).toMatchObject({ request: { text: '说到一半' } });
 });
 
 test.for<[string, (run: Run) => unknown]>([
@@ -384,7 +399,10 @@ test('recognition that breaks off while an answer is on its way doesn’t hand t
 test('a skip is repeated under its key, and the last one leads to the report', async () => {
   const { run, showReport } = await practise();
   server.steer.next(SKIP).refuse(503);
-  for (let presses = 0; presses < 4; presses++) await skipTurn(run);
+  for (let presses = 0; presses < 4; presses++) {
+    skipTurn(run);
+    await run.submission;
+  }
   await vi.waitFor(() => expect(showReport.mock.calls).toEqual([[{ replace: true }]]));
   const keys = bodiesSent<{ requestKey: string }>(server, SKIP).map(({ requestKey }) => requestKey);
   expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 0, 2, 3]);
@@ -432,6 +450,43 @@ test.for([
   },
 );
 
+test('a skip whose reply is lost leads on', async () => {
+  const { run, inTime } = await practise();
+  server.steer.next(SKIP).dropReply();
+  skipTurn(run);
+  await inTime(() => expect(run.get().flow.turn?.mainIndex).toBe(2));
+});
+
+test.for([
+  ['takes', 200],
+  ['refuses', 500],
+] as const)(
+  'an end waits for a skip, which the server %s, and saves nothing of the question',
+  async ([, status]) => {
+    const { run, showReport } = await practise();
+    const cue = newCue();
+    const skipping = server.steer.next(SKIP).until(cue);
+    if (status === 200) skipping.work();
+    else skipping.refuse(status);
+    core.hearSentence('a', FULL_ANSWER);
+    skipTurn(run);
+    const ended = endAndGoOn(run);
+    core.hearSentence('b', '这题我不会。');
+    expect(core.asked('practice:end')).toEqual([]);
+    cue.give();
+    await ended;
+    expect([answers(), showReport.mock.calls.length]).toEqual([[], 1]);
+  },
+);
+
+test('who ends a practice isn’t asked about an answer that the server refuses for good', async () => {
+  const { run, showReport } = await practise();
+  server.steer.next(ANSWER).refuse(409);
+  core.hearSentence('a', FULL_ANSWER);
+  await endAndGoOn(run);
+  expect([answers().length, showReport.mock.calls.length]).toEqual([1, 1]);
+});
+
 test('after two readings that fail, questions are only shown', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   server.steer.next(SPEECH).answer(raw('audio/mpeg', ''));
@@ -440,7 +495,8 @@ test('after two readings that fail, questions are only shown', async () => {
   expect(run.get().flow.ttsNotice).toBe('failed');
   replayQuestion(run);
   await until({ flow: { ttsNotice: 'disabled' } });
-  await skipTurn(run);
+  skipTurn(run);
+  await run.submission;
   expect(phase()).toBe('listening');
   expect(warn.mock.calls.flat()).toEqual([
     '[practice] speech playback failed: empty',

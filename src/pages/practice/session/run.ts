@@ -7,6 +7,7 @@ import type { CaptureFailureReason } from '#shared/practice/core-link';
 import type { PracticeError } from '#shared/practice/errors';
 import {
   initialFlow,
+  isOver,
   type PracticeFlowEvent,
   type PracticeFlowState,
   reduceFlow,
@@ -18,6 +19,9 @@ import { whileSignedIn } from '../../frame/hooks/use-signed-in-id';
 import { practiceSessionEvents } from './session-events';
 import { SpeechPlayer } from './speech-player';
 
+/** Long enough for a recognition line that has to be opened again. */
+const LAST_WORDS_MS = 10_000;
+
 /** An end that the candidate didn't ask for, and has to be told about. */
 type RunOutcome =
   | { kind: 'error'; error: PracticeError }
@@ -25,20 +29,16 @@ type RunOutcome =
   | { kind: 'idle-ended'; answered: boolean }
   | { kind: 'taken-over'; byDeviceClass: DeviceClass };
 
-interface UnsavedAnswer {
-  retry(): void;
-  giveUp(): void;
-}
+/** What follows when the last answer didn't get through. */
+export type UnsavedDecision = 'again' | 'give up' | 'nobody there';
 
 /** Everything that the session page shows. */
 export interface RunState {
   flow: PracticeFlowState;
   session?: PracticeSession;
   answered: readonly PracticeTurn[];
-  /** One of the ways to the end has been taken; all others are shut from then on. */
-  closing: boolean;
-  /** The answer in hand didn't get through at the end, and the candidate decides what becomes of it. */
-  unsaved?: UnsavedAnswer | undefined;
+  /** The answer in hand didn't get through at the end. Takes what becomes of it. */
+  unsaved?: ((decision: UnsavedDecision) => void) | undefined;
   outcome?: RunOutcome;
   idleReminder: boolean;
 
@@ -51,7 +51,6 @@ export interface RunState {
   answerStartMs?: number | undefined;
   secondsLeft: number;
   shortPrompt: boolean;
-  skipping: boolean;
 }
 
 export interface RunOptions {
@@ -71,7 +70,9 @@ export interface Run extends Readonly<RunOptions> {
   readonly get: () => RunState;
   readonly set: (change: Partial<RunState>) => void;
   readonly dispatch: (event: PracticeFlowEvent) => void;
-  /** The page is open, for the person who began. A new token changes nothing about that. */
+  /** Whoever began still is. A new token changes nothing about that. */
+  readonly isSignedIn: () => boolean;
+  /** The page is open, for the person who began. */
   readonly isHere: () => boolean;
   readonly track: ReturnType<typeof practiceSessionEvents>;
   readonly player: SpeechPlayer;
@@ -83,14 +84,17 @@ export interface Run extends Readonly<RunOptions> {
     end?: Promise<void>;
   };
   isOpen: boolean;
-  /** Somebody sees the page, and can be asked. */
+  /** Somebody is there who can be asked about an answer that isn't saved. */
   isAttended: boolean;
   /** From when the end began. Where that login is lost meanwhile, the core ends the practice after the next one. */
   endToken?: string;
   /** To leave for another page: it waits for the end, or for the candidate to think better of it. */
   wish?: { proceed(): void; reset(): void } | undefined;
   countdown?: AutoSubmitCountdown;
+  /** The last answer or skip. Never fails, and completes once the page has followed its reply. */
   submission?: Promise<void>;
+  /** How long what was said last may take to be recognised. */
+  lastWordsMs: number;
   skipKey?: { turnId: string; key: string };
   promptedTurnId?: string;
   lastAction: { atMs: number; toldAtMs: number };
@@ -100,14 +104,12 @@ export function createRun(options: RunOptions): Run {
   const store = createStore<RunState>(() => ({
     flow: initialFlow(),
     answered: [],
-    closing: false,
     idleReminder: false,
     capturing: false,
     level: 0,
     silenceHint: false,
     secondsLeft: AUTO_SUBMIT_SECONDS,
     shortPrompt: false,
-    skipping: false,
   }));
   const { getState: get, setState: set } = store;
   const isSignedIn = whileSignedIn(options.userId);
@@ -117,6 +119,7 @@ export function createRun(options: RunOptions): Run {
     get,
     set,
     dispatch: (event) => set({ flow: reduceFlow(get().flow, event) }),
+    isSignedIn,
     isHere: () => run.isOpen && isSignedIn(),
     track: practiceSessionEvents(),
     player: new SpeechPlayer(options.sessionId),
@@ -124,6 +127,7 @@ export function createRun(options: RunOptions): Run {
     once: {},
     isOpen: false,
     isAttended: true,
+    lastWordsMs: LAST_WORDS_MS,
     lastAction: { atMs: options.clock.now(), toldAtMs: 0 },
   };
   return run;
@@ -132,27 +136,27 @@ export function createRun(options: RunOptions): Run {
 /** Tells of every new phase and every new turn. */
 export function onPhase(
   { store }: Run,
-  listener: (flow: PracticeFlowState, isNewTurn: boolean) => void,
+  listener: (flow: PracticeFlowState, before: PracticeFlowState) => void,
 ): () => void {
   return store.subscribe(({ flow }, { flow: before }) => {
-    const isNewTurn = flow.turn?.id !== before.turn?.id;
-    if (isNewTurn || flow.phase !== before.phase) listener(flow, isNewTurn);
+    if (flow.turn?.id !== before.turn?.id || flow.phase !== before.phase) listener(flow, before);
   });
 }
 
 /** Leaving now would lose words that aren't saved yet, also while an end is saving them. */
-export function needsPage({ flow: { phase } }: RunState): boolean {
-  return phase !== 'loading' && phase !== 'ended';
+export function needsPage(run: Run): boolean {
+  const { phase } = run.get().flow;
+  return run.isAttended && phase !== 'loading' && phase !== 'ended';
 }
 
 /** The practice goes on, and can still be ended. */
-export function isUnderWay(state: RunState): boolean {
-  return needsPage(state) && !state.closing;
+export function isUnderWay({ flow }: RunState): boolean {
+  return flow.phase !== 'loading' && !isOver(flow);
 }
 
 /** The server is thinking about the next question. */
-export function isBusy({ flow, skipping }: RunState): boolean {
-  return flow.phase === 'submitting' || skipping;
+export function isBusy({ flow }: RunState): boolean {
+  return flow.phase === 'submitting';
 }
 
 export function isFirstQuestion({ answered, flow }: RunState): boolean {

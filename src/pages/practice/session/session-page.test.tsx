@@ -3,6 +3,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { PermissionCheckResult } from '#shared/permissions/permission';
 import type { PracticeAnswerRequest } from '#shared/practice/records';
 import { SEED_PRACTICE_ID } from '../../../../stand-ins/server/areas/practice/seed';
+import { newCue } from '../../../../stand-ins/server/steering';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { signInOn } from '../../frame/testing/on-the-server';
 import { pressWhenReady } from '../../frame/testing/press';
@@ -130,6 +131,25 @@ test.for([
     const tries = server.log.filter(({ request }) => request.endsWith('/answer'));
     expect(tries.map(({ status }) => status)).toEqual(statuses);
     expect(core.asked('practice:end')).toHaveLength(1);
+  },
+);
+
+test.for([
+  ['time is up', () => core.tell('practice:expired', { reason: 'expired' }), /已保存本题回答/],
+  ['the window is put away', () => core.tell('practice:put-away'), /^at .practice.report/],
+] as const)(
+  'when %s, the page says that it saves, and not that it listens',
+  async ([, end, shown]) => {
+    await openRunning();
+    const cue = newCue();
+    server.steer.next(ANSWER).until(cue).work();
+    act(() => core.hearPartial('a', '说到一半'));
+    act(end);
+    await vi.waitFor(() => expect(answers()).toHaveLength(1));
+    screen.getByText('正在保存你的回答');
+    expect(screen.queryByText(/正在听|在听你说/)).toBeNull();
+    cue.give();
+    await screen.findByText(shown);
   },
 );
 

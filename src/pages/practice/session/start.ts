@@ -3,10 +3,10 @@ import { isRunning } from '#shared/practice/records';
 import { api } from '../../frame/api/api';
 import { keptAnswer } from '../../frame/kept-answers';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
+import { keepInHand } from './answer-in-hand';
 import { attachToCore, followCapture, startCaptureOnce } from './capture';
 import { endWithoutPage, followEnding } from './ending';
 import { followHearing } from './hearing';
-import { keepInHand } from './last-answer';
 import { followReading } from './reading';
 import type { Run } from './run';
 

@@ -1,6 +1,6 @@
 import { type GetRef, Input } from 'antd';
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef } from 'react';
-import { currentText, isHearing } from '#shared/practice/flow';
+import { currentText, isHearing, isOver } from '#shared/practice/flow';
 import { practiceClock } from '#shared/practice/session-view';
 import { finalText, spokenText } from '#shared/practice/spoken-answer';
 import { t } from '#shared/text/i18n';
@@ -18,7 +18,7 @@ import './answer-panel.css';
 export function AnswerPanel() {
   const phase = useRunState(({ flow }) => flow.phase);
   const hears = useRunState(({ flow }) => isHearing(flow));
-  const isTimeUp = useRunState(({ outcome }) => outcome?.kind === 'time-up');
+  const goesOn = useRunState(({ flow }) => !isOver(flow));
   return (
     <section
       className="qv-card qv-session-answer"
@@ -34,7 +34,7 @@ export function AnswerPanel() {
       </div>
       <AnswerTip />
       {phase === 'typing' ? <AnswerBox /> : <Transcript />}
-      {!isTimeUp && <Notices />}
+      {goesOn && <Notices />}
       <div className="qv-session-foot">
         <Foot />
       </div>

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { useBlocker, useNavigate } from 'react-router-dom';
 import type { DeviceClass } from '#shared/api/interview';
 import { takenOverCopySuffix } from '#shared/interview/takeover';
+import { isOver } from '#shared/practice/flow';
 import { t } from '#shared/text/i18n';
 import { ConfirmDialog, Dialog } from '../../../frame/widgets/dialog';
 import { hasAnsweredNothing } from '../answer-in-hand';
@@ -65,18 +66,19 @@ export function EndDialog({ onClose }: { onClose(): void }) {
 /** A practice can't go on without its page, so whoever leaves is asked first. */
 export function LeaveGuard() {
   const run = useRun();
-  const closing = useRunState((state) => state.closing);
+  const closing = useRunState(({ flow }) => isOver(flow));
   const isEmpty = useRunState(hasAnsweredNothing);
   const showsOther = useRunState(({ unsaved, outcome }) => Boolean(unsaved || outcome));
   const blocker = useBlocker(
     ({ currentLocation: from, nextLocation: to }) =>
-      from.pathname !== to.pathname && run.isHere() && needsPage(run.get()),
+      from.pathname !== to.pathname && run.isHere() && needsPage(run),
   );
+  const isBlocked = blocker.state === 'blocked';
   useEffect(() => {
     run.wish = blocker.state === 'blocked' ? blocker : undefined;
   }, [run, blocker]);
 
-  if (blocker.state !== 'blocked' || showsOther) return null;
+  if (!isBlocked || showsOther) return null;
   return (
     <ConfirmDialog
       open
@@ -99,8 +101,8 @@ export function UnsavedAnswerDialog() {
       width={420}
       footer={
         <>
-          <Button onClick={unsaved.giveUp}>{t('practice.session.endAnyway')}</Button>
-          <Button type="primary" autoFocus onClick={unsaved.retry}>
+          <Button onClick={() => unsaved('give up')}>{t('practice.session.endAnyway')}</Button>
+          <Button type="primary" autoFocus onClick={() => unsaved('again')}>
             {t('interview.config.retry')}
           </Button>
         </>

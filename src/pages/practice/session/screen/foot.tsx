@@ -1,12 +1,13 @@
 import { Button } from 'antd';
 import { type CSSProperties, useEffect, useState } from 'react';
 import { AUTO_SUBMIT_SECONDS } from '#shared/practice/auto-submit';
-import { awaitsWords, currentText, isAnswering } from '#shared/practice/flow';
+import { awaitsWords, currentText, isAnswering, isOver } from '#shared/practice/flow';
 import { t } from '#shared/text/i18n';
 import { useWindowEvent } from '../../../frame/dom-events';
 import { usePrefersReducedMotion } from '../../../frame/hooks/use-reduced-motion';
 import { Note } from '../../../frame/widgets/note';
 import { Ring } from '../../../frame/widgets/score';
+import { hasAnsweredNothing } from '../answer-in-hand';
 import { skipTurn, submitAnswer } from '../answering';
 import { switchToVoiceInput } from '../capture';
 import { resumeAnswer } from '../hearing';
@@ -24,6 +25,8 @@ export function Foot() {
   const isWaiting = useRunState(({ flow }) => awaitsWords(flow));
   const outcome = useRunState((state) => state.outcome);
   const busy = useRunState(isBusy);
+  const isEnding = useRunState(({ flow }) => isOver(flow)) && !outcome;
+  const isEmpty = useRunState(hasAnsweredNothing);
 
   if (outcome?.kind === 'time-up') {
     return (
@@ -43,6 +46,10 @@ export function Foot() {
         <Button onClick={() => skipReading(run)}>{t('practice.session.skipReading')}</Button>
       </PracticeStatusBar>
     );
+  }
+  if (isEnding) {
+    const text = t(isEmpty ? 'practice.states.closing' : 'practice.states.saving');
+    return <PracticeStatusBar kind="thinking" text={text} />;
   }
   if (busy) return <PracticeStatusBar kind="thinking" text={t('practice.states.processing')} />;
   if (isWaiting) return <PracticeStatusBar kind="thinking" text={t('practice.states.lastWords')} />;

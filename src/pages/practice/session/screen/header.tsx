@@ -2,6 +2,7 @@ import { ClockCircleOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
 import { useState } from 'react';
 import { practiceSubject } from '#shared/practice/config';
+import { isOver } from '#shared/practice/flow';
 import { practiceClock } from '#shared/practice/session-view';
 import { t } from '#shared/text/i18n';
 import { useNow } from '../../../frame/hooks/use-now';
@@ -15,7 +16,7 @@ export function SessionHeader() {
   const run = useRun();
   const session = useRunState((state) => state.session);
   const canEnd = useRunState(isUnderWay);
-  const isEnding = useRunState(({ closing, flow }) => closing && flow.phase !== 'ended');
+  const isEnding = useRunState(({ flow }) => flow.phase === 'closing');
   const reminds = useRunState((state) => state.idleReminder);
   const [asksToEnd, setAsksToEnd] = useState(false);
   const requestEnd = (): void => setAsksToEnd(true);
@@ -55,9 +56,9 @@ export function SessionHeader() {
 
 function TimerCapsule({ startedAt }: { startedAt: string }) {
   const nowMs = useNow(1000);
-  const isOver = useRunState(({ flow }) => flow.phase === 'ended');
+  const hasStopped = useRunState(({ flow }) => isOver(flow));
   const [endedAtMs, setEndedAtMs] = useState<number>();
-  if (isOver && endedAtMs === undefined) setEndedAtMs(nowMs);
+  if (hasStopped && endedAtMs === undefined) setEndedAtMs(nowMs);
   const seconds = ((endedAtMs ?? nowMs) - Date.parse(startedAt)) / 1000 || 0;
   return (
     <span className="qv-session-timer" role="timer" aria-label={t('practice.session.timer')}>

@@ -62,9 +62,7 @@ export function InterviewerCard() {
 }
 
 function InterviewerAvatar() {
-  const state = useRunState(({ skipping, flow }) =>
-    skipping ? 'thinking' : PRESENTER_STATES[flow.phase],
-  );
+  const state = useRunState(({ flow }) => PRESENTER_STATES[flow.phase]);
   return (
     <div className="qv-session-avatar" data-state={state} data-tone={TONES[state]}>
       <span>
