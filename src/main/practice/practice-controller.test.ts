@@ -79,7 +79,7 @@ test('what the core has measured is on disk the moment that a practice is abando
 
 test.for([
   ['ends it', 1],
-  ['hangs', 45],
+  ['hangs', 75],
 ] as const)(
   'a window that is put away stops hearing at once, and has time for its answer: its page %s',
   async ([page, seconds]) => {
@@ -95,7 +95,7 @@ test.for([
       controller.bringBack();
       controller.attach(SECOND);
     }
-    await pass(45_000);
+    await pass(75_000);
     expect([got.end, core.isPracticing]).toEqual([
       [`{"nativeDurationSeconds":${seconds}}`],
       page === 'ends it',
@@ -107,7 +107,7 @@ test('a practice that only begins in a window that was put away gets no micropho
   const { controller, core, done, got, pass } = playCore();
   controller.putAway();
   const start = controller.startCapture(FIRST);
-  await pass(45_000);
+  await pass(75_000);
   expect([await start, done]).toEqual([{ ok: false, reason: 'BUSY' }, ['page told']]);
   expect([got.end.length, core.isPracticing]).toEqual([1, false]);
 });

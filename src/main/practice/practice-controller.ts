@@ -20,8 +20,8 @@ import type { PracticeMicrophone } from './microphone';
 
 const BUSY = { ok: false, reason: 'BUSY' } as const;
 
-/** The page may wait for an answer on its way first, and then goes on trying for another 20 s. */
-const LAST_ANSWER_WAIT_MS = 45_000;
+/** The page may wait for an answer or a skip on its way first, and then tries for up to 40 s. */
+const LAST_ANSWER_WAIT_MS = 75_000;
 
 interface PracticeSurroundings {
   /** One that is never set back. */

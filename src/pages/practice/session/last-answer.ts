@@ -10,7 +10,7 @@ import type { Run, UnsavedDecision } from './run';
 /** Whoever opens the computer has a network again only some seconds later. */
 const KEEP_TRYING_MS = 20_000;
 /** A request that left before the network was there may hang for long. */
-const UNASKED_TRY_MS = 5000;
+const FIRST_TRY_MS = 5000;
 
 /**
  * Gives whether the server has the answer in hand. One that doesn't get through is given up only by
@@ -32,8 +32,13 @@ export async function saveLastAnswer(run: Run): Promise<boolean> {
 
 /** What doesn't get through waits for the next login. */
 function saveUnasked(run: Run, answer: KeptAnswer): Promise<boolean> {
-  const trySoon = () => send(run, answer, UNASKED_TRY_MS);
-  return sendUntilAnswered(run.clock, trySoon, KEEP_TRYING_MS).catch(() => false);
+  let timeoutMs: number | undefined = FIRST_TRY_MS;
+  function sendAgain(): Promise<boolean> {
+    const sending = send(run, answer, timeoutMs);
+    timeoutMs = undefined;
+    return sending;
+  }
+  return sendUntilAnswered(run.clock, sendAgain, KEEP_TRYING_MS).catch(() => false);
 }
 
 /** Fails where another try may help. What the server refuses for good is as good as given up. */

@@ -305,6 +305,9 @@ test('an answer that nobody can be asked about and nothing takes leaves the end 
   core.tell('practice:put-away');
   await inTime(() => expect(showReport).toHaveBeenCalled());
   expect([saved(), core.asked('practice:end').length]).toEqual([[], 1]);
+  // A server may need longer than a line that wasn't there yet.
+  const [, , first, ...more] = vi.mocked(api.submitPracticeAnswer).mock.calls;
+  expect([first?.[3], more.map((call) => call[3])]).toEqual([5000, more.map(() => undefined)]);
 
   server.steer.always(ANSWER).work();
   await sendLastAnswers(userId);
