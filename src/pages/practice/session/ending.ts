@@ -34,7 +34,10 @@ export function followEnding(run: Run): (() => void)[] {
     every(run.clock, IDLE_CHECK_MS, checkIdle),
     core().on('practice:expired', (event) => void handleExpired(run, event)),
     core().on('practice:put-away', () => void endInHaste(run)),
-    endBeforeQuit(() => endInHaste(run)),
+    endBeforeQuit(async () => {
+      // One that couldn't be opened may go on later.
+      if (run.once.attach) await endInHaste(run);
+    }),
     onAccountChanged(() => keepForNextLogin(run, false)),
     // The core ends the practice then. Who is signed out unasked comes back to it.
     onSignedOut(({ reason }) => keepForNextLogin(run, reason === 'logout')),

@@ -490,6 +490,16 @@ test('who ends a practice isn’t asked about an answer that the server refuses 
   expect([answers().length, showReport.mock.calls.length]).toEqual([1, 1]);
 });
 
+test('a practice that couldn’t be opened goes on after a quit', async () => {
+  onTestFinished(followQuit());
+  server.steer.always('GET /practice/sessions/{id}').refuse(503);
+  const { until } = await practise({ reaching: 'loading' });
+  await until({ outcome: { kind: 'error' } });
+  core.tell('quit:finish');
+  await vi.waitFor(() => expect(core.heard).toContainEqual(['quit:finished']));
+  expect(core.asked('practice:end')).toEqual([]);
+});
+
 test('after two readings that fail, questions are only shown', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   server.steer.next(SPEECH).answer(raw('audio/mpeg', ''));
