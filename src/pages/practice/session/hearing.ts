@@ -33,6 +33,18 @@ export function followHearing(run: Run): (() => void)[] {
   ];
 }
 
+/**
+ * Whoever is asked something falls silent without having finished: nothing is sent by itself until
+ * the returned end is called.
+ */
+export function holdAnswer(run: Run): () => void {
+  run.questions++;
+  resumeAnswer(run);
+  return () => {
+    run.questions--;
+  };
+}
+
 /** The candidate had only paused. */
 export function resumeAnswer(run: Run): void {
   if (run.get().flow.phase !== 'confirming') return;
@@ -64,7 +76,7 @@ function endTurn(run: Run): void {
   const { flow, shortPrompt } = run.get();
   if (flow.phase !== 'listening') return;
   // Who is asked for more answers with more words, or with a button, but never by thinking.
-  const isAsked = shortPrompt && isShortAnswer(currentText(flow));
+  const isAsked = run.questions > 0 || (shortPrompt && isShortAnswer(currentText(flow)));
   if (isAsked || !spokenText(flow.answer.spoken)) resetTurn(run);
   else run.dispatch({ type: 'turnEnded' });
 }

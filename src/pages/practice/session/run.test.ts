@@ -19,6 +19,7 @@ import { createSession, FULL_ANSWER } from '../testing/sessions';
 import { skipTurn, submitAnswer, typeDraft } from './answering';
 import { pickMic } from './capture';
 import { endAndGoOn } from './ending';
+import { holdAnswer } from './hearing';
 import { replayQuestion, skipReading } from './reading';
 import { createRun, type Run, type RunState } from './run';
 import { startRun } from './start';
@@ -498,6 +499,19 @@ test('a practice that couldn’t be opened goes on after a quit', async () => {
   core.tell('quit:finish');
   await vi.waitFor(() => expect(core.heard).toContainEqual(['quit:finished']));
   expect(core.asked('practice:end')).toEqual([]);
+});
+
+test('nothing is sent while a question of ours stands', async () => {
+  const { run, clock, phase } = await practise();
+  core.hearSentence('a', FULL_ANSWER);
+  core.tell('practice:turn-ended');
+  const answered = holdAnswer(run);
+  core.tell('practice:turn-ended');
+  await clock.advance(10_000);
+  expect([phase(), answers()]).toEqual(['listening', []]);
+  answered();
+  core.tell('practice:turn-ended');
+  expect(phase()).toBe('confirming');
 });
 
 test('after two readings that fail, questions are only shown', async () => {

@@ -153,6 +153,24 @@ test.for([
   },
 );
 
+test.for(['leave', '结束练习'])(
+  'a countdown stops at the question that follows "%s", and none begins under it',
+  async (wish) => {
+    await openRunning();
+    act(() => {
+      core.hearSentence('a', FULL_ANSWER);
+      core.tell('practice:turn-ended');
+    });
+    fireEvent.click(screen.getByText(wish));
+    const goOn = await screen.findByText('继续练习');
+    act(() => core.tell('practice:turn-ended'));
+    expect(screen.queryByText('继续作答')).toBeNull();
+    fireEvent.click(goOn);
+    act(() => core.tell('practice:turn-ended'));
+    screen.getByText('继续作答');
+  },
+);
+
 test.for([
   [SEED_PRACTICE_ID, `at /practice/report/${SEED_PRACTICE_ID}`],
   ['unknown', '这场练习已不存在'],

@@ -8,6 +8,7 @@ import { t } from '#shared/text/i18n';
 import { ConfirmDialog, Dialog } from '../../../frame/widgets/dialog';
 import { hasAnsweredNothing } from '../answer-in-hand';
 import { endAndGoOn } from '../ending';
+import { holdAnswer } from '../hearing';
 import { needsPage, useRun, useRunState } from '../run';
 
 /** Title, text, the deed, and the way back. */
@@ -32,6 +33,7 @@ export function EndDialog({ onClose }: { onClose(): void }) {
   const keepOn = useRef<HTMLButtonElement>(null);
   // The microphone is still on, and the buttons must not change places under the pointer.
   const [isEmpty] = useState(() => hasAnsweredNothing(run.get()));
+  useEffect(() => holdAnswer(run), [run]);
   if (!isEmpty) {
     return (
       <ConfirmDialog
@@ -77,6 +79,7 @@ export function LeaveGuard() {
   useEffect(() => {
     run.wish = blocker.state === 'blocked' ? blocker : undefined;
   }, [run, blocker]);
+  useEffect(() => (isBlocked ? holdAnswer(run) : undefined), [run, isBlocked]);
 
   if (!isBlocked || showsOther) return null;
   return (
