@@ -79,6 +79,21 @@ test.for<[string, PracticeFlowEvent[], object]>([
   expect(story.reduce(reduceFlow, initialFlow())).toMatchObject(expected);
 });
 
+const BOX = events('switchToTyping', 'wordsIn');
+const VOICE = events('switchToVoice');
+const typed: PracticeFlowEvent = { type: 'draft', text: '写的' };
+
+test.for<[string, PracticeFlowEvent[], 'TEXT' | 'VOICE']>([
+  ['is only typed', [...BOX, typed, ...VOICE], 'TEXT'],
+  ['is typed and goes on by voice', [...BOX, typed, ...VOICE, said('说的')], 'VOICE'],
+  ['is said, with a glance at the keyboard', [said('说的'), ...BOX, ...VOICE], 'VOICE'],
+  ['is said and finished by keyboard', [said('说的'), ...BOX], 'TEXT'],
+  ['is written anew', [said('说的'), ...BOX, { type: 'draft', text: '' }, typed, ...VOICE], 'TEXT'],
+])('an answer that %s counts as such', ([, story, expected]) => {
+  const state = [LOADED, ...events('skipTts'), ...story].reduce(reduceFlow, initialFlow());
+  expect(answerInHand(state, 0)?.inputMode).toBe(expected);
+});
+
 const CLOSE = events('close');
 const SKIP = events('skip');
 const FAILURE: PracticeFlowEvent = { type: 'submitFailed', error: practiceErrorOfCode('UNKNOWN') };

@@ -6,6 +6,7 @@ import {
   inTheBox,
   NO_ANSWER,
   nextAnswer,
+  withDraft,
   withWords,
 } from './answer';
 import type { PracticeError } from './errors';
@@ -138,7 +139,7 @@ function afterEvent(state: PracticeFlowState, event: PracticeFlowEvent): Practic
     case 'wordsIn':
       return awaitsWords(state) ? answering(state) : state;
     case 'draft': {
-      const answer = { ...state.answer, draft: event.text };
+      const answer = withDraft(state.answer, event.text);
       return { ...state, answer, ...(state.error && { pendingSubmit: null }) };
     }
     case 'captureFailed': {
@@ -209,7 +210,7 @@ export function answerInHand(
   const text = currentText(state);
   const isNews = text !== '' && text !== pendingSubmit?.text;
   if (!isNews || !requestKey || phase === 'ended') return pendingSubmit;
-  return { requestKey, text, durationMs, ...answerManner(answer) };
+  return { requestKey, text, durationMs, ...answerManner(answer, isTypedMode(state)) };
 }
 
 function loaded(state: PracticeFlowState, event: Loaded): PracticeFlowState {
