@@ -46,7 +46,7 @@ test.for<[string, PracticeFlowEvent[][], string]>([
       ...[saying('a', '前半'), BY_KEYBOARD, BY_VOICE, said('a', '前半。')],
       ...[saying('b', '后半'), BY_KEYBOARD, BY_VOICE, said('b', '后半。')],
     ],
-    '前半后半',
+    '前半。后半。',
   ],
   [
     'corrects a word, and speaks on while recognition ends the sentence',

@@ -62,7 +62,7 @@ test.for<[string, PracticeFlowEvent[], object]>([
   [
     'capture fails in mid-answer',
     [LOADED, ...events('skipTts'), said('前半'), ...events('captureFailed', 'wordsIn')],
-    { phase: 'typing', answer: { draft: '前半' } },
+    { phase: 'typing', voiceAvailable: false },
   ],
   [
     'capture fails while the last words are awaited',
@@ -88,7 +88,7 @@ test.for<[string, PracticeFlowEvent[], 'TEXT' | 'VOICE']>([
   ['is typed and goes on by voice', [...BOX, typed, ...VOICE, said('说的')], 'VOICE'],
   ['is said, with a glance at the keyboard', [said('说的'), ...BOX, ...VOICE], 'VOICE'],
   ['is said and finished by keyboard', [said('说的'), ...BOX], 'TEXT'],
-  ['is written anew', [said('说的'), ...BOX, { type: 'draft', text: '' }, typed, ...VOICE], 'TEXT'],
+  ['is said and written anew', [said('说的'), ...BOX, typed, ...VOICE], 'TEXT'],
 ])('an answer that %s counts as such', ([, story, expected]) => {
   const state = [LOADED, ...events('skipTts'), ...story].reduce(reduceFlow, initialFlow());
   expect(answerInHand(state, 0)?.inputMode).toBe(expected);

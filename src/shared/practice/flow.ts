@@ -1,16 +1,8 @@
 import type { PartialEvent, SentenceEvent } from '#shared/recognition/transcript-event';
-import {
-  type Answer,
-  answerManner,
-  answerText,
-  inTheBox,
-  NO_ANSWER,
-  nextAnswer,
-  withDraft,
-  withWords,
-} from './answer';
+import { type Answer, answerText, NO_ANSWER, nextAnswer, withDraft, withWords } from './answer';
 import type { PracticeError } from './errors';
 import type { PracticeAnswerRequest, PracticeStep, PracticeTurn } from './records';
+import { spokenStats, spokenText } from './spoken-answer';
 
 /** Every change of phase of a running practice. The page dispatches, and does what follows. */
 
@@ -195,7 +187,7 @@ function isTypedMode({ voiceAvailable, typingChosen, preferTyping }: PracticeFlo
 
 /** All that has been typed and said for this turn. */
 export function currentText({ answer }: PracticeFlowState): string {
-  return answerText(answer);
+  return answerText(answer).trim();
 }
 
 /**
@@ -210,7 +202,10 @@ export function answerInHand(
   const text = currentText(state);
   const isNews = text !== '' && text !== pendingSubmit?.text;
   if (!isNews || !requestKey || phase === 'ended') return pendingSubmit;
-  return { requestKey, text, durationMs, ...answerManner(answer, isTypedMode(state)) };
+  const isSpoken = !isTypedMode(state) && spokenText(answer.spoken) !== '';
+  const speechStats = isSpoken && spokenStats(answer.spoken);
+  const inputMode = isSpoken ? 'VOICE' : 'TEXT';
+  return { requestKey, text, inputMode, durationMs, ...(speechStats && { speechStats }) };
 }
 
 function loaded(state: PracticeFlowState, event: Loaded): PracticeFlowState {
@@ -249,9 +244,7 @@ function asking(state: PracticeFlowState): PracticeFlowState {
 
 /** The candidate has the floor. What was said so far is where the typing begins. */
 function answering(state: PracticeFlowState): PracticeFlowState {
-  return isTypedMode(state)
-    ? { ...state, phase: 'typing', answer: inTheBox(state.answer) }
-    : { ...state, phase: 'listening' };
+  return { ...state, phase: isTypedMode(state) ? 'typing' : 'listening' };
 }
 
 function typing(state: PracticeFlowState): PracticeFlowState {

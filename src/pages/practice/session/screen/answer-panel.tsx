@@ -1,5 +1,6 @@
 import { type GetRef, Input } from 'antd';
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef } from 'react';
+import { answerText } from '#shared/practice/answer';
 import { currentText, isHearing, isOver } from '#shared/practice/flow';
 import { practiceClock } from '#shared/practice/session-view';
 import { finalText, spokenText } from '#shared/practice/spoken-answer';
@@ -60,7 +61,7 @@ function Listening({ isPaused }: { isPaused: boolean }) {
 
 function AnswerBox() {
   const run = useRun();
-  const draft = useRunState(({ flow }) => flow.answer.draft);
+  const text = useRunState(({ flow }) => answerText(flow.answer));
   const asksForMore = useRunState((state) => state.shortPrompt);
   const box = useRef<GetRef<typeof Input.TextArea>>(null);
   useEffect(() => {
@@ -79,7 +80,7 @@ function AnswerBox() {
         ref={box}
         aria-label={t('practice.session.typeAnswer')}
         placeholder={t('practice.session.typePlaceholder')}
-        value={draft}
+        value={text}
         onChange={({ target }) => typeDraft(run, target.value)}
         onKeyDown={submitOnShortcut}
       />
