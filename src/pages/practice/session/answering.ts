@@ -25,12 +25,12 @@ export function sendAnswer(run: Run): void {
   const { flow } = run.get();
   const { turn } = flow;
   const text = currentText(flow);
-  const request = inHand(run);
+  // Recognition can take its words back; then there is nothing to send.
+  const request = text ? inHand(run) : null;
   if (!turn) return;
   const { promptedTurnId } = run;
   const shortPrompt = shouldPromptShortAnswer({ text, turnId: turn.id, promptedTurnId });
-  // Recognition can take its words back; then there is nothing to send.
-  if (shortPrompt || !text || !request) {
+  if (shortPrompt || !request) {
     run.dispatch({ type: 'wordsIn' });
     run.set({ shortPrompt });
     if (shortPrompt) run.promptedTurnId = turn.id;

@@ -42,7 +42,7 @@ export function followEnding(run: Run): (() => void)[] {
     // The core ends the practice then. Who is signed out unasked comes back to it.
     onSignedOut(({ reason }) => keepForNextLogin(run, reason === 'logout')),
     // Who is signed out can't be asked any more.
-    () => run.get().unsaved?.('nobody there'),
+    () => run.get().unsaved?.decide('nobody there'),
     onPhase(run, ({ phase }, before) => {
       if (phase === 'ended' && before.phase !== 'closing') void complete(run);
     }),
@@ -165,7 +165,7 @@ function beginClosing(run: Run): boolean {
 /** Nobody is there to ask, or there is no time for it. */
 function askNoMore(run: Run): void {
   run.isAttended = false;
-  run.get().unsaved?.('nobody there');
+  run.get().unsaved?.decide('nobody there');
   if (isOver(run.get().flow)) return;
   // Nobody has confirmed it.
   run.wish?.reset();

@@ -21,9 +21,11 @@ export async function saveLastAnswer(run: Run): Promise<boolean> {
   if (!answer) return false;
   let decision: UnsavedDecision = run.isAttended ? 'again' : 'nobody there';
   while (decision === 'again') {
-    const isTaken = await send(run, answer).catch(() => undefined);
-    if (isTaken !== undefined) return isTaken;
-    decision = await whatNow(run);
+    try {
+      return await send(run, answer);
+    } catch (error) {
+      decision = await whatNow(run, !isRefusedForGood(error));
+    }
   }
   if (decision === 'nobody there') return saveUnasked(run, answer);
   forgetInHand(run);
@@ -31,38 +33,30 @@ export async function saveLastAnswer(run: Run): Promise<boolean> {
 }
 
 /** What doesn't get through waits for the next login. */
-function saveUnasked(run: Run, answer: KeptAnswer): Promise<boolean> {
-  let timeoutMs: number | undefined = FIRST_TRY_MS;
-  function sendAgain(): Promise<boolean> {
-    const sending = send(run, answer, timeoutMs);
-    timeoutMs = undefined;
-    return sending;
+async function saveUnasked(run: Run, answer: KeptAnswer): Promise<boolean> {
+  const limits = [FIRST_TRY_MS];
+  try {
+    const trySoon = () => send(run, answer, limits.pop());
+    return await sendUntilAnswered(run.clock, trySoon, KEEP_TRYING_MS);
+  } catch (error) {
+    if (isRefusedForGood(error)) forgetInHand(run);
+    return false;
   }
-  return sendUntilAnswered(run.clock, sendAgain, KEEP_TRYING_MS).catch(() => false);
 }
 
-/** Fails where another try may help. What the server refuses for good is as good as given up. */
-async function send(
-  run: Run,
-  { turnId, request }: KeptAnswer,
-  timeoutMs?: number,
-): Promise<boolean> {
+async function send(run: Run, { turnId, request }: KeptAnswer, timeoutMs?: number): Promise<true> {
   // By now somebody else may have signed in, whom the server would refuse it.
   if (!run.isSignedIn()) throw new Error('Signed out before the last answer was saved');
-  const isTaken = await api.submitPracticeAnswer(run.sessionId, turnId, request, timeoutMs).then(
-    () => true,
-    (error: unknown) => {
-      if (!isRefusedForGood(error)) throw error;
-      return false;
-    },
-  );
+  await api.submitPracticeAnswer(run.sessionId, turnId, request, timeoutMs);
   forgetInHand(run);
-  return isTaken;
+  return true;
 }
 
-async function whatNow(run: Run): Promise<UnsavedDecision> {
+async function whatNow(run: Run, mayRetry: boolean): Promise<UnsavedDecision> {
   if (!run.isHere() || !run.isAttended) return 'nobody there';
-  const decision = await new Promise<UnsavedDecision>((decide) => run.set({ unsaved: decide }));
+  const decision = await new Promise<UnsavedDecision>((decide) =>
+    run.set({ unsaved: { mayRetry, decide } }),
+  );
   run.set({ unsaved: undefined });
   return decision;
 }

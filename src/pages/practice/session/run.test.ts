@@ -302,7 +302,7 @@ test('an answer that nobody can be asked about and nothing takes leaves the end 
   core.hearPartial('a', '说到一半');
   void endAndGoOn(run);
   await until({ unsaved: expect.anything() });
-  run.get().unsaved?.('again');
+  run.get().unsaved?.decide('again');
   core.tell('practice:put-away');
   await inTime(() => expect(showReport).toHaveBeenCalled());
   expect([saved(), core.asked('practice:end').length]).toEqual([[], 1]);
@@ -482,14 +482,6 @@ test.for([
     expect([answers(), showReport.mock.calls.length]).toEqual([[], 1]);
   },
 );
-
-test('who ends a practice isn’t asked about an answer that the server refuses for good', async () => {
-  const { run, showReport } = await practise();
-  server.steer.next(ANSWER).refuse(409);
-  core.hearSentence('a', FULL_ANSWER);
-  await endAndGoOn(run);
-  expect([answers().length, showReport.mock.calls.length]).toEqual([1, 1]);
-});
 
 test('a practice that couldn’t be opened goes on after a quit', async () => {
   onTestFinished(followQuit());

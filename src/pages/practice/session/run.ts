@@ -29,7 +29,6 @@ type RunOutcome =
   | { kind: 'idle-ended'; answered: boolean }
   | { kind: 'taken-over'; byDeviceClass: DeviceClass };
 
-/** What follows when the last answer didn't get through. */
 export type UnsavedDecision = 'again' | 'give up' | 'nobody there';
 
 /** Everything that the session page shows. */
@@ -37,8 +36,8 @@ export interface RunState {
   flow: PracticeFlowState;
   session?: PracticeSession;
   answered: readonly PracticeTurn[];
-  /** The answer in hand didn't get through at the end. Takes what becomes of it. */
-  unsaved?: ((decision: UnsavedDecision) => void) | undefined;
+  /** The answer in hand didn't get through at the end, and the candidate decides what becomes of it. */
+  unsaved?: { mayRetry: boolean; decide(decision: UnsavedDecision): void } | undefined;
   outcome?: RunOutcome;
   idleReminder: boolean;
 

@@ -115,15 +115,17 @@ test('a window that is put away while it asks about leaving shows the report, no
 test.for([
   ['leave', '结束并离开', '重试', [503, 200]],
   ['结束练习', '结束练习', '仍然结束', [503]],
+  ['结束练习', '结束练习', '知道了', [409]],
 ] as const)(
   'an answer that can’t be saved after "%s" and "%s" waits for "%s", whatever else leads away',
   async ([wish, deed, decision, statuses]) => {
     await openRunning();
-    server.steer.next(ANSWER).refuse(503);
+    server.steer.next(ANSWER).refuse(statuses[0]);
     act(() => core.hearPartial('a', '说到一半'));
     fireEvent.click(screen.getByText(wish));
     await pressWhenReady(deed);
     await screen.findByText('当前这题的回答没保存成功');
+    expect(screen.queryAllByText('重试')).toHaveLength(statuses[0] === 409 ? 0 : 1);
     fireEvent.click(screen.getByText('leave'));
     expect(core.asked('practice:end')).toEqual([]);
     await pressWhenReady(decision);

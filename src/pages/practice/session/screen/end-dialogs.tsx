@@ -97,21 +97,28 @@ export function LeaveGuard() {
 export function UnsavedAnswerDialog() {
   const unsaved = useRunState((state) => state.unsaved);
   if (!unsaved) return null;
+  const { mayRetry, decide } = unsaved;
   return (
     <Dialog
       open
       title={t('practice.session.unsavedTitle')}
       width={420}
       footer={
-        <>
-          <Button onClick={() => unsaved('give up')}>{t('practice.session.endAnyway')}</Button>
-          <Button type="primary" autoFocus onClick={() => unsaved('again')}>
-            {t('interview.config.retry')}
+        mayRetry ? (
+          <>
+            <Button onClick={() => decide('give up')}>{t('practice.session.endAnyway')}</Button>
+            <Button type="primary" autoFocus onClick={() => decide('again')}>
+              {t('interview.config.retry')}
+            </Button>
+          </>
+        ) : (
+          <Button type="primary" autoFocus onClick={() => decide('give up')}>
+            {t('practice.session.gotIt')}
           </Button>
-        </>
+        )
       }
     >
-      {t('practice.session.unsavedContent')}
+      {t(mayRetry ? 'practice.session.unsavedContent' : 'practice.session.refusedContent')}
     </Dialog>
   );
 }

@@ -1,13 +1,12 @@
 import { Button } from 'antd';
 import { type CSSProperties, useEffect, useState } from 'react';
 import { AUTO_SUBMIT_SECONDS } from '#shared/practice/auto-submit';
-import { awaitsWords, currentText, isAnswering, isOver } from '#shared/practice/flow';
+import { answerInHand, awaitsWords, currentText, isAnswering, isOver } from '#shared/practice/flow';
 import { t } from '#shared/text/i18n';
 import { useWindowEvent } from '../../../frame/dom-events';
 import { usePrefersReducedMotion } from '../../../frame/hooks/use-reduced-motion';
 import { Note } from '../../../frame/widgets/note';
 import { Ring } from '../../../frame/widgets/score';
-import { hasAnsweredNothing } from '../answer-in-hand';
 import { skipTurn, submitAnswer } from '../answering';
 import { switchToVoiceInput } from '../capture';
 import { resumeAnswer } from '../hearing';
@@ -26,7 +25,7 @@ export function Foot() {
   const outcome = useRunState((state) => state.outcome);
   const busy = useRunState(isBusy);
   const isEnding = useRunState(({ flow }) => isOver(flow)) && !outcome;
-  const isEmpty = useRunState(hasAnsweredNothing);
+  const isSaving = useRunState(({ flow }) => answerInHand(flow, 0) !== null);
 
   if (outcome?.kind === 'time-up') {
     return (
@@ -48,7 +47,7 @@ export function Foot() {
     );
   }
   if (isEnding) {
-    const text = t(isEmpty ? 'practice.states.closing' : 'practice.states.saving');
+    const text = t(isSaving ? 'practice.states.saving' : 'practice.states.closing');
     return <PracticeStatusBar kind="thinking" text={text} />;
   }
   if (busy) return <PracticeStatusBar kind="thinking" text={t('practice.states.processing')} />;
