@@ -59,6 +59,15 @@ test('an end is tried after 5, 30 and 120 seconds, and then at the next login', 
   expect([got.end.slice(4), onDisk()]).toEqual([['{"nativeDurationSeconds":90}'], []]);
 });
 
+test('an end that is held up waits on the disk for a replay', async () => {
+  const { openJournal, got, onDisk, pass } = playServer();
+  const journal = openJournal();
+  expect(await journal.commit(END, undefined, true)).toEqual({ durable: true, ended: false });
+  await pass(5000);
+  expect([got.end, onDisk()]).toEqual([[], [90]]);
+  expect(await journal.replay('t', OWNER)).toEqual({ pending: 0 });
+});
+
 test('an end whose owner only the reply names is kept for that owner', async () => {
   const { openJournal, usual, next, got, onDisk } = playServer();
   usual.profile = 'offline';

@@ -44,10 +44,18 @@ export class PracticeEndJournal {
     return isCanonicalUuid(id) ? id : undefined;
   }
 
-  /** An end with an owner is on disk before this returns, for the process may be about to go. */
-  async commit(given: PracticeEnd, sendAfter?: Promise<unknown>): Promise<PracticeEndResult> {
+  /**
+   * An end with an owner is on disk before this returns, for the process may be about to go. One that
+   * is held up stays there until a replay sends it.
+   */
+  async commit(
+    given: PracticeEnd,
+    sendAfter?: Promise<unknown>,
+    isHeldUp = false,
+  ): Promise<PracticeEndResult> {
     const end = { ...given, ownerId: given.ownerId ?? (await this.resolveOwner(given.token)) };
     const wasWritten = this.#keep(end);
+    if (wasWritten && isHeldUp) return { durable: true, ended: false };
     await sendAfter;
     const ended = isSettled(await this.#attempt(end, 0));
     const isWrittenNow = !ended && !this.#volatile.has(end.intent.interviewId);

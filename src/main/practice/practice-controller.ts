@@ -112,7 +112,7 @@ export class PracticeController {
     request: PracticeEndRequest,
     lastAnswer?: Promise<unknown>,
   ): Promise<PracticeEndResult> {
-    const { sessionId, token, nativeDurationSeconds: told } = request;
+    const { sessionId, token, nativeDurationSeconds: told, isHeldUp } = request;
     const detaching = this.#attached?.sessionId === sessionId && this.#detach();
     const measured = this.#finished?.sessionId === sessionId ? this.#finished : undefined;
     // Not a moment's wait where the owner is known: a log-off leaves time for nothing that waits.
@@ -122,7 +122,7 @@ export class PracticeController {
     const nativeDurationSeconds = seconds === undefined ? null : clampPracticeDuration(seconds);
     const intent = { interviewId: sessionId, nativeDurationSeconds };
     const end = { intent, token, ownerId: measured?.owner.id };
-    const result = await this.#around.journal.commit(end, lastAnswer);
+    const result = await this.#around.journal.commit(end, lastAnswer, isHeldUp);
     await detaching;
     return result;
   }

@@ -17,6 +17,7 @@ const SESSION = {
 const DeviceUid = ifValid(v.string());
 const Seconds = ifValid(v.pipe(v.number(), v.finite()));
 const HeldUp = v.array(v.pipe(v.string(), v.toLowerCase()));
+const Flag = ifValid(v.boolean());
 const Switch = v.fallback(v.object({ on: v.boolean() }), { on: false });
 
 export function registerPracticeRequests(
@@ -54,7 +55,7 @@ export function registerPracticeRequests(
   answer('practice:stop-capture', { refused, reply: () => microphone.close().then(done) });
   answer('practice:end', {
     ...strictly,
-    read: [v.object({ ...SESSION, nativeDurationSeconds: Seconds })],
+    read: [v.object({ ...SESSION, nativeDurationSeconds: Seconds, isHeldUp: Flag })],
     async reply(request) {
       const result = await controller.end(request);
       noteSessionFinished('practice');

@@ -22,6 +22,8 @@ export interface PracticeCaptureRequest extends PracticeAttachRequest {
 export interface PracticeEndRequest extends PracticeAttachRequest {
   /** Counts only for a session that this run of the core hasn't measured itself. */
   nativeDurationSeconds?: number | undefined;
+  /** It still waits for its last answer. `practice:replay-ends` sends it after that. */
+  isHeldUp?: boolean | undefined;
 }
 
 export type CaptureFailureReason = 'MIC_PERMISSION' | 'MIC_UNAVAILABLE' | 'STT_UNAVAILABLE';

@@ -9,6 +9,7 @@ import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
 import { endBeforeQuit, finishBeforeQuit } from '../../frame/before-quit';
 import { core, tryCore } from '../../frame/bridge';
+import { keptAnswer } from '../../frame/kept-answers';
 import { onAccountChanged, onSignedOut, useAuthStore } from '../../frame/session/auth-store';
 import { keepInHand } from './answer-in-hand';
 import { credentialsOf, lastWords } from './capture';
@@ -190,7 +191,9 @@ async function sendEnd(run: Run, reason: PracticeEndReason | undefined): Promise
 
   const lastedMs = run.clock.now() - Date.parse(session?.startedAt ?? '');
   const nativeDurationSeconds = Math.max(0, Math.round(lastedMs / 1000)) || 0;
+  const isHeldUp = keptAnswer(run.userId, run.sessionId)?.isLast;
+  const end = { ...credentialsOf(run), nativeDurationSeconds, isHeldUp };
   // The core keeps trying by itself. The page asks the server only when it can't ask the core.
-  const isTaken = await tryCore('practice:end', { ...credentialsOf(run), nativeDurationSeconds });
+  const isTaken = await tryCore('practice:end', end);
   if (!isTaken) await api.endPracticeSession(run.sessionId, nativeDurationSeconds).catch(() => {});
 }

@@ -296,7 +296,7 @@ test.for([
   },
 );
 
-test('an answer that nobody can be asked about and nothing takes leaves the end alone, and goes out later', async () => {
+test('an answer that nobody can be asked about and nothing takes holds up the end, and goes out later', async () => {
   const { run, until, inTime, showReport } = await practise();
   server.steer.always(ANSWER).refuse(503);
   core.hearPartial('a', '说到一半');
@@ -305,7 +305,7 @@ test('an answer that nobody can be asked about and nothing takes leaves the end 
   run.get().unsaved?.decide('again');
   core.tell('practice:put-away');
   await inTime(() => expect(showReport).toHaveBeenCalled());
-  expect([saved(), core.asked('practice:end').length]).toEqual([[], 1]);
+  expect([saved(), core.asked('practice:end')]).toMatchObject([[], [{ isHeldUp: true }]]);
   // A server may need longer than a line that wasn't there yet.
   const [, , first, ...more] = vi.mocked(api.submitPracticeAnswer).mock.calls;
   expect([first?.[3], more.map((call) => call[3])]).toEqual([5000, more.map(() => undefined)]);
