@@ -10,7 +10,7 @@ import { useJobTargetCapabilities } from '../frame/hooks/use-job-target-capabili
 import { useNow } from '../frame/hooks/use-now';
 import { pageClock } from '../frame/time/page-clock';
 import { isAudioOk, useGuideEnv } from '../guides/index';
-import { useResumeParsePolling, useResumeStore } from '../resumes/index';
+import { useResumeParsePolling, useResumes } from '../resumes/index';
 import { useJobSchedules } from '../schedule/index';
 import { homeModel, type Load } from './home-model';
 
@@ -26,11 +26,11 @@ export type Home = ReturnType<typeof useHome>;
 export function useHome() {
   const navigate = useNavigate();
   const guides = useGuideEnv();
-  const { resumes, fetchResumes } = useResumeStore();
+  const resumeList = useResumes();
+  useResumeParsePolling();
   const recent = useHomeRead('recent', () =>
     api.getInterviews(1, RECENT_COUNT).then(readRecentSessions),
   );
-  const resumeList = useHomeRead('resumes', () => fetchResumes().then(() => true));
   const practices = useHomeRead('practices', () =>
     api.getInterviews(1, 1, 'PRACTICE').then(readRecentSessions),
   );
@@ -41,7 +41,7 @@ export function useHome() {
     recentLoad: loadOf(recent),
     recent: recent.data ?? NO_SESSIONS,
     resumesLoad: loadOf(resumeList),
-    resumes,
+    resumes: resumeList.resumes,
     practiced: practices.data && practices.data.total > 0,
     lastConfig: useMemo(() => loadLastConfig(localStorage, guides.userId ?? ''), [guides.userId]),
     scheduleVisible: offer.scheduleVisible,
@@ -50,7 +50,6 @@ export function useHome() {
     windowGuideSeen: guides.readRecord(GUIDE_IDS.floatingPreview).completedVersion !== undefined,
     nowMs: useNow(REFRESH_MS),
   });
-  useResumeParsePolling(model.ownResumes, fetchResumes);
 
   const hasAnswers = [recent, resumeList, practices].every((read) => !read.isPending);
   // Whether there is a schedule at all is asked first.

@@ -1,4 +1,4 @@
-import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, fireEvent, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { Link, Navigate } from 'react-router-dom';
 import { beforeEach, describe, expect, onTestFinished, test } from 'vitest';
@@ -15,6 +15,8 @@ import { SEED_RESUMES } from '../../../stand-ins/server/areas/resumes-seed';
 import { SEED_ACCOUNT } from '../../../stand-ins/server/seed';
 import { newCue } from '../../../stand-ins/server/steering';
 import { api } from '../frame/api/api';
+import { queryClient } from '../frame/query/query-client';
+import { startServerData } from '../frame/query/server-data';
 import { useAuthStore } from '../frame/session/auth-store';
 import { forgetForms } from '../frame/session/kept-forms';
 import { usePreferencesStore } from '../frame/stores/preferences-store';
@@ -128,6 +130,7 @@ async function lookElsewhere(): Promise<void> {
 }
 
 test('résumés that didn’t load keep nobody from starting with the last one', async () => {
+  onTestFinished(startServerData());
   server.steer.always('GET /resumes').refuse(429);
   open();
   await screen.findByText('简历列表没加载成功');
@@ -139,6 +142,20 @@ test('résumés that didn’t load keep nobody from starting with the last one',
   // The last one has been deleted meanwhile.
   await screen.findByText('还没选简历：在上方「选择简历」里选一份');
   expect(screen.queryByText('简历列表没加载成功')).toBeNull();
+});
+
+test('where there were no résumés, a list that doesn’t load is said to be missing', async () => {
+  server.steer.always('GET /resumes').answer([]);
+  open();
+  await screen.findByText('暂无简历，请先');
+  await press('leave');
+  await queryClient.invalidateQueries();
+  server.steer.always('GET /resumes').refuse(429);
+  await press('back');
+  const card = await screen.findByText('简历列表没加载成功');
+  server.steer.always('GET /resumes').answer([]);
+  fireEvent.click(within(card.closest('[role=alert]') as HTMLElement).getByText('重试'));
+  await screen.findByText('暂无简历，请先');
 });
 
 async function chooseBase(): Promise<void> {

@@ -7,7 +7,7 @@ import { notifyJobTargetsChanged } from '../frame/hooks/job-target-refresh';
 import { useOpening } from '../frame/hooks/use-opening';
 import { ConfirmDialog } from '../frame/widgets/dialog';
 import { OptionRows } from '../frame/widgets/option-rows';
-import { useResumeStore } from './resume-store';
+import { deleteResume, readResumesAnew } from './resume-list';
 
 interface DeleteResumeDialogProps {
   /** The résumé in question with its versions; none closes the dialog. */
@@ -29,7 +29,6 @@ function Question(props: ResumeGroup & { open: boolean; onClose: () => void }) {
   const isTailored = isTailoredResume(resume);
 
   async function remove(): Promise<void> {
-    const { deleteResume, fetchResumes } = useResumeStore.getState();
     const versionIds = tailored.map(({ id }) => id);
     setBusy(true);
     try {
@@ -38,7 +37,7 @@ function Question(props: ResumeGroup & { open: boolean; onClose: () => void }) {
     } catch {
       message.error(t(hasVersions ? 'resume.deleteFailedRefresh' : 'resume.deleteFailed'));
       // Some of them may be gone.
-      if (hasVersions) fetchResumes().catch(() => {});
+      void readResumesAnew();
     }
     if (hasVersions || isTailored) notifyJobTargetsChanged();
     onClose();

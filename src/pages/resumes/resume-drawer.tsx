@@ -6,7 +6,7 @@ import { useFeedbackEntry } from '../feedback/index';
 import { useOpening } from '../frame/hooks/use-opening';
 import { Drawer } from '../frame/widgets/drawer';
 import { ParsedSections } from './parsed-sections';
-import { useResumeStore } from './resume-store';
+import { useResumes } from './resume-list';
 import { useResumeActions } from './use-resume-actions';
 
 interface WaysOut {
@@ -22,7 +22,7 @@ interface ResumeDrawerProps extends WaysOut {
 /** What the server has made of a résumé. It follows the list, so it shows when reading ends. */
 export function ResumeDrawer({ resumeId, ...ways }: ResumeDrawerProps) {
   const { subject: shownId } = useOpening(resumeId);
-  const resume = useResumeStore(({ resumes }) => resumes.find(({ id }) => id === shownId));
+  const resume = useResumes().resumes.find(({ id }) => id === shownId);
 
   return (
     <Drawer

@@ -48,10 +48,10 @@ test('a résumé that still waits to be read is asked for until it has been', as
 });
 
 test('a library that didn’t load isn’t called empty', async () => {
-  server.steer.next('GET /resumes').refuse(500);
-  server.steer.next('GET /resumes').answer([]);
+  server.steer.always('GET /resumes').refuse(500);
   open();
   await screen.findByText('简历列表没加载成功');
+  server.steer.always('GET /resumes').answer([]);
   await click('重试');
   await screen.findByText(/^还没有简历/);
 });

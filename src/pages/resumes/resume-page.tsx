@@ -1,5 +1,5 @@
 import { Button } from 'antd';
-import { useCallback, useEffect, useState } from 'react';
+import { useState } from 'react';
 import { isTailoredResume } from '#shared/resumes/resume';
 import { groupResumes, type ResumeGroup } from '#shared/resumes/resume-group';
 import { t } from '#shared/text/i18n';
@@ -12,19 +12,22 @@ import { PageLoadingView } from '../frame/widgets/page-loading-view';
 import { DeleteResumeDialog } from './delete-resume-dialog';
 import { ResumeCard } from './resume-card';
 import { ResumeDrawer } from './resume-drawer';
-import { useResumeStore } from './resume-store';
+import { useResumes } from './resume-list';
 import { useResumeParsePolling } from './use-resume-parse-polling';
 import { useResumeUpload } from './use-resume-upload';
 import './resume-page.css';
 
 /** The library: each uploaded résumé with the versions that were tailored from it. */
 export function ResumePage() {
-  const { resumes, shows, load } = useLibrary();
+  const { resumes, isKnown, isMissing, refetch } = useResumes();
+  useResumeParsePolling();
   const { visible: offersJobs } = useJobTargetCapabilities();
   const { uploading, upload } = useResumeUpload();
   const [shownId, setShownId] = useState<string | null>(null);
   const [toDelete, setToDelete] = useState<ResumeGroup | null>(null);
   const isOneColumn = offersJobs || resumes.some(isTailoredResume);
+  const facts = { count: resumes.length, loading: !isKnown && !isMissing, failed: isMissing };
+  const shows = listViewState(facts);
 
   const uploadButton = (isNextStep: boolean) => (
     <Button
@@ -45,7 +48,9 @@ export function ResumePage() {
         actions={uploadButton(shows !== 'empty')}
       />
       {shows === 'loading' && <PageLoadingView />}
-      {shows === 'error' && <LoadErrorCard title={t('resume.loadFailed')} onRetry={load} />}
+      {shows === 'error' && (
+        <LoadErrorCard title={t('resume.loadFailed')} onRetry={() => void refetch()} />
+      )}
       {shows === 'empty' && (
         <EmptyView size={120} text={t('resume.empty')}>
           {uploadButton(true)}
@@ -73,21 +78,4 @@ export function ResumePage() {
       <DeleteResumeDialog group={toDelete} onClose={() => setToDelete(null)} />
     </Page>
   );
-}
-
-function useLibrary() {
-  const { resumes, loading, loadFailed, fetchResumes } = useResumeStore();
-  // Until the first request is out, an empty store says nothing of the library.
-  const [hasAsked, setHasAsked] = useState(false);
-  const load = useCallback(() => {
-    setHasAsked(true);
-    fetchResumes().catch(() => {
-      // The store keeps that it failed.
-    });
-  }, [fetchResumes]);
-  useEffect(load, [load]);
-  useResumeParsePolling(resumes, fetchResumes);
-
-  const facts = { count: resumes.length, loading: loading || !hasAsked, failed: loadFailed };
-  return { resumes, shows: listViewState(facts), load };
 }

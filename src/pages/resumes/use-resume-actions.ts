@@ -9,7 +9,7 @@ import type { Resume } from '#shared/resumes/resume';
 import { t } from '#shared/text/i18n';
 import { api } from '../frame/api/api';
 import { copyResumeText, exportResumePdf } from './resume-export';
-import { useResumeStore } from './resume-store';
+import { reparseResume } from './resume-list';
 
 /** What can be done with a résumé without a question first. Each tells the user how it went. */
 export function useResumeActions(resume: Resume) {
@@ -26,7 +26,7 @@ export function useResumeActions(resume: Resume) {
 
     async reparse(): Promise<void> {
       try {
-        await useResumeStore.getState().reparseResume(resume.id);
+        await reparseResume(resume.id);
         message.info(t('resume.reparseSubmitted'));
       } catch (error) {
         message.error(reparseErrorText(error));

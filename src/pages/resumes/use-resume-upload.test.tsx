@@ -7,7 +7,6 @@ import { queryClient } from '../frame/query/query-client';
 import { FakeCore } from '../frame/testing/fake-core';
 import { signInOn } from '../frame/testing/on-the-server';
 import { playServer } from '../frame/testing/server';
-import { useResumeStore } from './resume-store';
 import { useResumeUpload } from './use-resume-upload';
 
 const FORMATS = 'GET /resumes/capabilities';
@@ -66,7 +65,6 @@ test('a file that is dropped twice is sent once, byte for byte', async () => {
   expect(asked('POST /resumes/upload').map(({ body }) => body)).toEqual([
     { fileName: '简历.pdf', fileBase64: bytes.toString('base64') },
   ]);
-  expect(useResumeStore.getState().resumes).toMatchObject([{ parseStatus: 'PENDING' }]);
 });
 
 test.each([

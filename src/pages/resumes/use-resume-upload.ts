@@ -9,7 +9,7 @@ import {
 } from '#shared/resumes/formats';
 import { t } from '#shared/text/i18n';
 import { core } from '../frame/bridge';
-import { useResumeStore } from './resume-store';
+import { uploadResume } from './resume-list';
 import { useResumeCapabilities } from './use-resume-capabilities';
 
 /** Both ways tell the user how it went, never fail, and give whether a résumé was uploaded. */
@@ -42,7 +42,7 @@ export function useResumeUpload(): ResumeUpload {
         return false;
       }
       setUploading(true);
-      await useResumeStore.getState().uploadResume(picked.fileName, picked.fileBase64);
+      await uploadResume(picked.fileName, picked.fileBase64);
       message.success(t('resume.uploadSuccess', { fileName: picked.fileName }));
       return true;
     } catch (error) {

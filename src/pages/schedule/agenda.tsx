@@ -25,8 +25,8 @@ import { api } from '../frame/api/api';
 import { core } from '../frame/bridge';
 import { Card } from '../frame/widgets/card';
 import { Tag } from '../frame/widgets/tag';
+import { useResumes } from '../resumes/index';
 import { ModeIcon } from './mode-icon';
-import { useFreshResumes } from './round-controls';
 import { useStartFromSchedule } from './start-from-schedule';
 import type { ScheduleData } from './use-job-schedules';
 import './agenda.css';
@@ -88,7 +88,7 @@ interface NextRoundCardProps {
 function NextRoundCard({ round, nowMs, onOpen }: NextRoundCardProps) {
   const { message } = App.useApp();
   const start = useStartFromSchedule();
-  const resume = useFreshResumes().find(({ id }) => id === round.resumeId);
+  const resume = useResumes().resumes.find(({ id }) => id === round.resumeId);
   const label = splitRoundLabel(round.roundLabel);
   const day = sameDay(round.startAt, nowMs) ? '' : `${dateLabel(round.startAt)} `;
 

@@ -1,12 +1,12 @@
 import { Button, Select } from 'antd';
-import { type ComponentProps, useEffect } from 'react';
-import { isParsedResume, isTailoredResume, type Resume } from '#shared/resumes/resume';
+import type { ComponentProps } from 'react';
+import { isParsedResume, isTailoredResume } from '#shared/resumes/resume';
 import { OFFSET_CHOICES, offsetLabel } from '#shared/schedule/time-texts';
 import { t } from '#shared/text/i18n';
 import { Chip } from '../frame/widgets/chips';
 import { DropMenu } from '../frame/widgets/drop-menu';
 import type { FieldControlProps } from '../frame/widgets/field';
-import { useResumeStore } from '../resumes/index';
+import { useResumes } from '../resumes/index';
 import './round-controls.css';
 
 /** A button that is no higher than the line of text in which it stands. */
@@ -35,15 +35,6 @@ export function AddOffset({ chosen, onAdd }: AddOffsetProps) {
   );
 }
 
-/** The résumés, read anew; when that fails, those that are known will do. */
-export function useFreshResumes(): Resume[] {
-  const fetchResumes = useResumeStore((store) => store.fetchResumes);
-  useEffect(() => {
-    fetchResumes().catch(() => {});
-  }, [fetchResumes]);
-  return useResumeStore((store) => store.resumes);
-}
-
 interface ResumeSelectProps extends FieldControlProps {
   value: string | null;
   /** For one that the list doesn't offer. */
@@ -54,8 +45,8 @@ interface ResumeSelectProps extends FieldControlProps {
 }
 
 export function ResumeSelect({ value, knownName, onChange, ...rest }: ResumeSelectProps) {
-  const options = useFreshResumes()
-    .filter(isParsedResume)
+  const options = useResumes()
+    .resumes.filter(isParsedResume)
     .map((resume) => ({
       value: resume.id,
       label: resume.fileName + (isTailoredResume(resume) ? t('schedule.tailoredSuffix') : ''),

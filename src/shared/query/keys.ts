@@ -7,5 +7,6 @@ export const QK = {
   profile: ['account', 'profile'],
   jobTargetCapabilities: ['account', 'job-target', 'capabilities'],
   practiceCapabilities: ['account', 'practice', 'capabilities'],
+  resumes: ['account', 'resumes'],
   resumeCapabilities: ['account', 'resume', 'capabilities'],
 } as const;

@@ -22,7 +22,7 @@ import { press } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
 import { stopTime } from '../../frame/testing/stop-time';
 import { Dialog } from '../../frame/widgets/dialog';
-import { useResumeStore } from '../../resumes/index';
+import { lastReadResumes, readResumesAnew } from '../../resumes/index';
 import { GuideProvider } from '../guide-provider';
 import { OnboardingGate } from './onboarding-gate';
 import { OnboardingPage } from './onboarding-page';
@@ -101,13 +101,11 @@ function launch(at = '/'): void {
   );
 }
 
-function finishParsing(): void {
+async function finishParsing(): Promise<void> {
   const parsedData = { experience: [{ title: ' ' }, { title: '数据分析师' }] };
-  act(() =>
-    useResumeStore.setState(({ resumes }) => ({
-      resumes: resumes.map((one) => ({ ...one, parseStatus: 'COMPLETED', parsedData })),
-    })),
-  );
+  const resume = { id: 'r1', fileName: '简历.pdf', parseStatus: 'COMPLETED', parsedData };
+  server.steer.always('GET /resumes').answer([resume]);
+  await act(readResumesAnew);
 }
 
 const arrival = async () => (await screen.findByText(/^at |^第 \d 步 \//)).textContent;
@@ -135,13 +133,13 @@ test('other pages, and guides that are paused, wait for no check', () => {
 
 test('a list of résumés that fails or comes late sends nobody to the first steps', async () => {
   signIn(LOGIN.phone, 'win32');
-  server.steer.next('GET /resumes').refuse(500);
+  server.steer.always('GET /resumes').refuse(500);
   launch();
   expect(await arrival()).toBe('at /');
 
-  server.steer.next('GET /resumes').staySilent();
+  server.steer.always('GET /resumes').staySilent();
   launch();
-  await waitFor(() => expect(useResumeStore.getState().loading).toBe(true));
+  await waitFor(() => expect(server.log.at(-1)?.request).toBe('GET /resumes'));
   await pass(3000);
   expect(await arrival()).toBe('at /');
 });
@@ -186,7 +184,7 @@ test('by keyboard from the welcome into a first practice', async () => {
   await screen.findByText('正在读简历…');
   expect(document.activeElement?.textContent).toBe('练一场模拟练习');
 
-  finishParsing();
+  await finishParsing();
   await screen.findByText('（从简历读取）');
   await userEvent.type(screen.getByRole('textbox'), '助理 {Enter}{Escape}');
   await press('开始练习');
@@ -226,7 +224,7 @@ test('a résumé that arrives late neither ends the next step nor takes what is 
   await userEvent.type(screen.getByRole('textbox'), '运营');
   await upload.deliver();
   await screen.findByText('正在读简历…');
-  finishParsing();
+  await finishParsing();
 
   await userEvent.keyboard('专员');
   expect([await arrival(), screen.getByRole<HTMLInputElement>('textbox').value]).toEqual([
@@ -280,7 +278,7 @@ test('a wrong drop uploads nothing, the practice leads back to the résumé, and
   const files = [new File([''], 'a.pdf'), new File([''], 'b.pdf')];
   fireEvent.drop(screen.getByText(/把简历拖到这里/), { dataTransfer: { files, items: [] } });
   expect((await screen.findByRole('alert')).textContent).toContain('只支持 PDF');
-  expect(useResumeStore.getState().resumes).toEqual([]);
+  expect(lastReadResumes()).toEqual([]);
 
   await press('跳过');
   expect(screen.getByText('已跳过').closest('li')?.textContent).toContain('上传简历');

@@ -13,7 +13,7 @@ import { api } from '../../frame/api/api';
 import { tryCore } from '../../frame/bridge';
 import { useLatest } from '../../frame/hooks/use-latest';
 import { pageClock } from '../../frame/time/page-clock';
-import { useResumeStore } from '../../resumes/index';
+import { lastReadResumes, readResumes } from '../../resumes/index';
 import { type GuideEnv, isAudioOk, useGuideEnv } from '../guide-env';
 
 interface Findings {
@@ -57,7 +57,6 @@ export function useOnboardingFacts() {
 }
 
 async function gather(env: () => GuideEnv): Promise<Findings> {
-  const { fetchResumes } = useResumeStore.getState();
   const [micStatus, screenStatus, knowledge, interviews, resumesArrived = false] =
     await Promise.all([
       readPermissionStatus('microphone'),
@@ -71,7 +70,7 @@ async function gather(env: () => GuideEnv): Promise<Findings> {
       ifInTime(
         pageClock,
         SETUP_PROBE_TIMEOUT_MS,
-        fetchResumes().then(() => true),
+        readResumes().then(() => true),
       ),
     ]);
   const facts = setupFacts({
@@ -79,7 +78,7 @@ async function gather(env: () => GuideEnv): Promise<Findings> {
     micStatus,
     screenStatus,
     audioOk: isAudioOk(env()),
-    resumeCount: useResumeStore.getState().resumes.length,
+    resumeCount: lastReadResumes().length,
     interviewCount: interviews?.total,
     knowledge: knowledge ?? { kind: 'unknown' },
   });

@@ -4,7 +4,7 @@ import { micAction } from '#shared/guides/setup';
 import { FIRST_PRACTICE_QUESTIONS } from '#shared/home/checklist';
 import { anyResumeParsing, isParsedResume, positionFromResume } from '#shared/resumes/resume';
 import { useWindowEvent } from '../../frame/dom-events';
-import { useResumeParsePolling, useResumeStore, useResumeUpload } from '../../resumes/index';
+import { useResumeParsePolling, useResumes, useResumeUpload } from '../../resumes/index';
 import { useGuideEnv } from '../guide-env';
 import { isKitOverlayOpen, keyActionOf } from '../key-action';
 import { type Deed, primaryAction } from './primary-action';
@@ -23,8 +23,8 @@ export function useOnboarding() {
   const stepId = run.step?.id;
   const microphone = useMicrophoneStep(stepId === 'mic', micStatus, refreshPermissions);
 
-  const { resumes, isKnown, fetchResumes } = useResumeStore();
-  useResumeParsePolling(resumes, fetchResumes);
+  const { resumes, isKnown } = useResumes();
+  useResumeParsePolling();
   const upload = useResumeUpload();
   const [uploadCount, setUploadCount] = useState(0);
   const noteUpload = (succeeded: boolean) => succeeded && setUploadCount((count) => count + 1);

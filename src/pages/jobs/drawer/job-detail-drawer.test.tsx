@@ -1,9 +1,10 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { newCue } from '../../../../stand-ins/server/steering';
 import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
+import { startServerData } from '../../frame/query/server-data';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { holdReply, serverIsBack } from '../../frame/testing/on-the-server';
 import { jobCardId } from '../board/job-board-card';
@@ -226,6 +227,7 @@ test.each([
   ['匹配分析', '用哪份简历分析'],
   ['定制简历', '用哪份简历定制'],
 ])('under %s, résumés that didn’t load aren’t called none', async (tab, choice) => {
+  onTestFinished(startServerData());
   server.steer.always('GET /resumes').refuse(429);
   openJobs({ openJobId: jobIdAt('云杉智造') });
   await press(tab);

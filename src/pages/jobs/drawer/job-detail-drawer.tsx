@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { JobTargetCapabilities } from '#shared/api/capabilities';
 import { JOB_TYPE_TEXTS, type JobTarget, type JobTargetDetail } from '#shared/jobs/job-target';
 import type { SchedulePanelIntent } from '#shared/schedule/intent';
@@ -9,7 +9,7 @@ import { useOpening } from '../../frame/hooks/use-opening';
 import { Drawer } from '../../frame/widgets/drawer';
 import { LoadErrorCard } from '../../frame/widgets/load-error-card';
 import { PageLoadingView } from '../../frame/widgets/page-loading-view';
-import { useResumeStore } from '../../resumes/index';
+import { readResumesAnew } from '../../resumes/index';
 import { JobRoundsList } from '../../schedule/index';
 import { jobCardId } from '../board/job-board-card';
 import { TailorPanel } from '../tailor/tailor-panel';
@@ -84,11 +84,9 @@ function OpenedJob(props: OpenedJobProps) {
   const tabs = JOB_DETAIL_TABS.filter(({ needsAi }) => !needsAi || caps?.visible !== false);
   const current = tabs.some(({ key }) => key === wantedTab) ? wantedTab : 'record';
 
-  useEffect(readResumes, []);
-
   /** A tailored résumé is one of the library's too, where the other tabs look for it. */
   function tailored(): void {
-    readResumes();
+    void readResumesAnew();
     void changed();
   }
 
@@ -156,13 +154,6 @@ function OpenedJob(props: OpenedJobProps) {
       tabs={{ items, current, onChange: setTab }}
     />
   );
-}
-
-function readResumes(): void {
-  const { fetchResumes } = useResumeStore.getState();
-  fetchResumes().catch(() => {
-    // The tabs make do with the résumés that are known.
-  });
 }
 
 function aboutLine({ company, city, jobType }: JobTarget): string {

@@ -11,7 +11,7 @@ import { joinPresent } from '#shared/text/join-present';
 import { Card } from '../../frame/widgets/card';
 import { RowMark } from '../../frame/widgets/list';
 import { Note } from '../../frame/widgets/note';
-import { useResumeStore } from '../../resumes/index';
+import { useResumes } from '../../resumes/index';
 import { Panel } from './panel';
 
 const FOCUS_MAX = 4;
@@ -19,9 +19,7 @@ const FOCUS_MAX = 4;
 /** The ways from a job into a practice and an interview, and those that it has had. */
 export function JobPrepPanel({ job }: { job: JobTargetDetail }) {
   const navigate = useNavigate();
-  const resume = useResumeStore(({ resumes }) =>
-    resumes.find(({ id }) => id === job.defaultResumeId),
-  );
+  const resume = useResumes().resumes.find(({ id }) => id === job.defaultResumeId);
   const begin = (path: string) => () => navigate(path, { state: { jobPrefill: jobPrefill(job) } });
   const focus = job.analyses
     .flatMap(({ result }) => result.missing)

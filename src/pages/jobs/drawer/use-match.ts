@@ -8,12 +8,12 @@ import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
 import { tryCore } from '../../frame/bridge';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
-import { useResumeStore } from '../../resumes/index';
+import { useResumes } from '../../resumes/index';
 
 /** The résumé that is compared with a job, and what came of it. */
 export function useMatch(job: JobTargetDetail, onChanged: () => void) {
   const { message } = App.useApp();
-  const { resumes, isKnown } = useResumeStore();
+  const { resumes, isKnown } = useResumes();
   const usable = resumes.filter(isParsedResume);
   const [pickedId, setPickedId] = useState<string>();
   const [fresh, setFresh] = useState<JobMatchAnalysis>();

@@ -5,7 +5,7 @@ import { SEED_RESUMES } from '../../../../stand-ins/server/areas/resumes-seed';
 import { api } from '../../frame/api/api';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { holdReply, signInOn } from '../../frame/testing/on-the-server';
-import { useResumeStore } from '../../resumes/index';
+import { deleteResume } from '../../resumes/resume-list';
 import { jobIdAt, openJobs, playJobsServer, press } from '../testing/jobs-page';
 
 const JOB = jobIdAt('云杉智造');
@@ -130,7 +130,7 @@ test('quitting asks about no lines of a version that was deleted on the page of 
   await press('采用', card(0));
   cleanup();
   expect(core.asksBeforeQuit).toBe(true);
-  await useResumeStore.getState().deleteResume(id);
+  await deleteResume(id);
   expect(core.asksBeforeQuit).toBe(false);
 });
 

@@ -8,7 +8,7 @@ import { t } from '#shared/text/i18n';
 import { useOpening } from '../../frame/hooks/use-opening';
 import { ConfirmDialog } from '../../frame/widgets/dialog';
 import { LoadErrorCard } from '../../frame/widgets/load-error-card';
-import { useResumeStore } from '../../resumes/index';
+import { useResumes } from '../../resumes/index';
 import { Panel } from '../drawer/panel';
 import { FinalVersion } from './final-version';
 import { LineReview } from './line-review';
@@ -38,7 +38,7 @@ export function TailorPanel({ job, caps, onChanged, onGoPrep }: TailorPanelProps
   const versions = useTailoredVersion(job, onChanged);
   const { selectedId, review, dispatch } = versions;
   const work = useVersionWork(job, dispatch, onChanged);
-  const { resumes, isKnown: knowsResumes } = useResumeStore();
+  const { resumes, isKnown: knowsResumes } = useResumes();
   const [pickedBaseId, setPickedBaseId] = useState<string>();
   const [question, setQuestion] = useState<Question | null>(null);
 

@@ -10,6 +10,7 @@ import { SEED_ACCOUNT } from '../../../../stand-ins/server/seed';
 import { newCue } from '../../../../stand-ins/server/steering';
 import { api } from '../../frame/api/api';
 import { keepAnswer } from '../../frame/kept-answers';
+import { queryClient } from '../../frame/query/query-client';
 import { startServerData } from '../../frame/query/server-data';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { serverIsBack, signInOn } from '../../frame/testing/on-the-server';
@@ -87,6 +88,7 @@ test('nothing starts without consent, and a key is repeated only for the same re
 });
 
 test('résumés that didn’t load aren’t called none, and come once the server answers', async () => {
+  onTestFinished(startServerData());
   server.steer.always('GET /resumes').refuse(429);
   openPractice('/practice', PAGE, '/practice', { prefill: { position: '前端工程师' } });
   await screen.findByText('简历列表没加载成功');
@@ -96,9 +98,10 @@ test('résumés that didn’t load aren’t called none, and come once the serve
   await screen.findByText('选一份简历');
 
   // Those that an earlier page has read can still be chosen from.
+  await pressText('leave');
+  await queryClient.invalidateQueries();
   server.steer.always('GET /resumes').refuse(429);
-  cleanup();
-  openPractice('/practice', PAGE, '/practice', { prefill: { position: '前端工程师' } });
+  await pressText('back');
   await screen.findByText('还没选简历：在上方「选择简历」里选一份');
 });
 
