@@ -1,12 +1,15 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { act, renderHook, screen, waitFor } from '@testing-library/react';
 import { App } from 'antd';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { MIB } from '#shared/resumes/formats';
+import { newCue } from '../../../stand-ins/server/steering';
 import { queryClient } from '../frame/query/query-client';
+import { startServerData } from '../frame/query/server-data';
 import { FakeCore } from '../frame/testing/fake-core';
-import { signInOn } from '../frame/testing/on-the-server';
+import { holdReply, signInOn } from '../frame/testing/on-the-server';
 import { playServer } from '../frame/testing/server';
+import { lastReadResumes, readResumes } from './resume-list';
 import { useResumeUpload } from './use-resume-upload';
 
 const FORMATS = 'GET /resumes/capabilities';
@@ -75,4 +78,34 @@ test.each([
   const page = await pageThatUploads();
   expect(await act(() => page.current.uploadFile(new File([content], 'a.pdf')))).toBe(false);
   await screen.findByText(told);
+});
+
+test.each(['arrives', 'is refused'])(
+  'an upload that %s after another person has signed in is neither told nor shown to them',
+  async (outcome) => {
+    onTestFinished(startServerData());
+    const page = await pageThatUploads();
+    if (outcome === 'is refused') server.steer.next('POST /resumes/upload').refuse(422);
+    const reply = holdReply('uploadResume');
+    const upload = page.current.uploadFile(new File(['%PDF'], '甲的简历.pdf'));
+    await reply.answered;
+    signInOn(server, '19900007777');
+    expect(await readResumes()).toEqual([]);
+    await reply.deliver();
+    expect(await upload).toBe(false);
+    expect([lastReadResumes(), document.body.textContent]).toEqual([[], '']);
+  },
+);
+
+test('a file that is still being picked when another person signs in isn’t uploaded for them', async () => {
+  const picked = newCue();
+  core.answer('file:open', async () => {
+    await picked.given;
+    return { fileName: '甲的简历.pdf', filePath: '', fileSize: 4, fileBase64: btoa('%PDF') };
+  });
+  const page = await pageThatUploads();
+  const upload = page.current.upload();
+  signInOn(server, '19900007777');
+  picked.give();
+  expect([await upload, asked('POST /resumes/upload')]).toEqual([false, []]);
 });

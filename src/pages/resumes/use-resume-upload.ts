@@ -9,6 +9,7 @@ import {
 } from '#shared/resumes/formats';
 import { t } from '#shared/text/i18n';
 import { core } from '../frame/bridge';
+import { useSignedInId, whileSignedIn } from '../frame/hooks/use-signed-in-id';
 import { uploadResume } from './resume-list';
 import { useResumeCapabilities } from './use-resume-capabilities';
 
@@ -28,6 +29,8 @@ export function useResumeUpload(): ResumeUpload {
   const { message } = App.useApp();
   const formats = useResumeCapabilities();
   const [uploading, setUploading] = useState(false);
+  // Nobody uploads, or hears of, what was picked by somebody else.
+  const isTheirs = whileSignedIn(useSignedInId());
   // Unlike `uploading` it holds from the first moment, and while the file is being chosen.
   const isTaken = useRef(false);
 
@@ -36,17 +39,18 @@ export function useResumeUpload(): ResumeUpload {
     isTaken.current = true;
     try {
       const picked = await pick();
-      if (!picked) return false;
+      if (!picked || !isTheirs()) return false;
       if ('error' in picked) {
         message.error(picked.error);
         return false;
       }
       setUploading(true);
       await uploadResume(picked.fileName, picked.fileBase64);
+      if (!isTheirs()) return false;
       message.success(t('resume.uploadSuccess', { fileName: picked.fileName }));
       return true;
     } catch (error) {
-      message.error(resumeUploadErrorText(error, t('resume.uploadFailed')));
+      if (isTheirs()) message.error(resumeUploadErrorText(error, t('resume.uploadFailed')));
       return false;
     } finally {
       isTaken.current = false;
