@@ -101,6 +101,23 @@ test('a PDF is named after its job while there is one, and a cancelled one is no
   ]);
 });
 
+test('a PDF waits no longer than a moment for the name of its job', async () => {
+  const pass = stopTime();
+  const { fileName } = await api.tailorJobTarget(JOB, BASE, crypto.randomUUID());
+  server.steer.always('GET /job-targets/{id}').staySilent();
+  const names: string[] = [];
+  core.answer('export:resume-pdf', (request) => {
+    names.push(request.fileName);
+    return { saved: true };
+  });
+  open();
+  await pressWhenReady('导出 PDF');
+  await waitFor(() => expect(server.log.at(-1)?.request).toBe(`GET /job-targets/${JOB}`));
+  await pass(2000);
+  await screen.findByText('PDF 已导出');
+  expect(names).toEqual([`林知夏-${fileName}.pdf`]);
+});
+
 test('a picture that couldn’t be read gets no second try, but can be reported', async () => {
   const picture = { ...SEED_RESUMES[0], fileName: '简历.PNG', parseStatus: 'FAILED' };
   server.steer.next('GET /resumes').answer([picture]);

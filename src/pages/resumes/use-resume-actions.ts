@@ -7,9 +7,14 @@ import { pdfFileName, RESUME_PDF_GENERATOR, type ResumePdfRequest } from '#share
 import { resumePlainText } from '#shared/resumes/plain-text';
 import type { Resume } from '#shared/resumes/resume';
 import { t } from '#shared/text/i18n';
+import { ifInTime } from '#shared/time/clock';
 import { api } from '../frame/api/api';
+import { pageClock } from '../frame/time/page-clock';
 import { copyResumeText, exportResumePdf } from './resume-export';
 import { reparseResume } from './resume-list';
+
+/** What is printed is there already, and needn't wait long for the name of its file. */
+const JOB_NAME_LIMIT_MS = 2000;
 
 /** What can be done with a résumé without a question first. Each tells the user how it went. */
 export function useResumeActions(resume: Resume) {
@@ -48,13 +53,15 @@ export function useResumeActions(resume: Resume) {
   };
 }
 
-/** The file is named after the job, as long as that can still be read. */
+/** The file is named after the job, as long as that can still be read, and soon. */
 async function pdfRequest({
   parsedData,
   fileName,
   jobTargetId,
 }: Resume): Promise<ResumePdfRequest> {
-  const job = jobTargetId ? await api.getJobTarget(jobTargetId).catch(() => undefined) : undefined;
+  const job = jobTargetId
+    ? await ifInTime(pageClock, JOB_NAME_LIMIT_MS, api.getJobTarget(jobTargetId))
+    : undefined;
   const name = text(parsedData?.basic?.name);
   return {
     parsedData: parsedData ?? {},
