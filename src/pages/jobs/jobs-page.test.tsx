@@ -109,6 +109,12 @@ describe('the board', () => {
     await waitFor(() => expect(router.state.location.pathname).toBe('/'));
   });
 
+  test('a job that is gone isn’t said to be out of reach', async () => {
+    openJobs({ openJobId: 'deleted' });
+    await screen.findByText('这个岗位已不存在，可能已经删除');
+    expect(screen.queryByText(/请检查网络/)).toBeNull();
+  });
+
   test('what another page asks for is done once', async () => {
     const router = openJobs({ openJobId: jobIdAt('云杉智造'), openJobTab: 'prep' });
     expect(await currentTab()).toBe('面试准备');

@@ -1,5 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { App } from 'antd';
+import { failureStatus } from '#shared/api/failure-status';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import { t } from '#shared/text/i18n';
 import { readAnew } from '../frame/query/read-anew';
@@ -9,6 +10,8 @@ interface JobRead<Data> {
   data: Data | undefined;
   /** Nothing could be read, and nothing is under way. */
   failed: boolean;
+  /** It failed because there is no such job any more. */
+  isDeleted: boolean;
   /** Reads anew; an answer that is still on its way counts no more. Never fails. */
   reload(): Promise<void>;
   /** Takes in what the server has just agreed to, in case the next read fails. */
@@ -24,7 +27,7 @@ export function useJobRead<Data>(
   const { message } = App.useApp();
   const client = useQueryClient();
   const queryKey = ['account', 'job-target', 'shown', name];
-  const { data, isError, isFetching } = useQuery({
+  const { data, error, isError, isFetching } = useQuery({
     queryKey,
     enabled,
     staleTime: 0,
@@ -37,18 +40,24 @@ export function useJobRead<Data>(
         return await read();
       } catch (error) {
         if (!signal.aborted && !isTold)
-          message.error(jobTargetErrorText(error, t('jobs.loadFailed')));
+          message.error(
+            jobTargetErrorText(error, t(isMissing(error) ? 'jobs.gone' : 'jobs.loadFailed')),
+          );
         throw error;
       }
     },
   });
 
+  const failed = isError && !isFetching && data === undefined;
   return {
     data,
-    failed: isError && !isFetching && data === undefined,
+    failed,
+    isDeleted: failed && isMissing(error),
     reload: () => readAnew(client, queryKey),
     amend(change) {
       client.setQueryData<Data>(queryKey, (old) => old && change(old));
     },
   };
 }
+
+const isMissing = (error: unknown): boolean => failureStatus(error) === 404;

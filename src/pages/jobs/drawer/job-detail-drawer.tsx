@@ -7,6 +7,7 @@ import { joinPresent } from '#shared/text/join-present';
 import { leaveFocusedField } from '../../frame/dom-events';
 import { useOpening } from '../../frame/hooks/use-opening';
 import { Drawer } from '../../frame/widgets/drawer';
+import { EmptyView } from '../../frame/widgets/empty-view';
 import { LoadErrorCard } from '../../frame/widgets/load-error-card';
 import { PageLoadingView } from '../../frame/widgets/page-loading-view';
 import { readResumesAnew } from '../../resumes/index';
@@ -79,7 +80,7 @@ interface OpenedJobProps extends OpenJob, Omit<JobDetailDrawerProps, 'openJob'> 
 
 function OpenedJob(props: OpenedJobProps) {
   const { jobId, caps, open, onClose, onChanged, onAskSchedule, onGone } = props;
-  const { job, failed, retry, changed, update } = useJob(jobId, onChanged);
+  const { job, failed, isDeleted, retry, changed, update } = useJob(jobId, onChanged);
   const [wantedTab, setTab] = useState(props.tab);
   const tabs = JOB_DETAIL_TABS.filter(({ needsAi }) => !needsAi || caps?.visible !== false);
   const current = tabs.some(({ key }) => key === wantedTab) ? wantedTab : 'record';
@@ -134,11 +135,11 @@ function OpenedJob(props: OpenedJobProps) {
   if (!job) {
     return (
       <Drawer {...frame} title={t('jobs.position')}>
-        {failed ? (
+        {isDeleted && <EmptyView text={t('jobs.gone')} />}
+        {failed && !isDeleted && (
           <LoadErrorCard title={t('jobs.loadFailed')} onRetry={() => void retry()} />
-        ) : (
-          <PageLoadingView label={t('jobs.loading')} />
         )}
+        {!failed && <PageLoadingView label={t('jobs.loading')} />}
       </Drawer>
     );
   }

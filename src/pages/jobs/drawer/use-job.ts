@@ -40,5 +40,6 @@ export function useJob(jobId: string, onChanged: () => void) {
     return true;
   };
 
-  return { job: read.data, failed: read.failed, retry: read.reload, changed, update };
+  const { data: job, failed, isDeleted, reload: retry } = read;
+  return { job, failed, isDeleted, retry, changed, update };
 }
