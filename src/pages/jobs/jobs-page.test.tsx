@@ -1,6 +1,7 @@
 import { act, cleanup, fireEvent, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { describe, expect, test } from 'vitest';
+import { SEED_RESUMES } from '../../../stand-ins/server/areas/resumes-seed';
 import { newCue } from '../../../stand-ins/server/steering';
 import { api } from '../frame/api/api';
 import { notifyJobTargetsChanged } from '../frame/hooks/job-target-refresh';
@@ -128,7 +129,8 @@ describe('adding a job', () => {
     fireEvent.change(await screen.findByLabelText('岗位描述'), { target: { value: text } });
 
   test('a job that is added for a résumé opens at its tailoring', async () => {
-    openJobs({ addJobForResumeId: 'any' });
+    const [, resume] = SEED_RESUMES;
+    openJobs({ addJobForResumeId: resume?.id ?? '' });
     await paste(' \n');
     await press('识别');
     await screen.findByText('请先粘贴岗位描述');
@@ -141,6 +143,7 @@ describe('adding a job', () => {
     await press('保存到想投');
 
     expect(await currentTab()).toBe('定制简历');
+    await screen.findByText(resume?.fileName ?? '', { selector: '.qv-tailor-intro *' });
     expect(server.sent('POST /job-targets').at(-1)).toMatchObject({
       company: '青禾网络',
       positionCategory: 'product',

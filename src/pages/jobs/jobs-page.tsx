@@ -31,7 +31,7 @@ export function JobsPage() {
   useArrival(!isClosed, ({ openJobId, openJobTab, addJobForResumeId, scheduleIntent }) => {
     if (scheduleIntent) askSchedule(scheduleIntent);
     if (openJobId) setOpenJob({ jobId: openJobId, tab: openJobTab ?? 'match' });
-    if (addJobForResumeId) setAddingFor('tailoring');
+    if (addJobForResumeId) setAddingFor({ resumeId: addJobForResumeId });
   });
 
   function open(jobId: string, tab: JobTab = visible ? 'match' : 'record'): void {
@@ -45,8 +45,10 @@ export function JobsPage() {
   }
 
   function showCreated(job: JobTarget): void {
-    const firstStep = addingFor === 'tailoring' ? 'tailor' : 'match';
-    open(job.id, visible && hasDescription(job) ? firstStep : 'record');
+    const baseId = addingFor === 'board' ? undefined : addingFor?.resumeId;
+    const firstStep = baseId ? 'tailor' : 'match';
+    const tab = visible && hasDescription(job) ? firstStep : 'record';
+    setOpenJob({ jobId: job.id, tab, baseId });
     setAddingFor(null);
   }
 

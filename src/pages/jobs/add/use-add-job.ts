@@ -23,8 +23,8 @@ export interface JobImage {
   name: string;
 }
 
-/** What a job is being added for. */
-export type Purpose = 'board' | 'tailoring';
+/** What a job is being added for: the board, or the tailoring of this résumé. */
+export type Purpose = 'board' | { resumeId: string };
 
 /** What stands in the dialog: one input for each way to add a job, and what was read from it. */
 interface JobEntry {

@@ -35,6 +35,8 @@ export interface OpenJob {
   jobId: string;
   /** The one that it opens at. */
   tab: JobTab;
+  /** The résumé that it is to be tailored from, unless another one is chosen there. */
+  baseId?: string | undefined;
 }
 
 interface DrawerVerbs {
@@ -79,7 +81,7 @@ interface OpenedJobProps extends OpenJob, Omit<JobDetailDrawerProps, 'openJob'> 
 }
 
 function OpenedJob(props: OpenedJobProps) {
-  const { jobId, caps, open, onClose, onChanged, onAskSchedule, onGone } = props;
+  const { jobId, baseId, caps, open, onClose, onChanged, onAskSchedule, onGone } = props;
   const { job, failed, isDeleted, retry, changed, update } = useJob(jobId, onChanged);
   const [wantedTab, setTab] = useState(props.tab);
   const tabs = JOB_DETAIL_TABS.filter(({ needsAi }) => !needsAi || caps?.visible !== false);
@@ -115,7 +117,13 @@ function OpenedJob(props: OpenedJobProps) {
         />
       ),
       tailor: (
-        <TailorPanel job={job} caps={caps} onChanged={tailored} onGoPrep={() => setTab('prep')} />
+        <TailorPanel
+          job={job}
+          caps={caps}
+          proposedBaseId={baseId}
+          onChanged={tailored}
+          onGoPrep={() => setTab('prep')}
+        />
       ),
       prep: <JobPrepPanel job={job} />,
       record: (

@@ -199,6 +199,21 @@ test('another wording leaves the text that is written meanwhile, and comes also 
   expect(card(0).textContent).not.toBe(before);
 });
 
+test('who has replaced their résumé tailors the new one anew', async () => {
+  const [original, another] = SEED_RESUMES;
+  const { tailor, ...version } = await tailorOnTheServer();
+  const finalizedAt = '2026-03-01T08:00:00.000Z';
+  server.steer
+    .next('GET /job-targets/tailored/{id}')
+    .answer({ ...version, tailor: { ...tailor, finalizedAt } });
+  await api.deleteResume(original?.id ?? '');
+  await openTailoring();
+  await press('重新生成');
+  await screen.findByText(`会根据《${another?.fileName}》重新生成一份定制版，现在这一版会保留。`);
+  await press('生成');
+  await screen.findByText('定制版已生成，请逐条核对');
+});
+
 test('unsaved changes are given up for another version only on request', async () => {
   await tailorOnTheServer();
   await openDraft();

@@ -2,6 +2,7 @@ import { App } from 'antd';
 import { type ReactNode, useState } from 'react';
 import type { JobTargetCapabilities } from '#shared/api/capabilities';
 import { hasDescription, type JobTargetDetail } from '#shared/jobs/job-target';
+import type { TailoredResume } from '#shared/jobs/tailor';
 import { holdsWork, isPreview } from '#shared/jobs/tailor-review';
 import { isParsedResume, isTailoredResume } from '#shared/resumes/resume';
 import { t } from '#shared/text/i18n';
@@ -21,6 +22,7 @@ import './tailor-panel.css';
 interface TailorPanelProps {
   job: JobTargetDetail;
   caps: JobTargetCapabilities | null;
+  proposedBaseId: string | undefined;
   onChanged: () => void;
   onGoPrep: () => void;
 }
@@ -33,13 +35,14 @@ interface Question {
 }
 
 /** Has a résumé rewritten for one job, and lets the candidate decide over every line. */
-export function TailorPanel({ job, caps, onChanged, onGoPrep }: TailorPanelProps) {
+export function TailorPanel(props: TailorPanelProps) {
+  const { job, caps, proposedBaseId, onChanged, onGoPrep } = props;
   const { message } = App.useApp();
   const versions = useTailoredVersion(job, onChanged);
   const { selectedId, review, dispatch } = versions;
   const work = useVersionWork(job, dispatch, onChanged);
   const { resumes, isKnown: knowsResumes } = useResumes();
-  const [pickedBaseId, setPickedBaseId] = useState<string>();
+  const [pickedBaseId, setPickedBaseId] = useState(proposedBaseId);
   const [question, setQuestion] = useState<Question | null>(null);
 
   const canGenerate = caps === null || caps.generationAvailable === true;
@@ -49,7 +52,7 @@ export function TailorPanel({ job, caps, onChanged, onGoPrep }: TailorPanelProps
 
   function askToGenerate(baseId: string | undefined, again: boolean): void {
     if (!baseId) {
-      message.info(t('jobs.tailor.chooseResume'));
+      message.info(t(knowsResumes ? 'jobs.tailor.noParsedResume' : 'jobs.tailor.chooseResume'));
       return;
     }
     const name = resumes.find(({ id }) => id === baseId)?.fileName ?? t('jobs.tailor.original');
@@ -59,6 +62,12 @@ export function TailorPanel({ job, caps, onChanged, onGoPrep }: TailorPanelProps
       deed: t('jobs.tailor.generate'),
       act: () => void versions.generate(baseId),
     });
+  }
+
+  /** What a version was made from may have been deleted since. */
+  function askToRegenerate({ baseResumeId }: TailoredResume): void {
+    const isGone = knowsResumes && !resumes.some(({ id }) => id === baseResumeId);
+    askToGenerate((!isGone && baseResumeId) || base?.id, true);
   }
 
   function switchTo(versionId: string): void {
@@ -126,7 +135,7 @@ export function TailorPanel({ job, caps, onChanged, onGoPrep }: TailorPanelProps
       <FinalVersion
         {...shared}
         hasDescription={hasDescription(job)}
-        onRegenerate={() => askToGenerate(review.version.baseResumeId ?? base?.id, true)}
+        onRegenerate={() => askToRegenerate(review.version)}
         onGoPrep={onGoPrep}
       />
     );
