@@ -5,6 +5,7 @@ import { deleteOrder, type ResumeGroup } from '#shared/resumes/resume-group';
 import { t } from '#shared/text/i18n';
 import { notifyJobTargetsChanged } from '../frame/hooks/job-target-refresh';
 import { useOpening } from '../frame/hooks/use-opening';
+import { useSignedInId, whileSignedIn } from '../frame/hooks/use-signed-in-id';
 import { ConfirmDialog } from '../frame/widgets/dialog';
 import { OptionRows } from '../frame/widgets/option-rows';
 import { deleteResume, readResumesAnew } from './resume-list';
@@ -23,6 +24,7 @@ export function DeleteResumeDialog({ group, onClose }: DeleteResumeDialogProps) 
 function Question(props: ResumeGroup & { open: boolean; onClose: () => void }) {
   const { resume, tailored, open, onClose } = props;
   const { message } = App.useApp();
+  const isTheirs = whileSignedIn(useSignedInId());
   const [extent, setExtent] = useState<'all' | 'base'>('all');
   const [busy, setBusy] = useState(false);
   const hasVersions = tailored.length > 0;
@@ -33,9 +35,10 @@ function Question(props: ResumeGroup & { open: boolean; onClose: () => void }) {
     setBusy(true);
     try {
       for (const id of deleteOrder(resume.id, versionIds, extent === 'all')) await deleteResume(id);
-      message.success(t('resume.deleted'));
+      if (isTheirs()) message.success(t('resume.deleted'));
     } catch {
-      message.error(t(hasVersions ? 'resume.deleteFailedRefresh' : 'resume.deleteFailed'));
+      const failure = hasVersions ? 'resume.deleteFailedRefresh' : 'resume.deleteFailed';
+      if (isTheirs()) message.error(t(failure));
       // Some of them may be gone.
       void readResumesAnew();
     }

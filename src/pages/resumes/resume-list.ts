@@ -54,7 +54,8 @@ export function uploadResume(fileName: string, fileBase64: string): Promise<Resu
   const before = queryClient.getQueryData(LIST.queryKey);
   const isNew = (one: Resume): boolean =>
     one.fileName === fileName && before?.some(({ id }) => id === one.id) === false;
-  const added = settled(api.uploadResume(fileName, fileBase64), (now) => now.find(isNew));
+  const upload = () => api.uploadResume(fileName, fileBase64);
+  const added = settled(upload, (now) => now.find(isNew));
   // A poll may have brought it already.
   return changed(added, (resumes, one) => [one, ...without(resumes, one.id)]);
 }
@@ -66,7 +67,10 @@ export async function deleteResume(id: string): Promise<void> {
 
 export function reparseResume(id: string): Promise<unknown> {
   const isReading = (one: Resume): boolean => one.id === id && anyResumeParsing([one]);
-  const submitted = settled(api.reparseResume(id), (now) => now.some(isReading) || undefined);
+  const submitted = settled(
+    () => api.reparseResume(id),
+    (now) => now.some(isReading) || undefined,
+  );
   return changed(submitted, (resumes) =>
     resumes.map((one) => (one.id === id ? { ...one, parseStatus: 'PARSING' } : one)),
   );
@@ -88,11 +92,11 @@ async function changed<Reply>(
 
 /** What came of a write: `find` looks for it in the list unless the server has refused it. */
 async function settled<Result>(
-  write: Promise<Result>,
+  write: () => Promise<Result>,
   find: (resumes: Resume[]) => Result | undefined,
 ): Promise<Result> {
   try {
-    return await write;
+    return await write();
   } catch (error) {
     // The browser may have sent it again by itself, and the server be busy with the first one.
     if (isRefusal(error)) throw error;

@@ -9,6 +9,7 @@ import type { Resume } from '#shared/resumes/resume';
 import { t } from '#shared/text/i18n';
 import { ifInTime } from '#shared/time/clock';
 import { api } from '../frame/api/api';
+import { useSignedInId, whileSignedIn } from '../frame/hooks/use-signed-in-id';
 import { pageClock } from '../frame/time/page-clock';
 import { copyResumeText, exportResumePdf } from './resume-export';
 import { reparseResume } from './resume-list';
@@ -20,6 +21,7 @@ const JOB_NAME_LIMIT_MS = 2000;
 export function useResumeActions(resume: Resume) {
   const { message } = App.useApp();
   const navigate = useNavigate();
+  const isTheirs = whileSignedIn(useSignedInId());
   const goToJobs = (state: JobsPageState): void => void navigate('/jobs', { state });
 
   return {
@@ -32,9 +34,9 @@ export function useResumeActions(resume: Resume) {
     async reparse(): Promise<void> {
       try {
         await reparseResume(resume.id);
-        message.info(t('resume.reparseSubmitted'));
+        if (isTheirs()) message.info(t('resume.reparseSubmitted'));
       } catch (error) {
-        message.error(reparseErrorText(error));
+        if (isTheirs()) message.error(reparseErrorText(error));
       }
     },
 
