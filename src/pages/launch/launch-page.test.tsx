@@ -145,6 +145,7 @@ test('résumés that didn’t load keep nobody from starting with the last one',
 });
 
 test('where there were no résumés, a list that doesn’t load is said to be missing', async () => {
+  saveLastConfig(localStorage, USER, { ...LAST_TIME, resumeId: '' });
   server.steer.always('GET /resumes').answer([]);
   open();
   await screen.findByText('暂无简历，请先');
@@ -153,6 +154,7 @@ test('where there were no résumés, a list that doesn’t load is said to be mi
   server.steer.always('GET /resumes').refuse(429);
   await press('back');
   const card = await screen.findByText('简历列表没加载成功');
+  screen.getByText('还没选简历：在上方「选择简历」里选一份');
   server.steer.always('GET /resumes').answer([]);
   fireEvent.click(within(card.closest('[role=alert]') as HTMLElement).getByText('重试'));
   await screen.findByText('暂无简历，请先');

@@ -98,8 +98,11 @@ function InterviewLaunchPage({ userId, onHandOff }: InterviewLaunchPageProps) {
       form={form}
       start={start}
       enabled={enabled}
-      // Nobody is told to upload a résumé while theirs are on their way, or couldn't be read.
-      blockers={blockers.filter((key) => key !== 'noResume' || control.knowsResumes)}
+      // Nobody is told to upload a résumé while theirs are on their way. Where they couldn't be read,
+      // the field to choose one says so.
+      blockers={blockers
+        .map((key) => (key === 'noResume' && control.lacksResumes ? 'pickResume' : key))
+        .filter((key) => key !== 'noResume' || control.knowsResumes)}
       onFillPosition={() => positionInput.current?.focus()}
       onDropKnowledge={() => change({ knowledgeBaseIds: [] })}
       onChangeOutput={() => devices.current?.scrollIntoView()}

@@ -24,7 +24,7 @@ interface StartBarProps {
 
 export function StartBar({ control, start, onFillPosition }: StartBarProps) {
   const navigate = useNavigate();
-  const { form, offer, resumesAsked, resumesLoaded, change } = control;
+  const { form, offer, resumesAsked, resumesLoaded, resumesMissing, change } = control;
   const { blockers, busy } = start;
   const isReading = blockers.includes('resumeParsing');
   const idleLabel = isReading ? 'practice.config.readingResume' : 'practice.config.start';
@@ -41,6 +41,8 @@ export function StartBar({ control, start, onFillPosition }: StartBarProps) {
     noResume: resumesLoaded,
   };
   const items = blockers
+    // The field to choose one says that they couldn't be read.
+    .map((key) => (key === 'noResume' && resumesMissing ? 'pickResume' : key))
     .filter((key) => !busy && isSure[key])
     .map((key) => ({ key, text: t(`practice.blockers.${key}`), actions: remedies[key] ?? [] }));
 
