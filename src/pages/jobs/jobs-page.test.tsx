@@ -113,7 +113,7 @@ describe('the board', () => {
   test('a job that is gone isn’t said to be out of reach', async () => {
     openJobs({ openJobId: 'deleted' });
     await screen.findByText('这个岗位已不存在，可能已经删除');
-    expect(screen.queryByText(/请检查网络/)).toBeNull();
+    expect(screen.queryByText(/请检查网络|^岗位不存在/)).toBeNull();
   });
 
   test('what another page asks for is done once', async () => {

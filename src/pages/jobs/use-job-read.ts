@@ -39,10 +39,10 @@ export function useJobRead<Data>(
       try {
         return await read();
       } catch (error) {
-        if (!signal.aborted && !isTold)
-          message.error(
-            jobTargetErrorText(error, t(isMissing(error) ? 'jobs.gone' : 'jobs.loadFailed')),
-          );
+        const isGone = isMissing(error);
+        // That it is gone stands in the place of a job that was never shown.
+        if (!signal.aborted && !isTold && !(isGone && dataUpdatedAt === 0))
+          message.error(jobTargetErrorText(error, t(isGone ? 'jobs.gone' : 'jobs.loadFailed')));
         throw error;
       }
     },
