@@ -50,7 +50,7 @@ export function TailorPanel(props: TailorPanelProps) {
   const baseWith = (wanted: unknown) => bases.find(({ id }) => id === wanted);
   const base = baseWith(pickedBaseId) ?? baseWith(job.defaultResumeId) ?? bases[0];
 
-  function askToGenerate(baseId: string | undefined, again: boolean): void {
+  function askToGenerate(baseId: string | null | undefined, again: boolean): void {
     if (!baseId) {
       message.info(t(knowsResumes ? 'jobs.tailor.noParsedResume' : 'jobs.tailor.chooseResume'));
       return;
@@ -64,10 +64,9 @@ export function TailorPanel(props: TailorPanelProps) {
     });
   }
 
-  /** What a version was made from may have been deleted since. */
+  /** What a version was made from may have been deleted since, or not be readable any more. */
   function askToRegenerate({ baseResumeId }: TailoredResume): void {
-    const isGone = knowsResumes && !resumes.some(({ id }) => id === baseResumeId);
-    askToGenerate((!isGone && baseResumeId) || base?.id, true);
+    askToGenerate(knowsResumes ? (baseWith(baseResumeId) ?? base)?.id : baseResumeId, true);
   }
 
   function switchTo(versionId: string): void {
