@@ -13,12 +13,14 @@ const LONGEST_PAUSE_MS = 30_000;
 /** Asks again and again while the server is still reading a résumé and somebody can see the window. */
 export function useResumeParsePolling(): void {
   const { resumes, refetch } = useResumes();
-  const unread = resumes.filter((one) => anyResumeParsing([one]));
-  const unreadIds = unread.map(({ id }) => id).join();
+  const unread = resumes
+    .filter((one) => anyResumeParsing([one]))
+    .map(({ id, parseStatus }) => id + parseStatus)
+    .join();
   const ask = useEffectEvent(() => void refetch({ cancelRefetch: false }));
 
   useEffect(() => {
-    if (!unreadIds) return;
+    if (!unread) return;
     const next = new Timer(pageClock);
     const waitAndAsk = (pauseMs: number): void =>
       next.set(pauseMs, () => {
@@ -32,5 +34,5 @@ export function useResumeParsePolling(): void {
       next.clear();
       document.removeEventListener('visibilitychange', begin);
     };
-  }, [unreadIds]);
+  }, [unread]);
 }
