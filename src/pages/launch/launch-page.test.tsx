@@ -15,7 +15,6 @@ import { SEED_RESUMES } from '../../../stand-ins/server/areas/resumes-seed';
 import { SEED_ACCOUNT } from '../../../stand-ins/server/seed';
 import { newCue } from '../../../stand-ins/server/steering';
 import { api } from '../frame/api/api';
-import { queryClient } from '../frame/query/query-client';
 import { startServerData } from '../frame/query/server-data';
 import { useAuthStore } from '../frame/session/auth-store';
 import { forgetForms } from '../frame/session/kept-forms';
@@ -150,7 +149,6 @@ test('where there were no résumés, a list that doesn’t load is said to be mi
   open();
   await screen.findByText('暂无简历，请先');
   await press('leave');
-  await queryClient.invalidateQueries();
   server.steer.always('GET /resumes').refuse(429);
   await press('back');
   const card = await screen.findByText('简历列表没加载成功');

@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { act, renderHook, waitFor } from '@testing-library/react';
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Resume } from '#shared/resumes/resume';
 import { newCue } from '../../../stand-ins/server/steering';
@@ -45,6 +45,13 @@ async function open(...first: Resume[]): Promise<() => Resume[]> {
   await waitFor(() => expect(result.current.isSuccess).toBe(true));
   return () => result.current.resumes;
 }
+
+test('whoever looks again finds what another device has just uploaded', async () => {
+  await open(resume('a'));
+  cleanup();
+  const shown = await open(resume('new'), resume('a'));
+  await waitFor(() => expect(shown()).toEqual([resume('new'), resume('a')]));
+});
 
 test('the list changes as soon as the server has agreed, and no sooner', async () => {
   const shown = await open(resume('a'), resume('b'));

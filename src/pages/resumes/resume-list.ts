@@ -15,6 +15,8 @@ import { pageClock } from '../frame/time/page-clock';
 const LIST = queryOptions({
   queryKey: QK.resumes,
   queryFn: () => api.getResumes(),
+  // Another device may have uploaded one just now.
+  staleTime: 0,
   // Whoever has a bad line at the start of an interview chooses from those that an earlier page has read.
   gcTime: Number.POSITIVE_INFINITY,
 });

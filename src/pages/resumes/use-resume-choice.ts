@@ -1,12 +1,10 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { useResumes } from './resume-list';
 import { useResumeParsePolling } from './use-resume-parse-polling';
 
 /** The résumés for a form that has one chosen: read as it opens, and on until all are parsed. */
 export function useResumeChoice(onFailure?: () => void) {
-  const { resumes, isSuccess, isError, isFetching, isMissing } = useResumes();
-  const [hasAsked, setHasAsked] = useState(false);
-  if (!isFetching && !hasAsked) setHasAsked(true);
+  const { resumes, isSuccess, isError, isMissing, isFetchedAfterMount: hasAsked } = useResumes();
   useResumeParsePolling();
   const tellFailure = useEffectEvent(() => isError && onFailure?.());
   useEffect(() => {

@@ -10,7 +10,6 @@ import { SEED_ACCOUNT } from '../../../../stand-ins/server/seed';
 import { newCue } from '../../../../stand-ins/server/steering';
 import { api } from '../../frame/api/api';
 import { keepAnswer } from '../../frame/kept-answers';
-import { queryClient } from '../../frame/query/query-client';
 import { startServerData } from '../../frame/query/server-data';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { serverIsBack, signInOn } from '../../frame/testing/on-the-server';
@@ -99,7 +98,6 @@ test('résumés that didn’t load aren’t called none, and come once the serve
 
   // Those that an earlier page has read can still be chosen from.
   await pressText('leave');
-  await queryClient.invalidateQueries();
   server.steer.always('GET /resumes').refuse(429);
   await pressText('back');
   await screen.findByText('还没选简历：在上方「选择简历」里选一份');
