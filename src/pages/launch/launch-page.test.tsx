@@ -144,7 +144,6 @@ test('résumés that didn’t load keep nobody from starting with the last one',
 });
 
 test('where there were no résumés, a list that doesn’t load is said to be missing', async () => {
-  saveLastConfig(localStorage, USER, { ...LAST_TIME, resumeId: '' });
   server.steer.always('GET /resumes').answer([]);
   open();
   await screen.findByText('暂无简历，请先');

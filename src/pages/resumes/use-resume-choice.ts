@@ -4,7 +4,8 @@ import { useResumeParsePolling } from './use-resume-parse-polling';
 
 /** The résumés for a form that has one chosen: read as it opens, and on until all are parsed. */
 export function useResumeChoice(onFailure?: () => void) {
-  const { resumes, isSuccess, isError, isMissing, isFetchedAfterMount: hasAsked } = useResumes();
+  const list = useResumes();
+  const { resumes, data, isSuccess, isError, isMissing, isFetchedAfterMount: hasAsked } = list;
   useResumeParsePolling();
   const tellFailure = useEffectEvent(() => isError && onFailure?.());
   useEffect(() => {
@@ -16,7 +17,9 @@ export function useResumeChoice(onFailure?: () => void) {
     hasAsked,
     /** The list is the server's of now; an earlier page may have left an older one. */
     fresh: hasAsked && isSuccess,
-    /** None could be read, which isn't "none". */
-    unread: isMissing,
+    /** There is nothing to choose from, because the server didn't give it. */
+    isMissing,
+    /** Nor has it ever said that there is none. */
+    unread: isMissing && data === undefined,
   };
 }

@@ -73,7 +73,7 @@ export function useLaunchForm({
     waitingPrefill,
     resumes: list.resumes,
     knowsResumes: list.fresh,
-    lacksResumes: list.unread,
+    lacksResumes: list.isMissing,
     update,
     change: (change) => update((before) => changeForm(before, change)),
   };

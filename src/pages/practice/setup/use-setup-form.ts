@@ -73,7 +73,7 @@ export function useSetupForm(userId: string) {
     resumes: list.resumes,
     resumesAsked: list.hasAsked,
     resumesLoaded: list.fresh,
-    resumesMissing: list.unread,
+    resumesMissing: list.isMissing,
     /** Until the server has said, what was chosen last time counts, and can be switched off. */
     knowledgeAvailable: offersKnowledge ?? form.useKnowledge,
     /** Hours may lie between a sign-out and the next login: nothing starts by itself then. */
