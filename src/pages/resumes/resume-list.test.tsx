@@ -55,7 +55,7 @@ test('whoever looks again finds what another device has just uploaded', async ()
 
 test('the list changes as soon as the server has agreed, and no sooner', async () => {
   const shown = await open(resume('a'), resume('b'));
-  server.steer.next('*').refuse(503);
+  server.steer.next('*').refuse(500);
   await expect(deleteResume('a')).rejects.toThrow();
   expect(shown()).toMatchObject([{ id: 'a' }, { id: 'b' }]);
 
