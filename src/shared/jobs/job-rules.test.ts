@@ -118,6 +118,14 @@ describe('a job handed to a form', () => {
     });
   });
 
+  test.each([
+    ['LINK_ONLY', null],
+    ['PASTE', 'other'],
+  ] as const)('that was saved by %s has the category %s', (sourceType, category) => {
+    const saved = job({ position: '前端开发', positionCategory: 'other', sourceType });
+    expect(jobPrefill(saved).positionCategory).toBe(category);
+  });
+
   test('loses what is blank or of the wrong kind', () => {
     const odd = {
       jobTargetId: 'j',

@@ -30,7 +30,8 @@ export function jobPrefill(
     position: cut(job.position, NAME_MAX),
     company: cut(job.company, NAME_MAX),
     jd: cut(job.jdContent, INTERVIEW_JD_UI_MAX),
-    positionCategory: job.positionCategory,
+    // Whoever saves no more than a link is asked for no category: the title says more than "other".
+    positionCategory: job.sourceType === 'LINK_ONLY' ? null : job.positionCategory,
     resumeId: resumeId ?? job.defaultResumeId,
     ...(jobScheduleId && { jobScheduleId }),
   };
