@@ -1,12 +1,11 @@
 import { describe, expect, test } from 'vitest';
 import type { JobPrefill } from '#shared/jobs/prefill';
 import type { Resume } from '#shared/resumes/resume';
-import { applyResumeList } from './job-form';
+import { applyResumeList, setByHand } from './job-form';
 import {
   answerProfileOf,
   applyJobPrefill,
   applyRecentConfig,
-  changeForm,
   createRequestOf,
   initialLaunchForm,
   type LaunchForm,
@@ -17,6 +16,7 @@ import {
 
 const DEFAULTS = { defaultAnswerDepth: 'senior', defaultAnswerTone: 'professional' };
 const EMPTY = initialLaunchForm(null, DEFAULTS);
+const depthOf = (form: LaunchForm) => answerProfileOf(form).answerDepth;
 const resume = (id: string, more: Partial<Resume> = {}): Resume => ({
   id,
   fileName: id,
@@ -37,38 +37,39 @@ const PREFILL: JobPrefill = {
 
 test('a campus depth in the settings opens the form in campus mode, as if set by hand', () => {
   const form = initialLaunchForm(null, { ...DEFAULTS, defaultAnswerDepth: 'student-intern' });
-  expect([form.modeOverride, form.answerDepth]).toEqual(['campus', 'student-intern']);
+  expect([form.modeOverride, depthOf(form)]).toEqual(['campus', 'student-intern']);
 });
 
 test.each<[string, Partial<LaunchForm>, Partial<LaunchForm>[], string]>([
+  ['is the usual one of the first job that is named', {}, [{ position: '产品经理' }], 'biz-mid'],
   [
-    'stays outside its list while that list stays',
+    'is the user’s own default, however the position is typed',
+    { defaults: { ...DEFAULTS, defaultAnswerDepth: 'architect' } },
+    [{ position: '前' }, { position: '前端' }],
+    'architect',
+  ],
+  ['leaves a list that lacks it', { chosenDepth: 'architect' }, [{ position: '销售' }], 'biz-mid'],
+  [
+    'is there again with its list',
     {},
-    [{ position: '产品经理' }, { position: '销售' }],
-    'senior',
+    [{ position: '前端', chosenDepth: 'mid' }, { position: '后' }, { position: '后端' }],
+    'mid',
   ],
-  [
-    'follows from tech to business',
-    { position: '前端', answerDepth: 'architect' },
-    [{ position: '销售' }],
-    'biz-mid',
-  ],
-  ['and back', { answerDepth: 'biz-senior' }, [{ categoryOverride: 'tech' }], 'senior'],
   ['becomes a graduate', {}, [{ position: '2026届 前端' }], 'student-fresh'],
   [
     'stays a student in another trade',
-    {},
+    { chosenDepth: 'student-intern' },
     [{ modeOverride: 'campus' }, { position: '2026届 销售' }],
     'student-intern',
   ],
   [
     'grows up',
-    { position: '销售实习', answerDepth: 'student-intern' },
+    { position: '销售实习', chosenDepth: 'student-intern' },
     [{ modeOverride: 'experienced' }],
     'biz-mid',
   ],
 ])('the depth %s', (_how, start, changes, depth) => {
-  expect(changes.reduce<LaunchForm>(changeForm, { ...EMPTY, ...start }).answerDepth).toBe(depth);
+  expect(depthOf(changes.reduce<LaunchForm>(setByHand, { ...EMPTY, ...start }))).toBe(depth);
 });
 
 test('a recent configuration fills what it has, and leaves the rest', () => {
@@ -83,7 +84,7 @@ test('a recent configuration fills what it has, and leaves the rest', () => {
     jd: '面向应届生',
     resumeId: 'mine',
     modeOverride: 'experienced',
-    answerDepth: 'mid',
+    chosenDepth: 'mid',
     answerTone: 'academic',
   });
   expect(answerProfileOf(form).category).toBe('tech');
@@ -95,15 +96,15 @@ test.each([
   ['for another position there', false, { position: '后端', company: '青禾' }],
   ['before anything was named', true, { position: '', company: '' }],
 ])('a description %s stays under a recent configuration without one: %s', (_when, stays, job) => {
-  const form = changeForm(EMPTY, { ...job, jd: '负责渲染引擎' });
+  const form = setByHand(EMPTY, { ...job, jd: '负责渲染引擎' });
   const recent = { position: '前端', company: '青禾', round: '二面' };
   expect(applyRecentConfig(form, recent, []).jd).toBe(stays ? '负责渲染引擎' : '');
 });
 
 describe('a default of the settings', () => {
   const CHANGED = { defaultAnswerDepth: 'architect', defaultAnswerTone: 'academic' };
-  const answers = ({ answerDepth, answerTone }: LaunchForm) => [answerDepth, answerTone];
-  const started = changeForm(EMPTY, { position: '前端', answerDepth: 'mid', answerTone: 'casual' });
+  const answers = (form: LaunchForm) => [depthOf(form), form.answerTone];
+  const started = setByHand(EMPTY, { position: '前端', chosenDepth: 'mid', answerTone: 'casual' });
 
   test('that was changed after the last start wins over what that one had', () => {
     const last = lastConfigOf(started);
@@ -111,7 +112,7 @@ describe('a default of the settings', () => {
     const next = initialLaunchForm(last, CHANGED);
     expect(answers(next)).toEqual(['architect', 'academic']);
 
-    const chosen = lastConfigOf(changeForm(next, { answerDepth: 'mid' }));
+    const chosen = lastConfigOf(setByHand(next, { chosenDepth: 'mid' }));
     expect(answers(initialLaunchForm(chosen, CHANGED))).toEqual(['mid', 'academic']);
   });
 
@@ -121,19 +122,30 @@ describe('a default of the settings', () => {
     ['biz-director', '销售经理', 'biz-senior', 'biz-director'],
   ])(
     'of %s makes the form for a %s with %s one with %s',
-    (now, position, answerDepth, expected) => {
-      const left = { ...changeForm(EMPTY, { position, answerDepth }), setByHand: [] };
+    (now, position, chosenDepth, expected) => {
+      const left = { ...setByHand(EMPTY, { position, chosenDepth }), setByHand: [] };
       const form = reopenLaunchForm(left, { ...DEFAULTS, defaultAnswerDepth: now });
-      expect(form.answerDepth).toBe(expected);
+      expect(depthOf(form)).toBe(expected);
     },
   );
 
   test('that was changed while a form was left counts for what wasn’t set there', () => {
-    const left = changeForm(EMPTY, { position: '前端', answerTone: 'casual' });
+    const left = setByHand(EMPTY, { position: '前端', answerTone: 'casual' });
     expect(answers(reopenLaunchForm(left, CHANGED))).toEqual(['architect', 'casual']);
-    expect(
-      reopenLaunchForm(EMPTY, { ...CHANGED, defaultAnswerDepth: 'student-fresh' }),
-    ).toMatchObject({ answerDepth: 'student-fresh', modeOverride: 'campus' });
+    const student = reopenLaunchForm(EMPTY, { ...CHANGED, defaultAnswerDepth: 'student-fresh' });
+    expect([depthOf(student), student.modeOverride]).toEqual(['student-fresh', 'campus']);
+  });
+
+  test('that was changed for another kind of job waits until one is named, also over a start', () => {
+    const last = lastConfigOf(setByHand(EMPTY, { position: '销售', chosenDepth: 'biz-senior' }));
+    const first = initialLaunchForm(last, CHANGED);
+    const second = initialLaunchForm(lastConfigOf(first), CHANGED);
+    for (const form of [first, second]) {
+      expect([form, setByHand(form, { position: '前端' })].map(depthOf)).toEqual([
+        'biz-senior',
+        'architect',
+      ]);
+    }
   });
 });
 
@@ -150,17 +162,17 @@ describe('a picked job', () => {
   });
 
   test.each<[string, string, string, LaunchForm]>([
-    ['', 'that was typed', '我贴的', changeForm(EMPTY, { jd: '我贴的' })],
+    ['', 'that was typed', '我贴的', setByHand(EMPTY, { jd: '我贴的' })],
     ['', 'from last time', '', { ...EMPTY, jd: '上次的', broughtJd: '上次的' }],
     ['', 'of the job before', '', applyJobPrefill(EMPTY, { ...PREFILL, jd: '别的岗位' })],
-    ['岗位自带', 'that was typed', '岗位自带', changeForm(EMPTY, { jd: '我贴的' })],
+    ['岗位自带', 'that was typed', '岗位自带', setByHand(EMPTY, { jd: '我贴的' })],
   ])('with the description "%s" makes one %s "%s"', (jd, _whose, then, form) => {
     expect(applyJobPrefill(form, { ...PREFILL, jd }).jd).toBe(then);
   });
 
   test('that arrives late leaves alone what was set since it was asked for', () => {
-    const asked = changeForm(EMPTY, { company: '写在前面' });
-    const now = changeForm(asked, { position: '后端', jd: '刚贴的', resumeId: 'mine' });
+    const asked = setByHand(EMPTY, { company: '写在前面' });
+    const now = setByHand(asked, { position: '后端', jd: '刚贴的', resumeId: 'mine' });
     const form = applyJobPrefill(now, { ...PREFILL, jd: '岗位自带' }, asked);
     expect(form).toMatchObject({ position: '后端', company: '星河', jd: '刚贴的', round: '二面' });
     expect(form.job?.summary).toBe('已带入：公司；下面都可以再改');
@@ -169,7 +181,7 @@ describe('a picked job', () => {
   });
 
   test('does not replace a résumé that was chosen while the list was on its way', () => {
-    const chosen = changeForm(picked, { resumeId: 'mine' });
+    const chosen = setByHand(picked, { resumeId: 'mine' });
     const list = { resumes: [resume('made for it'), resume('mine')], fresh: true };
     expect(applyResumeList(chosen, list).resumeId).toBe('mine');
   });

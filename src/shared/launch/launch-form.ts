@@ -43,10 +43,11 @@ export interface LaunchForm extends JobForm {
   /** These two are null as long as they are detected from position and description. */
   readonly categoryOverride: PositionCategory | null;
   readonly modeOverride: HiringMode | null;
-  readonly answerDepth: string;
+  /** As it was last chosen; empty for never. It counts where the shown list has it. */
+  readonly chosenDepth: string;
   readonly answerTone: string;
   readonly knowledgeBaseIds: readonly string[];
-  /** What the settings said as the form was made. */
+  /** What the settings said as the form was made. They count for what nobody has chosen. */
   readonly defaults: AnswerDefaults;
 }
 
@@ -58,6 +59,8 @@ interface AnswerProfile {
   category: PositionCategory;
   mode: HiringMode;
   depths: readonly AnswerDepthPreset[];
+  /** The key of one of `depths`. */
+  answerDepth: string;
 }
 
 export function initialLaunchForm(
@@ -65,7 +68,7 @@ export function initialLaunchForm(
   defaults: AnswerDefaults,
 ): LaunchForm {
   const { position = '', company = '', jd = '', round = '' } = last ?? {};
-  const depth = last?.answerDepth || USUAL_DEFAULTS.defaultAnswerDepth;
+  const chosenDepth = last?.answerDepth ?? '';
   const form: LaunchForm = {
     resumeId: '',
     wantedResumeId: last?.resumeId ?? '',
@@ -75,8 +78,8 @@ export function initialLaunchForm(
     broughtJd: jd,
     round,
     categoryOverride: parsePositionCategory(last?.positionCategory),
-    modeOverride: modeImpliedBy(depth, position, jd),
-    answerDepth: depth,
+    modeOverride: chosenDepth ? modeImpliedBy(chosenDepth, position, jd) : null,
+    chosenDepth,
     answerTone: last?.answerTone || USUAL_DEFAULTS.defaultAnswerTone,
     knowledgeBaseIds: [],
     job: null,
@@ -104,12 +107,12 @@ export function formAfterStart(form: LaunchForm): LaunchForm {
 export function answerProfileOf(form: LaunchForm): AnswerProfile {
   const category = form.categoryOverride ?? guessPositionCategory(form.position, form.jd);
   const mode = form.modeOverride ?? detectHiringMode(form.position, form.jd);
-  return { category, mode, depths: depthPresets(mode, category === 'tech') };
-}
-
-/** Takes what somebody sets by hand. */
-export function changeForm(before: LaunchForm, change: Partial<LaunchForm>): LaunchForm {
-  return withFittingDepth(before, setByHand(before, change));
+  const depths = depthPresets(mode, category === 'tech');
+  const wanted = [form.chosenDepth, form.defaults.defaultAnswerDepth];
+  const { depth } = category === 'tech' ? DEFAULT_ANSWER_PROFILE : DEFAULT_BUSINESS_PROFILE;
+  const usual = mode === 'campus' ? guessStudentDepth(form.position, form.jd) : depth;
+  const answerDepth = wanted.find((one) => depths.some(({ key }) => key === one)) ?? usual;
+  return { category, mode, depths, answerDepth };
 }
 
 export function applyJobPrefill(
@@ -117,12 +120,11 @@ export function applyJobPrefill(
   prefill: JobPrefill,
   asked: Partial<LaunchForm> = form,
 ): LaunchForm {
-  const filled = fillFromJob(form, prefill, asked, {
+  return fillFromJob(form, prefill, asked, {
     round: prefill.round || form.round,
     categoryOverride: parsePositionCategory(prefill.positionCategory),
     modeOverride: null,
   });
-  return withFittingDepth(form, filled);
 }
 
 export function applyRecentConfig(
@@ -138,7 +140,7 @@ export function applyRecentConfig(
     wantedResumeId: resumeId ?? form.wantedResumeId,
     broughtJd: jdContent || form.broughtJd,
   };
-  return changeForm(before, {
+  return setByHand(before, {
     position,
     company,
     round,
@@ -146,15 +148,15 @@ export function applyRecentConfig(
     ...(resumeId && { resumeId: prefillResume(resumeId, resumes)?.id ?? form.resumeId }),
     categoryOverride: parsePositionCategory(recent.positionCategory),
     modeOverride: answerDepth ? modeImpliedBy(answerDepth, position, jd) : null,
-    answerDepth: answerDepth || form.answerDepth,
+    chosenDepth: answerDepth || form.chosenDepth,
     answerTone: recent.answerTone || form.answerTone,
   });
 }
 
 export function lastConfigOf(form: LaunchForm): LastInterviewConfig {
-  const { resumeId, position, categoryOverride, company, jd, round, answerDepth, answerTone } =
-    form;
+  const { resumeId, position, categoryOverride, company, jd, round, answerTone } = form;
   const positionCategory = categoryOverride;
+  const { answerDepth } = answerProfileOf(form);
   const { defaultAnswerDepth, defaultAnswerTone } = form.defaults;
   return {
     ...{ resumeId, position, positionCategory, company, jd, round, answerDepth, answerTone },
@@ -169,14 +171,15 @@ export function createRequestOf(
 ): InterviewCreateRequest {
   const { knowledgeSelection, takeover } = more;
   const { company, jd } = form;
+  const { category, answerDepth } = answerProfileOf(form);
   return {
     resumeId: form.resumeId,
     position: form.position,
-    positionCategory: answerProfileOf(form).category,
+    positionCategory: category,
     ...(company && { company }),
     ...(jd && { jdContent: jd }),
     round: form.round,
-    answerDepth: form.answerDepth,
+    answerDepth,
     answerTone: form.answerTone,
     ...(knowledgeSelection && { knowledgeSelection }),
     ...jobIdsOf(form, more),
@@ -197,16 +200,6 @@ function modeImpliedBy(depth: string, position: string, jd: string): HiringMode 
   return mode === detectHiringMode(position, jd) ? null : mode;
 }
 
-/** A depth is only picked anew when its list has changed under it. */
-function withFittingDepth(before: LaunchForm, form: LaunchForm): LaunchForm {
-  const { category, mode, depths } = answerProfileOf(form);
-  const stays = depths === answerProfileOf(before).depths;
-  if (stays || depths.some(({ key }) => key === form.answerDepth)) return form;
-  const usual = category === 'tech' ? DEFAULT_ANSWER_PROFILE : DEFAULT_BUSINESS_PROFILE;
-  const answerDepth = mode === 'campus' ? guessStudentDepth(form.position, form.jd) : usual.depth;
-  return { ...form, answerDepth };
-}
-
 /** A default that the settings have changed since wins over all but what was set by hand. */
 function followDefaults(form: LaunchForm, defaults: AnswerDefaults): LaunchForm {
   const depth = defaults.defaultAnswerDepth || USUAL_DEFAULTS.defaultAnswerDepth;
@@ -214,21 +207,18 @@ function followDefaults(form: LaunchForm, defaults: AnswerDefaults): LaunchForm 
   const isSet = (member: keyof LaunchForm): boolean => form.setByHand.includes(member);
   const takesTone = tone !== form.defaults.defaultAnswerTone && !isSet('answerTone');
   const takesDepth =
-    depth !== form.defaults.defaultAnswerDepth && !isSet('answerDepth') && !isSet('modeOverride');
+    depth !== form.defaults.defaultAnswerDepth && !isSet('chosenDepth') && !isSet('modeOverride');
   const next = {
     ...form,
     defaults: { defaultAnswerDepth: depth, defaultAnswerTone: tone },
     ...(takesTone && { answerTone: tone }),
   };
-  const modeOverride = modeImpliedBy(depth, form.position, form.jd);
-  const deep = { ...next, answerDepth: depth, modeOverride };
-  return takesDepth && mayHaveDepth(deep) ? deep : next;
-}
-
-/** Each kind of job has depths of its own. Until one is named, any may turn out to be right. */
-function mayHaveDepth(form: LaunchForm): boolean {
-  if (!form.position && !form.jd) return true;
-  return answerProfileOf(form).depths.some(({ key }) => key === form.answerDepth);
+  if (!takesDepth) return next;
+  const { position, jd } = form;
+  const free = { ...next, chosenDepth: '', modeOverride: modeImpliedBy(depth, position, jd) };
+  // One for another kind of job leaves this one alone, and waits until a job of its kind is named.
+  const isForOthers = (position || jd) && answerProfileOf(free).answerDepth !== depth;
+  return isForOthers ? next : free;
 }
 
 /** A description that was there before anything was named may be about any job. */

@@ -26,7 +26,7 @@ const storedForm = v.object({
   round: v.string(),
   categoryOverride: v.nullable(v.picklist(POSITION_CATEGORIES)),
   modeOverride: v.nullable(v.picklist(HIRING_MODES)),
-  answerDepth: v.string(),
+  chosenDepth: v.string(),
   answerTone: v.string(),
   knowledgeBaseIds: v.array(v.string()),
   setByHand: v.array(v.string()),

@@ -6,8 +6,9 @@ import {
   markRelaunchResume,
   peekRelaunchResume,
 } from '#shared/permissions/relaunch-markers';
+import { setByHand } from './job-form';
 import { clearAllLastConfigs, lastConfigKey, loadLastConfig, saveLastConfig } from './last-config';
-import { applyJobPrefill, changeForm, initialLaunchForm } from './launch-form';
+import { applyJobPrefill, initialLaunchForm } from './launch-form';
 import { consumeScheduleLiveMarker, writeScheduleLiveMarker } from './schedule-live-marker';
 import { draftToStore, readStoredDraft } from './stored-draft';
 
@@ -95,7 +96,7 @@ describe('a form on its way through a restart', () => {
   };
   const defaults = { defaultAnswerDepth: 'mid', defaultAnswerTone: 'academic' };
   const draft = {
-    form: changeForm(applyJobPrefill(initialLaunchForm(null, defaults), prefill), {
+    form: setByHand(applyJobPrefill(initialLaunchForm(null, defaults), prefill), {
       jd: '负责渲染引擎',
       knowledgeBaseIds: ['k'],
     }),

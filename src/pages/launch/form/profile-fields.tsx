@@ -24,7 +24,7 @@ import type { LaunchFormControl } from './use-launch-form';
 
 /** The fields that say which round it is and how the answers are to sound. */
 export function ProfileFields({ form, change }: Pick<LaunchFormControl, 'form' | 'change'>) {
-  const { category, mode, depths } = answerProfileOf(form);
+  const { category, mode, depths, answerDepth } = answerProfileOf(form);
   const rounds = roundOptions(mode, category);
   const isPreset = rounds.some(({ label }) => label === form.round);
   return (
@@ -69,8 +69,8 @@ export function ProfileFields({ form, change }: Pick<LaunchFormControl, 'form' |
             fact: yearsLabel,
             description: desc,
           }))}
-          value={form.answerDepth}
-          onChange={(answerDepth) => change({ answerDepth })}
+          value={answerDepth}
+          onChange={(chosenDepth) => change({ chosenDepth })}
         />
       </Field>
       <Field label={t('interview.config.tone')}>

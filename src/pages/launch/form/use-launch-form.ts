@@ -2,11 +2,10 @@ import { App } from 'antd';
 import { useState } from 'react';
 import { useLocation } from 'react-router-dom';
 import { readJobPrefill } from '#shared/jobs/prefill';
-import { AT_OPENING, applyResumeList } from '#shared/launch/job-form';
+import { AT_OPENING, applyResumeList, setByHand } from '#shared/launch/job-form';
 import { loadLastConfig } from '#shared/launch/last-config';
 import {
   applyJobPrefill,
-  changeForm,
   initialLaunchForm,
   type LaunchForm,
   reopenLaunchForm,
@@ -75,7 +74,7 @@ export function useLaunchForm({
     knowsResumes: list.fresh,
     lacksResumes: list.isMissing,
     update,
-    change: (change) => update((before) => changeForm(before, change)),
+    change: (change) => update((before) => setByHand(before, change)),
   };
 }
 

@@ -2,7 +2,7 @@ import { isRecord } from '#shared/base/is-record';
 import type { InterviewStartRequest } from '#shared/interview/context';
 import { launchInterview } from '#shared/interview/launch';
 import { startErrorCoveredByAudio } from '#shared/interview/start-failure';
-import { createRequestOf, type LaunchForm } from '#shared/launch/launch-form';
+import { answerProfileOf, createRequestOf, type LaunchForm } from '#shared/launch/launch-form';
 import { writeScheduleLiveMarker } from '#shared/launch/schedule-live-marker';
 import {
   FALLBACK_CARD,
@@ -96,7 +96,7 @@ function startRequestOf(
   interviewId: string,
   transport: InterviewLaunchTransport,
 ): InterviewStartRequest {
-  const { resumeId, position, company, jd, round, answerDepth, answerTone } = form;
+  const { resumeId, position, company, jd, round, answerTone } = form;
   const { inputUid, outputUid } = chosenDevices(usePreferencesStore.getState().audio);
   return {
     resumeId,
@@ -104,7 +104,7 @@ function startRequestOf(
     company,
     jd,
     round,
-    answerDepth,
+    answerDepth: answerProfileOf(form).answerDepth,
     answerTone,
     token: transport.token,
     interviewId,

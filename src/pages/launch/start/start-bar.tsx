@@ -112,7 +112,8 @@ export function StartBar(props: StartBarProps) {
 }
 
 function StartSummary({ form }: { form: LaunchForm }) {
-  const depth = answerProfileOf(form).depths.find(({ key }) => key === form.answerDepth);
+  const { depths, answerDepth } = answerProfileOf(form);
+  const depth = depths.find(({ key }) => key === answerDepth);
   const tone = ANSWER_TONE_PRESETS.find(({ key }) => key === form.answerTone);
   return (
     <div className="qv-start-summary">
