@@ -751,6 +751,19 @@ describe('a start that is cut off', () => {
     ]);
   });
 
+  test.each([
+    ['before its checks', '服务暂不可用'],
+    ['in its checks', '开始前核对一下'],
+  ])('by a restart is not called off by a look at another page %s', async (_when, seen) => {
+    if (seen === '服务暂不可用') server.steer.always('GET /system/health').refuse(502);
+    markRelaunchResume(localStorage, pageClock.now());
+    open();
+    await screen.findByText(seen);
+    await press('leave');
+    await button('back');
+    expect(screen.queryByText(CALLED_OFF)).toBeNull();
+  });
+
   test('by a restart shows its checks again; leaving them starts the meters anew', async () => {
     markRelaunchResume(localStorage, pageClock.now());
     open();

@@ -17,13 +17,18 @@ import { usePracticeConflict } from './practice-conflict';
 export type StartState =
   | { kind: 'idle' }
   /** A start was cut off in its checks, and goes on as soon as it can. */
-  | { kind: 'interrupted'; by: 'relaunch' }
-  | { kind: 'interrupted'; by: 'new token'; takeoverInterviewId: string | undefined }
+  | { kind: 'interrupted'; by: 'relaunch' | 'new token'; order: Order }
   | { kind: 'checking' }
   | { kind: 'launching'; outcome: Promise<LaunchOutcome>; canBeCalledOff(): boolean }
   /** The last interview still runs. */
   | { kind: 'refused' }
   | { kind: 'failed'; card: StartFailureCardModel };
+
+interface Order {
+  takeoverInterviewId?: string | undefined;
+  /** After a restart the checks begin without a press. */
+  byItself?: boolean;
+}
 
 export const IDLE: StartState = { kind: 'idle' };
 
@@ -55,8 +60,8 @@ export function useStart(options: StartOptions) {
     setState(next);
   };
 
-  /** What the start in hand takes over, while its checks run. */
-  const [takeover, setTakeover] = useState<string>();
+  /** That of the start in hand, while its checks run. */
+  const [order, setOrder] = useState(state.kind === 'interrupted' ? state.order : {});
 
   const { showPracticeConflict, conflictDialog } = usePracticeConflict();
   const saveForm = (): void =>
@@ -85,18 +90,18 @@ export function useStart(options: StartOptions) {
     return (await outcome).kind === 'started';
   }
 
-  async function begin(how: {
-    takeoverInterviewId?: string | undefined;
-    resumed?: boolean;
-  }): Promise<void> {
+  async function begin(given: Order, { resumed = false } = {}): Promise<void> {
     if (!options.enabled || isUnderWay(current.current)) return;
-    setTakeover(how.takeoverInterviewId);
+    const { takeoverInterviewId } = given;
+    setOrder(given);
     const checking: StartState = { kind: 'checking' };
-    const goOn = (): void =>
-      preview.request(() => launch(how.takeoverInterviewId), { eligible: latest().offersPreview });
+    const goOn = (): void => {
+      setOrder({ takeoverInterviewId });
+      preview.request(() => launch(takeoverInterviewId), { eligible: latest().offersPreview });
+    };
     move(checking);
     try {
-      await check.request(goOn, how);
+      await check.request(goOn, { resumed });
     } finally {
       if (current.current === checking) move(IDLE);
     }
@@ -105,8 +110,9 @@ export function useStart(options: StartOptions) {
   const resume = useEffectEvent(() => {
     const waiting = current.current;
     if (waiting.kind !== 'interrupted') return;
-    if (waiting.by === 'new token') void begin({ ...waiting, resumed: true });
-    else if (consumeRelaunchResume(localStorage, pageClock.now())) void begin({ resumed: true });
+    const isDue =
+      waiting.by === 'new token' || consumeRelaunchResume(localStorage, pageClock.now());
+    if (isDue) void begin(waiting.order, { resumed: true });
     else move(IDLE);
   });
   useEffect(() => {
@@ -139,15 +145,11 @@ export function useStart(options: StartOptions) {
         else void message.error(t('interview.config.launchFailed'));
       });
     } else if (isUnderWay(left) || left.kind === 'interrupted' || check.isOpen || preview.isOpen) {
-      void message.info(t('interview.config.calledOff'));
+      if (!order.byItself) void message.info(t('interview.config.calledOff'));
     }
   });
 
-  const interrupted: StartState = {
-    kind: 'interrupted',
-    by: 'new token',
-    takeoverInterviewId: takeover,
-  };
+  const interrupted: StartState = { kind: 'interrupted', by: 'new token', order };
   return {
     state,
     isStarting: isBeforeLaunch || state.kind === 'launching',
@@ -171,6 +173,6 @@ export function isUnderWay({ kind }: StartState): boolean {
 function firstState(inherited: StartState | undefined): StartState {
   if (inherited) return inherited;
   return peekRelaunchResume(localStorage, pageClock.now())
-    ? { kind: 'interrupted', by: 'relaunch' }
+    ? { kind: 'interrupted', by: 'relaunch', order: { byItself: true } }
     : IDLE;
 }
