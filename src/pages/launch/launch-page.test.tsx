@@ -288,6 +288,23 @@ test('a round of the schedule fills the form, and is remembered for its result',
   expect(consumeScheduleLiveMarker(localStorage, USER, Date.now())).toBe('round');
 });
 
+test('a job and a round that have been deleted since keep nobody from starting', async () => {
+  const capabilities = { visible: true, boardVisible: true, schedule: { visible: true } };
+  server.steer.always('GET /job-targets/capabilities').answer(capabilities);
+  open({ ...prefillOf('云杉'), jobTargetId: 'gone', jobScheduleId: 'gone' });
+  await screen.findByText(/已带入/);
+  await chooseBase();
+  await pressStart();
+  await screen.findByText('面试已开始');
+  const links = created().map((body) => [Object(body).jobTargetId, Object(body).jobScheduleId]);
+  expect(links).toEqual([
+    ['gone', 'gone'],
+    ['gone', undefined],
+    [undefined, undefined],
+  ]);
+  expect(consumeScheduleLiveMarker(localStorage, USER, Date.now())).toBeNull();
+});
+
 test('of two quick picks of a job the second counts, though the first answers last', async () => {
   const [first, second] = SEED_JOB_TARGETS.map(({ position }) => position);
   const firstReply = holdReply('getJobTarget');

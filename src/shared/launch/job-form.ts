@@ -1,3 +1,4 @@
+import { failureStatus } from '#shared/api/failure-status';
 import { prefillResume, prefillSummary } from '#shared/jobs/pick-job';
 import type { JobPrefill } from '#shared/jobs/prefill';
 import { isTailoredResume, type Resume } from '#shared/resumes/resume';
@@ -38,6 +39,11 @@ export const AT_OPENING = {};
 export interface JobOffer {
   jobsVisible: boolean;
   scheduleVisible: boolean;
+}
+
+interface JobIds {
+  jobTargetId?: string;
+  jobScheduleId?: string;
 }
 
 interface PickedJob {
@@ -122,6 +128,24 @@ export function jobIdsOf({ job, schedule }: Pick<JobForm, 'job' | 'schedule'>, o
     ...(offer.jobsVisible && jobTargetId && { jobTargetId }),
     ...(isScheduled && { jobScheduleId: schedule.id }),
   };
+}
+
+/**
+ * Creates a session, which needs neither its job nor its round: one that has been deleted since it
+ * was picked is left out.
+ */
+export async function createWithoutDeleted<Request extends JobIds, Created>(
+  request: Request,
+  create: (request: Request) => Promise<Created>,
+): Promise<Created> {
+  const { jobScheduleId, jobTargetId, ...rest } = request;
+  try {
+    return await create(request);
+  } catch (error) {
+    if (failureStatus(error) !== 404 || !(jobScheduleId || jobTargetId)) throw error;
+    const less = { ...rest, ...(jobScheduleId && jobTargetId && { jobTargetId }) };
+    return createWithoutDeleted(less as Request, create);
+  }
 }
 
 /** Of these members, what somebody has set since the form was as `asked`. */

@@ -2,6 +2,7 @@ import { isRecord } from '#shared/base/is-record';
 import type { InterviewStartRequest } from '#shared/interview/context';
 import { launchInterview } from '#shared/interview/launch';
 import { startErrorCoveredByAudio } from '#shared/interview/start-failure';
+import { createWithoutDeleted } from '#shared/launch/job-form';
 import { answerProfileOf, createRequestOf, type LaunchForm } from '#shared/launch/launch-form';
 import { writeScheduleLiveMarker } from '#shared/launch/schedule-live-marker';
 import {
@@ -66,15 +67,12 @@ async function launch({
 
   await launchInterview({
     isCurrent: () => isCurrent() && transport.isCurrent(),
-    create() {
-      writeScheduleLiveMarker(
-        lastingStorage,
-        request.jobScheduleId,
-        transport.owner,
-        pageClock.now(),
-      );
-      return transport.create(request);
-    },
+    create: () =>
+      createWithoutDeleted(request, (body) => {
+        const { jobScheduleId } = body;
+        writeScheduleLiveMarker(lastingStorage, jobScheduleId, transport.owner, pageClock.now());
+        return transport.create(body);
+      }),
     async start(interview) {
       const ask = async () => {
         onCoreAsked();

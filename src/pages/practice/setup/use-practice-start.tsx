@@ -2,6 +2,7 @@ import { App } from 'antd';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useNavigate } from 'react-router-dom';
 import { at } from '#shared/api/call';
+import { createWithoutDeleted } from '#shared/launch/job-form';
 import { practiceBusyMessage, practiceErrorFromApi } from '#shared/practice/errors';
 import { sessionRequestOf, setupBlockers } from '#shared/practice/setup-form';
 import { savePracticeConfig } from '#shared/practice/stored';
@@ -24,8 +25,8 @@ const RETRY_TOAST_SECONDS = 5;
 interface Visit {
   isOpen: boolean;
   progress: 'none' | 'starting' | 'started';
-  /** An unchanged request is repeated under its key, so that the server can tell. */
-  lastRequest?: { text: string; requestKey: string };
+  /** An unchanged request is repeated under the keys of its tries, so that the server can tell. */
+  lastRequest?: { text: string; keys: Map<string, string> };
 }
 
 export type PracticeStart = ReturnType<typeof usePracticeStart>;
@@ -70,10 +71,15 @@ export function usePracticeStart(userId: string, control: SetupControl) {
     const request = sessionRequestOf(form, offer, await confirmKnowledgeSelection(baseIds));
     if (!isWanted()) return undefined;
     const text = JSON.stringify(request);
-    if (visit.lastRequest?.text !== text)
-      visit.lastRequest = { text, requestKey: crypto.randomUUID() };
-    const { requestKey } = visit.lastRequest;
-    return (await api.createPracticeSession({ requestKey, ...request })).id;
+    if (visit.lastRequest?.text !== text) visit.lastRequest = { text, keys: new Map() };
+    const { keys } = visit.lastRequest;
+    const { id } = await createWithoutDeleted(request, (body) => {
+      const sent = JSON.stringify(body);
+      const requestKey = keys.get(sent) ?? crypto.randomUUID();
+      keys.set(sent, requestKey);
+      return api.createPracticeSession({ requestKey, ...body });
+    });
+    return id;
   }
 
   async function explain(error: unknown): Promise<void> {
