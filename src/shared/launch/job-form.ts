@@ -13,6 +13,8 @@ export interface JobForm {
   readonly resumeId: string;
   /** Chosen as soon as the list shows that it can be used; empty for none. */
   readonly wantedResumeId: string;
+  /** The company that the wanted one was last used for. */
+  readonly resumeCompany: string;
   readonly position: string;
   readonly company: string;
   readonly jd: string;
@@ -88,29 +90,36 @@ export function fillFromJob<Form extends JobForm>(
     awaitsResume: Boolean(prefill.resumeId),
   };
   const schedule = jobScheduleId ? { id: jobScheduleId, jobTargetId } : form.schedule;
-  return setByHand({ ...form, ...filling, broughtJd: jd, job, schedule }, since);
+  const next = { ...seekResumeAgain(form), ...filling, broughtJd: jd, job, schedule };
+  // What the job has replaced is nobody's choice any more.
+  const stays = (member: string) => next[member as keyof Form] === form[member as keyof Form];
+  return setByHand({ ...next, setByHand: form.setByHand.filter(stays) }, since);
 }
 
 /**
  * Chooses the résumé of the picked job, else the wanted one. A list that isn't `fresh` is from an
- * earlier page: the job's résumé may have been tailored since, so it is still waited for. One that
- * couldn't be read keeps nobody from starting with the wanted résumé, which the server checks.
+ * earlier page: the job's résumé may have been tailored since, so it is still waited for.
  */
-export function applyResumeList<Form extends JobForm>(form: Form, list: ResumeOffer): Form {
+export function applyResumeList<Form extends JobForm>(
+  form: Form,
+  list: ResumeOffer,
+  whenNone = '',
+): Form {
   const { job } = form;
   const ofJob = job?.awaitsResume && prefillResume(job.prefill.resumeId, list.resumes);
   if (job && ofJob) {
     const resume = isTailoredResume(ofJob) ? 'tailored' : 'plain';
     const summary = prefillSummary({ ...job.filled, resume });
-    return { ...form, resumeId: ofJob.id, job: { ...job, summary, awaitsResume: false } };
+    return {
+      ...form,
+      resumeId: ofJob.id,
+      wantedResumeId: ofJob.id,
+      resumeCompany: job.prefill.company,
+      job: { ...job, summary, awaitsResume: false },
+    };
   }
   const givesUp = job?.awaitsResume && list.fresh && list.resumes.length > 0;
-  const isGone = list.fresh && !list.resumes.some(({ id }) => id === form.resumeId);
-  const chosenId = isGone ? '' : form.resumeId;
-  const wantedId = list.unread
-    ? form.wantedResumeId
-    : prefillResume(form.wantedResumeId, list.resumes)?.id;
-  const resumeId = chosenId || (wantedId ?? '');
+  const resumeId = resumeFor(form, list) || whenNone;
   if (givesUp) return { ...form, resumeId, job: { ...job, awaitsResume: false } };
   return resumeId === form.resumeId ? form : { ...form, resumeId };
 }
@@ -128,6 +137,36 @@ export function jobIdsOf({ job, schedule }: Pick<JobForm, 'job' | 'schedule'>, o
     ...(offer.jobsVisible && jobTargetId && { jobTargetId }),
     ...(isScheduled && { jobScheduleId: schedule.id }),
   };
+}
+
+/** Empty for none. */
+function resumeFor(form: JobForm, { resumes, fresh, unread }: ResumeOffer): string {
+  const isListed = resumes.some(({ id }) => id === form.resumeId);
+  const stays = isListed ? form.setByHand.includes('resumeId') : !fresh;
+  if (form.resumeId && stays) return form.resumeId;
+  // A list that couldn't be read keeps nobody from starting: the server checks the résumé.
+  if (unread) return form.wantedResumeId;
+  const wanted = [form.wantedResumeId, form.resumeId, form.job?.prefill.resumeId];
+  const fitting = wanted.map((id) => {
+    const resume = prefillResume(id, resumes);
+    const isForThis = !resume || !isMadeForAnother(resume, form);
+    return isForThis ? resume : prefillResume(resume.baseResumeId, resumes);
+  });
+  return fitting.find(Boolean)?.id ?? '';
+}
+
+/** A version that was tailored for one job says the wrong things to another. */
+function isMadeForAnother(resume: Resume, form: JobForm): boolean {
+  if (!resume.jobTargetId || form.setByHand.includes('resumeId')) return false;
+  if (!form.job) return !isSameCompany(form.company, form.resumeCompany);
+  const { jobTargetId, resumeId } = form.job.prefill;
+  return resume.jobTargetId !== jobTargetId && resume.id !== resumeId;
+}
+
+/** Many a company is written shorter the one time, and longer the other. */
+function isSameCompany(one: string, other: string): boolean {
+  const [a, b] = [one.trim(), other.trim()];
+  return a.includes(b) || b.includes(a);
 }
 
 /**

@@ -206,6 +206,34 @@ describe('a picked job', () => {
   });
 });
 
+describe('a résumé that was tailored for one job', () => {
+  const tailored = { origin: 'TAILORED', baseResumeId: 'plain', jobTargetId: 'star' };
+  const resumes = [resume('plain'), resume('for star', tailored)];
+  const last = lastConfigOf({ ...EMPTY, resumeId: 'for star', position: '前端', company: '星河' });
+  const form = initialLaunchForm(last, DEFAULTS);
+  const jobOf = (jobTargetId: string, resumeId: string | null = null) =>
+    applyJobPrefill(form, { ...PREFILL, jobTargetId, resumeId });
+
+  test.each<[string, string, LaunchForm]>([
+    ['serves the same company again', 'for star', form],
+    ['serves it under its full name', 'for star', setByHand(form, { company: '星河科技' })],
+    ['gives way at another', 'plain', setByHand(form, { company: '青禾' })],
+    ['gives way to another job', 'plain', jobOf('other')],
+    ['serves its own job', 'for star', jobOf('star')],
+    ['serves the round that it was chosen for', 'for star', jobOf('other', 'for star')],
+    ['serves whoever chooses it', 'for star', setByHand(jobOf('other'), { resumeId: 'for star' })],
+  ])('%s', (_how, expected, now) => {
+    const shown = applyResumeList(now, { resumes, fresh: true });
+    expect(shown.resumeId).toBe(expected);
+    expect(applyResumeList(shown, { resumes, fresh: true })).toBe(shown);
+  });
+
+  test('leaves the choice to people when the one that it was made from is gone', () => {
+    const list = { resumes: resumes.slice(1), fresh: true };
+    expect(applyResumeList(jobOf('other'), list).resumeId).toBe('');
+  });
+});
+
 test('suggestions hold what is typed, and never repeat it', () => {
   expect(matchingSuggestions(['Go 后端', 'go', '前端'], 'go')).toEqual(['Go 后端']);
   expect(matchingSuggestions([...'abcdefghij'], '')).toHaveLength(8);

@@ -72,6 +72,7 @@ export function initialLaunchForm(
   const form: LaunchForm = {
     resumeId: '',
     wantedResumeId: last?.resumeId ?? '',
+    resumeCompany: company,
     position,
     company,
     jd,
@@ -100,8 +101,10 @@ export function reopenLaunchForm(left: LaunchForm, defaults: AnswerDefaults): La
 
 /** What an interview that has started leaves for the next one. */
 export function formAfterStart(form: LaunchForm): LaunchForm {
+  const { resumeId, company, jd } = form;
   const about = { job: null, schedule: null, knowledgeBaseIds: [] };
-  return { ...form, ...about, broughtJd: form.jd, setByHand: [] };
+  const brought = { wantedResumeId: resumeId, resumeCompany: company, broughtJd: jd };
+  return { ...form, ...about, ...brought, setByHand: [] };
 }
 
 export function answerProfileOf(form: LaunchForm): AnswerProfile {
@@ -137,7 +140,7 @@ export function applyRecentConfig(
   const jd = jdContent || (isAboutAnotherJob(form, { position, company }) ? '' : form.jd);
   const before = {
     ...form,
-    wantedResumeId: resumeId ?? form.wantedResumeId,
+    ...(resumeId && { wantedResumeId: resumeId, resumeCompany: company }),
     broughtJd: jdContent || form.broughtJd,
   };
   return setByHand(before, {

@@ -19,6 +19,7 @@ const prefill = v.pipe(
 const storedForm = v.object({
   resumeId: v.string(),
   wantedResumeId: v.string(),
+  resumeCompany: v.string(),
   position: v.string(),
   company: v.string(),
   jd: v.string(),

@@ -54,14 +54,16 @@ export function initialSetupForm(
 ): SetupForm {
   const [last, prefill] = [lastConfig ?? USUAL, sent ?? {}];
   const position = prefill.position ?? last.position;
+  const company = prefill.company ?? last.company;
   // Last time's description is about last time's position.
   const jd = prefill.jd ?? (position.trim() === last.position.trim() ? last.jd : '');
   return {
     ...last,
     resumeId: '',
     wantedResumeId: prefill.resumeId ?? last.resumeId,
+    resumeCompany: prefill.resumeId ? company : last.company,
     position,
-    company: prefill.company ?? last.company,
+    company,
     jd,
     broughtJd: jd,
     isJdFolded: jd !== '',
@@ -87,10 +89,9 @@ export function withJob(
 
 /** The job's résumé, else the wanted one, else the only one there is. Gives `form` for no change. */
 export function withResume(form: SetupForm, list: ResumeOffer): SetupForm {
-  const chosen = applyResumeList(form, list);
   const [only, another] = list.resumes.filter(isParsedResume);
   const isOnlyOne = list.fresh && only && !another;
-  return !chosen.resumeId && isOnlyOne ? { ...chosen, resumeId: only.id } : chosen;
+  return applyResumeList(form, list, isOnlyOne ? only.id : '');
 }
 
 /** Drops what has been deleted since the last practice. Gives `form` for no change. */
