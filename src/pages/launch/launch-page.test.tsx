@@ -70,10 +70,16 @@ const prefillOf = (company: string, job = 0): JobPrefill => ({
 
 function open(jobPrefill?: JobPrefill): void {
   const reminder = (
-    <Link to="/interview-config" state={{ jobPrefill: prefillOf('青禾', 1) }}>
+    <Link to="/interview-config" state={{ jobPrefill: prefillOf('青禾', 1), beginsAnew: true }}>
       reminder
     </Link>
   );
+  // Both have been renamed since the page was opened for the first of them.
+  const jobs = ['云杉智造', '半夏'].map((company, job) => (
+    <Link key={company} to="/interview-config" state={{ jobPrefill: prefillOf(company, job) }}>
+      {company}
+    </Link>
+  ));
   openPage([
     { path: '/', element: <Navigate to="/interview-config" state={{ jobPrefill }} /> },
     {
@@ -91,6 +97,7 @@ function open(jobPrefill?: JobPrefill): void {
       element: (
         <>
           <Link to="/interview-config">back</Link>
+          {jobs}
           {reminder}
         </>
       ),
@@ -592,6 +599,19 @@ describe('what was typed', () => {
       [true, true],
       [false, false],
     ]);
+  });
+
+  test('is there when a button of its job leads back, and another job’s brings that job', async () => {
+    type('岗位描述', '负责渲染引擎');
+    const shown = () => ['目标公司', '岗位描述'].map((label) => field(label).value);
+    await press('leave');
+    await press('云杉智造');
+    await screen.findByText(/已带入/);
+    expect(shown()).toEqual(['写了一半', '负责渲染引擎']);
+
+    await press('leave');
+    await press('半夏');
+    await waitFor(() => expect(shown()).toEqual(['半夏', '']));
   });
 
   test('takes a default that was changed on another page, where nothing else was chosen', async () => {

@@ -45,12 +45,11 @@ interface InterviewLaunchPageProps {
 }
 
 function InterviewLaunchPage({ userId, onHandOff }: InterviewLaunchPageProps) {
-  const { opening, recalled, comesBack } = useComingBack(LAUNCH_FORM);
-  const returned = comesBack ? recalled : undefined;
+  const { opening, recalled, left } = useComingBack(LAUNCH_FORM);
   const { visible: jobsVisible, scheduleVisible } = useJobTargetCapabilities();
   const control = useLaunchForm({
     userId,
-    returned,
+    left,
     knowsJobs: jobsVisible || scheduleVisible,
   });
   const { form, waitingPrefill, resumes, change, update } = control;
@@ -74,7 +73,7 @@ function InterviewLaunchPage({ userId, onHandOff }: InterviewLaunchPageProps) {
     scheduleVisible,
     enabled,
     // Hours may lie between two visits: no start goes on by itself then.
-    inherited: returned && (returned.since === 'new token' ? returned.state.start : IDLE),
+    inherited: recalled && (recalled.since === 'new token' ? recalled.state.start : IDLE),
     offersPreview: floatingPreviewEligible(preflight.rows, account),
     onChecksCancelled: () => devices.current?.refresh(),
     onStarted() {

@@ -10,11 +10,15 @@ const SET_UP_PAGES = { interview: '/interview-config', practice: '/practice' } a
 
 type SessionKind = keyof typeof SET_UP_PAGES;
 
-/** Opens the page before an interview or a practice, filled from a round and its job. */
+/**
+ * Opens the page before an interview or a practice, filled from a round and its job. What somebody
+ * has begun there for that job is gone on with, unless the page `beginsAnew`.
+ */
 export async function startFromSchedule(
   scheduleId: string,
   kind: SessionKind,
   navigate: NavigateFunction,
+  { beginsAnew = false } = {},
 ): Promise<void> {
   const round = await api.getJobSchedule(scheduleId);
   const job = await api.getJobTarget(round.jobTargetId);
@@ -22,7 +26,7 @@ export async function startFromSchedule(
     ...jobPrefill(job, round.resumeId, round.id),
     round: roundName(round),
   };
-  await navigate(SET_UP_PAGES[kind], { state: { jobPrefill: prefill } });
+  await navigate(SET_UP_PAGES[kind], { state: { jobPrefill: prefill, beginsAnew } });
 }
 
 /** The same for a button: a failure is told in a toast. */

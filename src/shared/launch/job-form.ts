@@ -27,6 +27,13 @@ export interface JobForm {
   readonly setByHand: readonly string[];
 }
 
+/** A form that somebody has begun. */
+export interface JobDraft<Form extends JobForm = JobForm> {
+  readonly form: Form;
+  /** The job that the page was opened for, until it is known that jobs are offered. */
+  readonly waitingPrefill: JobPrefill | undefined;
+}
+
 export interface ResumeOffer {
   resumes: readonly Resume[];
   /** The server has given them since the page opened. */
@@ -127,6 +134,23 @@ export function applyResumeList<Form extends JobForm>(
 /** For somebody who comes back to a form: the résumé may have been deleted meanwhile. */
 export function seekResumeAgain<Form extends JobForm>(form: Form): Form {
   return { ...form, resumeId: '', wantedResumeId: form.resumeId || form.wantedResumeId };
+}
+
+/**
+ * For somebody who comes back to a form by a button of its job, which may have changed meanwhile: it
+ * is filled in anew, around what was set by hand. Gives nothing where the form is about another job.
+ */
+export function goOnFor<Form extends JobForm>(
+  { form, waitingPrefill }: JobDraft<Form>,
+  sent: JobPrefill,
+): JobDraft<Form> | undefined {
+  const about = waitingPrefill ?? form.job?.prefill ?? form.schedule;
+  if (about?.jobTargetId !== sent.jobTargetId) return undefined;
+  const roundId = waitingPrefill?.jobScheduleId ?? form.schedule?.id;
+  const isNextRound = roundId && sent.jobScheduleId && sent.jobScheduleId !== roundId;
+  const ofRound = isNextRound ? ['round', 'resumeId'] : [];
+  const setByHand = form.setByHand.filter((member) => !ofRound.includes(member));
+  return { form: { ...form, setByHand }, waitingPrefill: sent };
 }
 
 /** What the server doesn't offer to this user isn't named to it. */

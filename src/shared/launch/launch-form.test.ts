@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { JobPrefill } from '#shared/jobs/prefill';
 import type { Resume } from '#shared/resumes/resume';
-import { applyResumeList, setByHand } from './job-form';
+import { AT_OPENING, applyResumeList, goOnFor, setByHand } from './job-form';
 import {
   answerProfileOf,
   applyJobPrefill,
@@ -190,6 +190,20 @@ describe('a picked job', () => {
     const missed = applyResumeList(picked, { resumes: old, fresh: true });
     const list = { resumes: [...old, resume('made for it')], fresh: true };
     expect(applyResumeList(missed, list)).toBe(missed);
+  });
+
+  test.each<[string, LaunchForm, string | undefined]>([
+    ['the same round', setByHand(picked, { round: '加面' }), '加面'],
+    [
+      'an earlier round',
+      setByHand({ ...picked, schedule: { id: 'first', jobTargetId: 'job' } }, { round: '加面' }),
+      '二面',
+    ],
+    ['its round without the job', setByHand(picked, { round: '加面', job: null }), '加面'],
+    ['another job', applyJobPrefill(picked, { ...PREFILL, jobTargetId: 'other' }), undefined],
+  ])('that leads back to a form about %s', (_about, left, round) => {
+    const draft = goOnFor({ form: left, waitingPrefill: undefined }, PREFILL);
+    expect(draft && applyJobPrefill(draft.form, PREFILL, AT_OPENING).round).toBe(round);
   });
 
   test('is named to the server with its round, as far as the server offers those', () => {

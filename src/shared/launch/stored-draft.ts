@@ -1,15 +1,12 @@
 import * as v from 'valibot';
 import { type JobPrefill, readJobPrefill } from '#shared/jobs/prefill';
 import { HIRING_MODES, POSITION_CATEGORIES } from './answer-profile';
+import type { JobDraft } from './job-form';
 import type { LaunchForm } from './launch-form';
 
 /** The launch page's form on its way through a restart of the application. */
 
-/** The form, with the job that the page was opened for while that is still to be filled in. */
-export interface FormDraft {
-  readonly form: LaunchForm;
-  readonly waitingPrefill: JobPrefill | undefined;
-}
+export type FormDraft = JobDraft<LaunchForm>;
 
 const prefill = v.pipe(
   v.unknown(),

@@ -1,6 +1,8 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { useLocation } from 'react-router-dom';
-import { type FormName, useRecalledForm } from '../session/form-memory';
+import { readJobPrefill } from '#shared/jobs/prefill';
+import { goOnFor, type JobDraft } from '#shared/launch/job-form';
+import { type FormName, type Recalled, useRecalledForm } from '../session/form-memory';
 
 /**
  * Some pages are filled from the navigation state as they open. A reminder's card can send them
@@ -26,21 +28,30 @@ export interface Opening {
   readonly sent: string | undefined;
 }
 
+/** What such a page keeps for its next visit. */
+interface Kept extends JobDraft {
+  readonly opening: Opening;
+}
+
 /**
- * For the page itself: what its last visit has left, and whether somebody comes back to that. The
- * same reminder pressed again asks for a new beginning; after an expired login it is the way back.
+ * For the page itself: what its last visit has left, and as `left` what of that somebody comes back
+ * to. Any button of the same job leads back. A reminder asks for a new beginning; after an expired
+ * login the same one is the way back.
  */
-export function useComingBack<State extends { readonly opening: Opening }>(name: FormName<State>) {
-  const { key, state } = useLocation();
-  const opening: Opening = { key, sent: state ? JSON.stringify(state) : undefined };
+export function useComingBack<State extends Kept>(name: FormName<State>) {
+  const { key, state: sent } = useLocation();
+  const opening: Opening = { key, sent: sent ? JSON.stringify(sent) : undefined };
   const recalled = useRecalledForm(name);
-  const [comesBack] = useState(() => {
-    if (!recalled || !state) return recalled !== undefined;
-    const before = recalled.state.opening;
-    const isSameOrder = recalled.since !== 'visit elsewhere' && opening.sent === before.sent;
-    return opening.key === before.key || isSameOrder;
+  const [left] = useState((): Recalled<State> | undefined => {
+    if (!recalled || !sent) return recalled;
+    const { state, since } = recalled;
+    const isSameOrder = since !== 'visit elsewhere' && opening.sent === state.opening.sent;
+    if (opening.key === state.opening.key || isSameOrder) return recalled;
+    const job = sent.beginsAnew ? undefined : readJobPrefill(sent);
+    const draft = job && goOnFor(state, job);
+    return draft && { since, state: { ...state, ...draft } };
   });
-  return { opening, recalled, comesBack };
+  return { opening, recalled, left };
 }
 
 interface Work {

@@ -33,27 +33,23 @@ export interface LaunchFormControl extends FormDraft {
 interface LaunchFormOptions {
   userId: string;
   /** What somebody has come back to: nothing is filled in over it. */
-  returned: Recalled<FormDraft> | undefined;
+  left: Recalled<FormDraft> | undefined;
   /** The server offers jobs or their schedule to this user. */
   knowsJobs: boolean;
 }
 
-export function useLaunchForm({
-  userId,
-  returned,
-  knowsJobs,
-}: LaunchFormOptions): LaunchFormControl {
+export function useLaunchForm({ userId, left, knowsJobs }: LaunchFormOptions): LaunchFormControl {
   const { state: sent } = useLocation();
   const [blank] = useState(() => {
     const { interview } = usePreferencesStore.getState();
     return initialLaunchForm(loadLastConfig(localStorage, userId), interview);
   });
   const [draft] = useState((): FormDraft => {
-    if (returned?.since === 'new token') return returned.state;
+    if (left?.since === 'new token') return left.state;
     const waitingPrefill = readJobPrefill(sent);
-    const left = returned?.state ?? (waitingPrefill ? undefined : draftBeforeRelaunch(userId));
-    if (!left) return { form: blank, waitingPrefill };
-    return { ...left, form: reopenLaunchForm(left.form, blank.defaults) };
+    const begun = left?.state ?? (waitingPrefill ? undefined : draftBeforeRelaunch(userId));
+    if (!begun) return { form: blank, waitingPrefill };
+    return { ...begun, form: reopenLaunchForm(begun.form, blank.defaults) };
   });
   const [form, update] = useState(draft.form);
   const [waitingPrefill, setWaitingPrefill] = useState(draft.waitingPrefill);

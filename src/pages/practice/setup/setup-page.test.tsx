@@ -146,6 +146,23 @@ test('what was typed waits through a look at another page, until a practice has 
   ]);
 });
 
+test('a job’s button leads back to what was typed for it, and a deleted job keeps nobody from starting', async () => {
+  savePracticeConsent(localStorage, userId);
+  const jobPrefill = { ...JOB, jobTargetId: 'gone', company: '远山' };
+  await open({ jobPrefill });
+  await waitFor(async () => expect((await company()).value).toBe('远山'));
+  await typeCompany('青禾');
+  cleanup();
+  await open({ jobPrefill: { ...jobPrefill, position: '改过的岗位' } });
+  await screen.findByDisplayValue('改过的岗位');
+  await pressWhenReady('开始练习');
+  await inSession();
+  expect(created().map((body) => [body.company, body.jobTargetId])).toEqual([
+    ['青禾', 'gone'],
+    ['青禾', undefined],
+  ]);
+});
+
 test.each([
   ['a proposal of home leaves', '/practice?from=home', '产品经理'],
   ['what another page asks for replaces', '/practice', '前端工程师'],

@@ -2,9 +2,9 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useLocation } from 'react-router-dom';
 import type { PracticeCapabilities } from '#shared/api/capabilities';
-import { type JobPrefill, readJobPrefill } from '#shared/jobs/prefill';
+import { readJobPrefill } from '#shared/jobs/prefill';
 import { parseKnowledgeCapabilities } from '#shared/knowledge/selection';
-import { AT_OPENING, seekResumeAgain, setByHand } from '#shared/launch/job-form';
+import { AT_OPENING, type JobDraft, seekResumeAgain, setByHand } from '#shared/launch/job-form';
 import { readPracticePrefill } from '#shared/practice/prefill';
 import {
   initialSetupForm,
@@ -23,43 +23,40 @@ import { type FormName, useKeptForm } from '../../frame/session/form-memory';
 import { knowledgeOfferQuery } from '../../launch/index';
 import { useResumeChoice } from '../../resumes/index';
 
-interface Draft {
-  readonly form: SetupForm;
-  /** The job that the page was opened for, until it is known that jobs are offered. */
-  readonly waitingJob: JobPrefill | undefined;
-  readonly opening: Opening;
-}
+type Draft = JobDraft<SetupForm>;
 
-const SETUP_FORM: FormName<Draft> = 'practice set-up';
+const SETUP_FORM: FormName<Draft & { readonly opening: Opening }> = 'practice set-up';
 
 export type SetupControl = ReturnType<typeof useSetupForm>;
 
 export function useSetupForm(userId: string) {
   const { state: sent, search } = useLocation();
   const from = new URLSearchParams(search).get('from');
-  const { opening, recalled, comesBack } = useComingBack(SETUP_FORM);
+  const { opening, recalled, left } = useComingBack(SETUP_FORM);
   const [draft, setDraft] = useState((): Draft => {
-    const left = recalled && seekResumeAgain(recalled.state.form);
+    const last = recalled?.state;
     // Home only proposes something to begin with, and guesses the position.
-    const staysBegun = from === 'home' && left && left.setByHand.length > 0;
-    if (left && (comesBack || staysBegun)) return { ...recalled.state, form: left };
-    const waitingJob = readJobPrefill(sent);
+    const staysBegun = from === 'home' && last && last.form.setByHand.length > 0;
+    const begun = left?.state ?? (staysBegun ? last : undefined);
+    if (begun) return { ...begun, form: seekResumeAgain(begun.form) };
+    const waitingPrefill = readJobPrefill(sent);
     // What another page asks for lies over what was typed here, as it does over last time's.
-    const before = (!waitingJob && left) || loadPracticeConfig(localStorage, userId);
-    return { form: initialSetupForm(before, readPracticePrefill(sent)), waitingJob, opening };
+    const before = (!waitingPrefill && last?.form) || loadPracticeConfig(localStorage, userId);
+    return { form: initialSetupForm(before, readPracticePrefill(sent)), waitingPrefill };
   });
-  const forget = useKeptForm(SETUP_FORM, draft, { outlivesPage: true });
+  const forget = useKeptForm(SETUP_FORM, { ...draft, opening }, { outlivesPage: true });
 
   const { visible: jobsVisible, scheduleVisible } = useJobTargetCapabilities();
   const fromOnboarding = from === 'onboarding';
   const offer: SetupOffer = { caps: useKnownCaps(), jobsVisible, scheduleVisible, fromOnboarding };
   const list = useResumeChoice();
 
-  const { form, waitingJob } = draft;
+  const { form, waitingPrefill } = draft;
   const offersKnowledge = useKnowledgeOffered();
   const bases = useListedBases(offersKnowledge === true && form.useKnowledge);
-  if (waitingJob && (jobsVisible || scheduleVisible)) {
-    setDraft({ ...draft, form: withJob(form, waitingJob, AT_OPENING), waitingJob: undefined });
+  if (waitingPrefill && (jobsVisible || scheduleVisible)) {
+    const filled = withJob(form, waitingPrefill, AT_OPENING);
+    setDraft({ ...draft, form: filled, waitingPrefill: undefined });
   } else {
     const chosen = withBases(withResume(form, list), bases);
     if (chosen !== form) setDraft({ ...draft, form: chosen });
@@ -77,7 +74,7 @@ export function useSetupForm(userId: string) {
     /** Until the server has said, what was chosen last time counts, and can be switched off. */
     knowledgeAvailable: offersKnowledge ?? form.useKnowledge,
     /** Hours may lie between a sign-out and the next login: nothing starts by itself then. */
-    wantsAutoStart: sent?.autoStart === true && !comesBack,
+    wantsAutoStart: sent?.autoStart === true && !left,
     forget,
     update,
     change: (change: Partial<SetupForm>): void => update((before) => setByHand(before, change)),

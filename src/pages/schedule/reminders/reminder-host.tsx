@@ -27,8 +27,9 @@ export function ScheduleReminderHost() {
   const openRound = useEffectEvent(({ scheduleId, action }: OpenRound) => {
     if (!ownerId) return;
     if (action === 'checklist' || action === 'open') return open({ openScheduleId: scheduleId });
-    startFromSchedule(scheduleId, action === 'start' ? 'interview' : 'practice', navigate).catch(
-      () => message.error(t('schedule.host.openFailed')),
+    const kind = action === 'start' ? 'interview' : 'practice';
+    startFromSchedule(scheduleId, kind, navigate, { beginsAnew: true }).catch(() =>
+      message.error(t('schedule.host.openFailed')),
     );
   });
   useEffect(() => core().on('reminder:open-entry', (request) => openRound(request)), []);
