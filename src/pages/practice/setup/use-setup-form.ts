@@ -23,9 +23,11 @@ import { type FormName, useKeptForm } from '../../frame/session/form-memory';
 import { knowledgeOfferQuery } from '../../launch/index';
 import { useResumeChoice } from '../../resumes/index';
 
-type Draft = JobDraft<SetupForm>;
+interface Draft extends JobDraft<SetupForm> {
+  readonly opening: Opening;
+}
 
-const SETUP_FORM: FormName<Draft & { readonly opening: Opening }> = 'practice set-up';
+const SETUP_FORM: FormName<Draft> = 'practice set-up';
 
 export type SetupControl = ReturnType<typeof useSetupForm>;
 
@@ -38,13 +40,13 @@ export function useSetupForm(userId: string) {
     // Home only proposes something to begin with, and guesses the position.
     const staysBegun = from === 'home' && last && last.form.setByHand.length > 0;
     const begun = left?.state ?? (staysBegun ? last : undefined);
-    if (begun) return { ...begun, form: seekResumeAgain(begun.form) };
+    if (begun) return { ...begun, form: seekResumeAgain(begun.form), opening };
     const waitingPrefill = readJobPrefill(sent);
     // What another page asks for lies over what was typed here, as it does over last time's.
     const before = (!waitingPrefill && last?.form) || loadPracticeConfig(localStorage, userId);
-    return { form: initialSetupForm(before, readPracticePrefill(sent)), waitingPrefill };
+    return { form: initialSetupForm(before, readPracticePrefill(sent)), waitingPrefill, opening };
   });
-  const forget = useKeptForm(SETUP_FORM, { ...draft, opening }, { outlivesPage: true });
+  const forget = useKeptForm(SETUP_FORM, draft, { outlivesPage: true });
 
   const { visible: jobsVisible, scheduleVisible } = useJobTargetCapabilities();
   const fromOnboarding = from === 'onboarding';
