@@ -16,7 +16,7 @@ const prefill = v.pipe(
 const storedForm = v.object({
   resumeId: v.string(),
   wantedResumeId: v.string(),
-  resumeCompany: v.string(),
+  resumeCompany: v.optional(v.string(), ''),
   position: v.string(),
   company: v.string(),
   jd: v.string(),
@@ -24,7 +24,7 @@ const storedForm = v.object({
   round: v.string(),
   categoryOverride: v.nullable(v.picklist(POSITION_CATEGORIES)),
   modeOverride: v.nullable(v.picklist(HIRING_MODES)),
-  chosenDepth: v.string(),
+  chosenDepth: v.optional(v.string(), ''),
   answerTone: v.string(),
   knowledgeBaseIds: v.array(v.string()),
   setByHand: v.array(v.string()),

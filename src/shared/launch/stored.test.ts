@@ -116,6 +116,11 @@ describe('a form on its way through a restart', () => {
     expect(storage.length).toBe(0);
   });
 
+  test('that an earlier release has stored comes back, too', () => {
+    const { chosenDepth, resumeCompany, ...form } = draft.form;
+    expect(readStoredDraft({ userId: 'u1', form }, 'u1')?.form).toMatchObject(form);
+  });
+
   test('that is damaged counts as none', () => {
     const { position: _, ...damaged } = draft.form;
     expect(readStoredDraft({ userId: 'u1', form: damaged }, 'u1')).toBeUndefined();
