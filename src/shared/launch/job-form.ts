@@ -188,7 +188,7 @@ function isMadeForAnother(resume: Resume, form: JobForm): boolean {
 }
 
 /** Many a company is written shorter the one time, and longer the other. */
-function isSameCompany(one: string, other: string): boolean {
+export function isSameCompany(one: string, other: string): boolean {
   const [a, b] = [one.trim(), other.trim()];
   return a.includes(b) || b.includes(a);
 }

@@ -206,6 +206,16 @@ describe('a picked job', () => {
     expect(draft && applyJobPrefill(draft.form, PREFILL, AT_OPENING).round).toBe(round);
   });
 
+  test.each([
+    ['there', '星河科技', 'job'],
+    ['elsewhere', '青禾', undefined],
+  ])('is %s what an earlier interview at %s fills the form for', (_where, company, job) => {
+    const recent = { position: '前端', company, round: '一面' };
+    const form = applyRecentConfig(picked, recent, []);
+    const draft = goOnFor({ form, waitingPrefill: undefined }, PREFILL);
+    expect([form.job, form.schedule, draft].map(Boolean)).toEqual([!!job, !!job, !!job]);
+  });
+
   test('is named to the server with its round, as far as the server offers those', () => {
     const links = (form: LaunchForm, jobsVisible: boolean, scheduleVisible: boolean) => {
       const request = createRequestOf(form, { jobsVisible, scheduleVisible });

@@ -20,6 +20,7 @@ import {
 } from './answer-profile';
 import {
   fillFromJob,
+  isSameCompany,
   type JobForm,
   type JobOffer,
   jobIdsOf,
@@ -138,8 +139,11 @@ export function applyRecentConfig(
   const { position, round, resumeId, jdContent, answerDepth } = recent;
   const company = recent.company ?? '';
   const jd = jdContent || (isAboutAnotherJob(form, { position, company }) ? '' : form.jd);
+  // An interview with another company has nothing to do with the picked job, or with its round.
+  const isElsewhere = !isSameCompany(company, form.company);
   const before = {
     ...form,
+    ...(isElsewhere && { job: null, schedule: null }),
     ...(resumeId && { wantedResumeId: resumeId, resumeCompany: company }),
     broughtJd: jdContent || form.broughtJd,
   };
