@@ -473,6 +473,15 @@ describe('a start that fails', () => {
     expect((await button('重新开始')).disabled).toBe(false);
   });
 
+  test('because the résumé has been deleted since asks for another one', async () => {
+    open();
+    await screen.findByText('连接正常');
+    await api.deleteResume(RESUME);
+    await pressStart();
+    await screen.findByText('选的简历已经删除了，在上方换一份就能开始。');
+    await screen.findByText('还没选简历：在上方「选择简历」里选一份');
+  });
+
   test('for its knowledge ends the interview, and can go without', async () => {
     const readiness = 'GET /knowledge/interviews/{id}/generation-readiness';
     server.steer.next(readiness).answer({ state: 'READY' });

@@ -78,6 +78,8 @@ export function startFailureCard(failure: Partial<InterviewStartFailure>): Start
   if (errorCode === 'INTERVIEW_DAILY_LIMIT') {
     return { ...FALLBACK_CARD, description: 'interview.config.dailyLimit' };
   }
+  // No interview begins without its résumé; what else can be missing has been left out.
+  if (status === 404) return { ...FALLBACK_CARD, description: 'interview.startFailure.resumeGone' };
   if (errorCode === 'INTERVIEW_CREATE_THROTTLED' || status === 429) {
     return { kind: 'throttled', ...RETRY_OR_ASK, cooldownSeconds: THROTTLE_COOLDOWN_SECONDS };
   }

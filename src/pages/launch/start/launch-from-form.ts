@@ -1,3 +1,4 @@
+import { failureStatus } from '#shared/api/failure-status';
 import { isRecord } from '#shared/base/is-record';
 import type { InterviewStartRequest } from '#shared/interview/context';
 import { launchInterview } from '#shared/interview/launch';
@@ -17,6 +18,7 @@ import { core, tryCore } from '../../frame/bridge';
 import { lastingStorage } from '../../frame/lasting-storage';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { pageClock } from '../../frame/time/page-clock';
+import { readResumesAnew } from '../../resumes/index';
 import { confirmKnowledgeSelection } from '../form/knowledge-offer';
 import { createInterviewLaunchTransport, type InterviewLaunchTransport } from './launch-transport';
 
@@ -118,6 +120,8 @@ function startRequestOf(
 /** The core says no more than that it didn't start: its capture may know why. */
 async function cardFor(failure: unknown): Promise<StartFailureCardModel> {
   if (!(failure instanceof Error)) return FALLBACK_CARD;
+  // The page still offers a résumé that has been deleted.
+  if (failureStatus(failure) === 404) void readResumesAnew();
   const audio =
     failure.message === 'INTERVIEW_START_FAILED' ? await tryCore('audio:state') : undefined;
   const isAudio = startErrorCoveredByAudio(failure, audio?.lastCaptureError);

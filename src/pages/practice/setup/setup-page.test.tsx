@@ -163,6 +163,17 @@ test('a job’s button leads back to what was typed for it, and a deleted job ke
   ]);
 });
 
+test('a résumé that has been deleted since is said to be gone, and is chosen no longer', async () => {
+  savePracticeConsent(localStorage, userId);
+  await open();
+  const [gone, other] = (await api.getResumes()).filter(isParsedResume);
+  await screen.findByText(new RegExp(`^${gone?.fileName}`));
+  await api.deleteResume(gone?.id ?? '');
+  await pressWhenReady('开始练习');
+  await screen.findByText('选的简历已经删除了，在上方换一份就能开始。');
+  await screen.findByText(new RegExp(`^${other?.fileName}`));
+});
+
 test.each([
   ['a proposal of home leaves', '/practice?from=home', '产品经理'],
   ['what another page asks for replaces', '/practice', '前端工程师'],

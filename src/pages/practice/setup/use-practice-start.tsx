@@ -2,6 +2,7 @@ import { App } from 'antd';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useNavigate } from 'react-router-dom';
 import { at } from '#shared/api/call';
+import { failureStatus } from '#shared/api/failure-status';
 import { createWithoutDeleted } from '#shared/launch/job-form';
 import { practiceBusyMessage, practiceErrorFromApi } from '#shared/practice/errors';
 import { sessionRequestOf, setupBlockers } from '#shared/practice/setup-form';
@@ -17,6 +18,7 @@ import {
   usePracticeConflict,
   usePrivacyPreflight,
 } from '../../launch/index';
+import { readResumesAnew } from '../../resumes/index';
 import { usePracticeConsent } from './consent';
 import type { SetupControl } from './use-setup-form';
 
@@ -86,6 +88,9 @@ export function usePracticeStart(userId: string, control: SetupControl) {
     const { code, action, message: text } = practiceErrorFromApi(error);
     if (error instanceof Error && error.message.startsWith('KNOWLEDGE_')) {
       void message.error(t('practice.config.knowledgeChanged'));
+    } else if (failureStatus(error) === 404) {
+      void message.error(t('interview.startFailure.resumeGone'));
+      void readResumesAnew();
     } else if (action === 'endPractice') {
       await showPracticeConflict('practice');
     } else if (action === 'retry') {
