@@ -1,6 +1,5 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
-import { isRefusal } from '#shared/api/failure';
-import { sendUntilAnswered } from '#shared/api/repeat';
+import { sendOnce } from '#shared/api/repeat';
 import { QK } from '#shared/query/keys';
 import { anyResumeParsing, type Resume } from '#shared/resumes/resume';
 import { api } from '../frame/api/api';
@@ -93,19 +92,11 @@ async function changed<Reply>(
 }
 
 /** What came of a write: `find` looks for it in the list unless the server has refused it. */
-async function settled<Result>(
+function settled<Result>(
   write: () => Promise<Result>,
   find: (resumes: Resume[]) => Result | undefined,
 ): Promise<Result> {
-  try {
-    return await write();
-  } catch (error) {
-    // The browser may have sent it again by itself, and the server be busy with the first one.
-    if (isRefusal(error)) throw error;
-    const found = find(await sendUntilAnswered(pageClock, api.getResumes).catch(() => NONE));
-    if (found === undefined) throw error;
-    return found;
-  }
+  return sendOnce(pageClock, write, async () => find(await api.getResumes()));
 }
 
 function without(resumes: Resume[], id: string): Resume[] {
