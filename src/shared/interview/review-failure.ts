@@ -30,7 +30,7 @@ export type ReviewFailureReason = 'network' | 'still' | 'again' | 'too-fast' | '
 
 export interface ShownReviewFailure {
   reason: ReviewFailureReason;
-  /** Waiting for a review that is still being made has been given up. */
+  /** The server isn't making the review, or waiting for it has been given up. */
   pollDone: boolean;
 }
 
@@ -63,23 +63,25 @@ export function afterTooFast(before?: ShownReviewFailure | null): ShownReviewFai
   return { reason: before.reason, pollDone: before.reason === 'still' };
 }
 
-interface ReviewPoll {
-  hasReport(): Promise<boolean>;
-  onReport(): void;
+interface ReviewPoll<Report> {
+  /** Gives the review once it is there. */
+  hasReport(): Promise<Report | undefined>;
+  onReport(report: Report): void;
   onGiveUp(): void;
   clock: Clock;
 }
 
 /** Looks for a review that is still being made, until the returned stop is called. */
-export function startReviewPoll({ hasReport, onReport, onGiveUp, clock }: ReviewPoll): () => void {
+export function startReviewPoll<Report>(poll: ReviewPoll<Report>): () => void {
+  const { hasReport, onReport, onGiveUp, clock } = poll;
   const timer = new Timer(clock);
   let stopped = false;
 
   const lookAfter = (elapsedMs: number): void =>
     timer.set(REVIEW_POLL_INTERVAL_MS, async () => {
-      const isThere = await hasReport().catch(() => false);
+      const report = await hasReport().catch(() => undefined);
       if (stopped) return;
-      if (isThere) onReport();
+      if (report) onReport(report);
       else if (elapsedMs >= REVIEW_POLL_MAX_MS) onGiveUp();
       else lookAfter(elapsedMs + REVIEW_POLL_INTERVAL_MS);
     });

@@ -3,8 +3,10 @@ import userEvent from '@testing-library/user-event';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { ApiFailure } from '#shared/api/failure';
 import { PAST } from '../../../../stand-ins/server/areas/history-seed';
+import { newCue } from '../../../../stand-ins/server/steering';
 import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
+import { playBrowser } from '../../frame/testing/browser';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { holdReply, serverIsBack, signInOn } from '../../frame/testing/on-the-server';
 import { openRoutedPage } from '../../frame/testing/open-page';
@@ -370,6 +372,44 @@ describe('a review', () => {
     screen.getByText('复盘还在生成');
     expect(retry()?.disabled).toBe(false);
     await poll();
+  });
+
+  test('that an expired login was refused can be asked for after the next', async () => {
+    playBrowser();
+    server.steer.next(EVALUATE).refuse(401, { errorCode: 'SESSION_REPLACED' });
+    server.areas.history.holdReviews()();
+    await openDetail(PAST.unreviewed, WISH);
+    await waitFor(() => expect(screen.queryByRole('heading', { level: 1 })).toBeNull());
+    signInOn(server);
+    await pressText('复盘');
+    await pressText('生成复盘');
+    await screen.findByText('综合评分');
+  });
+
+  test('is made though its request was refused for a login that is renewed by then', async () => {
+    const refusal = newCue();
+    server.steer.next(EVALUATE).until(refusal).refuse(401);
+    server.areas.history.holdReviews()();
+    await openDetail(PAST.unreviewed, WISH);
+    await waitFor(() => expect(sent(EVALUATE)).toBe(1));
+    (await prepareRenewal())();
+    refusal.give();
+    await screen.findByText('综合评分');
+  });
+
+  test('whose reply is lost is asked for again in nobody else’s name', async () => {
+    const finish = server.areas.history.holdReviews();
+    server.steer.next(EVALUATE).dropReply();
+    const request = holdReply('evaluateInterview');
+    await openDetail(PAST.unreviewed, WISH);
+    await waitFor(() => expect(sent(EVALUATE)).toBe(1));
+    signInOn(server, '13900000001');
+    finish();
+    await request.deliver();
+    expect(sent(EVALUATE)).toBe(1);
+    signInOn(server);
+    await pressText('复盘');
+    await screen.findByText('综合评分');
   });
 
   test('that has failed says so, and can be asked for again', async () => {

@@ -1,7 +1,8 @@
 import { create } from 'zustand';
-import { isApiFailure, isLostReply } from '#shared/api/failure';
+import { ApiFailure, isApiFailure, isLostReply } from '#shared/api/failure';
+import { failureStatus } from '#shared/api/failure-status';
 import type { InterviewReport } from '#shared/api/interview';
-import { sendUntilAnswered } from '#shared/api/repeat';
+import { lookAfter, sendUntilAnswered } from '#shared/api/repeat';
 import {
   afterTooFast,
   REVIEW_TOO_FAST_COOLDOWN_MS,
@@ -20,18 +21,9 @@ import { pageClock } from '../../frame/time/page-clock';
 export type Review =
   | { kind: 'idle' }
   | { kind: 'generating' }
-  | {
-      kind: 'failed';
-      failure: ShownReviewFailure;
-      /** What was on screen when the failed request began. */
-      before?: ShownReviewFailure | undefined;
-      /** The reply was lost: the server may be making the review all the same. */
-      mayCome?: boolean;
-    }
+  | { kind: 'failed'; failure: ShownReviewFailure }
   /** No page has shown it yet. */
   | { kind: 'arrived'; report: InterviewReport };
-
-type FailedReview = Extract<Review, { kind: 'failed' }>;
 
 const IDLE: Review = { kind: 'idle' };
 
@@ -53,6 +45,11 @@ export function isReviewUnderWay(review: Review): boolean {
   return review.failure.reason === 'still' && !review.failure.pollDone;
 }
 
+function failureOf(error: unknown): ShownReviewFailure {
+  const reason = reviewFailureReasonFor(reviewFailureInputFrom(error, navigator.onLine));
+  return { reason, pollDone: reason !== 'still' && !isLostReply(error) };
+}
+
 /** Asks for the review of one interview, and looks for it until it is there. */
 export function reviewDesk(interviewId: string) {
   const ownerId = signedInId(useAuthStore.getState());
@@ -67,12 +64,18 @@ export function reviewDesk(interviewId: string) {
   }
 
   async function look(): Promise<InterviewReport | undefined> {
-    return (isSignedIn() && (await api.getInterview(interviewId)).report) || undefined;
+    if (!isSignedIn()) throw new ApiFailure('aborted');
+    return (await api.getInterview(interviewId)).report ?? undefined;
   }
   const lookForSure = () => sendUntilAnswered(pageClock, look);
 
-  /** Has the review made. Gives nothing where the server has made it and it can't be read yet. */
-  async function order(): Promise<InterviewReport | undefined> {
+  /**
+   * Has the review made, unless the last request has done so, though it seemed to fail. While nobody
+   * can tell, that failure stands.
+   */
+  async function order(last?: ShownReviewFailure): Promise<InterviewReport | ShownReviewFailure> {
+    const earlier = last && (await lookForSure().catch(() => last));
+    if (earlier) return earlier;
     try {
       await api.evaluateInterview(interviewId);
     } catch (error) {
@@ -82,73 +85,40 @@ export function reviewDesk(interviewId: string) {
         throw error;
       });
       if (found) return found;
-      if (!isLostReply(error)) throw error;
-      // Perhaps it never arrived. A server that is at work on the review refuses a second.
+      // Perhaps it never arrived, or came with a login that has been renewed since: the record could
+      // be read. A server that is at work on the review refuses a second request.
+      if (!isLostReply(error) && failureStatus(error) !== 401) throw error;
       await api.evaluateInterview(interviewId);
     }
-    return lookForSure().catch(() => undefined);
+    return (await lookAfter(pageClock, look)) ?? { reason: 'still', pollDone: false };
   }
 
   async function generate(): Promise<void> {
     const last = now();
     if (isReviewUnderWay(last)) return;
     const isLatest = move({ kind: 'generating' });
-    const before = last.kind === 'failed' ? last : undefined;
-    if (before) {
-      // The last request may have done its work, though it seemed to fail.
-      const earlier = await lookForSure().catch(() => 'unread' as const);
-      if (!isLatest()) return;
-      if (earlier === 'unread') return fail(before.failure, before);
-      if (earlier) return arrive(earlier);
-    }
-    try {
-      const report = await order();
-      if (!isLatest()) return;
-      if (report) arrive(report);
-      else fail({ reason: 'still', pollDone: false });
-    } catch (error) {
-      if (!isLatest()) return;
-      const reason = reviewFailureReasonFor(reviewFailureInputFrom(error, navigator.onLine));
-      fail({ reason, pollDone: false }, { before: before?.failure, mayCome: isLostReply(error) });
-    }
+    const before = last.kind === 'failed' ? last.failure : undefined;
+    const outcome = await order(before).catch(failureOf);
+    if (!isLatest()) return;
+    if ('pollDone' in outcome) fail(outcome, before);
+    else move({ kind: 'arrived', report: outcome });
+    // A login that has expired is no failure for whoever signs in again.
+    if (!isSignedIn()) forget();
   }
 
-  function arrive(report: InterviewReport): void {
-    move({ kind: 'arrived', report });
-  }
-
-  function fail(
-    failure: ShownReviewFailure,
-    { before, mayCome = false }: Pick<FailedReview, 'before' | 'mayCome'> = {},
-  ): void {
-    const failed: FailedReview = { kind: 'failed', failure, before, mayCome };
-    const isLatest = move(failed);
-    if (failure.reason === 'still' || mayCome) keepLooking(failed, isLatest);
-    if (failure.reason !== 'too-fast') return;
-    pageClock.setTimeout(() => {
-      if (isLatest()) fail(afterTooFast(before));
-    }, REVIEW_TOO_FAST_COOLDOWN_MS);
-  }
-
-  /** Looks now and then, and as soon as the server answers again, until the next step. */
-  function keepLooking(failed: FailedReview, isLatest: () => boolean): void {
-    let report: InterviewReport | undefined;
-    const hasReport = async (): Promise<boolean> => {
-      const found = await look();
-      report ??= found;
-      return report !== undefined;
+  /**
+   * Shows it, and looks for the review whatever the server has said: when a connection breaks, browsers
+   * send a request again by themselves, and only the second reply is heard.
+   */
+  function fail(failure: ShownReviewFailure, before?: ShownReviewFailure): void {
+    const isLatest = move({ kind: 'failed', failure });
+    const onReport = (report: InterviewReport | undefined): void => {
+      if (report && isLatest()) move({ kind: 'arrived', report });
     };
-    const onReport = (): void => {
-      if (report && isLatest()) arrive(report);
-    };
-    const lookNow = (): void => void hasReport().then(onReport, () => {});
+    const lookNow = (): void => void look().then(onReport, () => {});
+    const onGiveUp = () => move({ kind: 'failed', failure: { ...failure, pollDone: true } });
     const ends = [
-      startReviewPoll({
-        clock: pageClock,
-        hasReport,
-        onReport,
-        onGiveUp: () => move({ ...failed, failure: { ...failed.failure, pollDone: true } }),
-      }),
+      startReviewPoll({ clock: pageClock, hasReport: look, onReport, onGiveUp }),
       onServerBack(lookNow),
       useReviews.subscribe(() => {
         if (isLatest()) return;
@@ -156,16 +126,18 @@ export function reviewDesk(interviewId: string) {
       }),
     ];
     lookNow();
+    if (failure.reason !== 'too-fast') return;
+    pageClock.setTimeout(() => {
+      if (isLatest()) fail(afterTooFast(before));
+    }, REVIEW_TOO_FAST_COOLDOWN_MS);
   }
 
-  return {
-    key,
-    generate: (): void => void generate(),
-    /** What has been shown is over, and so is a failure whose page is left, unless the review may come. */
-    forget(): void {
-      const last = now();
-      const mayCome = last.kind === 'failed' && last.mayCome && !last.failure.pollDone;
-      if (!mayCome && !isReviewUnderWay(last)) move(IDLE);
-    },
-  };
+  /** What has been shown is over, and so is a failure whose page is left, unless the review may come. */
+  function forget(): void {
+    const last = now();
+    const mayCome = last.kind === 'failed' ? !last.failure.pollDone : last.kind === 'generating';
+    if (!mayCome) move(IDLE);
+  }
+
+  return { key, generate: (): void => void generate(), forget };
 }
