@@ -1,6 +1,7 @@
 import { type Call, type HeaderMap, post } from '#shared/api/call';
 import { bearer, Connection } from '#shared/api/connection';
 import { type ApiFailure, isApiFailure, isPassingTrouble } from '#shared/api/failure';
+import { failureStatus } from '#shared/api/failure-status';
 import { sendDeletion } from '#shared/api/repeat';
 import type { SignInScope } from '#shared/api/sign-in-scope';
 import { isCurrentAuthResponse, type SentAs } from '#shared/session/auth-response-scope';
@@ -95,10 +96,16 @@ export class ApiClient {
 
   async #sendInSession<Reply>(call: Call<Reply>): Promise<Reply> {
     const sent = this.#sentAs();
+    const owner = this.#session.ownerGetter();
     try {
       return await this.#exchange(call, sent);
     } catch (error) {
-      if (!this.#endsSession(error, sent)) throw error;
+      if (!this.#endsSession(error, sent)) {
+        // The same person may have a newer token by now. With the old one nothing has been done.
+        const isTheirs = owner && owner === this.#session.ownerGetter() && sent.base === this.#base;
+        if (isTheirs && failureStatus(error) === 401) return this.#repeat(call);
+        throw error;
+      }
       if (error.errorCode !== 'SESSION_REPLACED') {
         const refresh = await this.#session.refreshHandler();
         if (refresh.kind === 'renewed') return this.#repeat(call);

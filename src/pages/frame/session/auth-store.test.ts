@@ -194,17 +194,31 @@ describe('when the server no longer takes the token', () => {
     expect(window.session.isLoggedIn).toBe(false);
   });
 
-  test('but has given a new one meanwhile, the session goes on', async () => {
+  test.each<[string, (window: TestWindow) => Promise<unknown>, number[][]]>([
+    [
+      'has given a new one meanwhile, that is taken',
+      ({ session }) => session.refreshTokens(),
+      [[401, 200], [200]],
+    ],
+    [
+      'somebody else has signed in meanwhile, nothing is sent in their name',
+      async ({ api, session }) => {
+        await api.sendSms(OTHER_PHONE);
+        await session.smsLogin(OTHER_PHONE, SMS_CODE);
+      },
+      [[401], []],
+    ],
+  ])('but %s', async (_what, change, expected) => {
     const window = await signedInWindow();
     const refusal = newCue();
     server.steer.next('GET /user/profile').until(refusal).refuse(401);
 
     const late = outcome(window.api.getProfile());
-    await window.session.refreshTokens();
+    await change(window);
     refusal.give();
     await late;
 
-    expect(answered('/auth/refresh')).toEqual([200]);
+    expect([answered('/user/profile'), answered('/auth/refresh')]).toEqual(expected);
     expect(window.session.isLoggedIn).toBe(true);
   });
 
