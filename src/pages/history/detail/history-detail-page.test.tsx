@@ -3,7 +3,6 @@ import userEvent from '@testing-library/user-event';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { ApiFailure } from '#shared/api/failure';
 import { PAST } from '../../../../stand-ins/server/areas/history-seed';
-import { newCue } from '../../../../stand-ins/server/steering';
 import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
 import { playBrowser } from '../../frame/testing/browser';
@@ -383,17 +382,6 @@ describe('a review', () => {
     signInOn(server);
     await pressText('复盘');
     await pressText('生成复盘');
-    await screen.findByText('综合评分');
-  });
-
-  test('is made though its request was refused for a login that is renewed by then', async () => {
-    const refusal = newCue();
-    server.steer.next(EVALUATE).until(refusal).refuse(401);
-    server.areas.history.holdReviews()();
-    await openDetail(PAST.unreviewed, WISH);
-    await waitFor(() => expect(sent(EVALUATE)).toBe(1));
-    (await prepareRenewal())();
-    refusal.give();
     await screen.findByText('综合评分');
   });
 

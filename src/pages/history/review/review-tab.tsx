@@ -118,7 +118,7 @@ function ReviewFailureCard({
             {t('history.detail.reviewRelogin')}
           </Button>
         )}
-        {(action === 'retry' || pollDone) && (
+        {(action === 'retry' || (action === 'wait' && pollDone)) && (
           <Button type="primary" disabled={reason === 'too-fast'} onClick={onRetry}>
             {t('history.detail.reviewRetry')}
           </Button>

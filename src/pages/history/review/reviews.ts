@@ -1,8 +1,7 @@
 import { create } from 'zustand';
 import { ApiFailure, isApiFailure, isLostReply } from '#shared/api/failure';
-import { failureStatus } from '#shared/api/failure-status';
 import type { InterviewReport } from '#shared/api/interview';
-import { lookAfter, sendUntilAnswered } from '#shared/api/repeat';
+import { sendUntilAnswered } from '#shared/api/repeat';
 import {
   afterTooFast,
   REVIEW_TOO_FAST_COOLDOWN_MS,
@@ -85,33 +84,37 @@ export function reviewDesk(interviewId: string) {
         throw error;
       });
       if (found) return found;
-      // Perhaps it never arrived, or came with a login that has been renewed since: the record could
-      // be read. A server that is at work on the review refuses a second request.
-      if (!isLostReply(error) && failureStatus(error) !== 401) throw error;
+      if (!isLostReply(error)) throw error;
+      // Perhaps it never arrived. A server that is at work on the review refuses a second.
       await api.evaluateInterview(interviewId);
     }
-    return (await lookAfter(pageClock, look)) ?? { reason: 'still', pollDone: false };
+    const made = await lookForSure().catch(() => undefined);
+    return made ?? { reason: 'still', pollDone: false };
   }
 
   async function generate(): Promise<void> {
     const last = now();
     if (isReviewUnderWay(last)) return;
-    const isLatest = move({ kind: 'generating' });
+    move({ kind: 'generating' });
     const before = last.kind === 'failed' ? last.failure : undefined;
     const outcome = await order(before).catch(failureOf);
-    if (!isLatest()) return;
     if ('pollDone' in outcome) fail(outcome, before);
     else move({ kind: 'arrived', report: outcome });
     // A login that has expired is no failure for whoever signs in again.
     if (!isSignedIn()) forget();
   }
 
-  /**
-   * Shows it, and looks for the review whatever the server has said: when a connection breaks, browsers
-   * send a request again by themselves, and only the second reply is heard.
-   */
   function fail(failure: ShownReviewFailure, before?: ShownReviewFailure): void {
     const isLatest = move({ kind: 'failed', failure });
+    if (failure.reason === 'still' || !failure.pollDone) keepLooking(failure, isLatest);
+    if (failure.reason !== 'too-fast') return;
+    pageClock.setTimeout(() => {
+      if (isLatest()) fail({ ...afterTooFast(before), pollDone: true });
+    }, REVIEW_TOO_FAST_COOLDOWN_MS);
+  }
+
+  /** Looks now and then, and as soon as the server answers again, until the next step. */
+  function keepLooking(failure: ShownReviewFailure, isLatest: () => boolean): void {
     const onReport = (report: InterviewReport | undefined): void => {
       if (report && isLatest()) move({ kind: 'arrived', report });
     };
@@ -126,10 +129,6 @@ export function reviewDesk(interviewId: string) {
       }),
     ];
     lookNow();
-    if (failure.reason !== 'too-fast') return;
-    pageClock.setTimeout(() => {
-      if (isLatest()) fail(afterTooFast(before));
-    }, REVIEW_TOO_FAST_COOLDOWN_MS);
   }
 
   /** What has been shown is over, and so is a failure whose page is left, unless the review may come. */
