@@ -193,6 +193,20 @@ describe('the lists', () => {
     screen.getByText('英文自我介绍');
   });
 
+  test('the dialog of a base that has gone never turns to the next one', async () => {
+    await open();
+    await pressWhenReady('管理知识库');
+    await pressWhenReady('删除知识库及其中资料');
+    screen.getByText('删除知识库「项目复盘笔记」？');
+    server.steer.next('DELETE /knowledge/bases/{id}').dropReply();
+    server.steer.next('DELETE /knowledge/bases/{id}').refuse(403);
+    await pressWhenReady('确认删除');
+    await screen.findByTitle('英文自我介绍');
+    expect(screen.queryByLabelText('知识库名称')).toBeNull();
+    await pressWhenReady('管理知识库');
+    expect(field('知识库名称').value).toBe('英文自我介绍');
+  });
+
   test('a read whose base has disappeared leaves nothing loading', async () => {
     await open();
     server.steer.next(LIST).staySilent();

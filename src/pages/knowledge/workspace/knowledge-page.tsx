@@ -29,7 +29,7 @@ import './workspace.css';
 type Overlay =
   | { kind: 'intake'; intake: IntakeKind; baseId: string }
   | { kind: 'preview'; target: ExpectedVersion }
-  | { kind: 'manage'; name: string };
+  | { kind: 'manage'; baseId: string; name: string };
 
 const KEPT_PAGE: FormName<{ baseId: string | undefined; overlay: Overlay | undefined }> =
   'knowledge-page';
@@ -50,7 +50,8 @@ function KnowledgePage({ ownerId, viewKey }: { ownerId: string; viewKey: string 
   const close = (): void => setOverlay(undefined);
   const openIntake = (intake: IntakeKind): void =>
     setOverlay({ kind: 'intake', intake, baseId: base?.id ?? '' });
-  const openManage = (): void => setOverlay({ kind: 'manage', name: base?.name ?? '' });
+  const openManage = (): void =>
+    setOverlay(base && { kind: 'manage', baseId: base.id, name: base.name });
   const refreshLabel = t('knowledge.page.refresh');
 
   return (
@@ -119,12 +120,12 @@ function KnowledgePage({ ownerId, viewKey }: { ownerId: string; viewKey: string 
           onChanged={refreshAll}
         />
       )}
-      {base && overlay?.kind === 'manage' && (
+      {base && overlay?.kind === 'manage' && overlay.baseId === base.id && (
         <ManageDialog
           workspace={workspace}
           base={base}
           name={overlay.name}
-          onName={(name) => setOverlay({ kind: 'manage', name })}
+          onName={(name) => setOverlay({ ...overlay, name })}
           onClose={close}
         />
       )}

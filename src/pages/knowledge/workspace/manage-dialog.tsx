@@ -66,7 +66,7 @@ export function ManageDialog({ workspace, base, name, onName, onClose }: ManageD
       </div>
       {isAsking && (
         <DeleteQuestion
-          title={t('knowledge.page.deleteBaseTitle')}
+          title={t('knowledge.page.deleteBaseTitle', { name: base.name })}
           onDelete={() => workspace.deleteBase(onClose)}
           onClose={() => setAsking(false)}
         />
