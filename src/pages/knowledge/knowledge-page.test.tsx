@@ -265,7 +265,7 @@ describe('a submission', () => {
     expect(field('参考回答').value).toBe('一次缓存击穿。');
     await pressWhenReady('先关闭，稍后再核对');
     await pressWhenReady('放弃草稿');
-    await screen.findByText(/结果待确认/);
+    await screen.findByText(/服务器没有收到，没有保存/);
     await pressWhenReady('确认并移除记录');
     await screen.findByText('没有未完成的提交。');
   });
@@ -311,6 +311,7 @@ describe('a submission', () => {
     await pressWhenReady('放弃草稿');
     await gone('选择文件');
     await waitFor(() => expect(posts()[0]?.calledOff).toBe(true));
+    await screen.findByText(/服务器没有收到，没有保存/);
   });
 
   test('finds a place, though 200 earlier ones were never confirmed by hand', async () => {

@@ -24,7 +24,7 @@ const RECOVERY_ACTION_LABELS: Record<ManagementAction, TextKey> = {
 const RECOVERY_ITEM_STATE_LABELS: Record<KnowledgeRecoveryItem['state'], TextKey> = {
   NOT_CHECKED: 'knowledge.recovery.pending',
   PENDING: 'knowledge.state.processing',
-  UNKNOWN: 'knowledge.recovery.unconfirmed',
+  UNKNOWN: 'knowledge.recovery.notReceived',
   ERROR: 'knowledge.recovery.failed',
 };
 
