@@ -3,6 +3,7 @@ import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { guideKey } from '#shared/guides/store';
 import { LOGIN, SMS_CODE } from '../../../stand-ins/server/seed';
+import { newCue } from '../../../stand-ins/server/steering';
 import { useAuthStore } from '../frame/session/auth-store';
 import { formKey, keepForm } from '../frame/session/kept-forms';
 import { playBrowser } from '../frame/testing/browser';
@@ -78,6 +79,20 @@ test('a nickname is saved trimmed; a blank or refused one stays to be mended', a
   await press('保存');
   await screen.findByText('昵称已更新');
   expect(useAuthStore.getState().user?.nickname).toBe('小夏');
+});
+
+test('a new nickname stays, though an earlier read is slow and the next one fails', async () => {
+  const { user } = await openPanel();
+  const late = newCue();
+  server.steer.next('GET /user/profile').until(late).answer(user);
+  const earlier = useAuthStore.getState().refreshProfile();
+  server.steer.next('GET /user/profile').refuse(500);
+  await press('编辑');
+  await userEvent.type(screen.getByRole('textbox', { name: '昵称' }), '小{Enter}');
+  await screen.findByText('昵称已更新');
+  late.give();
+  await earlier;
+  expect(useAuthStore.getState().user?.nickname).toBe('林知夏小');
 });
 
 test('what is bound can be unbound though it is offered no longer, also when the profile fails', async () => {

@@ -1,11 +1,12 @@
 import { App } from 'antd';
 import { useNavigate } from 'react-router-dom';
 import { isApiFailure, isLostReply } from '#shared/api/failure';
-import type { LoginProvider } from '#shared/api/session';
+import type { LoginProvider, UserProfile } from '#shared/api/session';
 import { clearAllGuidesForUser } from '#shared/guides/store';
 import { type TextKey, t } from '#shared/text/i18n';
 import { api } from '../frame/api/api';
 import { finishBeforeSignOut } from '../frame/before-quit';
+import { signedInId, whileSignedIn } from '../frame/hooks/use-signed-in-id';
 import { useAuthStore } from '../frame/session/auth-store';
 import { providerLabel } from './providers/provider-ways';
 
@@ -15,12 +16,16 @@ const EXPLAINED_DELETE_STATUSES: readonly unknown[] = [409, 503];
 /** Long enough to be read once more at the login, where it matters. */
 const UNCLEAR_SECONDS = 60;
 
-/** The change is made: a profile that can't be read now comes with the session's next check. */
-const refreshProfile = (): Promise<void> =>
+/** The change is made: the rest of a profile that can't be read now comes with the next check. */
+const refreshProfile = (changed: Partial<UserProfile>): Promise<void> =>
   useAuthStore
     .getState()
-    .refreshProfile()
+    .refreshProfile(changed)
     .catch(() => {});
+
+const binding = (provider: LoginProvider, isBound: boolean): Partial<UserProfile> => ({
+  [`${provider}Bound`]: isBound,
+});
 
 const failureText = (error: unknown, fallback: TextKey): string =>
   (isApiFailure(error) && error.message) || t(fallback);
@@ -58,13 +63,15 @@ export function useAccountChanges() {
         message.warning(t('layout.user.nicknameEmpty'));
         return false;
       }
+      const isStillTheirs = whileSignedIn(signedInId(useAuthStore.getState()));
       try {
         await api.updateProfile({ nickname });
       } catch {
         message.error(t('layout.user.updateFailed'));
         return false;
       }
-      await refreshProfile();
+      if (!isStillTheirs()) return true;
+      await refreshProfile({ nickname });
       message.success(t('layout.user.nicknameUpdated'));
       return true;
     },
@@ -91,7 +98,7 @@ export function useAccountChanges() {
           ? t('layout.nav.wechatBound')
           : t('layout.nav.oauthBound', { provider: providerLabel(provider) }),
       );
-      void refreshProfile();
+      void refreshProfile(binding(provider, true));
     },
 
     async unbind(provider: LoginProvider): Promise<void> {
@@ -101,7 +108,7 @@ export function useAccountChanges() {
         message.error(failureText(error, 'layout.user.unbindFailed'));
         return;
       }
-      await refreshProfile();
+      await refreshProfile(binding(provider, false));
       message.success(t('layout.user.unbound', { label: providerLabel(provider) }));
     },
 

@@ -40,7 +40,8 @@ export interface AuthStore extends Session {
   /** The server has ended the session: signs out and says why. */
   handleUnauthorized(errorCode?: string): void;
   refreshTokens(): Promise<RefreshOutcome>;
-  refreshProfile(): Promise<void>;
+  /** What the server has just taken as `changed` is shown at once, also if it can't be read now. */
+  refreshProfile(changed?: Partial<UserProfile>): Promise<void>;
   /** Clears the cache, and with it page storage, without signing anybody out. Gives whether it did. */
   clearCache(): Promise<boolean>;
 }
@@ -64,6 +65,7 @@ export function createPageSession(client: Api, clock: Clock): PageSession {
   );
   /** On a computer whose clock is a day ahead of the server's, every new token looks old. */
   let renewedAtMs = Number.NEGATIVE_INFINITY;
+  let newestProfileRead = 0;
 
   function enter({ token, refreshToken = null, user, isNewUser }: Login): void {
     void shared.signIn({ token, refreshToken, user, isLoggedIn: true }).then((outcome) => {
@@ -106,12 +108,15 @@ export function createPageSession(client: Api, clock: Clock): PageSession {
     return outcome;
   });
 
-  async function refreshProfile(): Promise<void> {
+  async function refreshProfile(changed?: Partial<UserProfile>): Promise<void> {
     const { token, user } = session();
     if (!token || !user) return;
+    const read = ++newestProfileRead;
+    if (changed) void shared.updateUser({ ...user, ...changed });
     const profile = await client.getProfile();
-    const isStillTheirs = session().token === token && session().user?.id === user.id;
-    if (isStillTheirs && profile.id === user.id) void shared.updateUser(profile);
+    const isWanted =
+      read === newestProfileRead && session().token === token && session().user?.id === user.id;
+    if (isWanted && profile.id === user.id) void shared.updateUser(profile);
   }
 
   function checkSession(): void {
