@@ -255,10 +255,12 @@ test('reminders keep between one and five offsets, and starting at login counts 
 
 test('a reset forgets what the guides know but keeps them paused; resuming lifts both', async () => {
   open(<GuideCentre />);
-  const live = within(await screen.findByRole('listitem', { name: '悬浮窗实地引导' }));
+  const preview = within(await screen.findByRole('listitem', { name: '悬浮窗速览' }));
+  const live = within(screen.getByRole('listitem', { name: '悬浮窗实地引导' }));
+  expect(live.queryByRole('switch')).toBeNull();
   const standing = () =>
-    [live.queryByText('不再提醒'), screen.queryByText(/^已暂停全部引导/)].map(Boolean);
-  await userEvent.click(live.getByRole('switch'));
+    [preview.queryByText('不再提醒'), screen.queryByText(/^已暂停全部引导/)].map(Boolean);
+  await userEvent.click(preview.getByRole('switch'));
   await click('button', '暂停全部引导');
   await click('button', '暂停');
   expect(standing()).toEqual([true, true]);
@@ -268,10 +270,10 @@ test('a reset forgets what the guides know but keeps them paused; resuming lifts
   expect(standing()).toEqual([false, true]);
 
   await userEvent.click(live.getByRole('button', { name: '现在看' }));
-  await screen.findByText('面试时会自动出现，首题一到会自动收起。');
+  await screen.findByText(/^面试时点悬浮窗右上角的「？」/);
   await userEvent.keyboard('{Escape}');
 
-  await userEvent.click(live.getByRole('switch'));
+  await userEvent.click(preview.getByRole('switch'));
   await click('button', '全部恢复提醒');
   expect(standing()).toEqual([false, false]);
 });

@@ -86,13 +86,18 @@ function GuideRow({ guide, onView }: { guide: GuideDefinition; onView(): void })
       title={t(guide.label)}
       detail={guideStatus(guide, record).label}
     >
-      <span aria-hidden>{t('settings.guide.autoRemind')}</span>
-      <Switch
-        size="small"
-        aria-label={t('settings.guide.autoRemind')}
-        checked={!record.dontRemind}
-        onChange={setReminding}
-      />
+      {/* The floating window's own guide never comes by itself. */}
+      {guide.surface === 'main' && (
+        <>
+          <span aria-hidden>{t('settings.guide.autoRemind')}</span>
+          <Switch
+            size="small"
+            aria-label={t('settings.guide.autoRemind')}
+            checked={!record.dontRemind}
+            onChange={setReminding}
+          />
+        </>
+      )}
       <Button size="small" onClick={onView}>
         {t('settings.guide.viewNow')}
       </Button>
