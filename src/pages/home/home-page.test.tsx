@@ -37,6 +37,7 @@ const PRACTICE = {
   mode: 'PRACTICE',
   status: 'COMPLETED',
   report: { overallScore: 72 },
+  _count: { qaRecords: 0 },
 };
 
 /** Home asks the same address twice, and the two may arrive in either order. */
@@ -173,6 +174,7 @@ test.each(['看复盘', '最近一次复盘', '未指定公司'])(
     answerInterviews({ data: [PRACTICE], total: 1 });
     openHome();
     await waitFor(() => expect(goldButtons()).toEqual(['看复盘']));
+    expect(screen.queryByText(/道问题/)).toBeNull();
     await press(way);
     expect(await screen.findByText('at /practice/report/p1')).toBeTruthy();
   },
@@ -204,7 +206,7 @@ test('a round that is coming up takes the first place', async () => {
   expect([goldButtons(), screen.queryByText('下一步建议')]).toEqual([['开始面试'], null]);
   expect(screen.getByText(/有 1 处时间冲突/)).toBeTruthy();
   await press('1 场待填结果');
-  expect(await stateAt('/jobs')).toEqual({ openScheduleId: 'past' });
+  expect(await stateAt('/jobs')).toEqual({ scheduleIntent: { openScheduleId: 'past' } });
 });
 
 test('without a schedule, a job’s next event is announced once', async () => {

@@ -7,6 +7,7 @@ import type { JobTarget } from '#shared/jobs/job-target';
 import { dueReminders, jobReminderKey, reminderText } from '#shared/jobs/reminder';
 import { next7DaysUpcomingCount, nextSchedule } from '#shared/schedule/agenda';
 import { conflictSummary } from '#shared/schedule/conflicts';
+import type { SchedulePanelIntent } from '#shared/schedule/intent';
 import { needsResult } from '#shared/schedule/round';
 import { type TextKey, t } from '#shared/text/i18n';
 import { api } from '../frame/api/api';
@@ -46,7 +47,7 @@ function HomeScheduleSummary({
         <SummaryCard
           text={t('schedule.home.pendingCount', { n: waiting.length })}
           action="schedule.agenda.fill"
-          state={{ openScheduleId: waiting[0].id }}
+          intent={{ openScheduleId: waiting[0].id }}
         />
       )}
       {count > 0 && (
@@ -60,22 +61,25 @@ function HomeScheduleSummary({
   );
 }
 
-function SummaryCard(props: {
+interface SummaryCardProps {
   text: string;
   action: TextKey;
-  state?: object;
+  /** With nothing to open, it leads to the schedule itself, also if the board was open last. */
+  intent?: SchedulePanelIntent;
   isTrouble?: boolean;
-}) {
+}
+
+function SummaryCard({ text, action, intent = {}, isTrouble }: SummaryCardProps) {
   const navigate = useNavigate();
   return (
     <button
       type="button"
       className="qv-card qv-home-line"
-      data-trouble={props.isTrouble}
-      onClick={() => navigate('/jobs', { state: props.state })}
+      data-trouble={isTrouble}
+      onClick={() => navigate('/jobs', { state: { scheduleIntent: intent } })}
     >
-      <strong>{props.text}</strong>
-      <span>{t(props.action)} →</span>
+      <strong>{text}</strong>
+      <span>{t(action)} →</span>
     </button>
   );
 }

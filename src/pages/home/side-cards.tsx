@@ -73,7 +73,7 @@ function LatestReview(session: RecentSession & { score: number }) {
           ) : (
             <strong>{t('home.overallScore', { score: formatScore(score) })}</strong>
           )}
-          {questionCount !== undefined && t('home.questionCount', { qaRecords: questionCount })}
+          {questionCount ? t('home.questionCount', { qaRecords: questionCount }) : null}
         </p>
         <AigcScoreNote />
       </Card>

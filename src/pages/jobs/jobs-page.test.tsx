@@ -267,4 +267,8 @@ test('the schedule comes first until the board is chosen, and a job’s rounds l
   await press('二面 · 主管面');
   await screen.findByText('改时间');
   expect(localStorage.getItem('qv:jobs-tab')).toBe('board');
+  cleanup();
+  // As home's 查看日程 does it.
+  openJobs({ scheduleIntent: {} });
+  await screen.findByText(/^即将到来/);
 });

@@ -41,28 +41,35 @@ interface AgendaProps {
 export function ScheduleAgenda({ data, nowMs, onOpen }: AgendaProps) {
   const { next, today, upcoming } = agenda(data.schedules, nowMs);
   const [firstPending] = data.pending;
-  const row = (round: Round, isToday: boolean) => (
-    <AgendaRow
-      key={round.id}
-      round={round}
-      isToday={isToday}
-      conflict={conflictText(conflictsOf(round.id, data))}
-      onOpen={() => onOpen(round.id)}
-    />
-  );
+  const section = (title: string, rounds: readonly Round[], isToday: boolean) => {
+    // The next one has a card of its own above.
+    const others = rounds.filter((round) => round !== next);
+    return (
+      <>
+        <h2>
+          {title} <span>{`${rounds.length} ${t('schedule.agenda.countUnit')}`}</span>
+        </h2>
+        {others.map((round) => (
+          <AgendaRow
+            key={round.id}
+            round={round}
+            isToday={isToday}
+            conflict={conflictText(conflictsOf(round.id, data))}
+            onOpen={() => onOpen(round.id)}
+          />
+        ))}
+        {others.length === 0 && (
+          <p>{t(isToday ? 'schedule.panel.noMoreToday' : 'schedule.panel.noUpcoming')}</p>
+        )}
+      </>
+    );
+  };
   return (
     <div className="qv-agenda">
       <div className="qv-agenda-list">
         {next && <NextRoundCard round={next} nowMs={nowMs} onOpen={() => onOpen(next.id)} />}
-        <AgendaHeading
-          title={t('schedule.panel.today', { date: dateLabel(nowMs) })}
-          count={today.length + (next && sameDay(next.startAt, nowMs) ? 1 : 0)}
-        />
-        {today.map((round) => row(round, true))}
-        {today.length === 0 && <p>{t('schedule.panel.noMoreToday')}</p>}
-        <AgendaHeading title={t('schedule.panel.upcoming')} count={upcoming.length} />
-        {upcoming.map((round) => row(round, false))}
-        {upcoming.length === 0 && <p>{t('schedule.panel.noUpcoming')}</p>}
+        {section(t('schedule.panel.today', { date: dateLabel(nowMs) }), today, true)}
+        {section(t('schedule.panel.upcoming'), upcoming, false)}
       </div>
       {firstPending && (
         <button type="button" className="qv-agenda-pending" onClick={() => onOpen(firstPending.id)}>
@@ -133,14 +140,6 @@ function NextRoundCard({ round, nowMs, onOpen }: NextRoundCardProps) {
         </Button>
       </div>
     </Card>
-  );
-}
-
-function AgendaHeading({ title, count }: { title: string; count: number }) {
-  return (
-    <h2>
-      {title} <span>{`${count} ${t('schedule.agenda.countUnit')}`}</span>
-    </h2>
   );
 }
 

@@ -3,8 +3,8 @@ import { byStart, isUpcoming, type Round, startMs } from './round';
 
 const AGENDA_DAYS = 7;
 
-/** The next round stands by itself, and in neither of the lists. */
 interface Agenda<Item> {
+  /** It is in one of the lists, too, if it is that near. */
   next: Item | null;
   today: Item[];
   /** In the seven days after today. */
@@ -20,11 +20,11 @@ export function nextSchedule<Item extends Round>(
 
 export function agenda<Item extends Round>(rounds: readonly Item[], nowMs: number): Agenda<Item> {
   const tomorrowMs = startOfDay(addDays(nowMs, 1));
-  const rest = upcomingBefore(addDays(tomorrowMs, AGENDA_DAYS), rounds, nowMs).slice(1);
+  const ahead = upcomingBefore(addDays(tomorrowMs, AGENDA_DAYS), rounds, nowMs);
   return {
     next: nextSchedule(rounds, nowMs),
-    today: rest.filter((round) => startMs(round) < tomorrowMs),
-    upcoming: rest.filter((round) => startMs(round) >= tomorrowMs),
+    today: ahead.filter((round) => startMs(round) < tomorrowMs),
+    upcoming: ahead.filter((round) => startMs(round) >= tomorrowMs),
   };
 }
 

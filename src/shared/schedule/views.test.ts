@@ -93,7 +93,7 @@ test('the agenda parts what is ahead into the next, today and seven more days', 
   const { next, today, upcoming } = agenda(rounds, NOW);
   expect([next?.id, ids(today), ids(upcoming)]).toEqual([
     '21 11:30',
-    ['21 23:00'],
+    ['21 11:30', '21 23:00'],
     ['22 00:00', '26 00:00', '28 23:59'],
   ]);
   expect([weekUpcomingCount(rounds, NOW), next7DaysUpcomingCount(rounds, NOW)]).toEqual([3, 4]);
