@@ -21,6 +21,14 @@ test.each<[typed: Fields, found: Fields, filled: Fields]>([
   expect(entry.draft).toMatchObject(filled);
 });
 
+test('a zone that is chosen for a time found says what it means, also to the next reading', () => {
+  const found = { start: '2026-10-21T10:00', timeZone: 'Asia/Shanghai' };
+  const first = withReading(paste(blank, 'letter'), found, EMPTY);
+  const corrected = withTyped(first, { timeZone: 'Asia/Tokyo' });
+  const again = withReading(corrected, { ...found, newCompany: '星河' }, EMPTY);
+  expect(again.draft).toMatchObject({ ...TOKYO, newCompany: '星河' });
+});
+
 test('another text starts anew, but what was typed before any was read stays', () => {
   const typed = withTyped(blank, { interviewer: '王老师', meetingCode: '1' });
   const first = withReading(paste(typed, 'one'), { meetingCode: '2' }, EMPTY);

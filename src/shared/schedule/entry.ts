@@ -29,6 +29,8 @@ export function withTyped(entry: RoundEntry, fields: Partial<ScheduleDraft>): Ro
   const { text, draft } = entry;
   const changed = Object.keys(fields) as Field[];
   const touched = changed.filter((name) => fields[name] !== draft[name]);
+  // A zone that is chosen for a time says what that time means.
+  if (touched.includes('timeZone') && draft.start) touched.push('start');
   return {
     ...entry,
     draft: { ...draft, ...fields },
