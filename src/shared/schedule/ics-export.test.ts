@@ -70,6 +70,12 @@ test.each<[string, Partial<JobSchedule>, Partial<IcsOptions>, object]>([
     {},
     { description: '方式：视频面试（腾讯会议）\n对方时间 2026-10-21 02:00 纽约' },
   ],
+  [
+    'a zone that is known by its distance alone is named as people write it',
+    { timeZone: 'Etc/GMT-9' },
+    {},
+    { description: '方式：视频面试（腾讯会议）\n对方时间 2026-10-21 15:00 GMT+9' },
+  ],
 ])('%s', (_, differs, options, event) => {
   expect(exported(differs, options).event).toMatchObject(event);
 });

@@ -6,7 +6,7 @@ import {
   type Moment,
   monthDay,
 } from '#shared/time/local-time';
-import { localTimeZone, zonedClockText, zonedParts } from '#shared/time/zones';
+import { localTimeZone, readableZone, zonedParts } from '#shared/time/zones';
 import { endMs, type Round, type ScheduleInterviewLink, startMs, type TimeSpan } from './round';
 
 /** The reminders on offer, in minutes before the start. */
@@ -40,8 +40,8 @@ export function weekdayName(at: Moment): string {
 }
 
 /** "10 月 21 日 周三" */
-export function dateLabel(at: Moment, zone = localTimeZone()): string {
-  const { month, day, weekday } = zonedParts(new Date(at).getTime(), zone);
+export function dateLabel(at: Moment): string {
+  const { month, day, weekday } = zonedParts(new Date(at).getTime(), localTimeZone());
   return t('schedule.dateLabel', { month, day, weekday: weekdayText(weekday) });
 }
 
@@ -59,9 +59,9 @@ export function startTime({ startAt, allDay }: Start): string {
   return allDay ? t('schedule.day.allDay') : clockText(startAt);
 }
 
-export function timeRange(round: Start & TimeSpan, zone = localTimeZone()): string {
+export function timeRange(round: Start & TimeSpan): string {
   if (round.allDay) return startTime(round);
-  return `${zonedClockText(round.startAt, zone)} – ${zonedClockText(endMs(round), zone)}`;
+  return `${clockText(round.startAt)} – ${clockText(endMs(round))}`;
 }
 
 /** "今天", "明天" or "后天"; nothing for a day that is past, or further away than `reachDays`. */
@@ -143,5 +143,5 @@ function weekdayText(weekday: number): string {
 
 export function timeZoneName(zone: string): string {
   const name = TZ_NAMES.get(zone);
-  return name ? t(name) : zone;
+  return name ? t(name) : readableZone(zone);
 }

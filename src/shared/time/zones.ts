@@ -43,6 +43,11 @@ export function knownTimeZone(zone: string): string {
   return isValidTimeZone(zone) ? zone : localTimeZone();
 }
 
+/** "GMT+9" for "Etc/GMT-9": only the names of these zones count westwards. */
+export function readableZone(zone: string): string {
+  return zone.replace(/^Etc\/GMT([+-])/, (_, sign) => (sign === '+' ? 'GMT-' : 'GMT+'));
+}
+
 /** The weekday counts from Sunday, 0. */
 export function zonedParts(atMs: number, zone: string): WallTime & { weekday: number } {
   const parts = clockOf(zone).formatToParts(atMs);

@@ -10,7 +10,8 @@ import {
 } from '#shared/schedule/round';
 import { dateLabel, offsetLabel, timeRange, timeZoneName } from '#shared/schedule/time-texts';
 import { t } from '#shared/text/i18n';
-import { knownTimeZone, localTimeZone } from '#shared/time/zones';
+import { joinPresent } from '#shared/text/join-present';
+import { knownTimeZone, localTimeZone, zonedClockText } from '#shared/time/zones';
 import { Chip } from '../../frame/widgets/chips';
 import { Note } from '../../frame/widgets/note';
 import { AddOffset, LineButton, ResumeSelect } from '../round-controls';
@@ -36,8 +37,11 @@ interface BeforeProps {
 /** All that it takes to be there in time, and prepared. */
 export function BeforeTheRound({ loaded, conflict, onEdit, onOpenJob }: BeforeProps) {
   const { round, update } = loaded;
-  // A whole day is one of this computer's calendar.
-  const zone = round.allDay ? localTimeZone() : knownTimeZone(round.timeZone);
+  const theirZone = round.allDay ? localTimeZone() : knownTimeZone(round.timeZone);
+  // Every other time that people see of a round is one of their own clock.
+  const isFar = theirZone !== localTimeZone();
+  const theirStart = isFar ? zonedClockText(round.startAt, theirZone) : null;
+  const zone = joinPresent([timeZoneName(theirZone), theirStart], ' ');
   return (
     <>
       <Section title={t('schedule.drawer.time')}>
@@ -45,10 +49,10 @@ export function BeforeTheRound({ loaded, conflict, onEdit, onOpenJob }: BeforePr
           label={t('schedule.drawer.date')}
           action={<LineButton onClick={onEdit}>{t('schedule.drawer.changeTime')}</LineButton>}
         >
-          {`${dateLabel(round.startAt, zone)} ${timeRange(round, zone)}`}
+          {`${dateLabel(round.startAt)} ${timeRange(round)}`}
         </Fact>
         <Fact label={t('schedule.drawer.duration')}>
-          {t('schedule.drawer.durationZone', { n: round.durationMin, zone: timeZoneName(zone) })}
+          {t('schedule.drawer.durationZone', { n: round.durationMin, zone })}
         </Fact>
         {conflict ? (
           <Note tone="error" icon={<ExclamationCircleFilled />}>
