@@ -1,5 +1,6 @@
 import { type MeetingPlatform, ROUND_TEXT_MAX } from '../round';
 import type { InviteFields } from './fields';
+import { invitedTo } from './round';
 
 type PlatformRules = readonly (readonly [RegExp, MeetingPlatform])[];
 
@@ -34,10 +35,8 @@ const ONLINE_PLACE = /线上|(?:会议|视频)(?!室|中心|厅)|https?:/i;
 /** But not "如有疑问可电话沟通", or "昨天电话沟通过". */
 const BY_PHONE = /电话面|(?<![可请时天问])电话沟通(?![过后])/;
 const ON_SITE = /现场面|线下面试|到场面试|来访|来公司面试/;
-const BY_VIDEO = /(?:视频|线上|远程|在线)面试|[方形]式\s*:\s*(?:视频|线上|远程|在线)/;
-/** "也可申请视频面试" and "视频面试通过后请到公司复试" leave the address what it is. */
-const NOT_BY_VIDEO =
-  /[可不][^,。;:!?\n]{0,4}(?:视频|线上|远程|在线)面试|面试[^,。;:!?\n]{0,2}(?:通过|后)/;
+const BY_VIDEO =
+  /(?:通过)?(?:视频|线上|远程|在线)面试(?=的?[方形]式|进行)|(?:视频|线上|远程|在线)面试|[方形]式\s*:\s*(?:视频|线上|远程|在线)/g;
 
 export function parseMeetingInfo(text: string): InviteFields {
   const link = meetingLink(text);
@@ -59,10 +58,9 @@ export function modeFromInviteText(text: string, platform?: MeetingPlatform): In
   const isOnline = place !== undefined && ONLINE_PLACE.test(place);
   const address = isOnline ? undefined : place;
   if (!platform && BY_PHONE.test(text)) return { mode: 'PHONE' };
-  const isByVideo = platform || isOnline || BY_VIDEO.test(text);
+  const isByVideo = platform || isOnline || invitedTo(BY_VIDEO, text);
   // Beside a video interview, an address is just the company's.
-  const isMeetingPlace = address && !platform && (!isByVideo || NOT_BY_VIDEO.test(text));
-  if (ON_SITE.test(text) || isMeetingPlace) return { mode: 'ONSITE', address };
+  if (ON_SITE.test(text) || (address && !isByVideo)) return { mode: 'ONSITE', address };
   return isByVideo ? { mode: 'VIDEO' } : {};
 }
 

@@ -80,6 +80,12 @@ test.each<[string, InviteFields]>([
   ['面试方式：视频面试\n公司地址：科苑路15号', { mode: 'VIDEO' }],
   ['面试形式：线上\n公司地址：科苑路15号', { mode: 'VIDEO' }],
   ['面试地点：科苑路15号\n也可申请视频面试', { mode: 'ONSITE', address: '科苑路15号' }],
+  [
+    '恭喜您通过了视频面试！邀请您参加复试，地点：江南大道588号',
+    { mode: 'ONSITE', address: '江南大道588号', roundLabel: '二面', roundNo: 2 },
+  ],
+  ['视频面试后请到公司面谈，地址：科苑路15号', { mode: 'ONSITE', address: '科苑路15号' }],
+  ['将通过视频面试的方式进行。公司地址：科苑路15号', { mode: 'VIDEO' }],
   ['电话面试', { mode: 'PHONE' }],
   ['会议号：123 456 7890 密码：a1B2', { meetingCode: '1234567890', passcode: 'a1B2' }],
   ['https://zoom.us.evil.example/j/123456789', { platform: 'ZOOM', mode: 'VIDEO' }],

@@ -24,10 +24,10 @@ const NTH_ROUND = /第\s*([一二三四五六七八九十\d]{1,2})\s*轮/g;
 
 /** "恭喜您通过一面", "您9月3日参加的一面", "通过者参加终面"; but not "通过腾讯会议参加一面" or "请完成笔试". */
 const PASSED_OR_LATER_BEFORE =
-  /未能|通过[后者]|(?:通过|(?<!请.*)完成)(?!.*(?:参加|进入|进行|邀|约|请|安排))|感谢(?!.*(?:邀|约|请|安排))|参加[了的]/;
+  /未能|可申请|不(?:接受|支持|安排|是)|通过[后者]|(?:通过|(?<!请.*)完成)(?!.*(?:参加|进入|进行|邀|约|请|安排))|感谢(?!.*(?:邀|约|请|安排))|参加[了的]/;
 /** "一面已通过", "HR面待安排"; but not "一面将通过腾讯会议进行". */
 const PASSED_OR_LATER_BEHIND =
-  /通过(?:[后者了]|[\s)]*$)|已过|过了|顺利|结束|已完成|表现|反馈|评审|结果|待[定安通]/;
+  /^后|通过(?:[后者了]|[\s)]*$)|已过|过了|顺利|结束|已完成|表现|反馈|评审|结果|待[定安通]/;
 const CLAUSE_END = /[,。;!?\n]|(?<!\d):|:(?!\d)/;
 
 /** The round that a text invites to. Where that could be several, there is none. */
@@ -42,7 +42,8 @@ export function roundFromInviteText(text: string): InviteFields {
   return { roundLabel: t('schedule.round.nth', { n }), roundNo: n };
 }
 
-function invitedTo(words: RegExp, text: string): RegExpExecArray | undefined {
+/** Where these words name something that is to come now, and neither what is over nor what may follow. */
+export function invitedTo(words: RegExp, text: string): RegExpExecArray | undefined {
   return [...text.matchAll(words)].find(({ 0: name, index }) => {
     const before = text.slice(0, index).split(CLAUSE_END).at(-1) ?? '';
     const behind = text.slice(index + name.length).split(CLAUSE_END)[0] ?? '';
