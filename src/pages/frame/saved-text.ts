@@ -1,3 +1,4 @@
+import { takeTurns } from '#shared/base/in-turn';
 import { readStored, removeStored, tryToStore } from '#shared/base/page-storage';
 import { Signal } from '#shared/base/signal';
 import { Timer } from '#shared/time/timer';
@@ -21,8 +22,11 @@ interface Draft {
   readonly is: 'held' | 'typed' | 'sent' | 'refused';
 }
 
-/** Gives whether the text needs no further try. A repeat that fails too isn't worth another word. */
-export type SaveText = (text: string | null, isRepeat: boolean) => Promise<boolean>;
+/** Hears how a save went, and says it when somebody wants to know. */
+export type Tell = (word: () => void) => void;
+
+/** Gives whether the text needs no further try. */
+export type SaveText = (text: string | null, tell: Tell) => Promise<boolean>;
 
 /** By name, every text of this run that the server doesn't have yet. */
 const unsaved = new Map<string, SavedText>();
@@ -56,7 +60,11 @@ export class SavedText {
   readonly #key: string;
   readonly #changed = new Signal<void>('[saved text] a field failed:');
   readonly #pause = new Timer(pageClock);
+  /** On a slow line one save at a time: the next takes what stands there by then. */
+  readonly #inTurn = takeTurns();
   #hasCursor = false;
+  /** How the last save went, until the field is left: nobody wants to hear it at each pause. */
+  #word: (() => void) | undefined;
   /** The last one sent, until it is saved: as long as there is one, nobody knows what is stored. */
   #inDoubt: Draft | undefined;
   #endWaiting: (() => void) | undefined;
@@ -85,39 +93,63 @@ export class SavedText {
     this.#hasCursor = false;
     if (this.draft?.is === 'held') this.#show(null);
     else this.#send();
+    if (!this.draft) this.#say();
   }
 
   /** For a new field in which the text stands that an earlier one couldn't save. */
   tryAgain(isUnseen = false): void {
-    const isOwner = storageKey(this.#name) === this.#key;
-    if (this.draft?.is === 'refused' && isOwner) this.#send(isUnseen);
+    if (this.draft?.is === 'refused' && this.#isOwner) this.#send(isUnseen);
   }
 
   drop(): void {
     this.#hasCursor = false;
+    this.#word = undefined;
     this.#settle();
+  }
+
+  get #isOwner(): boolean {
+    return storageKey(this.#name) === this.#key;
   }
 
   #send(isRepeat = false): void {
     this.#pause.clear();
     const { draft } = this;
     if (draft?.is !== 'typed' && draft?.is !== 'refused') return;
-    if (draft.text === this.stored && !this.#inDoubt) this.#settle();
-    else void this.#sendText(draft.text, isRepeat);
+    if (draft.text === this.stored && !this.#inDoubt) {
+      this.#settle();
+      return;
+    }
+    unsaved.set(this.#name, this);
+    tryToStore(lastingStorage, this.#key, draft.text);
+    void this.#inTurn(async () => {
+      // What has been typed since is sent at its own pause.
+      if (this.draft !== draft) return;
+      if (this.#isOwner) await this.#sendText(draft.text, isRepeat);
+      else this.#waitForServer(draft.text);
+    });
   }
 
   async #sendText(text: string, isRepeat: boolean): Promise<void> {
     const sent: Draft = { text, is: 'sent' };
     this.#inDoubt = sent;
     this.#show(sent);
-    unsaved.set(this.#name, this);
-    tryToStore(lastingStorage, this.#key, text);
-    const isDone = await this.save(text || null, isRepeat);
+    let word: (() => void) | undefined;
+    const isDone = await this.save(text || null, (said) => {
+      word = said;
+    });
     if (this.#inDoubt !== sent) return;
+    // A repeat that fails too isn't worth another word.
+    if (isDone || !isRepeat) this.#word = word;
     if (isDone) this.#inDoubt = undefined;
     if (this.draft !== sent) return;
     if (isDone) this.#settle();
     else this.#waitForServer(text);
+    if (!this.#hasCursor) this.#say();
+  }
+
+  #say(): void {
+    this.#word?.();
+    this.#word = undefined;
   }
 
   #settle(): void {

@@ -2,9 +2,10 @@ import { act, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { newCue } from '../../../../stand-ins/server/steering';
 import { followQuit } from '../before-quit';
 import { leaveFocusedField } from '../dom-events';
-import { dropTextsOf } from '../saved-text';
+import { dropTextsOf, type Tell } from '../saved-text';
 import { FakeCore } from '../testing/fake-core';
 import { serverIsBack } from '../testing/on-the-server';
 import { stopTime } from '../testing/stop-time';
@@ -13,12 +14,18 @@ import { useSavedText } from './use-saved-text';
 
 let core: FakeCore;
 let accepts = false;
-const save = vi.fn(async (_text: string | null, _isRepeat: boolean) => accepts);
+let said: string[] = [];
+const save = vi.fn(async (text: string | null, tell: Tell) => {
+  const outcome = `${text} ${accepts ? 'saved' : 'refused'}`;
+  tell(() => void said.push(outcome));
+  return accepts;
+});
 const sent = () => save.mock.calls.map(([text]) => text);
 
 beforeEach(() => {
   core = new FakeCore();
   accepts = false;
+  said = [];
   save.mockClear();
   dropTextsOf('job');
 });
@@ -53,7 +60,7 @@ test.for([
   expect(sent()).toEqual(Array(times).fill('内推'));
 });
 
-test('a text is saved in a pause, and stays under the cursor', async () => {
+test('a text is saved in a pause and stays under the cursor, and its field tells once it is left', async () => {
   accepts = true;
   const pass = stopTime();
   render(<Note />);
@@ -65,6 +72,26 @@ test('a text is saved in a pause, and stays under the cursor', async () => {
   await pass(100);
   expect(sent()).toEqual(['内推']);
   expect(screen.getByRole('textbox')).toHaveProperty('value', '内推');
+  expect(said).toEqual([]);
+  await userEvent.tab();
+  expect(said).toEqual(['内推 saved']);
+});
+
+test('while a save runs no other is sent, and the next one takes what stands there by then', async () => {
+  accepts = true;
+  const pass = stopTime();
+  render(<Note />);
+  const slow = newCue();
+  save.mockImplementationOnce(() => slow.given.then(() => true));
+  for (const part of ['我', '觉得', '不错']) {
+    await type(part);
+    await pass(2000);
+  }
+  await userEvent.tab();
+  expect(sent()).toEqual(['我']);
+  await act(async () => slow.give());
+  await pass(0);
+  expect([sent(), said]).toEqual([['我', '我觉得不错'], ['我觉得不错 saved']]);
 });
 
 test('a text that was refused as its field went is there again, and tried until it is saved', async () => {
@@ -76,8 +103,8 @@ test('a text that was refused as its field went is there again, and tried until 
   const stopFollowing = followQuit();
   for (const tryAgain of [serverIsBack, () => core.tell('quit:finish')]) {
     await act(async () => tryAgain());
-    expect(save).toHaveBeenLastCalledWith('内推', true);
   }
+  expect([sent(), said]).toEqual([Array(3).fill('内推'), ['内推 refused']]);
   stopFollowing();
 
   // The next run of the application has only what is stored.

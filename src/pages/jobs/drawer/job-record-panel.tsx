@@ -68,10 +68,10 @@ function NextEventField({ job, update }: { job: JobTarget; update: UpdateJob }) 
   const { onChange, ...time } = useSavedText(
     `job ${job.id} nextEventAt`,
     stored,
-    async (typed, isRepeat) => {
+    async (typed, tell) => {
       const nextEventAt = typed && typedInstant(typed);
       const isUnread = typed !== null && !nextEventAt;
-      return !isUnread && update({ nextEventAt }, t('jobs.saved'), isRepeat);
+      return !isUnread && update({ nextEventAt }, t('jobs.saved'), tell);
     },
     { onlyWhole: true },
   );
@@ -102,8 +102,8 @@ function useJobText(
   name: 'note' | 'jdContent' | 'nextEventNote',
   update: UpdateJob,
 ) {
-  const field = useSavedText(`job ${job.id} ${name}`, job[name], (text, isRepeat) =>
-    update({ [name]: text }, t('jobs.saved'), isRepeat),
+  const field = useSavedText(`job ${job.id} ${name}`, job[name], (text, tell) =>
+    update({ [name]: text }, t('jobs.saved'), tell),
   );
   return { ...field, maxLength: JOB_TEXT_MAX[name] };
 }

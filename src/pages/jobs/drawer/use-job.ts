@@ -4,17 +4,18 @@ import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobTargetDetail, JobTargetPatch } from '#shared/jobs/job-target';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
+import type { Tell } from '../../frame/saved-text';
 import { changeJob } from '../change-job';
 import { useJobRead } from '../use-job-read';
 
 /**
  * Gives whether the change needs no further try: the server has taken it, or there is no such job any
- * more. A repeat that fails again says nothing.
+ * more. Without `tell`, people hear at once how it went.
  */
 export type UpdateJob = (
   patch: JobTargetPatch,
   successText?: string,
-  isRepeat?: boolean,
+  tell?: Tell,
 ) => Promise<boolean>;
 
 /** One job with all that belongs to it. The page hears of each change. */
@@ -27,16 +28,17 @@ export function useJob(jobId: string, onChanged: () => void) {
     return read.reload();
   }
 
-  const update: UpdateJob = async (patch, successText, isRepeat = false) => {
+  const update: UpdateJob = async (patch, successText, tell = (word) => word()) => {
     try {
       await changeJob(jobId, patch);
     } catch (error) {
-      if (!isRepeat) message.error(jobTargetErrorText(error, t('jobs.saveFailed')));
+      tell(() => void message.error(jobTargetErrorText(error, t('jobs.saveFailed'))));
       return failureStatus(error) === 404;
     }
-    if (successText) message.success(successText);
+    if (successText) tell(() => void message.success(successText));
     read.amend((job) => ({ ...job, ...patch }));
-    await changed();
+    // A slow read must not hold up the next change.
+    void changed();
     return true;
   };
 

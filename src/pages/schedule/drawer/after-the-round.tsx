@@ -99,8 +99,8 @@ export function AfterTheRound({ loaded, rounds, onOpen }: AfterProps) {
 }
 
 function useRoundText({ round, record }: LoadedRound, name: 'resultNote' | 'nextStep') {
-  const field = useSavedText(`round ${round.id} ${name}`, round[name], (text, isRepeat) =>
-    record({ [name]: text }, undefined, isRepeat),
+  const field = useSavedText(`round ${round.id} ${name}`, round[name], (text, tell) =>
+    record({ [name]: text }, undefined, tell),
   );
   return { ...field, maxLength: ROUND_TEXT_MAX[name] };
 }

@@ -8,6 +8,7 @@ import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { writeInTurn } from '../../frame/api/write-in-turn';
 import { readAnew } from '../../frame/query/read-anew';
+import type { Tell } from '../../frame/saved-text';
 import { followSchedule, notifyScheduleChanged } from '../schedule-events';
 
 /** Says what changes, given the round as it is by then. */
@@ -17,14 +18,14 @@ type Loading = { kind: 'loading' } | { kind: 'failed'; why: string; retry: () =>
 
 /**
  * Its two writes say whether they need no further try: they were saved, or there is no such round any
- * more. A repeat that fails again says nothing.
+ * more. Without `tell`, people hear at once how it went.
  */
 export interface LoadedRound {
   kind: 'loaded';
   round: JobScheduleDetail;
   /** Shows at once, and is taken back when the server refuses it. */
   update(edit: Edit, doneText?: string): Promise<boolean>;
-  record(outcome: RoundOutcome, doneText?: string, isRepeat?: boolean): Promise<boolean>;
+  record(outcome: RoundOutcome, doneText?: string, tell?: Tell): Promise<boolean>;
 }
 
 /**
@@ -60,7 +61,7 @@ export function useRound(id: string): Loading | LoadedRound {
   async function write(
     send: (round: Round) => Promise<{ schedule: JobScheduleDetail }>,
     doneText?: string,
-    isRepeat = false,
+    tell: Tell = (word) => word(),
     edit?: Edit,
   ): Promise<boolean> {
     if (edit) setEdits((waiting) => [...waiting, edit]);
@@ -70,12 +71,12 @@ export function useRound(id: string): Loading | LoadedRound {
         client.setQueryData(queryKey, schedule);
       });
     } catch (error) {
-      if (!isRepeat) message.error(jobTargetErrorText(error, t('schedule.saveFailed')));
+      tell(() => void message.error(jobTargetErrorText(error, t('schedule.saveFailed'))));
       return failureStatus(error) === 404;
     } finally {
       if (edit) setEdits((waiting) => waiting.slice(1));
     }
-    if (doneText) message.success(doneText);
+    if (doneText) tell(() => void message.success(doneText));
     // Its own news needn't be read.
     isTelling.current = true;
     notifyScheduleChanged();
@@ -87,9 +88,9 @@ export function useRound(id: string): Loading | LoadedRound {
     kind: 'loaded',
     round: edits.reduce(withEdit, stored),
     update: (edit, doneText) =>
-      write((round) => api.updateJobSchedule(id, edit(round)), doneText, false, edit),
-    record: (outcome, doneText, isRepeat) =>
-      write(() => api.setJobScheduleResult(id, outcome), doneText, isRepeat),
+      write((round) => api.updateJobSchedule(id, edit(round)), doneText, undefined, edit),
+    record: (outcome, doneText, tell) =>
+      write(() => api.setJobScheduleResult(id, outcome), doneText, tell),
   };
 }
 
