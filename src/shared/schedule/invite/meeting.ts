@@ -35,8 +35,9 @@ const ONLINE_PLACE = /线上|(?:会议|视频)(?!室|中心|厅)|https?:/i;
 /** But not "如有疑问可电话沟通", or "昨天电话沟通过". */
 const BY_PHONE = /电话面|(?<![可请时天问])电话沟通(?![过后])/;
 const ON_SITE = /现场面|线下面试|到场面试|来访|来公司面试/;
-const BY_VIDEO =
-  /(?:通过)?(?:视频|线上|远程|在线)面试(?=的?[方形]式|进行)|(?:视频|线上|远程|在线)面试|[方形]式\s*:\s*(?:视频|线上|远程|在线)/g;
+const BY_VIDEO = /(?:视频|线上|远程|在线)面试(?![之完]?后)|[方形]式\s*:\s*(?:视频|线上|远程|在线)/g;
+/** "也可申请视频面试" leaves the address what it is. */
+const OR_BY_VIDEO = /[可不][^,。;:!?\n]{0,4}(?:视频|线上|远程|在线)面试/;
 
 export function parseMeetingInfo(text: string): InviteFields {
   const link = meetingLink(text);
@@ -60,7 +61,8 @@ export function modeFromInviteText(text: string, platform?: MeetingPlatform): In
   if (!platform && BY_PHONE.test(text)) return { mode: 'PHONE' };
   const isByVideo = platform || isOnline || invitedTo(BY_VIDEO, text);
   // Beside a video interview, an address is just the company's.
-  if (ON_SITE.test(text) || (address && !isByVideo)) return { mode: 'ONSITE', address };
+  const isMeetingPlace = address && !platform && (!isByVideo || OR_BY_VIDEO.test(text));
+  if (ON_SITE.test(text) || isMeetingPlace) return { mode: 'ONSITE', address };
   return isByVideo ? { mode: 'VIDEO' } : {};
 }
 

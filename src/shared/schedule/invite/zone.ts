@@ -13,13 +13,11 @@ const PLACES =
 const HOUR = String.raw`\d\s*(?:[:点時时]|[ap]m\b)`;
 /** Right beside the hour: "14:00参加美国站运营面试" names no clock. */
 const BEHIND_HOUR = String.raw`(?:[\s\d(半整钟分刻]|[ap]\.?m\b\.?|(?:here|in|us)\b)*`;
-/** "美国那边早上9点", "日本的时间" */
-const THERE = `(?:${PLACES})(?:[这那][边里])?的?`;
 const BEFORE_HOUR = String.raw`[\s(]*(?:[上中下]午|[早晚]上?|at\b)?\s*\d?`;
 const FOREIGN_ZONE = new RegExp(
-  // "4:00 PM in San Francisco", "上午10点（悉尼）", "伦敦时间", "纽约上午9点"
-  `${HOUR}${BEHIND_HOUR}(?:${PLACES})|${THERE}${BEFORE_HOUR}${HOUR}|` +
-    String.raw`${THERE}\s*(?:标准|夏令|(?:standard|daylight|summer)\s)?(?:时间|時間|time\b)|` +
+  // "4:00 PM in San Francisco", "上午10点（悉尼）", "日本的时间", "美国那边上午9点"
+  `${HOUR}${BEHIND_HOUR}(?:${PLACES})|(?:${PLACES})(?:[这那][边里])?的?(?:${BEFORE_HOUR}${HOUR}|` +
+    String.raw`\s*(?:标准|夏令|(?:standard|daylight|summer)\s)?(?:时间|時間|time\b))|` +
     String.raw`\b(?:America|Europe|Australia)/\w|` +
     String.raw`\b(?:[EMP][DS]T|CDT|CES?T|BST|JST|KST|IST|AE[DS]T)\b|(?:[ap]m|:\d\d)\s*\(?[ECMP]T\b`,
   'i',
