@@ -23,6 +23,8 @@ const refreshProfile = (changed: Partial<UserProfile>): Promise<void> =>
     .refreshProfile(changed)
     .catch(() => {});
 
+const whileThisUser = (): (() => boolean) => whileSignedIn(signedInId(useAuthStore.getState()));
+
 const binding = (provider: LoginProvider, isBound: boolean): Partial<UserProfile> => ({
   [`${provider}Bound`]: isBound,
 });
@@ -63,7 +65,7 @@ export function useAccountChanges() {
         message.warning(t('layout.user.nicknameEmpty'));
         return false;
       }
-      const isStillTheirs = whileSignedIn(signedInId(useAuthStore.getState()));
+      const isStillTheirs = whileThisUser();
       try {
         await api.updateProfile({ nickname });
       } catch {
@@ -102,12 +104,14 @@ export function useAccountChanges() {
     },
 
     async unbind(provider: LoginProvider): Promise<void> {
+      const isStillTheirs = whileThisUser();
       try {
         await (provider === 'wechat' ? api.unbindWechat() : api.unbindOauth(provider));
       } catch (error) {
         message.error(failureText(error, 'layout.user.unbindFailed'));
         return;
       }
+      if (!isStillTheirs()) return;
       await refreshProfile(binding(provider, false));
       message.success(t('layout.user.unbound', { label: providerLabel(provider) }));
     },

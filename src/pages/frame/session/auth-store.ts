@@ -65,7 +65,9 @@ export function createPageSession(client: Api, clock: Clock): PageSession {
   );
   /** On a computer whose clock is a day ahead of the server's, every new token looks old. */
   let renewedAtMs = Number.NEGATIVE_INFINITY;
-  let newestProfileRead = 0;
+  let profileReads = 0;
+  /** The newest read whose profile is shown, or that began with a change of it. */
+  let shownRead = 0;
 
   function enter({ token, refreshToken = null, user, isNewUser }: Login): void {
     void shared.signIn({ token, refreshToken, user, isLoggedIn: true }).then((outcome) => {
@@ -111,12 +113,15 @@ export function createPageSession(client: Api, clock: Clock): PageSession {
   async function refreshProfile(changed?: Partial<UserProfile>): Promise<void> {
     const { token, user } = session();
     if (!token || !user) return;
-    const read = ++newestProfileRead;
-    if (changed) void shared.updateUser({ ...user, ...changed });
+    const read = ++profileReads;
+    const show = (profile: UserProfile): void => {
+      shownRead = read;
+      void shared.updateUser(profile);
+    };
+    if (changed) show({ ...user, ...changed });
     const profile = await client.getProfile();
-    const isWanted =
-      read === newestProfileRead && session().token === token && session().user?.id === user.id;
-    if (isWanted && profile.id === user.id) void shared.updateUser(profile);
+    const isStillTheirs = session().token === token && session().user?.id === user.id;
+    if (isStillTheirs && profile.id === user.id && read >= shownRead) show(profile);
   }
 
   function checkSession(): void {
