@@ -88,7 +88,8 @@ test('while a save runs no other is sent, and the next one takes what stands the
     await pass(2000);
   }
   await userEvent.tab();
-  expect(sent()).toEqual(['我']);
+  // Whoever quits now finds all of it after the next start.
+  expect([sent(), Object.values(localStorage)]).toEqual([['我'], ['我觉得不错']]);
   await act(async () => slow.give());
   await pass(0);
   expect([sent(), said]).toEqual([['我', '我觉得不错'], ['我觉得不错 saved']]);
