@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { ReminderSnapshot } from '#shared/schedule/reminder-snapshot';
 import { SEALED_PREFIX } from '#shared/session/sealed-secret';
-import { addDays, dayKey, MINUTE_MS, toLocalInput } from '#shared/time/local-time';
+import { addDays, clockText, dayKey, MINUTE_MS, toLocalInput } from '#shared/time/local-time';
 import { accessibilityFaults } from './accessibility';
 import { askCore } from './ask-core';
 import { endInterview, startInterview } from './in-interview';
@@ -83,7 +83,8 @@ test('a pasted invitation becomes a round with reminders, and its time, typed an
   await retypeTime(page, '明天 9:30');
   await page.getByText(/^没认出来/).waitFor();
   await retypeTime(page, `${day.replaceAll('-', '/')} 9：30`);
-  await page.getByText(/ 09:30 – 10:30$/).waitFor();
+  const startAt = new Date(`${day}T09:30+08:00`);
+  await page.getByText(` ${clockText(startAt)} – `).waitFor();
 
   const file = join(quorvel.userData, 'rounds.ics');
   await page.getByRole('dialog').getByRole('button', { name: '导出到日历' }).click();
@@ -95,10 +96,7 @@ test('a pasted invitation becomes a round with reminders, and its time, typed an
     .getAllSubcomponents('vevent')
     .map((event) => new ICAL.Event(event));
   expect(events.map(({ summary, startDate }) => [summary, startDate.toString()])).toEqual([
-    [
-      '星河科技 · 后端开发工程师 · 一面',
-      new Date(`${day}T09:30+08:00`).toISOString().replace('.000', ''),
-    ],
+    ['星河科技 · 后端开发工程师 · 一面', startAt.toISOString().replace('.000', '')],
   ]);
 });
 
