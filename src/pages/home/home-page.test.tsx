@@ -6,6 +6,7 @@ import { fakePrivacy } from '#shared/privacy/testing/fake-privacy';
 import { SEED_JOB_TARGETS } from '../../../stand-ins/server/areas/jobs-seed';
 import { SEED_ACCOUNT } from '../../../stand-ins/server/seed';
 import { api } from '../frame/api/api';
+import { queryClient } from '../frame/query/query-client';
 import { startServerData } from '../frame/query/server-data';
 import { useServerReach } from '../frame/root/server-reach';
 import { FakeCore } from '../frame/testing/fake-core';
@@ -280,6 +281,7 @@ test.each(['GET /job-targets/capabilities', 'GET /job-schedules'] as const)(
     openHome();
     await screen.findByText('面试日程没加载成功');
     await press('重试');
+    await waitFor(() => expect(queryClient.isFetching()).toBe(0));
     await screen.findByText('面试日程没加载成功');
 
     server.steer.always('GET /job-targets/capabilities').work();

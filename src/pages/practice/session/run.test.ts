@@ -402,7 +402,7 @@ test('recognition that breaks off while an answer is on its way doesn’t hand t
 
 test('a skip is repeated under its key, and the last one leads to the report', async () => {
   const { run, showReport } = await practise();
-  server.steer.next(SKIP).refuse(503);
+  server.steer.next(SKIP).refuse(500);
   for (let presses = 0; presses < 4; presses++) {
     skipTurn(run);
     await run.submission;
