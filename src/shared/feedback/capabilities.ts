@@ -1,4 +1,5 @@
 import type { FeedbackCapabilities } from '#shared/api/capabilities';
+import { isNotOffered } from '#shared/api/failure';
 import { isRecord } from '#shared/base/is-record';
 
 export const FEEDBACK_CAPS_OFF: FeedbackCapabilities = Object.freeze({
@@ -25,5 +26,5 @@ export function capabilitiesAfterError(
   previous: FeedbackCapabilities | undefined,
   status: number | undefined,
 ): FeedbackCapabilities {
-  return !previous || status === 404 || status === 501 ? FEEDBACK_CAPS_OFF : previous;
+  return !previous || isNotOffered({ status }) ? FEEDBACK_CAPS_OFF : previous;
 }

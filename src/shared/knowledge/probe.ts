@@ -1,5 +1,5 @@
 import type { KnowledgeCapabilities } from '#shared/api/capabilities';
-import { failureStatus } from '#shared/api/failure-status';
+import { isNotOffered } from '#shared/api/failure';
 import { isRecord } from '#shared/base/is-record';
 
 /** What is known of the server's knowledge bases for the present user. */
@@ -10,8 +10,6 @@ export type KnowledgeProbe =
   | { kind: 'unknown' };
 
 type Offer = Pick<KnowledgeCapabilities, 'acceptNewData' | 'hasData'>;
-
-const ABSENT_STATUSES: readonly unknown[] = [404, 501];
 
 /** Waits for a request for the capabilities, and never fails itself. */
 export function probeKnowledge(capabilities: Promise<Offer>): Promise<KnowledgeProbe> {
@@ -43,5 +41,5 @@ function knowledgeEndpointAbsent(error: unknown): boolean {
   // The knowledge client puts the status into its message.
   const message = isRecord(error) && typeof error.message === 'string' ? error.message : '';
   const inMessage = /^KNOWLEDGE_HTTP_(\d{3})$/.exec(message)?.[1];
-  return ABSENT_STATUSES.includes(inMessage ? Number(inMessage) : failureStatus(error));
+  return isNotOffered(inMessage ? { status: Number(inMessage) } : error);
 }
