@@ -6,7 +6,7 @@ import { clearAllGuidesForUser } from '#shared/guides/store';
 import { type TextKey, t } from '#shared/text/i18n';
 import { api } from '../frame/api/api';
 import { finishBeforeSignOut } from '../frame/before-quit';
-import { signedInId, whileSignedIn } from '../frame/hooks/use-signed-in-id';
+import { whileSignedIn } from '../frame/hooks/use-signed-in-id';
 import { useAuthStore } from '../frame/session/auth-store';
 import { providerLabel } from './providers/provider-ways';
 
@@ -22,8 +22,6 @@ const refreshProfile = (changed: Partial<UserProfile>): Promise<void> =>
     .getState()
     .refreshProfile(changed)
     .catch(() => {});
-
-const whileThisUser = (): (() => boolean) => whileSignedIn(signedInId(useAuthStore.getState()));
 
 const binding = (provider: LoginProvider, isBound: boolean): Partial<UserProfile> => ({
   [`${provider}Bound`]: isBound,
@@ -65,7 +63,7 @@ export function useAccountChanges() {
         message.warning(t('layout.user.nicknameEmpty'));
         return false;
       }
-      const isStillTheirs = whileThisUser();
+      const isStillTheirs = whileSignedIn();
       try {
         await api.updateProfile({ nickname });
       } catch {
@@ -104,7 +102,7 @@ export function useAccountChanges() {
     },
 
     async unbind(provider: LoginProvider): Promise<void> {
-      const isStillTheirs = whileThisUser();
+      const isStillTheirs = whileSignedIn();
       try {
         await (provider === 'wechat' ? api.unbindWechat() : api.unbindOauth(provider));
       } catch (error) {

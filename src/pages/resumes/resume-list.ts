@@ -3,11 +3,10 @@ import { sendOnce } from '#shared/api/repeat';
 import { QK } from '#shared/query/keys';
 import { anyResumeParsing, type Resume } from '#shared/resumes/resume';
 import { api } from '../frame/api/api';
-import { signedInId, whileSignedIn } from '../frame/hooks/use-signed-in-id';
+import { whileSignedIn } from '../frame/hooks/use-signed-in-id';
 import { queryClient } from '../frame/query/query-client';
 import { readAnew } from '../frame/query/read-anew';
 import { dropTextsOf } from '../frame/saved-text';
-import { useAuthStore } from '../frame/session/auth-store';
 import { pageClock } from '../frame/time/page-clock';
 
 /** The signed-in user's résumés, in the server's order. */
@@ -82,7 +81,7 @@ async function changed<Reply>(
   write: Promise<Reply>,
   change: (resumes: Resume[], reply: Reply) => Resume[],
 ): Promise<Reply> {
-  const isSignedIn = whileSignedIn(signedInId(useAuthStore.getState()));
+  const isSignedIn = whileSignedIn();
   const reply = await write;
   if (isSignedIn()) {
     queryClient.setQueryData(LIST.queryKey, (before) => before && change(before, reply));

@@ -16,8 +16,8 @@ export function signedInId({ token, user }: Pick<Session, 'token' | 'user'>): st
   return (token && user?.id) || null;
 }
 
-/** Holds for as long as this user is signed in at this server. */
-export function whileSignedIn(userId: string | null): () => boolean {
+/** Holds for as long as this user is signed in at this server: whoever is now, unless one is named. */
+export function whileSignedIn(userId = signedInId(useAuthStore.getState())): () => boolean {
   const base = api.getBaseURL();
   return () => signedInId(useAuthStore.getState()) === userId && api.getBaseURL() === base;
 }
