@@ -242,7 +242,7 @@ function asking(state: PracticeFlowState): PracticeFlowState {
   return state.ttsAvailable ? { ...state, phase: 'speaking' } : answering(state);
 }
 
-/** The candidate has the floor. What was said so far is where the typing begins. */
+/** The candidate has the floor. */
 function answering(state: PracticeFlowState): PracticeFlowState {
   return { ...state, phase: isTypedMode(state) ? 'typing' : 'listening' };
 }

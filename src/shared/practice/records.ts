@@ -15,7 +15,7 @@ export const INTERVIEWER_STYLES = ['BUSINESS_LEAD', 'HR', 'PRESSURE'] as const;
 
 export type PracticeType = (typeof PRACTICE_TYPES)[number];
 export type InterviewerStyle = (typeof INTERVIEWER_STYLES)[number];
-export type InputMode = (typeof INPUT_MODES)[number];
+type InputMode = (typeof INPUT_MODES)[number];
 
 export interface PracticeSessionRequest {
   /** One key never creates two sessions. */

@@ -30,7 +30,7 @@ interface AddJobDialogProps {
   onCreated: (job: JobTarget) => void;
 }
 
-/** Adds a job from a text, a picture or a link. Closing it throws away what stands there. */
+/** Adds a job from a text, a picture or a link. What stands there goes when it is closed. */
 export function AddJobDialog(props: AddJobDialogProps) {
   const { subject, key } = useOpening(props.purpose);
   return subject && <Steps key={key} {...props} purpose={subject} open={props.purpose !== null} />;
