@@ -41,8 +41,8 @@ function storageKey(name: string): string {
   return KEY_PREFIX + [api.getBaseURL(), owner, name].map(encodeURIComponent).join(':');
 }
 
-/** What they were written about has been deleted, and they with it. */
-export function dropTextsOf(subject: string): void {
+/** What the texts and forms were about has been deleted, and they with it. */
+export function dropUnsavedOf(subject: string): void {
   for (const [name, text] of unsaved) if (name.startsWith(`${subject} `)) text.drop();
   forgetFormsOf(subject);
 }

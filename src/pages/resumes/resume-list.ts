@@ -6,7 +6,7 @@ import { api } from '../frame/api/api';
 import { whileSignedIn } from '../frame/hooks/use-signed-in-id';
 import { queryClient } from '../frame/query/query-client';
 import { readAnew } from '../frame/query/read-anew';
-import { dropTextsOf } from '../frame/saved-text';
+import { dropUnsavedOf } from '../frame/saved-text';
 import { pageClock } from '../frame/time/page-clock';
 
 /** The signed-in user's résumés, in the server's order. */
@@ -62,7 +62,7 @@ export function uploadResume(fileName: string, fileBase64: string): Promise<Resu
 
 export async function deleteResume(id: string): Promise<void> {
   await changed(api.deleteResume(id), (resumes) => without(resumes, id));
-  dropTextsOf(`resume ${id}`);
+  dropUnsavedOf(`resume ${id}`);
 }
 
 export function reparseResume(id: string): Promise<unknown> {

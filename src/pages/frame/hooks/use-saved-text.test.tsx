@@ -5,7 +5,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { newCue } from '../../../../stand-ins/server/steering';
 import { followQuit } from '../before-quit';
 import { leaveFocusedField } from '../dom-events';
-import { dropTextsOf, type Tell } from '../saved-text';
+import { dropUnsavedOf, type Tell } from '../saved-text';
 import { FakeCore } from '../testing/fake-core';
 import { serverIsBack } from '../testing/on-the-server';
 import { stopTime } from '../testing/stop-time';
@@ -27,7 +27,7 @@ beforeEach(() => {
   accepts = false;
   said = [];
   save.mockClear();
-  dropTextsOf('job');
+  dropUnsavedOf('job');
 });
 
 function NoteDrawer() {
@@ -110,7 +110,7 @@ test('a text that was refused as its field went is there again, and tried until 
 
   // The next run of the application has only what is stored.
   const stored = Object.entries(localStorage);
-  dropTextsOf('job');
+  dropUnsavedOf('job');
   expect(localStorage).toHaveLength(0);
   for (const [key, value] of stored) localStorage.setItem(key, value);
   accepts = true;

@@ -7,7 +7,7 @@ import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
 import { onServerBack } from '../../frame/root/server-reach';
-import { dropTextsOf } from '../../frame/saved-text';
+import { dropUnsavedOf } from '../../frame/saved-text';
 import { useMarks } from './use-marks';
 
 export type OpenInterview = ReturnType<typeof useInterview>;
@@ -63,7 +63,7 @@ export function useInterview(id: string) {
     const isWanted = scope.capture();
     try {
       await api.deleteInterview(id);
-      dropTextsOf(`interview ${id}`);
+      dropUnsavedOf(`interview ${id}`);
       if (!isWanted()) return;
       message.success(t('history.deleted'));
       navigate('/history');

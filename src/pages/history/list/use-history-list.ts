@@ -5,7 +5,7 @@ import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
 import { onServerBack } from '../../frame/root/server-reach';
-import { dropTextsOf } from '../../frame/saved-text';
+import { dropUnsavedOf } from '../../frame/saved-text';
 import { listViewState } from '../../frame/widgets/list-view-state';
 
 export const HISTORY_PAGE_SIZE = 20;
@@ -61,7 +61,7 @@ export function useHistoryList() {
     const results = await Promise.allSettled(
       selected.map(async ({ id, mode }) => {
         await (mode === 'PRACTICE' ? api.deletePracticeSession(id) : api.deleteInterview(id));
-        dropTextsOf(`interview ${id}`);
+        dropUnsavedOf(`interview ${id}`);
       }),
     );
     if (!isWanted()) return;

@@ -4,7 +4,7 @@ import { jobTargetErrorText } from '#shared/jobs/errors';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
-import { dropTextsOf } from '../../frame/saved-text';
+import { dropUnsavedOf } from '../../frame/saved-text';
 import { ConfirmDialog } from '../../frame/widgets/dialog';
 
 export function DeleteJobButton({ jobId, onDeleted }: { jobId: string; onDeleted: () => void }) {
@@ -15,7 +15,7 @@ export function DeleteJobButton({ jobId, onDeleted }: { jobId: string; onDeleted
     setStep('deleting');
     try {
       await api.deleteJobTarget(jobId);
-      dropTextsOf(`job ${jobId}`);
+      dropUnsavedOf(`job ${jobId}`);
       message.success(t('jobs.deleted'));
       notifyJobTargetsChanged();
       onDeleted();

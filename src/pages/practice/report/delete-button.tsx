@@ -4,7 +4,7 @@ import { useNavigate } from 'react-router-dom';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
-import { dropTextsOf } from '../../frame/saved-text';
+import { dropUnsavedOf } from '../../frame/saved-text';
 import { ConfirmDialog } from '../../frame/widgets/dialog';
 
 export function DeleteButton({ sessionId }: { sessionId: string }) {
@@ -17,7 +17,7 @@ export function DeleteButton({ sessionId }: { sessionId: string }) {
     const isWanted = scope.capture();
     setStep('deleting');
     const [{ status }] = await Promise.allSettled([api.deletePracticeSession(sessionId)]);
-    if (status === 'fulfilled') dropTextsOf(`interview ${sessionId}`);
+    if (status === 'fulfilled') dropUnsavedOf(`interview ${sessionId}`);
     if (!isWanted()) return;
     setStep(undefined);
     if (status === 'rejected') return void message.error(t('practice.report.deleteFailed'));

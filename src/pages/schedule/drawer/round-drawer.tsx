@@ -15,7 +15,7 @@ import { leaveFocusedField } from '../../frame/dom-events';
 import { useIsShown } from '../../frame/hooks/use-is-shown';
 import { useNow } from '../../frame/hooks/use-now';
 import { useOpening } from '../../frame/hooks/use-opening';
-import { dropTextsOf } from '../../frame/saved-text';
+import { dropUnsavedOf } from '../../frame/saved-text';
 import { ConfirmDialog } from '../../frame/widgets/dialog';
 import { Drawer } from '../../frame/widgets/drawer';
 import { LoadErrorCard } from '../../frame/widgets/load-error-card';
@@ -78,7 +78,7 @@ function OpenedRound({ id, open, ...host }: HostProps & { id: string; open: bool
     setDeletion('running');
     try {
       await api.deleteJobSchedule(id);
-      dropTextsOf(`round ${id}`);
+      dropUnsavedOf(`round ${id}`);
       message.success(t('schedule.deleted'));
       if (isShown()) host.onClose();
     } catch (error) {
