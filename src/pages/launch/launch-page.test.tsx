@@ -346,8 +346,9 @@ test.each([
 
 test('an earlier interview chosen after a job stays, though the job answers last', async () => {
   const recent = { position: '后端工程师', company: '远山', round: '二面' };
+  // On a busy machine, a request of an earlier page may come first.
   server.steer
-    .next('GET /interviews/suggestions')
+    .always('GET /interviews/suggestions')
     .answer({ positions: [], companies: [], recentConfigs: [recent] });
   const reply = holdReply('getJobTarget');
   open();
