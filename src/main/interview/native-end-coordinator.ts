@@ -128,20 +128,15 @@ export class NativeEndCoordinator {
     return this.#load(ownerId)?.some((intent) => intent.interviewId === interviewId) ?? true;
   }
 
-  /** Sends every open end of a user once, and says what is left. */
+  /** Sends every open end of a user, and says what is left. */
   async resolve(token: string, ownerId: string): Promise<NativeEndResolution> {
     if (!isWellFormedToken(token) || !isCanonicalUuid(ownerId)) throw new Error(SCOPE_INVALID);
     const profile = await this.#proof(token, '/user/profile');
     if (profile?.id !== ownerId) throw new Error(SCOPE_INVALID);
 
+    await this.#sendAll(ownerId, token, RETRY_DELAYS_MS);
     const memory = this.#memory(ownerId);
-    const stored = this.#load(ownerId);
-    const all = [...(stored ?? []), ...memory.volatile.values()];
-    const open = new Map(all.map((intent) => [intent.interviewId, intent]));
-    this.#track(this.#sendOverdue(ownerId, token, open));
-    for (const intent of open.values()) await this.#end(ownerId, intent, token);
-
-    const left = stored && this.#load(ownerId);
+    const left = this.#load(ownerId);
     const { notice } = memory;
     memory.notice = null;
     return { notice, pending: left?.length ?? 0, invalid: !left, volatile: memory.volatile.size };
@@ -184,6 +179,12 @@ export class NativeEndCoordinator {
     }
   }
 
+  /** All that the server hasn't confirmed yet, by interview. */
+  #open(ownerId: string): Map<string, NativeEndIntent> {
+    const all = [...(this.#load(ownerId) ?? []), ...this.#memory(ownerId).volatile.values()];
+    return new Map(all.map((intent) => [intent.interviewId, intent]));
+  }
+
   #attempt(
     ownerId: string,
     intent: NativeEndIntent,
@@ -224,17 +225,28 @@ export class NativeEndCoordinator {
     return flight;
   }
 
+  /** Tries whatever is left a few times more. */
+  async #sendAll(ownerId: string, token: string, [delayMs, ...laterMs]: number[]): Promise<void> {
+    const { unsent, clock } = this.#options;
+    const user = { ownerId, apiBase: this.#apiBase };
+    const open = this.#open(ownerId);
+    this.#track(this.#sendOverdue(user, token, open));
+    for (const intent of open.values()) await this.#end(ownerId, intent, token);
+
+    const isDone = this.#open(ownerId).size === 0 && !unsent?.interviewsOf(user).length;
+    if (isDone || !delayMs) return;
+    clock.setTimeout(() => this.#track(this.#sendAll(ownerId, token, laterMs)), delayMs);
+  }
+
   /** Tries answers again whose interview has ended without them. Nobody waits for that. */
   async #sendOverdue(
-    ownerId: string,
+    user: EndOwner,
     token: string,
     open: ReadonlyMap<string, unknown>,
   ): Promise<void> {
     const { unsent, server } = this.#options;
-    if (!unsent) return;
-    const user = { ownerId, apiBase: this.#apiBase };
-    for (const interviewId of unsent.interviewsOf(user)) {
-      if (!open.has(interviewId)) await unsent.send({ ...user, interviewId }, server(token));
+    for (const interviewId of unsent?.interviewsOf(user) ?? []) {
+      if (!open.has(interviewId)) await unsent?.send({ ...user, interviewId }, server(token));
     }
   }
 

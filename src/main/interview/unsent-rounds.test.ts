@@ -88,8 +88,10 @@ test.each([500, 504])(
       1,
     ]);
 
+    fails();
     await signIn();
-    expect([sent().slice(5), files()]).toEqual([['qa 200'], []]);
+    await nextTry();
+    expect([sent().slice(5), files()]).toEqual([[`qa ${status}`, 'qa 200'], []]);
   },
 );
 

@@ -58,6 +58,22 @@ test('an interview whose end only the core’s memory holds is no secret', async
   expect(screen.getByText('home page')).toBeTruthy();
 });
 
+test('ends that found no server are sent once it is back, and lead nobody away', async () => {
+  const notice = '3c9d6f0e-52b7-4a55-9d0a-6f1b2c3d4e5f';
+  const end = { notice, pending: 0, invalid: false, volatile: 0 };
+  const asked = () => core.heard.filter(([name]) => name === 'interview:settle-ends').length;
+  core.answer('interview:settle-ends', () => {
+    if (asked() === 1) throw new Error('NATIVE_END_SCOPE_UNAVAILABLE');
+    return end;
+  });
+  openMainWindow();
+  await waitFor(() => expect(asked()).toBe(1));
+  await act(async () => serverIsBack());
+  await waitFor(() => expect(asked()).toBe(2));
+  await act(async () => serverIsBack());
+  expect([asked(), screen.getByText('home page').isConnected]).toEqual([2, true]);
+});
+
 test('changed shortcuts are explained once, after the interview', async () => {
   const { app } = defaultPrefsFor('win32');
   usePreferencesStore.setState({ app: { ...app, shortcutNoticePending: true } });

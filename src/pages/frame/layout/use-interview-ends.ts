@@ -9,6 +9,7 @@ import { resolveNativeEnds } from '../api/held-ends';
 import { core } from '../bridge';
 import type { AsyncViewScope } from '../hooks/async-view-scope';
 import { useAsyncViewScope } from '../hooks/use-async-view-scope';
+import { onServerBack } from '../root/server-reach';
 import { useAuthStore } from '../session/auth-store';
 import { destinationAfterInterview } from './after-interview';
 
@@ -35,12 +36,25 @@ export function useInterviewEnds(): void {
   });
 
   useEffect(() => {
+    let hasFailed = false;
+    const resolve = async (): Promise<NativeEndResolution | undefined> => {
+      hasFailed = false;
+      const ends = await resolveNativeEnds(api.signInScope()).catch(() => undefined);
+      hasFailed = !ends;
+      return ends;
+    };
     const settle = async (scope: AsyncViewScope, notice?: InterviewEndedNotice): Promise<void> => {
       const isWanted = scope.capture();
-      const ends = await resolveNativeEnds(api.signInScope()).catch(() => undefined);
+      const ends = await resolve();
       if (isWanted()) settled(ends, notice);
     };
     void settle(scope);
-    return core().on('interview:ended', (notice) => void settle(scope, notice ?? {}));
+    const endHearing = core().on('interview:ended', (notice) => void settle(scope, notice ?? {}));
+    // By then people may be at something else, so this leads them nowhere.
+    const endWaiting = onServerBack(() => hasFailed && void resolve());
+    return () => {
+      endHearing();
+      endWaiting();
+    };
   }, [scope]);
 }
