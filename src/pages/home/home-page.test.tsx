@@ -210,6 +210,15 @@ test('a round that is coming up takes the first place', async () => {
   expect(await stateAt('/jobs')).toEqual({ scheduleIntent: { openScheduleId: 'past' } });
 });
 
+test('a round that was deleted elsewhere leaves home when somebody wants to start it', async () => {
+  server.areas.jobs.offer({ schedule: { visible: true } });
+  server.steer.always('GET /job-schedules').answer({ schedules: [], conflicts: [] });
+  server.steer.next('GET /job-schedules').answer({ schedules: [roundIn(48)], conflicts: [] });
+  openHome();
+  await press('开始面试');
+  await screen.findByText('还没有面试配置');
+});
+
 test('without a schedule, a job’s next event is announced once', async () => {
   const job = {
     ...SEED_JOB_TARGETS[0],
@@ -265,7 +274,7 @@ test('a silent server keeps nobody from starting, and what it owes comes once it
   openHome();
   expect(screen.queryByText('去配置')).toBeNull();
   await pass(1500);
-  await screen.findByText('去配置');
+  await screen.findByText('还没有面试配置');
   expect(screen.getByLabelText('最近面试加载中')).toBeTruthy();
 
   act(() => useServerReach.setState({ isSilent: false }));

@@ -1,10 +1,12 @@
 import { App } from 'antd';
 import { type NavigateFunction, useNavigate } from 'react-router-dom';
+import { failureStatus } from '#shared/api/failure-status';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import { type JobPrefill, jobPrefill } from '#shared/jobs/prefill';
 import { roundName } from '#shared/schedule/round-names';
 import { t } from '#shared/text/i18n';
 import { api } from '../frame/api/api';
+import { notifyScheduleChanged } from './schedule-events';
 
 const SET_UP_PAGES = { interview: '/interview-config', practice: '/practice' } as const;
 
@@ -36,6 +38,8 @@ export function useStartFromSchedule(): (scheduleId: string, kind: SessionKind) 
   return (scheduleId, kind) => {
     startFromSchedule(scheduleId, kind, navigate).catch((error: unknown) => {
       message.error(jobTargetErrorText(error, t('schedule.openFailed')));
+      // The page still offers a round that has been deleted.
+      if (failureStatus(error) === 404) notifyScheduleChanged();
     });
   };
 }
