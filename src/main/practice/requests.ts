@@ -46,7 +46,11 @@ export function registerPracticeRequests(
     reply: ({ on }) => done(microphone.driver?.setListening(on)),
   });
   answer('practice:user-action', { refused, reply: () => done(controller.noteAction()) });
-  answer('practice:reset-turn', { refused, reply: () => done(microphone.driver?.reset()) });
+  answer('practice:reset-turn', {
+    ...strictly,
+    read: [v.object({ said: v.string() })],
+    reply: ({ said }) => done(microphone.driver?.reset(said)),
+  });
   answer('practice:finish-words', {
     ...strictly,
     read: [v.object({ withinMs: v.pipe(v.number(), v.finite(), v.minValue(0)) })],

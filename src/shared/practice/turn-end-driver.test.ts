@@ -70,6 +70,15 @@ test('who calls the countdown off with one long sentence gets another after it',
   expect(ends).toEqual([2500, 2500]);
 });
 
+test('an answer that was finished before a reset ends with the pause after it', async () => {
+  const { clock, driver, ends } = listen(async () => 0.7);
+  driver.reset('嗯，那个');
+  await clock.advance(10_000);
+  driver.reset(ANSWER);
+  await clock.advance(10_000);
+  expect(ends).toEqual([12_500]);
+});
+
 test('nothing is heard while the question is read, nor in its echo', async () => {
   const { clock, driver, speak, ends, switches } = listen(async () => 0.7);
   driver.setListening(false);

@@ -1,6 +1,6 @@
 import type { Clock } from '#shared/time/clock';
 import { Timer } from '#shared/time/timer';
-import { NEW_TURN, stepTurnEnd, type TurnEndInput } from './turn-end';
+import { NEW_TURN, pausedTurn, stepTurnEnd, type TurnEndInput } from './turn-end';
 
 export const TURN_TICK_MS = 250;
 
@@ -47,11 +47,12 @@ export class TurnEndDriver {
 
   /**
    * Speech that cancels a countdown has begun before the reset that it causes. It counts from here,
-   * or its end would be the end of nothing.
+   * or its end would be the end of nothing. What was `said` before needs no more than a pause.
    */
-  reset(): void {
-    const speakingSinceMs = this.#isSpeaking ? this.#options.clock.now() : null;
-    this.#state = { ...NEW_TURN, speakingSinceMs };
+  reset(said = ''): void {
+    const nowMs = this.#options.clock.now();
+    const speakingSinceMs = this.#isSpeaking ? nowMs : null;
+    this.#state = { ...(said ? pausedTurn(said, nowMs) : NEW_TURN), speakingSinceMs };
     this.#epoch++;
   }
 

@@ -39,6 +39,12 @@ export const NEW_TURN: TurnEndState = {
   ended: false,
 };
 
+/** So much has been said already, and a pause begins. */
+export function pausedTurn(said: string, atMs: number): TurnEndState {
+  const spoken = { meaningfulChars: meaningfulChars(said), totalSpeechMs: MIN_SPEECH_MS };
+  return { ...NEW_TURN, ...spoken, lastSpeechEndMs: atMs };
+}
+
 function meaningfulChars(text: string): number {
   const said = text.toLowerCase().replace(FILLERS, '');
   return said.match(/[\p{Script=Han}\p{L}\p{N}]/gu)?.length ?? 0;

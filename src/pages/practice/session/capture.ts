@@ -38,9 +38,9 @@ function setListening(run: Run, on: boolean): void {
   if (run.get().capturing) void tryCore('practice:listen', { on });
 }
 
-/** The core waits for the end of an answer anew. */
-export function resetTurn(run: Run): void {
-  if (run.get().capturing) void tryCore('practice:reset-turn');
+/** The core waits for the end of an answer anew, or after what was `said` for the end of a pause. */
+export function resetTurn(run: Run, said = ''): void {
+  if (run.get().capturing) void tryCore('practice:reset-turn', { said });
 }
 
 /**

@@ -42,6 +42,8 @@ export function holdAnswer(run: Run): () => void {
   resumeAnswer(run);
   return () => {
     run.questions--;
+    // Whoever had said all wouldn't speak again.
+    resetTurn(run, spokenText(run.get().flow.answer.spoken));
   };
 }
 

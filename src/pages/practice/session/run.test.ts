@@ -502,6 +502,7 @@ test('nothing is sent while a question of ours stands', async () => {
   await clock.advance(10_000);
   expect([phase(), answers()]).toEqual(['listening', []]);
   answered();
+  expect(core.asked('practice:reset-turn').at(-1)).toEqual({ said: FULL_ANSWER });
   core.tell('practice:turn-ended');
   expect(phase()).toBe('confirming');
 });

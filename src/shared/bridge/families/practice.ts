@@ -23,7 +23,7 @@ export const practice = {
     'practice:start-capture': mainWindow<[PracticeCaptureRequest], PracticeCaptureResult>(),
     'practice:listen': mainWindow<[{ on: boolean }], { ok: true }>(),
     'practice:user-action': mainWindow<[], { ok: true }>(),
-    'practice:reset-turn': mainWindow<[], { ok: true }>(),
+    'practice:reset-turn': mainWindow<[{ said: string }], { ok: true }>(),
     // Completes when all that was said has been told. What takes longer is given up, and never told.
     'practice:finish-words': mainWindow<[{ withinMs: number }], { ok: true }>(),
     'practice:stop-capture': mainWindow<[], { ok: true }>(),
