@@ -6,6 +6,8 @@ import { seedInterviews } from '../../../../stand-ins/server/areas/interviews-se
 import { newCue } from '../../../../stand-ins/server/steering';
 import { FeedbackDrawerHost } from '../../feedback/drawer-host';
 import { useFeedbackDrawerStore } from '../../feedback/index';
+import { useAuthStore } from '../../frame/session/auth-store';
+import { SIGNED_OUT } from '../../frame/session/session-record';
 import { useUpdateStore } from '../../frame/stores/update-store';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { signInOn } from '../../frame/testing/on-the-server';
@@ -62,6 +64,18 @@ test('a comment outlasts a new token and a look at another page, until it is sen
   showRating(first);
   await pressWhenReady('不好用');
   expect((await comment()).value).toBe('');
+});
+
+test('chosen reasons come back after an expired login', async () => {
+  showRating(first);
+  await pressWhenReady('不好用');
+  await pick('提示太慢');
+  const { token, user } = useAuthStore.getState();
+  act(() => useAuthStore.setState(SIGNED_OUT));
+  expect(screen.queryByLabelText('提示太慢')).toBeNull();
+  act(() => useAuthStore.setState({ token, user, isLoggedIn: true }));
+  expect(await screen.findByLabelText('提示太慢')).toHaveProperty('checked', true);
+  expect(core.asksBeforeQuit).toBe(false);
 });
 
 test('a thumbs-down goes with its reasons, and survives a failed attempt', async () => {

@@ -82,9 +82,10 @@ function RatingQuestion({ interviewId, kind, busy, onGive }: RatingQuestionProps
   const recalled = useRecalledForm(name)?.state;
   const [complaint, setComplaint] = useState(recalled ?? NO_COMPLAINT);
   const { isDown, reasons, comment } = complaint;
-  const forget = useKeptForm(name, comment.trim() ? complaint : undefined, {
-    outlivesPage: true,
-    holdsUnsaved: true,
+  const isWritten = comment.trim() !== '';
+  const forget = useKeptForm(name, complaint, {
+    outlivesPage: isWritten,
+    holdsUnsaved: isWritten,
     about: `interview ${interviewId}`,
   });
   const change = (patch: Partial<Complaint>): void =>
