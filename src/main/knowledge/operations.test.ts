@@ -12,7 +12,17 @@ import {
 import { liveInterview, until } from './testing/live-interview';
 
 vi.mock('electron', () => ({}));
-vi.mock('node:fs', { spy: true });
+// Spying on the whole module would also spy on the streams of every file that shares the process.
+vi.mock('node:fs', async (load) => {
+  const fs = await load<typeof import('node:fs')>();
+  const { fsyncSync, mkdirSync, writeSync } = fs;
+  return {
+    ...fs,
+    fsyncSync: vi.fn(fsyncSync),
+    mkdirSync: vi.fn(mkdirSync),
+    writeSync: vi.fn(writeSync),
+  };
+});
 
 const GENERATION = 'POST /knowledge/interviews/{id}/generations';
 const question = '怎么避免重复扣款？';
