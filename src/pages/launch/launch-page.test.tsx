@@ -117,10 +117,11 @@ const asked = (request: string) => server.log.filter((one) => one.request === re
 const created = () =>
   server.log.filter(({ request }) => request === CREATE).map(({ body }) => body);
 
-async function pressStart(): Promise<void> {
+async function pressStart(): Promise<HTMLButtonElement> {
   const start = await button('开始面试 ▶');
   await waitFor(() => expect(start.disabled).toBe(false));
   fireEvent.click(start);
+  return start;
 }
 
 /** The pages go without being left, and what they had in memory goes too. */
@@ -173,8 +174,7 @@ async function chooseBase(): Promise<void> {
 test('a returning user starts with one press, and a second press starts nothing', async () => {
   writeScheduleLiveMarker(localStorage, 'the round of a launch that failed', USER, Date.now());
   open();
-  await pressStart();
-  await press('检测中…');
+  fireEvent.click(await pressStart());
   await screen.findByText('面试已开始');
 
   const profile = { round: '技术一面', answerDepth: 'senior', answerTone: 'professional' };

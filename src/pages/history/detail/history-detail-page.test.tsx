@@ -148,9 +148,13 @@ test('the questions of a long interview come by and by, in their order', async (
   const [qa] = record.qaRecords ?? [];
   const qaRecords = Array.from({ length: 80 }, (_, at) => ({ ...qa, id: `qa-${at}` }));
   server.steer.always('GET /interviews/{id}').answer({ ...record, qaRecords });
+  const shown: number[] = [];
+  const watch = new MutationObserver(() => shown.push(numbers().length));
+  watch.observe(document.body, { childList: true, subtree: true });
+  onTestFinished(() => watch.disconnect());
   await openDetail(PAST.unreviewed);
-  expect(numbers().length).toBeLessThan(80);
   await waitFor(() => expect(numbers()).toEqual(qaRecords.map((_, at) => `${at + 1}`)));
+  expect(shown.find((count) => count > 0)).toBeLessThan(80);
 });
 
 test('a picture whose link has expired gets a fresh one', async () => {
