@@ -490,6 +490,19 @@ describe('the drawer', () => {
     expect(core.asksBeforeQuit).toBe(false);
   });
 
+  test('of several new items that aren’t saved none is lost, nor what is being typed by then', async () => {
+    openPanel({ openScheduleId: TOMORROW });
+    const late = newCue();
+    server.steer.next('PATCH /job-schedules/{id}').until(late).refuse(500);
+    server.steer.next('PATCH /job-schedules/{id}').refuse(500);
+    const field = await screen.findByPlaceholderText(/^加一条准备事项/);
+    await userEvent.type(field, '带身份证{Enter}打印简历{Enter}提前');
+    late.give();
+    await waitFor(() => expect(field).toHaveProperty('value', '打印简历；带身份证；提前'));
+    await userEvent.type(field, '{Enter}');
+    await waitFor(async () => expect(await ticks()).toHaveLength(5));
+  });
+
   test('an item that was begun waits behind the closed drawer, and goes with its round', async () => {
     const core = new FakeCore();
     openPanel({ openScheduleId: TOMORROW });

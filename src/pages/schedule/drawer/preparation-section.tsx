@@ -2,6 +2,7 @@ import { Checkbox, Input } from 'antd';
 import { type KeyboardEvent, useState } from 'react';
 import { ROUND_TEXT_MAX, SCHEDULE_LIMITS } from '#shared/schedule/round';
 import { t } from '#shared/text/i18n';
+import { joinPresent } from '#shared/text/join-present';
 import { isComposing } from '../../frame/dom-events';
 import { type FormName, useKeptForm, useRecalledForm } from '../../frame/session/form-memory';
 import { Fact, Section } from './section';
@@ -35,9 +36,11 @@ export function PreparationSection({ round, update, canAdd }: LoadedRound & { ca
     const item = { id: crypto.randomUUID(), text: typed.trim(), done: false };
     setTyped('');
     if (await update((now) => ({ checklist: [...now.checklist, item] }))) return;
-    setTyped((now) => now || item.text);
+    // The next item may stand there by now, or one before it that wasn't saved either.
+    const withItem = (now?: string): string => joinPresent([item.text, now], '；');
+    setTyped(withItem);
     // The drawer may have closed.
-    settle((kept) => kept ?? item.text);
+    settle(withItem);
   }
 
   return (
