@@ -62,6 +62,11 @@ export class PracticeEndJournal {
     return { durable: wasWritten || isWrittenNow, ended };
   }
 
+  /** For a practice that its candidate has gone back to, because the server hadn't heard of its end. */
+  takeBack(sessionId: string, ownerId: string | undefined): void {
+    this.#forget(sessionId, ownerId);
+  }
+
   /** Sends this user's ends but those that are held up, and says how many are left after that. */
   async replay(
     token: string,
@@ -104,11 +109,13 @@ export class PracticeEndJournal {
     const reply = await askBriefly(this.#options.server(end.token), call);
     if (!end.ownerId && reply?.data?.id === id) this.#learnOwner(end, reply.data.userId);
     const outcome = classifyPracticeEnd(reply, id, end.ownerId);
-    if (isSettled(outcome)) {
-      this.#volatile.delete(id);
-      this.#onDisk(end.ownerId, (store) => store.remove(id));
-    }
+    if (isSettled(outcome)) this.#forget(id, end.ownerId);
     return outcome;
+  }
+
+  #forget(sessionId: string, ownerId: string | undefined): void {
+    this.#volatile.delete(sessionId);
+    this.#onDisk(ownerId, (store) => store.remove(sessionId));
   }
 
   #learnOwner(end: PracticeEnd, ownerId: unknown): void {

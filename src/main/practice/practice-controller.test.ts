@@ -213,6 +213,21 @@ test('a practice that a lost login has interrupted goes on after the next one, a
   expect(got.end).toEqual(['{"nativeDurationSeconds":60}']);
 });
 
+test('an end that the server hasn’t heard of doesn’t end a practice that its candidate has gone back to', async () => {
+  const { controller, usual, got, onDisk, pass } = playCore();
+  const online = usual.end;
+  usual.end = 'offline';
+  controller.attach(FIRST);
+  await pass(40_000);
+  await controller.end(FIRST);
+  usual.end = online;
+  controller.attach(FIRST);
+  await pass(20_000);
+  expect([got.end.length, onDisk()]).toEqual([1, []]);
+  await controller.end(FIRST);
+  expect(got.end.slice(1)).toEqual(['{"nativeDurationSeconds":60}']);
+});
+
 test('an end that must let the last answer pass is on disk at once, and sent after that', async () => {
   const { controller, clock, got, onDisk, pass } = playCore();
   controller.attach(FIRST);

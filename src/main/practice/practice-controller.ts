@@ -29,7 +29,7 @@ interface PracticeSurroundings {
   /** Goes on while the computer sleeps, as idleness does. */
   wallNow(): number;
   microphone: PracticeMicrophone;
-  journal: Pick<PracticeEndJournal, 'resolveOwner' | 'commit'>;
+  journal: Pick<PracticeEndJournal, 'resolveOwner' | 'takeBack' | 'commit'>;
   server(token: string): Connection;
   isInterviewActive(): boolean;
   setPracticeActive(on: boolean): void;
@@ -77,7 +77,7 @@ export class PracticeController {
       microphone.driver?.tick();
       heartbeat.pulse(false);
     });
-    const owner = this.#lookUpOwner(token);
+    const owner = this.#lookUpOwner(sessionId, token);
     const earlier = this.#finished?.sessionId === sessionId ? this.#finished.durationSeconds : 0;
     const startedAtMs = clock.now() - earlier * 1000;
     this.#attached = { sessionId, token, owner, startedAtMs, heartbeat, stopTicking };
@@ -203,10 +203,12 @@ export class PracticeController {
     return heartbeat;
   }
 
-  #lookUpOwner(token: string): Owner {
+  #lookUpOwner(sessionId: string, token: string): Owner {
+    const { journal } = this.#around;
     const owner: Owner = {
       id: undefined,
-      lookup: this.#around.journal.resolveOwner(token).then((id) => {
+      lookup: journal.resolveOwner(token).then((id) => {
+        journal.takeBack(sessionId, id);
         owner.id = id;
       }),
     };
