@@ -19,8 +19,11 @@ import { onPhase, type Run } from './run';
 const LEVEL_PERIOD_MS = 60;
 const SILENCE_TICK_MS = 250;
 
-export function credentialsOf({ sessionId, endToken = '' }: Run): PracticeAttachRequest {
-  return { sessionId, token: useAuthStore.getState().token ?? endToken };
+export function credentialsOf(run: Run): PracticeAttachRequest {
+  const { sessionId, endToken = '' } = run;
+  // Somebody else may have signed in by now, for whom there is no such practice.
+  const token = run.isSignedIn() ? useAuthStore.getState().token : null;
+  return { sessionId, token: token ?? endToken };
 }
 
 export function attachToCore(run: Run): Promise<unknown> {

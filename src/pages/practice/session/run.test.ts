@@ -316,8 +316,9 @@ test('an answer that nobody can be asked about and nothing takes holds up the en
   expect(saved()).toEqual(['说到一半']);
 });
 
-test('an answer that waits for the line is kept for its candidate, whoever signs in meanwhile', async () => {
+test('an answer that waits for the line, and its end, stay their candidate’s, whoever signs in meanwhile', async () => {
   const { run, inTime } = await practise();
+  const { token } = useAuthStore.getState();
   server.steer.always(ANSWER).refuse(503);
   core.hearPartial('a', '说到一半');
   core.tell('practice:expired', { reason: 'expired' });
@@ -326,6 +327,7 @@ test('an answer that waits for the line is kept for its candidate, whoever signs
   server.steer.always(ANSWER).work();
   await inTime(() => expect(run.get().outcome).toEqual({ kind: 'time-up', saved: false }));
   expect(keptAnswer(userId, run.sessionId)).toMatchObject({ request: { text: '说到一半' } });
+  expect(core.asked('practice:end')).toMatchObject([{ token, isHeldUp: true }]);
 });
 
 test.for<[string, (run: Run) => unknown]>([
