@@ -9,6 +9,8 @@ import { loseNoTimeOnRequests } from './time-limits';
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true });
 
+const ANSWER = 'POST /practice/sessions/{id}/turns/{turn}/answer';
+
 const WITHDRAWN = { version: '95.0.0', minVersion: '95.0.0', reason: '', cta: '', source: '' };
 
 /** What the server was sent, as it came through. */
@@ -87,7 +89,7 @@ test.each([
   await quorvel.shell.ask('tellPage', id, [['update:forced', WITHDRAWN]]);
   await page.waitForTimeout(500);
   await page.keyboard.type('时间花在哪里');
-  quorvel.server.steer.next('POST /practice/sessions/{id}/turns/{turn}/answer').after(700).work();
+  quorvel.server.steer.next(ANSWER).after(700).work();
   await quit(quorvel).catch(() => {});
   expect(await quorvel.shell.exited).toBe(0);
   const sent = written(quorvel, /(answer|end)$/);
@@ -110,6 +112,22 @@ test('the half answer of a practice outlives a quit without a network, and reach
     { body: { text: '我先量了时间花在哪里' } },
     { request: expect.stringMatching(/end$/) },
   ]);
+});
+
+test('the half answer of a practice outlives a logout while the server can’t save it, and reaches it before the end', async () => {
+  const quorvel = await startQuorvel();
+  const { steer } = quorvel.server;
+  const page = await beginAnswer(quorvel, '我先量了时间花在哪里');
+  steer.always(ANSWER).refuse(503);
+  await button(page, '林知夏').click();
+  await button(page, '退出登录').click();
+  await button(page, '退出').click();
+  await page.waitForURL(/login$/);
+  steer.always(ANSWER).work();
+  await signIn(page);
+  await quorvel.until('the end sent', async () => written(quorvel, /end$/).length > 0);
+  const [first] = written(quorvel, /(answer|end)$/);
+  expect(first?.body).toMatchObject({ text: '我先量了时间花在哪里' });
 });
 
 test('who signs in on another computer comes back to a practice that goes on, with the half answer', async () => {

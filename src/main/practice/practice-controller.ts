@@ -148,8 +148,8 @@ export class PracticeController {
     this.#isPutAway = false;
   }
 
-  abandon(lastAnswer?: Promise<unknown>): Promise<PracticeEndResult> | undefined {
-    return this.#attached && this.end(this.#attached, lastAnswer);
+  abandon(lastAnswer?: Promise<unknown>, isHeldUp = false): Promise<PracticeEndResult> | undefined {
+    return this.#attached && this.end({ ...this.#attached, isHeldUp }, lastAnswer);
   }
 
   /** The login is lost, and the session goes on after the next one. */

@@ -65,7 +65,8 @@ export function registerPracticeIPC(): void {
   onMainWindowPutAway(() => controller.putAway());
   onMainWindowOpened((window) => window.on('show', () => controller.bringBack()));
   setPracticeAbandonHandler((reason, lastAnswer) => {
-    const ending = controller.abandon(lastAnswer);
+    // A page that a logout finds at work still holds an answer, which only the next login can save.
+    const ending = controller.abandon(lastAnswer, reason === 'logout');
     if (ending) console.log(`[Practice] host lost (${reason}), ending session`);
     return ending;
   });
