@@ -167,8 +167,10 @@ describe('the lists', () => {
     server.steer.next(LIST).refuse(500);
     await pressWhenReady('重试读取');
     await screen.findByText('正在读取知识库');
-    await screen.findByText('知识库没加载成功');
+    const retry = await screen.findByText('重试读取');
     serverIsBack();
+    expect(retry.isConnected).toBe(true);
+    await screen.findByText('管理知识库');
     await screen.findByText('重试读取');
     expect(screen.queryByText(/^已显示/)).toBeNull();
     serverIsBack();

@@ -14,7 +14,7 @@ export interface Reading<Value> extends ReadingState<Value> {
    * What is shown stays until the reply is there, and when it fails. Only the newest read lands. One
    * that failed is repeated by itself when the server answers again.
    */
-  read(ask: () => Promise<Value>, join?: (reply: Value, shown: Value) => Value): Promise<void>;
+  read(request: () => Promise<Value>, join?: (reply: Value, shown: Value) => Value): Promise<void>;
   /** Drops the read under way, and shows this or nothing. */
   show(value?: Value): void;
 }
@@ -33,12 +33,12 @@ export function useReading<Value>(viewKey: string, initial?: Value): Reading<Val
   const readMissing = useRef<() => unknown>(undefined);
   useEffect(() => onServerBack(() => readMissing.current?.()), []);
 
-  const read: Reading<Value>['read'] = async (ask, join) => {
+  /** By itself it leaves on the page that the read has failed, until there is something better. */
+  const ask: Reading<Value>['read'] = async (request, join) => {
     const isWanted = scope.begin('read');
     readMissing.current = undefined;
-    setState(({ value }) => ({ value, loading: true, error: '' }));
     try {
-      const reply = await ask();
+      const reply = await request();
       if (!isWanted()) return;
       setState(({ value }) => ({
         value: join && value ? join(reply, value) : reply,
@@ -47,14 +47,17 @@ export function useReading<Value>(viewKey: string, initial?: Value): Reading<Val
       }));
     } catch (failure) {
       if (!isWanted()) return;
-      readMissing.current = () => read(ask, join);
+      readMissing.current = () => ask(request, join);
       const error = knowledgeErrorMessage(failure);
       setState(({ value }) => ({ value, loading: false, error }));
     }
   };
   return {
     ...state,
-    read,
+    read(request, join) {
+      setState(({ value }) => ({ value, loading: true, error: '' }));
+      return ask(request, join);
+    },
     show(value) {
       scope.begin('read');
       readMissing.current = undefined;

@@ -87,7 +87,14 @@ test('a report that can’t be read says so, and can be deleted', async () => {
 });
 
 test.for([
-  ['by itself when the server answers again', serverIsBack],
+  [
+    'by itself when the server answers again',
+    () => {
+      const retry = screen.getByText('重试');
+      serverIsBack();
+      expect(retry.isConnected).toBe(true);
+    },
+  ],
   ['when it is asked to', () => pressWhenReady('重试')],
 ] as const)(
   'a practice that couldn’t be read is no missing one, and is read %s',

@@ -57,9 +57,14 @@ export class ReportWatch {
     };
   }
 
-  async open(): Promise<void> {
-    const isWanted = this.#begin();
+  open(): Promise<void> {
     this.store.setState({ found: 'loading' });
+    return this.#read();
+  }
+
+  /** By itself it leaves on the page that the report is missing, until it is there. */
+  async #read(): Promise<void> {
+    const isWanted = this.#begin();
     try {
       const found = await this.#readBoth();
       if (isWanted()) this.#show(found);
@@ -88,7 +93,7 @@ export class ReportWatch {
   /** The server answers again: what looked like a failure may have been the line's. */
   async #lookAgain(): Promise<void> {
     const { found, regenerating } = this.store.getState();
-    if (found === 'loading' || found === 'not read') return this.open();
+    if (found === 'loading' || found === 'not read') return this.#read();
     if (found === 'not found' || found.reply.status !== 'FAILED' || regenerating) return;
     const isWanted = this.#begin();
     const next = await this.#readBoth().catch(() => undefined);
