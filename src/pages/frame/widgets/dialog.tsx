@@ -1,8 +1,21 @@
 import { Button, Modal, type ModalProps } from 'antd';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
+import { create } from 'zustand';
 import { t } from '#shared/text/i18n';
 import { classNames } from './class-names';
 import './dialog.css';
+
+const useOpenDialogs = create(() => ({ count: 0 }));
+
+/** Whether any dialog of this window waits for a choice. */
+export const useIsAsked = (): boolean => useOpenDialogs(({ count }) => count > 0);
+
+function countWhileOpen(): () => void {
+  const add = (change: number) =>
+    useOpenDialogs.setState(({ count }) => ({ count: count + change }));
+  add(1);
+  return () => add(-1);
+}
 
 interface DialogProps
   extends Pick<
@@ -54,6 +67,7 @@ export function Dialog(props: DialogProps) {
   } = props;
   const { width = 560, className, children, ...kit } = frame;
   const closable = onClose !== undefined && !busy;
+  useEffect(() => (props.open ? countWhileOpen() : undefined), [props.open]);
   return (
     <Modal
       className={classNames('qv-dialog', className)}

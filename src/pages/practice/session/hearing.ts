@@ -38,10 +38,10 @@ export function followHearing(run: Run): (() => void)[] {
  * the returned end is called.
  */
 export function holdAnswer(run: Run): () => void {
-  run.questions++;
+  run.isAsked = true;
   resumeAnswer(run);
   return () => {
-    run.questions--;
+    run.isAsked = false;
     // Whoever had said all wouldn't speak again.
     resetTurn(run, spokenText(run.get().flow.answer.spoken));
   };
@@ -78,7 +78,7 @@ function endTurn(run: Run): void {
   const { flow, shortPrompt } = run.get();
   if (flow.phase !== 'listening') return;
   // Who is asked for more answers with more words, or with a button, but never by thinking.
-  const isAsked = run.questions > 0 || (shortPrompt && isShortAnswer(currentText(flow)));
-  if (isAsked || !spokenText(flow.answer.spoken)) resetTurn(run);
+  const wantsMore = shortPrompt && isShortAnswer(currentText(flow));
+  if (run.isAsked || wantsMore || !spokenText(flow.answer.spoken)) resetTurn(run);
   else run.dispatch({ type: 'turnEnded' });
 }

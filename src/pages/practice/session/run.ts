@@ -89,8 +89,8 @@ export interface Run extends Readonly<RunOptions> {
   endToken?: string;
   /** To leave for another page: it waits for the end, or for the candidate to think better of it. */
   wish?: { proceed(): void; reset(): void } | undefined;
-  /** How many dialogs of ours wait for a choice. */
-  questions: number;
+  /** A dialog waits for a choice. */
+  isAsked: boolean;
   countdown?: AutoSubmitCountdown;
   /** The last answer or skip. Never fails, and completes once the page has followed its reply. */
   submission?: Promise<void>;
@@ -128,7 +128,7 @@ export function createRun(options: RunOptions): Run {
     once: {},
     isOpen: false,
     isAttended: true,
-    questions: 0,
+    isAsked: false,
     lastWordsMs: LAST_WORDS_MS,
     lastAction: { atMs: options.clock.now(), toldAtMs: 0 },
   };

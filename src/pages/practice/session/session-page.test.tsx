@@ -1,4 +1,4 @@
-import { act, fireEvent, screen } from '@testing-library/react';
+import { act, fireEvent, render, screen } from '@testing-library/react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { PermissionCheckResult } from '#shared/permissions/permission';
 import type { PracticeAnswerRequest } from '#shared/practice/records';
@@ -8,6 +8,7 @@ import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { signInOn } from '../../frame/testing/on-the-server';
 import { pressWhenReady } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
+import { ConfirmDialog } from '../../frame/widgets/dialog';
 import { openPractice } from '../testing/open-practice';
 import { bodiesSent } from '../testing/person';
 import { PracticeCore } from '../testing/played-core';
@@ -89,6 +90,23 @@ test('Escape calls the countdown off, and a lost microphone leaves the words to 
   });
   expect((await box()).value).toBe('说到一半');
   screen.getByText('语音识别暂时不可用，已改为打字作答');
+});
+
+test('a question from elsewhere in the window holds the spoken answer back until it is answered', async () => {
+  await openRunning();
+  const fallSilent = () => act(() => core.tell('practice:turn-ended'));
+  const isAboutToSend = () => screen.queryByText('继续作答') !== null;
+  act(() => core.hearSentence('a', FULL_ANSWER));
+  fallSilent();
+  expect(isAboutToSend()).toBe(true);
+
+  const answer = { confirmLabel: '退出', onConfirm() {}, onCancel() {} };
+  const question = render(<ConfirmDialog open title="确认退出登录？" {...answer} />);
+  fallSilent();
+  expect(isAboutToSend()).toBe(false);
+  question.unmount();
+  fallSilent();
+  expect(isAboutToSend()).toBe(true);
 });
 
 test('who leaves is asked, and gets where they wanted with their words saved', async () => {

@@ -5,8 +5,10 @@ import { isWithin } from '../../frame/dom-events';
 import { useLatest } from '../../frame/hooks/use-latest';
 import { PerSignIn } from '../../frame/session/per-sign-in';
 import { pageClock, stopwatchMs } from '../../frame/time/page-clock';
+import { useIsAsked } from '../../frame/widgets/dialog';
 import { Page } from '../../frame/widgets/page';
 import { markActivity } from './activity';
+import { holdAnswer } from './hearing';
 import { createRun, RunContext, useRun, useRunState } from './run';
 import { AnswerPanel } from './screen/answer-panel';
 import { LeaveGuard, TakenOverDialog, UnsavedAnswerDialog } from './screen/end-dialogs';
@@ -38,6 +40,8 @@ function PracticeSessionPage({ sessionId, userId }: { sessionId: string; userId:
     }),
   );
   useEffect(() => startRun(run), [run]);
+  const isAsked = useIsAsked();
+  useEffect(() => (isAsked ? holdAnswer(run) : undefined), [run, isAsked]);
   return (
     <RunContext value={run}>
       <SessionScreen />

@@ -8,7 +8,6 @@ import { t } from '#shared/text/i18n';
 import { ConfirmDialog, Dialog } from '../../../frame/widgets/dialog';
 import { hasAnsweredNothing } from '../answer-in-hand';
 import { endAndGoOn } from '../ending';
-import { holdAnswer } from '../hearing';
 import { needsPage, useRun, useRunState } from '../run';
 
 /** Title, text, the deed, and the way back. */
@@ -33,7 +32,6 @@ export function EndDialog({ onClose }: { onClose(): void }) {
   const keepOn = useRef<HTMLButtonElement>(null);
   // The microphone is still on, and the buttons must not change places under the pointer.
   const [isEmpty] = useState(() => hasAnsweredNothing(run.get()));
-  useEffect(() => holdAnswer(run), [run]);
   if (!isEmpty) {
     return (
       <ConfirmDialog
@@ -79,7 +77,6 @@ export function LeaveGuard() {
   useEffect(() => {
     run.wish = blocker.state === 'blocked' ? blocker : undefined;
   }, [run, blocker]);
-  useEffect(() => (isBlocked ? holdAnswer(run) : undefined), [run, isBlocked]);
 
   if (!isBlocked || showsOther) return null;
   return (

@@ -1,5 +1,5 @@
 import { App, Button, Select } from 'antd';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { AudioDevice } from '#shared/audio/capture';
 import type { CaptureFailureReason } from '#shared/practice/core-link';
 import { isAnswering } from '#shared/practice/flow';
@@ -10,7 +10,6 @@ import { usePreferencesStore } from '../../../frame/stores/preferences-store';
 import { ConfirmDialog } from '../../../frame/widgets/dialog';
 import { submitAnswer } from '../answering';
 import { pickMic } from '../capture';
-import { holdAnswer } from '../hearing';
 import { canReplay, replayQuestion } from '../reading';
 import { isBusy, useRun, useRunState } from '../run';
 import { ShortAnswerPrompt } from './aids';
@@ -106,7 +105,6 @@ function MicPicker({ devices, onClose }: { devices: AudioDevice[]; onClose(): vo
   const run = useRun();
   const { message } = App.useApp();
   const [uid, setUid] = useState(() => usePreferencesStore.getState().audio.inputDeviceUid);
-  useEffect(() => holdAnswer(run), [run]);
   const chosen = devices.find((device) => device.uid === uid);
 
   async function pick(): Promise<void> {
