@@ -40,8 +40,13 @@ export function followEnding(run: Run): (() => void)[] {
       if (run.once.attach) await endInHaste(run);
     }),
     onAccountChanged(() => keepForNextLogin(run, false)),
-    // The core ends the practice then. Who is signed out unasked comes back to it.
-    onSignedOut(({ reason }) => keepForNextLogin(run, reason === 'logout')),
+    onSignedOut(({ reason }) => {
+      // Who is signed out unasked comes back to the practice.
+      const isLast = reason === 'logout';
+      keepForNextLogin(run, isLast);
+      // The core ends it now. Whoever is back soon may go on with it before all is saved here.
+      if (isLast) run.once.end ??= Promise.resolve();
+    }),
     // Who is signed out can't be asked any more.
     () => run.get().unsaved?.decide('nobody there'),
     onPhase(run, ({ phase }, before) => {

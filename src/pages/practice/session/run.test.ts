@@ -330,6 +330,21 @@ test('an answer that waits for the line, and its end, stay their candidate’s, 
   expect(core.asked('practice:end')).toMatchObject([{ token, isHeldUp: true }]);
 });
 
+test('an answer that is saved only after a logout doesn’t end the practice that its candidate has come back to', async () => {
+  const { run, inTime, submit } = await practise();
+  const late = newCue();
+  server.steer.next(ANSWER).until(late).work();
+  core.hearSentence('a', FULL_ANSWER);
+  await submit();
+  const ending = endAndGoOn(run);
+  useAuthStore.getState().logout();
+  signInOn(server);
+  late.give();
+  await inTime(() => expect(saved()).toEqual([FULL_ANSWER]));
+  await ending;
+  expect(core.asked('practice:end')).toEqual([]);
+});
+
 test.for<[string, (run: Run) => unknown]>([
   ['a request finds out', submitAnswer],
   ['the core finds out', () => core.tell('practice:expired', { reason: 'unauthorized' })],
