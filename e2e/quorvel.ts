@@ -20,6 +20,9 @@ const root = join(import.meta.dirname, '..');
 
 const MODELS_READY = '[SttInfer] ready';
 
+/** A page that hangs answers nobody. */
+const LAST_LOOK_MS = 5000;
+
 interface QuorvelOptions {
   /** A server of the test's own; without it, a new one is started and ends with the test. */
   server?: RunningServer;
@@ -45,7 +48,10 @@ interface QuorvelOptions {
 /** An application for one test alone: everything ends and is removed with that test. */
 export async function startQuorvel(options: QuorvelOptions = {}): Promise<Quorvel> {
   const quorvel = await launchQuorvel(options);
-  onTestFinished(() => quorvel.stop());
+  onTestFinished(async ({ task }) => {
+    if (task.result?.state === 'fail') console.error(await quorvel.lastSeen());
+    await quorvel.stop();
+  });
   return quorvel;
 }
 
@@ -122,6 +128,25 @@ export class Quorvel {
   /** All that the core has written so far. */
   get log(): string {
     return this.output.join('');
+  }
+
+  /** Tells what has come of a test that failed, which may happen on somebody else's machine only. */
+  async lastSeen(): Promise<string> {
+    const silence = ['No window answers'];
+    const texts = this.#readWindows().catch(() => silence);
+    const shown = await Promise.race([texts, wait(LAST_LOOK_MS, silence)]);
+    const asked = this.server.log.slice(-30).map(({ request, status }) => `${status} ${request}`);
+    return ['Windows:', ...shown, 'Server:', ...asked, 'Core:', this.log.slice(-5000)].join('\n');
+  }
+
+  async #readWindows(): Promise<string[]> {
+    const windows = await this.shell.ask('listWindows');
+    return Promise.all(
+      windows.map(async ({ id, url }) => {
+        const page = await this.#pages.find(id);
+        return `${url}\n${await page?.innerText('body')}`;
+      }),
+    );
   }
 
   mainWindow(): Promise<Page> {
