@@ -1,7 +1,8 @@
-import type { Query } from '@tanstack/react-query';
+import type { Query, QueryFilters } from '@tanstack/react-query';
 import { isRefusal } from '#shared/api/failure';
 import { clearPendingTailor } from '#shared/jobs/pending-tailor';
 import { installAccountScope } from '#shared/query/account-scope';
+import { QK } from '#shared/query/keys';
 import { api } from '../api/api';
 import { restoreRemoteConfig, useRemoteConfigStore } from '../remote-config/remote-config-store';
 import { onServerBack } from '../root/server-reach';
@@ -42,25 +43,28 @@ export function startServerData(): () => void {
 
 /**
  * Reads again what the pages on screen couldn't get, unless the server has refused it. A hidden window
- * does so once it is seen.
+ * does so once it is seen, but for what reminders depend on.
  */
 async function readWhatIsMissing(wasSilent: boolean): Promise<void> {
-  if (isWindowHidden()) return;
+  const needed: QueryFilters = {
+    type: 'active',
+    ...(isWindowHidden() && { queryKey: QK.jobTargetCapabilities }),
+  };
   // A first read that began while the server was silent may hang for long yet, and would be joined.
   if (wasSilent) {
     await queryClient.cancelQueries({
-      type: 'active',
+      ...needed,
       predicate: ({ state }) => state.data === undefined,
     });
   }
   const failed = queryClient.getQueryCache().findAll({
-    type: 'active',
+    ...needed,
     fetchStatus: 'idle',
     predicate: isMissing,
   });
   for (const query of failed) void readQuietly(query);
   await queryClient.refetchQueries(
-    { type: 'active', predicate: ({ state }) => state.status === 'pending' },
+    { ...needed, predicate: ({ state }) => state.status === 'pending' },
     { cancelRefetch: false },
   );
 }

@@ -7,6 +7,7 @@ import type { ReminderSnapshot } from '#shared/schedule/reminder-snapshot';
 import { api } from '../../frame/api/api';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
 import { queryClient } from '../../frame/query/query-client';
+import { startServerData } from '../../frame/query/server-data';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { SIGNED_OUT } from '../../frame/session/session-record';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
@@ -82,6 +83,20 @@ test('after a long outage the core needn’t wait for the next try', async () =>
     });
   }
   server.steer.always('GET /job-schedules').work();
+  serverIsBack();
+  await synced();
+});
+
+test('the core needn’t wait for somebody to open the window when the server was silent at the start', async () => {
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  onTestFinished(() => hidden.mockRestore());
+  onTestFinished(startServerData());
+  const request = 'GET /job-targets/capabilities';
+  server.steer.always(request).refuse(503);
+  const { synced } = openHost();
+  const [query] = queryClient.getQueryCache().getAll();
+  await waitFor(() => expect(query?.state.status).toBe('error'));
+  server.steer.always(request).work();
   serverIsBack();
   await synced();
 });
