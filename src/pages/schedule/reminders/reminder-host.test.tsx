@@ -4,6 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { writeScheduleLiveMarker } from '#shared/launch/schedule-live-marker';
 import type { OpenRound } from '#shared/schedule/reminder-card';
 import type { ReminderSnapshot } from '#shared/schedule/reminder-snapshot';
+import { HOUR_MS } from '#shared/time/local-time';
 import { api } from '../../frame/api/api';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
 import { queryClient } from '../../frame/query/query-client';
@@ -124,9 +125,9 @@ test('reminders are cleared when the server hides the schedule, not when it is s
   await waitFor(() => expect(clearings()).toBe(1));
 });
 
-test('missed reminders are listed in one notice, which leaves with its user', async () => {
-  const { core, router } = openHost();
-  const items = [...'abcdefg'].map((id) => ({
+/** These were missed, and the main window hears of it. */
+function miss(core: FakeCore, ids: string): void {
+  const items = [...ids].map((id) => ({
     scheduleId: id,
     title: `${id} 面`,
     modeLine: '电话',
@@ -134,6 +135,11 @@ test('missed reminders are listed in one notice, which leaves with its user', as
   }));
   core.answer('reminder:take-summary', () => ({ reason: 'missed' as const, items }));
   act(() => core.tell('reminder:summary'));
+}
+
+test('missed reminders are listed in one notice, which leaves with its user', async () => {
+  const { core, router } = openHost();
+  miss(core, 'abcdefg');
   await screen.findByText('你错过了 7 条面试提醒');
   expect(screen.getByText('还有 4 条').previousSibling?.textContent).toBe(
     '明天 10:00 c 面（电话）',
@@ -145,6 +151,23 @@ test('missed reminders are listed in one notice, which leaves with its user', as
   await screen.findByText('还有 4 条');
   act(() => useAuthStore.setState(SIGNED_OUT));
   await waitFor(() => expect(screen.queryByText('还有 4 条')).toBeNull());
+});
+
+test('no notice calls a day “明天” that has come', async () => {
+  const pass = stopTime();
+  const { core } = openHost();
+  miss(core, 'a');
+  await screen.findByText('明天 10:00 a 面（电话）');
+  core.answer('reminder:take-summary', () => null);
+  await pass(11.9 * HOUR_MS);
+  screen.getByText('明天 10:00 a 面（电话）');
+  await pass(0.2 * HOUR_MS);
+  await waitFor(() => expect(screen.queryByText('明天 10:00 a 面（电话）')).toBeNull());
+
+  miss(core, 'b');
+  await screen.findByText('明天 10:00 b 面（电话）');
+  await pass(HOUR_MS);
+  screen.getByText('明天 10:00 b 面（电话）');
 });
 
 test('a card’s button leads to its round, or into its practice, but not without a login', async () => {

@@ -1,8 +1,10 @@
 import { App, Button } from 'antd';
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import type { SchedulePanelIntent } from '#shared/schedule/intent';
 import type { ReminderSummaryItem } from '#shared/schedule/reminder-card';
 import { t } from '#shared/text/i18n';
+import { every } from '#shared/time/clock';
+import { MINUTE_MS, sameDay } from '#shared/time/local-time';
 import { core, tryCore } from '../../frame/bridge';
 import { useOnWindowFocus } from '../../frame/hooks/use-on-window-focus';
 import { useAuthStore } from '../../frame/session/auth-store';
@@ -16,14 +18,23 @@ const FIRST_TAKE_MS = 4000;
 
 const signedInId = (): string | undefined => useAuthStore.getState().user?.id;
 
-/** Says in one notice which reminders were not shown. It stays until it is closed or the user goes. */
+/**
+ * Says in one notice which reminders were not shown. It stays until it is closed or the user goes, but
+ * not over midnight, when its "明天" is today.
+ */
 export function useMissedSummary(
   ownerId: string,
   open: (intent: SchedulePanelIntent) => void,
 ): void {
   const { notification } = App.useApp();
+  const openedMs = useRef(0);
+
+  function closeOld(): void {
+    if (!sameDay(openedMs.current, pageClock.now())) notification.destroy(NOTICE_KEY);
+  }
 
   async function take(): Promise<void> {
+    closeOld();
     const summary = await tryCore('reminder:take-summary');
     const first = summary?.items[0];
     if (!first || signedInId() !== ownerId) return;
@@ -32,6 +43,7 @@ export function useMissedSummary(
       open({ openScheduleId: first.scheduleId });
     };
     const title = summary.reason === 'quiet' ? 'missedDuring' : 'missed';
+    openedMs.current = pageClock.now();
     notification.open({
       key: NOTICE_KEY,
       placement: 'topRight',
@@ -49,11 +61,14 @@ export function useMissedSummary(
   }
 
   const onOccasion = useEffectEvent(() => void take());
+  const onMinute = useEffectEvent(closeOld);
   useOnWindowFocus(take);
   useEffect(() => {
     const timer = pageClock.setTimeout(() => onOccasion(), FIRST_TAKE_MS);
     const endListening = core().on('reminder:summary', () => onOccasion());
+    const endMinutes = every(pageClock, MINUTE_MS, () => onMinute());
     return () => {
+      endMinutes();
       pageClock.clearTimeout(timer);
       endListening();
       notification.destroy(NOTICE_KEY);
