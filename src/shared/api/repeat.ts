@@ -1,5 +1,5 @@
-import { type Clock, ifInTime, sleep } from '#shared/time/clock';
-import { isApiFailure, isLostReply, isRefusal } from './failure';
+import { type Clock, sleep, TIMED_OUT, within } from '#shared/time/clock';
+import { ApiFailure, isApiFailure, isLostReply, isRefusal } from './failure';
 import { failureStatus } from './failure-status';
 import { isServerFallback } from './server-error-fallback';
 
@@ -44,7 +44,21 @@ export function lookAfter<Found>(
   clock: Clock,
   look: () => Promise<Found>,
 ): Promise<Found | undefined> {
-  return ifInTime(clock, LOOK_MS, sendUntilAnswered(clock, look));
+  return lookBefore(clock, look).catch(() => undefined);
+}
+
+/** What the server says before such a write is sent again. Fails where it can't be asked in time. */
+export async function lookBefore<Found>(
+  clock: Clock,
+  look: () => Promise<Found>,
+): Promise<Found | undefined> {
+  const asked = sendUntilAnswered(clock, look).catch((error) => {
+    if (mayPass(error)) throw error;
+    return undefined;
+  });
+  const found = await within(clock, LOOK_MS, asked);
+  if (found === TIMED_OUT) throw new ApiFailure('timeout');
+  return found;
 }
 
 /**

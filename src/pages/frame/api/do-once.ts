@@ -1,5 +1,5 @@
 import { isRefusal } from '#shared/api/failure';
-import { lookAfter, sendOnce } from '#shared/api/repeat';
+import { lookBefore, sendOnce } from '#shared/api/repeat';
 import { queryClient } from '../query/query-client';
 import { pageClock } from '../time/page-clock';
 
@@ -10,7 +10,7 @@ queryClient.setQueryDefaults(MAY_BE_DONE, { gcTime: 1_800_000 });
 
 /**
  * As `sendOnce`, also when it is tried again: what `look` couldn't tell after the last try, it tells
- * before the next. `wanted` tells it from all others.
+ * before the next. Without a line there is no next. `wanted` tells it from all others.
  */
 export async function doOnce<Done>(
   wanted: object,
@@ -22,7 +22,7 @@ export async function doOnce<Done>(
   const isRepeat = queryClient.getQueryData(queryKey) === true;
   queryClient.setQueryData(queryKey, true);
   try {
-    const found = isRepeat ? await lookAfter(pageClock, look) : undefined;
+    const found = isRepeat ? await lookBefore(pageClock, look) : undefined;
     const done = found ?? (await sendOnce(pageClock, send, look));
     forget();
     return done;
