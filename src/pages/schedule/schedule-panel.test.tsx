@@ -341,6 +341,22 @@ describe('the form', () => {
     await waitFor(() => expect(screen.queryByLabelText('面试官（只填称呼）')).toBeNull());
   });
 
+  test('a round whose reply was lost is booked once, as it was typed last', async () => {
+    openPanel();
+    await screen.findByText(/^即将到来/);
+    ask({ newRound: { jobTargetId: JOB, roundNo: 2, roundLabel: '二面' } });
+    await type('日期和时间', '2026-10-28 10:00');
+    server.steer.next('POST /job-schedules').dropReply();
+    server.steer.always('GET /job-schedules').refuse(500);
+    await press('保存');
+    await screen.findByText('网络异常，请检查网络后重试');
+    server.steer.always('GET /job-schedules').work();
+    await type('面试官（只填称呼）', '王老师');
+    await press('保存');
+    await screen.findByText('王老师', { selector: '.qv-drawer *' });
+    expect(server.sent('POST /job-schedules')).toHaveLength(1);
+  });
+
   test('a known company gets no second job when the jobs come late, nor is an unknown schedule free', async () => {
     server.steer.next('GET /job-targets').refuse(429);
     server.steer.always('GET /job-schedules').refuse(429);
