@@ -44,6 +44,7 @@ export function ScheduleAgenda({ data, nowMs, onOpen }: AgendaProps) {
   const section = (title: string, rounds: readonly Round[], isToday: boolean) => {
     // The next one has a card of its own above.
     const others = rounds.filter((round) => round !== next);
+    const noUpcoming = rounds.length > 0 ? 'noMoreUpcoming' : 'noUpcoming';
     return (
       <>
         <h2>
@@ -59,7 +60,7 @@ export function ScheduleAgenda({ data, nowMs, onOpen }: AgendaProps) {
           />
         ))}
         {others.length === 0 && (
-          <p>{t(isToday ? 'schedule.panel.noMoreToday' : 'schedule.panel.noUpcoming')}</p>
+          <p>{t(`schedule.panel.${isToday ? 'noMoreToday' : noUpcoming}`)}</p>
         )}
       </>
     );

@@ -82,6 +82,16 @@ describe('the panel', () => {
     await screen.findByText(/^即将到来/);
   });
 
+  test.each([
+    ['接下来 7 天没有安排', []],
+    ['接下来 7 天没有别的安排', [fakeRound('23 10:00')]],
+  ])('%s, where that is so', async (text, ahead) => {
+    const schedules = [fakeRound('20 10:00'), ...ahead];
+    server.steer.always('GET /job-schedules').answer({ schedules, conflicts: [] });
+    openPanel();
+    await screen.findByText(text);
+  });
+
   test('the next round leads into its meeting, and into an interview that knows the round', async () => {
     const core = new FakeCore();
     core.answer('app:open-link', () => ({ ok: true as const }));
@@ -455,6 +465,13 @@ describe('the drawer', () => {
     await screen.findByText('保存失败，请重试');
     await waitFor(async () => expect(await ticks()).toEqual([true, true, true, true]));
     expect(shownTicks()).toEqual([true, true, true, true]);
+  });
+
+  test('names the day of the other side’s hour where it is another', async () => {
+    const startAt = new Date(october('23 01:00')).toISOString();
+    await api.updateJobSchedule(TOMORROW, { startAt, timeZone: 'America/Los_Angeles' });
+    openPanel({ openScheduleId: TOMORROW });
+    await screen.findByText(/^60 分钟 · 洛杉矶时间 10 月 22 日 周四 \d\d:00$/);
   });
 
   test('shows a change that was made elsewhere, and builds on it', async () => {

@@ -40,8 +40,8 @@ export function weekdayName(at: Moment): string {
 }
 
 /** "10 月 21 日 周三" */
-export function dateLabel(at: Moment): string {
-  const { month, day, weekday } = zonedParts(new Date(at).getTime(), localTimeZone());
+export function dateLabel(at: Moment, zone = localTimeZone()): string {
+  const { month, day, weekday } = zonedParts(new Date(at).getTime(), zone);
   return t('schedule.dateLabel', { month, day, weekday: weekdayText(weekday) });
 }
 

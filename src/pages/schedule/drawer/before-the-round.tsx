@@ -40,8 +40,16 @@ export function BeforeTheRound({ loaded, conflict, onEdit, onOpenJob }: BeforePr
   const theirZone = round.allDay ? localTimeZone() : knownTimeZone(round.timeZone);
   // Every other time that people see of a round is one of their own clock.
   const isFar = theirZone !== localTimeZone();
-  const theirStart = isFar ? zonedClockText(round.startAt, theirZone) : null;
-  const zone = joinPresent([timeZoneName(theirZone), theirStart], ' ');
+  const day = dateLabel(round.startAt);
+  const theirDay = dateLabel(round.startAt, theirZone);
+  const zone = joinPresent(
+    [
+      timeZoneName(theirZone),
+      theirDay === day ? null : theirDay,
+      isFar ? zonedClockText(round.startAt, theirZone) : null,
+    ],
+    ' ',
+  );
   return (
     <>
       <Section title={t('schedule.drawer.time')}>
@@ -49,7 +57,7 @@ export function BeforeTheRound({ loaded, conflict, onEdit, onOpenJob }: BeforePr
           label={t('schedule.drawer.date')}
           action={<LineButton onClick={onEdit}>{t('schedule.drawer.changeTime')}</LineButton>}
         >
-          {`${dateLabel(round.startAt)} ${timeRange(round)}`}
+          {`${day} ${timeRange(round)}`}
         </Fact>
         <Fact label={t('schedule.drawer.duration')}>
           {t('schedule.drawer.durationZone', { n: round.durationMin, zone })}
