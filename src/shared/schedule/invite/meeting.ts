@@ -36,6 +36,12 @@ const ONLINE_PLACE = /线上|(?:会议|视频)(?!室|中心|厅)|https?:/i;
 const BY_PHONE = /电话面|(?<![可请时天问])电话沟通(?![过后])/;
 const ON_SITE = /现场面|线下面试|到场面试|来访|来公司面试/;
 const BY_VIDEO = /(?:视频|线上|远程|在线)面试(?![之完]?后)|[方形]式\s*:\s*(?:视频|线上|远程|在线)/g;
+const MODE = '(?:现场|线下|到场|电话|视频|线上|远程|在线|腾讯|飞书|钉钉|zoom|teams)';
+/** "由原来的线下面试改为线上"; but not "线下面试，如不便可改为线上", or "线下面试能否改为线上". */
+const FORMER_MODE = new RegExp(
+  String.raw`${MODE}面试?[^。;:!?\n如若可能]{0,12}(?:[改转]|(?:调整|变更|[改转换])[为成到至])\s*(?=${MODE})`,
+  'gi',
+);
 /** "也可申请视频面试" leaves the address what it is. */
 const OR_BY_VIDEO = /[可不][^,。;:!?\n]{0,4}(?:视频|线上|远程|在线)面试/;
 
@@ -54,7 +60,8 @@ export function parseMeetingInfo(text: string): InviteFields {
   };
 }
 
-export function modeFromInviteText(text: string, platform?: MeetingPlatform): InviteFields {
+export function modeFromInviteText(invitation: string, platform?: MeetingPlatform): InviteFields {
+  const text = invitation.replace(FORMER_MODE, '');
   const place = ADDRESS.exec(text)?.[1]?.trim();
   const isOnline = place !== undefined && ONLINE_PLACE.test(place);
   const address = isOnline ? undefined : place;

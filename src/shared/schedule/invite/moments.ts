@@ -11,6 +11,8 @@ const UNTIL = /^\s*[-–—~至到]\s*$/;
 /** "1）10月22日 14:00  2）10月23日 10:00": no words stand between the two. */
 const LISTED = /^[^\p{Ll}\p{Lo}]*$/u;
 const ASKED = /^ *(?:可以|行|方便).*[吗?]/;
+/** "正在重新安排您明天2点的面试" as far as it names what was; but not the end of "正在重新安排至明天". */
+const REARRANGING = /正在[^,]{0,4}重新安排[^,。:;!?\n至到为]*/;
 const LABEL = /(?:时间|日期|date|time|when)\s*:\s*$/i;
 
 interface Day extends NamedDay {
@@ -128,8 +130,7 @@ function momentAt(time: Time, letter: Letter, zone: string): Moment | undefined 
     index: isBeside ? Math.min(day.index, time.index) : time.index,
     end: isBeside ? Math.max(day.end, time.end) : time.end,
     role: isSpan ? 'other' : roleOn(date, day, time, letter),
-    mail: letter.datelines.filter(({ kind, index }) => kind === 'mail head' && index < time.index)
-      .length,
+    mail: mailAt(time.index, letter),
     isLabelled: isBeside
       ? LABEL.test(day.index < time.index ? day.label : time.label)
       : LABEL.test(day.label) && LABEL.test(time.label),
@@ -179,7 +180,19 @@ function roleOn(date: number | undefined, day: Day, time: Time, letter: Letter):
   const isRefused = letter.days.some(
     (other) => other.role === 'refused' && !other.hasOwnTime && dateOf(other, letter) === date,
   );
-  return isRefused ? 'refused' : commonRole(day.role, time.role);
+  return isRefused || isRearranged(time, letter) ? 'refused' : commonRole(day.role, time.role);
+}
+
+/** Of an interview that is being arranged anew, only a time that is named afterwards holds. */
+function isRearranged({ index }: Time, letter: Letter): boolean {
+  const words = REARRANGING.exec(letter.text);
+  if (!words) return false;
+  const mailsBetween = mailAt(index, letter) - mailAt(words.index, letter);
+  return mailsBetween > 0 || (mailsBetween === 0 && index < words.index + words[0].length);
+}
+
+function mailAt(place: number, { datelines }: Letter): number {
+  return datelines.filter(({ kind, index }) => kind === 'mail head' && index < place).length;
 }
 
 function dateOf(day: Day, letter: Letter): number | undefined {

@@ -85,8 +85,18 @@ test.each<[string, InviteFields]>([
     { mode: 'ONSITE', address: '江南大道588号', roundLabel: '二面', roundNo: 2 },
   ],
   ['视频面试后请到公司面谈，地址：科苑路15号', { mode: 'ONSITE', address: '科苑路15号' }],
+  ['线上面试，请提前调整视频设备。公司地址：科苑路15号', { mode: 'VIDEO' }],
   ['将通过视频面试的方式进行。公司地址：科苑路15号', { mode: 'VIDEO' }],
   ['电话面试', { mode: 'PHONE' }],
+  [
+    '由原来的线下面试改为线上视频面试：https://meeting.tencent.com/dm/a1',
+    { platform: 'TENCENT_MEETING', mode: 'VIDEO', meetingUrl: 'https://meeting.tencent.com/dm/a1' },
+  ],
+  ['电话面试改为现场面试，地址：科苑路15号', { mode: 'ONSITE', address: '科苑路15号' }],
+  [
+    '线下面试，如不便可改为线上视频面试。地址：科苑路15号',
+    { mode: 'ONSITE', address: '科苑路15号' },
+  ],
   ['会议号：123 456 7890 密码：a1B2', { meetingCode: '1234567890', passcode: 'a1B2' }],
   ['https://zoom.us.evil.example/j/123456789', { platform: 'ZOOM', mode: 'VIDEO' }],
   [
