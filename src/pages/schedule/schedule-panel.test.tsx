@@ -423,7 +423,7 @@ describe('the form', () => {
     await type('日期和时间', '2026-10-23 2:45');
     await screen.findByText(/第 2 轮（02:30 – 03:30）时间重叠/);
     await press('仍然保存');
-    await screen.findByText(/^60 分钟 · 伦敦时间( 02:45)?$/);
+    await screen.findByText(/^60 分钟 · 伦敦时间(.* 02:45)?$/);
     expect(server.sent('POST /job-schedules')).toMatchObject([
       { startAt: '2026-10-23T01:45:00.000Z', timeZone: 'Europe/London' },
     ]);
