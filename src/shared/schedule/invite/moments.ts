@@ -11,8 +11,12 @@ const UNTIL = /^\s*[-–—~至到]\s*$/;
 /** "1）10月22日 14:00  2）10月23日 10:00": no words stand between the two. */
 const LISTED = /^[^\p{Ll}\p{Lo}]*$/u;
 const ASKED = /^ *(?:可以|行|方便).*[吗?]/;
-/** "正在重新安排您明天2点的面试" as far as it names what was; but not the end of "正在重新安排至明天". */
-const REARRANGING = /正在[^,]{0,4}重新安排[^,。:;!?\n至到为]*/;
+/**
+ * "正在重新安排您明天2点的面试" as far as it names what was; but not the end of "正在重新安排至明天", and not
+ * "会议室正在重新安排".
+ */
+const REARRANGING =
+  /(?<!官|室|地点)正在[^,]{0,4}重新[^,]{0,4}安排(?!.{0,2}(?:官|室|地点))[^,。:;!?\n至到为]*/;
 const LABEL = /(?:时间|日期|date|time|when)\s*:\s*$/i;
 
 interface Day extends NamedDay {

@@ -97,6 +97,12 @@ test.each<[string, InviteFields]>([
     '线下面试，如不便可改为线上视频面试。地址：科苑路15号',
     { mode: 'ONSITE', address: '科苑路15号' },
   ],
+  [
+    '原定现场面试，因台风影响，改为线上面试：https://meeting.tencent.com/dm/a1',
+    { platform: 'TENCENT_MEETING', mode: 'VIDEO', meetingUrl: 'https://meeting.tencent.com/dm/a1' },
+  ],
+  ['现场面试，外地同学改为线上面试。地址：科苑路15号', { mode: 'ONSITE', address: '科苑路15号' }],
+  ['首轮为电话面试，通过后转视频面试', { mode: 'PHONE' }],
   ['会议号：123 456 7890 密码：a1B2', { meetingCode: '1234567890', passcode: 'a1B2' }],
   ['https://zoom.us.evil.example/j/123456789', { platform: 'ZOOM', mode: 'VIDEO' }],
   [
