@@ -367,6 +367,18 @@ describe('the form', () => {
     expect(server.sent('POST /job-schedules')).toHaveLength(1);
   });
 
+  test('a round that was there before is left alone when booking it again fails', async () => {
+    const { jobTargetId, roundNo } = await api.getJobSchedule(TOMORROW);
+    openPanel();
+    await screen.findByText(/^即将到来/);
+    ask({ newRound: { jobTargetId, roundNo, roundLabel: '二面' } });
+    await type('日期和时间', '2026-10-22 14:00');
+    server.steer.next('POST /job-schedules').refuse(500);
+    await press('仍然保存');
+    await screen.findByText('保存失败，请重试');
+    expect(server.sent('PATCH')).toEqual([]);
+  });
+
   test('a known company gets no second job when the jobs come late, nor is an unknown schedule free', async () => {
     server.steer.next('GET /job-targets').refuse(429);
     server.steer.always('GET /job-schedules').refuse(429);

@@ -1,5 +1,5 @@
 import { App } from 'antd';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobTarget } from '#shared/jobs/job-target';
 import {
@@ -91,6 +91,8 @@ export function useRoundForm(request: ScheduleFormRequest, open: boolean, host: 
   /** The text that the server is reading. */
   const [textAway, setTextAway] = useState<string>();
   const [saving, setSaving] = useState(false);
+  /** The rounds that were there before the first try to book this one. */
+  const others = useRef<readonly Round[]>(undefined);
   const { text, draft, reading } = entry;
   const holdsUnsaved = text.trim() !== '' || JSON.stringify(draft) !== JSON.stringify(untouched);
   const unsaved = open && holdsUnsaved ? { request, step, entry, ownJob } : undefined;
@@ -161,10 +163,11 @@ export function useRoundForm(request: ScheduleFormRequest, open: boolean, host: 
   }
 
   async function send(jobId: string, body: RoundBody): Promise<void> {
+    others.current ??= host.rounds;
     const jobTargetId = jobId === NEW_JOB_TARGET_ID ? await createJob() : jobId;
     const { schedule, conflicts } = await (edited
       ? writeInTurn(`round ${edited.id}`, () => api.updateJobSchedule(edited.id, body))
-      : book({ jobTargetId, ...body }));
+      : book({ jobTargetId, ...body }, others.current));
     forget();
     if (conflicts.length > 0) message.warning(savedConflictText(conflicts));
     else message.success(t(edited ? 'schedule.form.saved' : 'schedule.form.added'));
@@ -210,10 +213,17 @@ export function useRoundForm(request: ScheduleFormRequest, open: boolean, host: 
   };
 }
 
-/** Books one round, also when the reply is lost. Whoever tries again may have changed its details. */
-function book(wanted: Parameters<typeof api.createJobSchedule>[0]): Promise<ScheduleSaveResult> {
+/**
+ * Books one round, also when the reply is lost. Whoever tries again may have changed its details, but
+ * `others` stay as they are; where they aren't known, that goes for all.
+ */
+function book(
+  wanted: Parameters<typeof api.createJobSchedule>[0],
+  others: readonly Round[] | undefined,
+): Promise<ScheduleSaveResult> {
   const { jobTargetId, roundNo, startAt, ...details } = wanted;
   const isIt = (round: Round): boolean =>
+    others?.every(({ id }) => id !== round.id) === true &&
     round.status === 'SCHEDULED' &&
     round.jobTargetId === jobTargetId &&
     round.roundNo === roundNo &&
