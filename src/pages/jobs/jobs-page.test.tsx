@@ -207,6 +207,7 @@ describe('adding a job', () => {
     expect(company()).toBe('轻舟出行');
 
     server.steer.next('POST /job-targets').dropReply();
+    server.steer.next('GET /job-targets').work();
     server.steer.always('GET /job-targets').refuse(500);
     await press('保存到想投');
     await screen.findByText('网络异常，请检查网络后重试');

@@ -47,13 +47,16 @@ export function lookAfter<Found>(
   return lookBefore(clock, look).catch(() => undefined);
 }
 
-/** What the server says before such a write is sent again. Fails where it can't be asked in time. */
+/**
+ * What the server says before such a write is sent again. Fails where it can't tell in time: only a
+ * refusal is an answer, by which nothing was found.
+ */
 export async function lookBefore<Found>(
   clock: Clock,
   look: () => Promise<Found>,
 ): Promise<Found | undefined> {
   const asked = sendUntilAnswered(clock, look).catch((error) => {
-    if (mayPass(error)) throw error;
+    if (!isRefusal(error)) throw error;
     return undefined;
   });
   const found = await within(clock, LOOK_MS, asked);

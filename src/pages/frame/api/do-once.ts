@@ -10,7 +10,7 @@ queryClient.setQueryDefaults(MAY_BE_DONE, { gcTime: 1_800_000 });
 
 /**
  * As `sendOnce`, also when it is tried again: what `look` couldn't tell after the last try, it tells
- * before the next. Without a line there is no next. `wanted` tells it from all others.
+ * before the next. Until it can tell there is no next. `wanted` tells it from all others.
  */
 export async function doOnce<Done>(
   wanted: object,
