@@ -480,10 +480,10 @@ describe('the drawer', () => {
   });
 
   test('names the day of the other side’s hour where it is another', async () => {
-    const startAt = new Date(october('23 01:00')).toISOString();
-    await api.updateJobSchedule(TOMORROW, { startAt, timeZone: 'America/Los_Angeles' });
+    const startAt = new Date(october('23 00:30')).toISOString();
+    await api.updateJobSchedule(TOMORROW, { startAt, timeZone: 'Pacific/Pago_Pago' });
     openPanel({ openScheduleId: TOMORROW });
-    await screen.findByText(/^60 分钟 · 洛杉矶时间 10 月 22 日 周四 \d\d:00$/);
+    await screen.findByText(/^60 分钟 · Pacific\/Pago_Pago 10 月 22 日 周四 \d\d:\d\d$/);
   });
 
   test('shows a change that was made elsewhere, and builds on it', async () => {
