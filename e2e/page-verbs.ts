@@ -6,6 +6,25 @@ const QUIET_MS = 150;
 /** A clock that ticks or a server that stays silent never lets a page come to rest. */
 const SETTLE_LIMIT_MS = 5000;
 
+/**
+ * The kit's dialogs and menus stand still for a moment before they grow. A press that a busy machine
+ * begins in that moment ends beside its button, and is lost. So what is still opening gets none, also
+ * after a reload.
+ */
+export async function pressOnlyWhatIsOpen(page: Page): Promise<void> {
+  await page.addInitScript(keepPressesFromWhatOpens);
+  await page.evaluate(keepPressesFromWhatOpens);
+}
+
+/** Runs in the page. */
+function keepPressesFromWhatOpens(): void {
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync(`:is([class*="-appear-"], [class*="-enter-"]) {
+    &, & * { pointer-events: none !important }
+  }`);
+  document.adoptedStyleSheets = [sheet];
+}
+
 /** Goes to an address of the application, and waits until its page has come to rest. */
 export function goTo(page: Page, path: string): Promise<void> {
   return settle(page, () =>

@@ -12,7 +12,7 @@ import { type LaunchOptions, launchShell, type Shell } from '../stand-ins/shell/
 import { ShellPages } from '../stand-ins/shell/pages';
 import { askCore } from './ask-core';
 import { knownGuides } from './known-guides';
-import { settle } from './page-verbs';
+import { pressOnlyWhatIsOpen, settle } from './page-verbs';
 import { PATIENCE_MS } from './patience';
 import { bePatientWithFloatingPage } from './time-limits';
 
@@ -166,6 +166,7 @@ export class Quorvel {
     });
     page.setDefaultTimeout(PATIENCE_MS);
     await drawn(page);
+    await pressOnlyWhatIsOpen(page);
     return page;
   }
 
