@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react';
 import { useLocation } from 'react-router-dom';
 import { tryCore } from '../frame/bridge';
+import { useOnWindowFocus } from '../frame/hooks/use-on-window-focus';
 import { useFeedbackDrawerStore } from './drawer-store';
 import { FeedbackDrawer } from './feedback-drawer';
-import { useFeedbackCapabilitiesSync } from './use-feedback-capabilities';
+import { readFeedbackCapabilitiesAnew } from './use-feedback-capabilities';
 import { useFeedbackEntry } from './use-feedback-entry';
 
 /** The drawer of the main layout: it leaves the sidebar free, and any navigation closes it. */
@@ -14,7 +15,7 @@ export function FeedbackDrawerHost() {
 
 /** Keeps the capabilities current, and gives what the drawer needs for as long as it may show. */
 export function useHostedDrawer(pathname?: string) {
-  useFeedbackCapabilitiesSync();
+  useOnWindowFocus(readFeedbackCapabilitiesAnew);
   const { enabled } = useFeedbackEntry(pathname);
   const { open, openSeq, preset, closeDrawer } = useFeedbackDrawerStore();
   const appVersion = useAppVersion(open && enabled);

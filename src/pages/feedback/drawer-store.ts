@@ -1,5 +1,4 @@
 import { create } from 'zustand';
-import type { FeedbackCapabilities } from '#shared/api/capabilities';
 import { readStored, removeStored, tryToStore } from '#shared/base/page-storage';
 import { moduleForPath, pathFromHash } from '#shared/feedback/paths';
 import {
@@ -23,16 +22,7 @@ export interface FeedbackPreset {
   section?: 'chat' | 'groups';
 }
 
-interface KnownCapabilities {
-  /** The server and the user that they were read for. */
-  scope: string;
-  caps: FeedbackCapabilities;
-}
-
 interface FeedbackDrawerStore {
-  known: KnownCapabilities | null;
-  /** Each increase has the capabilities read again. */
-  tick: number;
   open: boolean;
   /** Counts the openings: each begins with a fresh drawer. */
   openSeq: number;
@@ -41,8 +31,6 @@ interface FeedbackDrawerStore {
   sentSeq: number;
   /** How often in a row the rating card was dismissed, by whichever user. */
   ratingStreak: number;
-  setKnown(known: KnownCapabilities): void;
-  refresh(): void;
   openDrawer(preset?: Partial<FeedbackPreset>): void;
   closeDrawer(): void;
   noteSent(): void;
@@ -52,16 +40,12 @@ interface FeedbackDrawerStore {
 export const currentRoutePath = (): string => pathFromHash(location.hash);
 
 export const useFeedbackDrawerStore = create<FeedbackDrawerStore>()((set) => ({
-  known: null,
-  tick: 0,
   open: false,
   openSeq: 0,
   preset: null,
   sentSeq: 0,
   ratingStreak: parseDismissStreak(readStored(localStorage, RATING_DISMISS_STORAGE_KEY)),
 
-  setKnown: (known) => set({ known }),
-  refresh: () => set(({ tick }) => ({ tick: tick + 1 })),
   closeDrawer: () => set({ open: false }),
   noteSent: () => set(({ sentSeq }) => ({ sentSeq: sentSeq + 1 })),
 

@@ -9,7 +9,7 @@ import { NewReplyDot } from './new-reply-dot';
 import { FeedbackContactPanel } from './tabs/contact-panel';
 import { MyFeedbackList } from './tabs/my-feedback-list';
 import { ShowcasePanel } from './tabs/showcase-panel';
-import { useFeedbackCapabilities } from './use-feedback-capabilities';
+import { readFeedbackCapabilitiesAnew, useFeedbackCapabilities } from './use-feedback-capabilities';
 import { FeedbackWriteForm } from './write/write-form';
 import './feedback.css';
 
@@ -33,7 +33,7 @@ interface FeedbackDrawerProps {
 /** One opening of the feedback centre. A tab begins afresh each time it is shown. */
 export function FeedbackDrawer({ preset, appVersion, besideSidebar = false }: FeedbackDrawerProps) {
   const { showcase } = useFeedbackCapabilities();
-  const { closeDrawer, refresh, sentSeq } = useFeedbackDrawerStore();
+  const { closeDrawer, sentSeq } = useFeedbackDrawerStore();
   const [wanted, select] = useState(preset.tab);
   const tabs = valuesOf(TAB_LABELS).filter((one) => showcase || one !== 'showcase');
   const tab = tabs.includes(wanted) ? wanted : 'write';
@@ -47,7 +47,7 @@ export function FeedbackDrawer({ preset, appVersion, besideSidebar = false }: Fe
   }
 
   function showSubmitted(): void {
-    refresh();
+    void readFeedbackCapabilitiesAnew();
     select('mine');
   }
 
@@ -74,7 +74,9 @@ export function FeedbackDrawer({ preset, appVersion, besideSidebar = false }: Fe
           onSubmitted={showSubmitted}
         />
       )}
-      {tab === 'mine' && <MyFeedbackList showcase={showcase} onChanged={refresh} />}
+      {tab === 'mine' && (
+        <MyFeedbackList showcase={showcase} onChanged={readFeedbackCapabilitiesAnew} />
+      )}
       {tab === 'showcase' && <ShowcasePanel />}
       {tab === 'contact' && <FeedbackContactPanel section={preset.section} />}
     </Drawer>

@@ -1,8 +1,9 @@
-import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { newCue } from '../../../stand-ins/server/steering';
 import { api } from '../frame/api/api';
+import { startServerData } from '../frame/query/server-data';
 import { forgetForms } from '../frame/session/kept-forms';
 import { FakeCore } from '../frame/testing/fake-core';
 import { serverIsBack, signInOn } from '../frame/testing/on-the-server';
@@ -16,6 +17,7 @@ import { FeedbackFormPage } from './feedback-form-page';
 import { PostInterviewFeedbackHint } from './post-interview-hint';
 import { SidebarFeedback } from './sidebar-feedback';
 
+const CAPABILITIES = 'GET /feedbacks/capabilities';
 const WORDS = '复盘里第六题只有前半句回答';
 
 const server = await playServer();
@@ -98,7 +100,8 @@ test('a new token leaves the writer alone; going elsewhere closes, and the next 
   await write(/^遇到了什么情况/, WORDS);
   server.steer.passTime(2000);
   signInOn(server);
-  await waitFor(() => expect(bodiesOf('GET /feedbacks/capabilities')).toHaveLength(2));
+  fireEvent.focus(window);
+  await waitFor(() => expect(bodiesOf(CAPABILITIES)).toHaveLength(2));
   expect(written()).toBe(WORDS);
 
   await act(() => router.navigate('/resume'));
@@ -120,12 +123,24 @@ test('a new token leaves the writer alone; going elsewhere closes, and the next 
   expect([written(), core.asksBeforeQuit]).toEqual(['', false]);
 });
 
-test('the way to give feedback is there once the server answers', async () => {
-  server.steer.next('GET /feedbacks/capabilities').refuse(502);
+test('the way to give feedback is there once the server answers, until it says that it has none', async () => {
+  onTestFinished(startServerData());
+  const hasFailed = (times: number) =>
+    waitFor(() => expect(server.log.filter(({ status }) => status === 502)).toHaveLength(times));
+  server.steer.always(CAPABILITIES).refuse(502);
   const isThere = openLayout();
-  await waitFor(() => expect(server.log[0]?.status).toBe(502));
+  await hasFailed(2);
+  server.steer.always(CAPABILITIES).work();
   serverIsBack();
   await isThere;
+
+  server.steer.always(CAPABILITIES).refuse(502);
+  fireEvent.focus(window);
+  await hasFailed(4);
+  expect(screen.queryByTitle('意见反馈')).not.toBeNull();
+  server.steer.always(CAPABILITIES).refuse(404);
+  fireEvent.focus(window);
+  await waitFor(() => expect(screen.queryByTitle('意见反馈')).toBeNull());
 });
 
 test('two replies are read by being shown, and both dots go with one reload', async () => {
@@ -135,7 +150,7 @@ test('two replies are read by being shown, and both dots go with one reload', as
   await click('我的反馈');
   await waitFor(() => expect(screen.queryAllByLabelText('有新回复')).toEqual([]));
   expect(screen.getAllByText('新回复')).toHaveLength(2);
-  expect(bodiesOf('GET /feedbacks/capabilities')).toHaveLength(2);
+  expect(bodiesOf(CAPABILITIES)).toHaveLength(2);
 });
 
 test('what was sent with the drawer closed is there again when it was refused, and gone when not', async () => {
@@ -215,7 +230,7 @@ test('a showcase that the server doesn’t know is empty, and one that is off is
   await screen.findByText('还没有公开的建议');
 
   server.areas.feedback.offer({ showcase: false });
-  act(() => useFeedbackDrawerStore.getState().refresh());
+  fireEvent.focus(window);
   await screen.findByText('反馈类型');
   expect(screen.queryByText('大家的建议')).toBeNull();
 });

@@ -1,61 +1,32 @@
-import { useEffect } from 'react';
+import { useQuery } from '@tanstack/react-query';
 import type { FeedbackCapabilities } from '#shared/api/capabilities';
-import { failureStatus } from '#shared/api/failure-status';
-import {
-  capabilitiesAfterError,
-  FEEDBACK_CAPS_OFF,
-  normalizeFeedbackCapabilities,
-} from '#shared/feedback/capabilities';
+import { isNotOffered } from '#shared/api/failure';
+import { FEEDBACK_CAPS_OFF, normalizeFeedbackCapabilities } from '#shared/feedback/capabilities';
 import { api } from '../frame/api/api';
-import { useAsyncViewScope } from '../frame/hooks/use-async-view-scope';
-import { useOnWindowFocus } from '../frame/hooks/use-on-window-focus';
-import { onServerBack } from '../frame/root/server-reach';
-import { useAuthStore } from '../frame/session/auth-store';
-import { useFeedbackDrawerStore } from './drawer-store';
+import { useSignedInId } from '../frame/hooks/use-signed-in-id';
+import { queryClient } from '../frame/query/query-client';
+import { readAnew } from '../frame/query/read-anew';
 
-/** All off until the server has said otherwise to this very user. */
+const KEY = ['account', 'feedback', 'capabilities'];
+
+/** All off until the server has said otherwise to this very user. An outage takes nothing away. */
 export function useFeedbackCapabilities(): FeedbackCapabilities {
-  const scope = useFeedbackScope();
-  return useFeedbackDrawerStore(({ known }) =>
-    known?.scope === scope ? known.caps : FEEDBACK_CAPS_OFF,
+  const userId = useSignedInId();
+  const { data = FEEDBACK_CAPS_OFF } = useQuery(
+    { queryKey: [...KEY, userId], queryFn: readCapabilities, enabled: userId !== null },
+    // The error screen has nothing around it that would name the client.
+    queryClient,
   );
+  return data;
 }
 
-/** Keeps the capabilities current for everybody; for the drawer's host. */
-export function useFeedbackCapabilitiesSync(): void {
-  const token = useAuthStore((session) => session.token);
-  const view = useAsyncViewScope(`feedback-capabilities:${token}`);
-  const scope = useFeedbackScope();
-  const { tick, refresh } = useFeedbackDrawerStore();
-  useOnWindowFocus(refresh);
-  useEffect(() => onServerBack(() => refresh()), [refresh]);
+export const readFeedbackCapabilitiesAnew = (): Promise<void> => readAnew(queryClient, KEY);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new tick is the order to read again
-  useEffect(() => {
-    if (scope === null) return;
-    const isWanted = view.begin('capabilities');
-    void readCapabilities(scope).then((caps) => {
-      if (isWanted()) useFeedbackDrawerStore.getState().setKnown({ scope, caps });
-    });
-  }, [view, scope, tick]);
-}
-
-/**
- * Without the token: a new one has the capabilities read again, but must not take them away
- * meanwhile, or a renewal would close the drawer over what is being written.
- */
-function useFeedbackScope(): string | null {
-  return useAuthStore(({ user, token }) =>
-    user && token ? [api.getBaseURL(), user.id].join('|') : null,
-  );
-}
-
-async function readCapabilities(scope: string): Promise<FeedbackCapabilities> {
+async function readCapabilities(): Promise<FeedbackCapabilities> {
   try {
     return normalizeFeedbackCapabilities(await api.getFeedbackCapabilities());
   } catch (error) {
-    const { known } = useFeedbackDrawerStore.getState();
-    const previous = known?.scope === scope ? known.caps : undefined;
-    return capabilitiesAfterError(previous, failureStatus(error));
+    if (isNotOffered(error)) return FEEDBACK_CAPS_OFF;
+    throw error;
   }
 }

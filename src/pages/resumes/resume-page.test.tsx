@@ -1,11 +1,10 @@
-import { renderHook, screen, waitFor } from '@testing-library/react';
+import { screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, test } from 'vitest';
 import type { ResumePdfReply } from '#shared/resumes/pdf-file';
 import { SEED_JOB_TARGETS } from '../../../stand-ins/server/areas/jobs-seed';
 import { SEED_RESUMES } from '../../../stand-ins/server/areas/resumes-seed';
 import { useFeedbackDrawerStore } from '../feedback/index';
-import { useFeedbackCapabilitiesSync } from '../feedback/use-feedback-capabilities';
 import { api } from '../frame/api/api';
 import { FakeCore } from '../frame/testing/fake-core';
 import { signInOn } from '../frame/testing/on-the-server';
@@ -122,7 +121,6 @@ test('a picture that couldn’t be read gets no second try, but can be reported'
   const picture = { ...SEED_RESUMES[0], fileName: '简历.PNG', parseStatus: 'FAILED' };
   server.steer.next('GET /resumes').answer([picture]);
   server.steer.always('GET /feedbacks/capabilities').answer({ v2: true });
-  renderHook(useFeedbackCapabilitiesSync);
   open();
   await click('简历.PNG');
   await screen.findByText('换一份上传');

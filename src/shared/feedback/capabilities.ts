@@ -1,5 +1,4 @@
 import type { FeedbackCapabilities } from '#shared/api/capabilities';
-import { isNotOffered } from '#shared/api/failure';
 import { isRecord } from '#shared/base/is-record';
 
 export const FEEDBACK_CAPS_OFF: FeedbackCapabilities = Object.freeze({
@@ -19,12 +18,4 @@ export function normalizeFeedbackCapabilities(raw: unknown): FeedbackCapabilitie
     unreadReplies: v2 ? Math.max(0, Math.floor(unread)) : 0,
     showcase: v2 && raw.showcase === true,
   };
-}
-
-/** A passing outage hides nothing; only a server that says it has no feedback centre does. */
-export function capabilitiesAfterError(
-  previous: FeedbackCapabilities | undefined,
-  status: number | undefined,
-): FeedbackCapabilities {
-  return !previous || isNotOffered({ status }) ? FEEDBACK_CAPS_OFF : previous;
 }

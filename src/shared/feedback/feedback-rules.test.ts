@@ -1,9 +1,5 @@
 import { expect, test } from 'vitest';
-import {
-  capabilitiesAfterError,
-  FEEDBACK_CAPS_OFF,
-  normalizeFeedbackCapabilities,
-} from './capabilities';
+import { FEEDBACK_CAPS_OFF, normalizeFeedbackCapabilities } from './capabilities';
 import { feedbackEntryAllowed, moduleForPath, pathFromHash } from './paths';
 import { parseDismissStreak } from './rating';
 
@@ -22,11 +18,6 @@ test.for([
   [null, FEEDBACK_CAPS_OFF],
 ])('the capabilities %j are reduced, never refused', ([raw, read]) => {
   expect(normalizeFeedbackCapabilities(raw)).toEqual(read);
-});
-
-test('an outage keeps the capabilities, a server without them takes them away', () => {
-  const after = [503, undefined, 404, 501].map((status) => capabilitiesAfterError(ALL, status).v2);
-  expect(after).toEqual([true, true, false, false]);
 });
 
 test.for([
