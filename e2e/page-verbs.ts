@@ -7,9 +7,8 @@ const QUIET_MS = 150;
 const SETTLE_LIMIT_MS = 5000;
 
 /**
- * The kit's dialogs and menus stand still for a moment before they grow. A press that a busy machine
- * begins in that moment ends beside its button, and is lost. So what is still opening gets none, also
- * after a reload.
+ * What is still opening takes no press, also after a reload. The kit's dialogs and menus stand still
+ * for a moment before they grow, and a press that begins then would end beside its button.
  */
 export async function pressOnlyWhatIsOpen(page: Page): Promise<void> {
   await page.addInitScript(keepPressesFromWhatOpens);
