@@ -193,14 +193,12 @@ test('a screenshot’s question is chosen, its answer can be called off once, an
 });
 
 const NOT_DONE = '刚才那一步没成功，请再点一次。';
-const STILL_CHECKING = '结果还在确认，请点「查看结果」';
-
 test.each([
   ['确认题目', 'AWAITING_SELECTION', '请选择本次要回答的题目', NOT_DONE],
   ['确认题目', 'READY', '题目已确认，等待生成', undefined],
   ['生成回答', 'READY', '题目已确认，等待生成', NOT_DONE],
-  ['生成回答', 'DISPATCHED', STILL_CHECKING, '回答可能已经生成，请稍等结果，不要重复点。'],
-  ['查看结果', 'DISPATCHED', STILL_CHECKING, undefined],
+  ['生成回答', 'DISPATCHED', '正在生成回答', undefined],
+  ['查看结果', 'DISPATCHED', '正在生成回答', undefined],
 ])('after "%s", a look that finds %s says so in its row', async (step, found, phase, said) => {
   const { core, tell, pass, heard } = await openInterview();
   const operation = { interviewId: INTERVIEW, operationId: SHOT };
@@ -226,6 +224,33 @@ test.each([
   expect(older?.textContent).toContain(`截图 1${phase}`);
   expect(screen.queryByRole('alert')?.textContent).toBe(said);
   if (said) expect(older?.textContent).toContain(said);
+});
+
+test('a screenshot’s answer whose reply was lost comes by itself, in place of an older question', async () => {
+  const { core, tell, ask, questions, answer, pass, heard } = await openInterview();
+  ask(1, '旧问', '旧答');
+  ask(2, '新问', '新答');
+  await userEvent.click(questions()[0] as Element);
+  tell('knowledge-screenshot:update', shotUpdate(1, 'READY'));
+  const lost = { interviewId: INTERVIEW, operationId: SHOT, revision: 2, phase: 'RECOVERABLE' };
+  const found = [
+    lost as KnowledgeScreenshotUpdate,
+    shotUpdate(3, 'READY', { answer: status('DISPATCHED') }),
+    answeredShot,
+  ];
+  core.answer('knowledge-screenshot:recover', async () => {
+    const update = found.shift() ?? answeredShot;
+    core.tell('knowledge-screenshot:update', update);
+    if (update.phase === 'RECOVERABLE') throw new Error('no line');
+    return undefined as never;
+  });
+  await userEvent.click(button('生成回答'));
+  await screen.findByText('回答可能已经生成，请稍等结果，不要重复点。');
+  await pass(3000);
+  expect(screen.getByText('正在生成回答')).toBeTruthy();
+  expect([answer(), screen.queryByRole('alert')]).toEqual(['新答', null]);
+  await pass(60_000);
+  expect([answer(), heard(/screenshot:recover/).length]).toEqual(['图答', 3]);
 });
 
 test.each([

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { createStore, type StoreApi, useStore } from 'zustand';
 import { isCanonicalUuid } from '#shared/base/uuid';
 import { readPendingOperations } from '#shared/knowledge/answers/recovery';
@@ -9,6 +9,7 @@ import {
   type KnowledgeScreenshotViewState as Operation,
 } from '#shared/screenshot/knowledge-state';
 import type { TextKey } from '#shared/text/i18n';
+import { sleep } from '#shared/time/clock';
 import { core } from '../../frame/bridge';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
 import { applyScreenshotAnswer } from '../live/knowledge-answers';
@@ -19,6 +20,7 @@ export type ScreenshotStep =
   { action: 'generate' | 'recover' | 'cancel' } | { action: 'select'; questionId: string };
 
 const LOOK: ScreenshotStep = { action: 'recover' };
+const LOOK_AGAIN_MS = 3000;
 
 interface Operations {
   byId: ReadonlyMap<string, Operation>;
@@ -47,6 +49,7 @@ export function useScreenshotOperations(interviewId: string) {
   // Each piece of an answer builds on the one before, whether that has been drawn or not.
   const [store] = useState(() => createStore(() => NONE));
   const { getState: get, setState: set } = store;
+  const look = useEffectEvent((id: string) => void act(id, LOOK));
 
   useEffect(() => {
     const stillWanted = scope.capture();
@@ -72,9 +75,9 @@ export function useScreenshotOperations(interviewId: string) {
           // Closed though nobody called it off: the picture never reached the server.
           const isLost = next.phase === 'CANCELED' && !get().calledOff.has(id);
           keep(store, isLost ? { ...next, phase: 'FAILED' } : next);
-          // As the first news of an operation, and without a step of ours, it is its upload that failed.
+          // The first news of an operation, without a step of ours, is what came of its upload.
           const isUpload = !before?.revision && !get().underWay.has(id);
-          if (next.phase === 'RECOVERABLE' && isUpload) void request(store, id, LOOK);
+          if (isUpload && isInHand(next)) look(id);
           if (next.phase === 'COMPLETED') set({ previews: lacking(get().previews, id) });
           applyScreenshotAnswer(live, next);
         } catch {
@@ -107,18 +110,27 @@ export function useScreenshotOperations(interviewId: string) {
       alert: undefined,
     });
     if (step.action === 'cancel') set({ calledOff: new Set(get().calledOff).add(id) });
-    const isDone = await request(store, id, step);
+    // The answer comes as the newest question, and nobody who asks for it is left with an older one.
+    if (step.action === 'generate') live.set({ pinnedRound: undefined });
+    const isDone = await request(id, step);
     if (!stillWanted()) return;
     set({ underWay: lacking(get().underWay, id) });
-    if (isDone) return;
-    // Only its reply may have been lost.
-    if (step.action !== 'recover') await request(store, id, LOOK);
-    if (!stillWanted()) return;
-    const now = get().byId.get(id)?.phase;
-    const say = (text: TextKey) => set({ failures: new Map(get().failures).set(id, text) });
-    if (now === before) say('floating.shot.notDone');
-    else if (now === 'RECOVERABLE' && step.action === 'generate')
-      say('floating.shot.maybeGenerated');
+    if (!isDone && step.action !== 'recover') {
+      // Only its reply may have been lost.
+      await request(id, LOOK);
+      if (!stillWanted()) return;
+      const now = get().byId.get(id)?.phase;
+      const say = (text: TextKey) => set({ failures: new Map(get().failures).set(id, text) });
+      if (now === before) say('floating.shot.notDone');
+      else if (now === 'RECOVERABLE' && step.action === 'generate')
+        say('floating.shot.maybeGenerated');
+    }
+    // Nobody tells the end of what goes on without a request of ours.
+    while (isInHand(get().byId.get(id))) {
+      await sleep(live.clock, LOOK_AGAIN_MS);
+      if (!stillWanted()) return;
+      if (await request(id, LOOK)) set({ failures: lacking(get().failures, id) });
+    }
   }
 
   function putAway(id: string): void {
@@ -133,20 +145,21 @@ export function useScreenshotOperations(interviewId: string) {
   return { rows, newest, previews, underWay, failures, alert, act, putAway };
 }
 
+/** The server works on it, or may do so. */
+function isInHand(operation: Operation | undefined): boolean {
+  const phase = operation?.phase;
+  return phase === 'RECOGNIZING' || phase === 'ANSWERING' || phase === 'RECOVERABLE';
+}
+
 /** Says whether it succeeded. */
-async function request(store: StoreApi<Operations>, id: string, step: ScreenshotStep) {
+async function request(id: string, step: ScreenshotStep): Promise<boolean> {
   try {
     if (step.action !== 'select') await core().invoke(`knowledge-screenshot:${step.action}`, id);
     else await core().invoke('knowledge-screenshot:select', id, step.questionId);
+    return true;
   } catch {
     return false;
   }
-  const found = store.getState().byId.get(id);
-  // Of what still runs nobody would hear the end: it has to be asked for.
-  if (found?.phase === 'RECOGNIZING' || found?.phase === 'ANSWERING') {
-    keep(store, { ...found, phase: 'RECOVERABLE' });
-  }
-  return true;
 }
 
 function keep({ getState, setState }: StoreApi<Operations>, operation: Operation): void {
