@@ -12,6 +12,11 @@ export function noteFloatingKeyboard(): void {
   floatingHadKeyboard ||= getFloatingWindow()?.isFocused() ?? false;
 }
 
+/** For a capture that was begun in the window itself: only that press had brought the keyboard there. */
+export function forgetFloatingKeyboard(): void {
+  floatingHadKeyboard = false;
+}
+
 /** Takes the floating window out of the picture, if the user wants that. Says whether it did. */
 export function hideFloatingForCapture(): boolean {
   try {

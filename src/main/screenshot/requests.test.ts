@@ -11,7 +11,6 @@ const { machine, floating } = vi.hoisted(() => {
     handlers: new Map<string, (event: unknown) => unknown>(),
     isBlocked: false,
     hidesFloating: true,
-    isTypedIn: false,
     story: [] as unknown[],
     getSources: vi.fn(),
   };
@@ -19,7 +18,7 @@ const { machine, floating } = vi.hoisted(() => {
     visible: true,
     isDestroyed: () => false,
     isVisible: () => floating.visible,
-    isFocused: () => machine.isTypedIn,
+    isFocused: () => true,
     focus: () => machine.story.push('focused'),
     hide: () => setVisible(false),
     showInactive: () => setVisible(true),
@@ -76,7 +75,7 @@ const ask = (name: string) =>
 
 beforeEach(() => {
   vi.spyOn(console, 'log').mockReturnValue();
-  Object.assign(machine, { isBlocked: false, hidesFloating: true, isTypedIn: false, story: [] });
+  Object.assign(machine, { isBlocked: false, hidesFloating: true, story: [] });
   floating.visible = true;
   machine.getSources.mockReset().mockRejectedValue(Object.assign(new Error(), { code: 'EIO' }));
   setScreenshotContext('token', 'interview');
@@ -112,12 +111,11 @@ const failure = [
 const away = ['visible: false', 'visible: true'];
 
 test.each([
-  ['comes back', true, true, false, [...away, failure]],
-  ['comes back with the keyboard that it had', true, true, true, [...away, 'focused', failure]],
-  ['was never gone, as the user wants it', false, true, true, [failure]],
-  ['stays hidden, as the user left it', true, false, false, [failure]],
-])('after a failed capture the window %s', async (_what, hides, visible, isTypedIn, story) => {
-  Object.assign(machine, { hidesFloating: hides, isTypedIn });
+  ['comes back without the keyboard, which the press had brought', true, true, [...away, failure]],
+  ['was never gone, as the user wants it', false, true, [failure]],
+  ['stays hidden, as the user left it', true, false, [failure]],
+])('after a failed capture the window %s', async (_what, hidesFloating, visible, story) => {
+  machine.hidesFloating = hidesFloating;
   floating.visible = visible;
   expect(ask('capture-full')).toEqual({ ok: true });
   await expect.poll(() => machine.story).toEqual(story);

@@ -6,6 +6,7 @@ import { liveContext } from '../activity/live-context';
 import { answer } from '../bridge/answer';
 import { currentCaptureContext } from './capture-context';
 import { permissionFailure } from './capture-region';
+import { forgetFloatingKeyboard } from './floating-aside';
 import { closeOverlayWindow, getOverlay } from './overlay-window';
 import {
   cancelAutoTrigger,
@@ -63,6 +64,7 @@ function begin(capture: () => void): CaptureReply {
     return { ok: false, error: message, code };
   }
   capture();
+  forgetFloatingKeyboard();
   return DONE;
 }
 
