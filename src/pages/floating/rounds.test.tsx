@@ -237,6 +237,7 @@ test('a screenshot is a round that is numbered like any other, and never saved f
   ]);
   expect(toast()).toContain('请在系统设置里允许');
   await userEvent.click(button('重新截图'));
+  await userEvent.keyboard('int a');
   expect(heard(/open-settings|select-region/)).toEqual([
     ['permission:open-settings', 'screen'],
     ['screenshot:select-region'],

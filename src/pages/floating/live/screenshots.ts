@@ -42,6 +42,8 @@ export function followScreenshots(live: Live): () => void {
 }
 
 export function startScreenshot(fullscreen = false): void {
+  // Or the next blank, typed for the program behind, would press the button again.
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   const { screenshot, update } = usePreferencesStore.getState();
   const isWhole = fullscreen || screenshot.defaultManualMode === 'fullscreen';
   void tryCore(isWhole ? 'screenshot:capture-full' : 'screenshot:select-region');
