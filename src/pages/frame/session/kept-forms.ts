@@ -35,7 +35,7 @@ export function keepForm(key: string, form: KeptForm | undefined): void {
   tellCore();
 }
 
-/** What they were filled in for has been deleted, and they with it. */
+/** What they were filled in for is done or deleted, and they go with it. */
 export function forgetFormsOf(subject: string): void {
   for (const [key, { about }] of forms) {
     if (` ${about} `.includes(` ${subject} `)) forms.delete(key);

@@ -17,6 +17,7 @@ import { playServer } from '../../frame/testing/server';
 import { CareerAskCard, InterviewRatingCard } from '../index';
 import { bodiesSent, prepareRenewal } from '../testing/person';
 
+const STATE = 'GET /feedbacks/ratings/{id}';
 const RATE = 'PUT /feedbacks/ratings/{id}';
 const SAVE = 'PATCH /user/career-profile';
 const [first = '', second = '', third = ''] = seedInterviews(0).map(({ id }) => id);
@@ -60,10 +61,27 @@ test('a comment outlasts a new token and a look at another page, until it is sen
   await pressWhenReady('提交');
   await screen.findByText(/谢谢，已收到/);
   expect(core.asksBeforeQuit).toBe(false);
-  server.steer.always('GET /feedbacks/ratings/{id}').answer({ state: 'ASK' });
+  server.steer.always(STATE).answer({ state: 'ASK' });
   showRating(first);
   await pressWhenReady('不好用');
   expect((await comment()).value).toBe('');
+});
+
+test('a comment is forgotten once the server says that it has the rating', async () => {
+  server.steer.next(RATE).dropReply();
+  server.steer.next(RATE).refuse(503, { message: '正在升级' });
+  showRating(first);
+  await pressWhenReady('不好用');
+  await userEvent.type(await screen.findByRole('textbox'), '提示来得太慢');
+  await pressWhenReady('提交');
+  await screen.findByText('正在升级');
+
+  server.steer.next(STATE).refuse(500);
+  showRating(first);
+  await waitFor(() => expect(server.log.at(-1)).toMatchObject({ status: 500 }));
+  expect(core.asksBeforeQuit).toBe(true);
+  showRating(first);
+  await waitFor(() => expect(core.asksBeforeQuit).toBe(false));
 });
 
 test('chosen reasons come back after an expired login', async () => {

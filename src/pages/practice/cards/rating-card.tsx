@@ -86,7 +86,7 @@ function RatingQuestion({ interviewId, kind, busy, onGive }: RatingQuestionProps
   const forget = useKeptForm(name, complaint, {
     outlivesPage: isWritten,
     holdsUnsaved: isWritten,
-    about: `interview ${interviewId}`,
+    about: `interview ${interviewId} rating ${interviewId}`,
   });
   const change = (patch: Partial<Complaint>): void =>
     setComplaint((before) => ({ ...before, ...patch }));

@@ -5,8 +5,10 @@ import { errorMessageOr } from '#shared/text/error-message';
 import { t } from '#shared/text/i18n';
 import { useFeedbackDrawerStore } from '../../feedback/index';
 import { api } from '../../frame/api/api';
+import { writeInTurn } from '../../frame/api/write-in-turn';
 import { core, tryCore } from '../../frame/bridge';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
+import { forgetFormsOf } from '../../frame/session/kept-forms';
 
 export type Verdict = Pick<RatingSubmission, 'rating' | 'reasons' | 'comment'>;
 
@@ -21,7 +23,12 @@ export function useRating(interviewId: string) {
   useEffect(() => {
     const isWanted = scope.begin('state');
     api.getInterviewRating(interviewId).then(
-      (reply) => isWanted() && setServerState(reply?.state),
+      (reply) => {
+        if (!isWanted()) return;
+        setServerState(reply?.state);
+        // A comment that waits here has arrived, though every reply to it was lost.
+        if (reply?.state === 'DONE') forgetFormsOf(`rating ${interviewId}`);
+      },
       () => isWanted() && setServerState('DONE'),
     );
   }, [scope, interviewId]);
@@ -49,11 +56,12 @@ export function useRating(interviewId: string) {
 
 async function send(interviewId: string, verdict: Verdict): Promise<void> {
   const appVersion = await tryCore('app:version');
-  await api.rateInterview(interviewId, {
+  const body = {
     ...verdict,
     ...(appVersion && appVersion !== 'unknown' && { appVersion }),
     platform: core().platform,
-  });
+  };
+  await writeInTurn(`rating ${interviewId}`, () => api.rateInterview(interviewId, body));
   const { ratingStreak, setRatingStreak } = useFeedbackDrawerStore.getState();
   setRatingStreak(nextDismissStreak(ratingStreak, verdict.rating));
 }
