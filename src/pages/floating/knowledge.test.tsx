@@ -193,6 +193,7 @@ test('a screenshot’s question is chosen, its answer can be called off once, an
 });
 
 const NOT_DONE = '刚才那一步没成功，请再点一次。';
+
 test.each([
   ['确认题目', 'AWAITING_SELECTION', '请选择本次要回答的题目', NOT_DONE],
   ['确认题目', 'READY', '题目已确认，等待生成', undefined],

@@ -42,7 +42,7 @@ export function followScreenshots(live: Live): () => void {
 }
 
 export function startScreenshot(fullscreen = false): void {
-  // Or the next blank, typed for the program behind, would press the button again.
+  // With the cursor left on the button, the next blank would press it again.
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   const { screenshot, update } = usePreferencesStore.getState();
   const isWhole = fullscreen || screenshot.defaultManualMode === 'fullscreen';

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { createStore, type StoreApi, useStore } from 'zustand';
 import { isCanonicalUuid } from '#shared/base/uuid';
 import { readPendingOperations } from '#shared/knowledge/answers/recovery';
@@ -9,7 +9,7 @@ import {
   type KnowledgeScreenshotViewState as Operation,
 } from '#shared/screenshot/knowledge-state';
 import type { TextKey } from '#shared/text/i18n';
-import { sleep } from '#shared/time/clock';
+import { type Clock, sleep } from '#shared/time/clock';
 import { core } from '../../frame/bridge';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
 import { applyScreenshotAnswer } from '../live/knowledge-answers';
@@ -49,7 +49,6 @@ export function useScreenshotOperations(interviewId: string) {
   // Each piece of an answer builds on the one before, whether that has been drawn or not.
   const [store] = useState(() => createStore(() => NONE));
   const { getState: get, setState: set } = store;
-  const look = useEffectEvent((id: string) => void act(id, LOOK));
 
   useEffect(() => {
     const stillWanted = scope.capture();
@@ -77,7 +76,10 @@ export function useScreenshotOperations(interviewId: string) {
           keep(store, isLost ? { ...next, phase: 'FAILED' } : next);
           // The first news of an operation, without a step of ours, is what came of its upload.
           const isUpload = !before?.revision && !get().underWay.has(id);
-          if (isUpload && isInHand(next)) look(id);
+          if (isUpload && isInHand(next)) {
+            const isWanted = scope.begin(id);
+            void request(id, LOOK).then(() => follow(store, live.clock, id, isWanted));
+          }
           if (next.phase === 'COMPLETED') set({ previews: lacking(get().previews, id) });
           applyScreenshotAnswer(live, next);
         } catch {
@@ -110,7 +112,7 @@ export function useScreenshotOperations(interviewId: string) {
       alert: undefined,
     });
     if (step.action === 'cancel') set({ calledOff: new Set(get().calledOff).add(id) });
-    // The answer comes as the newest question, and nobody who asks for it is left with an older one.
+    // Whoever asks for an answer sees it, as the newest question.
     if (step.action === 'generate') live.set({ pinnedRound: undefined });
     const isDone = await request(id, step);
     if (!stillWanted()) return;
@@ -125,12 +127,7 @@ export function useScreenshotOperations(interviewId: string) {
       else if (now === 'RECOVERABLE' && step.action === 'generate')
         say('floating.shot.maybeGenerated');
     }
-    // Nobody tells the end of what goes on without a request of ours.
-    while (isInHand(get().byId.get(id))) {
-      await sleep(live.clock, LOOK_AGAIN_MS);
-      if (!stillWanted()) return;
-      if (await request(id, LOOK)) set({ failures: lacking(get().failures, id) });
-    }
+    await follow(store, live.clock, id, stillWanted);
   }
 
   function putAway(id: string): void {
@@ -159,6 +156,20 @@ async function request(id: string, step: ScreenshotStep): Promise<boolean> {
     return true;
   } catch {
     return false;
+  }
+}
+
+/** The core tells only of its own requests, so the end of anything else has to be looked for. */
+async function follow(
+  { getState: get, setState: set }: StoreApi<Operations>,
+  clock: Clock,
+  id: string,
+  isWanted: () => boolean,
+): Promise<void> {
+  while (isInHand(get().byId.get(id))) {
+    await sleep(clock, LOOK_AGAIN_MS);
+    if (!isWanted()) return;
+    if (await request(id, LOOK)) set({ failures: lacking(get().failures, id) });
   }
 }
 

@@ -26,7 +26,7 @@ export function useRating(interviewId: string) {
       (reply) => {
         if (!isWanted()) return;
         setServerState(reply?.state);
-        // A comment that waits here has arrived, though every reply to it was lost.
+        // The server has the comment, whatever became of its reply.
         if (reply?.state === 'DONE') forgetFormsOf(`rating ${interviewId}`);
       },
       () => isWanted() && setServerState('DONE'),
