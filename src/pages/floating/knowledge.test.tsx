@@ -259,7 +259,7 @@ test.each([
   ['查看结果', '本次处理失败，可重新截图'],
   ['取消本次截图', '已取消'],
 ])('a screenshot that never arrived ends with "%s" as "%s"', async (step, end) => {
-  const { core, tell } = await openInterview();
+  const { core, tell, pass } = await openInterview();
   const update = { interviewId: INTERVIEW, operationId: SHOT } as const;
   const closing = {
     ...{ ...update, revision: 2, phase: 'STATE' },
@@ -269,15 +269,12 @@ test.each([
     },
   } as KnowledgeScreenshotUpdate;
   const close = () => core.tell('knowledge-screenshot:update', closing);
-  const answer = () => {
-    core.answer('knowledge-screenshot:recover', close as never);
-    core.answer('knowledge-screenshot:cancel', close as never);
-  };
-  // The first look, without anybody's doing, either tells or fails, too.
-  if (!step) answer();
+  // The first look, without anybody's doing, fails too.
   tell('knowledge-screenshot:update', { ...update, revision: 1, phase: 'RECOVERABLE' });
-  answer();
+  core.answer('knowledge-screenshot:recover', close as never);
+  core.answer('knowledge-screenshot:cancel', close as never);
   if (step) await userEvent.click(button(step));
+  else await pass(3000);
   await screen.findByText(end);
   expect(screen.queryByRole('alert')).toBeNull();
 });
