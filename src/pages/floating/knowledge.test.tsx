@@ -200,6 +200,7 @@ test.each([
   ['生成回答', 'READY', '题目已确认，等待生成', NOT_DONE],
   ['生成回答', 'DISPATCHED', '正在生成回答', undefined],
   ['查看结果', 'DISPATCHED', '正在生成回答', undefined],
+  ['取消本次截图', 'DISPATCHED', '正在生成回答', NOT_DONE],
 ])('after "%s", a look that finds %s says so in its row', async (step, found, phase, said) => {
   const { core, tell, pass, heard } = await openInterview();
   const operation = { interviewId: INTERVIEW, operationId: SHOT };
@@ -209,12 +210,15 @@ test.each([
   if (step === '查看结果')
     tell('knowledge-screenshot:update', { ...operation, revision: 2, phase: 'RECOVERABLE' });
   const answer = found === 'DISPATCHED' ? status(found) : null;
+  if (step === '取消本次截图')
+    tell('knowledge-screenshot:update', shotUpdate(2, 'READY', { answer }));
   const update = shotUpdate(3, answer ? 'READY' : found, { answer });
   const recover = () => core.tell('knowledge-screenshot:update', update);
   core.answer('knowledge-screenshot:recover', recover as never);
   await userEvent.click(button(step));
   await pass();
   expect(heard(/screenshot:recover/)).toHaveLength(1);
+  await pass(3000);
 
   const capture = { requestId: id(60), thumbnailBase64: '', knowledge: true };
   tell('screenshot:captured', { ...capture, interviewId: INTERVIEW });

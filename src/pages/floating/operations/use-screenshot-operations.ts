@@ -169,7 +169,9 @@ async function follow(
   while (isInHand(get().byId.get(id))) {
     await sleep(clock, LOOK_AGAIN_MS);
     if (!isWanted()) return;
-    if (await request(id, LOOK)) set({ failures: lacking(get().failures, id) });
+    const isClear = await request(id, LOOK);
+    if (isClear && get().failures.get(id) === 'floating.shot.maybeGenerated')
+      set({ failures: lacking(get().failures, id) });
   }
 }
 
