@@ -84,6 +84,30 @@ test('a comment is forgotten once the server says that it has the rating', async
   await waitFor(() => expect(core.asksBeforeQuit).toBe(false));
 });
 
+test('a comment takes no more words once it is on its way', async () => {
+  const arrived = newCue();
+  server.steer.next(RATE).until(arrived).work();
+  showRating(first);
+  await pressWhenReady('不好用');
+  await userEvent.type(await screen.findByRole('textbox'), '慢');
+  await pressWhenReady('提交');
+  await userEvent.type(screen.getByRole('textbox'), '，也不准');
+  expect(screen.getByRole('textbox')).toHaveProperty('value', '慢');
+  arrived.give();
+  await screen.findByText(/谢谢，已收到/);
+});
+
+test('whoever wants no more questions is not asked about their comment either', async () => {
+  server.steer.next(RATE).refuse(500);
+  showRating(first);
+  await pressWhenReady('不好用');
+  await userEvent.type(await screen.findByRole('textbox'), '慢');
+  await pressWhenReady('不好用');
+  expect(core.asksBeforeQuit).toBe(true);
+  await pressWhenReady('不再询问');
+  await waitFor(() => expect(core.asksBeforeQuit).toBe(false));
+});
+
 test('chosen reasons come back after an expired login', async () => {
   showRating(first);
   await pressWhenReady('不好用');

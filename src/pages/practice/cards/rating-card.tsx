@@ -91,9 +91,10 @@ function RatingQuestion({ interviewId, kind, busy, onGive }: RatingQuestionProps
   const change = (patch: Partial<Complaint>): void =>
     setComplaint((before) => ({ ...before, ...patch }));
 
-  /** Whichever it is, it takes the place of a complaint that was begun. */
+  /** Whichever it is, it takes the place of a complaint that was begun: a dismissal also where it fails. */
   async function give(verdict: Verdict): Promise<void> {
-    if (await onGive(verdict)) forget();
+    const isDone = await onGive(verdict);
+    if (isDone || verdict.rating === 'DISMISSED') forget();
   }
 
   const small = { size: 'small', disabled: busy } as const;
@@ -145,6 +146,7 @@ function RatingQuestion({ interviewId, kind, busy, onGive }: RatingQuestionProps
               placeholder={t('feedback.rating.commentPlaceholder', { n: RATING_COMMENT_MAX })}
               value={comment}
               maxLength={RATING_COMMENT_MAX}
+              readOnly={busy}
               onChange={({ target }) => change({ comment: target.value })}
             />
             <Button type="primary" disabled={busy} onClick={sendDown}>
