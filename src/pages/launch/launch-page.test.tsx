@@ -88,6 +88,9 @@ function open(jobPrefill?: JobPrefill): void {
         <GuideProvider>
           <InterviewLaunchRoute />
           <Link to="/elsewhere">leave</Link>
+          <Link to="/interview-config" state={{ jobPrefill }}>
+            once more
+          </Link>
           {reminder}
         </GuideProvider>
       ),
@@ -136,13 +139,20 @@ async function lookElsewhere(): Promise<void> {
   await press('back');
 }
 
-test('résumés that didn’t load keep nobody from starting with the last one', async () => {
+test('résumés that didn’t load keep nobody from starting with the last one, nor while they are read again', async () => {
   onTestFinished(startServerData());
   server.steer.always('GET /resumes').refuse(429);
   open();
-  await screen.findByText('简历列表没加载成功');
+  const card = await screen.findByText('简历列表没加载成功');
   expect(screen.queryByText('暂无简历，请先')).toBeNull();
   expect((await button('开始面试 ▶')).disabled).toBe(false);
+
+  const reply = holdReply('getResumes');
+  fireEvent.click(within(card.closest('[role=alert]') as HTMLElement).getByText('重试'));
+  await waitFor(() => expect(screen.queryByText('简历列表没加载成功')).toBeNull());
+  expect((await button('开始面试 ▶')).disabled).toBe(false);
+  await reply.deliver();
+  await screen.findByText('简历列表没加载成功');
 
   server.steer.always('GET /resumes').answer([{ ...SEED_RESUMES[0], id: 'another' }]);
   serverIsBack();
@@ -163,6 +173,19 @@ test('where there were no résumés, a list that doesn’t load is said to be mi
   server.steer.always('GET /resumes').answer([]);
   fireEvent.click(within(card.closest('[role=alert]') as HTMLElement).getByText('重试'));
   await screen.findByText('暂无简历，请先');
+});
+
+test('a job fills the page before the server has given jobs and résumés, and starts with its own', async () => {
+  const reply = holdReply('getJobTargetCapabilities');
+  server.steer.always('GET /resumes').refuse(429);
+  const resumeId = SEED_RESUMES[1]?.id ?? '';
+  open({ ...prefillOf('云杉'), resumeId });
+  await screen.findByText('简历列表没加载成功');
+  expect(field('目标公司').value).toBe('云杉');
+  await reply.deliver();
+  await pressStart();
+  await screen.findByText('面试已开始');
+  expect(created()).toMatchObject([{ resumeId, company: '云杉' }]);
 });
 
 async function chooseBase(): Promise<void> {
@@ -622,6 +645,12 @@ describe('what was typed', () => {
     await press('leave');
     await press('半夏');
     await waitFor(() => expect(shown()).toEqual(['半夏', '']));
+  });
+
+  test('stays when the order that has opened the page comes once more', async () => {
+    await press('once more');
+    await screen.findByText(/已带入/);
+    expect(field('目标公司').value).toBe('写了一半');
   });
 
   test('takes a default that was changed on another page, where nothing else was chosen', async () => {

@@ -2,7 +2,8 @@ import { useQuery } from '@tanstack/react-query';
 import type { RefSelectProps } from 'antd';
 import { useRef, useState } from 'react';
 import { jobPrefill } from '#shared/jobs/prefill';
-import { applyJobPrefill, formAfterStart } from '#shared/launch/launch-form';
+import { jobSummary, letGoOfJob } from '#shared/launch/job-form';
+import { applyJobPrefill, initialLaunchForm, lastConfigOf } from '#shared/launch/launch-form';
 import { floatingPreviewEligible } from '#shared/launch/preflight-checks';
 import { interviewStartBlockers } from '#shared/launch/start-blockers';
 import { t } from '#shared/text/i18n';
@@ -45,14 +46,11 @@ interface InterviewLaunchPageProps {
 }
 
 function InterviewLaunchPage({ userId, onHandOff }: InterviewLaunchPageProps) {
-  const { opening, recalled, left } = useComingBack(LAUNCH_FORM);
+  const { opening, recalled, left, begun } = useComingBack(LAUNCH_FORM);
   const { visible: jobsVisible, scheduleVisible } = useJobTargetCapabilities();
-  const control = useLaunchForm({
-    userId,
-    left,
-    knowsJobs: jobsVisible || scheduleVisible,
-  });
-  const { form, waitingPrefill, resumes, change, update } = control;
+  const control = useLaunchForm({ userId, left, begun });
+  const { said, form, resumes, change, update } = control;
+  const config = lastConfigOf(said, form);
   const preflight = usePreflight();
   const { data: suggestions } = useQuery({
     queryKey: ['account', 'interviews', 'suggestions'],
@@ -69,6 +67,7 @@ function InterviewLaunchPage({ userId, onHandOff }: InterviewLaunchPageProps) {
   const start = useStart({
     userId,
     form,
+    config,
     jobsVisible,
     scheduleVisible,
     enabled,
@@ -78,12 +77,12 @@ function InterviewLaunchPage({ userId, onHandOff }: InterviewLaunchPageProps) {
     onChecksCancelled: () => devices.current?.refresh(),
     onStarted() {
       forget();
-      update(formAfterStart);
+      update(() => initialLaunchForm(config));
     },
   });
   const forget = useKeptForm(
     LAUNCH_FORM,
-    { form, waitingPrefill, opening, start: start.handOver },
+    { ...said, opening, start: start.handOver },
     { outlivesPage: true },
   );
   useHandOff(start, () => {
@@ -128,11 +127,13 @@ function InterviewLaunchPage({ userId, onHandOff }: InterviewLaunchPageProps) {
               key={recentFills}
               value={form.job?.prefill.jobTargetId ?? null}
               fallback={form.job?.prefill ?? null}
-              summary={form.job?.summary ?? null}
+              summary={jobSummary(form, resumes)}
               disabled={isLaunching}
-              // This `form` is the one of the press: the job itself may take a while to come.
-              onPick={(job) => update((now) => applyJobPrefill(now, jobPrefill(job), form))}
-              onClear={() => change({ job: null })}
+              // `said` is as it was at the press: the job itself may take a while to come.
+              onPick={(job) =>
+                update((now) => applyJobPrefill(now, jobPrefill(job), resumes, said.hand))
+              }
+              onClear={() => update(letGoOfJob)}
             />
           )}
           <ResumeField {...control} />

@@ -19,7 +19,7 @@ export function useResumeChoice(onFailure?: () => void) {
     fresh: hasAsked && isSuccess,
     /** There is nothing to choose from, because the server didn't give it. */
     isMissing,
-    /** Nor has it ever said that there is none. */
-    unread: isMissing && data === undefined,
+    /** It has failed to, and was never read before. It may be asked once more just now. */
+    unread: list.errorUpdateCount > 0 && data === undefined,
   };
 }

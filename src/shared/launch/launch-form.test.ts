@@ -1,22 +1,22 @@
 import { describe, expect, test } from 'vitest';
 import type { JobPrefill } from '#shared/jobs/prefill';
 import type { Resume } from '#shared/resumes/resume';
-import { AT_OPENING, applyResumeList, goOnFor, setByHand } from './job-form';
+import { goOnFor, letGoOfJob, type Said, setByHand, shownForm } from './job-form';
+import type { LastInterviewConfig } from './last-config';
 import {
   answerProfileOf,
   applyJobPrefill,
   applyRecentConfig,
   createRequestOf,
+  followDefaults,
   initialLaunchForm,
   type LaunchForm,
   lastConfigOf,
   matchingSuggestions,
-  reopenLaunchForm,
 } from './launch-form';
 
 const DEFAULTS = { defaultAnswerDepth: 'senior', defaultAnswerTone: 'professional' };
-const EMPTY = initialLaunchForm(null, DEFAULTS);
-const depthOf = (form: LaunchForm) => answerProfileOf(form).answerDepth;
+const EMPTY = initialLaunchForm(null);
 const resume = (id: string, more: Partial<Resume> = {}): Resume => ({
   id,
   fileName: id,
@@ -24,6 +24,12 @@ const resume = (id: string, more: Partial<Resume> = {}): Resume => ({
   createdAt: '',
   ...more,
 });
+const shown = (said: Said<LaunchForm>, resumes: Resume[] = []) => shownForm(said, { resumes });
+const depthOf = (said: Said<LaunchForm>) => answerProfileOf(shown(said)).answerDepth;
+const afterStart = (said: Said<LaunchForm>, resumes: Resume[] = []) =>
+  initialLaunchForm(lastConfigOf(said, shown(said, resumes)));
+const pick = (said: Said<LaunchForm>, prefill: JobPrefill, asked = said.hand) =>
+  applyJobPrefill(said, prefill, [], asked);
 const PREFILL: JobPrefill = {
   jobTargetId: 'job',
   position: '前端工程师',
@@ -35,9 +41,20 @@ const PREFILL: JobPrefill = {
   round: '二面',
 };
 
-test('a campus depth in the settings opens the form in campus mode, as if set by hand', () => {
-  const form = initialLaunchForm(null, { ...DEFAULTS, defaultAnswerDepth: 'student-intern' });
-  expect([form.modeOverride, depthOf(form)]).toEqual(['campus', 'student-intern']);
+const LAST: LastInterviewConfig = {
+  resumeId: 'for star',
+  position: '前端',
+  positionCategory: null,
+  company: '星河',
+  jd: '星河的描述',
+  round: '一面',
+};
+
+test('a campus depth in the settings opens the form in campus mode, also for a job', () => {
+  const said = followDefaults(EMPTY, { ...DEFAULTS, defaultAnswerDepth: 'student-intern' });
+  for (const one of [said, pick(said, PREFILL)]) {
+    expect([shown(one).modeOverride, depthOf(one)]).toEqual(['campus', 'student-intern']);
+  }
 });
 
 test.each<[string, Partial<LaunchForm>, Partial<LaunchForm>[], string]>([
@@ -69,51 +86,75 @@ test.each<[string, Partial<LaunchForm>, Partial<LaunchForm>[], string]>([
     'biz-mid',
   ],
 ])('the depth %s', (_how, start, changes, depth) => {
-  expect(depthOf(changes.reduce<LaunchForm>(setByHand, { ...EMPTY, ...start }))).toBe(depth);
+  const said = { ...EMPTY, brought: { ...EMPTY.brought, ...start } };
+  expect(depthOf(changes.reduce<Said<LaunchForm>>(setByHand, said))).toBe(depth);
 });
 
-test('a recent configuration fills what it has, and leaves the rest', () => {
-  const before = { ...EMPTY, resumeId: 'mine', company: '旧', answerTone: 'academic' };
-  const recent = { position: '前端', round: '二面', resumeId: 'parsing', jdContent: '面向应届生' };
-  const parsing = [resume('parsing', { parseStatus: 'PARSING' })];
-  const form = applyRecentConfig(before, { ...recent, answerDepth: 'mid' }, parsing);
-  expect(form).toMatchObject({
-    position: '前端',
-    company: '',
-    round: '二面',
-    jd: '面向应届生',
-    resumeId: 'mine',
-    modeOverride: 'experienced',
-    chosenDepth: 'mid',
-    answerTone: 'academic',
+describe('an earlier interview', () => {
+  test('fills in what it has, and leaves the rest', () => {
+    const before = setByHand(EMPTY, { resumeId: 'mine', company: '旧', answerTone: 'academic' });
+    const recent = {
+      position: '前端',
+      round: '二面',
+      resumeId: 'parsing',
+      jdContent: '面向应届生',
+    };
+    const resumes = [resume('parsing', { parseStatus: 'PARSING' }), resume('mine')];
+    const form = shown(
+      applyRecentConfig(before, { ...recent, answerDepth: 'mid' }, resumes),
+      resumes,
+    );
+    expect(form).toMatchObject({
+      position: '前端',
+      company: '',
+      round: '二面',
+      jd: '面向应届生',
+      resumeId: 'mine',
+      modeOverride: 'experienced',
+      chosenDepth: 'mid',
+      answerTone: 'academic',
+    });
+    expect(answerProfileOf(form).category).toBe('tech');
   });
-  expect(answerProfileOf(form).category).toBe('tech');
-});
 
-test.each([
-  ['for the same job', true, { position: '前端', company: '青禾' }],
-  ['at another company', false, { position: '前端', company: '远山' }],
-  ['for another position there', false, { position: '后端', company: '青禾' }],
-  ['before anything was named', true, { position: '', company: '' }],
-])('a description %s stays under a recent configuration without one: %s', (_when, stays, job) => {
-  const form = setByHand(EMPTY, { ...job, jd: '负责渲染引擎' });
-  const recent = { position: '前端', company: '青禾', round: '二面' };
-  expect(applyRecentConfig(form, recent, []).jd).toBe(stays ? '负责渲染引擎' : '');
+  test.each([
+    ['for the same job', true, { position: '前端', company: '青禾' }],
+    ['at another company', false, { position: '前端', company: '远山' }],
+    ['for another position there', false, { position: '后端', company: '青禾' }],
+    ['before anything was named', true, { position: '', company: '' }],
+  ])('without a description leaves one that was typed %s: %s', (_when, stays, job) => {
+    const said = setByHand(EMPTY, { ...job, jd: '负责渲染引擎' });
+    const recent = { position: '前端', company: '青禾', round: '二面' };
+    const filled = applyRecentConfig(said, recent, []);
+    const next = pick(filled, PREFILL);
+    expect([filled, next].map((one) => shown(one).jd)).toEqual(
+      stays ? ['负责渲染引擎', '负责渲染引擎'] : ['', ''],
+    );
+  });
+
+  test('brings its own résumé, also under a job that names another', () => {
+    const resumes = [resume('made for it'), resume('then')];
+    const recent = { position: '前端', company: '星河', round: '二面', resumeId: 'then' };
+    for (const known of [resumes, []]) {
+      const said = applyRecentConfig(pick(EMPTY, PREFILL), recent, known);
+      expect(shown(said, resumes)).toMatchObject({ resumeId: 'then', job: { prefill: {} } });
+    }
+  });
 });
 
 describe('a default of the settings', () => {
   const CHANGED = { defaultAnswerDepth: 'architect', defaultAnswerTone: 'academic' };
-  const answers = (form: LaunchForm) => [depthOf(form), form.answerTone];
+  const answers = (said: Said<LaunchForm>) => [depthOf(said), shown(said).answerTone];
   const started = setByHand(EMPTY, { position: '前端', chosenDepth: 'mid', answerTone: 'casual' });
 
   test('that was changed after the last start wins over what that one had', () => {
-    const last = lastConfigOf(started);
-    expect(answers(initialLaunchForm(last, DEFAULTS))).toEqual(['mid', 'casual']);
-    const next = initialLaunchForm(last, CHANGED);
-    expect(answers(next)).toEqual(['architect', 'academic']);
-
-    const chosen = lastConfigOf(setByHand(next, { chosenDepth: 'mid' }));
-    expect(answers(initialLaunchForm(chosen, CHANGED))).toEqual(['mid', 'academic']);
+    const next = followDefaults(afterStart(started), CHANGED);
+    expect([afterStart(started), next].map(answers)).toEqual([
+      ['mid', 'casual'],
+      ['architect', 'academic'],
+    ]);
+    const chosen = afterStart(setByHand(next, { chosenDepth: 'mid' }));
+    expect(answers(followDefaults(chosen, CHANGED))).toEqual(['mid', 'academic']);
   });
 
   test.each([
@@ -123,25 +164,30 @@ describe('a default of the settings', () => {
   ])(
     'of %s makes the form for a %s with %s one with %s',
     (now, position, chosenDepth, expected) => {
-      const left = { ...setByHand(EMPTY, { position, chosenDepth }), setByHand: [] };
-      const form = reopenLaunchForm(left, { ...DEFAULTS, defaultAnswerDepth: now });
-      expect(depthOf(form)).toBe(expected);
+      const left = afterStart(setByHand(EMPTY, { position, chosenDepth }));
+      expect(depthOf(followDefaults(left, { ...DEFAULTS, defaultAnswerDepth: now }))).toBe(
+        expected,
+      );
     },
   );
 
   test('that was changed while a form was left counts for what wasn’t set there', () => {
     const left = setByHand(EMPTY, { position: '前端', answerTone: 'casual' });
-    expect(answers(reopenLaunchForm(left, CHANGED))).toEqual(['architect', 'casual']);
-    const student = reopenLaunchForm(EMPTY, { ...CHANGED, defaultAnswerDepth: 'student-fresh' });
-    expect([depthOf(student), student.modeOverride]).toEqual(['student-fresh', 'campus']);
+    expect(answers(followDefaults(left, CHANGED))).toEqual(['architect', 'casual']);
+    const chosen = setByHand(left, { chosenDepth: 'mid' });
+    const student = { ...CHANGED, defaultAnswerDepth: 'student-fresh' };
+    expect([left, chosen].map((one) => depthOf(followDefaults(one, student)))).toEqual([
+      'student-fresh',
+      'mid',
+    ]);
   });
 
   test('that was changed for another kind of job waits until one is named, also over a start', () => {
-    const last = lastConfigOf(setByHand(EMPTY, { position: '销售', chosenDepth: 'biz-senior' }));
-    const first = initialLaunchForm(last, CHANGED);
-    const second = initialLaunchForm(lastConfigOf(first), CHANGED);
-    for (const form of [first, second]) {
-      expect([form, setByHand(form, { position: '前端' })].map(depthOf)).toEqual([
+    const last = afterStart(setByHand(EMPTY, { position: '销售', chosenDepth: 'biz-senior' }));
+    const first = followDefaults(last, CHANGED);
+    const second = followDefaults(afterStart(first), CHANGED);
+    for (const said of [first, second]) {
+      expect([said, setByHand(said, { position: '前端' })].map(depthOf)).toEqual([
         'biz-senior',
         'architect',
       ]);
@@ -150,111 +196,154 @@ describe('a default of the settings', () => {
 });
 
 describe('a picked job', () => {
-  const picked = applyJobPrefill({ ...EMPTY, wantedResumeId: 'last' }, PREFILL);
+  const picked = pick(initialLaunchForm({ ...LAST, resumeId: 'last' }), PREFILL);
   const old = [resume('last')];
 
-  test('waits for its résumé until the server has been asked, and then wins over the last one', () => {
-    const early = applyResumeList(picked, { resumes: old, fresh: false });
-    const resumes = [...old, resume('made for it', { origin: 'TAILORED' })];
-    const late = applyResumeList(early, { resumes, fresh: true });
-    expect([early.resumeId, late.resumeId]).toEqual(['last', 'made for it']);
-    expect(late.job?.summary).toBe('已带入：岗位、公司、定制版简历；下面都可以再改');
+  test('shows its résumé as soon as that can be used, unless another was chosen by hand', () => {
+    const resumes = [...old, resume('made for it'), resume('mine')];
+    const chosen = setByHand(picked, { resumeId: 'mine' });
+    expect([shown(picked, old), shown(picked, resumes), shown(chosen, resumes)]).toMatchObject([
+      { resumeId: 'last' },
+      { resumeId: 'made for it' },
+      { resumeId: 'mine' },
+    ]);
+    expect(shownForm(picked, { resumes: [], unread: true }).resumeId).toBe('made for it');
   });
 
-  test.each<[string, string, string, LaunchForm]>([
+  test.each<[string, string, string, Said<LaunchForm>]>([
     ['', 'that was typed', '我贴的', setByHand(EMPTY, { jd: '我贴的' })],
-    ['', 'from last time', '', { ...EMPTY, jd: '上次的', broughtJd: '上次的' }],
-    ['', 'of the job before', '', applyJobPrefill(EMPTY, { ...PREFILL, jd: '别的岗位' })],
+    ['', 'from last time', '', initialLaunchForm(LAST)],
+    [
+      '',
+      'from last time, changed and changed back',
+      '',
+      setByHand(setByHand(initialLaunchForm(LAST), { jd: '改' }), { jd: LAST.jd }),
+    ],
+    ['', 'of the job before', '', pick(EMPTY, { ...PREFILL, jd: '别的岗位' })],
     ['岗位自带', 'that was typed', '岗位自带', setByHand(EMPTY, { jd: '我贴的' })],
-  ])('with the description "%s" makes one %s "%s"', (jd, _whose, then, form) => {
-    expect(applyJobPrefill(form, { ...PREFILL, jd }).jd).toBe(then);
+  ])('with the description "%s" makes one %s "%s"', (jd, _whose, then, said) => {
+    expect(shown(pick(said, { ...PREFILL, jd })).jd).toBe(then);
   });
 
   test('that arrives late leaves alone what was set since it was asked for', () => {
     const asked = setByHand(EMPTY, { company: '写在前面' });
     const now = setByHand(asked, { position: '后端', jd: '刚贴的', resumeId: 'mine' });
-    const form = applyJobPrefill(now, { ...PREFILL, jd: '岗位自带' }, asked);
-    expect(form).toMatchObject({ position: '后端', company: '星河', jd: '刚贴的', round: '二面' });
-    expect(form.job?.summary).toBe('已带入：公司；下面都可以再改');
-    const list = { resumes: [resume('made for it'), resume('mine')], fresh: true };
-    expect(applyResumeList(form, list).resumeId).toBe('mine');
+    const said = pick(now, { ...PREFILL, jd: '岗位自带' }, asked.hand);
+    const resumes = [resume('made for it'), resume('mine')];
+    expect(shown(said, resumes)).toMatchObject({
+      ...{ position: '后端', company: '星河', jd: '刚贴的', round: '二面', resumeId: 'mine' },
+      job: { filled: { position: '', company: '星河', jd: '' } },
+    });
   });
 
-  test('does not replace a résumé that was chosen while the list was on its way', () => {
-    const chosen = setByHand(picked, { resumeId: 'mine' });
-    const list = { resumes: [resume('made for it'), resume('mine')], fresh: true };
-    expect(applyResumeList(chosen, list).resumeId).toBe('mine');
+  test('keeps its fields when it is let go of, and only its company keeps its description', () => {
+    const said = letGoOfJob(
+      setByHand(pick(EMPTY, { ...PREFILL, jd: '岗位自带' }), { company: '青禾' }),
+    );
+    const elsewhere = setByHand(said, { company: '远山' });
+    expect([said, elsewhere].map((one) => shown(one))).toMatchObject([
+      { job: null, position: '前端工程师', company: '青禾', jd: '岗位自带' },
+      { company: '远山', jd: '' },
+    ]);
   });
 
-  test('does not change the résumé once it has been found missing', () => {
-    const missed = applyResumeList(picked, { resumes: old, fresh: true });
-    const list = { resumes: [...old, resume('made for it')], fresh: true };
-    expect(applyResumeList(missed, list)).toBe(missed);
+  test('says nothing of the category of the next one', () => {
+    const product = (said: Said<LaunchForm>) =>
+      answerProfileOf(shown(setByHand(afterStart(said), { position: '产品经理' }))).category;
+    const chosen = setByHand(picked, { categoryOverride: 'business' });
+    expect([picked, letGoOfJob(picked), chosen].map(product)).toEqual([
+      'product',
+      'product',
+      'business',
+    ]);
+    const restored = setByHand(pick(EMPTY, { ...PREFILL, position: '销售' }), {
+      categoryOverride: null,
+    });
+    expect(answerProfileOf(shown(restored)).category).toBe('business');
   });
 
-  test.each<[string, LaunchForm, string | undefined]>([
+  const { jobScheduleId: _, round: __, ...unscheduled } = PREFILL;
+
+  test.each<[string, Said<LaunchForm>, string | undefined]>([
     ['the same round', setByHand(picked, { round: '加面' }), '加面'],
     [
       'an earlier round',
-      setByHand({ ...picked, schedule: { id: 'first', jobTargetId: 'job' } }, { round: '加面' }),
+      setByHand(pick(EMPTY, { ...PREFILL, jobScheduleId: 'first' }), { round: '加面' }),
       '二面',
     ],
-    ['its round without the job', setByHand(picked, { round: '加面', job: null }), '加面'],
-    ['another job', applyJobPrefill(picked, { ...PREFILL, jobTargetId: 'other' }), undefined],
+    ['its round without the job', letGoOfJob(setByHand(picked, { round: '加面' })), '加面'],
+    ['another job', pick(picked, { ...PREFILL, jobTargetId: 'other' }), undefined],
   ])('that leads back to a form about %s', (_about, left, round) => {
-    const draft = goOnFor({ form: left, waitingPrefill: undefined }, PREFILL);
-    expect(draft && applyJobPrefill(draft.form, PREFILL, AT_OPENING).round).toBe(round);
+    const begun = goOnFor(left, PREFILL);
+    expect(begun && shown(applyJobPrefill(begun, PREFILL)).round).toBe(round);
   });
 
   test.each([
     ['there', '星河科技', 'job'],
     ['elsewhere', '青禾', undefined],
   ])('is %s what an earlier interview at %s fills the form for', (_where, company, job) => {
-    const recent = { position: '前端', company, round: '一面' };
-    const form = applyRecentConfig(picked, recent, []);
-    const draft = goOnFor({ form, waitingPrefill: undefined }, PREFILL);
-    expect([form.job, form.schedule, draft].map(Boolean)).toEqual([!!job, !!job, !!job]);
+    const said = applyRecentConfig(picked, { position: '前端', company, round: '一面' }, []);
+    const { job: itsJob, schedule } = shown(said);
+    expect([itsJob, schedule, goOnFor(said, PREFILL)].map(Boolean)).toEqual([!!job, !!job, !!job]);
   });
 
   test('is named to the server with its round, as far as the server offers those', () => {
-    const links = (form: LaunchForm, jobsVisible: boolean, scheduleVisible: boolean) => {
-      const request = createRequestOf(form, { jobsVisible, scheduleVisible });
+    const links = (said: Said<LaunchForm>, jobsVisible = true, scheduleVisible = true) => {
+      const request = createRequestOf(shown(said), { jobsVisible, scheduleVisible });
       return [request.jobTargetId, request.jobScheduleId];
     };
-    const { jobScheduleId: _, ...unscheduled } = PREFILL;
-    const another = applyJobPrefill(picked, { ...unscheduled, jobTargetId: 'other' });
+    const another = pick(picked, { ...unscheduled, jobTargetId: 'other' });
+    const byItsButton = applyJobPrefill(goOnFor(picked, unscheduled) ?? EMPTY, unscheduled);
     expect(links(picked, true, false)).toEqual(['job', undefined]);
     expect(links(picked, false, true)).toEqual([undefined, 'round']);
-    expect(links(another, true, true)).toEqual(['other', undefined]);
-    expect(links(applyJobPrefill(another, unscheduled), true, true)).toEqual(['job', 'round']);
+    expect(links(another)).toEqual(['other', undefined]);
+    expect(links(pick(another, unscheduled))).toEqual(['job', 'round']);
+    expect(links(byItsButton)).toEqual(['job', undefined]);
   });
 });
+
+test.each([
+  ['星河科技', LAST.jd],
+  ['', LAST.jd],
+  ['青禾', ''],
+])(
+  'under the company %s the last description is "%s", and one that was typed stays',
+  (company, jd) => {
+    const said = setByHand(initialLaunchForm(LAST), { company });
+    expect([said, setByHand(said, { jd: LAST.jd })].map((one) => shown(one).jd)).toEqual([
+      jd,
+      LAST.jd,
+    ]);
+  },
+);
 
 describe('a résumé that was tailored for one job', () => {
   const tailored = { origin: 'TAILORED', baseResumeId: 'plain', jobTargetId: 'star' };
   const resumes = [resume('plain'), resume('for star', tailored)];
-  const last = lastConfigOf({ ...EMPTY, resumeId: 'for star', position: '前端', company: '星河' });
-  const form = initialLaunchForm(last, DEFAULTS);
+  const last = initialLaunchForm(LAST);
   const jobOf = (jobTargetId: string, resumeId: string | null = null) =>
-    applyJobPrefill(form, { ...PREFILL, jobTargetId, resumeId });
+    applyJobPrefill(last, { ...PREFILL, jobTargetId, resumeId }, resumes);
+  const recent = { position: '前端', company: '青禾', round: '一面', resumeId: 'gone' };
 
-  test.each<[string, string, LaunchForm]>([
-    ['serves the same company again', 'for star', form],
-    ['serves it under its full name', 'for star', setByHand(form, { company: '星河科技' })],
-    ['gives way at another', 'plain', setByHand(form, { company: '青禾' })],
+  test.each<[string, string, Said<LaunchForm>]>([
+    ['serves the same company again', 'for star', last],
+    ['serves it under its full name', 'for star', setByHand(last, { company: '星河科技' })],
+    ['gives way at another', 'plain', setByHand(last, { company: '青禾' })],
     ['gives way to another job', 'plain', jobOf('other')],
+    [
+      'gives way to an earlier interview elsewhere',
+      'plain',
+      applyRecentConfig(last, recent, resumes),
+    ],
     ['serves its own job', 'for star', jobOf('star')],
     ['serves the round that it was chosen for', 'for star', jobOf('other', 'for star')],
     ['serves whoever chooses it', 'for star', setByHand(jobOf('other'), { resumeId: 'for star' })],
-  ])('%s', (_how, expected, now) => {
-    const shown = applyResumeList(now, { resumes, fresh: true });
-    expect(shown.resumeId).toBe(expected);
-    expect(applyResumeList(shown, { resumes, fresh: true })).toBe(shown);
+  ])('%s', (_how, expected, said) => {
+    expect(shown(said, resumes).resumeId).toBe(expected);
   });
 
   test('leaves the choice to people when the one that it was made from is gone', () => {
-    const list = { resumes: resumes.slice(1), fresh: true };
-    expect(applyResumeList(jobOf('other'), list).resumeId).toBe('');
+    expect(shown(jobOf('other'), resumes.slice(1)).resumeId).toBe('');
   });
 });
 

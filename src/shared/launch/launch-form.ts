@@ -19,13 +19,14 @@ import {
   parsePositionCategory,
 } from './answer-profile';
 import {
+  bring,
   fillFromJob,
   isSameCompany,
   type JobForm,
   type JobOffer,
   jobIdsOf,
-  seekResumeAgain,
-  setByHand,
+  type Said,
+  shownForm,
 } from './job-form';
 import type { LastInterviewConfig } from './last-config';
 
@@ -64,48 +65,48 @@ interface AnswerProfile {
   answerDepth: string;
 }
 
-export function initialLaunchForm(
-  last: LastInterviewConfig | null,
-  defaults: AnswerDefaults,
-): LaunchForm {
-  const { position = '', company = '', jd = '', round = '' } = last ?? {};
+/** As the last start leaves it: `followDefaults` brings what the settings have said since. */
+export function initialLaunchForm(last: LastInterviewConfig | null): Said<LaunchForm> {
+  const { resumeId = '', position = '', company = '', jd = '', round = '' } = last ?? {};
   const chosenDepth = last?.answerDepth ?? '';
-  const form: LaunchForm = {
-    resumeId: '',
-    wantedResumeId: last?.resumeId ?? '',
-    resumeCompany: company,
-    position,
-    company,
-    jd,
-    broughtJd: jd,
-    round,
+  const brought: LaunchForm = {
+    ...{ resumeId, resumeCompany: company, position, company, jd, round, chosenDepth },
     categoryOverride: parsePositionCategory(last?.positionCategory),
     modeOverride: chosenDepth ? modeImpliedBy(chosenDepth, position, jd) : null,
-    chosenDepth,
     answerTone: last?.answerTone || USUAL_DEFAULTS.defaultAnswerTone,
     knowledgeBaseIds: [],
     job: null,
     schedule: null,
-    setByHand: [],
     defaults: {
       defaultAnswerDepth: last?.defaultAnswerDepth ?? USUAL_DEFAULTS.defaultAnswerDepth,
       defaultAnswerTone: last?.defaultAnswerTone ?? USUAL_DEFAULTS.defaultAnswerTone,
     },
   };
-  return followDefaults(form, defaults);
+  return { brought, hand: {} };
 }
 
-/** For somebody who comes back to a form: settings and résumés may have changed meanwhile. */
-export function reopenLaunchForm(left: LaunchForm, defaults: AnswerDefaults): LaunchForm {
-  return followDefaults(seekResumeAgain(left), defaults);
-}
-
-/** What an interview that has started leaves for the next one. */
-export function formAfterStart(form: LaunchForm): LaunchForm {
-  const { resumeId, company, jd } = form;
-  const about = { job: null, schedule: null, knowledgeBaseIds: [] };
-  const brought = { wantedResumeId: resumeId, resumeCompany: company, broughtJd: jd };
-  return { ...form, ...about, ...brought, setByHand: [] };
+/** A default that the settings have changed since wins over all but what was set by hand. */
+export function followDefaults(
+  { brought, hand }: Said<LaunchForm>,
+  defaults: AnswerDefaults,
+): Said<LaunchForm> {
+  const defaultAnswerDepth = defaults.defaultAnswerDepth || USUAL_DEFAULTS.defaultAnswerDepth;
+  const defaultAnswerTone = defaults.defaultAnswerTone || USUAL_DEFAULTS.defaultAnswerTone;
+  const takesTone = defaultAnswerTone !== brought.defaults.defaultAnswerTone;
+  const next = {
+    ...brought,
+    defaults: { defaultAnswerDepth, defaultAnswerTone },
+    ...(takesTone && { answerTone: defaultAnswerTone }),
+  };
+  const isSame = defaultAnswerDepth === brought.defaults.defaultAnswerDepth;
+  if (isSame || 'chosenDepth' in hand || 'modeOverride' in hand) return { brought: next, hand };
+  const form = shownForm({ brought: next, hand }, { resumes: [] });
+  const { position, jd } = form;
+  const free = { chosenDepth: '', modeOverride: modeImpliedBy(defaultAnswerDepth, position, jd) };
+  // One for another kind of job leaves this one alone, and waits until a job of its kind is named.
+  const { answerDepth } = answerProfileOf({ ...form, ...free });
+  const isForOthers = (position || jd) && answerDepth !== defaultAnswerDepth;
+  return { brought: isForOthers ? next : { ...next, ...free }, hand };
 }
 
 export function answerProfileOf(form: LaunchForm): AnswerProfile {
@@ -119,50 +120,61 @@ export function answerProfileOf(form: LaunchForm): AnswerProfile {
   return { category, mode, depths, answerDepth };
 }
 
+/** For the job that the page opens for, nothing is `asked`: all that was set by hand lies over it. */
 export function applyJobPrefill(
-  form: LaunchForm,
+  said: Said<LaunchForm>,
   prefill: JobPrefill,
-  asked: Partial<LaunchForm> = form,
-): LaunchForm {
-  return fillFromJob(form, prefill, asked, {
-    round: prefill.round || form.round,
+  resumes: readonly Resume[] = [],
+  asked: Partial<LaunchForm> = {},
+): Said<LaunchForm> {
+  return fillFromJob(said, prefill, resumes, asked, {
+    ...(prefill.round && { round: prefill.round }),
     categoryOverride: parsePositionCategory(prefill.positionCategory),
-    modeOverride: null,
+    modeOverride: usualMode(said.brought.defaults),
   });
 }
 
 export function applyRecentConfig(
-  form: LaunchForm,
+  said: Said<LaunchForm>,
   recent: RecentInterviewConfig,
   resumes: readonly Resume[],
-): LaunchForm {
-  const { position, round, resumeId, jdContent, answerDepth } = recent;
+): Said<LaunchForm> {
+  const form = shownForm(said, { resumes });
+  const { position, round, jdContent, answerDepth, answerTone } = recent;
   const company = recent.company ?? '';
-  const jd = jdContent || (isAboutAnotherJob(form, { position, company }) ? '' : form.jd);
+  const leavesJd = !jdContent && !isAboutAnotherJob(form, { position, company });
+  const jd = jdContent || (leavesJd ? form.jd : '');
+  // Before there is a list, nobody knows whether the résumé has been deleted.
+  const isThere = resumes.length === 0 || prefillResume(recent.resumeId, resumes);
+  const resumeId = (isThere && recent.resumeId) || '';
   // An interview with another company has nothing to do with the picked job, or with its round.
   const isElsewhere = !isSameCompany(company, form.company);
-  const before = {
-    ...form,
-    ...(isElsewhere && { job: null, schedule: null }),
-    ...(resumeId && { wantedResumeId: resumeId, resumeCompany: company }),
-    broughtJd: jdContent || form.broughtJd,
-  };
-  return setByHand(before, {
-    position,
-    company,
-    round,
-    jd,
-    ...(resumeId && { resumeId: prefillResume(resumeId, resumes)?.id ?? form.resumeId }),
+  const { job } = form;
+  const filling = {
+    ...{ position, company, round, jd },
+    ...(isElsewhere && { schedule: null }),
+    job:
+      isElsewhere || !job
+        ? null
+        : { ...job, prefill: { ...job.prefill, ...(resumeId && { resumeId }) } },
+    ...(resumeId && { resumeId, resumeCompany: company }),
     categoryOverride: parsePositionCategory(recent.positionCategory),
-    modeOverride: answerDepth ? modeImpliedBy(answerDepth, position, jd) : null,
-    chosenDepth: answerDepth || form.chosenDepth,
-    answerTone: recent.answerTone || form.answerTone,
-  });
+    modeOverride: answerDepth ? modeImpliedBy(answerDepth, position, jd) : usualMode(form.defaults),
+    ...(answerDepth && { chosenDepth: answerDepth }),
+    ...(answerTone && { answerTone }),
+  };
+  const left = { ...(leavesJd && { jd: '' }), ...(!resumeId && { resumeId }) };
+  return bring(said, filling, resumes, { ...said.hand, ...left });
 }
 
-export function lastConfigOf(form: LaunchForm): LastInterviewConfig {
-  const { resumeId, position, categoryOverride, company, jd, round, answerTone } = form;
-  const positionCategory = categoryOverride;
+export function lastConfigOf(
+  { brought, hand }: Said<LaunchForm>,
+  form: LaunchForm,
+): LastInterviewConfig {
+  const { resumeId, position, company, jd, round, answerTone } = form;
+  // What a job says of its category says nothing of the next one.
+  const isOfJob = brought.job && !('categoryOverride' in hand);
+  const positionCategory = isOfJob ? null : form.categoryOverride;
   const { answerDepth } = answerProfileOf(form);
   const { defaultAnswerDepth, defaultAnswerTone } = form.defaults;
   return {
@@ -207,25 +219,9 @@ function modeImpliedBy(depth: string, position: string, jd: string): HiringMode 
   return mode === detectHiringMode(position, jd) ? null : mode;
 }
 
-/** A default that the settings have changed since wins over all but what was set by hand. */
-function followDefaults(form: LaunchForm, defaults: AnswerDefaults): LaunchForm {
-  const depth = defaults.defaultAnswerDepth || USUAL_DEFAULTS.defaultAnswerDepth;
-  const tone = defaults.defaultAnswerTone || USUAL_DEFAULTS.defaultAnswerTone;
-  const isSet = (member: keyof LaunchForm): boolean => form.setByHand.includes(member);
-  const takesTone = tone !== form.defaults.defaultAnswerTone && !isSet('answerTone');
-  const takesDepth =
-    depth !== form.defaults.defaultAnswerDepth && !isSet('chosenDepth') && !isSet('modeOverride');
-  const next = {
-    ...form,
-    defaults: { defaultAnswerDepth: depth, defaultAnswerTone: tone },
-    ...(takesTone && { answerTone: tone }),
-  };
-  if (!takesDepth) return next;
-  const { position, jd } = form;
-  const free = { ...next, chosenDepth: '', modeOverride: modeImpliedBy(depth, position, jd) };
-  // One for another kind of job leaves this one alone, and waits until a job of its kind is named.
-  const isForOthers = (position || jd) && answerProfileOf(free).answerDepth !== depth;
-  return isForOthers ? next : free;
+/** Where the settings speak of a student, each job is one for students. */
+function usualMode({ defaultAnswerDepth }: AnswerDefaults): HiringMode | null {
+  return hiringModeOfDepth(defaultAnswerDepth) === 'campus' ? 'campus' : null;
 }
 
 /** A description that was there before anything was named may be about any job. */

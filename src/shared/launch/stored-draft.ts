@@ -1,12 +1,10 @@
 import * as v from 'valibot';
 import { type JobPrefill, readJobPrefill } from '#shared/jobs/prefill';
 import { HIRING_MODES, POSITION_CATEGORIES } from './answer-profile';
-import type { JobDraft } from './job-form';
-import type { LaunchForm } from './launch-form';
+import type { Said } from './job-form';
+import { applyJobPrefill, type LaunchForm } from './launch-form';
 
 /** The launch page's form on its way through a restart of the application. */
-
-export type FormDraft = JobDraft<LaunchForm>;
 
 const prefill = v.pipe(
   v.unknown(),
@@ -15,19 +13,16 @@ const prefill = v.pipe(
 
 const storedForm = v.object({
   resumeId: v.string(),
-  wantedResumeId: v.string(),
   resumeCompany: v.optional(v.string(), ''),
   position: v.string(),
   company: v.string(),
   jd: v.string(),
-  broughtJd: v.string(),
   round: v.string(),
   categoryOverride: v.nullable(v.picklist(POSITION_CATEGORIES)),
   modeOverride: v.nullable(v.picklist(HIRING_MODES)),
   chosenDepth: v.optional(v.string(), ''),
   answerTone: v.string(),
   knowledgeBaseIds: v.array(v.string()),
-  setByHand: v.array(v.string()),
   defaults: v.object({ defaultAnswerDepth: v.string(), defaultAnswerTone: v.string() }),
   job: v.nullable(
     v.object({
@@ -36,8 +31,6 @@ const storedForm = v.object({
         v.custom<JobPrefill>((read) => read !== undefined),
       ),
       filled: v.object({ position: v.string(), company: v.string(), jd: v.string() }),
-      summary: v.string(),
-      awaitsResume: v.boolean(),
     }),
   ),
   schedule: v.nullable(v.object({ id: v.string(), jobTargetId: v.string() })),
@@ -45,18 +38,37 @@ const storedForm = v.object({
 
 const storedDraft = v.object({
   userId: v.string(),
-  form: storedForm,
-  waitingPrefill: v.optional(prefill),
+  brought: storedForm,
+  hand: v.partial(storedForm),
 });
 
-export function draftToStore(userId: string, { form, waitingPrefill }: FormDraft) {
-  return { userId, form, waitingPrefill };
+export function draftToStore(userId: string, { brought, hand }: Said<LaunchForm>) {
+  return { userId, brought, hand };
 }
 
+/** Earlier releases named what was set by hand, and kept a job apart until jobs were offered. */
+const earlierDraft = v.pipe(
+  v.object({
+    userId: v.string(),
+    form: v.object({
+      ...storedForm.entries,
+      wantedResumeId: v.string(),
+      setByHand: v.array(v.string()),
+    }),
+    waitingPrefill: v.optional(prefill),
+  }),
+  v.transform(({ userId, form: { wantedResumeId, setByHand, ...form }, waitingPrefill }) => {
+    const hand = Object.entries(form).filter(([member]) => setByHand.includes(member));
+    const brought = { ...form, resumeId: wantedResumeId || form.resumeId };
+    const said: Said<LaunchForm> = { brought, hand: Object.fromEntries(hand) };
+    return { userId, ...(waitingPrefill ? applyJobPrefill(said, waitingPrefill) : said) };
+  }),
+);
+
 /** Whoever signs in after the restart finds only what was their own. */
-export function readStoredDraft(stored: unknown, userId: string): FormDraft | undefined {
-  const read = v.safeParse(storedDraft, stored);
+export function readStoredDraft(stored: unknown, userId: string): Said<LaunchForm> | undefined {
+  const read = v.safeParse(v.union([storedDraft, earlierDraft]), stored);
   if (!read.success || read.output.userId !== userId) return undefined;
-  const { form, waitingPrefill } = read.output;
-  return { form, waitingPrefill };
+  const { brought, hand } = read.output;
+  return { brought, hand: hand as Partial<LaunchForm> };
 }

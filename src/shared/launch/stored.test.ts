@@ -94,14 +94,8 @@ describe('a form on its way through a restart', () => {
     jobScheduleId: 's',
     round: '二面',
   };
-  const defaults = { defaultAnswerDepth: 'mid', defaultAnswerTone: 'academic' };
-  const draft = {
-    form: setByHand(applyJobPrefill(initialLaunchForm(null, defaults), prefill), {
-      jd: '负责渲染引擎',
-      knowledgeBaseIds: ['k'],
-    }),
-    waitingPrefill: prefill,
-  };
+  const chosen = { jd: '负责渲染引擎', categoryOverride: null, knowledgeBaseIds: ['k'] };
+  const draft = setByHand(applyJobPrefill(initialLaunchForm(null), prefill), chosen);
 
   test.each([
     ['comes back whole', 10, 'u1', draft],
@@ -116,13 +110,22 @@ describe('a form on its way through a restart', () => {
     expect(storage.length).toBe(0);
   });
 
-  test('that an earlier release has stored comes back, too', () => {
-    const { chosenDepth, resumeCompany, ...form } = draft.form;
-    expect(readStoredDraft({ userId: 'u1', form }, 'u1')?.form).toMatchObject(form);
+  test.each([
+    ['', undefined],
+    [' before jobs were offered', prefill],
+  ])('that an earlier release has stored%s comes back, too', (_when, waitingPrefill) => {
+    const { chosenDepth, resumeCompany, ...brought } = draft.brought;
+    const form = {
+      ...{ ...brought, ...chosen, resumeId: '', wantedResumeId: 'last' },
+      ...(waitingPrefill && { job: null, schedule: null }),
+      setByHand: Object.keys(chosen),
+    };
+    const read = readStoredDraft({ userId: 'u1', form, waitingPrefill }, 'u1');
+    expect(read).toMatchObject({ brought: { resumeId: 'last', job: { prefill } }, hand: chosen });
   });
 
   test('that is damaged counts as none', () => {
-    const { position: _, ...damaged } = draft.form;
-    expect(readStoredDraft({ userId: 'u1', form: damaged }, 'u1')).toBeUndefined();
+    const { position: _, ...damaged } = draft.brought;
+    expect(readStoredDraft({ userId: 'u1', brought: damaged, hand: {} }, 'u1')).toBeUndefined();
   });
 });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { FakeStorage } from '#shared/base/testing/fake-storage';
-import { setByHand } from '#shared/launch/job-form';
+import { fillFromJob, type Said, setByHand, shownForm } from '#shared/launch/job-form';
 import type { Resume } from '#shared/resumes/resume';
 import { readPracticePrefill } from './prefill';
 import {
@@ -9,10 +9,11 @@ import {
   sessionRequestOf,
   setupBlockers,
   withBases,
-  withJob,
-  withResume,
+  withOnlyResume,
 } from './setup-form';
 import { loadPracticeConfig, type PracticeConfig, savePracticeConfig } from './stored';
+
+const shown = (said: Said<SetupForm>, resumes: Resume[] = []) => shownForm(said, { resumes });
 
 const LAST: PracticeConfig = {
   resumeId: 'r2',
@@ -40,7 +41,7 @@ test.for([LAST, { ...LAST, knowledgeBaseIds: ['b1', 'b2'] }])(
   'the set-up comes back as it was stored, or not at all: %j',
   (last) => {
     const storage = new FakeStorage();
-    savePracticeConfig(storage, 'u', { ...initialSetupForm(last, null), resumeId: 'r2' });
+    savePracticeConfig(storage, 'u', initialSetupForm(last, null).brought);
     const key = 'quorvel:last-practice-config:user:u';
     expect(JSON.parse(storage.getItem(key) ?? '')).toEqual(last);
     expect(loadPracticeConfig(storage, 'u')).toEqual(last);
@@ -53,15 +54,14 @@ test('knowledge bases that are gone drop out of what is remembered, and not of w
   const form = initialSetupForm({ ...LAST, knowledgeBaseIds: ['gone', 'b'] }, null);
   const listed = [{ id: 'b' }, { id: 'new' }];
   const chosen = setByHand(form, { knowledgeBaseIds: ['gone'] });
-  const idsIn = (forms: SetupForm[]) => forms.map(({ knowledgeBaseIds }) => knowledgeBaseIds);
-  expect(
-    idsIn([withBases(form, undefined), withBases(form, listed), withBases(chosen, listed)]),
-  ).toEqual([['gone', 'b'], ['b'], ['gone']]);
+  const lists = [withBases(form, undefined), withBases(form, listed), withBases(chosen, listed)];
+  expect(lists.map((one) => shown(one).knowledgeBaseIds)).toEqual([['gone', 'b'], ['b'], ['gone']]);
 });
 
 test.for([
   [{ position: '后端工程师' }, { jd: LAST.jd }],
-  [{ position: '产品经理' }, { jd: '', isJdFolded: false }],
+  [{ position: '产品经理' }, { jd: '' }],
+  [{ position: '后端工程师', company: '青禾' }, { jd: '' }],
   [
     { company: '', voice: false },
     { jd: LAST.jd, company: '', voice: false },
@@ -71,7 +71,9 @@ test.for([
     { chosenCount: undefined, practiceType: 'HR', jd: '' },
   ],
 ] as const)('the prefill %j lies over the last set-up', ([prefill, expected]) => {
-  expect(initialSetupForm(LAST, readPracticePrefill({ prefill }))).toMatchObject(expected);
+  expect(
+    shown(initialSetupForm({ ...LAST, company: '远山' }, readPracticePrefill({ prefill }))),
+  ).toMatchObject(expected);
 });
 
 test.for([
@@ -84,12 +86,20 @@ test.for([
   const resumes = statuses.map(
     (parseStatus, at): Resume => ({ id: `r${at + 1}`, fileName: '', createdAt: '', parseStatus }),
   );
-  const form = withResume(initialSetupForm(LAST, null), { resumes, fresh: true });
+  const form = shown(withOnlyResume(initialSetupForm(LAST, null), { resumes }), resumes);
   expect([form.resumeId, setupBlockers(form, resumes)]).toEqual([resumeId, blockers]);
 });
 
+test('the only résumé there is stays chosen when another one comes', () => {
+  const resumes = ['r1', 'r3'].map(
+    (id): Resume => ({ id, fileName: '', createdAt: '', parseStatus: 'COMPLETED' }),
+  );
+  const said = withOnlyResume(initialSetupForm(LAST, null), { resumes: resumes.slice(0, 1) });
+  expect(shown(withOnlyResume(said, { resumes }), resumes).resumeId).toBe('r1');
+});
+
 test('the request holds only what was said and what the server offers', () => {
-  const form = { ...initialSetupForm(LAST, { questionCount: 5 }), resumeId: 'r2' };
+  const form = initialSetupForm(LAST, { questionCount: 5 }).brought;
   const caps = { enabled: true, ttsEnabled: false, limits: { questionCounts: [3, 8] } };
   expect(sessionRequestOf(form, { ...OFFER, caps, fromOnboarding: true }, undefined)).toEqual({
     resumeId: 'r2',
@@ -107,12 +117,13 @@ test('the request holds only what was said and what the server offers', () => {
 });
 
 test('a scheduled round counts only together with its own job', () => {
-  const form = withJob(initialSetupForm(null, null), JOB);
+  const said = fillFromJob(initialSetupForm(null, null), JOB);
   const { jobScheduleId: _, ...unscheduled } = JOB;
+  const another = fillFromJob(said, { ...unscheduled, jobTargetId: 'other' });
   const requests = [
-    sessionRequestOf(form, OFFER, undefined),
-    sessionRequestOf(form, { ...OFFER, jobsVisible: false }, undefined),
-    sessionRequestOf(withJob(form, { ...unscheduled, jobTargetId: 'other' }), OFFER, undefined),
+    sessionRequestOf(shown(said), OFFER, undefined),
+    sessionRequestOf(shown(said), { ...OFFER, jobsVisible: false }, undefined),
+    sessionRequestOf(shown(another), OFFER, undefined),
   ];
   expect(requests.map((one) => [one.jobTargetId, one.jobScheduleId, one.positionCategory])).toEqual(
     [
@@ -121,19 +132,4 @@ test('a scheduled round counts only together with its own job', () => {
       ['other', undefined, 'product'],
     ],
   );
-});
-
-test('a job fills the set-up, but not what was set by hand since it was asked for', () => {
-  const asked = setByHand(initialSetupForm(null, null), { company: '青禾', jd: '我贴的' });
-  expect(withJob(asked, JOB)).toMatchObject({ position: '后端', company: '', jd: '我贴的' });
-
-  const now = setByHand(asked, { position: '前端', resumeId: 'mine' });
-  const late = withJob(now, { ...JOB, resumeId: 'r1' }, asked);
-  const resumes = ['r1', 'mine'].map(
-    (id): Resume => ({ id, fileName: '', createdAt: '', parseStatus: 'COMPLETED' }),
-  );
-  expect(withResume(late, { resumes, fresh: true })).toMatchObject({
-    position: '前端',
-    resumeId: 'mine',
-  });
 });

@@ -1,14 +1,14 @@
 import type { PracticeCapabilities } from '#shared/api/capabilities';
 import type { KnowledgeSelection } from '#shared/api/interview';
-import type { JobPrefill } from '#shared/jobs/prefill';
 import { guessPositionCategory, parsePositionCategory } from '#shared/launch/answer-profile';
 import {
-  applyResumeList,
-  fillFromJob,
+  isSameCompany,
   type JobForm,
   type JobOffer,
   jobIdsOf,
   type ResumeOffer,
+  type Said,
+  shownForm,
 } from '#shared/launch/job-form';
 import { anyResumeParsing, isParsedResume, type Resume } from '#shared/resumes/resume';
 import {
@@ -24,7 +24,6 @@ import type { PracticeConfig } from './stored';
 
 /** What the user says about the practice to come. */
 export interface SetupForm extends Readonly<PracticeConfig>, JobForm {
-  readonly isJdFolded: boolean;
   readonly knowledgeBaseIds: readonly string[];
   /** It counts only if the server allows it. */
   readonly chosenCount: number | undefined;
@@ -51,22 +50,20 @@ const USUAL: PracticeConfig = {
 export function initialSetupForm(
   lastConfig: PracticeConfig | null,
   sent: PracticePrefill | null,
-): SetupForm {
+): Said<SetupForm> {
   const [last, prefill] = [lastConfig ?? USUAL, sent ?? {}];
   const position = prefill.position ?? last.position;
   const company = prefill.company ?? last.company;
-  // Last time's description is about last time's position.
-  const jd = prefill.jd ?? (position.trim() === last.position.trim() ? last.jd : '');
-  return {
+  // Last time's description is about last time's position, at that company.
+  const isSameJob =
+    position.trim() === last.position.trim() && isSameCompany(company, last.company);
+  const brought: SetupForm = {
     ...last,
-    resumeId: '',
-    wantedResumeId: prefill.resumeId ?? last.resumeId,
+    resumeId: prefill.resumeId ?? last.resumeId,
     resumeCompany: prefill.resumeId ? company : last.company,
     position,
     company,
-    jd,
-    broughtJd: jd,
-    isJdFolded: jd !== '',
+    jd: prefill.jd ?? (isSameJob ? last.jd : ''),
     practiceType: prefill.practiceType ?? last.practiceType,
     interviewerStyle: prefill.interviewerStyle ?? last.interviewerStyle,
     voice: prefill.voice ?? last.voice,
@@ -74,35 +71,27 @@ export function initialSetupForm(
     chosenCount: prefill.questionCount,
     job: null,
     schedule: null,
-    setByHand: [],
   };
+  return { brought, hand: {} };
 }
 
-export function withJob(
-  form: SetupForm,
-  prefill: JobPrefill,
-  asked: Partial<SetupForm> = form,
-): SetupForm {
-  const filled = fillFromJob(form, prefill, asked);
-  return filled.jd === form.jd ? filled : { ...filled, isJdFolded: filled.jd !== '' };
-}
-
-/** The job's résumé, else the wanted one, else the only one there is. Gives `form` for no change. */
-export function withResume(form: SetupForm, list: ResumeOffer): SetupForm {
+/** Takes the only résumé there is, which then stays when another one comes. Gives `said` for no change. */
+export function withOnlyResume(said: Said<SetupForm>, list: ResumeOffer): Said<SetupForm> {
   const [only, another] = list.resumes.filter(isParsedResume);
-  const isOnlyOne = list.fresh && only && !another;
-  return applyResumeList(form, list, isOnlyOne ? only.id : '');
+  const isTaken = only?.id === said.brought.resumeId || shownForm(said, list).resumeId;
+  if (!only || another || isTaken) return said;
+  return { ...said, brought: { ...said.brought, resumeId: only.id, resumeCompany: '' } };
 }
 
-/** Drops what has been deleted since the last practice. Gives `form` for no change. */
+/** Drops what has been deleted since the last practice. Gives `said` for no change. */
 export function withBases(
-  form: SetupForm,
+  said: Said<SetupForm>,
   listed: readonly { id: string }[] | undefined,
-): SetupForm {
+): Said<SetupForm> {
   const isListed = (id: string): boolean => listed?.some((base) => base.id === id) ?? true;
-  const { knowledgeBaseIds: chosen, setByHand } = form;
-  if (setByHand.includes('knowledgeBaseIds') || chosen.every(isListed)) return form;
-  return { ...form, knowledgeBaseIds: chosen.filter(isListed) };
+  const knowledgeBaseIds = said.brought.knowledgeBaseIds.filter(isListed);
+  if (knowledgeBaseIds.length === said.brought.knowledgeBaseIds.length) return said;
+  return { ...said, brought: { ...said.brought, knowledgeBaseIds } };
 }
 
 /** A server that couldn't say takes nothing away from people: a question that isn't read is shown. */

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { useLocation } from 'react-router-dom';
 import { readJobPrefill } from '#shared/jobs/prefill';
-import { goOnFor, type JobDraft } from '#shared/launch/job-form';
+import { goOnFor, type Said } from '#shared/launch/job-form';
 import { type FormName, type Recalled, useRecalledForm } from '../session/form-memory';
 
 /**
@@ -29,29 +29,29 @@ export interface Opening {
 }
 
 /** What such a page keeps for its next visit. */
-interface Kept extends JobDraft {
+interface Kept extends Said {
   readonly opening: Opening;
 }
 
 /**
  * For the page itself: what its last visit has left, and as `left` what of that somebody comes back
- * to. Any button of the same job leads back. A reminder asks for a new beginning; after an expired
- * login the same one is the way back.
+ * to. Any button of the same job leads back to what was `begun` for it, and fills that in anew. A
+ * reminder asks for a new beginning; after an expired login the same one is the way back.
  */
 export function useComingBack<State extends Kept>(name: FormName<State>) {
   const { key, state: sent } = useLocation();
   const opening: Opening = { key, sent: sent ? JSON.stringify(sent) : undefined };
   const recalled = useRecalledForm(name);
-  const [left] = useState((): Recalled<State> | undefined => {
-    if (!recalled || !sent) return recalled;
+  const [back] = useState((): { left?: Recalled<State>; begun?: Said<State['brought']> } => {
+    if (!recalled) return {};
     const { state, since } = recalled;
     const isSameOrder = since !== 'visit elsewhere' && opening.sent === state.opening.sent;
-    if (opening.key === state.opening.key || isSameOrder) return recalled;
+    if (!sent || opening.key === state.opening.key || isSameOrder) return { left: recalled };
     const job = sent.beginsAnew ? undefined : readJobPrefill(sent);
-    const draft = job && goOnFor(state, job);
-    return draft && { since, state: { ...state, ...draft } };
+    const begun = job && goOnFor(state, job);
+    return begun ? { begun } : {};
   });
-  return { opening, recalled, left };
+  return { opening, recalled, ...back };
 }
 
 interface Work {
@@ -62,13 +62,16 @@ interface Work {
 
 /**
  * For the page itself. What comes during a start waits until that is over, and until its outcome
- * has been read.
+ * has been read. The order that the page was opened by changes nothing when it comes once more,
+ * unless it asks for a new beginning.
  */
 export function useHandOff({ isStarting, hasNews = false }: Work, reopen: () => void): void {
   const { key, state } = useLocation();
+  const [opened] = useState(() => JSON.stringify(state));
   const [last, setLast] = useState({ key, isHandOff: false, cameDuringStart: false });
   if (key !== last.key) {
-    setLast({ key, isHandOff: Boolean(state), cameDuringStart: isStarting });
+    const isHandOff = Boolean(state) && (state.beginsAnew || JSON.stringify(state) !== opened);
+    setLast({ key, isHandOff, cameDuringStart: isStarting });
   }
   const waits = isStarting || (last.cameDuringStart && hasNews);
   const begin = useEffectEvent(reopen);

@@ -1,9 +1,10 @@
-import type { FormDraft } from '#shared/launch/stored-draft';
+import type { Said } from '#shared/launch/job-form';
+import type { LaunchForm } from '#shared/launch/launch-form';
 import type { Opening } from '../../frame/hooks/use-hand-off';
 import type { FormName } from '../../frame/session/form-memory';
 import type { StartState } from '../start/use-start';
 
-interface LaunchDraft extends FormDraft {
+interface LaunchDraft extends Said<LaunchForm> {
   readonly opening: Opening;
   readonly start: StartState;
 }

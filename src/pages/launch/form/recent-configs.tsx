@@ -19,7 +19,7 @@ export function RecentConfigs({ configs, resumes, onFill }: RecentConfigsProps) 
   if (configs.length === 0) return null;
 
   function fill(config: RecentInterviewConfig): void {
-    onFill((form) => applyRecentConfig(form, config, resumes));
+    onFill((said) => applyRecentConfig(said, config, resumes));
     void message.success(t('interview.config.historyFilled'));
   }
 

@@ -2,15 +2,15 @@ import { App } from 'antd';
 import { useState } from 'react';
 import { useLocation } from 'react-router-dom';
 import { readJobPrefill } from '#shared/jobs/prefill';
-import { AT_OPENING, applyResumeList, setByHand } from '#shared/launch/job-form';
+import { type Said, setByHand, shownForm } from '#shared/launch/job-form';
 import { loadLastConfig } from '#shared/launch/last-config';
 import {
   applyJobPrefill,
+  followDefaults,
   initialLaunchForm,
   type LaunchForm,
-  reopenLaunchForm,
 } from '#shared/launch/launch-form';
-import { type FormDraft, readStoredDraft } from '#shared/launch/stored-draft';
+import { readStoredDraft } from '#shared/launch/stored-draft';
 import { formAfterRelaunch } from '#shared/permissions/relaunch-markers';
 import type { Resume } from '#shared/resumes/resume';
 import { t } from '#shared/text/i18n';
@@ -20,52 +20,43 @@ import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { pageClock } from '../../frame/time/page-clock';
 import { useResumeChoice } from '../../resumes/index';
 
-export interface LaunchFormControl extends FormDraft {
+export interface LaunchFormControl {
+  readonly said: Said<LaunchForm>;
+  readonly form: LaunchForm;
   readonly resumes: readonly Resume[];
   /** The server has given them since the page opened. */
   readonly knowsResumes: boolean;
   /** It has failed to. */
   readonly lacksResumes: boolean;
   change(change: Partial<LaunchForm>): void;
-  update(next: (form: LaunchForm) => LaunchForm): void;
+  update(next: (said: Said<LaunchForm>) => Said<LaunchForm>): void;
 }
 
 interface LaunchFormOptions {
   userId: string;
   /** What somebody has come back to: nothing is filled in over it. */
-  left: Recalled<FormDraft> | undefined;
-  /** The server offers jobs or their schedule to this user. */
-  knowsJobs: boolean;
+  left: Recalled<Said<LaunchForm>> | undefined;
+  /** What they have begun for the job that the page opens for. */
+  begun: Said<LaunchForm> | undefined;
 }
 
-export function useLaunchForm({ userId, left, knowsJobs }: LaunchFormOptions): LaunchFormControl {
+export function useLaunchForm({ userId, left, begun }: LaunchFormOptions): LaunchFormControl {
   const { state: sent } = useLocation();
-  const [blank] = useState(() => {
-    const { interview } = usePreferencesStore.getState();
-    return initialLaunchForm(loadLastConfig(localStorage, userId), interview);
-  });
-  const [draft] = useState((): FormDraft => {
-    if (left?.since === 'new token') return left.state;
-    const waitingPrefill = readJobPrefill(sent);
-    const begun = left?.state ?? (waitingPrefill ? undefined : draftBeforeRelaunch(userId));
-    if (!begun) return { form: blank, waitingPrefill };
-    return { ...begun, form: reopenLaunchForm(begun.form, blank.defaults) };
-  });
-  const [form, update] = useState(draft.form);
-  const [waitingPrefill, setWaitingPrefill] = useState(draft.waitingPrefill);
   const list = useResumeList();
-
-  if (waitingPrefill && knowsJobs) {
-    setWaitingPrefill(undefined);
-    update(applyJobPrefill(form, waitingPrefill, AT_OPENING));
-  } else {
-    const withResume = applyResumeList(form, list);
-    if (withResume !== form) update(withResume);
-  }
-
+  const [said, update] = useState((): Said<LaunchForm> => {
+    if (left?.since === 'new token') return left.state;
+    const job = left ? undefined : readJobPrefill(sent);
+    const before =
+      left?.state ??
+      begun ??
+      (job ? undefined : draftBeforeRelaunch(userId)) ??
+      initialLaunchForm(loadLastConfig(localStorage, userId));
+    const form = followDefaults(before, usePreferencesStore.getState().interview);
+    return job ? applyJobPrefill(form, job, list.resumes) : form;
+  });
   return {
-    form,
-    waitingPrefill,
+    said,
+    form: shownForm(said, list),
     resumes: list.resumes,
     knowsResumes: list.fresh,
     lacksResumes: list.isMissing,
@@ -74,7 +65,7 @@ export function useLaunchForm({ userId, left, knowsJobs }: LaunchFormOptions): L
   };
 }
 
-function draftBeforeRelaunch(userId: string): FormDraft | undefined {
+function draftBeforeRelaunch(userId: string): Said<LaunchForm> | undefined {
   return readStoredDraft(formAfterRelaunch(localStorage, pageClock.now()), userId);
 }
 

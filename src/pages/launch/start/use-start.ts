@@ -1,7 +1,6 @@
 import { App } from 'antd';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { saveLastConfig } from '#shared/launch/last-config';
-import { lastConfigOf } from '#shared/launch/launch-form';
+import { type LastInterviewConfig, saveLastConfig } from '#shared/launch/last-config';
 import type { StartFailureCardModel } from '#shared/launch/start-failure-card';
 import { consumeRelaunchResume, peekRelaunchResume } from '#shared/permissions/relaunch-markers';
 import { t } from '#shared/text/i18n';
@@ -34,6 +33,8 @@ export const IDLE: StartState = { kind: 'idle' };
 
 interface StartOptions extends Pick<LaunchOrder, 'form' | 'jobsVisible' | 'scheduleVisible'> {
   userId: string;
+  /** What the next form begins with. */
+  config: LastInterviewConfig;
   /** Nothing blocks the start. */
   enabled: boolean;
   /** Nothing else asks for attention, so a look at the floating window may come first. */
@@ -64,8 +65,7 @@ export function useStart(options: StartOptions) {
   const [order, setOrder] = useState(state.kind === 'interrupted' ? state.order : {});
 
   const { showPracticeConflict, conflictDialog } = usePracticeConflict();
-  const saveForm = (): void =>
-    saveLastConfig(localStorage, options.userId, lastConfigOf(latest().form));
+  const saveForm = (): void => saveLastConfig(localStorage, options.userId, latest().config);
   const { check, modal } = useStartChecks({
     onPreviousActive: () => move({ kind: 'refused' }),
     onBeforeRelaunch: saveForm,

@@ -1,6 +1,6 @@
 import { LoadingOutlined } from '@ant-design/icons';
 import { Button, type GetRef, Input, type InputRef, Select, Switch } from 'antd';
-import { type FocusEvent, type Ref, useRef } from 'react';
+import { type FocusEvent, type Ref, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { Link } from 'react-router-dom';
 import { INTERVIEW_JD_UI_MAX } from '#shared/jobs/prefill';
@@ -128,24 +128,31 @@ export function PositionFields(props: SetupFieldProps & { positionRef: Ref<Input
 }
 
 /** A pasted description is long and seldom read again, so it folds to one line. */
-export function JdField({ form: { jd, isJdFolded }, change, disabled }: SetupFieldProps) {
+export function JdField({ form: { jd }, change, disabled }: SetupFieldProps) {
   const area = useRef<GetRef<typeof Input.TextArea>>(null);
+  const [isEdited, setEdited] = useState(false);
 
-  function edit(text: string): void {
-    flushSync(() => change({ jd: text, isJdFolded: false }));
+  function edit(): void {
+    flushSync(() => setEdited(true));
     area.current?.focus({ cursor: 'end' });
   }
   function fold({ target }: FocusEvent): void {
-    if (!jd.trim() || !document.hasFocus()) return;
+    if (!document.hasFocus()) return;
     // Folding moves and redraws all below it: a click that has begun there has its effect first.
-    afterClick(() => change({ isJdFolded: document.activeElement !== target }));
+    afterClick(() => setEdited(document.activeElement === target));
   }
   const tooShort = {
     key: 'jdShort',
     text: t('practice.blockers.jdShort', { n: jd.trim().length, min: PRACTICE_JD_MIN_USEFUL }),
     actions: [
-      { label: t('practice.blockers.jdComplete'), onClick: () => edit(jd) },
-      { label: t('practice.blockers.jdClear'), onClick: () => edit('') },
+      { label: t('practice.blockers.jdComplete'), onClick: edit },
+      {
+        label: t('practice.blockers.jdClear'),
+        onClick() {
+          change({ jd: '' });
+          edit();
+        },
+      },
     ],
   };
 
@@ -153,7 +160,7 @@ export function JdField({ form: { jd, isJdFolded }, change, disabled }: SetupFie
     <Field label={t('practice.config.jd')} extra={t('practice.config.jdHint')}>
       {(control) => (
         <>
-          {isJdFolded ? (
+          {jd.trim() && !isEdited ? (
             <div className="qv-practice-line">
               <span>
                 {t('practice.config.jdPasted', {
@@ -161,7 +168,7 @@ export function JdField({ form: { jd, isJdFolded }, change, disabled }: SetupFie
                   jd: jd.replace(/\s+/g, ' ').trim(),
                 })}
               </span>
-              <Button type="link" size="small" disabled={disabled} onClick={() => edit(jd)}>
+              <Button type="link" size="small" disabled={disabled} onClick={edit}>
                 {t('practice.config.edit')}
               </Button>
             </div>
@@ -176,6 +183,7 @@ export function JdField({ form: { jd, isJdFolded }, change, disabled }: SetupFie
                 placeholder={t('practice.config.jdPlaceholder')}
                 disabled={disabled}
                 onChange={({ target }) => change({ jd: target.value })}
+                onFocus={() => setEdited(true)}
                 onBlur={fold}
               />
               <Note className="qv-practice-jd-count">{`${jd.length}/${INTERVIEW_JD_UI_MAX}`}</Note>

@@ -1,8 +1,10 @@
 import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
 import { Link } from 'react-router-dom';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import type { PracticeSessionRequest } from '#shared/practice/records';
-import { savePracticeConsent } from '#shared/practice/stored';
+import { initialSetupForm } from '#shared/practice/setup-form';
+import { savePracticeConfig, savePracticeConsent } from '#shared/practice/stored';
 import { isParsedResume } from '#shared/resumes/resume';
 import { SEED_JOB_TARGETS } from '../../../../stand-ins/server/areas/jobs-seed';
 import { SEED_RESUMES } from '../../../../stand-ins/server/areas/resumes-seed';
@@ -161,6 +163,23 @@ test('a job’s button leads back to what was typed for it, and a deleted job ke
     ['青禾', 'gone'],
     ['青禾', undefined],
   ]);
+});
+
+test('the last description makes room at another company, in a field that stays open while it is typed in', async () => {
+  const jd = '负责订单系统的稳定性，和它的下一次重构。';
+  const about = { resumeId: '', position: '前端工程师', company: '远山', jd };
+  savePracticeConfig(localStorage, userId, { ...initialSetupForm(null, null).brought, ...about });
+  openPractice('/practice', PAGE, '/practice');
+  await pressWhenReady('修改');
+  const area = () => screen.findByPlaceholderText<HTMLInputElement>(/^粘贴/);
+  expect((await area()).value).toBe(jd);
+  await typeCompany('青禾');
+  expect((await area()).value).toBe('');
+  await userEvent.click(await company());
+  await userEvent.type(await area(), '渲染引擎');
+  expect((await area()).value).toBe('渲染引擎');
+  await userEvent.click(await company());
+  await screen.findByText('已粘贴 4 字：渲染引擎');
 });
 
 test('a résumé that has been deleted since is said to be gone, and is chosen no longer', async () => {

@@ -3,7 +3,7 @@ import type { InputRef } from 'antd';
 import { useRef } from 'react';
 import { Navigate } from 'react-router-dom';
 import { jobPrefill } from '#shared/jobs/prefill';
-import { withJob } from '#shared/practice/setup-form';
+import { fillFromJob, jobSummary, letGoOfJob } from '#shared/launch/job-form';
 import { t } from '#shared/text/i18n';
 import { useHandOff, useReopening } from '../../frame/hooks/use-hand-off';
 import { PerSignIn } from '../../frame/session/per-sign-in';
@@ -41,7 +41,7 @@ function PracticeSetupPage({ userId, onHandOff }: PracticeSetupPageProps) {
     onHandOff();
   });
   const positionInput = useRef<InputRef>(null);
-  const { form, offer, update, change } = control;
+  const { said, form, resumes, offer, update } = control;
   if (offer.caps && !offer.caps.enabled) return <Navigate to="/" replace />;
 
   const field = { ...control, disabled: start.busy };
@@ -59,11 +59,13 @@ function PracticeSetupPage({ userId, onHandOff }: PracticeSetupPageProps) {
               <JobPickField
                 value={form.job?.prefill.jobTargetId ?? null}
                 fallback={form.job?.prefill ?? null}
-                summary={form.job?.summary ?? null}
+                summary={jobSummary(form, resumes)}
                 disabled={start.busy}
-                // This `form` is the one of the press: the job itself may take a while to come.
-                onPick={(job) => update((now) => withJob(now, jobPrefill(job), form))}
-                onClear={() => change({ job: null })}
+                // `said` is as it was at the press: the job itself may take a while to come.
+                onPick={(job) =>
+                  update((now) => fillFromJob(now, jobPrefill(job), resumes, said.hand))
+                }
+                onClear={() => update(letGoOfJob)}
               />
             )}
             <ResumeField {...field} />

@@ -4,15 +4,14 @@ import { useLocation } from 'react-router-dom';
 import type { PracticeCapabilities } from '#shared/api/capabilities';
 import { readJobPrefill } from '#shared/jobs/prefill';
 import { parseKnowledgeCapabilities } from '#shared/knowledge/selection';
-import { AT_OPENING, type JobDraft, seekResumeAgain, setByHand } from '#shared/launch/job-form';
+import { fillFromJob, type Said, setByHand, shownForm } from '#shared/launch/job-form';
 import { readPracticePrefill } from '#shared/practice/prefill';
 import {
   initialSetupForm,
   type SetupForm,
   type SetupOffer,
   withBases,
-  withJob,
-  withResume,
+  withOnlyResume,
 } from '#shared/practice/setup-form';
 import { loadPracticeConfig } from '#shared/practice/stored';
 import { api } from '../../frame/api/api';
@@ -23,7 +22,7 @@ import { type FormName, useKeptForm } from '../../frame/session/form-memory';
 import { knowledgeOfferQuery } from '../../launch/index';
 import { useResumeChoice } from '../../resumes/index';
 
-interface Draft extends JobDraft<SetupForm> {
+interface Draft extends Said<SetupForm> {
   readonly opening: Opening;
 }
 
@@ -34,39 +33,36 @@ export type SetupControl = ReturnType<typeof useSetupForm>;
 export function useSetupForm(userId: string) {
   const { state: sent, search } = useLocation();
   const from = new URLSearchParams(search).get('from');
-  const { opening, recalled, left } = useComingBack(SETUP_FORM);
+  const { opening, recalled, left, begun } = useComingBack(SETUP_FORM);
+  const list = useResumeChoice();
   const [draft, setDraft] = useState((): Draft => {
     const last = recalled?.state;
     // Home only proposes something to begin with, and guesses the position.
-    const staysBegun = from === 'home' && last && last.form.setByHand.length > 0;
-    const begun = left?.state ?? (staysBegun ? last : undefined);
-    if (begun) return { ...begun, form: seekResumeAgain(begun.form), opening };
-    const waitingPrefill = readJobPrefill(sent);
+    const staysBegun = from === 'home' && last && Object.keys(last.hand).length > 0;
+    const stays = left?.state ?? (staysBegun ? last : undefined);
+    if (stays) return { ...stays, opening };
+    const job = readJobPrefill(sent);
     // What another page asks for lies over what was typed here, as it does over last time's.
-    const before = (!waitingPrefill && last?.form) || loadPracticeConfig(localStorage, userId);
-    return { form: initialSetupForm(before, readPracticePrefill(sent)), waitingPrefill, opening };
+    const before = !job && last ? shownForm(last, list) : loadPracticeConfig(localStorage, userId);
+    const form = begun ?? initialSetupForm(before, readPracticePrefill(sent));
+    return { ...(job ? fillFromJob(form, job, list.resumes) : form), opening };
   });
   const forget = useKeptForm(SETUP_FORM, draft, { outlivesPage: true });
 
   const { visible: jobsVisible, scheduleVisible } = useJobTargetCapabilities();
   const fromOnboarding = from === 'onboarding';
   const offer: SetupOffer = { caps: useKnownCaps(), jobsVisible, scheduleVisible, fromOnboarding };
-  const list = useResumeChoice();
 
-  const { form, waitingPrefill } = draft;
+  const form = shownForm(draft, list);
   const offersKnowledge = useKnowledgeOffered();
   const bases = useListedBases(offersKnowledge === true && form.useKnowledge);
-  if (waitingPrefill && (jobsVisible || scheduleVisible)) {
-    const filled = withJob(form, waitingPrefill, AT_OPENING);
-    setDraft({ ...draft, form: filled, waitingPrefill: undefined });
-  } else {
-    const chosen = withBases(withResume(form, list), bases);
-    if (chosen !== form) setDraft({ ...draft, form: chosen });
-  }
+  const settled = withBases(withOnlyResume(draft, list), bases);
+  if (settled !== draft) setDraft({ ...draft, ...settled });
 
-  const update = (next: (before: SetupForm) => SetupForm): void =>
-    setDraft((before) => ({ ...before, form: next(before.form) }));
+  const update = (next: (before: Said<SetupForm>) => Said<SetupForm>): void =>
+    setDraft((before) => ({ ...before, ...next(before) }));
   return {
+    said: draft,
     form,
     offer,
     resumes: list.resumes,
