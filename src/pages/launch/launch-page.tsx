@@ -133,7 +133,7 @@ function InterviewLaunchPage({ userId, onHandOff }: InterviewLaunchPageProps) {
               onPick={(job) =>
                 update((now) => applyJobPrefill(now, jobPrefill(job), resumes, said.hand))
               }
-              onClear={() => update(letGoOfJob)}
+              onClear={() => update((now) => letGoOfJob(now, resumes))}
             />
           )}
           <ResumeField {...control} />

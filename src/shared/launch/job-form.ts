@@ -66,14 +66,18 @@ export function setByHand<Form extends JobForm>(
 }
 
 /** Who lets go of a job keeps its fields, also under a company of their own. */
-export function letGoOfJob<Form extends JobForm>({ brought, hand }: Said<Form>): Said<Form> {
-  const { company } = { ...brought, ...hand };
-  return { brought: { ...brought, company }, hand: { ...hand, job: null } };
+export function letGoOfJob<Form extends JobForm>(
+  said: Said<Form>,
+  resumes: readonly Resume[],
+): Said<Form> {
+  const { company } = { ...said.brought, ...said.hand };
+  const brought = { ...said.brought, company, ...lastResume(said, resumes) };
+  return { brought, hand: { ...said.hand, job: null } };
 }
 
 /**
- * Brings something else. Over that stays only what the hand has set since it was as `asked`. The
- * résumé that was shown is the last one now.
+ * Lays something else under the hand. Of what that replaces, only those members stay in the hand that
+ * were set since it was as `asked`.
  */
 export function bring<Form extends JobForm>(
   said: Said<Form>,
@@ -81,15 +85,9 @@ export function bring<Form extends JobForm>(
   resumes: readonly Resume[],
   asked: Partial<Form>,
 ): Said<Form> {
-  const form = shownForm(said, { resumes });
-  const { resumeId, resumeCompany } = form.resumeId ? form : said.brought;
-  const brought = { ...said.brought, resumeId, resumeCompany, ...filling };
-  const isReplaced = (member: string) => member === 'resumeId' || member in filling;
-  const hand = filtered(
-    said.hand,
-    (member) => !isReplaced(member) || isSetSince(said, asked, member),
-  );
-  return { brought, hand };
+  const replaced = { ...lastResume(said, resumes), ...filling };
+  const stays = (member: string) => !(member in replaced) || isSetSince(said, asked, member);
+  return { brought: { ...said.brought, ...replaced }, hand: filtered(said.hand, stays) };
 }
 
 /**
@@ -179,36 +177,42 @@ function broughtJd({ brought, hand }: Said): string {
   return job || isSameCompany(company, brought.company) ? brought.jd : '';
 }
 
+/** The résumé that is shown now, for a form that turns to something else. */
+function lastResume(said: Said, resumes: readonly Resume[]) {
+  const form = shownForm(said, { resumes });
+  const { resumeId, resumeCompany } = form.resumeId ? form : said.brought;
+  return { resumeId, resumeCompany };
+}
+
 /** The first that can be used: the one chosen by hand, the job's, the last one. */
 function fittingResume(
   { brought, hand }: Said,
   { resumes, unread }: ResumeOffer,
 ): Pick<JobForm, 'resumeId' | 'resumeCompany'> {
-  const { job, company } = { ...brought, ...hand };
+  const form = { ...brought, ...hand };
   const ofJob = brought.job?.prefill;
-
-  /** A version that was tailored for one job gives way to its original in front of another. */
-  function fitting(id: string | null | undefined, usedFor = ''): string | null | undefined {
-    // A list that couldn't be read keeps nobody from starting: the server checks the résumé.
-    if (unread) return id;
-    const resume = prefillResume(id, resumes);
-    if (!resume?.jobTargetId || id === hand.resumeId) return resume?.id;
-    const isForThis = job
-      ? resume.jobTargetId === job.prefill.jobTargetId || id === job.prefill.resumeId
-      : isSameCompany(company, usedFor);
-    return isForThis ? id : prefillResume(resume.baseResumeId, resumes)?.id;
-  }
-
   const offers = [
-    { id: hand.resumeId, resumeCompany: company },
-    { id: ofJob?.resumeId, resumeCompany: ofJob?.company ?? '' },
-    { id: brought.resumeId, resumeCompany: brought.resumeCompany },
+    { resumeId: hand.resumeId, resumeCompany: form.company },
+    { resumeId: ofJob?.resumeId, resumeCompany: ofJob?.company ?? '' },
+    brought,
   ];
-  for (const { id, resumeCompany } of offers) {
-    const resumeId = fitting(id, resumeCompany);
-    if (resumeId) return { resumeId, resumeCompany };
+  for (const { resumeId, resumeCompany } of offers) {
+    const resume = prefillResume(resumeId, resumes);
+    const givesWay = resumeId !== hand.resumeId && isMadeForAnother(resume, form, resumeCompany);
+    const usable = givesWay ? prefillResume(resume?.baseResumeId, resumes) : resume;
+    // A list that couldn't be read keeps nobody from starting: the server checks the résumé.
+    const id = unread ? resumeId : usable?.id;
+    if (id) return { resumeId: id, resumeCompany };
   }
   return { resumeId: '', resumeCompany: '' };
+}
+
+/** A version that was tailored for one job says the wrong things to another. */
+function isMadeForAnother(resume: Resume | undefined, form: JobForm, usedFor: string): boolean {
+  if (!resume?.jobTargetId) return false;
+  if (!form.job) return !isSameCompany(form.company, usedFor);
+  const { jobTargetId, resumeId } = form.job.prefill;
+  return resume.jobTargetId !== jobTargetId && resume.id !== resumeId;
 }
 
 function isSetSince<Form extends JobForm>(

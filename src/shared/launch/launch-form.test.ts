@@ -28,6 +28,7 @@ const shown = (said: Said<LaunchForm>, resumes: Resume[] = []) => shownForm(said
 const depthOf = (said: Said<LaunchForm>) => answerProfileOf(shown(said)).answerDepth;
 const afterStart = (said: Said<LaunchForm>, resumes: Resume[] = []) =>
   initialLaunchForm(lastConfigOf(said, shown(said, resumes)));
+const letGo = (said: Said<LaunchForm>) => letGoOfJob(said, []);
 const pick = (said: Said<LaunchForm>, prefill: JobPrefill, asked = said.hand) =>
   applyJobPrefill(said, prefill, [], asked);
 const PREFILL: JobPrefill = {
@@ -126,7 +127,7 @@ describe('an earlier interview', () => {
     const said = setByHand(EMPTY, { ...job, jd: '负责渲染引擎' });
     const recent = { position: '前端', company: '青禾', round: '二面' };
     const filled = applyRecentConfig(said, recent, []);
-    const next = pick(filled, PREFILL);
+    const next = pick(setByHand(filled, { jd: shown(filled).jd }), PREFILL);
     expect([filled, next].map((one) => shown(one).jd)).toEqual(
       stays ? ['负责渲染引擎', '负责渲染引擎'] : ['', ''],
     );
@@ -237,9 +238,7 @@ describe('a picked job', () => {
   });
 
   test('keeps its fields when it is let go of, and only its company keeps its description', () => {
-    const said = letGoOfJob(
-      setByHand(pick(EMPTY, { ...PREFILL, jd: '岗位自带' }), { company: '青禾' }),
-    );
+    const said = letGo(setByHand(pick(EMPTY, { ...PREFILL, jd: '岗位自带' }), { company: '青禾' }));
     const elsewhere = setByHand(said, { company: '远山' });
     expect([said, elsewhere].map((one) => shown(one))).toMatchObject([
       { job: null, position: '前端工程师', company: '青禾', jd: '岗位自带' },
@@ -251,7 +250,7 @@ describe('a picked job', () => {
     const product = (said: Said<LaunchForm>) =>
       answerProfileOf(shown(setByHand(afterStart(said), { position: '产品经理' }))).category;
     const chosen = setByHand(picked, { categoryOverride: 'business' });
-    expect([picked, letGoOfJob(picked), chosen].map(product)).toEqual([
+    expect([picked, letGo(picked), chosen].map(product)).toEqual([
       'product',
       'product',
       'business',
@@ -271,7 +270,7 @@ describe('a picked job', () => {
       setByHand(pick(EMPTY, { ...PREFILL, jobScheduleId: 'first' }), { round: '加面' }),
       '二面',
     ],
-    ['its round without the job', letGoOfJob(setByHand(picked, { round: '加面' })), '加面'],
+    ['its round without the job', letGo(setByHand(picked, { round: '加面' })), '加面'],
     ['another job', pick(picked, { ...PREFILL, jobTargetId: 'other' }), undefined],
   ])('that leads back to a form about %s', (_about, left, round) => {
     const begun = goOnFor(left, PREFILL);

@@ -144,26 +144,23 @@ export function applyRecentConfig(
   const company = recent.company ?? '';
   const leavesJd = !jdContent && !isAboutAnotherJob(form, { position, company });
   const jd = jdContent || (leavesJd ? form.jd : '');
-  // Before there is a list, nobody knows whether the résumé has been deleted.
+  // One that has been deleted changes nothing. Before there is a list, nobody knows.
   const isThere = resumes.length === 0 || prefillResume(recent.resumeId, resumes);
-  const resumeId = (isThere && recent.resumeId) || '';
+  const resume = isThere && recent.resumeId ? { resumeId: recent.resumeId } : undefined;
   // An interview with another company has nothing to do with the picked job, or with its round.
   const isElsewhere = !isSameCompany(company, form.company);
-  const { job } = form;
+  const job = form.job && { ...form.job, prefill: { ...form.job.prefill, ...resume } };
   const filling = {
-    ...{ position, company, round, jd },
-    ...(isElsewhere && { schedule: null }),
-    job:
-      isElsewhere || !job
-        ? null
-        : { ...job, prefill: { ...job.prefill, ...(resumeId && { resumeId }) } },
-    ...(resumeId && { resumeId, resumeCompany: company }),
+    ...{ position, company, round },
+    jd: leavesJd && 'jd' in said.hand ? '' : jd,
+    ...(isElsewhere ? { job: null, schedule: null } : { job }),
+    ...(resume && { ...resume, resumeCompany: company }),
     categoryOverride: parsePositionCategory(recent.positionCategory),
     modeOverride: answerDepth ? modeImpliedBy(answerDepth, position, jd) : usualMode(form.defaults),
     ...(answerDepth && { chosenDepth: answerDepth }),
     ...(answerTone && { answerTone }),
   };
-  const left = { ...(leavesJd && { jd: '' }), ...(!resumeId && { resumeId }) };
+  const left = { ...(leavesJd && { jd: '' }), ...(!resume && { resumeId: '' }) };
   return bring(said, filling, resumes, { ...said.hand, ...left });
 }
 

@@ -65,7 +65,7 @@ function PracticeSetupPage({ userId, onHandOff }: PracticeSetupPageProps) {
                 onPick={(job) =>
                   update((now) => fillFromJob(now, jobPrefill(job), resumes, said.hand))
                 }
-                onClear={() => update(letGoOfJob)}
+                onClear={() => update((now) => letGoOfJob(now, resumes))}
               />
             )}
             <ResumeField {...field} />
