@@ -175,16 +175,19 @@ test('where there were no résumés, a list that doesn’t load is said to be mi
   await screen.findByText('暂无简历，请先');
 });
 
-test('a job fills the page before the server has given jobs and résumés, and starts with its own', async () => {
+test('a job fills the page before the server has given jobs and résumés, also where it offers none', async () => {
+  const capabilities = { visible: false, boardVisible: false, schedule: { visible: false } };
+  server.steer.always('GET /job-targets/capabilities').answer(capabilities);
   const reply = holdReply('getJobTargetCapabilities');
   server.steer.always('GET /resumes').refuse(429);
   const resumeId = SEED_RESUMES[1]?.id ?? '';
-  open({ ...prefillOf('云杉'), resumeId });
+  open({ ...prefillOf('云杉'), resumeId, jobScheduleId: 'round' });
   await screen.findByText('简历列表没加载成功');
   expect(field('目标公司').value).toBe('云杉');
   await reply.deliver();
   await pressStart();
   await screen.findByText('面试已开始');
+  expect(created()).toEqual([expect.not.objectContaining({ jobTargetId: expect.anything() })]);
   expect(created()).toMatchObject([{ resumeId, company: '云杉' }]);
 });
 

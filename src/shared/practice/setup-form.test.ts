@@ -86,16 +86,27 @@ test.for([
   const resumes = statuses.map(
     (parseStatus, at): Resume => ({ id: `r${at + 1}`, fileName: '', createdAt: '', parseStatus }),
   );
-  const form = shown(withOnlyResume(initialSetupForm(LAST, null), { resumes }), resumes);
+  const form = shown(
+    withOnlyResume(initialSetupForm(LAST, null), { resumes, fresh: true }),
+    resumes,
+  );
   expect([form.resumeId, setupBlockers(form, resumes)]).toEqual([resumeId, blockers]);
 });
 
-test('the only résumé there is stays chosen when another one comes', () => {
-  const resumes = ['r1', 'r3'].map(
+test('the only résumé there is stays chosen when another one comes, even one for another company', () => {
+  const resumes = ['r2', 'r3'].map(
     (id): Resume => ({ id, fileName: '', createdAt: '', parseStatus: 'COMPLETED' }),
   );
-  const said = withOnlyResume(initialSetupForm(LAST, null), { resumes: resumes.slice(0, 1) });
-  expect(shown(withOnlyResume(said, { resumes }), resumes).resumeId).toBe('r1');
+  const tailored = resumes.map((one) => ({ ...one, jobTargetId: 'job', baseResumeId: 'gone' }));
+  const elsewhere = { ...LAST, company: '远山' };
+  for (const [last, list] of [
+    [null, resumes],
+    [elsewhere, tailored],
+  ] as const) {
+    const blank = setByHand(initialSetupForm(last, null), { company: '青禾' });
+    const said = withOnlyResume(blank, { resumes: list.slice(0, 1), fresh: true });
+    expect(shown(withOnlyResume(said, { resumes: list, fresh: true }), list).resumeId).toBe('r2');
+  }
 });
 
 test('the request holds only what was said and what the server offers', () => {

@@ -8,6 +8,7 @@ import {
   jobIdsOf,
   type ResumeOffer,
   type Said,
+  setByHand,
   shownForm,
 } from '#shared/launch/job-form';
 import { anyResumeParsing, isParsedResume, type Resume } from '#shared/resumes/resume';
@@ -76,10 +77,14 @@ export function initialSetupForm(
 }
 
 /** Takes the only résumé there is, which then stays when another one comes. Gives `said` for no change. */
-export function withOnlyResume(said: Said<SetupForm>, list: ResumeOffer): Said<SetupForm> {
+export function withOnlyResume(
+  said: Said<SetupForm>,
+  list: ResumeOffer & { fresh: boolean },
+): Said<SetupForm> {
   const [only, another] = list.resumes.filter(isParsedResume);
-  const isTaken = only?.id === said.brought.resumeId || shownForm(said, list).resumeId;
-  if (!only || another || isTaken) return said;
+  if (!list.fresh || !only || another || shownForm(said, list).resumeId) return said;
+  // One that would give way to another has none to give way to.
+  if (only.id === said.brought.resumeId) return setByHand(said, { resumeId: only.id });
   return { ...said, brought: { ...said.brought, resumeId: only.id, resumeCompany: '' } };
 }
 
