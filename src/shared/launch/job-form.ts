@@ -76,8 +76,8 @@ export function letGoOfJob<Form extends JobForm>(
 }
 
 /**
- * Lays something else under the hand. Of what that replaces, only those members stay in the hand that
- * were set since it was as `asked`.
+ * Lays something else under the hand. Of the members that this replaces, the hand keeps those that
+ * were set since it was as `asked`: all of them where nothing was.
  */
 export function bring<Form extends JobForm>(
   said: Said<Form>,

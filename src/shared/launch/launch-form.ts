@@ -120,7 +120,6 @@ export function answerProfileOf(form: LaunchForm): AnswerProfile {
   return { category, mode, depths, answerDepth };
 }
 
-/** For the job that the page opens for, nothing is `asked`: all that was set by hand lies over it. */
 export function applyJobPrefill(
   said: Said<LaunchForm>,
   prefill: JobPrefill,
