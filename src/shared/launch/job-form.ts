@@ -120,19 +120,21 @@ export function jobSummary({ job, resumeId }: JobForm, resumes: readonly Resume[
 
 /**
  * For somebody who comes back to a form by a button of its job, which may have changed meanwhile: the
- * job is to be filled in anew, under what was set by hand. Gives nothing where the form is about
- * another one.
+ * job is to be filled in anew, under what was set by hand. Another round has a name of its own, and a
+ * résumé that was chosen for the one before gives way to its. Gives nothing where the form is about
+ * another job.
  */
 export function goOnFor<Form extends JobForm>(
   { brought, hand }: Said<Form>,
   sent: JobPrefill,
 ): Said<Form> | undefined {
-  const { job, schedule } = { ...brought, ...hand };
+  const form = { ...brought, ...hand };
+  const { job, schedule } = form;
   if ((job?.prefill ?? schedule)?.jobTargetId !== sent.jobTargetId) return undefined;
-  const isNextRound = schedule && sent.jobScheduleId && sent.jobScheduleId !== schedule.id;
-  const ofBefore = isNextRound ? ['job', 'round', 'resumeId'] : ['job'];
+  const isAnother = sent.jobScheduleId && sent.jobScheduleId !== schedule?.id;
+  const ofBefore = ['job', isAnother && 'round', isAnother && schedule && 'resumeId'];
   return {
-    brought: { ...brought, schedule: null },
+    brought: { ...form, schedule: null },
     hand: filtered(hand, (member) => !ofBefore.includes(member)),
   };
 }
@@ -177,9 +179,9 @@ function broughtJd({ brought, hand }: Said): string {
   return job || isSameCompany(company, brought.company) ? brought.jd : '';
 }
 
-/** The résumé that is shown now, for a form that turns to something else. */
+/** The résumé that is shown now, or wanted before there is a list, for a form that turns to another. */
 function lastResume(said: Said, resumes: readonly Resume[]) {
-  const form = shownForm(said, { resumes });
+  const form = shownForm(said, { resumes, unread: resumes.length === 0 });
   const { resumeId, resumeCompany } = form.resumeId ? form : said.brought;
   return { resumeId, resumeCompany };
 }
@@ -190,7 +192,7 @@ function fittingResume(
   { resumes, unread }: ResumeOffer,
 ): Pick<JobForm, 'resumeId' | 'resumeCompany'> {
   const form = { ...brought, ...hand };
-  const ofJob = brought.job?.prefill;
+  const ofJob = form.job?.prefill;
   const offers = [
     { resumeId: hand.resumeId, resumeCompany: form.company },
     { resumeId: ofJob?.resumeId, resumeCompany: ofJob?.company ?? '' },
