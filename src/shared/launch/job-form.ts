@@ -179,10 +179,10 @@ function broughtJd({ brought, hand }: Said): string {
   return job || isSameCompany(company, brought.company) ? brought.jd : '';
 }
 
-/** The résumé that is shown now, or wanted before there is a list, for a form that turns to another. */
+/** The résumé that is shown now, for a form that turns to something else. */
 function lastResume(said: Said, resumes: readonly Resume[]) {
-  const form = shownForm(said, { resumes, unread: resumes.length === 0 });
-  const { resumeId, resumeCompany } = form.resumeId ? form : said.brought;
+  const form = shownForm(said, { resumes });
+  const { resumeId, resumeCompany } = form.resumeId ? form : { ...said.brought, ...said.hand };
   return { resumeId, resumeCompany };
 }
 
@@ -192,7 +192,7 @@ function fittingResume(
   { resumes, unread }: ResumeOffer,
 ): Pick<JobForm, 'resumeId' | 'resumeCompany'> {
   const form = { ...brought, ...hand };
-  const ofJob = form.job?.prefill;
+  const ofJob = brought.job?.prefill;
   const offers = [
     { resumeId: hand.resumeId, resumeCompany: form.company },
     { resumeId: ofJob?.resumeId, resumeCompany: ofJob?.company ?? '' },

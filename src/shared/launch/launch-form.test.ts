@@ -211,6 +211,16 @@ describe('a picked job', () => {
     expect(shownForm(picked, { resumes: [], unread: true }).resumeId).toBe('made for it');
   });
 
+  test('without a résumé leaves the one that was chosen, also when its next round is opened', () => {
+    const plain = { ...PREFILL, resumeId: null };
+    const next = { ...plain, jobScheduleId: 'next' };
+    const chosen = setByHand(pick(EMPTY, plain), { resumeId: 'mine' });
+    const reopened = applyJobPrefill(goOnFor(chosen, next) ?? EMPTY, next);
+    for (const said of [pick(chosen, plain), reopened]) {
+      expect(shown(said, [resume('mine')]).resumeId).toBe('mine');
+    }
+  });
+
   test.each<[string, string, string, Said<LaunchForm>]>([
     ['', 'that was typed', '我贴的', setByHand(EMPTY, { jd: '我贴的' })],
     ['', 'from last time', '', initialLaunchForm(LAST)],
@@ -270,6 +280,7 @@ describe('a picked job', () => {
       setByHand(pick(EMPTY, { ...PREFILL, jobScheduleId: 'first' }), { round: '加面' }),
       '二面',
     ],
+    ['no round yet', setByHand(pick(EMPTY, unscheduled), { round: '加面' }), '二面'],
     ['its round without the job', letGo(setByHand(picked, { round: '加面' })), '加面'],
     ['another job', pick(picked, { ...PREFILL, jobTargetId: 'other' }), undefined],
   ])('that leads back to a form about %s', (_about, left, round) => {
