@@ -133,6 +133,15 @@ describe('an earlier interview', () => {
     );
   });
 
+  test('says nothing of the category of the next position, unless its own was chosen by hand', () => {
+    const categories = (['tech', 'business'] as const).map((positionCategory) => {
+      const recent = { position: '前端', round: '二面', positionCategory };
+      const said = setByHand(applyRecentConfig(EMPTY, recent, []), { position: '产品经理' });
+      return answerProfileOf(shown(said)).category;
+    });
+    expect(categories).toEqual(['product', 'business']);
+  });
+
   test('brings its own résumé, also under a job that names another', () => {
     const resumes = [resume('made for it'), resume('then')];
     const recent = { position: '前端', company: '星河', round: '二面', resumeId: 'then' };

@@ -148,13 +148,16 @@ export function applyRecentConfig(
   const resume = isThere && recent.resumeId ? { resumeId: recent.resumeId } : undefined;
   // An interview with another company has nothing to do with the picked job, or with its round.
   const isElsewhere = !isSameCompany(company, form.company);
+  // The server has one for each interview. Only another than the detected one was chosen by hand.
+  const category = parsePositionCategory(recent.positionCategory);
+  const isDetected = category === guessPositionCategory(position, jd);
   const job = form.job && { ...form.job, prefill: { ...form.job.prefill, ...resume } };
   const filling = {
     ...{ position, company, round },
     jd: leavesJd && 'jd' in said.hand ? '' : jd,
     ...(isElsewhere ? { job: null, schedule: null } : { job }),
     ...(resume && { ...resume, resumeCompany: company }),
-    categoryOverride: parsePositionCategory(recent.positionCategory),
+    categoryOverride: isDetected ? null : category,
     modeOverride: answerDepth ? modeImpliedBy(answerDepth, position, jd) : usualMode(form.defaults),
     ...(answerDepth && { chosenDepth: answerDepth }),
     ...(answerTone && { answerTone }),
