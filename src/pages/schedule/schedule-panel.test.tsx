@@ -110,6 +110,17 @@ describe('the panel', () => {
     });
   });
 
+  test('what was pressed last opens, though what was pressed before loads later', async () => {
+    const router = openPanel();
+    const reply = holdReply('getJobTarget');
+    await press('先练一场');
+    await reply.answered;
+    await press('开始面试');
+    await waitFor(() => expect(router.state.location.pathname).toBe('/interview-config'));
+    await reply.deliver();
+    expect(router.state.location.pathname).toBe('/interview-config');
+  });
+
   test('it opens in the view chosen last, where a job gets its next round', async () => {
     localStorage.setItem('qv:schedule-view', 'company');
     openPanel();

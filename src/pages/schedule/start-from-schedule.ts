@@ -12,9 +12,13 @@ const SET_UP_PAGES = { interview: '/interview-config', practice: '/practice' } a
 
 type SessionKind = keyof typeof SET_UP_PAGES;
 
+let lastAsked = 0;
+let lastOpened = 0;
+
 /**
  * Opens the page before an interview or a practice, filled from a round and its job. What somebody
- * has begun there for that job is gone on with, unless the page `beginsAnew`.
+ * has begun there for that job is gone on with, unless the page `beginsAnew`. Nothing opens over
+ * what was asked for later.
  */
 export async function startFromSchedule(
   scheduleId: string,
@@ -22,8 +26,12 @@ export async function startFromSchedule(
   navigate: NavigateFunction,
   { beginsAnew = false } = {},
 ): Promise<void> {
+  lastAsked += 1;
+  const asked = lastAsked;
   const round = await api.getJobSchedule(scheduleId);
   const job = await api.getJobTarget(round.jobTargetId);
+  if (asked < lastOpened) return;
+  lastOpened = asked;
   const prefill: JobPrefill = {
     ...jobPrefill(job, round.resumeId, round.id),
     round: roundName(round),
