@@ -81,7 +81,7 @@ export class Ending {
   }
 
   async #finish(interview: LiveInterview, request: InterviewEndRequest) {
-    const { saveRounds, hearing, windows, noteFinished } = this.#around;
+    const { saveRounds, windows, noteFinished } = this.#around;
     if (request.inflight?.length) {
       await saveRounds(request.inflight).catch((error: unknown) => {
         console.error('[Interview] end deferred until QA save succeeds:', error);
@@ -94,9 +94,8 @@ export class Ending {
     if (this.#isGone(interview)) return NOTHING_ENDED;
 
     runEach(drain.sendReport);
-    // On disk before the slot is free: whoever waits for that may quit the application. The end is
-    // the last that the server hears of an interview, so its sending waits for the report.
-    interview.recordEnd({ notify: true, sendAfter: hearing.reportSent() });
+    // On disk before the slot is free: whoever waits for that may quit the application.
+    interview.recordEnd({ notify: true });
     this.#slot.release();
     runEach(windows.closeFloating, () => windows.announceEnd(noticeOf(request)), noteFinished);
     return { duration: interview.elapsedSeconds };

@@ -1,5 +1,5 @@
-import { join } from 'node:path';
 import { app } from 'electron';
+import type { InflightQa } from '#shared/questions/qa-save';
 import { setInterviewActive } from '../activity/interview-state';
 import { liveContext } from '../activity/live-context';
 import { isPracticeActive } from '../activity/practice-state';
@@ -12,13 +12,13 @@ import * as screenshot from '../screenshot/index';
 import { bareServer } from '../server/index';
 import { noteSessionFinished } from '../statistics/index';
 import { backgroundClock, steadyClock } from '../time/system-clock';
+import { EndKeeper } from './end-keeper';
+import { INTERVIEWS } from './interview-ends';
 import { InterviewSlot } from './interview-slot';
 import { interviewWindows } from './interview-windows';
-import { NativeEndCoordinator } from './native-end-coordinator';
 import { keepUnsavedRounds } from './rounds-hand-over';
 import { openServerLink } from './server-link';
 import { type Hearing, runEach, type Screenshots } from './surroundings';
-import { UnsentRounds } from './unsent-rounds';
 
 const hearing: Hearing = {
   stopPreview: audio.stopAudioPreviewIfRunning,
@@ -31,7 +31,6 @@ const hearing: Hearing = {
   resume: audio.resumeSttTranscription,
   abort: () => audio.abortRecognition('auth-expired'),
   prepareReport: audio.prepareSttReport,
-  reportSent: audio.waitForPendingSttReport,
   giveUpReport: () => audio.logLatencySummary(audio.takeSttLatency()),
 };
 
@@ -52,18 +51,19 @@ const screenshots: Screenshots = {
 
 export interface InterviewOwner {
   readonly slot: InterviewSlot;
-  readonly ends: NativeEndCoordinator;
+  readonly ends: EndKeeper<InflightQa>;
 }
 
 /** The slot for a live interview, set into the real windows, devices, files and server. */
 export function makeInterviewOwner(): InterviewOwner {
-  const unsent = new UnsentRounds(join(app.getPath('userData'), 'unsent-rounds'));
-  const ends = new NativeEndCoordinator({
-    root: join(app.getPath('userData'), 'native-end-intents'),
+  const ends: EndKeeper<InflightQa> = new EndKeeper({
+    kind: INTERVIEWS,
+    root: app.getPath('userData'),
     apiBase: API_BASE,
     server: bareServer,
     clock: backgroundClock,
-    unsent,
+    // The end is the last that the server hears of an interview.
+    ready: () => Promise.all([slot.handedOver, audio.waitForPendingSttReport()]),
   });
   const slot = new InterviewSlot({
     clock: steadyClock,
@@ -77,7 +77,7 @@ export function makeInterviewOwner(): InterviewOwner {
         interviewWindows.tellFloating('interview:pairing', update),
       ),
     saveRounds: saveInflightQAs,
-    keepUnsavedRounds: (whose) => keepUnsavedRounds(whose, unsent),
+    keepUnsavedRounds: (whose) => keepUnsavedRounds(whose, ends),
     invalidateKnowledgeHistory,
     isPracticeActive,
     setInterviewActive,

@@ -10,18 +10,18 @@ import { isInterviewActive } from '../activity/interview-state';
 import { signalSignOut } from '../activity/sign-out-signal';
 import { answer, listen } from '../bridge/answer';
 import { getFloatingWindow } from '../bridge/open-windows';
+import type { EndKeeper } from './end-keeper';
 import { drainPending, Ending, savePending } from './ending';
+import { InflightRound } from './interview-ends';
 import type { InterviewSlot } from './interview-slot';
 import { noteFloatingPageListens } from './interview-windows';
 import { Launches } from './launches';
-import type { NativeEndCoordinator } from './native-end-coordinator';
 import { runEach } from './surroundings';
-import { InflightRounds } from './unsent-rounds';
 
 const Uuid = v.custom<string>(isCanonicalUuid);
 const Choice = v.fallback(v.boolean(), false);
 
-const Rounds = v.optional(InflightRounds, []);
+const Rounds = v.optional(v.array(InflightRound), []);
 
 const EndRequest = v.nullish(
   v.object({ inflight: Rounds, takenOver: Choice, review: Choice, again: Choice }),
@@ -67,7 +67,10 @@ export function registerRunningRequests(slot: InterviewSlot): void {
   listen('interview:resume', () => slot.current?.resume());
 }
 
-export function registerEndRequests(slot: InterviewSlot, ends: NativeEndCoordinator): void {
+export function registerEndRequests(
+  slot: InterviewSlot,
+  ends: Pick<EndKeeper<unknown>, 'resolve'>,
+): void {
   const ending = new Ending(slot);
   answer('interview:drain', {
     read: [v.object({ interviewId: v.string() })],

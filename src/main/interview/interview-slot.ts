@@ -9,8 +9,7 @@ import { runEach, type Surroundings } from './surroundings';
 export class InterviewSlot {
   readonly around: Surroundings;
   #current: LiveInterview | undefined;
-  /** The latest hand-over of unsaved answers. */
-  #kept: Promise<void> = Promise.resolve();
+  #handedOver: Promise<void> = Promise.resolve();
   #leaving: Promise<void> | undefined;
 
   constructor(around: Surroundings) {
@@ -27,6 +26,11 @@ export class InterviewSlot {
    */
   get leaving(): Promise<void> | undefined {
     return this.#leaving;
+  }
+
+  /** Completes when the latest interview that was cut short has handed over its unsaved answers. */
+  get handedOver(): Promise<void> {
+    return this.#handedOver;
   }
 
   claim(context: InterviewContext): LiveInterview {
@@ -66,12 +70,10 @@ export class InterviewSlot {
    * are sent from there, the answers first.
    */
   recordInterruptedEnd(): Promise<void> {
-    const whose = this.#current?.attribution;
-    if (whose) {
-      this.#kept = this.around.keepUnsavedRounds(whose);
-      this.#current?.recordEnd({ notify: false, sendAfter: this.#kept });
-    }
-    return this.#kept;
+    const whose = this.#current?.whose;
+    if (whose) this.#handedOver = this.around.keepUnsavedRounds(whose);
+    this.#current?.recordEnd({ notify: false });
+    return this.#handedOver;
   }
 
   /** The page that asked for the start ends the interview on the server. */

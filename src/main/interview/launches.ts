@@ -61,15 +61,13 @@ export class Launches {
     const interview = this.#slot.claim(contextOf(request));
     runEach(windows.minimizeMain);
 
-    const attribution = await ends
-      .bindOwner(token, interviewId, knowledge?.ownerId)
-      .catch(() => {});
+    const whose = await ends.bindOwner(token, interviewId, knowledge?.ownerId).catch(() => {});
     if (!isStarting(interview)) return false;
-    if (!attribution) {
+    if (!whose) {
       this.#slot.cleanUp();
       return false;
     }
-    interview.bind({ attribution, token });
+    interview.bind(whose, token);
 
     const isUp = await this.#bringUp(interview, request).catch((error: unknown) => {
       console.error('[Interview] start failed:', error);

@@ -4,9 +4,9 @@ import type { InterviewExpiredEvent } from '#shared/interview/live-state';
 import type { TakeoverInfo } from '#shared/interview/takeover';
 import { every } from '#shared/time/clock';
 import { twoDigits } from '#shared/time/local-time';
-import type { EndOptions, NativeEndAttribution } from './native-end-coordinator';
 import type { ServerLink } from './server-link';
 import { runEach, type Surroundings } from './surroundings';
+import type { OwnedSession } from './unsent-answers';
 
 const TICK_MS = 1000;
 
@@ -16,12 +16,6 @@ type Stage =
   | { readonly kind: 'expired'; readonly why: InterviewExpiredEvent }
   | { readonly kind: 'ending'; readonly sinceMs: number }
   | { readonly kind: 'over' };
-
-/** What it takes to tell the server of the end. */
-interface Login {
-  readonly attribution: NativeEndAttribution;
-  readonly token: string;
-}
 
 export function formatTime(seconds: number): string {
   return [seconds / 3600, (seconds % 3600) / 60, seconds % 60]
@@ -42,7 +36,7 @@ export class LiveInterview {
   #link: ServerLink | undefined;
   #heartbeat: ActivityHeartbeat | undefined;
   /** Gone once the end is recorded, which therefore happens once. */
-  #login: Login | undefined;
+  #whose: OwnedSession | undefined;
 
   constructor(context: InterviewContext, around: Surroundings) {
     this.context = context;
@@ -66,14 +60,14 @@ export class LiveInterview {
   }
 
   /** Whose it is, from its start until its end is recorded. */
-  get attribution(): NativeEndAttribution | undefined {
-    return this.#login?.attribution;
+  get whose(): OwnedSession | undefined {
+    return this.#whose;
   }
 
-  bind(login: Login): void {
+  bind(whose: OwnedSession, token: string): void {
     const { linkToServer, live, clock } = this.#around;
-    this.#login = login;
-    this.#link = linkToServer(this.id, login.token);
+    this.#whose = whose;
+    this.#link = linkToServer(this.id, token);
     const heartbeat = new ActivityHeartbeat(
       this.#link.sendBeat,
       (reason, takeover) => {
@@ -158,16 +152,10 @@ export class LiveInterview {
   }
 
   /** The end is on disk when this returns. With a notice, the main window will open the interview. */
-  recordEnd(options: EndOptions): void {
-    const login = this.#login;
-    if (!login) return;
-    this.#login = undefined;
-    try {
-      this.#around.ends.commit(login.attribution, this.#elapsedSeconds, login.token, options);
-    } catch (error) {
-      const which = options.notify ? 'native' : 'interrupted';
-      console.error(`[Interview] ${which} end intent not recorded:`, error);
-    }
+  recordEnd(options: { notify: boolean }): void {
+    const whose = this.#whose;
+    this.#whose = undefined;
+    if (whose) this.#around.ends.commit(whose, this.#elapsedSeconds, options);
   }
 
   voidPhonePair(): void {

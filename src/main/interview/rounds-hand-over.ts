@@ -6,8 +6,9 @@ import { listen } from '../bridge/answer';
 import { getFloatingWindow } from '../bridge/open-windows';
 import { tell } from '../bridge/tell';
 import { systemClock } from '../time/system-clock';
-import type { NativeEndAttribution } from './native-end-coordinator';
-import { InflightRounds, type UnsentRounds } from './unsent-rounds';
+import type { EndKeeper } from './end-keeper';
+import { InflightRound } from './interview-ends';
+import type { OwnedSession } from './unsent-answers';
 
 /** A page that works answers at once, whatever its requests are waiting for. */
 const HAND_OVER_MS = 2500;
@@ -21,21 +22,21 @@ const handedOver = new Signal<HandOver>('[Interview] keeping unsaved rounds fail
 
 export function listenForUnsavedRounds(): void {
   listen('quit:unsaved-rounds', {
-    read: [v.object({ interviewId: v.string(), inflight: InflightRounds })],
+    read: [v.object({ interviewId: v.string(), inflight: v.array(InflightRound) })],
     act: (rounds) => handedOver.raise(rounds),
   });
 }
 
 /** Writes down what the floating window holds of an interview and the server may not have. */
 export async function keepUnsavedRounds(
-  whose: NativeEndAttribution,
-  unsent: UnsentRounds,
+  whose: OwnedSession,
+  ends: Pick<EndKeeper<InflightQa>, 'keepAnswers'>,
 ): Promise<void> {
   let stopListening = (): void => {};
   const kept = new Promise<void>((resolve) => {
     stopListening = handedOver.on(({ interviewId, inflight }) => {
       resolve();
-      if (interviewId === whose.interviewId) unsent.keep(whose, inflight);
+      if (interviewId === whose.interviewId) ends.keepAnswers(whose, inflight);
     });
   });
   const isAsked = tell(getFloatingWindow(), 'quit:hand-over-rounds');

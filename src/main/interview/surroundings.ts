@@ -4,8 +4,9 @@ import type { InterviewEndedNotice } from '#shared/interview/live-state';
 import type { InflightQa } from '#shared/questions/qa-save';
 import type { Clock } from '#shared/time/clock';
 import type { AudioStopOptions, LiveContext } from '../activity/live-context';
-import type { NativeEndAttribution, NativeEndCoordinator } from './native-end-coordinator';
+import type { EndKeeper } from './end-keeper';
 import type { ServerLink } from './server-link';
+import type { OwnedSession } from './unsent-answers';
 
 type Tell = <N extends EventName>(name: N, ...args: EventArgs<N>) => boolean;
 
@@ -38,8 +39,6 @@ export interface Hearing {
   abort(): void;
   /** Takes the login for the usage report now. Call what it gives after the stop. */
   prepareReport(interviewId: string, options?: { skipIfEmpty: boolean }): () => void;
-  /** Completes when the report is through, and soon in any case. Never fails. */
-  reportSent(): Promise<void>;
   /** Logs the latencies in place of a report. */
   giveUpReport(): void;
 }
@@ -60,11 +59,11 @@ export interface Surroundings {
   readonly windows: InterviewWindows;
   readonly hearing: Hearing;
   readonly screenshots: Screenshots;
-  readonly ends: Pick<NativeEndCoordinator, 'bindOwner' | 'commit'>;
+  readonly ends: Pick<EndKeeper<InflightQa>, 'bindOwner' | 'commit'>;
   linkToServer(interviewId: string, token: string): ServerLink;
   saveRounds(rounds: readonly InflightQa[]): Promise<void>;
   /** Writes down the answers that only the floating window has. Never fails, and takes a moment. */
-  keepUnsavedRounds(whose: NativeEndAttribution): Promise<void>;
+  keepUnsavedRounds(whose: OwnedSession): Promise<void>;
   invalidateKnowledgeHistory(): void;
   isPracticeActive(): boolean;
   setInterviewActive(active: boolean): void;

@@ -84,7 +84,6 @@ export function playInterviews() {
       resume: note('recognition resumed'),
       abort: () => {},
       prepareReport: (_id, options) => note(options ? 'report, if any' : 'report'),
-      reportSent: async () => {},
       giveUpReport: () => {},
     },
     screenshots: {
@@ -95,11 +94,11 @@ export function playInterviews() {
     ends: {
       async bindOwner(_token, interviewId) {
         if (!(await wait('binding'))) throw new Error('NATIVE_END_SCOPE_UNAVAILABLE');
-        return { interviewId, ownerId: 'owner', apiBase: 'base' };
+        return { interviewId, ownerId: 'owner' };
       },
-      commit(_attribution, seconds, _token, options) {
+      commit(_whose, seconds, options) {
         story.push(`end recorded ${seconds} s${options?.notify ? ', with notice' : ''}`);
-        return { durable: true };
+        return { durable: true, sent: new Promise(() => {}) };
       },
     },
     linkToServer: () => ({

@@ -5,7 +5,8 @@ import { expect, onTestFinished, test } from 'vitest';
 import { sleep } from '#shared/time/clock';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import { systemClock } from '../time/system-clock';
-import { NativeEndCoordinator } from './native-end-coordinator';
+import { EndKeeper } from './end-keeper';
+import { INTERVIEWS } from './interview-ends';
 import { nativeEndNamespace } from './native-end-journal';
 import { interviewOnServer } from './testing/on-the-server';
 
@@ -20,15 +21,15 @@ async function boundInterview() {
   const root = mkdtempSync(join(tmpdir(), 'quorvel-ends-'));
   onTestFinished(() => rmSync(root, { recursive: true, force: true }));
   const clock = new FakeClock();
-  const restart = () =>
-    new NativeEndCoordinator({ root, apiBase: server.url, server: connect, clock });
+  const restart = (ready = async () => {}) =>
+    new EndKeeper({ kind: INTERVIEWS, root, apiBase: server.url, server: connect, clock, ready });
   const ends = restart();
-  const attribution = await ends.bindOwner(token, id, ownerId);
-  const folder = join(root, nativeEndNamespace(server.url, ownerId));
+  const whose = await ends.bindOwner(token, id, ownerId);
+  const folder = join(root, 'native-end-intents', nativeEndNamespace(server.url, ownerId));
   return {
     ...interview,
     ends,
-    attribution,
+    whose,
     clock,
     restart,
     folder,
@@ -41,8 +42,8 @@ async function boundInterview() {
 type Bound = Awaited<ReturnType<typeof boundInterview>>;
 
 test('an end is on disk before it is sent, and until the server has it; its notice is given once', async () => {
-  const { ends, attribution, token, id, ownerId, files, sent } = await boundInterview();
-  expect(ends.commit(attribution, 12.9, token)).toEqual({ durable: true });
+  const { ends, whose, token, id, ownerId, files, sent } = await boundInterview();
+  expect(ends.commit(whose, 12.9, { notify: true }).durable).toBe(true);
   expect(files()).toEqual([`${id}.end`]);
   await ends.settled();
   expect([files(), sent()]).toEqual([[], [{ nativeDurationSeconds: 12 }]]);
@@ -52,10 +53,9 @@ test('an end is on disk before it is sent, and until the server has it; its noti
 });
 
 test('without a server it is tried four times, and then by the next run', async () => {
-  const { server, ends, attribution, token, ownerId, clock, restart, sent } =
-    await boundInterview();
+  const { server, ends, whose, token, ownerId, clock, restart, sent } = await boundInterview();
   for (let attempt = 0; attempt < 4; attempt++) server.steer.next(END).cut();
-  ends.commit(attribution, 60, token);
+  ends.commit(whose, 60);
   const tries: number[] = [];
   for (const waitMs of [0, 4999, 1, 29_999, 1, 119_999, 1, 3_600_000]) {
     await clock.advance(waitMs);
@@ -93,38 +93,40 @@ test.each<[string, string, (bound: Bound) => void]>([
   ['an oversized record', 'retried', record({ jdContent: 'x'.repeat(65_536) })],
 ])('an end that meets %s is %s', async (_what, expected, arrange) => {
   const bound = await boundInterview();
-  const { ends, attribution, token, files, clock } = bound;
+  const { ends, whose, files, clock } = bound;
   arrange(bound);
-  ends.commit(attribution, 60, token);
+  ends.commit(whose, 60);
   await ends.settled();
   const open = clock.waiting > 0 ? 'retried' : 'kept';
   expect(files().length > 0 ? open : 'forgotten').toBe(expected);
 });
 
 test('a resolution that meets a send joins it', async () => {
-  const { server, ends, attribution, token, ownerId, sent } = await boundInterview();
+  const { server, ends, whose, token, ownerId, sent } = await boundInterview();
   server.steer.next(END).after(200).work();
-  ends.commit(attribution, -3, token, { notify: false });
+  ends.commit(whose, -3);
   expect(await ends.resolve(token, ownerId)).toEqual(SETTLED);
   expect(sent()).toEqual([{ nativeDurationSeconds: 0 }]);
 });
 
 test('an end that has to wait is on disk meanwhile, and a resolution waits with it', async () => {
-  const { ends, attribution, token, ownerId, files, sent } = await boundInterview();
+  const { restart, whose, token, ownerId, files, sent } = await boundInterview();
   const seenMeanwhile: number[] = [];
-  const sendAfter = sleep(systemClock, 200).then(() => {
+  const ends = restart(async () => {
+    await sleep(systemClock, 200);
     seenMeanwhile.push(files().length, sent().length);
   });
-  ends.commit(attribution, 60, token, { notify: false, sendAfter });
+  ends.noteLogin(ownerId, token);
+  ends.commit(whose, 60);
   expect(await ends.resolve(token, ownerId)).toEqual(SETTLED);
   expect([seenMeanwhile, sent()]).toEqual([[1, 0], [{ nativeDurationSeconds: 60 }]]);
 });
 
 test('memory holds an end that a damaged journal cannot take', async () => {
-  const { server, ends, attribution, token, ownerId, folder } = await boundInterview();
+  const { server, ends, whose, token, ownerId, folder } = await boundInterview();
   await ends.resolve(token, ownerId);
   writeFileSync(join(folder, 'stray'), '');
-  expect(ends.commit(attribution, 60, 'no token', { notify: false })).toEqual({ durable: false });
+  expect(ends.record(whose, 60)).toBe(false);
 
   server.steer.next(END).cut();
   expect(await ends.resolve(token, ownerId)).toEqual({ ...SETTLED, invalid: true, volatile: 1 });
@@ -134,8 +136,9 @@ test('memory holds an end that a damaged journal cannot take', async () => {
 });
 
 test("nothing is sent with another user's token, and the notice waits for its owner", async () => {
-  const { server, ends, attribution, token, id, ownerId, sent } = await boundInterview();
-  ends.commit(attribution, 60, '');
+  const { server, restart, whose, token, id, ownerId, sent } = await boundInterview();
+  const ends = restart();
+  ends.commit(whose, 60, { notify: true });
   const stranger = server.steer.signIn('13900000000', 'b'.repeat(64));
   await expect(ends.resolve(stranger.token, ownerId)).rejects.toThrow('NATIVE_END_SCOPE_INVALID');
   expect(sent()).toEqual([]);

@@ -4,9 +4,9 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { InflightQa } from '#shared/questions/qa-save';
 import { FakeClock } from '#shared/time/testing/fake-clock';
-import { NativeEndCoordinator } from './native-end-coordinator';
+import { EndKeeper } from './end-keeper';
+import { INTERVIEWS } from './interview-ends';
 import { interviewOnServer } from './testing/on-the-server';
-import { UnsentRounds } from './unsent-rounds';
 
 const SAVE = 'POST /interviews/{id}/qa';
 const ROUNDS = [2, 1].map(
@@ -20,26 +20,26 @@ async function endedUnsaved() {
   const root = mkdtempSync(join(tmpdir(), 'quorvel-rounds-'));
   onTestFinished(() => rmSync(root, { recursive: true, force: true }));
   const clock = new FakeClock();
-  const unsent = new UnsentRounds(join(root, 'rounds'));
-  const ends = new NativeEndCoordinator({
-    root: join(root, 'ends'),
+  const ends = new EndKeeper({
+    kind: INTERVIEWS,
+    root,
     apiBase: server.url,
     server: connect,
     clock,
-    unsent,
   });
   const whose = await ends.bindOwner(token, id, ownerId);
-  unsent.keep(whose, ROUNDS);
+  ends.keepAnswers(whose, ROUNDS);
   const files = () =>
-    readdirSync(join(root, 'rounds'), { recursive: true, encoding: 'utf8' }).filter((path) =>
+    readdirSync(join(root, 'unsent-rounds'), { recursive: true, encoding: 'utf8' }).filter((path) =>
       path.endsWith('.json'),
     );
   return {
     ends,
+    clock,
     server,
     files,
-    damage: () => writeFileSync(join(root, 'rounds', files()[0] ?? ''), '{"v":1'),
-    end: () => ends.commit(whose, 60, token),
+    damage: () => writeFileSync(join(root, 'unsent-rounds', files()[0] ?? ''), '{"v":1'),
+    end: () => ends.commit(whose, 60),
     signIn: async () => {
       await ends.resolve(token, ownerId);
       await ends.settled();
@@ -94,6 +94,15 @@ test.each([500, 504])(
     expect([sent().slice(5), files()]).toEqual([[`qa ${status}`, 'qa 200'], []]);
   },
 );
+
+test('an end waits three seconds at most for answers that get no reply', async () => {
+  const { server, end, clock, sent } = await endedUnsaved();
+  server.steer.always(SAVE).staySilent();
+  end();
+  await vi.waitFor(() => expect(sent()).toEqual(['qa null', 'qa null']));
+  await clock.advance(3000);
+  await vi.waitFor(() => expect(sent()).toContain('end 200'));
+});
 
 test('what the server will never take, and a damaged file, hold up no end', async () => {
   const refused = await endedUnsaved();

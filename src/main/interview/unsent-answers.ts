@@ -1,0 +1,149 @@
+import { readdirSync, readFileSync, rmSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import * as v from 'valibot';
+import type { Call } from '#shared/api/call';
+import type { Connection } from '#shared/api/connection';
+import { isRefusedForGood } from '#shared/api/failure';
+import { failureStatus } from '#shared/api/failure-status';
+import { flushFolder } from '../files/flush-folder';
+import { writeFileAtomicallySync } from '../files/write-file-atomically';
+import { nativeEndNamespace } from './native-end-journal';
+
+/** An interview or a practice of somebody. */
+export interface OwnedSession {
+  readonly interviewId: string;
+  readonly ownerId: string;
+}
+
+interface UnsentAnswersOptions<Answer> {
+  readonly root: string;
+  readonly apiBase: string;
+  readonly answer: v.GenericSchema<unknown, Answer>;
+  save(interviewId: string, answer: Answer): Call;
+  /** So often the server may fail at an answer before the end passes it. */
+  readonly triesBeforeEnd: number;
+}
+
+interface LateAnswers<Answer> {
+  readonly answers: readonly Answer[];
+  /** How often the server has failed at one of them. */
+  readonly failures: number;
+}
+
+export interface SentAnswers {
+  /** The server has got one just now. */
+  readonly saved: boolean;
+  /** Why the end has to wait: for another login, or for trouble that passes. */
+  readonly trouble?: 'rejected' | 'transient' | undefined;
+}
+
+const SUFFIX = '.json';
+
+/**
+ * The answers that a page couldn't save before it had to go: one small file for each session, until the
+ * server has them.
+ */
+export class UnsentAnswers<Answer> {
+  readonly #options: UnsentAnswersOptions<Answer>;
+  /** What the disk didn't take, by the path of its file. */
+  readonly #volatile = new Map<string, LateAnswers<Answer>>();
+
+  constructor(options: UnsentAnswersOptions<Answer>) {
+    this.#options = options;
+  }
+
+  get #File() {
+    const rounds = v.array(this.#options.answer);
+    return v.object({ v: v.literal(1), rounds, failures: v.optional(v.number(), 0) });
+  }
+
+  /** In place of what was kept before. They are on the storage device when this returns. */
+  keep(session: OwnedSession, answers: readonly Answer[]): void {
+    this.#write(session, { answers, failures: 0 });
+  }
+
+  of(session: OwnedSession): readonly Answer[] {
+    return this.#load(session).answers;
+  }
+
+  /**
+   * Tries each once. A dead line costs neither an answer nor a try. All go out at once, since a launch
+   * may wait for them. Never fails.
+   */
+  async send(session: OwnedSession, server: Connection): Promise<SentAnswers> {
+    const late = this.#load(session);
+    const save = (answer: Answer): Promise<unknown> =>
+      server.send(this.#options.save(session.interviewId, answer)).then(
+        () => undefined,
+        (error: unknown) => error,
+      );
+    const errors = await Promise.all(late.answers.map(save));
+    // Meanwhile the page may have handed over more, or its candidate have gone on with them.
+    const isNews = JSON.stringify(this.#load(session)) !== JSON.stringify(late);
+    if (isNews) return this.send(session, server);
+
+    for (const error of errors.filter(isRefusedForGood)) {
+      console.error(`Late answer refused (${failureStatus(error)}), passed over`);
+    }
+    const answers = late.answers.filter((_, at) => errors[at] && !isRefusedForGood(errors[at]));
+    const hasFailed = errors.some((error) => (failureStatus(error) ?? 0) >= 500);
+    const failures = late.failures + Number(hasFailed);
+    this.#write(session, { answers, failures });
+
+    const saved = errors.includes(undefined);
+    if (answers.length === 0 || failures >= this.#options.triesBeforeEnd) return { saved };
+    const isSignedOut = errors.some((error) => failureStatus(error) === 401);
+    return { saved, trouble: isSignedOut ? 'rejected' : 'transient' };
+  }
+
+  /** The sessions of a user that have some left. */
+  sessionsOf(ownerId: string): string[] {
+    try {
+      const names = readdirSync(this.#folderOf(ownerId));
+      return names.filter((name) => name.endsWith(SUFFIX)).map((name) => basename(name, SUFFIX));
+    } catch {
+      return [];
+    }
+  }
+
+  #write(session: OwnedSession, late: LateAnswers<Answer>): void {
+    const path = this.#pathOf(session);
+    this.#volatile.delete(path);
+    try {
+      if (late.answers.length > 0) {
+        const content = JSON.stringify({ v: 1, rounds: late.answers, failures: late.failures });
+        writeFileAtomicallySync(path, content, { mode: 0o600 });
+        flushFolder(this.#folderOf(session.ownerId));
+      } else {
+        rmSync(path, { force: true });
+      }
+    } catch (error) {
+      console.error('Unsent answers can’t be written, and live in memory:', error);
+      this.#volatile.set(path, late);
+    }
+  }
+
+  /** A file that can't be read must not hold up the end for ever. */
+  #load(session: OwnedSession): LateAnswers<Answer> {
+    const path = this.#pathOf(session);
+    const held = this.#volatile.get(path);
+    if (held) return held;
+    try {
+      const { rounds, failures } = v.parse(this.#File, JSON.parse(readFileSync(path, 'utf8')));
+      return { answers: rounds, failures };
+    } catch (error) {
+      const isMissing = (error as NodeJS.ErrnoException).code === 'ENOENT';
+      if (!isMissing) console.error('Unsent answers can’t be read:', error);
+      return { answers: [], failures: 0 };
+    }
+  }
+
+  #pathOf({ interviewId, ownerId }: OwnedSession): string {
+    return join(this.#folderOf(ownerId), `${interviewId.toLowerCase()}${SUFFIX}`);
+  }
+
+  #folderOf(ownerId: string): string {
+    const { root, apiBase } = this.#options;
+    return join(root, nativeEndNamespace(apiBase, ownerId));
+  }
+}
