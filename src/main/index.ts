@@ -28,10 +28,10 @@ import {
 import { registerKnowledgeHistoryIPC } from './knowledge/steps';
 import { createMainWindow } from './main-window/main-window';
 import { registerPermissionIPC } from './permissions/permission-ipc';
-import { abandonPractice, endPracticeBeforeQuit, registerPracticeIPC } from './practice/steps';
+import { endPracticeBeforeQuit, recordPracticeEnd, registerPracticeIPC } from './practice/steps';
 import { flushPrefsToDisk, getPrefs, loadPrefsSync } from './prefs/prefs-bridge';
 import { registerPrivacyIPC } from './privacy/status';
-import { finishInMainWindow, overdueSaves } from './quit/last-saves';
+import { finishInMainWindow } from './quit/last-saves';
 import { attachQuitHooks, requestQuit } from './quit/quit';
 import { initReminderScheduler, stopReminderScheduler } from './schedule/steps';
 import { abortAllScreenshotRequests, registerScreenshotIPC } from './screenshot/steps';
@@ -137,7 +137,7 @@ const QUIT: readonly QuitStep[] = [
   ['writePageStorage', writePageStorage],
   ['flushPrefsToDisk', flushPrefsToDisk],
   ['abortAllScreenshotRequests', abortAllScreenshotRequests],
-  ['endPracticeBeforeQuit', () => endPracticeBeforeQuit(overdueSaves())],
+  ['endPracticeBeforeQuit', endPracticeBeforeQuit],
   // The report needs the interview's login, which the stop forgets, and the usage that it completes.
   ['prepareInterruptedSttReport', prepareInterruptedSttReport],
   ['recordInterruptedEnd', recordInterruptedEnd],
@@ -156,7 +156,8 @@ const QUIT: readonly QuitStep[] = [
 /** What can't be lost when the system ends the process. Only what a step does at once is sure to happen. */
 const LOG_OFF: readonly StartStep[] = [
   ['recordInterruptedEnd', recordInterruptedEnd],
-  ['abandonPractice', () => abandonPractice('log-off', finishInMainWindow())],
+  ['recordPracticeEnd', recordPracticeEnd],
+  ['finishInMainWindow', () => finishInMainWindow()],
   ['flushPrefsToDisk', flushPrefsToDisk],
   ['writePageStorage', writePageStorage],
 ];

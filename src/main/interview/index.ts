@@ -1,6 +1,1 @@
-export {
-  fileNativeEndJournal,
-  type NativeEndIntent,
-  type NativeEndJournal,
-} from './native-end-journal';
-export { askBriefly, type ShortReply } from './short-reply';
+export { EndKeeper, type SessionKind } from './end-keeper';

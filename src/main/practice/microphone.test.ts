@@ -38,7 +38,7 @@ test.each([0, 1000, 4999])(
   'a practice left %d ms into the opening of its microphone leaves the interview after it alone',
   async (leftAfterMs) => {
     const { microphone, pipeline, clock, live, sendReport } = slowComputer();
-    const opening = microphone.open({ sessionId: SESSION, token: 'practice' });
+    const opening = microphone.open({ sessionId: SESSION, ownerId: '', token: 'practice' });
     await clock.advance(leftAfterMs);
     await microphone.close();
     expect(sendReport.mock.lastCall?.[0]).toMatchObject({ interviewId: SESSION });

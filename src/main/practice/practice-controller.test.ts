@@ -1,18 +1,18 @@
 import { expect, test } from 'vitest';
 import type { PracticeExpiredEvent } from '#shared/practice/core-link';
 import { sleep } from '#shared/time/clock';
-import { endPracticeBeforeQuit, setPracticeAbandonHandler } from '../activity/practice-state';
 import { PracticeMicrophone } from './microphone';
 import { PracticeController } from './practice-controller';
-import { type Played, playServer, SESSION, success } from './testing/played-server';
+import { OWNER, type Played, playServer, SESSION, success } from './testing/played-server';
 
-const FIRST = { sessionId: SESSION, token: 't' };
-const SECOND = { sessionId: '11111111-2222-4333-8444-555555555555', token: 't' };
+const FIRST = { sessionId: SESSION, ownerId: OWNER, token: 't' };
+const SECOND = { ...FIRST, sessionId: '11111111-2222-4333-8444-555555555555' };
 
 /** Capture takes 100 ms to start, and as long to stop. */
 function playCore() {
   const played = playServer();
-  const { clock, server, openJournal } = played;
+  const { clock, server, keepEnds } = played;
+  const ends = keepEnds();
   const core = {
     isPracticing: false,
     isInterviewing: false,
@@ -39,14 +39,14 @@ function playCore() {
     microphone,
     server,
     wallNow: () => clock.now(),
-    journal: openJournal(),
+    ends,
     isInterviewActive: () => core.isInterviewing,
     setPracticeActive: (on) => Object.assign(core, { isPracticing: on }),
     tellExpired: (event) => expiries.push(event),
     tellPutAway: () => done.push('page told'),
     onAuthExpired: (errorCode) => done.push(`login expired ${errorCode}`),
   });
-  return { ...played, core, done, expiries, microphone, controller };
+  return { ...played, ends, core, done, expiries, microphone, controller };
 }
 
 test('there is one practice at a time, and none beside an interview', async () => {
@@ -67,7 +67,7 @@ test('what the core has measured is on disk the moment that a practice is abando
   const { controller, usual, got, onDisk, pass } = playCore();
   controller.attach(FIRST);
   await pass(90_700);
-  usual.end = 'offline';
+  usual.end = [401];
   void controller.abandon();
   expect(onDisk()).toEqual([90]);
 
@@ -79,7 +79,7 @@ test('what the core has measured is on disk the moment that a practice is abando
 
 test.for([
   ['ends it', 1],
-  ['hangs', 75],
+  ['hangs', 10],
 ] as const)(
   'a window that is put away stops hearing at once, and has time for its answer: its page %s',
   async ([page, seconds]) => {
@@ -95,7 +95,7 @@ test.for([
       controller.bringBack();
       controller.attach(SECOND);
     }
-    await pass(75_000);
+    await pass(10_000);
     expect([got.end, core.isPracticing]).toEqual([
       [`{"nativeDurationSeconds":${seconds}}`],
       page === 'ends it',
@@ -107,7 +107,7 @@ test('a practice that only begins in a window that was put away gets no micropho
   const { controller, core, done, got, pass } = playCore();
   controller.putAway();
   const start = controller.startCapture(FIRST);
-  await pass(75_000);
+  await pass(10_000);
   expect([await start, done]).toEqual([{ ok: false, reason: 'BUSY' }, ['page told']]);
   expect([got.end.length, core.isPracticing]).toEqual([1, false]);
 });
@@ -213,14 +213,15 @@ test('a practice that a lost login has interrupted goes on after the next one, a
   expect(got.end).toEqual(['{"nativeDurationSeconds":60}']);
 });
 
-test('an end that the server hasn’t heard of doesn’t end a practice that its candidate has gone back to', async () => {
-  const { controller, usual, got, onDisk, pass } = playCore();
+test('an end that the server hasn’t heard of is forgotten for who goes back, and the practice counts as one', async () => {
+  const { controller, ends, usual, got, onDisk, pass } = playCore();
   const online = usual.end;
-  usual.end = 'offline';
+  usual.end = [401];
   controller.attach(FIRST);
   await pass(40_000);
   await controller.end(FIRST);
   usual.end = online;
+  await ends.takeBack({ interviewId: SESSION, ownerId: OWNER });
   controller.attach(FIRST);
   await pass(20_000);
   expect([got.end.length, onDisk()]).toEqual([1, []]);
@@ -228,23 +229,24 @@ test('an end that the server hasn’t heard of doesn’t end a practice that its
   expect(got.end.slice(1)).toEqual(['{"nativeDurationSeconds":60}']);
 });
 
-test('an end that must let the last answer pass is on disk at once, and sent after that', async () => {
-  const { controller, clock, got, onDisk, pass } = playCore();
+test('at a log-off the end is on disk at once, and sent when the page has spoken', async () => {
+  const { controller, got, onDisk, pass } = playCore();
   controller.attach(FIRST);
   await pass(5000);
-  void controller.abandon(sleep(clock, 3000));
+  controller.recordEnd();
   expect(onDisk()).toEqual([5]);
-  await pass(2900);
-  expect(got.end.length).toBe(0);
-  await pass(100);
-  expect([got.end.length, onDisk()]).toEqual([1, []]);
+  await pass(60_000);
+  expect(got.end).toEqual([]);
+  await controller.end(FIRST);
+  expect([got.end, onDisk()]).toEqual([['{"nativeDurationSeconds":5}'], []]);
 });
 
 test('quitting waits for an end that hangs no longer than 2.5 seconds', async () => {
-  const { clock } = playServer();
-  expect(await endPracticeBeforeQuit(undefined, clock)).toBe(true);
-  setPracticeAbandonHandler(() => sleep(clock, 3000));
-  const waiting = endPracticeBeforeQuit(undefined, clock);
-  await clock.advance(3000);
+  const { controller, next, pass } = playCore();
+  expect(await controller.endBeforeQuit()).toBe(true);
+  controller.attach(FIRST);
+  next.end.push(new Promise(() => {}));
+  const waiting = controller.endBeforeQuit();
+  await pass(2500);
   expect(await waiting).toBe(false);
 });

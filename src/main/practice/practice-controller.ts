@@ -1,7 +1,9 @@
 import type { Connection } from '#shared/api/connection';
+import { clamp } from '#shared/base/clamp';
 import { ActivityHeartbeat, type SendBeat } from '#shared/interview/heartbeat';
 import type { TakeoverInfo } from '#shared/interview/takeover';
 import type {
+  AnswerInHand,
   PracticeAttachRequest,
   PracticeAttachResult,
   PracticeCaptureRequest,
@@ -12,16 +14,19 @@ import type {
 } from '#shared/practice/core-link';
 import { lastActionAgoSeconds } from '#shared/practice/practice-idle';
 import { TURN_TICK_MS } from '#shared/practice/turn-end-driver';
-import { type Clock, every } from '#shared/time/clock';
+import { type Clock, every, ifInTime } from '#shared/time/clock';
+import type { EndKeeper } from '../interview/index';
 import { practiceBeats } from './beats';
-import type { PracticeEndJournal } from './end-journal';
-import { clampPracticeDuration } from './end-outcome';
 import type { PracticeMicrophone } from './microphone';
 
 const BUSY = { ok: false, reason: 'BUSY' } as const;
 
-/** The page may wait for an answer or a skip on its way first, and then tries for up to 40 s. */
-const LAST_ANSWER_WAIT_MS = 75_000;
+/** A page that lives hands over what it has within two. */
+const PAGE_SILENCE_MS = 10_000;
+
+const QUIT_WAIT_MS = 2500;
+
+const MAX_DURATION_SECONDS = 7 * 24 * 3600;
 
 interface PracticeSurroundings {
   /** One that is never set back. */
@@ -29,7 +34,7 @@ interface PracticeSurroundings {
   /** Goes on while the computer sleeps, as idleness does. */
   wallNow(): number;
   microphone: PracticeMicrophone;
-  journal: Pick<PracticeEndJournal, 'resolveOwner' | 'takeBack' | 'commit'>;
+  ends: Pick<EndKeeper<AnswerInHand>, 'noteLogin' | 'record' | 'commit' | 'settled'>;
   server(token: string): Connection;
   isInterviewActive(): boolean;
   setPracticeActive(on: boolean): void;
@@ -38,14 +43,7 @@ interface PracticeSurroundings {
   onAuthExpired(errorCode: string | undefined): void;
 }
 
-/** Who a session belongs to is asked for at its start: at its end there may be no network. */
-interface Owner {
-  id: string | undefined;
-  readonly lookup: Promise<unknown>;
-}
-
 interface Attachment extends PracticeAttachRequest {
-  readonly owner: Owner;
   readonly startedAtMs: number;
   readonly heartbeat: ActivityHeartbeat;
   readonly stopTicking: () => void;
@@ -56,31 +54,31 @@ export class PracticeController {
   readonly #around: PracticeSurroundings;
   #attached: Attachment | undefined;
   /** Outlives the attachment: the page asks for the end only after it has heard of an expiry. */
-  #finished: { sessionId: string; owner: Owner; durationSeconds: number } | undefined;
+  #finished: { sessionId: string; durationSeconds: number } | undefined;
   #lastActionAtMs = 0;
-  /** The server may take a minute over its first question, and the window be closed meanwhile. */
+  /** The window is hidden: a practice that begins now gets no microphone, and is ended. */
   #isPutAway = false;
 
   constructor(around: PracticeSurroundings) {
     this.#around = around;
   }
 
-  attach({ sessionId, token }: PracticeAttachRequest): PracticeAttachResult {
-    const { clock, microphone, isInterviewActive, setPracticeActive } = this.#around;
+  attach({ sessionId, ownerId, token }: PracticeAttachRequest): PracticeAttachResult {
+    const { clock, microphone, ends, isInterviewActive, setPracticeActive } = this.#around;
     if (this.#attached) return this.#attached.sessionId === sessionId ? { ok: true } : BUSY;
     if (isInterviewActive()) return BUSY;
 
     setPracticeActive(true);
+    ends.noteLogin(ownerId, token);
     this.noteAction();
     const heartbeat = this.#newHeartbeat(sessionId, token);
     const stopTicking = every(clock, TURN_TICK_MS, () => {
       microphone.driver?.tick();
       heartbeat.pulse(false);
     });
-    const owner = this.#lookUpOwner(sessionId, token);
     const earlier = this.#finished?.sessionId === sessionId ? this.#finished.durationSeconds : 0;
     const startedAtMs = clock.now() - earlier * 1000;
-    this.#attached = { sessionId, token, owner, startedAtMs, heartbeat, stopTicking };
+    this.#attached = { sessionId, ownerId, token, startedAtMs, heartbeat, stopTicking };
     this.#finished = undefined;
     heartbeat.pulse(false);
     if (this.#isPutAway) this.putAway();
@@ -107,40 +105,21 @@ export class PracticeController {
     if (this.#attached) this.#expire({ reason: 'taken-over', byDeviceClass });
   }
 
-  /** What the core has measured wins over the page's figure. */
-  async end(
-    request: PracticeEndRequest,
-    lastAnswer?: Promise<unknown>,
-  ): Promise<PracticeEndResult> {
-    const { sessionId, token, nativeDurationSeconds: told, isHeldUp } = request;
+  async end(request: PracticeEndRequest): Promise<PracticeEndResult> {
+    const { sessionId, ownerId, token } = request;
+    const { ends } = this.#around;
     const detaching = this.#attached?.sessionId === sessionId && this.#detach();
-    const measured = this.#finished?.sessionId === sessionId ? this.#finished : undefined;
-    // Not a moment's wait where the owner is known: a log-off leaves time for nothing that waits.
-    if (measured && !measured.owner.id) await measured.owner.lookup;
-
-    const seconds = measured?.durationSeconds ?? told;
-    const nativeDurationSeconds = seconds === undefined ? null : clampPracticeDuration(seconds);
-    const intent = { interviewId: sessionId, nativeDurationSeconds };
-    const end = { intent, token, ownerId: measured?.owner.id };
-    const result = await this.#around.journal.commit(end, lastAnswer, isHeldUp);
+    if (token) ends.noteLogin(ownerId, token);
+    const session = { interviewId: sessionId, ownerId };
+    const { durable, sent } = ends.commit(session, this.#durationOf(request));
+    const { outcome, saved } = await sent;
     await detaching;
-    return result;
+    return { durable, ended: outcome === 'ended', saved };
   }
 
-  /**
-   * The window is hidden, but its page lives and may hold an answer, which the server would refuse
-   * after the end. So the end is the page's, unless it doesn't come.
-   */
   putAway(): void {
-    const { clock, microphone, tellPutAway } = this.#around;
-    const attached = this.#attached;
     this.#isPutAway = true;
-    if (!attached) return;
-    void microphone.close();
-    tellPutAway();
-    clock.setTimeout(() => {
-      if (this.#attached === attached) void this.abandon();
-    }, LAST_ANSWER_WAIT_MS);
+    this.askPage();
   }
 
   /** The window is in sight again. */
@@ -148,8 +127,44 @@ export class PracticeController {
     this.#isPutAway = false;
   }
 
-  abandon(lastAnswer?: Promise<unknown>, isHeldUp = false): Promise<PracticeEndResult> | undefined {
-    return this.#attached && this.end({ ...this.#attached, isHeldUp }, lastAnswer);
+  /**
+   * The practice can't go on, but its page lives and may hold an answer, which the server would refuse
+   * after the end. So the end is the page's, unless it stays silent.
+   */
+  askPage(): void {
+    const { clock, microphone, tellPutAway } = this.#around;
+    const attached = this.#attached;
+    if (!attached) return;
+    void microphone.close();
+    tellPutAway();
+    clock.setTimeout(() => {
+      if (this.#attached === attached) void this.abandon();
+    }, PAGE_SILENCE_MS);
+  }
+
+  /** No page is left to ask. */
+  abandon(): Promise<PracticeEndResult> | undefined {
+    return this.#attached && this.end(this.#attached);
+  }
+
+  /**
+   * The process may be gone before the page has spoken, so the end is on disk when this returns. It is
+   * sent once the page has handed over what it has, be that by the next start.
+   */
+  recordEnd(): void {
+    const attached = this.#attached;
+    if (!attached) return;
+    void this.#detach();
+    const session = { interviewId: attached.sessionId, ownerId: attached.ownerId };
+    this.#around.ends.record(session, this.#durationOf(attached));
+  }
+
+  /** Says whether the server learned of all in time. If it didn't, it is told after the next start. */
+  async endBeforeQuit(): Promise<boolean> {
+    const { clock, ends } = this.#around;
+    void this.abandon();
+    const settled = ends.settled().then(() => true);
+    return (await ifInTime(clock, QUIT_WAIT_MS, settled)) === true;
   }
 
   /** The login is lost, and the session goes on after the next one. */
@@ -160,11 +175,11 @@ export class PracticeController {
   async #detach(): Promise<void> {
     const { clock, microphone, setPracticeActive } = this.#around;
     if (!this.#attached) return;
-    const { sessionId, owner, startedAtMs, heartbeat, stopTicking } = this.#attached;
+    const { sessionId, startedAtMs, heartbeat, stopTicking } = this.#attached;
     this.#attached = undefined;
     stopTicking();
     heartbeat.stop();
-    this.#finished = { sessionId, owner, durationSeconds: (clock.now() - startedAtMs) / 1000 };
+    this.#finished = { sessionId, durationSeconds: (clock.now() - startedAtMs) / 1000 };
     await microphone.close();
     // The next session may have come while the capture was stopping.
     if (!this.#attached) setPracticeActive(false);
@@ -203,15 +218,10 @@ export class PracticeController {
     return heartbeat;
   }
 
-  #lookUpOwner(sessionId: string, token: string): Owner {
-    const { journal } = this.#around;
-    const owner: Owner = {
-      id: undefined,
-      lookup: journal.resolveOwner(token).then((id) => {
-        journal.takeBack(sessionId, id);
-        owner.id = id;
-      }),
-    };
-    return owner;
+  /** What the core has measured wins over the page's figure. */
+  #durationOf({ sessionId, nativeDurationSeconds }: PracticeEndRequest): number | null {
+    const measured = this.#finished?.sessionId === sessionId ? this.#finished : undefined;
+    const seconds = measured?.durationSeconds ?? nativeDurationSeconds;
+    return seconds === undefined ? null : clamp(Math.floor(seconds), 0, MAX_DURATION_SECONDS);
   }
 }

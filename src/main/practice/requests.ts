@@ -1,34 +1,37 @@
 import * as v from 'valibot';
 import { ifValid } from '#shared/base/schemas';
 import { isCanonicalUuid } from '#shared/base/uuid';
+import type { AnswerInHand, OwnedPractice } from '#shared/practice/core-link';
 import { isWellFormedToken } from '#shared/session/token-shape';
 import { answer } from '../bridge/answer';
+import type { EndKeeper } from '../interview/index';
 import { noteSessionFinished } from '../statistics/index';
-import type { PracticeEndJournal } from './end-journal';
 import { finishWords, type LastWordsSource } from './last-words';
 import type { PracticeMicrophone } from './microphone';
 import type { PracticeController } from './practice-controller';
+import { HeldAnswer } from './practice-ends';
 
 const Token = v.custom<string>(isWellFormedToken);
-const SESSION = {
-  sessionId: v.pipe(v.custom<string>(isCanonicalUuid), v.toLowerCase()),
-  token: Token,
-};
+const Uuid = v.custom<string>(isCanonicalUuid);
+const PRACTICE = { sessionId: v.pipe(Uuid, v.toLowerCase()), ownerId: Uuid };
+const SESSION = { ...PRACTICE, token: Token };
 const DeviceUid = ifValid(v.string());
 const Seconds = ifValid(v.pipe(v.number(), v.finite()));
-const HeldUp = v.array(v.pipe(v.string(), v.toLowerCase()));
-const Flag = ifValid(v.boolean());
 const Switch = v.fallback(v.object({ on: v.boolean() }), { on: false });
 
 export function registerPracticeRequests(
   controller: PracticeController,
   microphone: PracticeMicrophone,
-  journal: PracticeEndJournal,
+  ends: EndKeeper<AnswerInHand>,
   words: LastWordsSource,
 ): void {
   const refused = new Error('PRACTICE_SENDER_FORBIDDEN');
   const strictly = { refused, unreadable: new Error('PRACTICE_REQUEST_INVALID') };
   const done = (_outcome: unknown) => ({ ok: true }) as const;
+  const sessionOf = ({ sessionId: interviewId, ownerId }: OwnedPractice) => ({
+    interviewId,
+    ownerId,
+  });
 
   answer('practice:attach', {
     ...strictly,
@@ -57,18 +60,40 @@ export function registerPracticeRequests(
     reply: ({ withinMs }) => finishWords(words, withinMs).then(done),
   });
   answer('practice:stop-capture', { refused, reply: () => microphone.close().then(done) });
+  answer('practice:keep-answer', {
+    ...strictly,
+    read: [v.object({ ...PRACTICE, answer: v.nullable(HeldAnswer) })],
+    reply: ({ answer: held, ...practice }) =>
+      done(ends.keepAnswers(sessionOf(practice), held ? [held] : [])),
+  });
   answer('practice:end', {
     ...strictly,
-    read: [v.object({ ...SESSION, nativeDurationSeconds: Seconds, isHeldUp: Flag })],
+    read: [v.object({ ...PRACTICE, token: ifValid(Token), nativeDurationSeconds: Seconds })],
     async reply(request) {
       const result = await controller.end(request);
       noteSessionFinished('practice');
       return result;
     },
   });
+  answer('practice:take-back', {
+    ...strictly,
+    read: [v.object(PRACTICE)],
+    reply: async (practice) => (await ends.takeBack(sessionOf(practice)))[0] ?? null,
+  });
+  answer('practice:send-answer', {
+    ...strictly,
+    read: [v.object(SESSION)],
+    reply({ token, ...practice }) {
+      ends.noteLogin(practice.ownerId, token);
+      return ends.sendAnswers(sessionOf(practice));
+    },
+  });
   answer('practice:replay-ends', {
     ...strictly,
-    read: [v.object({ token: Token, ownerId: v.string(), heldUp: HeldUp })],
-    reply: ({ token, ownerId, heldUp }) => journal.replay(token, ownerId, heldUp),
+    read: [v.object({ token: Token, ownerId: v.string() })],
+    async reply({ token, ownerId }) {
+      const { pending, volatile } = await ends.resolve(token, ownerId);
+      return { pending: pending + volatile };
+    },
   });
 }

@@ -11,7 +11,6 @@ const LAST_SAVES_MS = 2500;
 
 const finished = new Signal<void>('[quit] listener of the last saves threw:');
 let hasUnsavedForm = false;
-let lastSaves = Promise.resolve();
 
 export function listenForLastSaves(): void {
   listen('quit:finished', () => finished.raise());
@@ -36,7 +35,7 @@ export async function finishInMainWindow(clock: Clock = systemClock): Promise<vo
   const window = getMainWindow();
   if (!isPageReady(window)) return;
   const page = window.webContents;
-  lastSaves = new Promise((resolve) => {
+  const lastSaves = new Promise<void>((resolve) => {
     const stopListening = finished.on(end);
     page.once('render-process-gone', end);
     function end(): void {
@@ -45,9 +44,4 @@ export async function finishInMainWindow(clock: Clock = systemClock): Promise<vo
     }
   });
   if (tell(window, 'quit:finish')) await within(clock, LAST_SAVES_MS, lastSaves);
-}
-
-/** Completes when the page is through after all, which may be never. */
-export function overdueSaves(): Promise<void> {
-  return lastSaves;
 }

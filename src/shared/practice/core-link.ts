@@ -1,4 +1,5 @@
 import type { DeviceClass } from '#shared/api/interview';
+import type { PracticeAnswerRequest } from './records';
 
 /** What the main window and the core say to each other about a practice. */
 
@@ -10,8 +11,19 @@ const MIC_CODES: readonly unknown[] = [
   'INIT_FAIL',
 ];
 
-export interface PracticeAttachRequest {
+/** Somebody's practice. */
+export interface OwnedPractice {
   sessionId: string;
+  ownerId: string;
+}
+
+/** What has been typed and said for a question, and isn't on the server yet. */
+export interface AnswerInHand {
+  turnId: string;
+  request: PracticeAnswerRequest;
+}
+
+export interface PracticeAttachRequest extends OwnedPractice {
   token: string;
 }
 
@@ -19,11 +31,11 @@ export interface PracticeCaptureRequest extends PracticeAttachRequest {
   inputDeviceUid?: string | undefined;
 }
 
-export interface PracticeEndRequest extends PracticeAttachRequest {
+export interface PracticeEndRequest extends OwnedPractice {
+  /** None once they have signed out: the core knows their newest. */
+  token?: string | undefined;
   /** Counts only for a session that this run of the core hasn't measured itself. */
   nativeDurationSeconds?: number | undefined;
-  /** It still waits for its last answer. `practice:replay-ends` sends it after that. */
-  isHeldUp?: boolean | undefined;
 }
 
 export type CaptureFailureReason = 'MIC_PERMISSION' | 'MIC_UNAVAILABLE' | 'STT_UNAVAILABLE';
@@ -37,6 +49,8 @@ export interface PracticeEndResult {
   durable: boolean;
   /** The server has confirmed it, or no longer knows the session. */
   ended: boolean;
+  /** The server has got the answer that was left with the core. */
+  saved: boolean;
 }
 
 export type PracticeExpiredEvent =

@@ -1,12 +1,12 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { onTestFinished } from 'vitest';
-import { Connection } from '#shared/api/connection';
+import { bearer, Connection } from '#shared/api/connection';
 import { FakeClock } from '#shared/time/testing/fake-clock';
-import { fileNativeEndJournal } from '../../interview/index';
-import { PracticeEndJournal } from '../end-journal';
+import { EndKeeper } from '../../interview/index';
+import { PRACTICES } from '../practice-ends';
 
 export const OWNER = '7b1d5c0e-2f43-4a86-9c17-e05a3d8b6f29';
 export const SESSION = 'c4a91e37-6d08-4b52-8f3a-19d7e2c05b64';
@@ -15,7 +15,7 @@ const BASE = 'https://api.example.com/api/v1';
 
 /** A status with its envelope. */
 export type Played = readonly [status: number, envelope?: object] | 'offline';
-type Subject = 'profile' | 'heartbeat' | 'end';
+type Subject = 'profile' | 'heartbeat' | 'answer' | 'end';
 
 export const success = (data: object): Played => [200, { code: 0, data }];
 
@@ -27,21 +27,31 @@ export function playServer() {
   const usual: Record<Subject, Played> = {
     profile: success({ id: OWNER }),
     heartbeat: success({}),
+    answer: success({ kind: 'FINISH' }),
     end: success({ id: SESSION, userId: OWNER, status: 'COMPLETED' }),
   };
-  const next: Record<Subject, Played[]> = { profile: [], heartbeat: [], end: [] };
-  const got: Record<Subject, string[]> = { profile: [], heartbeat: [], end: [] };
+  const next: Record<Subject, (Played | Promise<Played>)[]> = {
+    profile: [],
+    heartbeat: [],
+    answer: [],
+    end: [],
+  };
+  const got: Record<Subject, string[]> = { profile: [], heartbeat: [], answer: [], end: [] };
+  /** What the server has taken, in its order. */
+  const taken: string[] = [];
+  const login = { token: 't' };
 
-  async function fetch(url: string, { body }: RequestInit): Promise<Response> {
+  async function fetch(url: string, { body, headers }: RequestInit): Promise<Response> {
     const subject = url.split('/').at(-1) as Subject;
     got[subject].push(String(body));
-    const played = next[subject].shift() ?? usual[subject];
+    const isSignedIn = new Headers(headers).get('Authorization') === `Bearer ${login.token}`;
+    const played = isSignedIn ? await (next[subject].shift() ?? usual[subject]) : ([401] as const);
     if (played === 'offline') throw new TypeError('fetch failed');
+    if (played[0] === 200) taken.push(JSON.parse(String(body ?? '{}')).text ?? subject);
     return new Response(JSON.stringify(played[1] ?? {}), { status: played[0] });
   }
-  const server = () => new Connection({ base: BASE, fetch, clock });
-  const store = (ownerId: string) =>
-    fileNativeEndJournal(root, { apiBase: BASE, ownerId }, { serverTimed: true });
+  const server = (token: string) =>
+    new Connection({ base: BASE, fetch, clock, headers: bearer(token) });
 
   return {
     clock,
@@ -50,12 +60,15 @@ export function playServer() {
     usual,
     next,
     got,
+    login,
+    /** Without the questions about a person or an idle practice. */
+    taken: () => taken.filter((what) => what !== 'profile' && what !== 'heartbeat'),
     /** As each start of the application makes one. */
-    openJournal: () => new PracticeEndJournal({ store, server, clock }),
-    onDisk: () =>
-      store(OWNER)
-        .load()
-        .map(({ nativeDurationSeconds }) => nativeDurationSeconds),
+    keepEnds: () => new EndKeeper({ kind: PRACTICES, root, apiBase: BASE, server, clock }),
+    onDisk: (): unknown[] =>
+      readdirSync(root, { recursive: true, encoding: 'utf8' })
+        .filter((name) => name.endsWith('.end'))
+        .map((name) => JSON.parse(readFileSync(join(root, name), 'utf8')).nativeDurationSeconds),
     /** Reading a reply takes more than promises. */
     async pass(ms = 0): Promise<void> {
       await nextTurn();

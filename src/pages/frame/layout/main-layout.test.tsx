@@ -3,7 +3,7 @@ import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, test } from 'vitest';
 import { defaultPrefsFor } from '#shared/prefs/prefs';
 import type { UpdateState } from '#shared/updates/update-state';
-import { keepAnswer } from '../kept-answers';
+import { api } from '../api/api';
 import { useAuthStore } from '../session/auth-store';
 import { usePreferencesStore } from '../stores/preferences-store';
 import { useUpdateStore } from '../stores/update-store';
@@ -108,42 +108,24 @@ test('a window that opens late catches up with the core, which sends what it sti
   );
   const { token, user } = useAuthStore.getState();
   const login = { token, ownerId: user?.id };
-  await waitFor(() =>
-    expect(core.heard).toContainEqual(['practice:replay-ends', { ...login, heldUp: [] }]),
-  );
+  await waitFor(() => expect(core.heard).toContainEqual(['practice:replay-ends', login]));
 });
 
-test('the last answer of a practice holds up its own end alone, and one that was only begun waits', async () => {
-  const userId = useAuthStore.getState().user?.id ?? '';
-  const request = { requestKey: 'k', text: '说到一半', inputMode: 'VOICE', durationMs: 1 } as const;
-  for (const name of ['failing', 'last', 'begun'])
-    keepAnswer(userId, name, { turnId: name, request, isLast: name !== 'begun' });
-  const answerOf = (name: string) =>
-    `POST /practice/sessions/${name}/turns/${name}/answer` as const;
-  const sent = () =>
-    server.log
-      .filter(({ request }) => request.endsWith('/answer'))
-      .map(({ request, status }) => `${request.split('/')[3]} ${status}`);
-  const heldUp: string[][] = [];
-  core.answer('practice:replay-ends', (asked) => {
-    heldUp.push(asked.heldUp);
-    return { pending: 0 };
-  });
-
-  server.steer.always(answerOf('failing')).refuse(500);
+test('an answer that an earlier release has left here is with the core before it sends the ends', async () => {
+  const ownerId = useAuthStore.getState().user?.id ?? '';
+  const scope = [api.getBaseURL(), ownerId].map(encodeURIComponent).join(':');
+  const request = { requestKey: 'k', text: '说到一半', inputMode: 'VOICE', durationMs: 1 };
+  const answer = { turnId: 'turn', request, isLast: true };
+  localStorage.setItem(`practice-answer:v1:${scope}:session`, JSON.stringify(answer));
   openMainWindow();
-  await waitFor(() => expect(heldUp).toEqual([['failing']]));
-  expect(sent().sort()).toEqual(['failing 500', 'last 200']);
-  while (heldUp.at(-1)?.length) {
-    const tries = heldUp.length;
-    serverIsBack();
-    await waitFor(() => expect(heldUp).toHaveLength(tries + 1));
-  }
-  expect(heldUp).toHaveLength(20);
-
-  server.steer.always(answerOf('failing')).answer({});
-  serverIsBack();
-  await waitFor(() => expect(sent().at(-1)).toBe('failing 200'));
+  const asked = () => core.heard.filter(([name]) => String(name).startsWith('practice:'));
+  await waitFor(() =>
+    expect(asked()).toMatchObject([
+      ['practice:keep-answer', { sessionId: 'session', ownerId, answer }],
+      ['practice:replay-ends', { ownerId }],
+    ]),
+  );
+  expect(Object.keys(localStorage).filter((key) => key.startsWith('practice-answer'))).toEqual([]);
 });
 
 test('a download that moves while the core is asked hides neither the update nor that it is forced', async () => {

@@ -1,17 +1,16 @@
 import { useEffect } from 'react';
+import { keysWithPrefix, readStoredJson, removeStored } from '#shared/base/page-storage';
+import type { AnswerInHand } from '#shared/practice/core-link';
 import { api } from '../api/api';
-import { core } from '../bridge';
-import { sendLastAnswers } from '../kept-answers';
+import { core, tryCore } from '../bridge';
+import { lastingStorage } from '../lasting-storage';
 import { onServerBack } from '../root/server-reach';
 import { useAuthStore } from '../session/auth-store';
 
 /** For whom the core has been asked since the page loaded, and since the server was last away. */
 let replayedFor: string | undefined;
 
-/**
- * Has the core send the practice ends that it still holds, once for every session. The server takes
- * no answer after the end, so the last answers go first.
- */
+/** Has the core send the practice ends that it still holds, once for every session. */
 export function usePracticeReplay(): void {
   const token = useAuthStore((session) => session.token);
   const ownerId = useAuthStore((session) => session.user?.id);
@@ -23,8 +22,8 @@ export function usePracticeReplay(): void {
       if (scope === replayedFor) return;
       replayedFor = scope;
       try {
-        const heldUp = await sendLastAnswers(ownerId);
-        await core().invoke('practice:replay-ends', { token, ownerId, heldUp });
+        await handOverStoredAnswers(ownerId);
+        await core().invoke('practice:replay-ends', { token, ownerId });
       } catch {
         if (replayedFor === scope) replayedFor = undefined;
       }
@@ -35,4 +34,16 @@ export function usePracticeReplay(): void {
       void replay();
     });
   }, [token, ownerId]);
+}
+
+/** Earlier releases kept the answers that have to go before an end in page storage. */
+async function handOverStoredAnswers(ownerId: string): Promise<void> {
+  const scope = [api.getBaseURL(), ownerId].map(encodeURIComponent).join(':');
+  const prefix = `practice-answer:v1:${scope}:`;
+  for (const key of keysWithPrefix(localStorage, prefix)) {
+    const answer = readStoredJson(localStorage, key) as AnswerInHand | null;
+    const sessionId = key.slice(prefix.length);
+    await tryCore('practice:keep-answer', { sessionId, ownerId, answer });
+    removeStored(lastingStorage, key);
+  }
 }

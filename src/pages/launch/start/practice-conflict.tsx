@@ -7,7 +7,6 @@ import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { tryCore } from '../../frame/bridge';
 import { useQuestion } from '../../frame/hooks/use-question';
-import { sendKeptAnswer } from '../../frame/kept-answers';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { Dialog } from '../../frame/widgets/dialog';
 
@@ -76,12 +75,12 @@ export function usePracticeConflict() {
   return { showPracticeConflict, conflictDialog };
 }
 
-/** The core comes first, since it may still hold the session. */
+/** The core comes first, since it may still hold the session, or an answer that has to go before the end. */
 async function endPractice(sessionId: string): Promise<boolean> {
   const { token, user } = useAuthStore.getState();
-  // After the end the server would take no answer.
-  await sendKeptAnswer(user?.id ?? '', sessionId).catch(() => {});
-  if ((await tryCore('practice:end', { sessionId, token: token ?? '' }))?.ended) return true;
+  const practice = { sessionId, ownerId: user?.id ?? '', token: token ?? '' };
+  const result = await tryCore('practice:end', practice);
+  if (result) return result.ended;
   return api.endPracticeSession(sessionId).then(
     () => true,
     () => false,

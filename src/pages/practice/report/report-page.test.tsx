@@ -4,7 +4,6 @@ import { FakeClock } from '#shared/time/testing/fake-clock';
 import { SEED_PRACTICE_ID } from '../../../../stand-ins/server/areas/practice/seed';
 import { SEED_ACCOUNT } from '../../../../stand-ins/server/seed';
 import { api } from '../../frame/api/api';
-import { keepAnswer } from '../../frame/kept-answers';
 import { serverIsBack, signInOn } from '../../frame/testing/on-the-server';
 import { pressWhenReady } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
@@ -21,8 +20,9 @@ const DELETION = 'DELETE /practice/sessions/{id}';
 const userId = SEED_ACCOUNT.profile.id;
 
 const server = await playServer();
+let core: PracticeCore;
 beforeEach(() => {
-  new PracticeCore();
+  core = new PracticeCore();
   signInOn(server);
 });
 
@@ -137,7 +137,7 @@ test('a report that a dead line hid is shown once the server answers again', asy
   expect(bodiesSent(server, ORDER)).toHaveLength(1);
 });
 
-test('an answer that waits since its practice broke off gets into the report', async () => {
+test('the report waits for an answer that the core still has since its practice broke off', async () => {
   const id = await createSession();
   const { current } = await api.getPracticeSession(id);
   const request = {
@@ -146,9 +146,17 @@ test('an answer that waits since its practice broke off gets into the report', a
     inputMode: 'TEXT',
     durationMs: 1,
   } as const;
-  keepAnswer(userId, id, { turnId: current?.id ?? '', request, isLast: false });
+  let isServerThere = false;
+  core.answer('practice:send-answer', async ({ sessionId }) => {
+    if (isServerThere) await api.submitPracticeAnswer(sessionId, current?.id ?? '', request);
+    return isServerThere;
+  });
   server.areas.liveInterviews.endAll();
   openPractice('/practice/report/:id', <PracticeReportRoute />, `/practice/report/${id}`);
+  await screen.findByText('复盘没生成成功，回答都还在');
+  expect(bodiesSent(server, ORDER)).toEqual([]);
+  isServerThere = true;
+  await pressWhenReady('重新生成');
   await screen.findByText(`「${FULL_ANSWER}」`);
 });
 

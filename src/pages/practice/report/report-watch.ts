@@ -1,4 +1,5 @@
 import { createStore } from 'zustand';
+import { ApiFailure } from '#shared/api/failure';
 import { sendOnce } from '#shared/api/repeat';
 import { practiceErrorFromApi } from '#shared/practice/errors';
 import {
@@ -11,8 +12,9 @@ import { t } from '#shared/text/i18n';
 import type { Clock } from '#shared/time/clock';
 import { Timer } from '#shared/time/timer';
 import { api } from '../../frame/api/api';
-import { sendKeptAnswer } from '../../frame/kept-answers';
+import { tryCore } from '../../frame/bridge';
 import { onServerBack } from '../../frame/root/server-reach';
+import { useAuthStore } from '../../frame/session/auth-store';
 
 const REPORT_POLL_MS = 3000;
 
@@ -101,8 +103,11 @@ export class ReportWatch {
   }
 
   async #order(before: PracticeReportReply): Promise<PracticeReportReply> {
-    // What was said last may have waited here since its practice broke off.
-    await sendKeptAnswer(this.#userId, this.#id);
+    // What was said last may have waited since its practice broke off.
+    const token = useAuthStore.getState().token ?? '';
+    const practice = { sessionId: this.#id, ownerId: this.#userId, token };
+    if ((await tryCore('practice:send-answer', practice)) === false)
+      throw new ApiFailure('network');
     const { status, report, turns } = await sendOnce(
       this.#clock,
       () => api.retryPracticeReport(this.#id),

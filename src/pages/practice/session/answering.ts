@@ -4,7 +4,7 @@ import { practiceErrorFromApi } from '#shared/practice/errors';
 import { currentText, isAnswering } from '#shared/practice/flow';
 import type { PracticeStep, PracticeTurn } from '#shared/practice/records';
 import { api } from '../../frame/api/api';
-import { forgetInHand, inHand } from './answer-in-hand';
+import { inHand } from './answer-in-hand';
 import { lastWords } from './capture';
 import { handleGone } from './ending';
 import type { Run } from './run';
@@ -61,7 +61,6 @@ async function moveOn(run: Run, closed: PracticeTurn, reply: Promise<PracticeSte
   const counts = (): boolean => run.isHere() && run.get().flow.phase !== 'ended';
   try {
     const step = await reply;
-    forgetInHand(run);
     // What is still due of this turn would get into the answer to the next.
     await lastWords(run, 0);
     if (counts()) advanceTurn(run, closed, step);

@@ -16,14 +16,17 @@ import { onPhase, type Run } from './run';
 
 /** The page's link with the core, which holds the session and the microphone. */
 
+/** Long enough for a recognition line that has to be opened again. */
+export const LAST_WORDS_MS = 10_000;
+
 const LEVEL_PERIOD_MS = 60;
 const SILENCE_TICK_MS = 250;
 
 export function credentialsOf(run: Run): PracticeAttachRequest {
-  const { sessionId, endToken = '' } = run;
+  const { sessionId, userId: ownerId } = run;
   // Somebody else may have signed in by now, for whom there is no such practice.
   const token = run.isSignedIn() ? useAuthStore.getState().token : null;
-  return { sessionId, token: token ?? endToken };
+  return { sessionId, ownerId, token: token ?? '' };
 }
 
 export function attachToCore(run: Run): Promise<unknown> {
@@ -50,7 +53,7 @@ export function resetTurn(run: Run, said = ''): void {
  * Completes when all that was said has been recognised. Whatever takes too long is given up, so that
  * it can't get into the next answer.
  */
-export async function lastWords(run: Run, withinMs = run.lastWordsMs): Promise<void> {
+export async function lastWords(run: Run, withinMs = LAST_WORDS_MS): Promise<void> {
   if (run.once.capture) await tryCore('practice:finish-words', { withinMs });
 }
 

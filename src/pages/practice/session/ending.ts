@@ -1,28 +1,29 @@
-import type { PracticeExpiredEvent } from '#shared/practice/core-link';
+import type { PracticeEndResult, PracticeExpiredEvent } from '#shared/practice/core-link';
 import { practiceErrorOfCode } from '#shared/practice/errors';
 import { isOver } from '#shared/practice/flow';
 import { practiceIdleStage } from '#shared/practice/practice-idle';
 import type { PracticeTurn } from '#shared/practice/records';
 import { markFirstPracticeFinished } from '#shared/practice/stored';
-import { every } from '#shared/time/clock';
+import { every, within } from '#shared/time/clock';
 import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
-import { endBeforeQuit, finishBeforeQuit } from '../../frame/before-quit';
+import { endBeforeQuit } from '../../frame/before-quit';
 import { core, tryCore } from '../../frame/bridge';
-import { keptAnswer } from '../../frame/kept-answers';
-import { onAccountChanged, onSignedOut, useAuthStore } from '../../frame/session/auth-store';
-import { keepInHand } from './answer-in-hand';
-import { credentialsOf, lastWords } from './capture';
-import { saveLastAnswer } from './last-answer';
+import { onSignedOut, useAuthStore } from '../../frame/session/auth-store';
+import { hasAnsweredNothing, leaveInHand, saveInHand } from './answer-in-hand';
+import { credentialsOf, LAST_WORDS_MS, lastWords } from './capture';
 import { isUnderWay, onPhase, type Run } from './run';
 import type { PracticeEndReason } from './session-events';
 
-/** Every way in which a session ends. */
+/**
+ * Every way in which a session ends. Who ends it themselves is asked about an answer that doesn't get
+ * through. In every other case the core gets what is in hand, and sees to it that the server does.
+ */
 
 const IDLE_CHECK_MS = 5000;
 
-/** Quitting leaves two and a half seconds, in which the answer has to be saved as well. */
-const HASTY_WORDS_MS = 1000;
+/** For the last words and an answer on its way, where the page may soon be gone. */
+const HASTE_MS = 1000;
 
 export function followEnding(run: Run): (() => void)[] {
   // Timers stand still while the computer sleeps: whoever comes back is told at once.
@@ -39,13 +40,8 @@ export function followEnding(run: Run): (() => void)[] {
       // One that couldn't be opened may go on later.
       if (run.once.attach) await endInHaste(run);
     }),
-    onAccountChanged(() => keepForNextLogin(run, false)),
     onSignedOut(({ reason }) => {
-      // Who is signed out unasked comes back to the practice.
-      const isLast = reason === 'logout';
-      keepForNextLogin(run, isLast);
-      // The core ends it now. Whoever is back soon may go on with it before all is saved here.
-      if (isLast) run.once.end ??= Promise.resolve();
+      if (reason === 'logout' && run.once.attach) void endSession(run, 'leave');
     }),
     // Who is signed out can't be asked any more.
     () => run.get().unsaved?.decide('nobody there'),
@@ -55,45 +51,49 @@ export function followEnding(run: Run): (() => void)[] {
   ];
 }
 
-/**
- * Saves the answer in hand and ends the session. Says whether the question that was open is answered,
- * and gives nothing when the session is ending already.
- */
-async function finishSession(
-  run: Run,
-  reason?: PracticeEndReason,
-): Promise<{ saved: boolean } | undefined> {
-  const { turn } = run.get().flow;
-  if (!beginClosing(run)) return undefined;
-  const isSaved = await finishBeforeQuit(saveInHand(run));
-  run.dispatch({ type: 'ended' });
-  await endSession(run, reason);
-  const isAnswered = ({ id, status }: PracticeTurn) => id === turn?.id && status === 'ANSWERED';
-  return { saved: isSaved || run.get().answered.some(isAnswered) };
-}
-
-/** An answer or a skip on its way is waited for, and what was said last, as far as there is time. */
-async function saveInHand(run: Run): Promise<boolean> {
-  keepInHand(run, true);
+/** The candidate ends the practice. */
+export async function endAndGoOn(run: Run, reason?: PracticeEndReason): Promise<void> {
+  if (!beginClosing(run)) return;
   await run.submission;
-  await lastWords(run);
-  return saveLastAnswer(run);
+  // A shorter wait has begun otherwise.
+  if (run.isAttended) await lastWords(run);
+  await saveInHand(run);
+  await endSession(run, reason);
+  goOn(run);
 }
 
 /** Whoever wanted to go elsewhere in the meantime gets there in place of the report. */
-export async function endAndGoOn(run: Run, reason?: PracticeEndReason): Promise<void> {
-  if (!(await finishSession(run, reason)) || !run.isHere()) return;
+function goOn(run: Run): void {
+  if (!run.isHere()) return;
   if (run.wish) run.wish.proceed();
   else run.showReport({ replace: false });
 }
 
-/** The application quits, the window is put away, or somebody signs out. */
+/** The application quits, or the window is put away. */
 async function endInHaste(run: Run): Promise<void> {
+  const isFirst = !isOver(run.get().flow);
+  await endUnasked(run, 'leave');
+  if (isFirst) goOn(run);
+}
+
+/** Gives whether the question that was open is answered. */
+async function endUnasked(
+  run: Run,
+  reason: PracticeEndReason,
+  withinMs = HASTE_MS,
+): Promise<boolean> {
+  const { turn } = run.get().flow;
   askNoMore(run);
-  run.lastWordsMs = HASTY_WORDS_MS;
-  // Cuts the longer wait of an end short that is under way.
-  if (isOver(run.get().flow)) void lastWords(run);
-  await endAndGoOn(run, 'leave');
+  beginClosing(run);
+  // A log-off may leave no time for more.
+  leaveInHand(run);
+  await Promise.all([
+    lastWords(run, withinMs),
+    within(run.clock, withinMs, Promise.resolve(run.submission)),
+  ]);
+  const result = await endSession(run, reason);
+  const isAnswered = ({ id, status }: PracticeTurn) => id === turn?.id && status === 'ANSWERED';
+  return result?.saved === true || run.get().answered.some(isAnswered);
 }
 
 export async function handleGone(run: Run): Promise<void> {
@@ -103,14 +103,15 @@ export async function handleGone(run: Run): Promise<void> {
   await endSession(run);
 }
 
-/** The page has gone without asking, so no answer is saved. */
+/** The page has gone. */
 export function endWithoutPage(run: Run): void {
   run.player.stop();
   void tryCore('practice:stop-capture');
-  // An end that is under way may still be saving. Without a login the core knows what to do.
-  if (run.once.attach && !isOver(run.get().flow) && credentialsOf(run).token) {
-    void endSession(run, 'leave');
-  }
+  const { flow } = run.get();
+  if (!run.once.attach || flow.phase === 'ended') return;
+  // A lost login ends nothing: its candidate comes back after the next one.
+  if (run.isSignedIn() || isOver(flow)) void endSession(run, 'leave');
+  else leaveInHand(run);
 }
 
 /** The last question is answered, or there is none to ask. */
@@ -126,9 +127,9 @@ async function handleExpired(run: Run, event: PracticeExpiredEvent): Promise<voi
   if (event.reason === 'taken-over') {
     run.dispatch({ type: 'ended' });
     run.set({ outcome: { kind: 'taken-over', byDeviceClass: event.byDeviceClass } });
-    return endSession(run);
+    return void endSession(run);
   }
-  keepInHand(run, false);
+  leaveInHand(run);
   run.dispatch({ type: 'ended' });
   // The core tells the window only of the first login that it has lost. The server says why, too.
   return useAuthStore
@@ -139,9 +140,8 @@ async function handleExpired(run: Run, event: PracticeExpiredEvent): Promise<voi
 
 async function handleTimeUp(run: Run): Promise<void> {
   if (isOver(run.get().flow)) return;
-  askNoMore(run);
-  const ended = await finishSession(run, 'time-up');
-  if (ended) run.set({ outcome: { kind: 'time-up', ...ended } });
+  const saved = await endUnasked(run, 'time-up', LAST_WORDS_MS);
+  run.set({ outcome: { kind: 'time-up', saved } });
 }
 
 async function idleCheck(run: Run): Promise<void> {
@@ -150,19 +150,14 @@ async function idleCheck(run: Run): Promise<void> {
   if (!isUnderWay(run.get())) return;
   if (stage === 'remind') run.set({ idleReminder: true });
   if (stage !== 'end') return;
-  const ended = await finishSession(run, 'idle-timeout');
-  const answered = ended?.saved || run.get().answered.length > 0;
+  const answered = !hasAnsweredNothing(run.get());
+  await endUnasked(run, 'idle-timeout');
   run.set({ outcome: { kind: 'idle-ended', answered } });
-}
-
-function keepForNextLogin(run: Run, isLast: boolean): void {
-  if (isUnderWay(run.get())) keepInHand(run, isLast);
 }
 
 /** Says whether this is the first of the ways to the end. */
 function beginClosing(run: Run): boolean {
   if (isOver(run.get().flow)) return false;
-  run.endToken = credentialsOf(run).token;
   run.set({ idleReminder: false });
   run.dispatch({ type: 'close' });
   return true;
@@ -179,12 +174,16 @@ function askNoMore(run: Run): void {
 }
 
 /** Never fails, and happens once. */
-function endSession(run: Run, reason?: PracticeEndReason): Promise<void> {
-  run.once.end ??= sendEnd(run, reason);
-  return run.once.end;
+function endSession(run: Run, reason?: PracticeEndReason): Promise<PracticeEndResult | undefined> {
+  run.end ??= sendEnd(run, reason);
+  return run.end;
 }
 
-async function sendEnd(run: Run, reason: PracticeEndReason | undefined): Promise<void> {
+async function sendEnd(
+  run: Run,
+  reason: PracticeEndReason | undefined,
+): Promise<PracticeEndResult | undefined> {
+  beginClosing(run);
   const { answered, session } = run.get();
   if (answered.length > 0) {
     productEvents.track('practice.first_completed');
@@ -196,9 +195,10 @@ async function sendEnd(run: Run, reason: PracticeEndReason | undefined): Promise
 
   const lastedMs = run.clock.now() - Date.parse(session?.startedAt ?? '');
   const nativeDurationSeconds = Math.max(0, Math.round(lastedMs / 1000)) || 0;
-  const isHeldUp = keptAnswer(run.userId, run.sessionId)?.isLast;
-  const end = { ...credentialsOf(run), nativeDurationSeconds, isHeldUp };
+  leaveInHand(run);
   // The core keeps trying by itself. The page asks the server only when it can't ask the core.
-  const isTaken = await tryCore('practice:end', end);
-  if (!isTaken) await api.endPracticeSession(run.sessionId, nativeDurationSeconds).catch(() => {});
+  const result = await tryCore('practice:end', { ...credentialsOf(run), nativeDurationSeconds });
+  if (!result) await api.endPracticeSession(run.sessionId, nativeDurationSeconds).catch(() => {});
+  run.dispatch({ type: 'ended' });
+  return result;
 }

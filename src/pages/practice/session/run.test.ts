@@ -7,7 +7,6 @@ import { LOGIN, SEED_ACCOUNT } from '../../../../stand-ins/server/seed';
 import { newCue } from '../../../../stand-ins/server/steering';
 import { api } from '../../frame/api/api';
 import { followQuit } from '../../frame/before-quit';
-import { keptAnswer, sendLastAnswers } from '../../frame/kept-answers';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { playBrowser } from '../../frame/testing/browser';
@@ -176,7 +175,7 @@ test('who quits or puts the window away has a second for the last words, whateve
   submitAnswer(run);
   core.tell('practice:put-away');
   await vi.waitFor(() => expect(showReport).toHaveBeenCalled());
-  expect(answers()).toMatchObject([{ text: '说到一半' }]);
+  expect(core.endedWith).toEqual(['说到一半']);
 });
 
 test('what is due of a question that was skipped is given up before the next is answered', async () => {
@@ -266,7 +265,7 @@ test('an end waits for the answer on its way, and goes to the server when the co
   expect(localStorage.getItem(`qv.practice.firstDone.${run.userId}`)).toBe('1');
 });
 
-test.for([
+test.for<[string, (run: Run, clock: FakeClock, leave: () => void) => unknown]>([
   ['the window is closed to the tray', () => core.tell('practice:put-away')],
   [
     'the application quits',
@@ -276,73 +275,103 @@ test.for([
     },
   ],
   ['time is up', () => core.tell('practice:expired', { reason: 'expired' })],
-  ['nobody has done anything', (clock: FakeClock) => clock.advance(30 * 60_000)],
-] as const)(
-  'when %s, the answer in hand is saved before the end, also by a network that is back a moment later',
-  async ([, end]) => {
-    onTestFinished(followQuit());
-    const { clock, inTime } = await practise();
-    const savedAtEnd: unknown[] = [];
-    core.answer('practice:end', () => {
-      savedAtEnd.push(...saved());
-      return { durable: true, ended: true };
-    });
-    for (let tries = 0; tries < 12; tries++) server.steer.next(ANSWER).cut();
-    core.hearPartial('a', '说到一半');
-    const ending = end(clock);
-    await inTime(() => expect(core.asked('practice:end')).toHaveLength(1));
-    expect(savedAtEnd).toEqual(['说到一半']);
-    await ending;
-  },
-);
+  ['nobody has done anything', (_run, clock) => clock.advance(30 * 60_000)],
+  ['somebody signs out', () => useAuthStore.getState().logout()],
+  [
+    'the page goes',
+    (_run, clock, leave) => {
+      leave();
+      return clock.advance(0);
+    },
+  ],
+])('when %s, the core gets the answer in hand, and then the end', async ([, end]) => {
+  onTestFinished(followQuit());
+  const { run, clock, leave } = await practise();
+  core.hearPartial('a', '说到一半');
+  await end(run, clock, leave);
+  await vi.waitFor(() => expect(core.endedWith).toEqual(['说到一半']));
+  expect([core.left?.turnId, answers()]).toEqual([run.get().flow.turn?.id, []]);
+  // Whatever comes later changes nothing about it.
+  core.tell('practice:put-away');
+  await clock.advance(60_000);
+  expect([core.endedWith.length, core.left?.request.text]).toEqual([1, '说到一半']);
+});
 
-test('an answer that nobody can be asked about and nothing takes holds up the end, and goes out later', async () => {
-  const { run, until, inTime, showReport } = await practise();
+test('an answer that hangs is the core’s after a second, and one that is taken by then isn’t', async () => {
+  const slow = await practise();
+  const late = newCue();
+  server.steer.next(ANSWER).until(late).work();
+  core.hearSentence('a', FULL_ANSWER);
+  await slow.submit();
+  core.tell('practice:put-away');
+  await slow.clock.advance(1000);
+  await vi.waitFor(() => expect(core.endedWith).toEqual([FULL_ANSWER]));
+  late.give();
+  await slow.run.submission;
+  server.areas.liveInterviews.endAll();
+
+  const quick = await practise();
+  core.hearSentence('b', FULL_ANSWER);
+  await quick.submit();
+  core.tell('practice:put-away');
+  await quick.until({ flow: { phase: 'ended' } });
+  expect(core.endedWith).toEqual([FULL_ANSWER, undefined]);
+});
+
+test('who ends the practice is asked about an answer that nothing takes, until nobody is there', async () => {
+  const { run, until, showReport } = await practise();
   server.steer.always(ANSWER).refuse(503);
   core.hearPartial('a', '说到一半');
-  void endAndGoOn(run);
+  const ended = endAndGoOn(run);
   await until({ unsaved: expect.anything() });
   run.get().unsaved?.decide('again');
+  await vi.waitFor(() => expect(answers()).toHaveLength(2));
+  await until({ unsaved: expect.anything() });
+  expect(core.endedWith).toEqual([]);
   core.tell('practice:put-away');
-  await inTime(() => expect(showReport).toHaveBeenCalled());
-  expect([saved(), core.asked('practice:end')]).toMatchObject([[], [{ isHeldUp: true }]]);
-  // A server may need longer than a line that wasn't there yet.
-  const [, , first, ...more] = vi.mocked(api.submitPracticeAnswer).mock.calls;
-  expect([first?.[3], more.map((call) => call[3])]).toEqual([5000, more.map(() => undefined)]);
-
-  server.steer.always(ANSWER).work();
-  await sendLastAnswers(userId);
-  await sendLastAnswers(userId);
-  expect(saved()).toEqual(['说到一半']);
+  await ended;
+  expect([core.endedWith, showReport.mock.calls.length]).toEqual([['说到一半'], 1]);
 });
 
-test('an answer that waits for the line, and its end, stay their candidate’s, whoever signs in meanwhile', async () => {
-  const { run, inTime } = await practise();
-  const { token } = useAuthStore.getState();
+test('an answer that its candidate gives up goes nowhere', async () => {
+  const { run, until } = await practise();
   server.steer.always(ANSWER).refuse(503);
   core.hearPartial('a', '说到一半');
-  core.tell('practice:expired', { reason: 'expired' });
-  await vi.waitFor(() => expect(answers()).toHaveLength(1));
-  signInOn(server, '19900005678');
-  server.steer.always(ANSWER).work();
-  await inTime(() => expect(run.get().outcome).toEqual({ kind: 'time-up', saved: false }));
-  expect(keptAnswer(userId, run.sessionId)).toMatchObject({ request: { text: '说到一半' } });
-  expect(core.asked('practice:end')).toMatchObject([{ token, isHeldUp: true }]);
+  const ended = endAndGoOn(run);
+  await until({ unsaved: expect.anything() });
+  run.get().unsaved?.decide('give up');
+  await ended;
+  expect([core.endedWith, core.left]).toEqual([[undefined], null]);
 });
 
-test('an answer that is saved only after a logout doesn’t end the practice that its candidate has come back to', async () => {
-  const { run, inTime, submit } = await practise();
+test('an answer that isn’t saved yet, and its end, stay their candidate’s, whoever signs in meanwhile', async () => {
+  const { run, submit } = await practise();
+  const late = newCue();
+  server.steer.next(ANSWER).until(late).refuse(503);
+  core.hearSentence('a', FULL_ANSWER);
+  await submit();
+  const ended = endAndGoOn(run);
+  signInOn(server, '19900005678');
+  late.give();
+  await ended;
+  expect(core.endedWith).toEqual([FULL_ANSWER]);
+  expect(core.asked('practice:end')).toMatchObject([{ ownerId: userId, token: '' }]);
+});
+
+test('a page that a logout has ended leaves the practice alone that its candidate comes back to', async () => {
+  const { run, submit } = await practise();
   const late = newCue();
   server.steer.next(ANSWER).until(late).work();
   core.hearSentence('a', FULL_ANSWER);
   await submit();
   const ending = endAndGoOn(run);
   useAuthStore.getState().logout();
+  await vi.waitFor(() => expect(core.endedWith).toEqual([FULL_ANSWER]));
   signInOn(server);
+  core.left = null;
   late.give();
-  await inTime(() => expect(saved()).toEqual([FULL_ANSWER]));
   await ending;
-  expect(core.asked('practice:end')).toEqual([]);
+  expect([core.endedWith.length, core.left]).toEqual([1, null]);
 });
 
 test.for<[string, (run: Run) => unknown]>([
@@ -351,13 +380,14 @@ test.for<[string, (run: Run) => unknown]>([
 ])(
   'an answer begun before somebody signed in elsewhere is gone on with, though %s',
   async ([, findOut]) => {
-    const { run, leave } = await practise();
+    const { run, clock, leave } = await practise();
     core.hearSentence('a', FULL_ANSWER);
     const { requestKey } = run.get().flow;
     server.steer.signInElsewhere(LOGIN.phone);
     findOut(run);
     await vi.waitFor(() => expect(useAuthStore.getState().isLoggedIn).toBe(false));
     leave();
+    await clock.advance(0);
 
     const { run: next, until } = await practise({ again: run.sessionId });
     expect(currentText(next.get().flow)).toBe(FULL_ANSWER);
@@ -372,12 +402,11 @@ test.for<[string, (run: Run) => unknown]>([
 
 test('a practice that is ended just as somebody signs in elsewhere doesn’t go on after the next login', async () => {
   const { run } = await practise();
-  const { token } = useAuthStore.getState();
   core.hearSentence('a', FULL_ANSWER);
   server.steer.signInElsewhere(LOGIN.phone);
   await endAndGoOn(run);
   expect(useAuthStore.getState().isLoggedIn).toBe(false);
-  expect(core.asked('practice:end')).toMatchObject([{ sessionId: run.sessionId, token }]);
+  expect(core.endedWith).toEqual([FULL_ANSWER]);
 });
 
 test('a practice that begins in the tray ends without asking for the microphone', async () => {
@@ -430,46 +459,35 @@ test('a skip is repeated under its key, and the last one leads to the report', a
 });
 
 test.for([
-  [{ reason: 'expired' }, { kind: 'time-up', saved: true }, ['写了一半'], 1],
-  [{ reason: 'gone' }, { kind: 'error', error: { code: 'PRACTICE_NOT_FOUND' } }, [], 1],
+  [{ reason: 'expired' }, { kind: 'time-up', saved: true }, ['写了一半']],
+  [{ reason: 'gone' }, { kind: 'error', error: { code: 'PRACTICE_NOT_FOUND' } }, [undefined]],
   [
     { reason: 'taken-over', byDeviceClass: 'mobile' },
     { kind: 'taken-over', byDeviceClass: 'mobile' },
-    [],
-    1,
+    [undefined],
   ],
-  [{ reason: 'unauthorized' }, undefined, [], 0],
-] as const)('when the core says %j', async ([event, outcome, saved, ends]) => {
+  [{ reason: 'unauthorized' }, undefined, []],
+] as const)('when the core says %j', async ([event, outcome, endedWith]) => {
   const { run, until, showReport } = await practise();
   run.dispatch({ type: 'switchToTyping' });
   typeDraft(run, ' 写了一半 ');
   server.areas.liveInterviews.endAll();
   core.tell('practice:expired', event);
   await until({ flow: { phase: 'ended' }, ...(outcome && { outcome }) });
-  expect(answers().map(({ text }) => text)).toEqual(saved);
-  expect([core.asked('practice:end').length, showReport.mock.calls]).toEqual([ends, []]);
+  expect([core.endedWith, showReport.mock.calls]).toEqual([endedWith, []]);
 });
 
-test.for([
-  ['saved', true],
-  ['lost', false],
-] as const)(
-  'who does nothing is reminded after a quarter of an hour, and ended after another with the answer %s',
-  async ([fate, answered]) => {
-    const { run, clock, inTime } = await practise();
-    if (fate === 'lost') server.steer.always(ANSWER).refuse(503);
-    await clock.advance(14 * 60_000);
-    core.hearSentence('a', '说了一句');
-    await clock.advance(15 * 60_000 - 5000);
-    expect(run.get().idleReminder).toBe(false);
-    await clock.advance(5000);
-    expect(run.get().idleReminder).toBe(true);
-    await clock.advance(15 * 60_000);
-    const outcome = { kind: 'idle-ended', answered };
-    await inTime(() => expect(run.get()).toMatchObject({ idleReminder: false, outcome }));
-    expect(saved()).toEqual(answered ? ['说了一句'] : []);
-  },
-);
+test('who does nothing is reminded after a quarter of an hour, and ended after another', async () => {
+  const { run, clock, until } = await practise();
+  await clock.advance(14 * 60_000);
+  core.hearSentence('a', '说了一句');
+  await clock.advance(15 * 60_000 - 5000);
+  expect(run.get().idleReminder).toBe(false);
+  await clock.advance(5000);
+  expect(run.get().idleReminder).toBe(true);
+  await clock.advance(15 * 60_000);
+  await until({ idleReminder: false, outcome: { kind: 'idle-ended', answered: true } });
+});
 
 test('a skip whose reply is lost leads on', async () => {
   const { run, inTime } = await practise();

@@ -3,7 +3,7 @@ import { createStore, type StoreApi, useStore } from 'zustand';
 import type { DeviceClass } from '#shared/api/interview';
 import { isFirstMainTurn } from '#shared/practice/answer-coach';
 import { AUTO_SUBMIT_SECONDS, type AutoSubmitCountdown } from '#shared/practice/auto-submit';
-import type { CaptureFailureReason } from '#shared/practice/core-link';
+import type { CaptureFailureReason, PracticeEndResult } from '#shared/practice/core-link';
 import type { PracticeError } from '#shared/practice/errors';
 import {
   initialFlow,
@@ -18,9 +18,6 @@ import type { Clock } from '#shared/time/clock';
 import { whileSignedIn } from '../../frame/hooks/use-signed-in-id';
 import { practiceSessionEvents } from './session-events';
 import { SpeechPlayer } from './speech-player';
-
-/** Long enough for a recognition line that has to be opened again. */
-const LAST_WORDS_MS = 10_000;
 
 /** An end that the candidate didn't ask for, and has to be told about. */
 type RunOutcome =
@@ -80,13 +77,12 @@ export interface Run extends Readonly<RunOptions> {
   readonly once: {
     attach?: Promise<unknown>;
     capture?: Promise<CaptureFailureReason | undefined>;
-    end?: Promise<void>;
   };
+  /** The core has been asked to end the practice, with what was in hand. */
+  end?: Promise<PracticeEndResult | undefined>;
   isOpen: boolean;
   /** Somebody is there who can be asked about an answer that isn't saved. */
   isAttended: boolean;
-  /** From when the end began. Where that login is lost meanwhile, the core ends the practice after the next one. */
-  endToken?: string;
   /** To leave for another page: it waits for the end, or for the candidate to think better of it. */
   wish?: { proceed(): void; reset(): void } | undefined;
   /** A dialog waits for a choice. */
@@ -94,8 +90,6 @@ export interface Run extends Readonly<RunOptions> {
   countdown?: AutoSubmitCountdown;
   /** The last answer or skip. Never fails, and completes once the page has followed its reply. */
   submission?: Promise<void>;
-  /** How long what was said last may take to be recognised. */
-  lastWordsMs: number;
   skipKey?: { turnId: string; key: string };
   promptedTurnId?: string;
   lastAction: { atMs: number; toldAtMs: number };
@@ -129,7 +123,6 @@ export function createRun(options: RunOptions): Run {
     isOpen: false,
     isAttended: true,
     isAsked: false,
-    lastWordsMs: LAST_WORDS_MS,
     lastAction: { atMs: options.clock.now(), toldAtMs: 0 },
   };
   return run;

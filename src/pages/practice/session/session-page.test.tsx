@@ -162,10 +162,13 @@ test.for([
   async ([, end, shown]) => {
     await openRunning();
     const cue = newCue();
-    server.steer.next(ANSWER).until(cue).work();
+    core.answer('practice:end', async () => {
+      await cue.given;
+      return { durable: true, ended: true, saved: true };
+    });
     act(() => core.hearPartial('a', '说到一半'));
     act(end);
-    await vi.waitFor(() => expect(answers()).toHaveLength(1));
+    await vi.waitFor(() => expect(core.asked('practice:end')).toHaveLength(1));
     screen.getByText('正在保存你的回答');
     expect(screen.queryByText(/正在听|在听你说/)).toBeNull();
     cue.give();

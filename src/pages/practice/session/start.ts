@@ -1,9 +1,9 @@
 import { practiceErrorFromApi } from '#shared/practice/errors';
 import { isRunning } from '#shared/practice/records';
 import { api } from '../../frame/api/api';
-import { keptAnswer } from '../../frame/kept-answers';
+import { tryCore } from '../../frame/bridge';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
-import { keepInHand } from './answer-in-hand';
+import { takeInHand } from './answer-in-hand';
 import { attachToCore, followCapture, startCaptureOnce } from './capture';
 import { endWithoutPage, followEnding } from './ending';
 import { followHearing } from './hearing';
@@ -35,6 +35,9 @@ export function startRun(run: Run): () => void {
 }
 
 async function loadSession(run: Run, isWanted: () => boolean): Promise<void> {
+  // First of all, for the core may be about to send the end that an earlier page has left.
+  const { sessionId, userId: ownerId } = run;
+  const left = await tryCore('practice:take-back', { sessionId, ownerId });
   const session = await api.getPracticeSession(run.sessionId);
   if (!isWanted()) return;
   if (!isRunning(session)) return run.showReport({ replace: true });
@@ -49,9 +52,8 @@ async function loadSession(run: Run, isWanted: () => boolean): Promise<void> {
 
   run.set({ session, answered, ...(micStatus && { micStatus }) });
   const voice = wantsVoice && !micStatus;
-  const kept = keptAnswer(run.userId, run.sessionId);
-  const begun = kept && kept.turnId === turn?.id ? kept.request : undefined;
+  const begun = left?.turnId === turn?.id ? left?.request : undefined;
   const { requestKey = crypto.randomUUID(), text: draft = '' } = begun ?? {};
   run.dispatch({ type: 'loaded', turn, voice, tts, preferTyping, requestKey, draft });
-  keepInHand(run, false);
+  takeInHand(run);
 }

@@ -11,7 +11,6 @@ import { SEED_RESUMES } from '../../../../stand-ins/server/areas/resumes-seed';
 import { SEED_ACCOUNT } from '../../../../stand-ins/server/seed';
 import { newCue } from '../../../../stand-ins/server/steering';
 import { api } from '../../frame/api/api';
-import { keepAnswer } from '../../frame/kept-answers';
 import { startServerData } from '../../frame/query/server-data';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { serverIsBack, signInOn } from '../../frame/testing/on-the-server';
@@ -20,7 +19,7 @@ import { playServer } from '../../frame/testing/server';
 import { openPractice } from '../testing/open-practice';
 import { bodiesSent, prepareRenewal } from '../testing/person';
 import { PracticeCore } from '../testing/played-core';
-import { createSession, FULL_ANSWER } from '../testing/sessions';
+import { createSession } from '../testing/sessions';
 import { PracticeSetupRoute } from './setup-page';
 
 const CREATE = 'POST /practice/sessions';
@@ -226,19 +225,26 @@ test('a reminder fills the open page anew, though not in the middle of a start; 
   await waitFor(async () => expect((await company()).value).toBe('远山'));
 });
 
-test('a practice that still runs can be ended, by the server where the core can’t, with what was said last', async () => {
+test('a practice that still runs can be ended by the core, and by the server where there is none', async () => {
   savePracticeConsent(localStorage, userId);
-  core.answer('practice:end', () => ({ durable: true, ended: false }));
-  const id = await createSession({ company: '远山数据' });
-  const turnId = (await api.getPracticeSession(id)).current?.id ?? '';
-  const requestKey = crypto.randomUUID();
-  const request = { requestKey, text: FULL_ANSWER, inputMode: 'VOICE', durationMs: 1 } as const;
-  keepAnswer(userId, id, { turnId, request, isLast: false });
+  const replies = [{ durable: true, ended: false, saved: false }, new Error('no core')];
+  core.answer('practice:end', async () => {
+    const reply = replies.shift();
+    if (!reply || reply instanceof Error) throw reply;
+    return reply;
+  });
+  const sessionId = await createSession({ company: '远山数据' });
   await open({ autoStart: true });
   await screen.findByText(/^远山数据 · 前端工程师，第 1 \/ 3 题。结束它才能开始新的练习/);
+  // An answer that waits for the server would be lost by an end that doesn't.
+  await pressWhenReady('结束练习');
+  await screen.findByText('正在结束那场练习，请稍后再试');
+  expect(await api.getPracticeSession(sessionId)).toMatchObject({ status: 'IN_PROGRESS' });
+  expect(core.asked('practice:end')).toMatchObject([{ sessionId, ownerId: userId }]);
+
+  await pressWhenReady('开始练习');
   await pressWhenReady('结束练习');
   await screen.findByText(/可以开始新的练习了$/);
-  expect((await api.getPracticeReport(id)).turns).toMatchObject([{ answerText: FULL_ANSWER }]);
   await pressWhenReady('开始练习');
   await inSession();
 });

@@ -1,13 +1,26 @@
+import type { AnswerInHand } from '#shared/practice/core-link';
 import { FakeCore } from '../../frame/testing/fake-core';
 
 /** A core whose microphone works, and which gets every end through. */
 export class PracticeCore extends FakeCore {
+  /** What a page has left here, and what of it was there at each end. */
+  left: AnswerInHand | null = null;
+  readonly endedWith: (string | undefined)[] = [];
+
   constructor() {
     super();
     this.answer('practice:attach', () => ({ ok: true as const }));
     this.answer('practice:start-capture', () => ({ ok: true as const }));
     this.answer('practice:finish-words', () => ({ ok: true as const }));
-    this.answer('practice:end', () => ({ durable: true, ended: true }));
+    this.answer('practice:keep-answer', ({ answer }) => {
+      this.left = answer;
+      return { ok: true as const };
+    });
+    this.answer('practice:take-back', () => this.left);
+    this.answer('practice:end', () => {
+      this.endedWith.push(this.left?.request.text);
+      return { durable: true, ended: true, saved: this.left !== null };
+    });
   }
 
   /** The first argument of each such request. */

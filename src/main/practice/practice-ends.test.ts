@@ -1,0 +1,180 @@
+import { rmSync, writeFileSync } from 'node:fs';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { AnswerInHand } from '#shared/practice/core-link';
+import { OWNER, type Played, playServer, SESSION, success } from './testing/played-server';
+
+const PRACTICE = { interviewId: SESSION, ownerId: OWNER };
+const SOMEBODY = '00000000-0000-4000-8000-000000000000';
+
+const answer = (text: string): AnswerInHand => ({
+  turnId: 'turn',
+  request: { requestKey: 'key', text, inputMode: 'VOICE', durationMs: 1 },
+});
+
+beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue());
+
+/** As the application has it once somebody is signed in. */
+function signedIn() {
+  const played = playServer();
+  const ends = played.keepEnds();
+  ends.noteLogin(OWNER, 't');
+  /** Until then a reply of the server that comes late is awaited. */
+  function answerLater() {
+    let reply = (_played: Played): void => {};
+    played.next.answer.push(new Promise((resolve) => (reply = resolve)));
+    return reply;
+  }
+  return { ...played, ends, answerLater };
+}
+
+test.for<[string, Played, 'settles' | 'waits for a login' | 'is tried again']>([
+  ['the ended session', success({ id: SESSION, userId: OWNER, status: 'CANCELLED' }), 'settles'],
+  ['"not found"', [404, { errorCode: 'PRACTICE_NOT_FOUND' }], 'settles'],
+  ['"ended"', [409, { errorCode: 'PRACTICE_SESSION_ENDED' }], 'settles'],
+  ['"taken over"', [409, { errorCode: 'INTERVIEW_TAKEN_OVER' }], 'settles'],
+  ['a refused login', [401], 'waits for a login'],
+  [
+    'a session that still runs',
+    success({ id: SESSION, userId: OWNER, status: 'IN_PROGRESS' }),
+    'is tried again',
+  ],
+  [
+    'somebody else’s session',
+    success({ id: SESSION, userId: SOMEBODY, status: 'COMPLETED' }),
+    'is tried again',
+  ],
+  ['a proxy’s 404', [404], 'is tried again'],
+])('an end that is answered with %s', async ([, reply, fate]) => {
+  const { ends, usual, got, onDisk, pass } = signedIn();
+  usual.end = reply;
+  expect(ends.commit(PRACTICE, 90).durable).toBe(true);
+  await pass(1500);
+  const tries = fate === 'is tried again' ? 2 : 1;
+  expect([got.end.length, onDisk()]).toEqual([tries, fate === 'settles' ? [] : [90]]);
+});
+
+test('an end is tried for 8 seconds, after 5, 30 and 120 more, and then at the next login', async () => {
+  const { ends, keepEnds, usual, got, clock, onDisk, pass } = signedIn();
+  const online = usual.end;
+  usual.end = 'offline';
+  ends.commit(PRACTICE, 90);
+  const triedAt: number[] = [];
+  while (clock.now() < 600_000) {
+    const before = got.end.length;
+    await pass(500);
+    if (got.end.length > before) triedAt.push(clock.now());
+  }
+  const pauses = triedAt.map((at, which) => Math.round((at - (triedAt[which - 1] ?? at)) / 1000));
+  expect(pauses.filter((seconds) => seconds > 1)).toEqual([5, 30, 120]);
+
+  usual.end = online;
+  const next = keepEnds();
+  await expect(next.resolve('t', SOMEBODY)).rejects.toThrow('PRACTICE_END_SCOPE_INVALID');
+  got.end.length = 0;
+  const replays = await Promise.all([next.resolve('t', OWNER), next.resolve('t', OWNER)]);
+  expect(replays).toMatchObject([{ pending: 0 }, { pending: 0 }]);
+  expect([got.end, onDisk()]).toEqual([['{"nativeDurationSeconds":90}'], []]);
+});
+
+test('the answer that was left goes before the end, also in a later run, and with a newer login', async () => {
+  const { ends, keepEnds, login, usual, taken, pass } = signedIn();
+  const online = usual.answer;
+  usual.answer = [500];
+  ends.keepAnswers(PRACTICE, [answer('说到一半')]);
+  ends.commit(PRACTICE, 90);
+  await pass(2000);
+  expect(taken()).toEqual([]);
+
+  usual.answer = online;
+  login.token = 'newer';
+  await keepEnds().resolve('newer', OWNER);
+  expect(taken()).toEqual(['说到一半', 'end']);
+  expect(await keepEnds().takeBack(PRACTICE)).toEqual([]);
+});
+
+test('what is left while an earlier answer is on its way goes before the end, too', async () => {
+  const { ends, answerLater, usual, taken, pass } = signedIn();
+  const reply = answerLater();
+  ends.keepAnswers(PRACTICE, [answer('说到')]);
+  const first = ends.commit(PRACTICE, 90);
+  await pass();
+  ends.keepAnswers(PRACTICE, [answer('说到一半')]);
+  const second = ends.commit(PRACTICE, 90);
+  reply(usual.answer);
+  expect(await Promise.all([first.sent, second.sent])).toMatchObject([
+    { outcome: 'ended', saved: true },
+    { outcome: 'ended', saved: true },
+  ]);
+  expect(taken()).toEqual(['说到', '说到一半', 'end']);
+});
+
+test.for<[string, Played, (string | undefined)[]]>([
+  ['takes', success({}), []],
+  ['refuses', [500], ['说到一半']],
+])(
+  'whoever goes back while the server %s their answer gets the practice, and what is left',
+  async ([, reply, left]) => {
+    const { ends, answerLater, got, onDisk, pass } = signedIn();
+    const giveReply = answerLater();
+    ends.keepAnswers(PRACTICE, [answer('说到一半')]);
+    ends.commit(PRACTICE, 90);
+    await pass();
+    const takenBack = ends.takeBack(PRACTICE);
+    expect(onDisk()).toEqual([]);
+    giveReply(reply);
+    await pass();
+    expect((await takenBack).map(({ request }) => request.text)).toEqual(left);
+    await pass(600_000);
+    expect([got.answer.length, got.end]).toEqual([1, []]);
+
+    // What they had begun is in the page again, and goes on from there.
+    ends.keepAnswers(PRACTICE, []);
+    ends.commit(PRACTICE, 95);
+    await pass(1000);
+    expect([got.answer.length, got.end.length]).toEqual([1, 1]);
+  },
+);
+
+test('a request that hangs keeps nobody from going back, and holds up no later end', async () => {
+  const { ends, answerLater, got, pass } = signedIn();
+  answerLater();
+  ends.keepAnswers(PRACTICE, [answer('说到一半')]);
+  ends.commit(PRACTICE, 90);
+  await pass();
+  const takenBack = ends.takeBack(PRACTICE);
+  await pass(8000);
+  expect(await takenBack).toHaveLength(1);
+  ends.keepAnswers(PRACTICE, []);
+  ends.commit(PRACTICE, 95);
+  await pass();
+  expect(got.end).toEqual(['{"nativeDurationSeconds":95}']);
+});
+
+test('an answer that the server can’t take for minutes, or never will, doesn’t hold up the end', async () => {
+  const failing = signedIn();
+  failing.usual.answer = [500];
+  failing.ends.keepAnswers(PRACTICE, [answer('说到一半')]);
+  failing.ends.commit(PRACTICE, 90);
+  await failing.pass(60_000);
+  expect(failing.got.end).toEqual([]);
+  while (failing.clock.now() < 600_000) await failing.pass(1000);
+  expect(failing.taken()).toEqual(['end']);
+  expect(await failing.ends.takeBack(PRACTICE)).toEqual([]);
+
+  const refusing = signedIn();
+  refusing.usual.answer = [409];
+  refusing.ends.keepAnswers(PRACTICE, [answer('说到一半')]);
+  const { sent } = refusing.ends.commit(PRACTICE, 90);
+  expect(await sent).toEqual({ outcome: 'ended', saved: false });
+});
+
+test('without a disk an end and its answer live in memory, and still get through', async () => {
+  const { ends, root, next, taken, pass } = signedIn();
+  rmSync(root, { recursive: true });
+  writeFileSync(root, '');
+  next.answer.push('offline');
+  ends.keepAnswers(PRACTICE, [answer('说到一半')]);
+  expect(ends.commit(PRACTICE, null).durable).toBe(false);
+  await pass(1000);
+  expect(taken()).toEqual(['说到一半', 'end']);
+});
