@@ -44,7 +44,7 @@ test.for<[string, PracticeFlowEvent[][], string]>([
     'glances at the keyboard twice',
     [
       ...[saying('a', '前半'), BY_KEYBOARD, BY_VOICE, said('a', '前半。')],
-      ...[saying('b', '后半'), BY_KEYBOARD, BY_VOICE, said('b', '后半。')],
+      ...[saying('b', '后'), BY_KEYBOARD, BY_VOICE, saying('b', '后半'), said('b', '后半。')],
     ],
     '前半。后半。',
   ],
@@ -105,6 +105,11 @@ test.for<[string, PracticeFlowEvent[][], string]>([
     'mixes languages',
     [BY_KEYBOARD, typed('I led'), BY_VOICE, said('a', 'the team.'), said('b', 'It works.')],
     'I led the team. It works.',
+  ],
+  [
+    'turns to the keyboard while the line is away, and speaks on',
+    [saying('a', '前半句'), BY_KEYBOARD, BY_VOICE, saying('b', '，后半句')],
+    '前半句，后半句',
   ],
   [
     'has gone on to the next question',

@@ -2,7 +2,7 @@ import type { PartialEvent, SentenceEvent } from '#shared/recognition/transcript
 import { type Answer, answerText, NO_ANSWER, nextAnswer, withDraft, withWords } from './answer';
 import type { PracticeError } from './errors';
 import type { PracticeAnswerRequest, PracticeStep, PracticeTurn } from './records';
-import { spokenStats, spokenText } from './spoken-answer';
+import { spokenStats, spokenText, withoutPartial } from './spoken-answer';
 
 /** Every change of phase of a running practice. The page dispatches, and does what follows. */
 
@@ -129,7 +129,11 @@ function afterEvent(state: PracticeFlowState, event: PracticeFlowEvent): Practic
     case 'finish':
       return isHearing(state) ? { ...state, phase: 'finishing' } : state;
     case 'wordsIn':
-      return awaitsWords(state) ? answering(state) : state;
+      if (!awaitsWords(state)) return state;
+      return answering({
+        ...state,
+        answer: { ...state.answer, spoken: withoutPartial(state.answer.spoken) },
+      });
     case 'draft': {
       const answer = withDraft(state.answer, event.text);
       return { ...state, answer, ...(state.error && { pendingSubmit: null }) };

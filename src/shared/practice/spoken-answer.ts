@@ -10,7 +10,8 @@ import { computeSpeechStats, type SpeechStats } from './speech-stats';
 export interface SpokenAnswer {
   /** In the order in which they were said, one for each key. */
   readonly sentences: readonly SpokenSentence[];
-  readonly partial: Pick<PartialEvent, 'key' | 'text'> | undefined;
+  /** What is being said, from when its first words came to when its latest did. */
+  readonly partial: SpokenSentence | undefined;
 }
 
 export const NOTHING_SPOKEN: SpokenAnswer = { sentences: [], partial: undefined };
@@ -23,8 +24,21 @@ export function withSpoken(
   answer: SpokenAnswer,
   event: PartialEvent | SentenceEvent,
 ): SpokenAnswer {
-  if (event.type === 'partial') return { ...answer, partial: event };
-  const { sentence } = event;
+  if (event.type === 'partial') {
+    const { key, text, atMs } = event;
+    const { beginMs } = answer.partial?.key === key ? answer.partial : { beginMs: atMs };
+    const sentences = answer.sentences.filter((sentence) => sentence.key !== key);
+    return { sentences, partial: { key, text, beginMs, endMs: atMs } };
+  }
+  return withSentence(answer, event.sentence);
+}
+
+/** A sentence that is still open stays as it was heard, for its end may never come. */
+export function withoutPartial(answer: SpokenAnswer): SpokenAnswer {
+  return answer.partial ? withSentence(answer, answer.partial) : answer;
+}
+
+function withSentence(answer: SpokenAnswer, sentence: SpokenSentence): SpokenAnswer {
   const sentences = answer.sentences.filter(({ key }) => key !== sentence.key);
   const at = sentences.findLastIndex((other) => !isBefore(sentence, other)) + 1;
   if (sentence.text.trim()) sentences.splice(at, 0, sentence);
