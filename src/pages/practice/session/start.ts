@@ -4,7 +4,7 @@ import { api } from '../../frame/api/api';
 import { tryCore } from '../../frame/bridge';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { takeInHand } from './answer-in-hand';
-import { attachToCore, followCapture, startCaptureOnce } from './capture';
+import { attachToCore, credentialsOf, followCapture, startCaptureOnce } from './capture';
 import { endWithoutPage, followEnding } from './ending';
 import { followHearing } from './hearing';
 import { followReading } from './reading';
@@ -55,5 +55,7 @@ async function loadSession(run: Run, isWanted: () => boolean): Promise<void> {
   const begun = left?.turnId === turn?.id ? left?.request : undefined;
   const { requestKey = crypto.randomUUID(), text: draft = '' } = begun ?? {};
   run.dispatch({ type: 'loaded', turn, voice, tts, preferTyping, requestKey, draft });
-  takeInHand(run);
+  if (begun) takeInHand(run);
+  // The server has taken its beginning, and gone on. The rest goes out under the same key.
+  else if (left) void tryCore('practice:send-answer', credentialsOf(run));
 }
