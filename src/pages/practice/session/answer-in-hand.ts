@@ -39,21 +39,22 @@ function tellCore({ sessionId, userId }: Run, answer: AnswerInHand | null): void
 export async function saveInHand(run: Run): Promise<void> {
   const { turn } = run.get().flow;
   const answer = inHand(run);
-  let decision: UnsavedDecision = 'again';
-  while (turn && answer && decision === 'again') {
-    if (!run.isHere() || !run.isAttended) return;
+  const isAskable = (): boolean => run.isHere() && run.isAttended;
+  while (turn && answer) {
+    if (!isAskable()) return;
     try {
       await api.submitPracticeAnswer(run.sessionId, turn.id, answer);
       break;
     } catch (error) {
-      decision = await whatNow(run, !isRefusedForGood(error));
+      const decision = isAskable() ? await ask(run, !isRefusedForGood(error)) : 'nobody there';
+      if (decision === 'nobody there') return;
+      if (decision === 'give up') break;
     }
   }
-  if (decision !== 'nobody there') run.dispatch({ type: 'ended' });
+  run.dispatch({ type: 'ended' });
 }
 
-async function whatNow(run: Run, mayRetry: boolean): Promise<UnsavedDecision> {
-  if (!run.isHere() || !run.isAttended) return 'nobody there';
+async function ask(run: Run, mayRetry: boolean): Promise<UnsavedDecision> {
   const decision = await new Promise<UnsavedDecision>((decide) =>
     run.set({ unsaved: { mayRetry, decide } }),
   );

@@ -37,11 +37,10 @@ export function followEnding(run: Run): (() => void)[] {
     core().on('practice:expired', (event) => void handleExpired(run, event)),
     core().on('practice:put-away', () => void endInHaste(run)),
     endBeforeQuit(async () => {
-      // One that couldn't be opened may go on later.
-      if (run.once.attach) await endInHaste(run);
+      if (isHeld(run)) await endInHaste(run);
     }),
     onSignedOut(({ reason }) => {
-      if (reason === 'logout' && run.once.attach) void endSession(run, 'leave');
+      if (reason === 'logout' && isHeld(run)) void endSession(run, 'leave');
     }),
     // Who is signed out can't be asked any more.
     () => run.get().unsaved?.decide('nobody there'),
@@ -49,6 +48,11 @@ export function followEnding(run: Run): (() => void)[] {
       if (phase === 'ended' && before.phase !== 'closing') void complete(run);
     }),
   ];
+}
+
+/** One that couldn't be opened, or whose login was lost, may go on later. */
+function isHeld(run: Run): boolean {
+  return run.once.attach !== undefined && run.get().flow.phase !== 'ended';
 }
 
 /** The candidate ends the practice. */
@@ -107,10 +111,9 @@ export async function handleGone(run: Run): Promise<void> {
 export function endWithoutPage(run: Run): void {
   run.player.stop();
   void tryCore('practice:stop-capture');
-  const { flow } = run.get();
-  if (!run.once.attach || flow.phase === 'ended') return;
+  if (!isHeld(run)) return;
   // A lost login ends nothing: its candidate comes back after the next one.
-  if (run.isSignedIn() || isOver(flow)) void endSession(run, 'leave');
+  if (run.isSignedIn() || isOver(run.get().flow)) void endSession(run, 'leave');
   else leaveInHand(run);
 }
 
