@@ -229,6 +229,16 @@ test('an end that the server hasn’t heard of is forgotten for who goes back, a
   expect(got.end.slice(1)).toEqual(['{"nativeDurationSeconds":60}']);
 });
 
+test('an end without a page goes out with the newest login', async () => {
+  const { controller, ends, login, taken, pass } = playCore();
+  controller.attach(FIRST);
+  login.token = 'renewed';
+  ends.noteLogin(OWNER, 'renewed');
+  void controller.abandon();
+  await pass();
+  expect(taken()).toEqual(['end']);
+});
+
 test('at a log-off the end is on disk at once, and sent when the page has spoken', async () => {
   const { controller, got, onDisk, pass } = playCore();
   controller.attach(FIRST);

@@ -142,9 +142,9 @@ export class PracticeController {
     }, PAGE_SILENCE_MS);
   }
 
-  /** No page is left to ask. */
+  /** No page is left to ask. It began with a login that may have been renewed since. */
   abandon(): Promise<PracticeEndResult> | undefined {
-    return this.#attached && this.end(this.#attached);
+    return this.#attached && this.end({ ...this.#attached, token: undefined });
   }
 
   /**
