@@ -116,6 +116,10 @@ export class EndKeeper<Answer> {
     this.#answers.keep(session, answers);
   }
 
+  answersOf(session: OwnedSession): readonly Answer[] {
+    return this.#answers.of(session);
+  }
+
   /** Gives whether none is left. */
   async sendAnswers(session: OwnedSession): Promise<boolean> {
     const { token = '' } = this.#memory(session.ownerId);
@@ -164,7 +168,7 @@ export class EndKeeper<Answer> {
     // The next end doesn't join one that hangs.
     flights.delete(interviewId);
     if (underWay) await within(this.#options.clock, ON_ITS_WAY_MS, underWay);
-    return this.#answers.of({ ownerId, interviewId });
+    return this.answersOf({ ownerId, interviewId });
   }
 
   /** Sends every open end of a user, and says what is left. */

@@ -62,9 +62,19 @@ export function registerPracticeRequests(
   answer('practice:stop-capture', { refused, reply: () => microphone.close().then(done) });
   answer('practice:keep-answer', {
     ...strictly,
-    read: [v.object({ ...PRACTICE, answer: v.nullable(HeldAnswer) })],
-    reply: ({ answer: held, ...practice }) =>
-      done(ends.keepAnswers(sessionOf(practice), held ? [held] : [])),
+    read: [
+      v.object({
+        ...PRACTICE,
+        turnId: HeldAnswer.entries.turnId,
+        request: v.nullable(HeldAnswer.entries.request),
+      }),
+    ],
+    reply({ turnId, request, ...practice }) {
+      const session = sessionOf(practice);
+      // The server may have gone on while it still lacks the end of an earlier answer.
+      const others = ends.answersOf(session).filter((answer) => answer.turnId !== turnId);
+      return done(ends.keepAnswers(session, request ? [...others, { turnId, request }] : others));
+    },
   });
   answer('practice:end', {
     ...strictly,
@@ -78,9 +88,9 @@ export function registerPracticeRequests(
   answer('practice:take-back', {
     ...strictly,
     read: [v.object(PRACTICE)],
-    reply: async (practice) => (await ends.takeBack(sessionOf(practice)))[0] ?? null,
+    reply: (practice) => ends.takeBack(sessionOf(practice)),
   });
-  answer('practice:send-answer', {
+  answer('practice:send-answers', {
     ...strictly,
     read: [v.object(SESSION)],
     reply({ token, ...practice }) {

@@ -121,7 +121,7 @@ test('an answer that an earlier release has left here is with the core before it
   const asked = () => core.heard.filter(([name]) => String(name).startsWith('practice:'));
   await waitFor(() =>
     expect(asked()).toMatchObject([
-      ['practice:keep-answer', { sessionId: 'session', ownerId, answer }],
+      ['practice:keep-answer', { sessionId: 'session', ownerId, turnId: 'turn', request }],
       ['practice:replay-ends', { ownerId }],
     ]),
   );

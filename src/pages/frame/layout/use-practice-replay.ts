@@ -41,9 +41,12 @@ async function handOverStoredAnswers(ownerId: string): Promise<void> {
   const scope = [api.getBaseURL(), ownerId].map(encodeURIComponent).join(':');
   const prefix = `practice-answer:v1:${scope}:`;
   for (const key of keysWithPrefix(localStorage, prefix)) {
-    const answer = readStoredJson(localStorage, key) as AnswerInHand | null;
-    const sessionId = key.slice(prefix.length);
-    await tryCore('practice:keep-answer', { sessionId, ownerId, answer });
+    const answer = readStoredJson(localStorage, key) as AnswerInHand;
+    await tryCore('practice:keep-answer', {
+      ...answer,
+      sessionId: key.slice(prefix.length),
+      ownerId,
+    });
     removeStored(lastingStorage, key);
   }
 }

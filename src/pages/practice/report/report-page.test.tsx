@@ -147,7 +147,7 @@ test('the report waits for an answer that the core still has since its practice 
     durationMs: 1,
   } as const;
   let isServerThere = false;
-  core.answer('practice:send-answer', async ({ sessionId }) => {
+  core.answer('practice:send-answers', async ({ sessionId }) => {
     if (isServerThere) await api.submitPracticeAnswer(sessionId, current?.id ?? '', request);
     return isServerThere;
   });

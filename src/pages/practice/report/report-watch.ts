@@ -106,7 +106,7 @@ export class ReportWatch {
     // What was said last may have waited since its practice broke off.
     const token = useAuthStore.getState().token ?? '';
     const practice = { sessionId: this.#id, ownerId: this.#userId, token };
-    if ((await tryCore('practice:send-answer', practice)) === false)
+    if ((await tryCore('practice:send-answers', practice)) === false)
       throw new ApiFailure('network');
     const { status, report, turns } = await sendOnce(
       this.#clock,

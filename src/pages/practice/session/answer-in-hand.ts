@@ -1,5 +1,4 @@
 import { isRefusedForGood } from '#shared/api/failure';
-import type { AnswerInHand } from '#shared/practice/core-link';
 import { answerInHand, currentText } from '#shared/practice/flow';
 import type { PracticeAnswerRequest } from '#shared/practice/records';
 import { api } from '../../frame/api/api';
@@ -18,18 +17,18 @@ export function inHand(run: Run): PracticeAnswerRequest | null {
  * what an earlier page has left; after the end, what is left is the core's own.
  */
 export function leaveInHand(run: Run): void {
-  const { turn } = run.get().flow;
-  const request = inHand(run);
-  if (turn && !run.end) tellCore(run, request && { turnId: turn.id, request });
+  if (!run.end) tellCore(run, inHand(run));
 }
 
-/** The page has what an earlier one had left. */
-export function takeInHand(run: Run): void {
+/** The server has it, or the page has taken it over from an earlier one. */
+export function forgetInHand(run: Run): void {
   tellCore(run, null);
 }
 
-function tellCore({ sessionId, userId }: Run, answer: AnswerInHand | null): void {
-  void tryCore('practice:keep-answer', { sessionId, ownerId: userId, answer });
+function tellCore(run: Run, request: PracticeAnswerRequest | null): void {
+  const { sessionId, userId: ownerId } = run;
+  const turnId = run.get().flow.turn?.id;
+  if (turnId) void tryCore('practice:keep-answer', { sessionId, ownerId, turnId, request });
 }
 
 /**

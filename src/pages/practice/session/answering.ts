@@ -4,7 +4,7 @@ import { practiceErrorFromApi } from '#shared/practice/errors';
 import { currentText, isAnswering } from '#shared/practice/flow';
 import type { PracticeStep, PracticeTurn } from '#shared/practice/records';
 import { api } from '../../frame/api/api';
-import { inHand } from './answer-in-hand';
+import { forgetInHand, inHand } from './answer-in-hand';
 import { lastWords } from './capture';
 import { handleGone } from './ending';
 import type { Run } from './run';
@@ -75,6 +75,7 @@ async function moveOn(run: Run, closed: PracticeTurn, reply: Promise<PracticeSte
 
 function advanceTurn(run: Run, closed: PracticeTurn, step: PracticeStep): void {
   const { answered } = run.get();
+  forgetInHand(run);
   run.set({ answered: [...answered.filter(({ id }) => id !== closed.id), closed] });
   if (step.kind === 'TURN') run.set({ answerStartMs: undefined });
   run.dispatch({ type: 'next', step, requestKey: crypto.randomUUID() });

@@ -409,17 +409,18 @@ test('a practice that is ended just as somebody signs in elsewhere doesn’t go 
   expect(core.endedWith).toEqual([FULL_ANSWER]);
 });
 
-test('a practice that begins in the tray ends without asking for the microphone', async () => {
+test('a practice that is opened in the tray ends without the microphone, and with what was left of it', async () => {
+  const request = { requestKey: 'k', text: '说到一半', inputMode: 'VOICE', durationMs: 1 } as const;
+  core.left = { turnId: 'turn', request };
   core.answer('practice:attach', () => {
     core.tell('practice:put-away');
     return { ok: true } as const;
   });
   const { showReport } = await practise({ reaching: 'ended' });
   await vi.waitFor(() => expect(showReport).toHaveBeenCalled());
-  expect([core.asked('practice:start-capture'), core.asked('practice:end').length]).toEqual([
-    [],
-    1,
-  ]);
+  expect([core.asked('practice:start-capture'), core.endedWith]).toEqual([[], ['说到一半']]);
+  // The core may still be trying to send it.
+  expect(core.left).toMatchObject({ request });
 });
 
 test('what is typed for want of a microphone is saved by an end during the reading', async () => {

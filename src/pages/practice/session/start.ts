@@ -1,10 +1,11 @@
 import { practiceErrorFromApi } from '#shared/practice/errors';
+import { isOver } from '#shared/practice/flow';
 import { isRunning } from '#shared/practice/records';
 import { api } from '../../frame/api/api';
 import { tryCore } from '../../frame/bridge';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
-import { takeInHand } from './answer-in-hand';
-import { attachToCore, credentialsOf, followCapture, startCaptureOnce } from './capture';
+import { forgetInHand } from './answer-in-hand';
+import { attachToCore, followCapture, startCaptureOnce } from './capture';
 import { endWithoutPage, followEnding } from './ending';
 import { followHearing } from './hearing';
 import { followReading } from './reading';
@@ -20,7 +21,7 @@ export function startRun(run: Run): () => void {
     ...followEnding(run),
   ];
   let isStopped = false;
-  const isWanted = (): boolean => !isStopped && run.isHere();
+  const isWanted = (): boolean => !isStopped && run.isHere() && !isOver(run.get().flow);
   loadSession(run, isWanted).catch((error: unknown) => {
     if (isWanted()) run.set({ outcome: { kind: 'error', error: practiceErrorFromApi(error) } });
   });
@@ -37,7 +38,7 @@ export function startRun(run: Run): () => void {
 async function loadSession(run: Run, isWanted: () => boolean): Promise<void> {
   // First of all, for the core may be about to send the end that an earlier page has left.
   const { sessionId, userId: ownerId } = run;
-  const left = await tryCore('practice:take-back', { sessionId, ownerId });
+  const left = (await tryCore('practice:take-back', { sessionId, ownerId })) ?? [];
   const session = await api.getPracticeSession(run.sessionId);
   if (!isWanted()) return;
   if (!isRunning(session)) return run.showReport({ replace: true });
@@ -52,10 +53,8 @@ async function loadSession(run: Run, isWanted: () => boolean): Promise<void> {
 
   run.set({ session, answered, ...(micStatus && { micStatus }) });
   const voice = wantsVoice && !micStatus;
-  const begun = left?.turnId === turn?.id ? left?.request : undefined;
+  const begun = left.find(({ turnId }) => turnId === turn?.id)?.request;
   const { requestKey = crypto.randomUUID(), text: draft = '' } = begun ?? {};
   run.dispatch({ type: 'loaded', turn, voice, tts, preferTyping, requestKey, draft });
-  if (begun) takeInHand(run);
-  // The server has taken its beginning, and gone on. The rest goes out under the same key.
-  else if (left) void tryCore('practice:send-answer', credentialsOf(run));
+  forgetInHand(run);
 }

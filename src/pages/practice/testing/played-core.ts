@@ -12,11 +12,11 @@ export class PracticeCore extends FakeCore {
     this.answer('practice:attach', () => ({ ok: true as const }));
     this.answer('practice:start-capture', () => ({ ok: true as const }));
     this.answer('practice:finish-words', () => ({ ok: true as const }));
-    this.answer('practice:keep-answer', ({ answer }) => {
-      this.left = answer;
+    this.answer('practice:keep-answer', ({ turnId, request }) => {
+      this.left = request && { turnId, request };
       return { ok: true as const };
     });
-    this.answer('practice:take-back', () => this.left);
+    this.answer('practice:take-back', () => (this.left ? [this.left] : []));
     this.answer('practice:end', () => {
       this.endedWith.push(this.left?.request.text);
       return { durable: true, ended: true, saved: this.left !== null };
