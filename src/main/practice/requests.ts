@@ -28,6 +28,7 @@ export function registerPracticeRequests(
   const refused = new Error('PRACTICE_SENDER_FORBIDDEN');
   const strictly = { refused, unreadable: new Error('PRACTICE_REQUEST_INVALID') };
   const done = (_outcome: unknown) => ({ ok: true }) as const;
+  const { turnId, request } = HeldAnswer.entries;
   const sessionOf = ({ sessionId: interviewId, ownerId }: OwnedPractice) => ({
     interviewId,
     ownerId,
@@ -62,13 +63,7 @@ export function registerPracticeRequests(
   answer('practice:stop-capture', { refused, reply: () => microphone.close().then(done) });
   answer('practice:keep-answer', {
     ...strictly,
-    read: [
-      v.object({
-        ...PRACTICE,
-        turnId: HeldAnswer.entries.turnId,
-        request: v.nullable(HeldAnswer.entries.request),
-      }),
-    ],
+    read: [v.object({ ...PRACTICE, turnId, request: v.nullable(request) })],
     reply({ turnId, request, ...practice }) {
       const session = sessionOf(practice);
       // The server may have gone on while it still lacks the end of an earlier answer.
