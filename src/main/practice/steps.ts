@@ -55,7 +55,6 @@ export function registerPracticeIPC(): void {
     tellPutAway: () => tell(getMainWindow(), 'practice:put-away'),
     onAuthExpired: (errorCode) => liveContext.notifyAuthExpired(errorCode),
   });
-
   controller = practice;
 
   registerPracticeRequests(practice, microphone, ends, {
