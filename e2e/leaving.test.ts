@@ -130,14 +130,33 @@ test('the half answer of a practice outlives a logout while the server can’t s
   expect(first?.body).toMatchObject({ text: '我先量了时间花在哪里' });
 });
 
-test('who signs in on another computer comes back to a practice that goes on, with the half answer', async () => {
+async function signInElsewhere({ server }: Quorvel, page: Page): Promise<void> {
+  server.steer.signInElsewhere(LOGIN.phone);
+  await signIn(page);
+}
+
+/** Back in it before the server has heard of the end. */
+async function closeByMistake(quorvel: Quorvel, page: Page): Promise<void> {
+  const { server, shell } = quorvel;
+  server.steer.always(ANSWER).refuse(500);
+  await shell.ask('closeWindow', (await quorvel.windowOf(page)).id);
+  const isTried = async () => server.log.some(({ request }) => request.endsWith('/answer'));
+  await quorvel.until('the answer tried', isTried);
+  await shell.ask('pickFromTray', '显示主窗口');
+  await goTo(page, '/history');
+}
+
+test.each([
+  ['signs in on another computer', signInElsewhere],
+  ['closes the window by mistake', closeByMistake],
+])('who %s comes back to a practice that goes on, with the half answer', async (_, leave) => {
   const quorvel = await startQuorvel();
   const page = await beginAnswer(quorvel, '我先量了时间花在哪里');
   const practice = new URL(page.url()).hash.slice(1);
-  quorvel.server.steer.signInElsewhere(LOGIN.phone);
-  await signIn(page);
+  await leave(quorvel, page);
   await goTo(page, practice);
   await page.locator('textarea:focus').waitFor();
+  quorvel.server.steer.always(ANSWER).work();
   await page.keyboard.type('，再动手。');
   await button(page, '提交').click();
   await button(page, '就这样提交').click();
