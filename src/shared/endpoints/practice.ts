@@ -20,7 +20,10 @@ export const practiceEndpoints = {
   createPracticeSession: (body: PracticeSessionRequest) =>
     post<{ id: string }>('/practice/sessions', body, { timeoutMs: AI_TIMEOUT_MS }),
   getPracticeSession: (id: string) =>
-    recordsOnly(get<PracticeSession>(at`/practice/sessions/${id}`), 'answered'),
+    recordsOnly(
+      get<PracticeSession>(at`/practice/sessions/${id}`, { timeoutMs: PRACTICE_TURN_TIMEOUT_MS }),
+      'answered',
+    ),
   submitPracticeAnswer: (
     id: string,
     turnId: string,
