@@ -1,9 +1,27 @@
 import { isRefusedForGood } from '#shared/api/failure';
-import { answerInHand, currentText } from '#shared/practice/flow';
+import { answerInHand, currentText, isAnswering } from '#shared/practice/flow';
 import type { PracticeAnswerRequest } from '#shared/practice/records';
+import { every } from '#shared/time/clock';
 import { api } from '../../frame/api/api';
 import { tryCore } from '../../frame/bridge';
 import type { Run, RunState, UnsavedDecision } from './run';
+
+/** So much of an answer may go with a page that crashes, or a process that is ended at once. */
+const KEEP_PERIOD_MS = 3000;
+
+/**
+ * Leaves what is in hand with the core while it grows. What is sent goes there first, or an older text
+ * that is left could take the place of the whole answer.
+ */
+export function keepInHand(run: Run): () => void {
+  let kept = run.get().flow.answer;
+  return every(run.clock, KEEP_PERIOD_MS, () => {
+    const { flow } = run.get();
+    if (flow.answer === kept || !isAnswering(flow)) return;
+    kept = flow.answer;
+    leaveInHand(run);
+  });
+}
 
 /** What has been typed and said for the current turn, and isn't on the server yet. */
 export function inHand(run: Run): PracticeAnswerRequest | null {
@@ -20,7 +38,7 @@ export function leaveInHand(run: Run): void {
   if (!run.end) tellCore(run, inHand(run));
 }
 
-/** The server has it, or the page has taken it over from an earlier one. */
+/** The server has it, or nobody wants it any more. */
 export function forgetInHand(run: Run): void {
   tellCore(run, null);
 }
@@ -39,6 +57,7 @@ export async function saveInHand(run: Run): Promise<void> {
   const { turn } = run.get().flow;
   const answer = inHand(run);
   const isAskable = (): boolean => run.isHere() && run.isAttended;
+  leaveInHand(run);
   while (turn && answer) {
     if (!isAskable()) return;
     try {

@@ -4,7 +4,7 @@ import { practiceErrorFromApi } from '#shared/practice/errors';
 import { currentText, isAnswering } from '#shared/practice/flow';
 import type { PracticeStep, PracticeTurn } from '#shared/practice/records';
 import { api } from '../../frame/api/api';
-import { forgetInHand, inHand } from './answer-in-hand';
+import { forgetInHand, inHand, leaveInHand } from './answer-in-hand';
 import { lastWords } from './capture';
 import { handleGone } from './ending';
 import type { Run } from './run';
@@ -38,6 +38,7 @@ export function sendAnswer(run: Run): void {
   }
 
   run.dispatch({ type: 'submit', request });
+  leaveInHand(run);
   const { inputMode } = request;
   const reply = api.submitPracticeAnswer(run.sessionId, turn.id, request);
   run.submission = moveOn(run, { ...turn, status: 'ANSWERED', answerText: text, inputMode }, reply);
@@ -50,6 +51,7 @@ export function skipTurn(run: Run): void {
   if (run.skipKey?.turnId !== turn.id) run.skipKey = { turnId: turn.id, key: crypto.randomUUID() };
   const { key } = run.skipKey;
   run.dispatch({ type: 'skip' });
+  forgetInHand(run);
   const reply = sendUntilAnswered(run.clock, () =>
     api.skipPracticeTurn(run.sessionId, turn.id, key),
   );

@@ -10,7 +10,7 @@ import { productEvents } from '../../frame/api/product-events/product-events';
 import { endBeforeQuit } from '../../frame/before-quit';
 import { core, tryCore } from '../../frame/bridge';
 import { onSignedOut, useAuthStore } from '../../frame/session/auth-store';
-import { hasAnsweredNothing, leaveInHand, saveInHand } from './answer-in-hand';
+import { hasAnsweredNothing, keepInHand, leaveInHand, saveInHand } from './answer-in-hand';
 import { credentialsOf, LAST_WORDS_MS, lastWords } from './capture';
 import { isUnderWay, onPhase, type Run } from './run';
 import type { PracticeEndReason } from './session-events';
@@ -34,6 +34,7 @@ export function followEnding(run: Run): (() => void)[] {
     () => window.removeEventListener('focus', checkIdle),
     () => document.removeEventListener('visibilitychange', checkIdle),
     every(run.clock, IDLE_CHECK_MS, checkIdle),
+    keepInHand(run),
     core().on('practice:expired', (event) => void handleExpired(run, event)),
     core().on('practice:put-away', () => void endInHaste(run)),
     endBeforeQuit(async () => {

@@ -297,6 +297,28 @@ test.for<[string, (run: Run, clock: FakeClock, leave: () => void) => unknown]>([
   expect([core.endedWith.length, core.left?.request.text]).toEqual([1, '说到一半']);
 });
 
+test('a page that crashes takes little with it, and never leaves less than was sent', async () => {
+  const { run, clock, submit, until } = await practise();
+  core.hearSentence('a', FULL_ANSWER);
+  await clock.advance(3000);
+  expect(core.left?.request.text).toBe(FULL_ANSWER);
+
+  core.hearSentence('b', '还快了一半。');
+  const late = newCue();
+  server.steer.next(ANSWER).until(late).work();
+  await submit();
+  await vi.waitFor(() => expect(answers()).toHaveLength(1));
+  expect(core.left?.request).toEqual(answers()[0]);
+  late.give();
+  await until({ flow: { phase: 'listening' } });
+  expect(core.left).toBeNull();
+
+  core.hearSentence('c', '说到一半');
+  await clock.advance(3000);
+  skipTurn(run);
+  expect(core.left).toBeNull();
+});
+
 test('an answer that hangs is the core’s after a second, and one that is taken by then isn’t', async () => {
   const slow = await practise();
   const late = newCue();

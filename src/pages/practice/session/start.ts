@@ -4,7 +4,6 @@ import { isRunning } from '#shared/practice/records';
 import { api } from '../../frame/api/api';
 import { tryCore } from '../../frame/bridge';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
-import { forgetInHand } from './answer-in-hand';
 import { attachToCore, followCapture, startCaptureOnce } from './capture';
 import { endWithoutPage, followEnding } from './ending';
 import { followHearing } from './hearing';
@@ -56,5 +55,4 @@ async function loadSession(run: Run, isWanted: () => boolean): Promise<void> {
   const begun = left.find(({ turnId }) => turnId === turn?.id)?.request;
   const { requestKey = crypto.randomUUID(), text: draft = '' } = begun ?? {};
   run.dispatch({ type: 'loaded', turn, voice, tts, preferTyping, requestKey, draft });
-  forgetInHand(run);
 }
