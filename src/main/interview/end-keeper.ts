@@ -278,7 +278,9 @@ export class EndKeeper<Answer> {
     const findIntent = () => this.#open(ownerId).get(interviewId);
     if (!token || !findIntent()) return { outcome: 'rejected', saved: false };
 
-    const sending = this.#answers.send(session, server(token));
+    // Whoever has gone back may still be answering.
+    const isDue = () => kind.takesLateAnswers || findIntent() !== undefined;
+    const sending = this.#answers.send(session, server(token), isDue);
     const sent = kind.takesLateAnswers ? ifInTime(clock, ANSWERS_FIRST_MS, sending) : sending;
     const { saved = false, trouble } = (await sent) ?? {};
     // The candidate may have gone back to it meanwhile.

@@ -68,9 +68,13 @@ export class UnsentAnswers<Answer> {
 
   /**
    * Tries each once. A dead line costs neither an answer nor a try. All go out at once, since a launch
-   * may wait for them. Never fails.
+   * may wait for them. What is kept meanwhile follows if it `isDue`. Never fails.
    */
-  async send(session: OwnedSession, server: Connection): Promise<SentAnswers> {
+  async send(
+    session: OwnedSession,
+    server: Connection,
+    isDue = (): boolean => true,
+  ): Promise<SentAnswers> {
     const late = this.#load(session);
     const save = (answer: Answer): Promise<unknown> =>
       server.send(this.#options.save(session.interviewId, answer)).then(
@@ -80,7 +84,7 @@ export class UnsentAnswers<Answer> {
     const errors = await Promise.all(late.answers.map(save));
     // Meanwhile the page may have handed over more, or its candidate have gone on with them.
     const isNews = JSON.stringify(this.#load(session)) !== JSON.stringify(late);
-    if (isNews) return this.send(session, server);
+    if (isNews) return isDue() ? this.send(session, server, isDue) : { saved: false };
 
     for (const error of errors.filter(isRefusedForGood)) {
       console.error(`Late answer refused (${failureStatus(error)}), passed over`);

@@ -137,13 +137,18 @@ test.for<[string, Played, (string | undefined)[]]>([
 
 test('a request that hangs keeps nobody from going back, and holds up no later end', async () => {
   const { ends, answerLater, got, pass } = signedIn();
-  answerLater();
+  const fail = answerLater();
   ends.keepAnswers(PRACTICE, [answer('说到一半')]);
   ends.commit(PRACTICE, 90);
   await pass();
   const takenBack = ends.takeBack(PRACTICE);
   await pass(8000);
   expect(await takenBack).toHaveLength(1);
+  // Nor does it take along what they are saying now.
+  ends.keepAnswers(PRACTICE, [answer('说到一半，再')]);
+  fail('offline');
+  await pass(2000);
+  expect(got.answer).toHaveLength(1);
   ends.keepAnswers(PRACTICE, []);
   ends.commit(PRACTICE, 95);
   await pass();
