@@ -34,7 +34,7 @@ export interface SessionKind<Answer> {
   readonly serverTimed: boolean;
   readonly answer: v.GenericSchema<unknown, Answer>;
   save(id: string, answer: Answer): Call;
-  readonly takesLateAnswers: boolean;
+  /** So often the server may fail at an answer before the end passes it: 0 where it takes it later, too. */
   readonly triesBeforeEnd: number;
   /** Trouble that passes within so long is waited out, since somebody waits for what comes of it. */
   readonly keepTryingMs: number;
@@ -152,7 +152,7 @@ export class EndKeeper<Answer> {
     if (notify) this.#memory(ownerId).notice = interviewId.toLowerCase();
     const sent = this.#send(ownerId, interviewId.toLowerCase());
     void sent.then(({ outcome }) => {
-      if (outcome === 'transient') this.#sendLater(ownerId, RETRY_DELAYS_MS);
+      if (outcome !== 'rejected') this.#sendRest(ownerId, RETRY_DELAYS_MS);
     });
     return { durable, sent };
   }
@@ -200,6 +200,10 @@ export class EndKeeper<Answer> {
     return new Error(`${this.#options.kind.code}_SCOPE_INVALID`);
   }
 
+  get #takesLateAnswers(): boolean {
+    return this.#options.kind.triesBeforeEnd === 0;
+  }
+
   #memory(ownerId: string): OwnerMemory {
     const known = this.#memories.get(ownerId);
     const memory = known ?? { volatile: new Map(), flights: new Map(), notice: null };
@@ -230,17 +234,20 @@ export class EndKeeper<Answer> {
   async #sendAll(ownerId: string, delaysMs: readonly number[]): Promise<void> {
     const open = [...this.#open(ownerId).keys()];
     // Nobody waits for answers whose session has ended without them.
-    const overdue = () =>
-      this.#options.kind.takesLateAnswers ? this.#answers.sessionsOf(ownerId) : [];
-    for (const interviewId of overdue()) {
+    for (const interviewId of this.#overdue(ownerId)) {
       if (!open.includes(interviewId)) this.#track(this.sendAnswers({ interviewId, ownerId }));
     }
     for (const interviewId of open) await this.#send(ownerId, interviewId);
-    if (this.#open(ownerId).size > 0 || overdue().length > 0) this.#sendLater(ownerId, delaysMs);
+    this.#sendRest(ownerId, delaysMs);
   }
 
-  #sendLater(ownerId: string, [delayMs, ...laterMs]: readonly number[]): void {
-    if (!delayMs) return;
+  #overdue(ownerId: string): string[] {
+    return this.#takesLateAnswers ? this.#answers.sessionsOf(ownerId) : [];
+  }
+
+  #sendRest(ownerId: string, [delayMs, ...laterMs]: readonly number[]): void {
+    const isDone = this.#open(ownerId).size === 0 && this.#overdue(ownerId).length === 0;
+    if (isDone || !delayMs) return;
     const send = (): void => this.#track(this.#sendAll(ownerId, laterMs));
     this.#options.clock.setTimeout(send, delayMs);
   }
@@ -265,13 +272,13 @@ export class EndKeeper<Answer> {
     let result = await this.#try(session);
     while (result.outcome === 'transient' && clock.now() - startedMs < kind.keepTryingMs) {
       await sleep(clock, PAUSE_MS);
-      const { outcome, saved } = await this.#try(session);
+      const { outcome, saved } = await this.#try(session, true);
       result = { outcome, saved: saved || result.saved };
     }
     return result;
   }
 
-  async #try(session: OwnedSession): Promise<EndResult> {
+  async #try(session: OwnedSession, isRepeated = false): Promise<EndResult> {
     const { ownerId, interviewId } = session;
     const { kind, clock, server } = this.#options;
     const { token } = this.#memory(ownerId);
@@ -279,9 +286,9 @@ export class EndKeeper<Answer> {
     if (!token || !findIntent()) return { outcome: 'rejected', saved: false };
 
     // Whoever has gone back may still be answering.
-    const isDue = () => kind.takesLateAnswers || findIntent() !== undefined;
-    const sending = this.#answers.send(session, server(token), isDue);
-    const sent = kind.takesLateAnswers ? ifInTime(clock, ANSWERS_FIRST_MS, sending) : sending;
+    const isDue = () => this.#takesLateAnswers || findIntent() !== undefined;
+    const sending = this.#answers.send(session, server(token), { isRepeated, isDue });
+    const sent = this.#takesLateAnswers ? ifInTime(clock, ANSWERS_FIRST_MS, sending) : sending;
     const { saved = false, trouble } = (await sent) ?? {};
     // The candidate may have gone back to it meanwhile.
     const intent = findIntent();
@@ -289,7 +296,7 @@ export class EndKeeper<Answer> {
     const outcome = trouble ?? (await this.#end(session, kind.end(intent), token));
     if (outcome === 'ended') {
       this.#forget(ownerId, interviewId);
-      if (!kind.takesLateAnswers) this.#answers.keep(session, []);
+      if (!this.#takesLateAnswers) this.#answers.keep(session, []);
     }
     return { outcome, saved };
   }

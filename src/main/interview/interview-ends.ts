@@ -19,9 +19,8 @@ export const INTERVIEWS: SessionKind<InflightQa> = {
   serverTimed: false,
   answer: InflightRound,
   save: (id, round) => interviewEndpoints.saveQA(id, savePayload(round)),
-  takesLateAnswers: true,
   // Until it has heard of the end, the server refuses the next interview.
-  triesBeforeEnd: 3,
+  triesBeforeEnd: 0,
   keepTryingMs: 0,
   end: ({ interviewId, nativeDurationSeconds }) =>
     put(at`/interviews/${interviewId}/end`, { nativeDurationSeconds }),

@@ -40,13 +40,9 @@ async function endedUnsaved() {
     files,
     damage: () => writeFileSync(join(root, 'unsent-rounds', files()[0] ?? ''), '{"v":1'),
     end: () => ends.commit(whose, 60),
-    signIn: async () => {
-      await ends.resolve(token, ownerId);
+    nextTry: async () => {
       await ends.settled();
-    },
-    nextTry: async (afterMs = 5000) => {
-      await ends.settled();
-      await clock.advance(afterMs);
+      await clock.advance(5000);
       await ends.settled();
     },
     /** Answers go out together, in any order. */
@@ -57,41 +53,18 @@ async function endedUnsaved() {
   };
 }
 
-test('the end waits until the server has the answers before it', async () => {
-  const { ends, server, files, end, nextTry, sent } = await endedUnsaved();
-  server.steer.always(SAVE).cut();
-  end();
-  for (const pauseMs of [5000, 30_000]) await nextTry(pauseMs);
-  await ends.settled();
-  expect([new Set(sent()), files().length]).toEqual([new Set(['qa null']), 1]);
-  server.steer.always(SAVE).work();
-  const triesInVain = sent().length;
-  await nextTry(120_000);
-  expect([sent().slice(triesInVain), files()]).toEqual([['qa 200', 'qa 200', 'end 200'], []]);
-});
-
-test.each([500, 504])(
-  'an answer that the server fails to save (%i) holds up no other, and the end only for three tries',
+test.each([null, 500, 504])(
+  'an answer that doesn’t get through (%s) holds up neither another nor the end, and goes out again',
   async (status) => {
-    const { ends, server, files, end, nextTry, signIn, sent } = await endedUnsaved();
-    const fails = () => server.steer.next(SAVE).refuse(status);
-    fails();
+    const { ends, server, files, end, nextTry, sent } = await endedUnsaved();
+    const failure = server.steer.next(SAVE);
+    if (status) failure.refuse(status);
+    else failure.cut();
     end();
     await ends.settled();
-    expect(sent().sort()).toEqual(['qa 200', `qa ${status}`]);
-    fails();
+    expect(sent().sort()).toEqual(['end 200', 'qa 200', `qa ${status}`]);
     await nextTry();
-    fails();
-    await nextTry(30_000);
-    expect([sent().slice(2), files().length]).toEqual([
-      [`qa ${status}`, `qa ${status}`, 'end 200'],
-      1,
-    ]);
-
-    fails();
-    await signIn();
-    await nextTry();
-    expect([sent().slice(5), files()]).toEqual([[`qa ${status}`, 'qa 200'], []]);
+    expect([sent().slice(3), files()]).toEqual([['qa 200'], []]);
   },
 );
 

@@ -5,6 +5,7 @@ import type { Call } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
 import { isRefusedForGood } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
+import { isRestarting } from '#shared/api/repeat';
 import { flushFolder } from '../files/flush-folder';
 import { writeFileAtomicallySync } from '../files/write-file-atomically';
 import { nativeEndNamespace } from './native-end-journal';
@@ -67,13 +68,14 @@ export class UnsentAnswers<Answer> {
   }
 
   /**
-   * Tries each once. A dead line costs neither an answer nor a try. All go out at once, since a launch
-   * may wait for them. What is kept meanwhile follows if it `isDue`. Never fails.
+   * Tries each once. A dead line and a server that restarts cost neither an answer nor a try, and a
+   * repetition is part of the try before it. All go out at once, since a launch may wait for them. What
+   * is kept meanwhile follows if it `isDue`. Never fails.
    */
   async send(
     session: OwnedSession,
     server: Connection,
-    isDue = (): boolean => true,
+    { isRepeated = false, isDue = (): boolean => true } = {},
   ): Promise<SentAnswers> {
     const late = this.#load(session);
     const save = (answer: Answer): Promise<unknown> =>
@@ -84,14 +86,18 @@ export class UnsentAnswers<Answer> {
     const errors = await Promise.all(late.answers.map(save));
     // Meanwhile the page may have handed over more, or its candidate have gone on with them.
     const isNews = JSON.stringify(this.#load(session)) !== JSON.stringify(late);
-    if (isNews) return isDue() ? this.send(session, server, isDue) : { saved: false };
+    if (isNews) {
+      return isDue() ? this.send(session, server, { isRepeated, isDue }) : { saved: false };
+    }
 
     for (const error of errors.filter(isRefusedForGood)) {
       console.error(`Late answer refused (${failureStatus(error)}), passed over`);
     }
     const answers = late.answers.filter((_, at) => errors[at] && !isRefusedForGood(errors[at]));
-    const hasFailed = errors.some((error) => (failureStatus(error) ?? 0) >= 500);
-    const failures = late.failures + Number(hasFailed);
+    const hasFailed = errors.some(
+      (error) => (failureStatus(error) ?? 0) >= 500 && !isRestarting(error),
+    );
+    const failures = late.failures + Number(hasFailed && !isRepeated);
     this.#write(session, { answers, failures });
 
     const saved = errors.includes(undefined);

@@ -155,21 +155,41 @@ test('a request that hangs keeps nobody from going back, and holds up no later e
   expect(got.end).toEqual(['{"nativeDurationSeconds":95}']);
 });
 
-test('an answer that the server can’t take for minutes, or never will, doesn’t hold up the end', async () => {
+test.for<[string, Played, string[]]>([
+  ['is restarted again and again', [503], ['说到一半', 'end']],
+  ['fails at this answer alone', [500], ['end']],
+])('an answer outlasts hours in which the server %s', async ([, trouble, taken]) => {
   const failing = signedIn();
-  failing.usual.answer = [500];
+  const online = failing.usual.answer;
+  failing.usual.answer = trouble;
   failing.ends.keepAnswers(PRACTICE, [answer('说到一半')]);
   failing.ends.commit(PRACTICE, 90);
-  await failing.pass(60_000);
-  expect(failing.got.end).toEqual([]);
-  while (failing.clock.now() < 600_000) await failing.pass(1000);
-  expect(failing.taken()).toEqual(['end']);
-  expect(await failing.ends.takeBack(PRACTICE)).toEqual([]);
+  async function passMinutes(): Promise<void> {
+    for (let second = 0; second < 300; second++) await failing.pass(1000);
+  }
+  await passMinutes();
+  const signInAgain = () => void failing.ends.resolve('t', OWNER);
+  for (let login = 0; login < 3; login++) {
+    signInAgain();
+    await passMinutes();
+  }
+  expect(failing.taken()).toEqual([]);
 
-  const refusing = signedIn();
-  refusing.usual.answer = [409];
-  refusing.ends.keepAnswers(PRACTICE, [answer('说到一半')]);
-  const { sent } = refusing.ends.commit(PRACTICE, 90);
+  for (let login = 0; login < 3; login++) {
+    signInAgain();
+    await passMinutes();
+  }
+  failing.usual.answer = online;
+  signInAgain();
+  await passMinutes();
+  expect(failing.taken()).toEqual(taken);
+});
+
+test('an answer that the server will never take doesn’t hold up the end', async () => {
+  const { usual, ends } = signedIn();
+  usual.answer = [409];
+  ends.keepAnswers(PRACTICE, [answer('说到一半')]);
+  const { sent } = ends.commit(PRACTICE, 90);
   expect(await sent).toEqual({ outcome: 'ended', saved: false });
 });
 

@@ -24,9 +24,8 @@ export const PRACTICES: SessionKind<AnswerInHand> = {
   serverTimed: true,
   answer: HeldAnswer,
   save: (id, { turnId, request }) => practiceEndpoints.submitPracticeAnswer(id, turnId, request),
-  takesLateAnswers: false,
-  // They outlast minutes of the server's trouble.
-  triesBeforeEnd: 30,
+  // They outlast hours of the server's trouble.
+  triesBeforeEnd: 20,
   keepTryingMs: 8000,
   end: ({ interviewId, nativeDurationSeconds }) =>
     practiceEndpoints.endPracticeSession(interviewId, nativeDurationSeconds ?? undefined),

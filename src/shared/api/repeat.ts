@@ -9,14 +9,14 @@ const PAUSE_MS = 1000;
 /** Whoever waits for what has come of a write has waited for the write already. */
 const LOOK_MS = 10_000;
 
-/**
- * Whether a request that failed may get through soon. A server that restarts says 503; where it gives a
- * reason, that is an answer.
- */
-function mayPass(error: unknown): boolean {
+/** A server that restarts says 503; where it gives a reason, that is an answer. */
+export function isRestarting(error: unknown): boolean {
   const hasReason = isApiFailure(error) && !isServerFallback(error);
-  return isLostReply(error) || (failureStatus(error) === 503 && !hasReason);
+  return failureStatus(error) === 503 && !hasReason;
 }
+
+/** Whether a request that failed may get through soon. */
+const mayPass = (error: unknown): boolean => isLostReply(error) || isRestarting(error);
 
 /**
  * For what does no harm when it is sent twice: a read that has to tell whether a write was done, or a
