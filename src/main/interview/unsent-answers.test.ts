@@ -28,7 +28,8 @@ async function endedUnsaved() {
     clock,
   });
   const whose = await ends.bindOwner(token, id, ownerId);
-  ends.keepAnswers(whose, ROUNDS);
+  const keep = () => ends.keepAnswers(whose, ROUNDS);
+  keep();
   const files = () =>
     readdirSync(join(root, 'unsent-rounds'), { recursive: true, encoding: 'utf8' }).filter((path) =>
       path.endsWith('.json'),
@@ -39,6 +40,11 @@ async function endedUnsaved() {
     server,
     files,
     damage: () => writeFileSync(join(root, 'unsent-rounds', files()[0] ?? ''), '{"v":1'),
+    loseDisk() {
+      rmSync(root, { recursive: true });
+      writeFileSync(root, '');
+      keep();
+    },
     end: () => ends.commit(whose, 60),
     nextTry: async () => {
       await ends.settled();
@@ -89,4 +95,14 @@ test('what the server will never take, and a damaged file, hold up no end', asyn
   damaged.end();
   await damaged.ends.settled();
   expect(damaged.sent()).toEqual(['end 200']);
+});
+
+test('without a disk, an answer that doesn’t get through goes out again', async () => {
+  const { ends, server, loseDisk, end, nextTry, sent } = await endedUnsaved();
+  loseDisk();
+  server.steer.next(SAVE).refuse(500);
+  end();
+  await ends.settled();
+  await nextTry();
+  expect(sent().sort()).toEqual(['end 200', 'qa 200', 'qa 200', 'qa 500']);
 });

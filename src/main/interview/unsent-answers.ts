@@ -1,5 +1,5 @@
 import { readdirSync, readFileSync, rmSync } from 'node:fs';
-import { basename, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import * as v from 'valibot';
 import type { Call } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
@@ -108,12 +108,12 @@ export class UnsentAnswers<Answer> {
 
   /** The sessions of a user that have some left. */
   sessionsOf(ownerId: string): string[] {
-    try {
-      const names = readdirSync(this.#folderOf(ownerId));
-      return names.filter((name) => name.endsWith(SUFFIX)).map((name) => basename(name, SUFFIX));
-    } catch {
-      return [];
-    }
+    const folder = this.#folderOf(ownerId);
+    const held = [...this.#volatile]
+      .filter(([path, { answers }]) => dirname(path) === folder && answers.length > 0)
+      .map(([path]) => basename(path));
+    const names = new Set([...held, ...filesIn(folder)]);
+    return [...names].map((name) => basename(name, SUFFIX));
   }
 
   #write(session: OwnedSession, late: LateAnswers<Answer>): void {
@@ -155,5 +155,13 @@ export class UnsentAnswers<Answer> {
   #folderOf(ownerId: string): string {
     const { root, apiBase } = this.#options;
     return join(root, nativeEndNamespace(apiBase, ownerId));
+  }
+}
+
+function filesIn(folder: string): string[] {
+  try {
+    return readdirSync(folder).filter((name) => name.endsWith(SUFFIX));
+  } catch {
+    return [];
   }
 }
