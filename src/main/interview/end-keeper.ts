@@ -127,11 +127,11 @@ export class EndKeeper<Answer> {
   }
 
   /** Writes an end down, and gives whether the disk has taken it. */
-  record({ interviewId, ownerId }: OwnedSession, seconds: number | null): boolean {
-    const intent = {
-      interviewId: interviewId.toLowerCase(),
-      nativeDurationSeconds: seconds === null ? null : Math.max(0, Math.floor(seconds)),
-    };
+  record({ interviewId: givenId, ownerId }: OwnedSession, seconds: number | null): boolean {
+    const interviewId = givenId.toLowerCase();
+    const nativeDurationSeconds = seconds === null ? null : Math.max(0, Math.floor(seconds));
+    // Whoever ends it again knows no better how long it took.
+    const intent = this.#open(ownerId).get(interviewId) ?? { interviewId, nativeDurationSeconds };
     try {
       this.#journal(ownerId).add(intent);
       return true;

@@ -76,6 +76,20 @@ test('an end is tried for 8 seconds, after 5, 30 and 120 more, and then at the n
   expect([got.end, onDisk()]).toEqual([['{"nativeDurationSeconds":90}'], []]);
 });
 
+test('whoever ends a practice again in a later run changes nothing about how long it took', async () => {
+  const { ends, keepEnds, usual, got, pass } = signedIn();
+  const online = usual.end;
+  usual.end = 'offline';
+  ends.commit(PRACTICE, 90);
+  await pass(9000);
+  usual.end = online;
+  const next = keepEnds();
+  next.noteLogin(OWNER, 't');
+  expect(next.commit(PRACTICE, null).durable).toBe(true);
+  await pass();
+  expect(got.end.at(-1)).toBe('{"nativeDurationSeconds":90}');
+});
+
 test('the answer that was left goes before the end, also in a later run, and with a newer login', async () => {
   const { ends, keepEnds, login, usual, taken, pass } = signedIn();
   const online = usual.answer;
