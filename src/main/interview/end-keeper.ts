@@ -34,7 +34,7 @@ export interface SessionKind<Answer> {
   readonly serverTimed: boolean;
   readonly answer: v.GenericSchema<unknown, Answer>;
   save(id: string, answer: Answer): Call;
-  /** So often the server may fail at an answer before the end passes it: 0 where it takes it later, too. */
+  /** So often the server may fail at an answer before the end passes it. 0: it takes them later, too. */
   readonly triesBeforeEnd: number;
   /** Trouble that passes within so long is waited out, since somebody waits for what comes of it. */
   readonly keepTryingMs: number;
