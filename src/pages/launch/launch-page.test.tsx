@@ -253,7 +253,8 @@ describe('the look at the floating window', () => {
   });
 });
 
-test('a practice that still runs is offered to be ended, in place of a failure card', async () => {
+test('a practice that still runs is offered to be ended, and keeps no interview waiting for its last answer', async () => {
+  computer.answer('practice:end', () => ({ durable: true, ended: false, saved: false }));
   await api.createPracticeSession({
     requestKey: crypto.randomUUID(),
     resumeId: RESUME,

@@ -42,7 +42,7 @@ export function usePracticeConflict() {
       void navigate(at`/practice/session/${running.id}`);
       return 'resumed';
     }
-    if (!(await endPractice(running.id))) {
+    if (!(await endPractice(running.id, purpose))) {
       void message.error(t('practice.states.ending'));
       return 'cancelled';
     }
@@ -75,12 +75,16 @@ export function usePracticeConflict() {
   return { showPracticeConflict, conflictDialog };
 }
 
-/** The core comes first, since it may still hold the session, or an answer that has to go before the end. */
-async function endPractice(sessionId: string): Promise<boolean> {
+/**
+ * The core comes first, since it may still hold the session, or an answer that has to go before the end.
+ * A live interview waits for no such answer longer than the core tries it.
+ */
+async function endPractice(sessionId: string, purpose: ConflictPurpose): Promise<boolean> {
   const { token, user } = useAuthStore.getState();
   const practice = { sessionId, ownerId: user?.id ?? '', token: token ?? '' };
   const result = await tryCore('practice:end', practice);
-  if (result) return result.ended;
+  if (result?.ended) return true;
+  if (result && purpose === 'practice') return false;
   return api.endPracticeSession(sessionId).then(
     () => true,
     () => false,
