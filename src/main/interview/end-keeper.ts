@@ -165,9 +165,9 @@ export class EndKeeper<Answer> {
     const { flights } = this.#memory(ownerId);
     const underWay = flights.get(interviewId);
     this.#forget(ownerId, interviewId);
+    if (underWay) await within(this.#options.clock, ON_ITS_WAY_MS, underWay);
     // The next end doesn't join one that hangs.
     flights.delete(interviewId);
-    if (underWay) await within(this.#options.clock, ON_ITS_WAY_MS, underWay);
     return this.answersOf({ ownerId, interviewId });
   }
 

@@ -149,6 +149,22 @@ test.for<[string, Played, (string | undefined)[]]>([
   },
 );
 
+test('whoever goes back again while an end is on its way waits for it again', async () => {
+  const { ends, next, usual, pass } = signedIn();
+  let reply = (_played: Played): void => {};
+  next.end.push(new Promise((resolve) => (reply = resolve)));
+  ends.commit(PRACTICE, 90);
+  await pass();
+  void ends.takeBack(PRACTICE);
+  const isBack = vi.fn();
+  void ends.takeBack(PRACTICE).then(isBack);
+  await pass(5000);
+  expect(isBack).not.toHaveBeenCalled();
+  reply(usual.end);
+  await pass();
+  expect(isBack).toHaveBeenCalled();
+});
+
 test('a request that hangs keeps nobody from going back, and holds up no later end', async () => {
   const { ends, answerLater, got, pass } = signedIn();
   const fail = answerLater();
