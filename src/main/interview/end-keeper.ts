@@ -45,7 +45,7 @@ export interface SessionKind<Answer> {
   readonly rejections: readonly number[];
 }
 
-export type Ask = (call: Call) => Promise<ShortReply | undefined>;
+type Ask = (call: Call) => Promise<ShortReply | undefined>;
 
 interface EndKeeperOptions<Answer> {
   readonly kind: SessionKind<Answer>;
@@ -58,7 +58,7 @@ interface EndKeeperOptions<Answer> {
   ready?(): Promise<unknown>;
 }
 
-export interface EndResult {
+interface EndResult {
   readonly outcome: 'ended' | 'rejected' | 'transient';
   /** The server has got an answer that waited for it. */
   readonly saved: boolean;

@@ -31,7 +31,7 @@ interface LateAnswers<Answer> {
   readonly failures: number;
 }
 
-export interface SentAnswers {
+interface SentAnswers {
   /** The server has got one just now. */
   readonly saved: boolean;
   /** Why the end has to wait: for another login, or for trouble that passes. */
