@@ -50,7 +50,7 @@ function InterviewLaunchPage({ userId, onHandOff }: InterviewLaunchPageProps) {
   const { visible: jobsVisible, scheduleVisible } = useJobTargetCapabilities();
   const control = useLaunchForm({ userId, left, begun });
   const { said, form, resumes, change, update } = control;
-  const config = lastConfigOf(said, form);
+  const config = lastConfigOf(form);
   const preflight = usePreflight();
   const { data: suggestions } = useQuery({
     queryKey: ['account', 'interviews', 'suggestions'],

@@ -1,7 +1,7 @@
 import { failureStatus } from '#shared/api/failure-status';
 import { prefillResume, prefillSummary } from '#shared/jobs/pick-job';
 import type { JobPrefill } from '#shared/jobs/prefill';
-import { isTailoredResume, type Resume } from '#shared/resumes/resume';
+import { anyResumeParsing, isTailoredResume, type Resume } from '#shared/resumes/resume';
 
 /**
  * What the forms for an interview and for a practice have in common: the job that it is about, and
@@ -180,18 +180,22 @@ function broughtJd({ brought, hand }: Said): string {
 }
 
 /** The résumé that is shown now, for a form that turns to something else. */
-function lastResume(said: Said, resumes: readonly Resume[]) {
+export function lastResume(said: Said, resumes: readonly Resume[]) {
   const form = shownForm(said, { resumes });
   const { resumeId, resumeCompany } = form.resumeId ? form : { ...said.brought, ...said.hand };
   return { resumeId, resumeCompany };
 }
 
-/** The first that can be used: the one chosen by hand, the job's, the last one. */
+/**
+ * The first that can be used: the one chosen by hand, the job's, the last one. None steps in while the
+ * one chosen by hand is being read.
+ */
 function fittingResume(
   { brought, hand }: Said,
   { resumes, unread }: ResumeOffer,
 ): Pick<JobForm, 'resumeId' | 'resumeCompany'> {
   const form = { ...brought, ...hand };
+  if (isBeingRead(hand.resumeId, resumes)) return { resumeId: '', resumeCompany: '' };
   const ofJob = brought.job?.prefill;
   const offers = [
     { resumeId: hand.resumeId, resumeCompany: form.company },
@@ -207,6 +211,10 @@ function fittingResume(
     if (id) return { resumeId: id, resumeCompany };
   }
   return { resumeId: '', resumeCompany: '' };
+}
+
+export function isBeingRead(resumeId: string | undefined, resumes: readonly Resume[]): boolean {
+  return anyResumeParsing(resumes.filter(({ id }) => id === resumeId));
 }
 
 /** A version that was tailored for one job says the wrong things to another. */

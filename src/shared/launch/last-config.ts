@@ -21,7 +21,7 @@ const dispensable = ifValid(v.string());
 const storedConfig = v.object({
   resumeId: v.string(),
   position: v.string(),
-  /** What the user chose by hand; null where it was detected. */
+  /** As the job says or the user chose; null where it was detected. */
   positionCategory: v.fallback(v.nullable(v.string()), null),
   company: v.string(),
   jd: v.string(),

@@ -27,7 +27,7 @@ const resume = (id: string, more: Partial<Resume> = {}): Resume => ({
 const shown = (said: Said<LaunchForm>, resumes: Resume[] = []) => shownForm(said, { resumes });
 const depthOf = (said: Said<LaunchForm>) => answerProfileOf(shown(said)).answerDepth;
 const afterStart = (said: Said<LaunchForm>, resumes: Resume[] = []) =>
-  initialLaunchForm(lastConfigOf(said, shown(said, resumes)));
+  initialLaunchForm(lastConfigOf(shown(said, resumes)));
 const letGo = (said: Said<LaunchForm>) => letGoOfJob(said, []);
 const pick = (said: Said<LaunchForm>, prefill: JobPrefill, asked = said.hand) =>
   applyJobPrefill(said, prefill, [], asked);
@@ -51,11 +51,17 @@ const LAST: LastInterviewConfig = {
   round: '一面',
 };
 
-test('a campus depth in the settings opens the form in campus mode, also for a job', () => {
+test('a campus depth in the settings opens the form in campus mode, whatever it was for last', () => {
   const said = followDefaults(EMPTY, { ...DEFAULTS, defaultAnswerDepth: 'student-intern' });
-  for (const one of [said, pick(said, PREFILL)]) {
+  const afterIntern = afterStart(setByHand(said, { position: '产品实习' }));
+  const next = setByHand(afterIntern, { position: '前端' });
+  for (const one of [said, pick(said, PREFILL), next]) {
     expect([shown(one).modeOverride, depthOf(one)]).toEqual(['campus', 'student-intern']);
   }
+  // Who has graduated since is no student in the next form.
+  expect(depthOf(setByHand(followDefaults(afterIntern, DEFAULTS), { position: '前端' }))).toBe(
+    'senior',
+  );
 });
 
 test.each<[string, Partial<LaunchForm>, Partial<LaunchForm>[], string]>([
@@ -220,6 +226,16 @@ describe('a picked job', () => {
     expect(shownForm(picked, { resumes: [], unread: true }).resumeId).toBe('made for it');
   });
 
+  test('keeps the one that was chosen by hand while that is being read again', () => {
+    const chosen = setByHand(picked, { resumeId: 'mine' });
+    const reading = resume('mine', { parseStatus: 'PARSING' });
+    const ids = [reading, resume('mine')].map((mine) => {
+      const resumes = [...old, resume('made for it'), mine];
+      return shown(chosen, resumes).resumeId;
+    });
+    expect(ids).toEqual(['', 'mine']);
+  });
+
   test('without a résumé leaves the one that was chosen, also when its next round is opened', () => {
     const plain = { ...PREFILL, resumeId: null };
     const next = { ...plain, jobScheduleId: 'next' };
@@ -263,6 +279,16 @@ describe('a picked job', () => {
       { job: null, position: '前端工程师', company: '青禾', jd: '岗位自带' },
       { company: '远山', jd: '' },
     ]);
+  });
+
+  test('hands its category on with its title, where that says something else', () => {
+    const said = pick(EMPTY, { ...PREFILL, position: '数据分析', positionCategory: 'product' });
+    expect(answerProfileOf(shown(afterStart(said))).category).toBe('product');
+    // An earlier release stored the detected one, too.
+    const last = initialLaunchForm({ ...LAST, positionCategory: 'tech' });
+    expect(answerProfileOf(shown(setByHand(last, { position: '产品经理' }))).category).toBe(
+      'product',
+    );
   });
 
   test('says nothing of the category of the next one', () => {

@@ -69,18 +69,19 @@ interface AnswerProfile {
 export function initialLaunchForm(last: LastInterviewConfig | null): Said<LaunchForm> {
   const { resumeId = '', position = '', company = '', jd = '', round = '' } = last ?? {};
   const chosenDepth = last?.answerDepth ?? '';
+  const defaults: AnswerDefaults = {
+    defaultAnswerDepth: last?.defaultAnswerDepth ?? USUAL_DEFAULTS.defaultAnswerDepth,
+    defaultAnswerTone: last?.defaultAnswerTone ?? USUAL_DEFAULTS.defaultAnswerTone,
+  };
   const brought: LaunchForm = {
     ...{ resumeId, resumeCompany: company, position, company, jd, round, chosenDepth },
-    categoryOverride: parsePositionCategory(last?.positionCategory),
-    modeOverride: chosenDepth ? modeImpliedBy(chosenDepth, position, jd) : null,
+    categoryOverride: chosenCategory(last?.positionCategory, position, jd),
+    modeOverride: chosenDepth ? modeImpliedBy(chosenDepth, position, jd, defaults) : null,
     answerTone: last?.answerTone || USUAL_DEFAULTS.defaultAnswerTone,
     knowledgeBaseIds: [],
     job: null,
     schedule: null,
-    defaults: {
-      defaultAnswerDepth: last?.defaultAnswerDepth ?? USUAL_DEFAULTS.defaultAnswerDepth,
-      defaultAnswerTone: last?.defaultAnswerTone ?? USUAL_DEFAULTS.defaultAnswerTone,
-    },
+    defaults,
   };
   return { brought, hand: {} };
 }
@@ -93,20 +94,23 @@ export function followDefaults(
   const defaultAnswerDepth = defaults.defaultAnswerDepth || USUAL_DEFAULTS.defaultAnswerDepth;
   const defaultAnswerTone = defaults.defaultAnswerTone || USUAL_DEFAULTS.defaultAnswerTone;
   const takesTone = defaultAnswerTone !== brought.defaults.defaultAnswerTone;
+  const now = { defaultAnswerDepth, defaultAnswerTone };
   const next = {
     ...brought,
-    defaults: { defaultAnswerDepth, defaultAnswerTone },
+    defaults: now,
     ...(takesTone && { answerTone: defaultAnswerTone }),
   };
   const isSame = defaultAnswerDepth === brought.defaults.defaultAnswerDepth;
   if (isSame || 'chosenDepth' in hand || 'modeOverride' in hand) return { brought: next, hand };
   const form = shownForm({ brought: next, hand }, { resumes: [] });
   const { position, jd } = form;
-  const free = { chosenDepth: '', modeOverride: modeImpliedBy(defaultAnswerDepth, position, jd) };
+  const modeOf = (depth: string) => modeImpliedBy(depth, position, jd, now);
+  const free = { chosenDepth: '', modeOverride: modeOf(defaultAnswerDepth) };
   // One for another kind of job leaves this one alone, and waits until a job of its kind is named.
   const { answerDepth } = answerProfileOf({ ...form, ...free });
   const isForOthers = (position || jd) && answerDepth !== defaultAnswerDepth;
-  return { brought: isForOthers ? next : { ...next, ...free }, hand };
+  const same = { modeOverride: modeOf(answerProfileOf(form).answerDepth) };
+  return { brought: { ...next, ...(isForOthers ? same : free) }, hand };
 }
 
 export function answerProfileOf(form: LaunchForm): AnswerProfile {
@@ -148,17 +152,16 @@ export function applyRecentConfig(
   const resume = isThere && recent.resumeId ? { resumeId: recent.resumeId } : undefined;
   // An interview with another company has nothing to do with the picked job, or with its round.
   const isElsewhere = !isSameCompany(company, form.company);
-  // The server has one for each interview. Only another than the detected one was chosen by hand.
-  const category = parsePositionCategory(recent.positionCategory);
-  const isDetected = category === guessPositionCategory(position, jd);
   const job = form.job && { ...form.job, prefill: { ...form.job.prefill, ...resume } };
   const filling = {
     ...{ position, company, round },
     jd: leavesJd && 'jd' in said.hand ? '' : jd,
     ...(isElsewhere ? { job: null, schedule: null } : { job }),
     ...(resume && { ...resume, resumeCompany: company }),
-    categoryOverride: isDetected ? null : category,
-    modeOverride: answerDepth ? modeImpliedBy(answerDepth, position, jd) : usualMode(form.defaults),
+    categoryOverride: chosenCategory(recent.positionCategory, position, jd),
+    modeOverride: answerDepth
+      ? modeImpliedBy(answerDepth, position, jd, form.defaults)
+      : usualMode(form.defaults),
     ...(answerDepth && { chosenDepth: answerDepth }),
     ...(answerTone && { answerTone }),
   };
@@ -166,18 +169,13 @@ export function applyRecentConfig(
   return bring(said, filling, resumes, { ...said.hand, ...left });
 }
 
-export function lastConfigOf(
-  { brought, hand }: Said<LaunchForm>,
-  form: LaunchForm,
-): LastInterviewConfig {
-  const { resumeId, position, company, jd, round, answerTone } = form;
-  // What a job says of its category says nothing of the next one.
-  const isOfJob = brought.job && !('categoryOverride' in hand);
-  const positionCategory = isOfJob ? null : form.categoryOverride;
+export function lastConfigOf(form: LaunchForm): LastInterviewConfig {
+  const { resumeId, position, categoryOverride, company, jd, round, answerTone } = form;
   const { answerDepth } = answerProfileOf(form);
   const { defaultAnswerDepth, defaultAnswerTone } = form.defaults;
   return {
-    ...{ resumeId, position, positionCategory, company, jd, round, answerDepth, answerTone },
+    ...{ resumeId, position, company, jd, round, answerDepth, answerTone },
+    positionCategory: categoryOverride,
     ...(defaultAnswerDepth !== USUAL_DEFAULTS.defaultAnswerDepth && { defaultAnswerDepth }),
     ...(defaultAnswerTone !== USUAL_DEFAULTS.defaultAnswerTone && { defaultAnswerTone }),
   };
@@ -212,10 +210,25 @@ export function matchingSuggestions(all: readonly string[], typed: string): stri
     .slice(0, MAX_SUGGESTIONS);
 }
 
-/** A depth of the other kind of hiring shows that the user had set that kind by hand. */
-function modeImpliedBy(depth: string, position: string, jd: string): HiringMode | null {
+/** Only another category than the detected one was chosen by somebody. */
+function chosenCategory(stored: unknown, position: string, jd: string): PositionCategory | null {
+  const category = parsePositionCategory(stored);
+  return category === guessPositionCategory(position, jd) ? null : category;
+}
+
+/**
+ * A depth of the other kind of hiring shows that the user had set that kind by hand. What the settings
+ * speak of holds for the next job, too, whatever this one is called.
+ */
+function modeImpliedBy(
+  depth: string,
+  position: string,
+  jd: string,
+  defaults: AnswerDefaults,
+): HiringMode | null {
   const mode = hiringModeOfDepth(depth);
-  return mode === detectHiringMode(position, jd) ? null : mode;
+  const isDetected = mode === detectHiringMode(position, jd) && mode !== usualMode(defaults);
+  return isDetected ? null : mode;
 }
 
 /** Where the settings speak of a student, each job is one for students. */

@@ -109,6 +109,18 @@ test('the only résumé there is stays chosen when another one comes, even one f
   }
 });
 
+test('no other résumé takes the place of the chosen one while that is being read again', () => {
+  const resumes = ['r2', 'r3'].map(
+    (id): Resume => ({ id, fileName: '', createdAt: '', parseStatus: 'COMPLETED' }),
+  );
+  const chosen = setByHand(initialSetupForm(LAST, null), { resumeId: 'r3' });
+  const reading = resumes.map((one) =>
+    one.id === 'r3' ? { ...one, parseStatus: 'PARSING' as const } : one,
+  );
+  const said = withOnlyResume(chosen, { resumes: reading, fresh: true });
+  expect([reading, resumes].map((list) => shown(said, list).resumeId)).toEqual(['', 'r3']);
+});
+
 test('the request holds only what was said and what the server offers', () => {
   const form = initialSetupForm(LAST, { questionCount: 5 }).brought;
   const caps = { enabled: true, ttsEnabled: false, limits: { questionCounts: [3, 8] } };

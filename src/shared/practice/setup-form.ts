@@ -2,6 +2,7 @@ import type { PracticeCapabilities } from '#shared/api/capabilities';
 import type { KnowledgeSelection } from '#shared/api/interview';
 import { guessPositionCategory, parsePositionCategory } from '#shared/launch/answer-profile';
 import {
+  isBeingRead,
   isSameCompany,
   type JobForm,
   type JobOffer,
@@ -82,7 +83,8 @@ export function withOnlyResume(
   list: ResumeOffer & { fresh: boolean },
 ): Said<SetupForm> {
   const [only, another] = list.resumes.filter(isParsedResume);
-  if (!list.fresh || !only || another || shownForm(said, list).resumeId) return said;
+  const isChosen = shownForm(said, list).resumeId || isBeingRead(said.hand.resumeId, list.resumes);
+  if (!list.fresh || !only || another || isChosen) return said;
   // One that would give way to another has none to give way to.
   if (only.id === said.brought.resumeId) return setByHand(said, { resumeId: only.id });
   return { ...said, brought: { ...said.brought, resumeId: only.id, resumeCompany: '' } };
