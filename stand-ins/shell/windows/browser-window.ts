@@ -125,6 +125,7 @@ export class BrowserWindow extends WindowLook {
     BrowserWindow.#focused?.blur();
     BrowserWindow.#focused = this;
     this.emit('focus');
+    this.#tellPage('focus');
   }
 
   isFocused(): boolean {
@@ -134,6 +135,12 @@ export class BrowserWindow extends WindowLook {
   blur(): void {
     if (BrowserWindow.#focused !== this) return;
     BrowserWindow.#focused = null;
+    this.#tellPage('blur');
+  }
+
+  /** The browser takes each of its pages for focused, and so tells them of no change. */
+  #tellPage(event: 'focus' | 'blur'): void {
+    this.webContents.executeJavaScript(`dispatchEvent(new Event('${event}'))`).catch(() => {});
   }
 
   // Shape and place
