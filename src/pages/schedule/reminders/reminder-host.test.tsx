@@ -153,6 +153,17 @@ test('missed reminders are listed in one notice, which leaves with its user', as
   await waitFor(() => expect(screen.queryByText('还有 4 条')).toBeNull());
 });
 
+test('missed reminders wait for somebody who looks', async () => {
+  const { core } = openHost();
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+  onTestFinished(() => hasFocus.mockRestore());
+  miss(core, 'a');
+  const isTaken = () => core.heard.some(([name]) => name === 'reminder:take-summary');
+  expect(isTaken()).toBe(false);
+  fireEvent.focus(window);
+  await screen.findByText('明天 10:00 a 面（电话）');
+});
+
 test('no notice calls a day “明天” that has come', async () => {
   const pass = stopTime();
   const { core } = openHost();

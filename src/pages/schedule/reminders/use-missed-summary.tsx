@@ -9,6 +9,7 @@ import { core, tryCore } from '../../frame/bridge';
 import { useOnWindowFocus } from '../../frame/hooks/use-on-window-focus';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { pageClock } from '../../frame/time/page-clock';
+import { isWindowHidden } from '../../frame/window-visibility';
 
 const NOTICE_KEY = 'qv-schedule-summary';
 const LINES_MAX = 3;
@@ -60,7 +61,10 @@ export function useMissedSummary(
     });
   }
 
-  const onOccasion = useEffectEvent(() => void take());
+  const onOccasion = useEffectEvent(() => {
+    // The core gives it out once. Whoever comes to this window later gets it then.
+    if (!isWindowHidden() && document.hasFocus()) void take();
+  });
   const onMinute = useEffectEvent(closeOld);
   useOnWindowFocus(take);
   useEffect(() => {
