@@ -362,21 +362,28 @@ describe('the form', () => {
     await waitFor(() => expect(screen.queryByLabelText('面试官（只填称呼）')).toBeNull());
   });
 
-  test('a round whose reply was lost is booked once, as it was typed last', async () => {
-    openPanel();
-    await screen.findByText(/^即将到来/);
-    ask({ newRound: { jobTargetId: JOB, roundNo: 2, roundLabel: '二面' } });
-    await type('日期和时间', '2026-10-28 10:00');
-    server.steer.next('POST /job-schedules').dropReply();
-    server.steer.always('GET /job-schedules').refuse(500);
-    await press('保存');
-    await screen.findByText('网络异常，请检查网络后重试');
-    server.steer.always('GET /job-schedules').work();
-    await type('面试官（只填称呼）', '王老师');
-    await press('保存');
-    await screen.findByText('王老师', { selector: '.qv-drawer *' });
-    expect(server.sent('POST /job-schedules')).toHaveLength(1);
-  });
+  test.each([
+    ['there', 200],
+    ['missing', 500],
+  ])(
+    'beside rounds that are %s, one whose reply was lost is booked once, as it was typed last',
+    async (_how, status) => {
+      if (status !== 200) server.steer.always('GET /job-schedules').refuse(status);
+      openPanel();
+      if (status === 200) await screen.findByText(/^即将到来/);
+      ask({ newRound: { jobTargetId: JOB, roundNo: 2, roundLabel: '二面' } });
+      await type('日期和时间', '2026-10-28 10:00');
+      server.steer.next('POST /job-schedules').dropReply();
+      server.steer.always('GET /job-schedules').refuse(500);
+      await press('保存');
+      await screen.findByText('网络异常，请检查网络后重试');
+      server.steer.always('GET /job-schedules').work();
+      await type('面试官（只填称呼）', '王老师');
+      await press('保存');
+      await screen.findByText('王老师', { selector: '.qv-drawer *' });
+      expect(server.sent('POST /job-schedules')).toHaveLength(1);
+    },
+  );
 
   test('a round that was there before is left alone when booking it again fails', async () => {
     const { jobTargetId, roundNo } = await api.getJobSchedule(TOMORROW);

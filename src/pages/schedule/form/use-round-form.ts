@@ -163,7 +163,7 @@ export function useRoundForm(request: ScheduleFormRequest, open: boolean, host: 
   }
 
   async function send(jobId: string, body: RoundBody): Promise<void> {
-    others.current ??= host.rounds;
+    others.current ??= host.rounds ?? [];
     const jobTargetId = jobId === NEW_JOB_TARGET_ID ? await createJob() : jobId;
     const { schedule, conflicts } = await (edited
       ? writeInTurn(`round ${edited.id}`, () => api.updateJobSchedule(edited.id, body))
@@ -215,15 +215,15 @@ export function useRoundForm(request: ScheduleFormRequest, open: boolean, host: 
 
 /**
  * Books one round, also when the reply is lost. Whoever tries again may have changed its details, but
- * `others` stay as they are; where they aren't known, that goes for all.
+ * `others` stay as they are.
  */
 function book(
   wanted: Parameters<typeof api.createJobSchedule>[0],
-  others: readonly Round[] | undefined,
+  others: readonly Round[],
 ): Promise<ScheduleSaveResult> {
   const { jobTargetId, roundNo, startAt, ...details } = wanted;
   const isIt = (round: Round): boolean =>
-    others?.every(({ id }) => id !== round.id) === true &&
+    others.every(({ id }) => id !== round.id) &&
     round.status === 'SCHEDULED' &&
     round.jobTargetId === jobTargetId &&
     round.roundNo === roundNo &&
