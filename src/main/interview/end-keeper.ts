@@ -7,6 +7,7 @@ import type { NativeEndResolution } from '#shared/interview/held-ends';
 import { takenOverFromBody } from '#shared/interview/takeover';
 import { isWellFormedToken } from '#shared/session/token-shape';
 import { type Clock, ifInTime, sleep, within } from '#shared/time/clock';
+import { Timer } from '#shared/time/timer';
 import {
   fileNativeEndJournal,
   type NativeEndIntent,
@@ -71,6 +72,8 @@ interface OwnerMemory {
   /** Ends that the journal didn't take. */
   readonly volatile: Map<string, NativeEndIntent>;
   readonly flights: Map<string, Promise<EndResult>>;
+  /** Until what is left is tried again. */
+  nextTry?: Timer;
   /** The session that the main window is still to hear of. */
   notice: string | null;
 }
@@ -152,7 +155,7 @@ export class EndKeeper<Answer> {
     if (notify) this.#memory(ownerId).notice = interviewId.toLowerCase();
     const sent = this.#send(ownerId, interviewId.toLowerCase());
     void sent.then(({ outcome }) => {
-      if (outcome !== 'rejected') this.#sendRest(ownerId, RETRY_DELAYS_MS);
+      if (outcome !== 'rejected') this.#sendRest(ownerId);
     });
     return { durable, sent };
   }
@@ -178,7 +181,8 @@ export class EndKeeper<Answer> {
     if (profile?.id !== ownerId) throw this.#invalid;
 
     this.noteLogin(ownerId, token);
-    await this.#sendAll(ownerId, RETRY_DELAYS_MS);
+    await this.#sendAll(ownerId);
+    this.#sendRest(ownerId);
     const memory = this.#memory(ownerId);
     const left = this.#load(ownerId);
     const { notice } = memory;
@@ -230,26 +234,33 @@ export class EndKeeper<Answer> {
     return new Map(all.map((intent) => [intent.interviewId, intent]));
   }
 
-  /** Tries whatever is left of a user, now and a few times more. */
-  async #sendAll(ownerId: string, delaysMs: readonly number[]): Promise<void> {
+  /** Tries whatever is left of a user. */
+  async #sendAll(ownerId: string): Promise<void> {
     const open = [...this.#open(ownerId).keys()];
     // Nobody waits for answers whose session has ended without them.
     for (const interviewId of this.#overdue(ownerId)) {
       if (!open.includes(interviewId)) this.#track(this.sendAnswers({ interviewId, ownerId }));
     }
     for (const interviewId of open) await this.#send(ownerId, interviewId);
-    this.#sendRest(ownerId, delaysMs);
   }
 
   #overdue(ownerId: string): string[] {
     return this.#takesLateAnswers ? this.#answers.sessionsOf(ownerId) : [];
   }
 
-  #sendRest(ownerId: string, [delayMs, ...laterMs]: readonly number[]): void {
-    const isDone = this.#open(ownerId).size === 0 && this.#overdue(ownerId).length === 0;
-    if (isDone || !delayMs) return;
-    const send = (): void => this.#track(this.#sendAll(ownerId, laterMs));
-    this.#options.clock.setTimeout(send, delayMs);
+  /** Tries it a few times more. Each end and each launch begins anew, in place of the one before. */
+  #sendRest(ownerId: string): void {
+    const memory = this.#memory(ownerId);
+    const nextTry = new Timer(this.#options.clock);
+    const wait = ([delayMs, ...laterMs]: readonly number[]): void => {
+      const isDone = this.#open(ownerId).size === 0 && this.#overdue(ownerId).length === 0;
+      if (isDone || !delayMs || memory.nextTry !== nextTry) return;
+      const send = (): Promise<void> => this.#sendAll(ownerId).then(() => wait(laterMs));
+      nextTry.set(delayMs, () => this.#track(send()));
+    };
+    memory.nextTry?.clear();
+    memory.nextTry = nextTry;
+    wait(RETRY_DELAYS_MS);
   }
 
   /** Whoever comes while a session is being sent joins: what was kept meanwhile goes out, too. */

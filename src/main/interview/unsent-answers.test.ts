@@ -74,6 +74,18 @@ test.each([null, 500, 504])(
   },
 );
 
+test('what several ends have left goes out once at a time', async () => {
+  const { ends, server, end, nextTry, sent } = await endedUnsaved();
+  server.steer.always(SAVE).refuse(500);
+  for (let times = 0; times < 3; times++) {
+    end();
+    await ends.settled();
+  }
+  const before = sent().length;
+  await nextTry();
+  expect(sent().slice(before)).toEqual(['qa 500', 'qa 500']);
+});
+
 test('an end waits three seconds at most for answers that get no reply', async () => {
   const { server, end, clock, sent } = await endedUnsaved();
   server.steer.always(SAVE).staySilent();
