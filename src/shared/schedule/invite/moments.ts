@@ -13,10 +13,10 @@ const LISTED = /^[^\p{Ll}\p{Lo}]*$/u;
 const ASKED = /^ *(?:可以|行|方便).*[吗?]/;
 /**
  * "正在重新安排您明天2点的面试" as far as it names what was; but not the end of "正在重新安排至明天", and not
- * "会议室正在重新安排".
+ * "会议室正在重新安排". The groups hold the round that "HR面正在重新安排" speaks of.
  */
 const REARRANGING =
-  /(?<!官|室|地点)正在[^,]{0,4}重新[^,]{0,4}安排(?!.{0,2}(?:官|室|地点))[^,。:;!?\n至到为]*/;
+  /(HR ?面|二面)?(?<!官|室|地点|地址|链接|人员)正在[^,]{0,4}重新[^,]{0,4}安排(?!.{0,2}(?:官|室|地点|地址|链接|人员))(?:.{0,2}(HR ?面|二面))?[^,。:;!?\n至到为]*/;
 const LABEL = /(?:时间|日期|date|time|when)\s*:\s*$/i;
 
 interface Day extends NamedDay {
@@ -191,8 +191,11 @@ function roleOn(date: number | undefined, day: Day, time: Time, letter: Letter):
 function isRearranged({ index }: Time, letter: Letter): boolean {
   const words = REARRANGING.exec(letter.text);
   if (!words) return false;
+  const [written, ...rounds] = words;
   const mailsBetween = mailAt(index, letter) - mailAt(words.index, letter);
-  return mailsBetween > 0 || (mailsBetween === 0 && index < words.index + words[0].length);
+  // Another round leaves the time of this one alone. But the mail that is answered was about that round.
+  const isNamed = index < words.index + written.length && !rounds.some(Boolean);
+  return mailsBetween > 0 || (mailsBetween === 0 && isNamed);
 }
 
 function mailAt(place: number, { datelines }: Letter): number {

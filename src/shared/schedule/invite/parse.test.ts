@@ -103,6 +103,16 @@ test.each<[string, InviteFields]>([
   ],
   ['现场面试，外地同学改为线上面试。地址：科苑路15号', { mode: 'ONSITE', address: '科苑路15号' }],
   ['首轮为电话面试，通过后转视频面试', { mode: 'PHONE' }],
+  ['本轮面试通过电话面试的方式进行', { mode: 'PHONE' }],
+  [
+    '恭喜您通过电话面试！现邀请您到公司参加现场面试，地址：科苑路15号',
+    { mode: 'ONSITE', address: '科苑路15号' },
+  ],
+  ['现场面试因天气原因改成视频面试。公司地址：科苑路15号', { mode: 'VIDEO' }],
+  [
+    '现场面试，因场地有限，外地同学改为线上面试。地址：科苑路15号',
+    { mode: 'ONSITE', address: '科苑路15号' },
+  ],
   ['会议号：123 456 7890 密码：a1B2', { meetingCode: '1234567890', passcode: 'a1B2' }],
   ['https://zoom.us.evil.example/j/123456789', { platform: 'ZOOM', mode: 'VIDEO' }],
   [

@@ -107,10 +107,10 @@ export function commonRole(ofDay: Role, ofTime: Role): Role {
 /** "改到周四" and "改到下周", but not "改为线上". */
 const MOVED = String.raw`(?:[改调挪换]整?[期约]?[到至为成在]?|提前[到至])\s*(?:[今明后]天|[上下]午|晚|[下本这]?个?(?:周|星期|礼拜)|\d+\s*[月日号点:/.])`;
 
-/** "如需取消请联系" calls nothing off, and "已重新安排" only refuses the time before it. */
+/** "可申请取消" calls nothing off, and "已重新安排" only refuses the time before it. */
 const CALLED_OFF = either(
-  String.raw`(?<!(?:如|若|想|可|勿|申请|不得|随意|自动|视为)[^,。;!?\n]{0,30})` +
-    String.raw`(?:取消|暂[停缓]|改期|改天|推[迟后到]|延[期后到]|顺延|往后|(?<!请[^,。;!?\n]{0,10})(?:重新|[另再])约(?!来)|[将得需要待会][^,]{0,4}重新安排|时间有变|[改换]个?时间|${MOVED})(?![^,。;!?\n]{0,8}(?:请|提前))`,
+  String.raw`(?<!(?:想|可|勿|申请|不得|随意|自动|视为)[^,。;!?\n]{0,30})` +
+    String.raw`(?:取消|暂[停缓]|改期|改天|推[迟后到]|延[期后到]|顺延|往后|(?<!请[^,。;!?\n]{0,10})(?:重新|[另再])约(?!来)|[将得需要待会](?:(?!正在)[^,]){0,4}重新安排|故重新安排[^,。;!?\n]{0,4}时间|时间有变|[改换]个?时间|${MOVED})(?![^,。;!?\n]{0,8}(?:请|提前))`,
   '不再(?:进行|安排|举行)|先不(?:安排|约|面)|(?:不用|不必|无需)再?(?:过?来|参加)了',
   String.raw`(?:面试(?:时间)?提前|晚)\s*(?:半|[一两\d]+)个?(?:小时|天)`,
   // "提前一天"; but not "请提前一天回复" or "提前半小时入会".
@@ -118,9 +118,15 @@ const CALLED_OFF = either(
   'cancelled|canceled|postponed|rescheduled',
 );
 
-/** An interview that was there won't take place, or not then. */
+/** "迟到将取消面试", "来不了的话我们再约"; but not what stands before it in "面试取消，如有疑问请联系". */
+const CONDITION =
+  /如(?![下期题])|若|要是|万一|[^,]*的话|(?:无法|不能)参加[的请]|未[^,]{1,12}者|.*(?:否则|逾期|迟到(?!了))/;
+
+/** An interview that was there won't take place, or not then. What follows a condition calls nothing off. */
 export function isCalledOff(text: string): boolean {
-  return CALLED_OFF.test(text);
+  return text
+    .split(SENTENCE_END)
+    .some((sentence) => CALLED_OFF.test(sentence.split(CONDITION)[0] ?? ''));
 }
 
 /** The letter invites to something, but to no interview. */
