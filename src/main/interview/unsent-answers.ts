@@ -85,8 +85,8 @@ export class UnsentAnswers<Answer> {
       );
     const errors = await Promise.all(late.answers.map(save));
     // Meanwhile the page may have handed over more, or its candidate have gone on with them.
-    const isNews = JSON.stringify(this.#load(session)) !== JSON.stringify(late);
-    if (isNews) {
+    const now = this.#load(session);
+    if (JSON.stringify(now.answers) !== JSON.stringify(late.answers)) {
       return isDue() ? this.send(session, server, { isRepeated, isDue }) : { saved: false };
     }
 
@@ -97,7 +97,7 @@ export class UnsentAnswers<Answer> {
     const hasFailed = errors.some(
       (error) => (failureStatus(error) ?? 0) >= 500 && !isRestarting(error),
     );
-    const failures = late.failures + Number(hasFailed && !isRepeated);
+    const failures = now.failures + Number(hasFailed && !isRepeated);
     this.#write(session, { answers, failures });
 
     const saved = errors.includes(undefined);

@@ -397,6 +397,21 @@ describe('the form', () => {
     expect(server.sent('PATCH')).toEqual([]);
   });
 
+  test('a round that nobody could know of loses nothing when it is booked again', async () => {
+    const { jobTargetId, roundNo, meeting } = await api.getJobSchedule(TOMORROW);
+    server.steer.always('GET /job-schedules').refuse(500);
+    openPanel();
+    ask({ newRound: { jobTargetId, roundNo, roundLabel: '二面' } });
+    await type('日期和时间', '2026-10-22 14:00');
+    server.steer.next('POST /job-schedules').refuse(500);
+    await press('保存');
+    await screen.findByText('保存失败，请重试');
+    server.steer.always('GET /job-schedules').work();
+    await press(/^(仍然)?保存$/);
+    await screen.findByText(/^已加进面试日程|^已保存/);
+    expect((await api.getJobSchedule(TOMORROW)).meeting).toEqual(meeting);
+  });
+
   test('a known company gets no second job when the jobs come late, nor is an unknown schedule free', async () => {
     server.steer.next('GET /job-targets').refuse(429);
     server.steer.always('GET /job-schedules').refuse(429);

@@ -180,7 +180,7 @@ function broughtJd({ brought, hand }: Said): string {
 }
 
 /** The résumé that is shown now, for a form that turns to something else. */
-export function lastResume(said: Said, resumes: readonly Resume[]) {
+function lastResume(said: Said, resumes: readonly Resume[]) {
   const form = shownForm(said, { resumes });
   const { resumeId, resumeCompany } = form.resumeId ? form : { ...said.brought, ...said.hand };
   return { resumeId, resumeCompany };

@@ -104,13 +104,15 @@ export function followDefaults(
   if (isSame || 'chosenDepth' in hand || 'modeOverride' in hand) return { brought: next, hand };
   const form = shownForm({ brought: next, hand }, { resumes: [] });
   const { position, jd } = form;
-  const modeOf = (depth: string) => modeImpliedBy(depth, position, jd, now);
-  const free = { chosenDepth: '', modeOverride: modeOf(defaultAnswerDepth) };
+  const modeOverride = modeImpliedBy(defaultAnswerDepth, position, jd, now);
+  const free = { chosenDepth: '', modeOverride };
   // One for another kind of job leaves this one alone, and waits until a job of its kind is named.
   const { answerDepth } = answerProfileOf({ ...form, ...free });
   const isForOthers = (position || jd) && answerDepth !== defaultAnswerDepth;
-  const same = { modeOverride: modeOf(answerProfileOf(form).answerDepth) };
-  return { brought: { ...next, ...(isForOthers ? same : free) }, hand };
+  if (!isForOthers) return { brought: { ...next, ...free }, hand };
+  // Who was a student by the settings alone is none any more.
+  const wasUsual = brought.modeOverride === usualMode(brought.defaults);
+  return { brought: { ...next, ...(wasUsual && { modeOverride: null }) }, hand };
 }
 
 export function answerProfileOf(form: LaunchForm): AnswerProfile {

@@ -138,7 +138,7 @@ export class BrowserWindow extends WindowLook {
     this.#tellPage('blur');
   }
 
-  /** The browser takes each of its pages for focused, and so tells them of no change. */
+  /** Without a display, the browser takes each of its pages for focused, and tells them of no change. */
   #tellPage(event: 'focus' | 'blur'): void {
     this.webContents.executeJavaScript(`dispatchEvent(new Event('${event}'))`).catch(() => {});
   }

@@ -4,7 +4,7 @@ import { useLocation } from 'react-router-dom';
 import type { PracticeCapabilities } from '#shared/api/capabilities';
 import { readJobPrefill } from '#shared/jobs/prefill';
 import { parseKnowledgeCapabilities } from '#shared/knowledge/selection';
-import { fillFromJob, lastResume, type Said, setByHand, shownForm } from '#shared/launch/job-form';
+import { fillFromJob, type Said, setByHand, shownForm } from '#shared/launch/job-form';
 import { readPracticePrefill } from '#shared/practice/prefill';
 import {
   initialSetupForm,
@@ -43,10 +43,7 @@ export function useSetupForm(userId: string) {
     if (stays) return { ...stays, opening };
     const job = readJobPrefill(sent);
     // What another page asks for lies over what was typed here, as it does over last time's.
-    const before =
-      !job && last
-        ? { ...shownForm(last, list), ...lastResume(last, list.resumes) }
-        : loadPracticeConfig(localStorage, userId);
+    const before = !job && last ? shownForm(last, list) : loadPracticeConfig(localStorage, userId);
     const form = begun ?? initialSetupForm(before, readPracticePrefill(sent));
     return { ...(job ? fillFromJob(form, job, list.resumes) : form), opening };
   });

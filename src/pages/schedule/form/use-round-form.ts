@@ -234,7 +234,9 @@ function book(
     async () => {
       const { schedules } = await api.listJobSchedules(listWindow(Date.parse(startAt), 0, 0));
       const booked = schedules.find(isIt);
-      return booked && api.updateJobSchedule(booked.id, details);
+      // Where the others weren't known, it may be an older one: nothing that it has is deleted.
+      const given = Object.entries(details).filter(([, value]) => value !== null);
+      return booked && api.updateJobSchedule(booked.id, Object.fromEntries(given));
     },
   );
 }
