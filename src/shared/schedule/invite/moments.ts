@@ -11,12 +11,16 @@ const UNTIL = /^\s*[-–—~至到]\s*$/;
 /** "1）10月22日 14:00  2）10月23日 10:00": no words stand between the two. */
 const LISTED = /^[^\p{Ll}\p{Lo}]*$/u;
 const ASKED = /^ *(?:可以|行|方便).*[吗?]/;
+const THING = '官|室|地点|地址|链接|人员';
+const ROUND = '([二三终]面|HR ?面|复试)';
 /**
  * "正在重新安排您明天2点的面试" as far as it names what was; but not the end of "正在重新安排至明天", and not
  * "会议室正在重新安排". The groups hold the round that "HR面正在重新安排" speaks of.
  */
-const REARRANGING =
-  /(HR ?面|二面)?(?<!官|室|地点|地址|链接|人员)正在[^,]{0,4}重新[^,]{0,4}安排(?!.{0,2}(?:官|室|地点|地址|链接|人员))(?:.{0,2}(HR ?面|二面))?[^,。:;!?\n至到为]*/;
+const REARRANGING = new RegExp(
+  `${ROUND}?(?<!${THING})正在[^,]{0,4}重新[^,]{0,4}安排` +
+    String.raw`(?![^,。;!?\n]{0,2}(?:${THING}))(?:.{0,2}${ROUND})?[^,。:;!?\n至到为]*`,
+);
 const LABEL = /(?:时间|日期|date|time|when)\s*:\s*$/i;
 
 interface Day extends NamedDay {
@@ -193,8 +197,10 @@ function isRearranged({ index }: Time, letter: Letter): boolean {
   if (!words) return false;
   const [written, ...rounds] = words;
   const mailsBetween = mailAt(index, letter) - mailAt(words.index, letter);
-  // Another round leaves the time of this one alone. But the mail that is answered was about that round.
-  const isNamed = index < words.index + written.length && !rounds.some(Boolean);
+  // A round that is first named here leaves this time alone. But the mail that is answered was about it.
+  const before = letter.text.slice(0, words.index);
+  const isAnother = rounds.some((round) => round && !before.includes(round));
+  const isNamed = index < words.index + written.length && !isAnother;
   return mailsBetween > 0 || (mailsBetween === 0 && isNamed);
 }
 
