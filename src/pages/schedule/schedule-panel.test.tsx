@@ -363,25 +363,29 @@ describe('the form', () => {
   });
 
   test.each([
-    ['there', 200],
-    ['missing', 500],
+    ['there', 200, { meeting: null }],
+    // An older round could have been taken for it, and nothing of that may be deleted.
+    ['missing', 500, {}],
   ])(
     'beside rounds that are %s, one whose reply was lost is booked once, as it was typed last',
-    async (_how, status) => {
+    async (_how, status, cleared) => {
       if (status !== 200) server.steer.always('GET /job-schedules').refuse(status);
       openPanel();
       if (status === 200) await screen.findByText(/^即将到来/);
       ask({ newRound: { jobTargetId: JOB, roundNo: 2, roundLabel: '二面' } });
       await type('日期和时间', '2026-10-28 10:00');
+      await type('会议号', '123456789');
       server.steer.next('POST /job-schedules').dropReply();
       server.steer.always('GET /job-schedules').refuse(500);
       await press('保存');
       await screen.findByText('网络异常，请检查网络后重试');
       server.steer.always('GET /job-schedules').work();
+      await type('会议号', '');
       await type('面试官（只填称呼）', '王老师');
       await press('保存');
       await screen.findByText('王老师', { selector: '.qv-drawer *' });
       expect(server.sent('POST /job-schedules')).toHaveLength(1);
+      expect(server.sent('PATCH')).toMatchObject([{ interviewer: '王老师', ...cleared }]);
     },
   );
 

@@ -66,6 +66,9 @@ interface KeptRound {
   readonly ownJob: RoundJob | undefined;
 }
 
+/** In place of the rounds that were there before, where the list of them hadn't loaded. */
+const UNKNOWN: readonly Round[] = [];
+
 /** A round outlives a login that expires, but not the closing of its form. */
 export const ROUND_FORM: FormName<KeptRound> = 'round form';
 
@@ -163,7 +166,7 @@ export function useRoundForm(request: ScheduleFormRequest, open: boolean, host: 
   }
 
   async function send(jobId: string, body: RoundBody): Promise<void> {
-    others.current ??= host.rounds ?? [];
+    others.current ??= host.rounds ?? UNKNOWN;
     const jobTargetId = jobId === NEW_JOB_TARGET_ID ? await createJob() : jobId;
     const { schedule, conflicts } = await (edited
       ? writeInTurn(`round ${edited.id}`, () => api.updateJobSchedule(edited.id, body))
@@ -234,9 +237,11 @@ function book(
     async () => {
       const { schedules } = await api.listJobSchedules(listWindow(Date.parse(startAt), 0, 0));
       const booked = schedules.find(isIt);
-      // Where the others weren't known, it may be an older one: nothing that it has is deleted.
-      const given = Object.entries(details).filter(([, value]) => value !== null);
-      return booked && api.updateJobSchedule(booked.id, Object.fromEntries(given));
+      // It may be one of others that weren't known: nothing that it has is deleted then.
+      const changes = Object.entries(details).filter(
+        ([, value]) => others !== UNKNOWN || value !== null,
+      );
+      return booked && api.updateJobSchedule(booked.id, Object.fromEntries(changes));
     },
   );
 }
