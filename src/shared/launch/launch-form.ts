@@ -94,17 +94,16 @@ export function followDefaults(
   const defaultAnswerDepth = defaults.defaultAnswerDepth || USUAL_DEFAULTS.defaultAnswerDepth;
   const defaultAnswerTone = defaults.defaultAnswerTone || USUAL_DEFAULTS.defaultAnswerTone;
   const takesTone = defaultAnswerTone !== brought.defaults.defaultAnswerTone;
-  const now = { defaultAnswerDepth, defaultAnswerTone };
   const next = {
     ...brought,
-    defaults: now,
+    defaults: { defaultAnswerDepth, defaultAnswerTone },
     ...(takesTone && { answerTone: defaultAnswerTone }),
   };
   const isSame = defaultAnswerDepth === brought.defaults.defaultAnswerDepth;
   if (isSame || 'chosenDepth' in hand || 'modeOverride' in hand) return { brought: next, hand };
   const form = shownForm({ brought: next, hand }, { resumes: [] });
   const { position, jd } = form;
-  const modeOverride = modeImpliedBy(defaultAnswerDepth, position, jd, now);
+  const modeOverride = modeImpliedBy(defaultAnswerDepth, position, jd, next.defaults);
   const free = { chosenDepth: '', modeOverride };
   // One for another kind of job leaves this one alone, and waits until a job of its kind is named.
   const { answerDepth } = answerProfileOf({ ...form, ...free });

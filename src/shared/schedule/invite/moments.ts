@@ -19,7 +19,7 @@ const ROUND = '([二三终]面|HR ?面|复试)';
  */
 const REARRANGING = new RegExp(
   `${ROUND}?(?<!${THING})正在[^,]{0,4}重新[^,]{0,4}安排` +
-    String.raw`(?![^,。;!?\n]{0,2}(?:${THING}))(?:.{0,2}${ROUND})?[^,。:;!?\n至到为]*`,
+    String.raw`(?![^,。;!?\n]{0,2}(?:${THING}))(?:[^,。;!?\n]{0,2}${ROUND})?[^,。:;!?\n至到为]*`,
 );
 const LABEL = /(?:时间|日期|date|time|when)\s*:\s*$/i;
 
