@@ -195,15 +195,26 @@ test('who has filled in a form is asked once, and a cross after staying only hid
     [unsaved, '继续编辑'],
     [unsaved, null],
   ]);
-  await shell.ask('answerDialog', '不保存，退出').catch(() => {});
+  // Whoever is impatient isn't asked again while the application cleans up.
+  const [, , heard] = await Promise.all([
+    shell.ask('answerDialog', '不保存，退出'),
+    fromTray(quorvel),
+    questions(),
+  ]);
+  expect(heard).toHaveLength(2);
   expect(await shell.exited).toBe(0);
 });
 
-test('a shutdown asks nobody about a form', async () => {
+test('a shutdown that another program stops changes nothing, and the next asks nobody about a form', async () => {
   const quorvel = await startQuorvel();
+  const { shell } = quorvel;
   const page = await quorvel.signIn({ at: '/knowledge' });
   await button(page, '新建知识库').click();
   await page.getByLabel('知识库名称').pressSequentially('后端');
-  await quorvel.shell.ask('shutDown').catch(() => {});
-  expect(await quorvel.shell.exited).toBe(0);
+  await shell.ask('shutDown', { stopped: true });
+  const { id } = await quorvel.windowOf(page);
+  await shell.ask('closeWindow', id);
+  expect(await quorvel.windowOf(page)).toMatchObject({ id, visible: false });
+  await shell.ask('shutDown').catch(() => {});
+  expect(await shell.exited).toBe(0);
 });

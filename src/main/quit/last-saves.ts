@@ -1,5 +1,6 @@
 import { Signal } from '#shared/base/signal';
 import { type Clock, within } from '#shared/time/clock';
+import { isAppQuitting } from '../activity/quitting';
 import { listen } from '../bridge/answer';
 import { getMainWindow } from '../bridge/open-windows';
 import { tell } from '../bridge/tell';
@@ -22,9 +23,12 @@ export function listenForLastSaves(): void {
   });
 }
 
-/** Whether the main window holds something typed that its page can't save by itself. */
+/**
+ * Whether the main window holds something typed that its page can't save by itself, and that can
+ * still be kept: once the application quits, it is lost.
+ */
 export function holdsUnsavedForm(): boolean {
-  return hasUnsavedForm && isPageReady(getMainWindow());
+  return hasUnsavedForm && !isAppQuitting() && isPageReady(getMainWindow());
 }
 
 /**

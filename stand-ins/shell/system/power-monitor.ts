@@ -20,9 +20,12 @@ export const powerControls = {
   wake: (): void => void announce('resume'),
   lockScreen: (): void => void announce('lock-screen'),
   unlockScreen: (): void => void announce('unlock-screen'),
-  /** The system asks the application to quit, unless the core asks for time and quits by itself. */
-  shutDown(): void {
-    if (!announce('shutdown').defaultPrevented) setImmediate(() => app.quit());
+  /**
+   * The system asks the application to quit, unless the core asks for time and quits by itself, or
+   * another program has stopped the shutdown before.
+   */
+  shutDown({ stopped = false } = {}): void {
+    if (!announce('shutdown').defaultPrevented && !stopped) setImmediate(() => app.quit());
   },
   /** Logging off from Windows: the windows are told, and then not another line of the core runs. */
   endSession(): void {
