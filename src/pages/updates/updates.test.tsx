@@ -1,9 +1,11 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import { beforeEach, describe, expect, test } from 'vitest';
 import type { UpdateReply } from '#shared/updates/update-state';
+import { formKey, keepForm } from '../frame/session/kept-forms';
 import { type UpdateStore, useUpdateStore } from '../frame/stores/update-store';
 import { FakeCore } from '../frame/testing/fake-core';
 import { openPage } from '../frame/testing/open-page';
+import { signIn } from '../frame/testing/sign-in';
 import { stopTime } from '../frame/testing/stop-time';
 import { AboutUpdatePanel } from './about/update-panel';
 import { UpdateDialog } from './dialog/update-dialog';
@@ -157,6 +159,17 @@ describe('the main window', () => {
     happens((store) => store.onForcedDownloadFailed('error'));
     expect(buttons()).toEqual(['退出', '去官网下载', '重试']);
   });
+});
+
+test('only a forced update, which covers a form, keeps quitting from asking about it', () => {
+  signIn('a');
+  openPage([{ path: '/', element: <ForcedUpdateOverlay /> }]);
+  keepForm(formKey('note', 'a'), { state: '带作品集', since: 'new token', holdsUnsaved: true });
+  const asks = [core.asksBeforeQuit];
+  happens((store) => store.onForced(FORCED));
+  asks.push(core.asksBeforeQuit);
+  happens((store) => store.setInterviewActive(true));
+  expect([...asks, core.asksBeforeQuit]).toEqual([true, false, true]);
 });
 
 describe('the About page', () => {

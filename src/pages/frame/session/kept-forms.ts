@@ -18,6 +18,7 @@ const forms = new Map<string, KeptForm>();
 /** Who is signed in, or was until the server ended that: they come back to their forms. */
 let userId: string | undefined;
 
+let areCovered = false;
 let doesQuitAsk = false;
 
 export function formKey(name: string, ownerId: string | undefined): string {
@@ -64,12 +65,25 @@ export function holdsUnsavedForms(): boolean {
   return [...forms].some(([key, { holdsUnsaved }]) => holdsUnsaved && isWithinReach(key));
 }
 
+/**
+ * Something lies over every page until the returned end is called. Nobody could go on with a form, so
+ * quitting doesn't ask about any.
+ */
+export function coverForms(): () => void {
+  const cover = (covered: boolean): void => {
+    areCovered = covered;
+    tellCore();
+  };
+  cover(true);
+  return () => cover(false);
+}
+
 function isWithinReach(key: string): boolean {
   return userId !== undefined && key.startsWith(formKey('', userId));
 }
 
 function tellCore(): void {
-  if (doesQuitAsk === holdsUnsavedForms()) return;
+  if (doesQuitAsk === (!areCovered && holdsUnsavedForms())) return;
   doesQuitAsk = !doesQuitAsk;
   core().send('quit:unsaved-form', doesQuitAsk);
 }

@@ -1,5 +1,6 @@
 import { WarningFilled } from '@ant-design/icons';
 import { Button } from 'antd';
+import { useEffect } from 'react';
 import { DOWNLOAD_PAGE_URL } from '#shared/deployment-settings';
 import { t } from '#shared/text/i18n';
 import { formatMegabytes } from '#shared/updates/download-texts';
@@ -7,6 +8,7 @@ import { reasonBlocks } from '#shared/updates/release-notes';
 import type { ForcedUpdateInfo } from '#shared/updates/update-state';
 import { manualUpdateCopy } from '#shared/updates/update-texts';
 import { tryCore } from '../../frame/bridge';
+import { coverForms } from '../../frame/session/kept-forms';
 import { isOccupied, type UpdateStore, useUpdateStore } from '../../frame/stores/update-store';
 import { Banner } from '../../frame/widgets/banner';
 import { Dialog } from '../../frame/widgets/dialog';
@@ -42,6 +44,7 @@ function Overlay({ forced }: { forced: ForcedUpdateInfo }) {
   const currentVersion = useBuildFact('app:version');
   const phase = phaseOf(update, forced);
   const version = update.info?.version;
+  useEffect(coverForms, []);
   return (
     <Dialog
       open
