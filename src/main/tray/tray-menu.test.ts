@@ -5,6 +5,7 @@ const calm: TrayFacts = {
   platform: 'win32',
   privacyLine: '状态：截屏与共享时隐藏：开',
   interviewActive: false,
+  practiceActive: false,
   update: undefined,
 };
 
@@ -60,12 +61,13 @@ test('on Windows an update is downloaded, and the application runs on', () => {
   expect(actions.quit).not.toHaveBeenCalled();
 });
 
-test('on macOS an update is installed from the menu, but never during an interview', () => {
+test('on macOS an update is installed from the menu, but never during an interview or a practice', () => {
   const install = vi.fn();
   const facts = { platform: 'darwin', update: { version: '2.4.0', open: install } };
 
   openMenu(facts).click('重启安装新版 v2.4.0');
 
   expect(install).toHaveBeenCalledOnce();
-  expect(openMenu({ ...facts, ...DURING_INTERVIEW }).texts.join()).not.toMatch(/安装/);
+  for (const occupied of [DURING_INTERVIEW, { practiceActive: true }])
+    expect(openMenu({ ...facts, ...occupied }).texts.join()).not.toMatch(/安装/);
 });

@@ -12,6 +12,7 @@ export interface TrayFacts {
   /** One line about what protects the user. */
   privacyLine: string;
   interviewActive: boolean;
+  practiceActive: boolean;
   update: TrayUpdate | undefined;
 }
 
@@ -44,14 +45,11 @@ export function trayMenu(facts: TrayFacts, actions: TrayActions): MenuItemConstr
   return menu;
 }
 
-function updateEntry({
-  platform,
-  interviewActive,
-  update,
-}: TrayFacts): MenuItemConstructorOptions[] {
+function updateEntry(facts: TrayFacts): MenuItemConstructorOptions[] {
+  const { platform, interviewActive, practiceActive, update } = facts;
   const restarts = platform === 'darwin';
-  // The restart would end the interview.
-  if (!update || (restarts && interviewActive)) return [];
+  // The restart would end the interview or the practice.
+  if (!update || (restarts && (interviewActive || practiceActive))) return [];
   const label = restarts ? 'system.tray.restartInstall' : 'system.tray.goDownload';
   return [SEPARATOR, { label: t(label, { ver: update.version }), click: () => update.open() }];
 }

@@ -1,7 +1,9 @@
 import { Menu, type NativeImage, nativeImage, Tray } from 'electron';
 import { trayStatusLine } from '#shared/privacy/privacy-status';
 import { t } from '#shared/text/i18n';
-import { isInterviewActive, onInterviewStateChange } from '../activity/interview-state';
+import { isInterviewActive } from '../activity/interview-state';
+import { onOccupationChange } from '../activity/occupation';
+import { isPracticeActive } from '../activity/practice-state';
 import { toggleFloatingWindow } from '../floating/floating-window';
 import { getPrivacyStatus } from '../privacy/status';
 import { requestQuit } from '../quit/quit';
@@ -40,7 +42,7 @@ export function createTray(actions: MainWindowActions): void {
     tray.setToolTip(t('system.tray.tooltip'));
     // On macOS a click opens the menu, and that is all it may do.
     if (process.platform !== 'darwin') tray.on('click', actions.showMain);
-    stopFollowing = onInterviewStateChange(refreshTrayMenu);
+    stopFollowing = onOccupationChange(refreshTrayMenu);
   }
   refreshTrayMenu();
 }
@@ -63,6 +65,7 @@ export function refreshTrayMenu(): void {
       platform: process.platform,
       privacyLine: trayStatusLine(getPrivacyStatus()),
       interviewActive: isInterviewActive(),
+      practiceActive: isPracticeActive(),
       update,
     },
     ACTIONS,
