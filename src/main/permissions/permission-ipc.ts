@@ -170,8 +170,8 @@ async function relaunch(
       console.warn(`[relaunch] refused reason=${reason}`);
       return { ok: false, reason };
     }
-    console.info('[relaunch] accepted, quitting');
     if (!(await restart())) return { ok: false, reason: 'user-stays' };
+    console.info('[relaunch] accepted, quitting');
     backgroundClock.setTimeout(
       () => console.warn('[relaunch] still running 8s after quit'),
       RELAUNCH_OVERDUE_MS,
