@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest';
+import type { SttProvider } from '#shared/recognition/credentials';
 import { PlayedRecognition } from '../testing/played-recognition';
 
 /** Somebody has spoken for two seconds, and has just stopped. */
-async function spoken() {
-  const run = await new PlayedRecognition().ready();
+async function spoken(provider: SttProvider = 'stream-a') {
+  const run = new PlayedRecognition();
+  run.provider = provider;
+  await run.ready();
   run.controller.setSpeechActive('me', true);
   run.speak(0, 2000);
   return run;
@@ -42,6 +45,18 @@ test('through a lost connection they are due until all is heard again', async ()
   expect(run.controller.owesWords).toBe(true);
   run.sockets.last.sentence(2, '因为远。', 1950, 2000);
   await run.wait(500);
+  expect(run.controller.owesWords).toBe(false);
+});
+
+test('where stream-b repeats a cut line itself, they are due until it has done so', async () => {
+  const run = await spoken('stream-b');
+  run.sockets.last.segment(1, '我想', 1500);
+  run.controller.setSpeechActive('me', false);
+  run.sockets.last.cut();
+  run.sockets.last.accept();
+  await run.wait(3000);
+  expect(run.controller.owesWords).toBe(true);
+  run.sockets.last.endStream();
   expect(run.controller.owesWords).toBe(false);
 });
 

@@ -48,8 +48,6 @@ export interface SlotOwner {
 export class Slot {
   readonly engine: Engine;
   readonly openedAt: number;
-  /** Words have come since the last final sentence. */
-  hasOpenSentence = false;
 
   readonly #context: LaneContext;
   readonly #owner: SlotOwner;
@@ -60,6 +58,8 @@ export class Slot {
   readonly #watchdog: Watchdog;
   #state: SlotState = 'opening';
   #session: ProviderSession | undefined;
+  /** Words have come since the last final sentence. */
+  #hasOpenWords = false;
   #billedSeconds = 0;
   /** Where the last sentence ended in the slot's stream. */
   #heardMs = 0;
@@ -89,6 +89,11 @@ export class Slot {
 
   get supportsReplay(): boolean {
     return this.#session?.takeUnacknowledgedAudio !== undefined;
+  }
+
+  /** Its words may still change. Those of a cut line that has been repeated stay as they are. */
+  get hasOpenSentence(): boolean {
+    return this.#hasOpenWords && !this.#session?.isIdle;
   }
 
   async open(): Promise<void> {
@@ -181,13 +186,13 @@ export class Slot {
 
   #onPartial(partial: LanePartial): void {
     this.#releaseTentative();
-    if (partial.text.trim()) this.hasOpenSentence = true;
+    if (partial.text.trim()) this.#hasOpenWords = true;
     this.#context.raise(partial);
   }
 
   #onSentence(sentence: LaneSentence): void {
     if (sentence.recovered) this.#context.options.metrics?.count('recovered');
-    else this.hasOpenSentence = false;
+    else this.#hasOpenWords = false;
     this.#heardMs = Math.max(this.#heardMs, sentence.endMs);
 
     if (sentence.recovered && this.supportsReplay && this.#state === 'ready') {

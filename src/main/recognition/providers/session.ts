@@ -68,6 +68,8 @@ export interface ProviderSession {
   abort(reason: string): void;
   /** When the last message came. Messages that raise no event count too. */
   readonly lastServerMessageAt?: number | undefined;
+  /** Nothing more will come of what it was sent. Only one that repeats lost audio by itself can tell. */
+  readonly isIdle?: boolean;
   /** After the close, once. A session without it repeats lost audio by itself. */
   takeUnacknowledgedAudio?(): UnacknowledgedAudio;
   /** After the close, once: what it got no line for. The next session is to hear it. */

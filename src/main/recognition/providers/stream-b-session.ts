@@ -89,6 +89,10 @@ export class StreamBSession implements ProviderSession {
     this.#lastSendAt = clock.now();
   }
 
+  get isIdle(): boolean {
+    return this.#connections.size === 0 && !this.#needsConnection;
+  }
+
   open(): Promise<void> {
     return new Promise((resolve, reject) => {
       if (this.#phase !== 'idle') throw new AsrOpenError('ABORTED', 'session already used');
