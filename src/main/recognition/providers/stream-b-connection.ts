@@ -28,6 +28,8 @@ const REPLAY_ERROR_FALLBACK_MS = 2000;
 /** About one syllable: the last word that was seen is not heard again. */
 const REPLAY_WORD_MARGIN_MS = 200;
 const DEFAULT_VAD_EOS_MS = 1500;
+/** The news of a stream's end takes a while, and where its last word ended is a guess. */
+const END_TOLERANCE_MS = 1500;
 
 const BUSINESS_DEFAULTS = { language: 'zh_cn', domain: 'iat', accent: 'mandarin' };
 const AUDIO_FORMAT = { format: 'audio/L16;rate=16000', encoding: 'raw' };
@@ -174,12 +176,15 @@ export class StreamBConnection {
     });
   }
 
+  /** After this much silence the provider ends a stream by itself. */
+  get #endSilenceMs(): number {
+    const { vad_eos: silenceMs } = this.#options.business;
+    return typeof silenceMs === 'number' && silenceMs > 0 ? silenceMs : DEFAULT_VAD_EOS_MS;
+  }
+
   #replayMs(abnormal: boolean): number {
-    if (!abnormal) {
-      // The provider ended the stream after this much silence, in which new speech may have begun.
-      const { vad_eos: silenceMs } = this.#options.business;
-      return typeof silenceMs === 'number' && silenceMs > 0 ? silenceMs : DEFAULT_VAD_EOS_MS;
-    }
+    // New speech may have begun in the silence at which the provider ended the stream.
+    if (!abnormal) return this.#endSilenceMs;
     const { lastWord } = this.#text;
     const laterMs = lastWord ? this.writtenMs - lastWord.beginMs - REPLAY_WORD_MARGIN_MS : -1;
     return laterMs >= 0 ? laterMs : REPLAY_ERROR_FALLBACK_MS;
@@ -217,7 +222,7 @@ export class StreamBConnection {
     const isCutShort =
       this.#phase === 'ready' &&
       lastWord !== undefined &&
-      this.writtenMs - lastWord.endMs > REPLAY_WINDOW_MS;
+      this.writtenMs - lastWord.endMs > this.#endSilenceMs + END_TOLERANCE_MS;
     this.end(isCutShort, isCutShort);
   }
 }

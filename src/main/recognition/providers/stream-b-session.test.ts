@@ -99,6 +99,17 @@ test('when the provider ends a stream, its last silence goes ahead of the next s
   expect(heard()).toEqual([['0-4000'], ['2500-4100']]);
 });
 
+test.each([
+  ['waits for the next speech, when it is the silence that ends a stream', { vad_eos: 4000 }, 1],
+  ['is sent again at once, when it is longer than that', {}, 2],
+])('what came after the last word %s', async (_how, business, connections) => {
+  const { speak, sockets } = await ready({ business });
+  speak(0, 6000);
+  sockets.last.segment(1, '好', 1000);
+  sockets.last.endStream();
+  expect(sockets.all).toHaveLength(connections);
+});
+
 test('speech that begins in that silence is sent again when the next connection is cut', async () => {
   const { speak, sockets, clock, heard } = await ready();
   speak(0, 4000);
