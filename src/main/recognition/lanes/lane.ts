@@ -80,7 +80,7 @@ export class Lane {
   /** What has been said up to now may still give words. */
   get owesWords(): boolean {
     if (this.#retiring.size > 0) return true;
-    const isOpen = this.isSpeaking || this.#backlog.isOwed || this.#active?.hasOpenSentence;
+    const isOpen = this.isSpeaking || this.#backlog.isOwed || this.#active?.owesWords;
     return this.#isRunning && (isOpen || this.#context.clock.now() < this.#wordsDueUntilMs);
   }
 

@@ -235,3 +235,18 @@ test('a sentence that goes on for longer than 15 s is quoted once, through two l
   expect(run.sockets.last.heard).toEqual(['1000-2000']);
   expect(run.told).toEqual(['«我想换工作。»', '«» recovered', '«» recovered']);
 });
+
+test('a held sentence is quoted once, when stream-b is cut after hearing it again', async () => {
+  const run = await cutInMidSentence();
+  for (const afterMs of [500, 1000, 2000]) await run.refuse(afterMs);
+  await run.accept();
+  run.sockets.last.segment(1, '我想换', 700);
+  run.sockets.last.cut();
+  await run.accept();
+  run.sockets.last.endStream();
+  await run.wait(15_000);
+  run.speak(2000, 3000);
+  await run.accept();
+  run.sockets.last.segment(1, '好。', 500);
+  expect(run.told.slice(-3)).toEqual(['«我想换» recovered', '«好。»', '«» recovered']);
+});

@@ -48,6 +48,8 @@ export interface SlotOwner {
 export class Slot {
   readonly engine: Engine;
   readonly openedAt: number;
+  /** Words have come since the last final sentence. */
+  hasOpenSentence = false;
 
   readonly #context: LaneContext;
   readonly #owner: SlotOwner;
@@ -58,8 +60,6 @@ export class Slot {
   readonly #watchdog: Watchdog;
   #state: SlotState = 'opening';
   #session: ProviderSession | undefined;
-  /** Words have come since the last final sentence. */
-  #hasOpenWords = false;
   #billedSeconds = 0;
   /** Where the last sentence ended in the slot's stream. */
   #heardMs = 0;
@@ -91,9 +91,9 @@ export class Slot {
     return this.#session?.takeUnacknowledgedAudio !== undefined;
   }
 
-  /** Its words may still change. Those of a cut line that has been repeated stay as they are. */
-  get hasOpenSentence(): boolean {
-    return this.#hasOpenWords && !this.#session?.isIdle;
+  /** A cut line may leave a sentence open of which nothing more will come. */
+  get owesWords(): boolean {
+    return this.hasOpenSentence && !this.#session?.isIdle;
   }
 
   async open(): Promise<void> {
@@ -186,13 +186,13 @@ export class Slot {
 
   #onPartial(partial: LanePartial): void {
     this.#releaseTentative();
-    if (partial.text.trim()) this.#hasOpenWords = true;
+    if (partial.text.trim()) this.hasOpenSentence = true;
     this.#context.raise(partial);
   }
 
   #onSentence(sentence: LaneSentence): void {
     if (sentence.recovered) this.#context.options.metrics?.count('recovered');
-    else this.#hasOpenWords = false;
+    else this.hasOpenSentence = false;
     this.#heardMs = Math.max(this.#heardMs, sentence.endMs);
 
     if (sentence.recovered && this.supportsReplay && this.#state === 'ready') {
