@@ -1,11 +1,15 @@
 import { type Call, type CallOptions, get, post } from '../api/call';
+import { ApiFailure } from '../api/failure';
 import type { ClientErrorReport } from '../api/system';
 
 export const systemEndpoints = {
-  /** The page of a hotel's network, which comes in place of any reply, is none. */
+  /** Any reply says that the server is there, but for a page: a hotel's network sends one in its place. */
   healthCheck: (limits?: Pick<CallOptions, 'timeoutMs'>): Call => ({
     ...get('/system/health', limits),
-    read: (reply) => reply.json(),
+    async read(reply) {
+      const text = await reply.text();
+      if (text.trimStart().startsWith('<')) throw new ApiFailure('unreadable');
+    },
   }),
 };
 

@@ -34,6 +34,14 @@ test('the pages learn that the server is silent, and that it is back', async () 
   expect(asked()).toBe(5);
 });
 
+// Many servers send a plain word as HTML.
+test.each(['ok', ''])('a server that says "%s" is there', async (body) => {
+  server.steer.next(HEALTH).answer(raw('text/html', body));
+  useServerReach.setState({ isInDoubt: true });
+  stop = watchServer(new FakeClock());
+  await vi.waitFor(() => expect(useServerReach.getState().isInDoubt).toBe(false));
+});
+
 test('a slow answer counts as silence after two seconds, and still as an answer', async () => {
   const clock = new FakeClock();
   const answer = newCue();
