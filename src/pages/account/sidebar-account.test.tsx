@@ -177,12 +177,37 @@ test.each([
   },
 );
 
-test('a deletion that finds the session gone may have worked before, and says so', async () => {
+test.each([
+  ['the session gone', () => server.steer.always('*').refuse(401)],
+  [
+    'no account after a lost reply',
+    () => {
+      server.steer.next('DELETE /user/account').cut();
+      server.steer.next('DELETE /user/account').refuse(404);
+    },
+  ],
+])('a deletion that finds %s may have worked before, and says so', async (_, prepare) => {
   await openPanel();
   await press('注销账号');
-  server.steer.always('*').refuse(401);
+  prepare();
   await press('确认注销');
   await screen.findByText(/账号可能已经注销/);
+});
+
+test('what the server doesn’t offer is not said to be done', async () => {
+  server.areas.providers.bind('douyin', LOGIN.phone);
+  server.steer.next('DELETE /user/oauth/douyin').refuse(404);
+  server.steer.next('DELETE /user/account').refuse(404);
+  await openPanel();
+  await pressBeside('抖音');
+  await press('解除绑定');
+  await screen.findByText('解除失败，请稍后重试');
+
+  await press('林知夏');
+  await press('注销账号');
+  await press('确认注销');
+  await screen.findByText('注销失败，请稍后重试');
+  expect(useAuthStore.getState().isLoggedIn).toBe(true);
 });
 
 test('an account is deleted with its guide records, unless the server refuses', async () => {

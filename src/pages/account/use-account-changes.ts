@@ -1,6 +1,7 @@
 import { App } from 'antd';
 import { useNavigate } from 'react-router-dom';
 import { isApiFailure, isLostReply } from '#shared/api/failure';
+import { sendUntilAnswered } from '#shared/api/repeat';
 import type { LoginProvider, UserProfile } from '#shared/api/session';
 import { clearAllGuidesForUser } from '#shared/guides/store';
 import { type TextKey, t } from '#shared/text/i18n';
@@ -8,6 +9,7 @@ import { api } from '../frame/api/api';
 import { finishBeforeSignOut } from '../frame/before-quit';
 import { whileSignedIn } from '../frame/hooks/use-signed-in-id';
 import { useAuthStore } from '../frame/session/auth-store';
+import { pageClock } from '../frame/time/page-clock';
 import { providerLabel } from './providers/provider-ways';
 
 /** The server says with these why an account can't be deleted just now. */
@@ -111,19 +113,28 @@ export function useAccountChanges() {
       }
       if (!isStillTheirs()) return;
       await refreshProfile(binding(provider, false));
+      // The request also counts as done where the server has found nothing to delete.
+      if (useAuthStore.getState().user?.[`${provider}Bound`]) {
+        message.error(t('layout.user.unbindFailed'));
+        return;
+      }
       message.success(t('layout.user.unbound', { label: providerLabel(provider) }));
     },
 
     async deleteAccount(userId: string): Promise<void> {
+      let isUnclear = false;
+      const send = () =>
+        api.deleteAccount().catch((error) => {
+          isUnclear ||= mayBeDone(error);
+          throw error;
+        });
       try {
-        await api.deleteAccount();
+        await sendUntilAnswered(pageClock, send);
       } catch (error) {
-        if (mayBeDone(error)) {
-          message.warning(t('layout.user.deleteUnclear'), UNCLEAR_SECONDS);
-          return;
-        }
         const isExplained = isApiFailure(error) && EXPLAINED_DELETE_STATUSES.includes(error.status);
-        message.error(isExplained ? error.message : t('layout.user.deleteFailed'));
+        if (isExplained) message.error(error.message);
+        else if (isUnclear) message.warning(t('layout.user.deleteUnclear'), UNCLEAR_SECONDS);
+        else message.error(t('layout.user.deleteFailed'));
         return;
       }
       clearAllGuidesForUser(localStorage, userId);

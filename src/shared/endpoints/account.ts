@@ -10,7 +10,7 @@ import type {
   WechatTicket,
 } from '#shared/api/session';
 import type { Career, CareerProfile, CareerSource } from '#shared/career/career-profile';
-import { at, get, patch, post, put, remove } from '../api/call';
+import { at, checked, get, patch, post, put, remove } from '../api/call';
 import { TICKET_TIMEOUT_MS } from '../api/time-limits';
 
 /** What a person adds to a request for an SMS code once they have read the picture. */
@@ -61,7 +61,8 @@ export const accountEndpoints = {
 
   getProfile: () => get<UserProfile>('/user/profile'),
   updateProfile: (fields: Partial<UserProfile>) => put<UserProfile>('/user/profile', fields),
-  deleteAccount: () => remove('/user/account'),
+  /** With a reader, a 404 fails it: nobody may be told for nothing that their account is gone. */
+  deleteAccount: () => checked(remove('/user/account'), () => {}),
 
   getCareerProfile: () => get<CareerProfile>('/user/career-profile'),
   updateCareerProfile: (fields: Partial<Career> & { source: CareerSource }) =>
