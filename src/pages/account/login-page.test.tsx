@@ -6,6 +6,7 @@ import { LOGIN, SMS_CODE } from '../../../stand-ins/server/seed';
 import { useAuthStore } from '../frame/session/auth-store';
 import { playBrowser } from '../frame/testing/browser';
 import { FakeCore } from '../frame/testing/fake-core';
+import { holdReply } from '../frame/testing/on-the-server';
 import { openPage } from '../frame/testing/open-page';
 import { playServer } from '../frame/testing/server';
 import { pageClock } from '../frame/time/page-clock';
@@ -191,6 +192,16 @@ describe('a request for a code that waits for a picture', () => {
     await press('获取验证码');
     await says('验证码已发送');
     expect(isCaptchaShown()).toBe(false);
+  });
+
+  test('outlasts a code that comes late for the number before', async () => {
+    const late = holdReply('sendSms');
+    await enter('请输入手机号', '13800000001');
+    await press('获取验证码');
+    await late.answered;
+    await meetCaptcha();
+    await late.deliver();
+    expect(isCaptchaShown()).toBe(true);
   });
 
   test('ends when the number is corrected, which gets a code of its own', async () => {

@@ -29,7 +29,7 @@ export async function sendSmsWithCaptcha(
 ): Promise<boolean> {
   try {
     await api.sendSms(phone);
-    park(null);
+    if (isWanted()) park(null);
     return true;
   } catch (error) {
     if (!isApiFailure(error) || error.errorCode !== 'CAPTCHA_REQUIRED') throw error;
