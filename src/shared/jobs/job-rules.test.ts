@@ -157,6 +157,7 @@ describe('a job handed to a form', () => {
     expect(prefillSummary({ position: '前端', company: ' ', jd: '职责', resume: 'tailored' })).toBe(
       '已带入：岗位、岗位描述、定制版简历；下面都可以再改',
     );
+    expect(prefillSummary({ position: '', company: ' ', jd: '', resume: null })).toBeNull();
   });
 });
 

@@ -23,12 +23,14 @@ export function prefillResume(
   return resumes.find((resume) => resume.id === wantedId && isParsedResume(resume));
 }
 
-export function prefillSummary({ position, company, jd, resume }: PrefillFill): string {
-  const parts = [
+/** Nothing to say where all fields were set by hand: the job has brought none of them. */
+export function prefillSummary({ position, company, jd, resume }: PrefillFill): string | null {
+  const filled = [
     position.trim() && t('jobs.position'),
     company.trim() && t('jobs.company'),
     jd.trim() && t('jobs.jd'),
     resume && t(resume === 'tailored' ? 'jobs.pick.tailoredResume' : 'jobs.pick.resume'),
   ];
-  return t('jobs.pick.filled', { parts: joinPresent(parts, t('jobs.pick.separator')) });
+  const parts = joinPresent(filled, t('jobs.pick.separator'));
+  return parts ? t('jobs.pick.filled', { parts }) : null;
 }
