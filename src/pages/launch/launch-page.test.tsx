@@ -5,6 +5,7 @@ import { beforeEach, describe, expect, onTestFinished, test } from 'vitest';
 import { loadGuideRecord, saveGuideSettings } from '#shared/guides/store';
 import type { JobPrefill } from '#shared/jobs/prefill';
 import { loadLastConfig, saveLastConfig } from '#shared/launch/last-config';
+import type { PreflightReport } from '#shared/launch/preflight-checks';
 import {
   consumeScheduleLiveMarker,
   writeScheduleLiveMarker,
@@ -405,6 +406,9 @@ test('a server that couldn’t be reached blocks the start only until it answers
   server.steer.always(health).work();
   serverIsBack();
   await screen.findByText('连接正常');
+  const reports = computer.asked('preflight:report').flat() as PreflightReport[];
+  const ofServer = reports.filter(({ check }) => check === 'server');
+  expect(ofServer.map(({ result }) => result)).toEqual(['fail-http', 'pass']);
   await waitFor(() => expect(start.disabled).toBe(false));
 });
 

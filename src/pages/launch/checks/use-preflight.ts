@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useEffectEvent, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import {
   checkAccount,
   checkServer,
@@ -6,6 +6,7 @@ import {
   type PreflightCheck,
   type PreflightKey,
   type PreflightOptions,
+  type PreflightReport,
   preflightFailAction,
 } from '#shared/launch/preflight-checks';
 import { api } from '../../frame/api/api';
@@ -25,6 +26,7 @@ export interface Preflight {
 export function usePreflight(): Preflight {
   const scope = useAsyncViewScope('preflight');
   const [rows, setRows] = useState(initialPreflightChecks);
+  const reported = useRef<Partial<Record<PreflightKey, PreflightReport['result']>>>({});
 
   const check = useCallback(
     (key: PreflightKey, isUnasked = false) => {
@@ -36,7 +38,13 @@ export function usePreflight(): Preflight {
           if (!isLatest() || (isUnasked && row.status === 'checking')) return;
           setRows((all) => all.map((one) => (one.key === key ? row : one)));
         },
-        onReport: (report) => tryCore('preflight:report', report),
+        onReport(report) {
+          const { result } = report;
+          // A failure that lasts is asked about again and again, and is still one.
+          if (isUnasked && reported.current[key] === result) return;
+          reported.current[key] = result;
+          void tryCore('preflight:report', report);
+        },
       };
       options.onRow({ key, status: 'checking' });
       if (key === 'server') void checkServer(api.healthCheck, options);
