@@ -4,6 +4,7 @@ import type { SaveOptions } from '#shared/bridge/files';
 import { LOGIN } from '../../../../stand-ins/server/seed';
 import { newCue } from '../../../../stand-ins/server/steering';
 import { useAuthStore } from '../../frame/session/auth-store';
+import { SIGNED_OUT } from '../../frame/session/session-record';
 import { playBrowser } from '../../frame/testing/browser';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { signInOn } from '../../frame/testing/on-the-server';
@@ -233,6 +234,19 @@ describe('the data of the account', () => {
     await waitFor(() => expect([token, null]).not.toContain(useAuthStore.getState().token));
     await pressText('查询原申请');
     await screen.findByText('可下载');
+  });
+
+  test('has not failed because its user logs out meanwhile', async () => {
+    open();
+    await request();
+    const fetches = vi.spyOn(globalThis, 'fetch');
+    onTestFinished(() => fetches.mockRestore());
+    await pressText('查询原申请');
+    act(() => useAuthStore.setState(SIGNED_OUT));
+    await act(async () => void (await fetches.mock.results[0]?.value));
+    signInOn(server);
+    await screen.findByText('结果待确认');
+    expect(screen.queryByText(/^暂时无法确认结果/)).toBeNull();
   });
 
   test('ends with the login, here and in the core', async () => {

@@ -85,6 +85,8 @@ export function useAccountExports(userId: string) {
       // A dialog that was closed without a choice has ended nothing.
       if (news.saved || news.status) tellElsewhere(news.saved === true);
     } catch (failure) {
+      // The next login finds the request in the journal, and asks how it went.
+      if (!isSignedIn()) return remove(row);
       if (!row.jobId && exportUnavailable(failure)) {
         remove(row);
         setError(accountExportErrorText(failure));
