@@ -104,8 +104,17 @@ describe('the board', () => {
     expect(screen.queryByText('匹配分析')).toBeNull();
   });
 
-  test('who is offered neither is sent home, whatever they came for', async () => {
-    server.areas.jobs.offer({ visible: false, boardVisible: false });
+  test.each([
+    [
+      'who is offered neither',
+      () => server.areas.jobs.offer({ visible: false, boardVisible: false }),
+    ],
+    [
+      'whose server has no jobs',
+      () => server.steer.always('GET /job-targets/capabilities').refuse(404),
+    ],
+  ])('%s is sent home, whatever they came for', async (_, prepare) => {
+    prepare();
     const router = openJobs({ openJobId: jobIdAt('云杉智造') });
     await waitFor(() => expect(router.state.location.pathname).toBe('/'));
   });

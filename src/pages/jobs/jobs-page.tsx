@@ -18,7 +18,7 @@ import { JobDetailDrawer, type JobTab, type OpenJob } from './drawer/job-detail-
 import { useJobsTab } from './use-jobs-tab';
 
 export function JobsPage() {
-  const { visible, boardVisible, scheduleVisible, caps, ready, refresh } =
+  const { visible, boardVisible, scheduleVisible, caps, isKnown, ready, refresh } =
     useJobTargetCapabilities();
   const board = useBoardJobs(boardVisible);
   const newJob = useRecalledForm(NEW_JOB_FORM)?.state;
@@ -26,7 +26,7 @@ export function JobsPage() {
   const [openJob, setOpenJob] = useState<OpenJob | null>(null);
   const { showsSchedule, turnToSchedule, switcher } = useJobsTab(scheduleVisible);
   const [intent, setIntent] = useState<SchedulePanelIntent>();
-  const isClosed = caps !== null && !boardVisible;
+  const isClosed = isKnown && !boardVisible;
 
   useArrival(!isClosed, ({ openJobId, openJobTab, addJobForResumeId, scheduleIntent }) => {
     if (scheduleIntent) askSchedule(scheduleIntent);
