@@ -19,7 +19,7 @@ const server = await playServer();
 async function openPanel() {
   playBrowser();
   const core = new FakeCore('win32');
-  const { token, user } = server.steer.signIn(LOGIN.phone, 'this computer');
+  const { token, user } = structuredClone(server.steer.signIn(LOGIN.phone, 'this computer'));
   useAuthStore.setState({ token, user, isLoggedIn: true });
   openPage([
     { path: '/', element: <SidebarAccount /> },
@@ -110,6 +110,15 @@ test('what is bound can be unbound though it is offered no longer, also when the
   expect(asked('DELETE /user/oauth/douyin')[0]?.status).toBe(200);
 });
 
+test('what was unbound by a request whose reply was lost is said to be', async () => {
+  server.areas.providers.bind('douyin', LOGIN.phone);
+  await openPanel();
+  await pressBeside('抖音');
+  server.steer.next('DELETE /user/oauth/douyin').dropReply();
+  await press('解除绑定');
+  await screen.findByText('已解除抖音绑定');
+});
+
 test('binding asks for the own phone’s code first, and again when that was wrong', async () => {
   hurryPolls();
   await openPanel();
@@ -177,15 +186,15 @@ test.each([
   },
 );
 
+const refuseAfterLostReply = (status: number) => () => {
+  server.steer.next('DELETE /user/account').cut();
+  server.steer.next('DELETE /user/account').refuse(status);
+};
+
 test.each([
   ['the session gone', () => server.steer.always('*').refuse(401)],
-  [
-    'no account after a lost reply',
-    () => {
-      server.steer.next('DELETE /user/account').cut();
-      server.steer.next('DELETE /user/account').refuse(404);
-    },
-  ],
+  ['no account after a lost reply', refuseAfterLostReply(404)],
+  ['no reason given after a lost reply', refuseAfterLostReply(409)],
 ])('a deletion that finds %s may have worked before, and says so', async (_, prepare) => {
   await openPanel();
   await press('注销账号');

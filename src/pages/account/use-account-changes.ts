@@ -2,6 +2,7 @@ import { App } from 'antd';
 import { useNavigate } from 'react-router-dom';
 import { isApiFailure, isLostReply } from '#shared/api/failure';
 import { sendUntilAnswered } from '#shared/api/repeat';
+import { isServerFallback } from '#shared/api/server-error-fallback';
 import type { LoginProvider, UserProfile } from '#shared/api/session';
 import { clearAllGuidesForUser } from '#shared/guides/store';
 import { type TextKey, t } from '#shared/text/i18n';
@@ -105,17 +106,18 @@ export function useAccountChanges() {
 
     async unbind(provider: LoginProvider): Promise<void> {
       const isStillTheirs = whileSignedIn();
+      let failure: unknown;
       try {
         await (provider === 'wechat' ? api.unbindWechat() : api.unbindOauth(provider));
       } catch (error) {
-        message.error(failureText(error, 'layout.user.unbindFailed'));
-        return;
+        failure = error;
       }
       if (!isStillTheirs()) return;
-      await refreshProfile(binding(provider, false));
-      // The request also counts as done where the server has found nothing to delete.
+      // Only the profile tells. The request also counts as done where the server has found nothing to
+      // delete, and is refused where it was done by an earlier try whose reply was lost.
+      await refreshProfile(failure ? {} : binding(provider, false));
       if (useAuthStore.getState().user?.[`${provider}Bound`]) {
-        message.error(t('layout.user.unbindFailed'));
+        message.error(failureText(failure, 'layout.user.unbindFailed'));
         return;
       }
       message.success(t('layout.user.unbound', { label: providerLabel(provider) }));
@@ -131,7 +133,10 @@ export function useAccountChanges() {
       try {
         await sendUntilAnswered(pageClock, send);
       } catch (error) {
-        const isExplained = isApiFailure(error) && EXPLAINED_DELETE_STATUSES.includes(error.status);
+        const isExplained =
+          isApiFailure(error) &&
+          EXPLAINED_DELETE_STATUSES.includes(error.status) &&
+          !isServerFallback(error);
         if (isExplained) message.error(error.message);
         else if (isUnclear) message.warning(t('layout.user.deleteUnclear'), UNCLEAR_SECONDS);
         else message.error(t('layout.user.deleteFailed'));
