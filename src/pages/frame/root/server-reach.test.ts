@@ -25,6 +25,8 @@ test('the pages learn that the server is silent, and that it is back', async () 
 
   stop = watchServer(clock);
   for (const [before] of failures.entries()) {
+    // Each reply says it anew: the clock mustn't move on before it is there.
+    useServerReach.setState({ isSilent: false });
     await vi.waitFor(() => expect(asked()).toBe(before + 1));
     await vi.waitFor(() => expect(isSilent()).toBe(true));
     await clock.advance(5000);
