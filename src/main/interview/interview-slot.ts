@@ -11,6 +11,7 @@ export class InterviewSlot {
   #current: LiveInterview | undefined;
   #handedOver: Promise<void> = Promise.resolve();
   #leaving: Promise<void> | undefined;
+  #signOuts = 0;
 
   constructor(around: Surroundings) {
     this.around = around;
@@ -26,6 +27,11 @@ export class InterviewSlot {
    */
   get leaving(): Promise<void> | undefined {
     return this.#leaving;
+  }
+
+  /** Grows with each sign-out. A start that was asked for under another number has lost its login. */
+  get signOuts(): number {
+    return this.#signOuts;
   }
 
   /** Completes when the latest interview that was cut short has handed over its unsaved answers. */
@@ -103,6 +109,7 @@ export class InterviewSlot {
   }
 
   signedOut(): void {
+    this.#signOuts++;
     // A start that still waits for its owner hasn't yet replaced the dropped login before it.
     if (this.#dropLogin() || this.#current) this.#tearDown();
   }

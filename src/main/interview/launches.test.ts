@@ -127,14 +127,16 @@ test('the window of a stuck end first hands over its answers, and is nobody else
   await clock.advance(15_000);
   const handOver = hold('hand-over');
   news();
-  const starts = [start({ interviewId: key(2) }), start({ interviewId: key(3) })];
+  const starts = [start({ interviewId: key(2) })];
   await clock.advance(0);
   slot.signedOut();
+  starts.push(start({ interviewId: key(3) }), start({ interviewId: key(4) }));
   await clock.advance(0);
   expect(news().filter((line) => /floating|rounds/.test(line))).toEqual([]);
 
   await handOver();
-  expect(await Promise.all(starts)).toEqual([true, false]);
+  // The first has lost its login, and the second is there before the third.
+  expect(await Promise.all(starts)).toEqual([false, true, false]);
   expect(news().filter((line) => /floating|rounds/.test(line))).toEqual([
     'unsaved rounds kept',
     'floating closed',

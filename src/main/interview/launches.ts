@@ -50,10 +50,11 @@ export class Launches {
   /** Gives whether the interview runs. Nothing is waited for between the checks and the claim. */
   async start(request: InterviewStartRequest): Promise<boolean> {
     if (!this.#admits(request)) return false;
-    if (this.#slot.leaving) {
-      await this.#slot.leaving;
+    const { leaving, signOuts } = this.#slot;
+    if (leaving) {
+      await leaving;
       // Another start may have waited, too.
-      return this.start(request);
+      return signOuts === this.#slot.signOuts && this.start(request);
     }
     const { hearing, windows, ends } = this.#around;
     const { token, interviewId, knowledge } = request;
