@@ -41,6 +41,16 @@ describe('a regeneration by the core', () => {
     });
   });
 
+  test.each([
+    ['before the first word', { ...streaming, answer: '' }, false],
+    ['after a failure', withAnswerError({ ...streaming, answer: '' }, '失败'), false],
+    ['within the answer', streaming, true],
+    ['after the answer broke off', withAnswerError(streaming, '失败'), true],
+  ])('%s says that there is a new answer only if there was one', (_, round, isNew) => {
+    const whole = withAnswerChunk(supplemented(round), '新的', true);
+    expect([whole.answer, showRegeneratedNotice(whole)]).toEqual(['新的', isNew]);
+  });
+
   test.each<[string, (round: QaRound) => QaRound | undefined]>([
     ['ends empty', (round) => withAnswerChunk(round, ' ', true)],
     ['fails', (round) => withAnswerError(round, '失败')],

@@ -64,7 +64,8 @@ export function withQuestionState(round: QaRound, event: RoundState): QaRound {
   return {
     ...withQuestionUpdate({ ...round, correctedByHand: undefined }, event.text ?? ''),
     ...NO_REGENERATION,
-    regenerated: true,
+    // What comes after nothing, or after a failure, is a first answer and no new one.
+    regenerated: Boolean(readableAnswer(round).trim() || round.answerBeforeRegen),
     awaitingRegen: true,
   };
 }
