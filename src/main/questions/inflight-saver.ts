@@ -3,6 +3,7 @@ import { interviewEndpoints } from '#shared/endpoints/interviews';
 import {
   type InflightQa,
   inRoundOrder,
+  QA_SAVE_AT_END_MS,
   QA_SAVE_RETRY_MS,
   savePayload,
 } from '#shared/questions/qa-save';
@@ -77,6 +78,7 @@ export class InflightSaver {
     try {
       await this.#road.server(closing.token).send({
         ...call,
+        timeoutMs: QA_SAVE_AT_END_MS,
         read: async (reply) => reply.discard(),
       });
     } catch (error) {

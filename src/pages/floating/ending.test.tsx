@@ -3,7 +3,9 @@ import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { EventArgs, EventName } from '#shared/bridge/app-bridge';
 import type { InterviewContext } from '#shared/interview/context';
+import { newCue } from '../../../stand-ins/server/steering';
 import { productEvents } from '../frame/api/product-events/product-events';
+import type { FakeCore } from '../frame/testing/fake-core';
 import { playServer } from '../frame/testing/server';
 import { button, CONTEXT, openInterview } from './testing/open-interview';
 
@@ -20,6 +22,16 @@ const dialog = () => screen.queryByRole('alertdialog')?.textContent;
 async function end(): Promise<void> {
   await userEvent.click(button('结束'));
   await userEvent.click(button('结束面试'));
+}
+
+/** Gives what lets the core's save fail, which takes as long as that. */
+function holdHandOver(core: FakeCore): () => void {
+  let fail = (): void => {};
+  core.answer(
+    'interview:save-rounds',
+    () => new Promise<void>((_, reject) => (fail = () => reject(new Error('QA_SAVE_PENDING')))),
+  );
+  return () => fail();
 }
 
 test('the end drains, hands over what is unsaved, also what comes meanwhile, and only then ends', async () => {
@@ -63,6 +75,21 @@ test('an end that cuts off a new answer hands over the whole one before it', asy
   );
 });
 
+test('an end whose hand-over fails goes on if this window’s own save has got through meanwhile', async () => {
+  const { core, ask, heard, pass } = await openInterview();
+  const reply = newCue();
+  server.steer.next('POST /interviews/{id}/qa').until(reply).answer({});
+  ask(1, '一', '答');
+  const fail = holdHandOver(core);
+  await end();
+  await pass(15_000);
+  await userEvent.click(button('结束'));
+  reply.give();
+  await waitFor(() => expect(dialog()).toContain('已回答 1 题'));
+  fail();
+  await waitFor(() => expect(heard(END).at(-1)).toEqual(['interview:end']));
+});
+
 test('two calls for the end make one; one that isn’t ready says so, and can be tried again', async () => {
   const { core, tell, heard, toast, pass } = await openInterview();
   core.answer('interview:drain', () => false);
@@ -80,11 +107,7 @@ test('two calls for the end make one; one that isn’t ready says so, and can be
 test('while an end is held up, and after it has failed, nobody hears that the interviewer is silent', async () => {
   const { core, tell, pass, toast } = await openInterview();
   const advice = () => document.querySelector('.qv-transcript-silence')?.textContent;
-  let fail = (): void => {};
-  core.answer(
-    'interview:save-rounds',
-    () => new Promise<void>((_, reject) => (fail = () => reject(new Error('QA_SAVE_PENDING')))),
-  );
+  const fail = holdHandOver(core);
   tell('question:new', { roundNum: 1, text: '问', sourceType: 'manual' });
   tell('answer:chunk', { roundNum: 1, chunk: '半', isEnd: false });
   await pass(89_000);

@@ -4,7 +4,7 @@ import type {
   InterviewRecord,
   InterviewSuggestions,
 } from '#shared/api/interview';
-import { QA_SAVE_AT_END_MS, type QaSavePayload } from '#shared/questions/qa-save';
+import type { QaSavePayload } from '#shared/questions/qa-save';
 import { at, get, post, put } from '../api/call';
 import { KNOWLEDGE_LIMITS } from './knowledge';
 
@@ -18,8 +18,7 @@ export const interviewEndpoints = {
 
   updateAnswerStyle: (id: string, answerDepth: string, answerTone: string, extra?: object) =>
     put(at`/interviews/${id}/answer-style`, { answerDepth, answerTone, ...extra }),
-  saveQA: (id: string, round: QaSavePayload) =>
-    post(at`/interviews/${id}/qa`, round, { timeoutMs: QA_SAVE_AT_END_MS }),
+  saveQA: (id: string, round: QaSavePayload) => post(at`/interviews/${id}/qa`, round),
 
   // Dormant, like all pairing with a phone: see `PHONE_PAIR_ENABLED`.
   createPairCode: (id: string) => post(at`/interviews/${id}/pair-codes`, {}),

@@ -134,7 +134,8 @@ test('an answer that broke off is saved once the next is there, or at the end; a
 
 test('at the end the first failure is enough; an end that fails leaves the rest to the lane', async () => {
   const { clock, show, scheduler, posted, marked } = floatingWindow({ 1: [503, 503] });
-  const rows = [round(1), round(2)];
+  // The end has cut off the last answer.
+  const rows = [round(1), round(2), round(3, { isAnswering: true })];
   const left = scheduler.drain('interview', rows);
   await clock.advance(300);
   expect(await left).toEqual(rows);
@@ -143,7 +144,7 @@ test('at the end the first failure is enough; an end that fails leaves the rest 
 
   scheduler.takeBack('interview');
   await clock.advance(QA_SAVE_AGAIN_MS);
-  expect(marked.toSorted()).toEqual([1, 2]);
+  expect(marked.toSorted()).toEqual([1, 2, 3]);
 });
 
 test('the end waits no longer than 15 s for a save that hangs, and then takes its round too', async () => {

@@ -170,6 +170,8 @@ export class QASaveScheduler {
   /** The core couldn't save what it was given, and the interview stays. */
   takeBack(interviewId: string): void {
     const lane = this.#laneOf(interviewId);
+    // What was handed over while it was being written has been cut off: no more of it will come.
+    if (lane.isHandedOver) lane.rows = lane.rows.map((row) => ({ ...row, isAnswering: false }));
     lane.isHandedOver = false;
     this.#pump(interviewId, lane);
   }

@@ -111,7 +111,12 @@ async function handOverRounds(live: Live, interviewId: string, isShown: () => bo
     const pending = await live.saves.drain(interviewId, live.get().rounds);
     if (pending.length === 0 || !isShown()) return;
     const inflight = pending.map(inflightQa);
-    await core().invoke('interview:save-rounds', { interviewId, inflight });
+    await core()
+      .invoke('interview:save-rounds', { interviewId, inflight })
+      .catch((error: unknown) => {
+        // A slow server may have taken meanwhile what this window was saving.
+        if (live.saves.unsaved(interviewId).length > 0) throw error;
+      });
     live.saves.acknowledge(interviewId, pending);
   }
   throw Error('QA_SAVE_PENDING');
