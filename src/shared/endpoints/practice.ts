@@ -7,7 +7,7 @@ import type {
   PracticeSessionRequest,
   PracticeStep,
 } from '#shared/practice/records';
-import { at, type Call, get, post, put, recordsOnly, remove } from '../api/call';
+import { at, type Call, type CallOptions, get, post, put, recordsOnly, remove } from '../api/call';
 import { AI_TIMEOUT_MS, PRACTICE_TURN_TIMEOUT_MS } from '../api/time-limits';
 
 export interface Speech {
@@ -19,11 +19,8 @@ export const practiceEndpoints = {
   getPracticeCapabilities: () => get<PracticeCapabilities>('/practice/capabilities'),
   createPracticeSession: (body: PracticeSessionRequest) =>
     post<{ id: string }>('/practice/sessions', body, { timeoutMs: AI_TIMEOUT_MS }),
-  getPracticeSession: (id: string) =>
-    recordsOnly(
-      get<PracticeSession>(at`/practice/sessions/${id}`, { timeoutMs: PRACTICE_TURN_TIMEOUT_MS }),
-      'answered',
-    ),
+  getPracticeSession: (id: string, limits?: Pick<CallOptions, 'timeoutMs'>) =>
+    recordsOnly(get<PracticeSession>(at`/practice/sessions/${id}`, limits), 'answered'),
   submitPracticeAnswer: (
     id: string,
     turnId: string,

@@ -1,6 +1,7 @@
 import { App, Button } from 'antd';
 import { useNavigate } from 'react-router-dom';
 import { at } from '#shared/api/call';
+import { PRACTICE_TURN_TIMEOUT_MS } from '#shared/api/time-limits';
 import { type ConflictPurpose, practiceConflictText } from '#shared/practice/config';
 import { isRunning } from '#shared/practice/records';
 import { t } from '#shared/text/i18n';
@@ -31,7 +32,10 @@ export function usePracticeConflict() {
       return listed ? 'none' : 'cancelled';
     }
 
-    const session = await api.getPracticeSession(running.id).catch(() => undefined);
+    // How far it has come is only an addition to the question, which somebody waits for.
+    const session = await api
+      .getPracticeSession(running.id, { timeoutMs: PRACTICE_TURN_TIMEOUT_MS })
+      .catch(() => undefined);
     const mainIndex = session?.current?.mainIndex ?? null;
     const questionCount = session?.questionCount ?? null;
     const choice = await ask(
