@@ -61,7 +61,7 @@ export async function recoverFromHistory(
 
   const { action, operationId } = request;
   demand(pendingOperationIds.includes(operationId), 'KNOWLEDGE_HISTORY_OPERATION_NOT_PENDING');
-  const silent = { onChange: () => {}, newOperationId: () => randomUUID() };
+  const silent = { onChange: () => {}, newOperationId: () => randomUUID(), closesNothing: true };
   const client = new CLIENTS[kind]({ ...options, ...silent, server, interviewId, journal });
   try {
     const result = await client[action](operationId);

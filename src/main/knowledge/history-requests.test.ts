@@ -62,6 +62,18 @@ test.each([
   },
 );
 
+test('a look closes nothing that isn’t found for a moment: its interview may still be sending it', async () => {
+  const { ask, id, operationId, server, serverClock } = await history();
+  server.steer.next('GET /knowledge/interviews/{id}/generations/{op}').refuse(404);
+  const look = async () => {
+    const result = await ask({ action: 'recover', operationId });
+    return readRecoverySnapshot(result, 'answer', id, operationId).phase;
+  };
+  expect(await look()).toBe('RECOVERABLE');
+  await serverClock.advance(5000);
+  expect(await look()).toBe('COMPLETED');
+});
+
 test('only the main frame may ask, and only in the one form', async () => {
   const { ask, invalidate, operationId } = await history();
   await expect(ask({}, {})).rejects.toThrow('KNOWLEDGE_HISTORY_SENDER_FORBIDDEN');

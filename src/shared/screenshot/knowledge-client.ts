@@ -73,7 +73,8 @@ export class KnowledgeScreenshotClient {
     return this.#settling(id, (request) =>
       this.#status(id, get(path), request).catch(async (error: unknown) => {
         if (!hasCode(error, 'KNOWLEDGE_NOT_FOUND')) throw error;
-        return this.#resolutionIn(id, await this.#line.closing(path, request));
+        const wasAccepted = this.#observed.has(id);
+        return this.#resolutionIn(id, await this.#line.closing(path, request, wasAccepted));
       }),
     );
   }

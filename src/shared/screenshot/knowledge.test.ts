@@ -115,6 +115,12 @@ describe('the client', () => {
     await expect(upload()).rejects.toThrow('KNOWLEDGE_UPLOAD_INVALID');
     await expect(client.recover(OPERATION)).rejects.toThrow('KNOWLEDGE_CANCELLATION_INVALID');
   });
+
+  test('leaves alone what it has seen on the server, though a look finds nothing for a moment', async () => {
+    const client = clientOf(envelope(screenshot()), refusal(404), refusal(404), envelope(closing));
+    await client.upload(OPERATION, new Blob(['picture']));
+    await expect(client.recover(OPERATION)).rejects.toThrow('KNOWLEDGE_NOT_FOUND');
+  });
 });
 
 describe('the view', () => {

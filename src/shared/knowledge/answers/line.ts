@@ -31,6 +31,8 @@ export interface KnowledgeLineOptions {
   readonly journal: OperationJournal;
   /** Whether that login and this interview still hold; asked before and after every wait. */
   isCurrent(): boolean;
+  /** For a look from elsewhere: the interview may still be running, and sending what isn't found yet. */
+  readonly closesNothing?: boolean;
   onUnauthorized?(errorCode: string | undefined): void;
 }
 
@@ -136,13 +138,15 @@ export class KnowledgeLine {
 
   /**
    * The proof that the server closed an operation without having accepted it. One that it has never
-   * heard of is closed now, so that its request can't begin it any more, however late it arrives.
+   * heard of is closed now, so that its request can't begin it any more, however late it arrives. One
+   * that `wasAccepted` is there, though it can't be found for a moment.
    */
-  async closing(path: string, request: OperationRequest): Promise<unknown> {
+  async closing(path: string, request: OperationRequest, wasAccepted: boolean): Promise<unknown> {
     try {
       return await this.data(get(`${path}/cancellation`), request);
     } catch (error) {
-      if (!hasCode(error, 'KNOWLEDGE_NOT_FOUND')) throw error;
+      const mayClose = !wasAccepted && !this.#options.closesNothing;
+      if (!mayClose || !hasCode(error, 'KNOWLEDGE_NOT_FOUND')) throw error;
       return this.data(post(`${path}/cancel`, {}), request);
     }
   }

@@ -104,6 +104,16 @@ test.each([
 });
 
 test.each([
+  ['was never accepted is closed', refusal(502), 'POST'],
+  ['was accepted is left alone', streamOf(accepted), 'GET'],
+])('an operation that %s where a look finds nothing of it', async (_, first, last) => {
+  const { ask, client, sent } = answering(first, refusal(404), refusal(404), closed());
+  await ask();
+  await client.recover(OPERATION);
+  expect(sent.at(-1)?.request.split(' ')[0]).toBe(last);
+});
+
+test.each([
   ['comes in time', [closed()], 'CANCELED'],
   ['comes too late', [receipt('COMPLETED'), envelope(status())], 'COMPLETED'],
   [

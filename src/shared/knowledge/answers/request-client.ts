@@ -94,7 +94,8 @@ export class KnowledgeRequestClient<Status extends OperationStatus> {
         this.#applyStatus(operation, await this.#read(operation, request));
       } catch (error) {
         if (!hasCode(error, 'KNOWLEDGE_NOT_FOUND')) throw error;
-        const receipt = await this.#line.closing(this.#pathOf(operation), request);
+        const wasAccepted = operation.snapshot.generationId !== undefined;
+        const receipt = await this.#line.closing(this.#pathOf(operation), request, wasAccepted);
         this.#checkLive(request);
         this.#applyUnaccepted(operation, receipt);
       }
