@@ -143,6 +143,8 @@ test('at the end the first failure is enough; an end that fails leaves the rest 
   expect(posted).toEqual([1, 1]);
 
   scheduler.takeBack('interview');
+  // The window still shows it as it was cut off, and says so with every change.
+  await show(...rows);
   await clock.advance(QA_SAVE_AGAIN_MS);
   expect(marked.toSorted()).toEqual([1, 2, 3]);
 });

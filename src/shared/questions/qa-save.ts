@@ -62,6 +62,8 @@ interface Lane {
   busySinceMs: number | undefined;
   /** The core saves what is left: two at once could store the older text last. */
   isHandedOver: boolean;
+  /** An end has failed, which cut off whatever was being written: no more of it will come. */
+  isCutOff: boolean;
   readonly waiters: (() => void)[];
 }
 
@@ -137,6 +139,7 @@ export class QASaveScheduler {
     const lane = this.#laneOf(interviewId);
     const finished = new Set(lane.rows.filter(needsSave).map(({ roundNum }) => roundNum));
     lane.rows = inRoundOrder(rows);
+    if (lane.isCutOff) for (const row of lane.rows) row.isAnswering = false;
     const hasNew = lane.rows.some((row) => needsSave(row) && !finished.has(row.roundNum));
     if (hasNew) lane.failed.clear();
     this.#pump(interviewId, lane);
@@ -170,10 +173,9 @@ export class QASaveScheduler {
   /** The core couldn't save what it was given, and the interview stays. */
   takeBack(interviewId: string): void {
     const lane = this.#laneOf(interviewId);
-    // What was handed over while it was being written has been cut off: no more of it will come.
-    if (lane.isHandedOver) lane.rows = lane.rows.map((row) => ({ ...row, isAnswering: false }));
+    lane.isCutOff ||= lane.isHandedOver;
     lane.isHandedOver = false;
-    this.#pump(interviewId, lane);
+    this.sync(interviewId, lane.rows);
   }
 
   #laneOf(interviewId: string): Lane {
@@ -185,6 +187,7 @@ export class QASaveScheduler {
       nextTurn: new Timer(this.#deps.clock),
       busySinceMs: undefined,
       isHandedOver: false,
+      isCutOff: false,
       waiters: [],
     };
     this.#lanes.set(interviewId, lane);
