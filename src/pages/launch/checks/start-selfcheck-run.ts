@@ -121,7 +121,7 @@ async function listenForTone(
   );
   if (heard === undefined) return unread;
   // The tone plays on the default output: that another one doesn't carry it says nothing.
-  return !heard && deps.devices.outputUid ? unread : { access, heard };
+  return !heard && audio.outputUid ? unread : { access, heard };
 }
 
 function microphoneFinding(

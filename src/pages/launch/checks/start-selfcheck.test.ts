@@ -15,7 +15,6 @@ interface Computer {
   broken?: DeviceKind;
   /** What the meters show, a second after listening began. */
   levels?: Partial<Record<DeviceKind, number>>;
-  outputUid?: string;
   toneStartsMs?: number;
   coreAnswersMs?: number;
   profile?: () => Promise<object | null>;
@@ -58,7 +57,7 @@ async function check(computer: Computer) {
       return () => log.push(`tone stopped at ${clock.now()}`);
     },
     loadProfile: computer.profile ?? (async () => ({})),
-    devices: { inputUid: '', outputUid: computer.outputUid ?? '' },
+    devices: { inputUid: '', outputUid: 'headset' },
     claimPreview() {
       log.push('preview');
       return true;
@@ -76,8 +75,16 @@ const mac = { platform: 'darwin' };
 
 test.each<[string, Computer, string]>([
   ['all is well', {}, 'pass pass pass: go'],
-  ['the tone is not captured', { levels: { output: 0.0029 } }, 'audio-not-heard pass pass: soft'],
-  ['nor is it on a chosen output', { levels: {}, outputUid: 'usb' }, 'unknown pass pass: go'],
+  [
+    'the tone is not captured where a chosen output is off',
+    { levels: { output: 0.0029 } },
+    'audio-not-heard pass pass: soft',
+  ],
+  [
+    'nor is it on a chosen output',
+    { levels: {}, audio: { outputUid: 'headset' } },
+    'unknown pass pass: go',
+  ],
   ['the output can not be captured', { broken: 'output' }, 'audio-not-heard pass pass: soft'],
   ['the microphone is taken', { broken: 'input' }, 'pass mic-failed pass: soft'],
   [
