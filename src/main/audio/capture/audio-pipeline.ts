@@ -200,8 +200,8 @@ export class AudioPipeline {
 
   #fail(failure: SttErrorEvent): false {
     const { status, live, notifyMainWindow } = this.#context;
-    status.lastCaptureError = captureErrorOf(failure);
     this.#release();
+    status.lastCaptureError = captureErrorOf(failure);
     void this.#signalCapture(false);
     live.notify('stt:error', failure);
     if (status.mode === 'practice')
@@ -210,11 +210,14 @@ export class AudioPipeline {
   }
 
   #release(): void {
+    const { status, runs } = this.#context;
     const state = this.#state;
     this.#state = { kind: 'stopped' };
+    // A preview that ran has said which device it lacks, and not why a later start fails.
+    if (state.kind === 'running' && status.mode === 'preview') status.lastCaptureError = null;
     if (state.kind === 'running') state.capture.stop();
     if (state.kind !== 'stopped') state.devices.release();
-    this.#context.runs.teardown();
+    runs.teardown();
   }
 
   #signalCapture(running: boolean): Promise<void> {

@@ -244,6 +244,19 @@ test('starting a preview again opens a microphone that had refused, or was pulle
   expect(await isHeard(computer, 'input')).toBe(true);
 });
 
+test.each(['stop', 'practice'])(
+  'what a preview said of its devices is forgotten at the %s that follows',
+  async (next) => {
+    const { pipeline, sound, live } = playedComputer();
+    sound.unplug('headset');
+    await pipeline.start({ mode: 'preview', outputDeviceUid: 'headset' });
+    expect(pipeline.state.lastCaptureError).toMatchObject({ code: 'OUTPUT_CAPTURE_FAILED' });
+    live.dropLogin();
+    await (next === 'stop' ? pipeline.stop() : pipeline.start({ mode: 'practice' }));
+    expect(pipeline.state.lastCaptureError).toBeNull();
+  },
+);
+
 test('a preview whose microphone refuses says so, and the practice that runs goes on', async () => {
   const computer = playedComputer();
   const { pipeline, sound, told } = computer;
