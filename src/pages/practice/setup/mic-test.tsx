@@ -28,10 +28,7 @@ export function PracticeMicTest({ disabled }: { disabled: boolean }) {
   useEffect(() => {
     if (!isRunning) return;
     setError(undefined);
-    return runTest(setLevel, (failure) => {
-      setError(failure);
-      setRunning(false);
-    });
+    return runTest(setLevel, setError, () => setRunning(false));
   }, [isRunning]);
 
   return (
@@ -48,7 +45,11 @@ export function PracticeMicTest({ disabled }: { disabled: boolean }) {
 }
 
 /** Shows the microphone's level until the returned end is called; `onOver` asks for that. */
-function runTest(onLevel: (level: number) => void, onOver: (failure?: string) => void): () => void {
+function runTest(
+  onLevel: (level: number) => void,
+  onTrouble: (message: string) => void,
+  onOver: () => void,
+): () => void {
   const test = ++newestTest;
   const limit = new Timer(pageClock);
   const isDue = createLevelThrottle(LEVEL_PERIOD_MS);
@@ -61,12 +62,16 @@ function runTest(onLevel: (level: number) => void, onOver: (failure?: string) =>
     core().on('practice:mic-level', ({ level }) => show(level)),
   ];
 
-  const devices = chosenDevices(usePreferencesStore.getState().audio);
-  void requestAudioPreview(core().invoke, devices).then((failure) => {
+  const { inputUid } = chosenDevices(usePreferencesStore.getState().audio);
+  const devices = { inputUid, outputUid: '' };
+  void requestAudioPreview(core().invoke, devices).then(async (trouble) => {
+    const audio = trouble && (await tryCore('audio:state'));
     if (test !== newestTest) return;
-    if (isStopped) void tryCore('audio:stop-preview');
-    else if (failure) onOver(failure.message);
-    else limit.set(MIC_TEST_MS, onOver);
+    if (isStopped) return void tryCore('audio:stop-preview');
+    if (trouble) onTrouble(trouble.message);
+    // The default may be heard in the place of a microphone that is off.
+    if (!trouble || (audio?.running && !audio.micIssue)) limit.set(MIC_TEST_MS, onOver);
+    else onOver();
   });
 
   return () => {

@@ -2,6 +2,7 @@ import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react
 import userEvent from '@testing-library/user-event';
 import { Link } from 'react-router-dom';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import type { AudioState } from '#shared/audio/capture';
 import type { PracticeSessionRequest } from '#shared/practice/records';
 import { initialSetupForm } from '#shared/practice/setup-form';
 import { savePracticeConfig, savePracticeConsent } from '#shared/practice/stored';
@@ -13,6 +14,7 @@ import { newCue } from '../../../../stand-ins/server/steering';
 import { api } from '../../frame/api/api';
 import { startServerData } from '../../frame/query/server-data';
 import { useAuthStore } from '../../frame/session/auth-store';
+import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { serverIsBack, signInOn } from '../../frame/testing/on-the-server';
 import { pressText, pressWhenReady } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
@@ -319,4 +321,26 @@ test('a microphone test that is stopped before it runs leaves no capture behind'
   await pressWhenReady('试音');
   await screen.findByText(/^音频预览未能启动/);
   await screen.findByText('试音');
+});
+
+test.each([
+  ['goes on with the default', null, '停止'],
+  ['ends where that is not heard either', 'failed', '试音'],
+] as const)('the test of a microphone that is off %s', async (_what, micIssue, label) => {
+  const error = {
+    kind: 'input',
+    code: 'INPUT_CAPTURE_FAILED',
+    message: '这个麦克风打不开',
+  } as const;
+  core.answer('audio:start-preview', () => ({ ok: true, error }));
+  core.answer('audio:state', () => ({ running: true, micIssue }) as AudioState);
+  await open();
+  act(() => {
+    const audio = { inputDeviceUid: 'headset', outputDeviceUid: 'tv' };
+    void usePreferencesStore.getState().update({ audio });
+  });
+  await pressWhenReady('试音');
+  await screen.findByText('这个麦克风打不开');
+  await screen.findByText(label);
+  expect(core.asked('audio:start-preview')).toEqual([{ inputUid: 'headset', outputUid: '' }]);
 });
