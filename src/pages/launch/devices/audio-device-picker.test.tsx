@@ -25,6 +25,10 @@ test('a headset that is off stays chosen, and is used again once it is on', asyn
   await screen.findByText('上次选的「耳机」现在不可用，已改用系统默认设备');
   await screen.findByText('上次选的「输出设备」现在不可用，已改用系统默认设备');
   expect(screen.getAllByText('默认 · 内置')).toHaveLength(2);
+  // Nothing plays here, and that is said of the default alone.
+  await userEvent.click(screen.getByRole('button', { name: '试听' }));
+  await screen.findByText(/^试听播放失败/);
+  screen.getByText('上次选的「输出设备」现在不可用，已改用系统默认设备');
 
   listed = [BUILT_IN, HEADSET];
   await userEvent.click(screen.getAllByRole('button', { name: /^刷新/ })[0] as HTMLElement);
@@ -34,6 +38,6 @@ test('a headset that is off stays chosen, and is used again once it is on', asyn
       { inputUid: 'headset', outputUid: 'headset' },
     ]),
   );
-  expect(screen.queryByText(/现在不可用/)).toBeNull();
+  expect(screen.queryByText(/现在不可用|试听播放失败/)).toBeNull();
   expect(core.heard.filter(([name]) => name === 'audio:switch-device')).toEqual([]);
 });

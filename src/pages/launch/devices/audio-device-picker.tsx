@@ -77,12 +77,7 @@ export function AudioDevicePicker({ ref, variant = 'page' }: AudioDevicePickerPr
       ) : (
         <>
           <DeviceRow preview={preview} kind="input" icon={<AudioOutlined aria-hidden />} />
-          <DeviceRow
-            preview={preview}
-            kind="output"
-            icon={<SoundOutlined aria-hidden />}
-            note={<OutputNote preview={preview} />}
-          >
+          <DeviceRow preview={preview} kind="output" icon={<SoundOutlined aria-hidden />}>
             <Tooltip title={t('audio.picker.previewTitle')}>
               <Button loading={isPlaying} onClick={() => preview.testOutput()}>
                 {t('audio.picker.preview')}
@@ -104,12 +99,10 @@ interface SideProps {
 
 interface DeviceRowProps extends SideProps {
   icon: ReactNode;
-  /** Under the row, unless an error stands there. */
-  note?: ReactNode;
   children?: ReactNode;
 }
 
-function DeviceRow({ preview, kind, icon, note, children }: DeviceRowProps) {
+function DeviceRow({ preview, kind, icon, children }: DeviceRowProps) {
   const id = useId();
   const devices = useStore(preview.store, (state) => state.devices[kind]);
   const error = useStore(
@@ -118,13 +111,13 @@ function DeviceRow({ preview, kind, icon, note, children }: DeviceRowProps) {
   );
   const uid = usePreferencesStore(({ audio }) => audio[`${kind}DeviceUid`]);
   const chosenName = usePreferencesStore(({ audio }) => audio[`${kind}Label`]);
-  const isReplaced = isMissing(uid, devices);
+  const usedUid = devices.find((device) => device.uid === uid)?.uid;
   const label = t(`audio.picker.${kind}`);
   const refreshLabel = t('audio.device.refresh', { label });
   const name = devices.find(({ isDefault }) => isDefault)?.name ?? t('audio.device.noneParen');
   const roleName = t(kind === 'input' ? 'audio.picker.micName' : 'audio.picker.outputName');
   const replacement = t(`audio.picker.${kind}Fallback`, { name: chosenName || roleName });
-  const problem = error || (isReplaced && replacement);
+  const problem = error || (isMissing(uid, devices) && replacement);
 
   return (
     <div className="qv-device" data-kind={kind}>
@@ -136,7 +129,7 @@ function DeviceRow({ preview, kind, icon, note, children }: DeviceRowProps) {
       <div className="qv-device-controls">
         <Select
           id={id}
-          value={devices.length > 0 ? (isReplaced ? '' : (uid ?? '')) : null}
+          value={devices.length > 0 ? (usedUid ?? '') : null}
           placeholder={t('audio.device.none')}
           options={[
             {
@@ -162,7 +155,10 @@ function DeviceRow({ preview, kind, icon, note, children }: DeviceRowProps) {
         </Tooltip>
         {children}
       </div>
-      {problem ? <FieldError>{problem}</FieldError> : note}
+      {problem && <FieldError>{problem}</FieldError>}
+      {kind === 'output' && (
+        <OutputNote preview={preview} usedUid={usedUid} isBelowProblem={Boolean(problem)} />
+      )}
     </div>
   );
 }
@@ -173,19 +169,27 @@ function DeviceMeter({ preview, kind }: SideProps) {
   return <LevelMeter fraction={fraction} label={t(`audio.picker.${kind}`)} width="100%" />;
 }
 
-function OutputNote({ preview }: Pick<SideProps, 'preview'>) {
+interface OutputNoteProps {
+  preview: DevicePreview;
+  usedUid: string | undefined;
+  /** Only what a test has shown is worth a second line. */
+  isBelowProblem: boolean;
+}
+
+function OutputNote({ preview, usedUid, isBelowProblem }: OutputNoteProps) {
   const test = useStore(preview.store, (state) => state.test);
   const isSilent = useStore(
     preview.store,
     ({ levels }) => shownLevel(levels.output) < SILENT_OUTPUT_RMS,
   );
-  if (test.kind === 'played') {
+  if (test.kind === 'played' && test.uid === usedUid) {
     return (
       <Note role="status" tone={test.wasCaptured ? 'success' : 'warning'}>
         {test.text}
       </Note>
     );
   }
+  if (isBelowProblem) return null;
   if (test.kind === 'playing') return <Note role="status">{t('audio.picker.previewPlaying')}</Note>;
   if (onMac()) return <Note>{t('audio.picker.levelHintOthers')}</Note>;
   return <Note>{t(isSilent ? 'audio.picker.levelHintZero' : 'audio.picker.levelMoving')}</Note>;

@@ -19,7 +19,9 @@ import { outputSinkIdForLabel, playTestSound } from './test-sound';
 const KINDS = ['input', 'output'] as const;
 
 type TestSound =
-  { kind: 'idle' | 'playing' } | { kind: 'played'; text: string; wasCaptured: boolean };
+  | { kind: 'idle' | 'playing' }
+  /** `uid`: of the output that it was tried on; none for the default. */
+  | { kind: 'played'; uid: string | undefined; text: string; wasCaptured: boolean };
 
 interface DevicePreviewState {
   devices: Record<DeviceKind, AudioDevice[]>;
@@ -126,7 +128,7 @@ export class DevicePreview {
     this.store.setState({ test: { kind: 'playing' } });
     const device = devices.output.find(({ uid }) => uid === storedChoice('output'));
     const end = (text: string, wasCaptured = false): void =>
-      this.store.setState({ test: { kind: 'played', text, wasCaptured } });
+      this.store.setState({ test: { kind: 'played', uid: device?.uid, text, wasCaptured } });
 
     let peak = 0;
     const stopListening = core().on('audio:output-level', ({ rms }) => {
