@@ -548,14 +548,18 @@ describe('a start that fails', () => {
     await screen.findByText('面试已开始');
   });
 
-  test('in the core says so when the sound is to blame', async () => {
+  test.each([
+    [false, '没能打开会议声音'],
+    [true, '我们这边没开起来'],
+  ])('in the core says whether the sound is to blame; it runs: %s', async (running, title) => {
     computer.answer('interview:start', () => {
-      computer.audio.lastCaptureError = { kind: 'output', code: 'X', message: '采集失败' };
+      const lastCaptureError = { kind: 'output', code: 'X', message: '采集失败' } as const;
+      Object.assign(computer.audio, { running, lastCaptureError });
       return false;
     });
     open();
     await pressStart();
-    expect(await screen.findByText('没能打开会议声音')).toBeTruthy();
+    expect(await screen.findByText(title)).toBeTruthy();
   });
 
   test('because the last interview still runs creates nothing', async () => {

@@ -124,6 +124,7 @@ async function cardFor(failure: unknown): Promise<StartFailureCardModel> {
   if (failureStatus(failure) === 404) void readResumesAnew();
   const audio =
     failure.message === 'INTERVIEW_START_FAILED' ? await tryCore('audio:state') : undefined;
-  const isAudio = startErrorCoveredByAudio(failure, audio?.lastCaptureError);
+  // What runs again by now is the look at the meters, which says only which device it lacks.
+  const isAudio = !audio?.running && startErrorCoveredByAudio(failure, audio?.lastCaptureError);
   return startFailureCard(isAudio ? { message: 'INTERVIEW_AUDIO_FAILED' } : failure);
 }
