@@ -208,6 +208,21 @@ test.each([
   expect((await company()).value).toBe('青禾');
 });
 
+test('the number of questions that home promises also holds for a begun form, unless one was set there', async () => {
+  const fromHome = () => open({ prefill: { questionCount: 3 } }, '/practice?from=home');
+  const count = () => screen.findByRole('button', { name: /^\d 题/, pressed: true });
+  await open();
+  await typeCompany('半夏');
+  cleanup();
+  await fromHome();
+  expect((await count()).textContent).toBe('3 题 · 约 10 分钟');
+  fireEvent.click(await screen.findByText('8 题 · 约 25 分钟'));
+  cleanup();
+  await fromHome();
+  expect((await count()).textContent).toBe('8 题 · 约 25 分钟');
+  expect((await company()).value).toBe('半夏');
+});
+
 test('a reminder fills the open page anew, though not in the middle of a start; the sidebar never does', async () => {
   savePracticeConsent(localStorage, userId);
   await open();

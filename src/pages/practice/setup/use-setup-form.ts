@@ -36,15 +36,18 @@ export function useSetupForm(userId: string) {
   const { opening, recalled, left, begun } = useComingBack(SETUP_FORM);
   const list = useResumeChoice();
   const [draft, setDraft] = useState((): Draft => {
+    if (left) return { ...left.state, opening };
     const last = recalled?.state;
-    // Home only proposes something to begin with, and guesses the position.
-    const staysBegun = from === 'home' && last && Object.keys(last.hand).length > 0;
-    const stays = left?.state ?? (staysBegun ? last : undefined);
-    if (stays) return { ...stays, opening };
+    const prefill = readPracticePrefill(sent);
+    // Home promises how many questions there will be. The rest it only proposes to begin with.
+    if (from === 'home' && last && Object.keys(last.hand).length > 0) {
+      const brought = { ...last.brought, chosenCount: prefill?.questionCount };
+      return { ...last, brought, opening };
+    }
     const job = readJobPrefill(sent);
     // What another page asks for lies over what was typed here, as it does over last time's.
     const before = !job && last ? shownForm(last, list) : loadPracticeConfig(localStorage, userId);
-    const form = begun ?? initialSetupForm(before, readPracticePrefill(sent));
+    const form = begun ?? initialSetupForm(before, prefill);
     return { ...(job ? fillFromJob(form, job, list.resumes) : form), opening };
   });
   const forget = useKeptForm(SETUP_FORM, draft, { outlivesPage: true });
