@@ -10,7 +10,8 @@ import type { SetupFieldProps } from './fields';
 import { PracticeMicTest } from './mic-test';
 
 /** Who will ask, and how the two will hear each other. */
-export function InterviewerPanel({ form, offer, change, disabled }: SetupFieldProps) {
+export function InterviewerPanel(props: SetupFieldProps) {
+  const { form, offer, startsByItself, change, disabled } = props;
   const types = usePreferencesStore(({ interview }) => interview.practiceDefaultTyping);
   const updatePreferences = usePreferencesStore(({ update }) => update);
   const styleLabel = interviewerStyleLabel(form.interviewerStyle);
@@ -61,9 +62,10 @@ export function InterviewerPanel({ form, offer, change, disabled }: SetupFieldPr
           aria-label={t('practice.config.defaultTyping')}
           checked={types}
           disabled={disabled}
-          onChange={(practiceDefaultTyping) =>
-            updatePreferences({ interview: { practiceDefaultTyping } })
-          }
+          onChange={(practiceDefaultTyping) => {
+            startsByItself.current = false;
+            void updatePreferences({ interview: { practiceDefaultTyping } });
+          }}
         />
       </SettingRow>
     </List>

@@ -25,6 +25,7 @@ import { createSession } from '../testing/sessions';
 import { PracticeSetupRoute } from './setup-page';
 
 const CREATE = 'POST /practice/sessions';
+const CAPABILITIES = 'GET /practice/capabilities';
 
 const userId = SEED_ACCOUNT.profile.id;
 
@@ -221,6 +222,24 @@ test('the number of questions that home promises also holds for a begun form, un
   await fromHome();
   expect((await count()).textContent).toBe('8 题 · 约 25 分钟');
   expect((await company()).value).toBe('半夏');
+});
+
+test.each([
+  ['comes as soon as all is known', () => {}, 1],
+  ['does not interrupt who has begun to type', () => typeCompany('云杉'), 0],
+  ['does not follow one by hand', () => pressWhenReady('开始练习'), 1],
+])('a start that another page asks for %s', async (_what, meanwhile, starts) => {
+  savePracticeConsent(localStorage, userId);
+  onTestFinished(startServerData());
+  server.steer.always(CAPABILITIES).refuse(503);
+  server.steer.always(CREATE).refuse(502);
+  await open({ autoStart: true });
+  await meanwhile();
+  server.steer.always(CAPABILITIES).answer({ enabled: true, limits: { questionCounts: [4] } });
+  serverIsBack();
+  await screen.findByText(/^4 题/);
+  // Each start begins with a look at the microphone.
+  expect(core.asked('privacy:status')).toHaveLength(starts);
 });
 
 test('a reminder fills the open page anew, though not in the middle of a start; the sidebar never does', async () => {

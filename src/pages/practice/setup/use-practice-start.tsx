@@ -119,6 +119,7 @@ export function usePracticeStart(userId: string, control: SetupControl) {
     busy,
     isStarting: busy || Boolean(modal),
     request(): void {
+      control.startsByItself.current = false;
       const types = usePreferencesStore.getState().interview.practiceDefaultTyping;
       void (types ? start() : checkMicrophone(start));
     },
@@ -134,15 +135,14 @@ export function usePracticeStart(userId: string, control: SetupControl) {
 
 /** Another page has asked for a start: that is tried once, as soon as all is known that it needs. */
 function useAutoStart(
-  { wantsAutoStart, offer, resumesLoaded }: SetupControl,
+  { startsByItself, offer, resumesLoaded }: SetupControl,
   tryToStart: () => void,
 ) {
-  const isPending = useRef(wantsAutoStart);
   const attempt = useEffectEvent(tryToStart);
   const isReady = offer.caps?.enabled === true && resumesLoaded;
   useEffect(() => {
-    if (!isReady || !isPending.current) return;
-    isPending.current = false;
+    if (!isReady || !startsByItself.current) return;
+    startsByItself.current = false;
     attempt();
-  }, [isReady]);
+  }, [isReady, startsByItself]);
 }

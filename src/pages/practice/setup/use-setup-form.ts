@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useLocation } from 'react-router-dom';
 import type { PracticeCapabilities } from '#shared/api/capabilities';
 import { readJobPrefill } from '#shared/jobs/prefill';
@@ -62,8 +62,12 @@ export function useSetupForm(userId: string) {
   const settled = withBases(withOnlyResume(draft, list), bases);
   if (settled !== draft) setDraft({ ...draft, ...settled });
 
-  const update = (next: (before: Said<SetupForm>) => Said<SetupForm>): void =>
+  // Hours may lie between a sign-out and the next login: nothing starts by itself then.
+  const startsByItself = useRef(sent?.autoStart === true && !left);
+  const update = (next: (before: Said<SetupForm>) => Said<SetupForm>): void => {
+    startsByItself.current = false;
     setDraft((before) => ({ ...before, ...next(before) }));
+  };
   return {
     said: draft,
     form,
@@ -74,8 +78,8 @@ export function useSetupForm(userId: string) {
     resumesMissing: list.isMissing,
     /** Until the server has said, what was chosen last time counts, and can be switched off. */
     knowledgeAvailable: offersKnowledge ?? form.useKnowledge,
-    /** Hours may lie between a sign-out and the next login: nothing starts by itself then. */
-    wantsAutoStart: sent?.autoStart === true && !left,
+    /** Another page has asked for a start, and nobody has done anything by hand since. */
+    startsByItself,
     forget,
     update,
     change: (change: Partial<SetupForm>): void => update((before) => setByHand(before, change)),
