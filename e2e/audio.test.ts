@@ -3,6 +3,7 @@ import { expect } from 'vitest';
 import { askCore } from './ask-core';
 import { test } from './fixture';
 import { startInterview } from './in-interview';
+import { goTo } from './page-verbs';
 import { startQuorvel } from './quorvel';
 
 /** Waits for the next move of the output's meter, which stands still once its device is dead. */
@@ -35,6 +36,19 @@ test('a preview moves both meters, survives a device that refuses, and ends with
   await page.evaluate('appBridge.window.close()');
   await expect.poll(async () => (await askCore(page, 'audio:state')).running).toBe(false);
   expect(await askCore(page, 'ambient:capture-state')).toEqual({ active: false, reasons: [] });
+});
+
+test('the microphone can be tried before a practice where no output can be heard', async ({
+  page,
+  quorvel,
+}) => {
+  for (const uid of ['built-in-speakers', 'headset']) {
+    await quorvel.shell.ask('steerSound', 'unplug', uid);
+  }
+  await goTo(page, '/practice');
+  await page.getByRole('button', { name: '试音' }).click();
+  await page.locator('[data-lit=true]').first().waitFor();
+  await page.getByRole('button', { name: '停止' }).click();
 });
 
 test('an output that is pulled out during an interview is heard again: itself, or the default in its place', async () => {

@@ -14,13 +14,15 @@ export function registerAudioIPC(): void {
   answer('audio:state', () => pipeline.state);
 
   answer('audio:start-preview', {
-    read: [v.optional(v.object({ inputUid: uid, outputUid: uid }))],
-    async reply({ inputUid = '', outputUid = '' } = {}) {
+    read: [
+      v.optional(v.object({ inputUid: uid, outputUid: uid, micOnly: v.optional(v.boolean()) })),
+    ],
+    async reply({ inputUid = '', outputUid = '', micOnly } = {}) {
       const { running, mode } = pipeline.state;
       // An interview's capture moves the meters too, and its devices are not a preview's to change.
       if ((running && mode === 'stt') || isInterviewActive()) return { ok: true };
       const devices = { inputDeviceUid: inputUid, outputDeviceUid: outputUid };
-      const ok = await pipeline.start({ mode: 'preview', ...devices });
+      const ok = await pipeline.start({ mode: 'preview', ...devices, micOnly });
       return { ok, error: pipeline.state.lastCaptureError };
     },
   });

@@ -18,7 +18,7 @@ export function chosenDevices({ inputDeviceUid, outputDeviceUid }: AudioPrefs): 
 /** Starts the capture that moves the level meters. Never fails: it gives what is wrong, or null. */
 export async function requestAudioPreview(
   invoke: AppBridge['invoke'],
-  devices: PreviewDevices,
+  devices: PreviewDevices & { micOnly?: boolean },
 ): Promise<AudioPreviewError | null> {
   const unexplained = {
     kind: 'input',

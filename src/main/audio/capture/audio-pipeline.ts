@@ -11,6 +11,8 @@ export interface AudioStartConfig {
   /** Without it, a fresh start takes the default device, and running capture keeps its own. */
   inputDeviceUid?: string | undefined;
   outputDeviceUid?: string | undefined;
+  /** For a preview before a practice, which works also where no output can be heard. */
+  micOnly?: boolean | undefined;
 }
 
 interface Loaded extends Pick<LoadedCapture, 'makeEchoProcessor'> {
@@ -141,7 +143,7 @@ export class AudioPipeline {
     const capture = new RunningCapture(this.#context, devices);
     this.#state = { kind: 'running', capture, ...loaded };
     live.beginRounds();
-    const failure = await capture.open();
+    const failure = await capture.open(config);
     if (devices.isReleased) return abandoned('while opening the devices');
     return failure ? this.#fail(failure) : true;
   }

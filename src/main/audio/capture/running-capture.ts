@@ -45,9 +45,9 @@ export class RunningCapture {
   }
 
   /** Gives the failure that ends the start, if there is one. */
-  open(): Promise<SttErrorEvent | undefined> {
+  open({ micOnly = false }): Promise<SttErrorEvent | undefined> {
     const isPractice = this.#context.status.mode === 'practice';
-    return this.#inTurn(() => (isPractice ? this.#openForPractice() : this.#openBothSides()));
+    return this.#inTurn(() => (isPractice ? this.#openForPractice() : this.#openSides(micOnly)));
   }
 
   /** Where the device doesn't open, the default takes its place, and the answer is no. */
@@ -69,7 +69,7 @@ export class RunningCapture {
     this.#nextLook.clear();
   }
 
-  async #openBothSides(): Promise<SttErrorEvent | undefined> {
+  async #openSides(micOnly: boolean): Promise<SttErrorEvent | undefined> {
     const { status, live } = this.#context;
     const devices = this.#devices;
     listenToBothSides(this.#context, devices);
@@ -87,7 +87,7 @@ export class RunningCapture {
       live.notify('stt:error', failure);
     }
 
-    const outputOpened = await this.#openSide('output');
+    const outputOpened = micOnly || (await this.#openSide('output'));
     if (devices.isReleased) return undefined;
     if (!outputOpened) {
       console.warn(`[AudioPipeline] startOutputCapture returned false for uid=${named(output)}`);

@@ -63,7 +63,7 @@ function runTest(
   ];
 
   const { inputUid } = chosenDevices(usePreferencesStore.getState().audio);
-  const devices = { inputUid, outputUid: '' };
+  const devices = { inputUid, outputUid: '', micOnly: true };
   void requestAudioPreview(core().invoke, devices).then(async (trouble) => {
     const audio = trouble && (await tryCore('audio:state'));
     if (test !== newestTest) return;

@@ -376,5 +376,7 @@ test.each([
   await pressWhenReady('试音');
   await screen.findByText('这个麦克风打不开');
   await screen.findByText(label);
-  expect(core.asked('audio:start-preview')).toEqual([{ inputUid: 'headset', outputUid: '' }]);
+  expect(core.asked('audio:start-preview')).toEqual([
+    { inputUid: 'headset', outputUid: '', micOnly: true },
+  ]);
 });

@@ -17,7 +17,13 @@ export const audio = {
     'audio:devices': anyPage<[], Record<DeviceKind, AudioDevice[]>>(),
     /** It can be `ok` with an error: the system output is heard, and the microphone isn't. */
     'audio:start-preview': anyPage<
-      [devices?: { inputUid?: string | undefined; outputUid?: string | undefined }],
+      [
+        devices?: {
+          inputUid?: string | undefined;
+          outputUid?: string | undefined;
+          micOnly?: boolean | undefined;
+        },
+      ],
       { ok: boolean; error?: CaptureError | null }
     >(),
     'audio:stop-preview': anyPage<[], { ok: true }>(),
