@@ -1,5 +1,6 @@
+import { ApiFailure } from '#shared/api/failure';
 import { takeTurns } from '#shared/base/in-turn';
-import { readStored, removeStored, tryToStore } from '#shared/base/page-storage';
+import { readStored, removeStored } from '#shared/base/page-storage';
 import { Signal } from '#shared/base/signal';
 import { Timer } from '#shared/time/timer';
 import { api } from './api/api';
@@ -9,9 +10,12 @@ import { onServerBack } from './root/server-reach';
 import { useAuthStore } from './session/auth-store';
 import { forgetFormsOf } from './session/kept-forms';
 import { pageClock } from './time/page-clock';
+import { readUnsavedText, storeUnsavedText, textToSave } from './unsaved-text';
 
 /** Who stops for so long thinks of the next sentence. */
 const PAUSE_MS = 2000;
+/** A text that was begun earlier may have been written anew on another computer since. */
+const YOUNG_MS = 60_000;
 
 const KEY_PREFIX = 'unsaved-text:v1:';
 
@@ -25,8 +29,14 @@ interface Draft {
 /** Hears how a save went, and says it when somebody wants to know. */
 export type Tell = (word: () => void) => void;
 
+/** Asks the server what stands there. */
+export type LookAtText = () => Promise<string | null | undefined>;
+
+/** Comes first in each try to send a text, and fails where another one is to be saved instead. */
+export type CheckText = () => Promise<void>;
+
 /** Gives whether the text needs no further try. */
-export type SaveText = (text: string | null, tell: Tell) => Promise<boolean>;
+export type SaveText = (text: string | null, tell: Tell, check: CheckText) => Promise<boolean>;
 
 /** By name, every text of this run that the server doesn't have yet. */
 const unsaved = new Map<string, SavedText>();
@@ -54,7 +64,9 @@ export function dropUnsavedOf(subject: string): void {
 export class SavedText {
   draft: Draft | null;
   stored = '';
+  look: LookAtText = async () => null;
   save: SaveText = async () => false;
+  onlyWhole = false;
 
   readonly #name: string;
   readonly #key: string;
@@ -67,13 +79,18 @@ export class SavedText {
   #word: (() => void) | undefined;
   /** The last one sent, until it is saved: as long as there is one, nobody knows what is stored. */
   #inDoubt: Draft | undefined;
+  /** All that the server may have of it: what it was made from, and what was sent without a reply. */
+  #madeFrom: string[];
+  /** Long ago, for what an earlier run has left. */
+  #begunAtMs = 0;
   #endWaiting: (() => void) | undefined;
 
   constructor(name: string) {
     this.#name = name;
     this.#key = storageKey(name);
-    const left = readStored(localStorage, this.#key);
-    this.draft = left === null ? null : { text: left, is: 'refused' };
+    const left = readUnsavedText(this.#key);
+    this.draft = left && { text: left.text, is: 'refused' };
+    this.#madeFrom = left?.madeFrom ?? [];
   }
 
   readonly follow = (listener: () => void): (() => void) => this.#changed.on(listener);
@@ -84,9 +101,10 @@ export class SavedText {
     if (!this.draft) this.#show({ text: this.stored, is: 'held' });
   }
 
-  type(text: string, savesInPauses: boolean): void {
+  type(text: string): void {
+    if (!this.draft || this.draft.is === 'held') this.#begin(this.draft?.text ?? this.stored);
     this.#show({ text, is: 'typed' });
-    if (savesInPauses) this.#pause.set(PAUSE_MS, () => this.#send());
+    if (!this.onlyWhole) this.#pause.set(PAUSE_MS, () => this.#send());
   }
 
   leave(): void {
@@ -120,7 +138,7 @@ export class SavedText {
       return;
     }
     unsaved.set(this.#name, this);
-    tryToStore(lastingStorage, this.#key, draft.text);
+    storeUnsavedText(this.#key, { text: draft.text, madeFrom: this.#madeFrom });
     void this.#inTurn(async () => {
       // What has been typed since is sent at its own pause.
       if (this.draft !== draft) return;
@@ -134,17 +152,48 @@ export class SavedText {
     this.#inDoubt = sent;
     this.#show(sent);
     let word: (() => void) | undefined;
-    const isDone = await this.save(text || null, (said) => {
+    const tell: Tell = (said) => {
       word = said;
-    });
+    };
+    const isDone = await this.save(text || null, tell, () => this.#check(sent, isRepeat));
     if (this.#inDoubt !== sent) return;
     // A repeat that fails too isn't worth another word.
     if (isDone || !isRepeat) this.#word = word;
-    if (isDone) this.#inDoubt = undefined;
+    if (isDone) {
+      this.#inDoubt = undefined;
+      this.#begin(text);
+    }
     if (this.draft !== sent) return;
     if (isDone) this.#settle();
     else this.#waitForServer(text);
     if (!this.#hasCursor) this.#say();
+  }
+
+  /** Between the typing and a try, a computer can sleep and a server be away for hours. */
+  async #check(sent: Draft, isRepeat: boolean): Promise<void> {
+    const { text } = sent;
+    if (pageClock.now() - this.#begunAtMs > YOUNG_MS) {
+      const theirs = (await this.look()) ?? '';
+      const wanted = textToSave({ text, madeFrom: this.#madeFrom }, theirs, this.onlyWhole);
+      if (wanted !== text) {
+        this.#inDoubt = undefined;
+        // The text must not change under the cursor, so it waits until its field is left.
+        if (this.draft === sent && this.#hasCursor) this.#show({ text, is: 'typed' });
+        else if (this.draft === sent) {
+          this.#begin(theirs);
+          this.#show({ text: wanted, is: 'typed' });
+          this.#send(isRepeat);
+        }
+        throw new ApiFailure('aborted');
+      }
+      this.#begin(theirs);
+    }
+    if (!this.#madeFrom.includes(text)) this.#madeFrom.push(text);
+  }
+
+  #begin(madeFrom: string): void {
+    this.#madeFrom = [madeFrom];
+    this.#begunAtMs = pageClock.now();
   }
 
   #say(): void {

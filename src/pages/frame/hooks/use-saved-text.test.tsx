@@ -1,11 +1,11 @@
-import { act, render, screen } from '@testing-library/react';
+import { act, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { newCue } from '../../../../stand-ins/server/steering';
 import { followQuit } from '../before-quit';
 import { leaveFocusedField } from '../dom-events';
-import { dropUnsavedOf, type Tell } from '../saved-text';
+import { type CheckText, dropUnsavedOf, type Tell } from '../saved-text';
 import { FakeCore } from '../testing/fake-core';
 import { serverIsBack } from '../testing/on-the-server';
 import { stopTime } from '../testing/stop-time';
@@ -15,9 +15,17 @@ import { useSavedText } from './use-saved-text';
 let core: FakeCore;
 let accepts = false;
 let said: string[] = [];
-const save = vi.fn(async (text: string | null, tell: Tell) => {
+/** What the server has. */
+let there = '';
+const save = vi.fn(async (text: string | null, tell: Tell, check: CheckText) => {
+  try {
+    await check();
+  } catch {
+    return false;
+  }
   const outcome = `${text} ${accepts ? 'saved' : 'refused'}`;
   tell(() => void said.push(outcome));
+  if (accepts) there = text ?? '';
   return accepts;
 });
 const sent = () => save.mock.calls.map(([text]) => text);
@@ -26,6 +34,7 @@ beforeEach(() => {
   core = new FakeCore();
   accepts = false;
   said = [];
+  there = '';
   save.mockClear();
   dropUnsavedOf('job');
 });
@@ -44,7 +53,7 @@ function NoteDrawer() {
 }
 
 function Note() {
-  return <input {...useSavedText('job note', '', save)} />;
+  return <input {...useSavedText('job note', '', async () => there, save)} />;
 }
 
 const type = (keys: string) => userEvent.type(screen.getByRole('textbox'), keys);
@@ -89,7 +98,10 @@ test('while a save runs no other is sent, and the next one takes what stands the
   }
   await userEvent.tab();
   // Whoever quits now finds all of it after the next start.
-  expect([sent(), Object.values(localStorage)]).toEqual([['我'], ['我觉得不错']]);
+  expect([sent(), Object.values(localStorage)]).toEqual([
+    ['我'],
+    [expect.stringContaining('我觉得不错')],
+  ]);
   await act(async () => slow.give());
   await pass(0);
   expect([sent(), said]).toEqual([['我', '我觉得不错'], ['我觉得不错 saved']]);
@@ -108,14 +120,32 @@ test('a text that was refused as its field went is there again, and tried until 
   expect([sent(), said]).toEqual([Array(3).fill('内推'), ['内推 refused']]);
   stopFollowing();
 
-  // The next run of the application has only what is stored.
-  const stored = Object.entries(localStorage);
-  dropUnsavedOf('job');
-  expect(localStorage).toHaveLength(0);
-  for (const [key, value] of stored) localStorage.setItem(key, value);
+  // The next run of the application has only what is stored; earlier releases stored the bare text.
+  const [[key, left] = ['', '']] = Object.entries(localStorage);
   accepts = true;
-  await act(async () => void render(<Note />));
-  expect([sent(), localStorage.length]).toEqual([Array(4).fill('内推'), 0]);
+  for (const stored of [left, '内推']) {
+    dropUnsavedOf('job');
+    expect(localStorage).toHaveLength(0);
+    localStorage.setItem(key, stored);
+    there = '';
+    render(<Note />).unmount();
+    await waitFor(() => expect([there, localStorage.length]).toEqual(['内推', 0]));
+  }
+});
+
+test('who types on in an old text gets a newer one above it, once its field is left', async () => {
+  const pass = stopTime();
+  render(<Note />);
+  await type('内推');
+  await pass(2000);
+  accepts = true;
+  there = '已拒';
+  await pass(60_000);
+  await type('人');
+  await pass(2000);
+  expect([there, screen.getByRole<HTMLInputElement>('textbox').value]).toEqual(['已拒', '内推人']);
+  await userEvent.tab();
+  expect([there, said]).toEqual(['已拒 \n内推人', ['已拒 \n内推人 saved']]);
 });
 
 test('a text that is refused as quitting takes it from its field is tried once more', async () => {

@@ -6,7 +6,7 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
-import { type SaveText, savedTextOf } from '../saved-text';
+import { type LookAtText, type SaveText, savedTextOf } from '../saved-text';
 
 /** Says whether the drawer around a field is open. While it closes, its fields are still there. */
 export const IsDrawerOpen = createContext(true);
@@ -24,6 +24,7 @@ interface Saving {
 export function useSavedText(
   name: string,
   stored: string | null | undefined,
+  look: LookAtText,
   save: SaveText,
   { onlyWhole = false }: Saving = {},
 ) {
@@ -31,7 +32,9 @@ export function useSavedText(
   const draft = useSyncExternalStore(text.follow, () => text.draft);
   useLayoutEffect(() => {
     text.stored = stored ?? '';
+    text.look = look;
     text.save = save;
+    text.onlyWhole = onlyWhole;
   });
 
   // A drawer that closes and a page that goes say no word to their fields.
@@ -45,7 +48,7 @@ export function useSavedText(
   return {
     value: draft?.text ?? stored ?? '',
     onFocus: () => text.enter(),
-    onChange: ({ target }: { target: { value: string } }) => text.type(target.value, !onlyWhole),
+    onChange: ({ target }: { target: { value: string } }) => text.type(target.value),
     onBlur: () => text.leave(),
   };
 }

@@ -7,6 +7,7 @@ import { productEvents } from '../../frame/api/product-events/product-events';
 import { startServerData } from '../../frame/query/server-data';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { holdReply, serverIsBack } from '../../frame/testing/on-the-server';
+import { pageClock } from '../../frame/time/page-clock';
 import { jobCardId } from '../board/job-board-card';
 import { jobIdAt, openJobs, playJobsServer, press } from '../testing/jobs-page';
 
@@ -61,6 +62,28 @@ test('a note that was refused as its drawer closed is there at the next opening,
   expect(note().value).toBe('内推');
   expect(server.sent('PATCH')).toEqual([{ note: '内推' }, { note: '内推' }]);
 });
+
+test.each([
+  ['was refused', 'refuse'],
+  ['was on its way', 'cut'],
+] as const)(
+  'a note that %s as the computer fell asleep is added to what was written elsewhere',
+  async (_, fate) => {
+    await openRecord('云杉智造');
+    server.steer.next('PATCH /job-targets/{id}')[fate](500);
+    await userEvent.type(note(), '车上写的{Tab}');
+    await waitFor(() => expect(server.sent('PATCH')).toHaveLength(1));
+    const clock = vi.spyOn(pageClock, 'now').mockImplementation(() => Date.now() + 36_000_000);
+    onTestFinished(() => clock.mockRestore());
+    await api.updateJobTarget(jobIdAt('云杉智造'), { note: '晚上写的' });
+    await waitFor(() => {
+      serverIsBack();
+      expect(note().value).toBe('晚上写的 \n车上写的');
+    });
+    await screen.findByText('已保存');
+    expect(await api.getJobTarget(jobIdAt('云杉智造'))).toHaveProperty('note', note().value);
+  },
+);
 
 test('a change whose reply was lost isn’t called refused', async () => {
   await openRecord('云杉智造');

@@ -12,6 +12,7 @@ import {
 import { shortTimeText } from '#shared/resumes/resume-group';
 import { t } from '#shared/text/i18n';
 import { typedInstant } from '#shared/time/typed-time';
+import { api } from '../../frame/api/api';
 import { useSavedText } from '../../frame/hooks/use-saved-text';
 import { DateField } from '../../frame/widgets/date-field';
 import { Field, FieldRow, Fields } from '../../frame/widgets/field';
@@ -64,14 +65,16 @@ export function JobRecordPanel({ job, update, rounds, children }: JobRecordPanel
 
 function NextEventField({ job, update }: { job: JobTarget; update: UpdateJob }) {
   const note = useJobText(job, 'nextEventNote', update);
-  const stored = job.nextEventAt && dayjs(job.nextEventAt).format('YYYY-MM-DD HH:mm');
+  const shown = ({ nextEventAt }: JobTarget) =>
+    nextEventAt && dayjs(nextEventAt).format('YYYY-MM-DD HH:mm');
   const { onChange, ...time } = useSavedText(
     `job ${job.id} nextEventAt`,
-    stored,
-    async (typed, tell) => {
+    shown(job),
+    async () => shown(await api.getJobTarget(job.id)),
+    async (typed, tell, check) => {
       const nextEventAt = typed && typedInstant(typed);
       const isUnread = typed !== null && !nextEventAt;
-      return !isUnread && update({ nextEventAt }, t('jobs.saved'), tell);
+      return !isUnread && update({ nextEventAt }, t('jobs.saved'), tell, check);
     },
     { onlyWhole: true },
   );
@@ -102,8 +105,11 @@ function useJobText(
   name: 'note' | 'jdContent' | 'nextEventNote',
   update: UpdateJob,
 ) {
-  const field = useSavedText(`job ${job.id} ${name}`, job[name], (text, tell) =>
-    update({ [name]: text }, t('jobs.saved'), tell),
+  const field = useSavedText(
+    `job ${job.id} ${name}`,
+    job[name],
+    async () => (await api.getJobTarget(job.id))[name],
+    (text, tell, check) => update({ [name]: text }, t('jobs.saved'), tell, check),
   );
   return { ...field, maxLength: JOB_TEXT_MAX[name] };
 }

@@ -4,7 +4,7 @@ import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobTargetDetail, JobTargetPatch } from '#shared/jobs/job-target';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
-import type { Tell } from '../../frame/saved-text';
+import type { CheckText, Tell } from '../../frame/saved-text';
 import { changeJob } from '../change-job';
 import { useJobRead } from '../use-job-read';
 
@@ -16,6 +16,7 @@ export type UpdateJob = (
   patch: JobTargetPatch,
   successText?: string,
   tell?: Tell,
+  check?: CheckText,
 ) => Promise<boolean>;
 
 /** One job with all that belongs to it. The page hears of each change. */
@@ -28,9 +29,9 @@ export function useJob(jobId: string, onChanged: () => void) {
     return read.reload();
   }
 
-  const update: UpdateJob = async (patch, successText, tell = (word) => word()) => {
+  const update: UpdateJob = async (patch, successText, tell = (word) => word(), check) => {
     try {
-      await changeJob(jobId, patch);
+      await changeJob(jobId, patch, check);
     } catch (error) {
       tell(() => void message.error(jobTargetErrorText(error, t('jobs.saveFailed'))));
       return failureStatus(error) === 404;

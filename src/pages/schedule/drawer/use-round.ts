@@ -8,7 +8,7 @@ import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { writeInTurn } from '../../frame/api/write-in-turn';
 import { readAnew } from '../../frame/query/read-anew';
-import type { Tell } from '../../frame/saved-text';
+import type { CheckText, Tell } from '../../frame/saved-text';
 import { followSchedule, notifyScheduleChanged } from '../schedule-events';
 
 /** Says what changes, given the round as it is by then. */
@@ -25,7 +25,12 @@ export interface LoadedRound {
   round: JobScheduleDetail;
   /** Shows at once, and is taken back when the server refuses it. */
   update(edit: Edit, doneText?: string): Promise<boolean>;
-  record(outcome: RoundOutcome, doneText?: string, tell?: Tell): Promise<boolean>;
+  record(
+    outcome: RoundOutcome,
+    doneText?: string,
+    tell?: Tell,
+    check?: CheckText,
+  ): Promise<boolean>;
 }
 
 /**
@@ -89,8 +94,8 @@ export function useRound(id: string): Loading | LoadedRound {
     round: edits.reduce(withEdit, stored),
     update: (edit, doneText) =>
       write((round) => api.updateJobSchedule(id, edit(round)), doneText, undefined, edit),
-    record: (outcome, doneText, tell) =>
-      write(() => api.setJobScheduleResult(id, outcome), doneText, tell),
+    record: (outcome, doneText, tell, check = async () => {}) =>
+      write(() => check().then(() => api.setJobScheduleResult(id, outcome)), doneText, tell),
   };
 }
 

@@ -1,0 +1,40 @@
+import * as v from 'valibot';
+import { readStored, readStoredJson, tryToStore } from '#shared/base/page-storage';
+import { lastingStorage } from './lasting-storage';
+
+/** A text that waits for the server, with all that the server may have of it already. */
+const unsavedText = v.object({
+  text: v.string(),
+  madeFrom: v.array(v.string()),
+});
+type UnsavedText = v.InferOutput<typeof unsavedText>;
+
+export function storeUnsavedText(key: string, unsaved: UnsavedText): void {
+  tryToStore(lastingStorage, key, JSON.stringify(unsaved));
+}
+
+export function readUnsavedText(key: string): UnsavedText | null {
+  const text = readStored(localStorage, key);
+  if (text === null) return null;
+  const read = v.safeParse(unsavedText, readStoredJson(localStorage, key));
+  // Earlier releases stored the bare text.
+  return read.success ? read.output : { text, madeFrom: [] };
+}
+
+/**
+ * What to save of a text that has waited, given what the server has by now. If somebody has written it
+ * anew meanwhile, that comes first, and below it each line that it lacks. What makes sense `onlyWhole`,
+ * as a date, can't be joined: there the newer one stays.
+ */
+export function textToSave(
+  { text, madeFrom }: UnsavedText,
+  theirs: string,
+  onlyWhole = false,
+): string {
+  const isKnown = [text, ...madeFrom].some((known) => known.trim() === theirs.trim());
+  if (!theirs || isKnown) return text;
+  if (onlyWhole) return theirs;
+  const lacking = text.split('\n').filter((line) => !theirs.includes(line));
+  // A field of a single line shows only the blank.
+  return [theirs, ...lacking].join(' \n');
+}
