@@ -80,9 +80,9 @@ export class SavedText {
   /** The last one sent, until it is saved: as long as there is one, nobody knows what is stored. */
   #inDoubt: Draft | undefined;
   /** All that the server may have of it: what it was made from, and what was sent without a reply. */
-  #madeFrom: string[];
-  /** Long ago, for what an earlier run has left. */
-  #begunAtMs = 0;
+  #versions: Set<string>;
+  /** When that was last known for sure: long ago, for what an earlier run has left. */
+  #knownAtMs = 0;
   #endWaiting: (() => void) | undefined;
 
   constructor(name: string) {
@@ -90,7 +90,7 @@ export class SavedText {
     this.#key = storageKey(name);
     const left = readUnsavedText(this.#key);
     this.draft = left && { text: left.text, is: 'refused' };
-    this.#madeFrom = left?.madeFrom ?? [];
+    this.#versions = new Set(left?.versions);
   }
 
   readonly follow = (listener: () => void): (() => void) => this.#changed.on(listener);
@@ -98,11 +98,13 @@ export class SavedText {
   /** The text must not change under the cursor. */
   enter(): void {
     this.#hasCursor = true;
-    if (!this.draft) this.#show({ text: this.stored, is: 'held' });
+    if (this.draft) return;
+    this.#begin(this.stored);
+    this.#show({ text: this.stored, is: 'held' });
   }
 
   type(text: string): void {
-    if (!this.draft || this.draft.is === 'held') this.#begin(this.draft?.text ?? this.stored);
+    if (!this.draft) this.enter();
     this.#show({ text, is: 'typed' });
     if (!this.onlyWhole) this.#pause.set(PAUSE_MS, () => this.#send());
   }
@@ -129,7 +131,7 @@ export class SavedText {
     return storageKey(this.#name) === this.#key;
   }
 
-  #send(isRepeat = false): void {
+  #send(isRepeat = false, isOwn = true): void {
     this.#pause.clear();
     const { draft } = this;
     if (draft?.is !== 'typed' && draft?.is !== 'refused') return;
@@ -138,22 +140,24 @@ export class SavedText {
       return;
     }
     unsaved.set(this.#name, this);
-    storeUnsavedText(this.#key, { text: draft.text, madeFrom: this.#madeFrom });
+    storeUnsavedText(this.#key, { text: draft.text, versions: [...this.#versions] });
     void this.#inTurn(async () => {
       // What has been typed since is sent at its own pause.
       if (this.draft !== draft) return;
-      if (this.#isOwner) await this.#sendText(draft.text, isRepeat);
+      if (this.#isOwner) await this.#sendText(draft.text, isRepeat, isOwn);
       else this.#waitForServer(draft.text);
     });
   }
 
-  async #sendText(text: string, isRepeat: boolean): Promise<void> {
+  async #sendText(text: string, isRepeat: boolean, isOwn: boolean): Promise<void> {
     const sent: Draft = { text, is: 'sent' };
     this.#inDoubt = sent;
+    this.#versions.add(text);
     this.#show(sent);
     let word: (() => void) | undefined;
     const tell: Tell = (said) => {
-      word = said;
+      // Where all that was typed here gave way to what was written elsewhere, nothing of it is saved.
+      if (isOwn) word = said;
     };
     const isDone = await this.save(text || null, tell, () => this.#check(sent, isRepeat));
     if (this.#inDoubt !== sent) return;
@@ -171,29 +175,31 @@ export class SavedText {
 
   /** Between the typing and a try, a computer can sleep and a server be away for hours. */
   async #check(sent: Draft, isRepeat: boolean): Promise<void> {
+    // Another user may have signed in while it waited for other writes.
+    if (!this.#isOwner) throw new ApiFailure('aborted');
+    if (pageClock.now() - this.#knownAtMs <= YOUNG_MS) return;
     const { text } = sent;
-    if (pageClock.now() - this.#begunAtMs > YOUNG_MS) {
-      const theirs = (await this.look()) ?? '';
-      const wanted = textToSave({ text, madeFrom: this.#madeFrom }, theirs, this.onlyWhole);
-      if (wanted !== text) {
-        this.#inDoubt = undefined;
-        // The text must not change under the cursor, so it waits until its field is left.
-        if (this.draft === sent && this.#hasCursor) this.#show({ text, is: 'typed' });
-        else if (this.draft === sent) {
-          this.#begin(theirs);
-          this.#show({ text: wanted, is: 'typed' });
-          this.#send(isRepeat);
-        }
-        throw new ApiFailure('aborted');
-      }
-      this.#begin(theirs);
+    const theirs = (await this.look()) ?? '';
+    const wanted = textToSave(text, this.#versions, theirs, this.onlyWhole);
+    if (wanted === text) {
+      this.#knownAtMs = pageClock.now();
+      return;
     }
-    if (!this.#madeFrom.includes(text)) this.#madeFrom.push(text);
+    this.#inDoubt = undefined;
+    this.#word = undefined;
+    // The text must not change under the cursor, so it waits until its field is left.
+    if (this.draft === sent && this.#hasCursor) this.#show({ text, is: 'typed' });
+    else if (this.draft === sent) {
+      this.#begin(theirs);
+      this.#show({ text: wanted, is: 'typed' });
+      this.#send(isRepeat, wanted !== theirs);
+    }
+    throw new ApiFailure('aborted');
   }
 
   #begin(madeFrom: string): void {
-    this.#madeFrom = [madeFrom];
-    this.#begunAtMs = pageClock.now();
+    this.#versions = new Set([madeFrom]);
+    this.#knownAtMs = pageClock.now();
   }
 
   #say(): void {

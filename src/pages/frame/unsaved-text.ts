@@ -5,7 +5,7 @@ import { lastingStorage } from './lasting-storage';
 /** A text that waits for the server, with all that the server may have of it already. */
 const unsavedText = v.object({
   text: v.string(),
-  madeFrom: v.array(v.string()),
+  versions: v.array(v.string()),
 });
 type UnsavedText = v.InferOutput<typeof unsavedText>;
 
@@ -18,23 +18,27 @@ export function readUnsavedText(key: string): UnsavedText | null {
   if (text === null) return null;
   const read = v.safeParse(unsavedText, readStoredJson(localStorage, key));
   // Earlier releases stored the bare text.
-  return read.success ? read.output : { text, madeFrom: [] };
+  return read.success ? read.output : { text, versions: [] };
 }
 
 /**
  * What to save of a text that has waited, given what the server has by now. If somebody has written it
- * anew meanwhile, that comes first, and below it each line that it lacks. What makes sense `onlyWhole`,
- * as a date, can't be joined: there the newer one stays.
+ * anew meanwhile, that comes first, and below it the waiting one, unless all of it stands there already.
+ * What makes sense `onlyWhole`, as a date, can't be joined: there the newer one stays.
  */
 export function textToSave(
-  { text, madeFrom }: UnsavedText,
+  text: string,
+  versions: Iterable<string>,
   theirs: string,
   onlyWhole = false,
 ): string {
-  const isKnown = [text, ...madeFrom].some((known) => known.trim() === theirs.trim());
-  if (!theirs || isKnown) return text;
-  if (onlyWhole) return theirs;
-  const lacking = text.split('\n').filter((line) => !theirs.includes(line));
+  const [here, there] = [withoutBlanks(text), withoutBlanks(theirs)];
+  const isKnown = [...versions].some((version) => withoutBlanks(version) === there);
+  if (isKnown || here.startsWith(there)) return text;
+  if (onlyWhole || there.includes(here)) return theirs;
   // A field of a single line shows only the blank.
-  return [theirs, ...lacking].join(' \n');
+  return `${theirs} \n${text}`;
 }
+
+/** Servers trim texts, and have line ends of their own. */
+const withoutBlanks = (text: string): string => text.replace(/\s/g, '');

@@ -13,7 +13,7 @@ import { queryClient } from '../frame/query/query-client';
 import { useAuthStore } from '../frame/session/auth-store';
 import { SIGNED_OUT } from '../frame/session/session-record';
 import { FakeCore } from '../frame/testing/fake-core';
-import { holdReply, signInOn } from '../frame/testing/on-the-server';
+import { holdReply, serverIsBack, signInOn } from '../frame/testing/on-the-server';
 import { openPage, openRoutedPage } from '../frame/testing/open-page';
 import { stopTime } from '../frame/testing/stop-time';
 import { JobRoundsList } from './job-rounds-list';
@@ -652,6 +652,21 @@ describe('the drawer', () => {
       expect(server.sent('POST')).toEqual(Array(2).fill({ resultNote: '聊了薪资' })),
     );
     expect(typedIn('一句话')).toBe('聊了薪资');
+  });
+
+  test('a note that waited for long is added to what was noted elsewhere, in the same line', async () => {
+    const pass = stopTime();
+    openPanel({ openScheduleId: OVERDUE });
+    server.steer.next('POST /job-schedules/{id}/result').refuse(500);
+    await userEvent.type(await screen.findByLabelText('一句话'), '聊了薪资{Tab}');
+    await screen.findByText('保存失败，请重试');
+    await api.setJobScheduleResult(OVERDUE, { resultNote: '过了' });
+    await pass(HOUR_MS);
+    serverIsBack();
+    await waitFor(() =>
+      expect(server.sent('POST').at(-1)).toEqual({ resultNote: '过了 \n聊了薪资' }),
+    );
+    expect(typedIn('一句话')).toBe('过了 聊了薪资');
   });
 
   test('a past round takes a result and a note, and can be deleted', async () => {

@@ -97,10 +97,10 @@ test('while a save runs no other is sent, and the next one takes what stands the
     await pass(2000);
   }
   await userEvent.tab();
-  // Whoever quits now finds all of it after the next start.
-  expect([sent(), Object.values(localStorage)]).toEqual([
-    ['我'],
-    [expect.stringContaining('我觉得不错')],
+  // Whoever quits now finds all of it after the next start, when the server may have the first part.
+  expect(sent()).toEqual(['我']);
+  expect(Object.values(localStorage).map((left) => JSON.parse(left))).toEqual([
+    { text: '我觉得不错', versions: expect.arrayContaining(['', '我']) },
   ]);
   await act(async () => slow.give());
   await pass(0);
@@ -133,20 +133,29 @@ test('a text that was refused as its field went is there again, and tried until 
   }
 });
 
-test('who types on in an old text gets a newer one above it, once its field is left', async () => {
-  const pass = stopTime();
-  render(<Note />);
-  await type('内推');
-  await pass(2000);
-  accepts = true;
-  there = '已拒';
-  await pass(60_000);
-  await type('人');
-  await pass(2000);
-  expect([there, screen.getByRole<HTMLInputElement>('textbox').value]).toEqual(['已拒', '内推人']);
-  await userEvent.tab();
-  expect([there, said]).toEqual(['已拒 \n内推人', ['已拒 \n内推人 saved']]);
-});
+test.for([
+  ['that couldn’t be saved', false, '人', '已拒 \n内推人', ['已拒 \n内推人 saved']],
+  ['that was saved', true, '人', '已拒 \n内推人', ['已拒 \n内推人 saved']],
+  ['to what the newer one has', true, '{Backspace>2/}拒', '已拒', []],
+] as const)(
+  'who changes an old text %s replaces no newer one, also once its field is left',
+  async ([, isSaved, keys, saved, told]) => {
+    const pass = stopTime();
+    render(<Note />);
+    accepts = isSaved;
+    await type('内推');
+    await pass(2000);
+    accepts = true;
+    there = '已拒';
+    await pass(60_000);
+    await type(keys);
+    const shown = screen.getByRole<HTMLInputElement>('textbox').value;
+    await pass(2000);
+    expect([there, screen.getByRole<HTMLInputElement>('textbox').value]).toEqual(['已拒', shown]);
+    await userEvent.tab();
+    expect([there, said]).toEqual([saved, told]);
+  },
+);
 
 test('a text that is refused as quitting takes it from its field is tried once more', async () => {
   const pass = stopTime();

@@ -6,7 +6,7 @@ import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
 import { startServerData } from '../../frame/query/server-data';
 import { FakeCore } from '../../frame/testing/fake-core';
-import { holdReply, serverIsBack } from '../../frame/testing/on-the-server';
+import { holdReply, serverIsBack, signInOn } from '../../frame/testing/on-the-server';
 import { pageClock } from '../../frame/time/page-clock';
 import { jobCardId } from '../board/job-board-card';
 import { jobIdAt, openJobs, playJobsServer, press } from '../testing/jobs-page';
@@ -84,6 +84,22 @@ test.each([
     expect(await api.getJobTarget(jobIdAt('云杉智造'))).toHaveProperty('note', note().value);
   },
 );
+
+test('a note that waits for another one while somebody else signs in is kept for its writer', async () => {
+  await openRecord('云杉智造');
+  const slow = newCue();
+  server.steer.next('PATCH /job-targets/{id}').until(slow).refuse(500);
+  await userEvent.type(description(), '加班{Tab}');
+  await userEvent.type(note(), '内推{Tab}');
+  signInOn(server, '13900000000');
+  slow.give();
+  await screen.findByText('网络异常，请检查网络后重试');
+  expect(server.sent('PATCH')).toHaveLength(1);
+  signInOn(server);
+  serverIsBack();
+  await waitFor(() => expect(server.sent('PATCH').slice(1)).toContainEqual({ note: '内推' }));
+  await waitFor(() => expect(localStorage).toHaveLength(0));
+});
 
 test('a change whose reply was lost isn’t called refused', async () => {
   await openRecord('云杉智造');
