@@ -1,6 +1,7 @@
 import { companyKey } from '../company-key';
-import { ADDRESS, LINK } from './meeting';
+import { LINK } from './meeting';
 
+const ADDRESS = /(?:地址|地点)\s*:\s*([^\r\n。;]{2,200})/;
 /** They stand for the program, not for its maker. */
 const MEETING_PROGRAM = /(?:腾讯|飞书|钉钉)(?:视频)?会议/g;
 const MEETING_WORD = /飞书|钉钉|zoom|teams|lark|会议/gi;

@@ -118,7 +118,10 @@ test.each<[string, InviteFields]>([
     '现场面试，因场地有限，外地同学改为线上面试。地址：科苑路15号',
     { mode: 'ONSITE', address: '科苑路15号' },
   ],
-  ['会议号：123 456 7890 密码：a1B2', { meetingCode: '1234567890', passcode: 'a1B2' }],
+  [
+    '会议号：123 456 7890 密码：a1B2',
+    { mode: 'VIDEO', meetingCode: '1234567890', passcode: 'a1B2' },
+  ],
   ['https://zoom.us.evil.example/j/123456789', { platform: 'ZOOM', mode: 'VIDEO' }],
   [
     '链接https://meeting.tencent.com/dm/a1，请准时入会',

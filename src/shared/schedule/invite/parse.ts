@@ -1,11 +1,17 @@
-import { HOME_TIME_ZONE, isValidTimeZone } from '#shared/time/zones';
+import { HOME_TIME_ZONE, isValidTimeZone, zonedParts } from '#shared/time/zones';
 import { SCHEDULE_LIMITS } from '../round';
 import { companyFromInviteText } from './company';
+import { withDates } from './dates';
 import { type InviteFields, usableFields } from './fields';
-import { modeFromInviteText, parseMeetingInfo } from './meeting';
+import { whatHolds } from './holds';
+import { statedLength } from './length';
+import { newestMail } from './mail';
+import { LINK, parseMeetingInfo } from './meeting';
+import { modeFromInviteText } from './mode';
 import { roundFromInviteText } from './round';
+import { inOneSpelling } from './spelling';
 import { extractInviteWhen } from './when';
-import { zoneFromInviteText } from './zone';
+import { HOME_OFFSET, hasUnreadZone, ZONE_OFFSET, zoneFromInviteText } from './zone';
 
 interface InviteContext {
   nowMs: number;
@@ -21,13 +27,23 @@ export function parseInviteText(invitation: string, context: InviteContext): Inv
   const meeting = parseMeetingInfo(text);
   const namedZone = zoneFromInviteText(text);
   const zone = namedZone ?? (isValidTimeZone(context.timeZone) ? context.timeZone : HOME_TIME_ZONE);
-  const when = extractInviteWhen(text, context.nowMs, zone);
+  // Links and offsets hold figures that look like dates and times.
+  const plain = [LINK, ZONE_OFFSET, HOME_OFFSET].reduce(
+    (rest, one) => rest.replace(one, ' '),
+    text,
+  );
+  const { year, month, day, hour, minute } = zonedParts(context.nowMs, zone);
+  const letter = whatHolds(
+    withDates(newestMail(inOneSpelling(plain)), Date.UTC(year, month - 1, day, hour, minute)),
+  );
+  const when = hasUnreadZone(text) ? {} : extractInviteWhen(letter, context.nowMs, zone);
   return usableFields({
     ...meeting,
+    durationMin: statedLength(letter),
     ...when,
     timeZone: when.startAt ? zone : namedZone,
-    ...roundFromInviteText(text),
-    ...modeFromInviteText(text, meeting.platform),
+    ...roundFromInviteText(letter),
+    ...modeFromInviteText(letter, meeting.platform),
     company: companyFromInviteText(text, context.companies),
   });
 }

@@ -1,0 +1,42 @@
+import { wordFinder } from './words';
+
+/** "通过" tells what is over, unless it names a means; "如" begins a condition, unless it doesn't. */
+const findDoubts = wordFinder({
+  ifSo: `
+    也可 亦可 或可 可申请 外地同学 外地候选人 异地同学
+    来不了的话 不行的话 不方便的话 不合适的话 没空的话 有事的话 有变的话
+    如 如下午 如下周 若您 若有 若不 若无 若需 若因 若未 若要 若遇 若能 若对 若时间 若在 若是 若临时 若本 倘若 假如
+    要是 万一 否则 一旦 除非 不然
+    迟到 缺席 逾期 超时 超过 过时 过期 爽约
+    未按 未能按 未及时 未在 未签到 未参加 未接到 未收到 未完成
+    无法…的同学 不能…的同学 无法…的候选人 无法…者 不能…者
+    if unless otherwise in_case`,
+  afterwards: `
+    通过后 通过者 通过的同学 通过之后 合格后 合格者 入围者`,
+  over: `
+    未能进入 未能通过 未通过 恭喜…通过 您已通过 你已通过
+    通过 已过 过了 过啦 结束了 已结束 已完成 上次 上周 刚才 昨天
+    感谢…参加 感谢…投递 感谢…应聘 感谢…申请 感谢…关注 谢谢…参加`,
+  nothing: `
+    如下 如期 如约 如题 如上 如图 如家 如何 如实 如所 如您所 如你所 如前所 例如 比如 诸如 正如
+    推迟到 迟到了 因…迟到 由于…迟到 勿迟到 不要迟到 避免迟到 以免迟到
+    请通过 将通过 可通过 并通过 通过以下 通过链接 通过下方 通过此 通过邮件 通过短信 通过系统
+    通过电话 通过视频 通过线上 通过腾讯 通过飞书 通过钉钉 通过zoom 通过teams 通过微信 通过会议`,
+});
+
+/** Takes out what is said only for a case, and what is over, once for all that reads the letter. */
+export function whatHolds(text: string): string {
+  return (text.match(/[^。!?;\n]*(?:[。!?;\n]|$)/g) ?? []).map(whatHoldsIn).join('');
+}
+
+function whatHoldsIn(sentence: string): string {
+  const clauses = sentence.match(/[^,]+,?/g) ?? [];
+  let rest = '';
+  for (const clause of clauses) {
+    const [doubt] = findDoubts(clause);
+    if (doubt?.meaning === 'ifSo') return `${rest}${clause.slice(0, doubt.index)}\n`;
+    if (doubt?.meaning === 'afterwards') return `${rest}\n`;
+    if (!doubt) rest += clause;
+  }
+  return rest;
+}

@@ -1,0 +1,10 @@
+import { isChanged } from './occasion';
+
+/** Above a mail that was answered or passed on. */
+const MAIL_HEAD = /^(?:\W*(?:原始邮件|发件人|from:|original message)|.*写道:|on .*\n?.*wrote:)/gim;
+
+/** A letter may hold those that it answers. The newest that speaks of a time is the one that counts. */
+export function newestMail(text: string): string {
+  const mails = text.replace(MAIL_HEAD, '\f$&').split('\f');
+  return mails.find((mail) => /\d:\d\d/.test(mail) || isChanged(mail)) ?? text;
+}

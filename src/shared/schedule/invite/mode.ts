@@ -1,0 +1,45 @@
+import { type MeetingPlatform, ROUND_TEXT_MAX, type ScheduleMode } from '../round';
+import type { InviteFields } from './fields';
+import { placeIn } from './place';
+import { wordFinder } from './words';
+
+const findModes = wordFinder<ScheduleMode>({
+  VIDEO: `
+    视频 线上 在线 远程 云面试 网络面试
+    会议号 会议ID 会议链接 会议密码 入会 面试链接 面试间 zoom google_meet webex online video`,
+  PHONE: `
+    电话面 电话面试 电话初面 电话沟通 电话聊 电话交流 电话访谈 通话 打给你 打给您 打电话 打个电话 拨打您 拨打你 致电您 致电给您 来电
+    phone_call phone_interview phone_screen call_you`,
+  ONSITE: `
+    现场 线下 到场 来访 到访 面谈地点 当面 on-site onsite in_person
+    来公司 到公司 来我司 到我司 来我们公司 到我们公司 来司 到司 来办公室 到办公室 来面试 过来面试 前来面试`,
+  nothing: `
+    现场写 现场编 现场作 现场coding 视频号 在线测评 在线笔试 在线考试 线上笔试 线上测评
+    视频面试后 线上面试后 电话面试后 电话沟通过 电话沟通得 电话沟通后 打电话咨询 来电咨询 网站在线 在线客服`,
+});
+
+/** "面试形式：", and "改为" before what the interview is now */
+const STATED =
+  /(?:方式|形式|类型)\s*[:为是-]\s*([^\n,。;]+)|(?:改|转|换|变更|调整)[为成]了?([^\n,。;]+)/g;
+
+/** How the interview is held, and where. What leaves a doubt isn't said. */
+export function modeFromInviteText(text: string, platform?: MeetingPlatform): InviteFields {
+  const stated = [...text.matchAll(STATED)].map(([, one, other]) => modeOf(one ?? other ?? ''));
+  const place = placeIn(text);
+  const mode =
+    (platform && 'VIDEO') ??
+    stated.findLast(Boolean) ??
+    modeOf(text) ??
+    (place && !modes(text).size && 'ONSITE');
+  if (!mode) return {};
+  return mode === 'ONSITE' ? { mode, address: place?.slice(0, ROUND_TEXT_MAX.address) } : { mode };
+}
+
+function modes(text: string) {
+  return new Set(findModes(text).map(({ meaning }) => meaning));
+}
+
+function modeOf(text: string): ScheduleMode | undefined {
+  const found = modes(text);
+  return found.size === 1 ? [...found][0] : undefined;
+}

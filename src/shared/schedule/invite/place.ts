@@ -1,0 +1,34 @@
+import { wordFinder } from './words';
+
+const LABEL =
+  /(?:地址|地点|位置|考点)(?:变更|改|更新)?(?:[均都]?[是为在到]\s*:?|:)\s*([^\n。;!?]{2,})/g;
+/** "联系人:" */
+const NEXT_LABEL = /\s\S{2,5}:/;
+/** A street with a number, or a room in a building. */
+const STREET = /\p{Script=Han}{2,}[路街道巷弄][东西南北中]?段?\d+[号弄]/u;
+const ROOM =
+  /\p{Script=Han}{2,}(?:大厦|大楼|广场|中心|园|楼|学院|大学|馆|座|栋|幢|校区|基地).*\d+.*[层楼室厅号栋座]/u;
+/** What stands around an address in a sentence. */
+const AROUND = /到达|来到|[到至在(),。;!?:\s]|位于|前往|请来|参加|进行|举行|面试|签到|报到/;
+
+const findOthers = wordFinder({
+  elsewhere: `
+    线上 在线 视频 会议 链接 https http 电话 微信 飞书 钉钉 zoom teams
+    待定 哪里 哪儿 另行 通知 不变 同上 稍后`,
+  nothing: '会议室 会议中心 会议厅 视频中心',
+});
+
+/** Where somebody is to come to: a labelled place, or one that looks like an address. */
+export function placeIn(text: string): string | undefined {
+  for (const [, value = ''] of text.matchAll(LABEL)) {
+    const [first = '', ...more] = (value.split(NEXT_LABEL)[0] ?? '').split(',');
+    const end = more.findIndex((part) => !looksLikePlace(part));
+    const place = [first, ...more.slice(0, end < 0 ? undefined : end)].join(',').trim();
+    if (place.length > 1 && findOthers(place).length === 0) return place;
+  }
+  return text.split(AROUND).find(looksLikePlace);
+}
+
+function looksLikePlace(text: string): boolean {
+  return STREET.test(text) || ROOM.test(text);
+}

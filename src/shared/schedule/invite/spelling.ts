@@ -1,0 +1,123 @@
+import { chineseNumeralValue } from './numerals';
+
+type Rule = readonly [written: RegExp, plain: string | ((...parts: string[]) => string)];
+
+const MONTHS = 'jan feb mar apr may jun jul aug sep oct nov dec'.split(' ');
+const MONTH = String.raw`\b(${MONTHS.join('|')})[a-z]*\.?`;
+const DAY_OF_MONTH = String.raw`\b(\d{1,2})(?:st|nd|rd|th)?\b`;
+const YEAR = String.raw`(?:,?\s*(20\d\d))?`;
+const WEEKDAYS = 'mon tue wed thu fri sat sun'.split(' ');
+/** It follows a day that is written so briefly that it could also be something else. */
+const TIMED = String.raw`([\s(),]*)(周|凌晨|上午|中午|下午|晚上|\d{1,2}:\d)`;
+
+/** Each rule finds the text as the rules above it have left it. */
+const RULES: readonly Rule[] = [
+  [/[–—~〜]/g, '-'],
+  [/【(.{2,6})】/g, '$1:'],
+  [/(\S):?\t+/g, '$1: '],
+  [/时 +间/g, '时间'],
+  [/地 +([点址])/g, '地$1'],
+
+  // Days of the week become "周四" or "下周四". The blank parts "周二十点", and "周一面试" from "一面".
+  [/(下下|下|上|本|这|每)?个?(?:周|週|星期|礼拜)([一二三四五六日天])/g, '$1周$2 '],
+  [/周天 /g, '周日 '],
+  [/\b(mon|tue|wed|thu|fri|sat|sun)(?:s|nes|rs?|ur)?(?:day)?\b/gi, chineseWeekday],
+  [/\b(?:next|every) 周/gi, '每周'],
+
+  // Days that are counted become "明天".
+  [/\btoday\b/gi, '今天'],
+  [/\btonight\b/gi, '今天晚上'],
+  [/\btomorrow\b/gi, '明天'],
+  [/([昨今明后])[日儿]/g, '$1天'],
+  [/([昨今明])([早晚])上?/g, '$1天$2上'],
+
+  // Parts of the day become 凌晨, 上午, 中午, 下午 or 晚上.
+  [/早上|早晨|清晨/g, '上午'],
+  [/傍晚|晚间|夜里|深夜|半夜/g, '晚上'],
+  [/午后/g, '下午'],
+
+  // Chinese numerals become digits where they count hours, minutes or days.
+  [/[早晚快慢有]一点|(?:以下|如下|注意|这)\s*[\d两三四五]\s*点/g, ' '],
+  [/([\d一二三四五六七八九十])\s*[时時點]([^间候长段]|$)/gm, '$1点$2'],
+  [/点一刻/g, '点15'],
+  [/点三刻/g, '点45'],
+  [/[一二两三四五六七八九十]{1,3}\s*(?:点|月|分钟|个?小时|个半小时)/g, withDigits],
+  [/点[零〇一二三四五六七八九十]{2,3}|点[一二三四五六七八九十]分/g, withDigits],
+  [/月\s*[一二三四五六七八九十]{1,3}\s*[日号]/g, withDigits],
+
+  // Times become "14:30" or "下午2:30".
+  [/点\s*半/g, '点30'],
+  [/点(\d+[楼层])/g, '点 $1'],
+  [/\b(\d{1,2})\s*[-至到]\s*(\d{1,2}(?::\d\d)?\s*(?:点|[ap]m))/gi, '$1:00-$2'],
+  [/(凌晨|上午|中午|下午|晚上)?\s*\b(\d{1,2})\s*点[整钟]?\s*(\d\d)?分?/g, clock],
+  [/\b(\d{1,2})(:\d\d)?\s*([ap])\.?m\b\.?/gi, halfDayClock],
+  [/\bam\s*(\d{1,2}:\d\d)/gi, '上午$1'],
+  [/\bpm\s*(\d{1,2}:\d\d)/gi, '下午$1'],
+  [/早(\d{1,2}:)/g, '上午$1'],
+  [/([^最])晚(\d{1,2}:)/g, '$1晚上$2'],
+  [/(\d:\d\d):\d\d/g, '$1'],
+
+  // Dates become "2026年10月22日", "10月22日" or "22日".
+  [/\b(20\d\d)\s*[-/.年]\s*(\d{1,2})\s*[-/.月]\s*(\d{1,2})(?:\s*[日号]|T|\b)/g, '$1年$2月$3日 '],
+  [/下个?月\s*(\d{1,2})\s*[日号]/g, '下月$1日'],
+  [/\b(\d{1,2})\s*月\s*(\d{1,2})(?:\s*[日号]|\b)/g, '$1月$2日'],
+  [new RegExp(String.raw`${MONTH}\s*${DAY_OF_MONTH}(?!:)${YEAR}`, 'gi'), monthFirst],
+  [new RegExp(String.raw`${DAY_OF_MONTH}\s+(?:of\s+)?${MONTH}${YEAR}`, 'gi'), dayFirst],
+  [new RegExp(String.raw`\b(0?[1-9]|1[0-2])[-/.](\d{1,2})\b${TIMED}`, 'g'), '$1月$2日$3$4'],
+  [new RegExp(String.raw`(^|[^\d路街道巷弄里段村])(\d{1,2})[日号]${TIMED}`, 'gm'), '$1$2日$3$4'],
+
+  // "10月18日 17:42 王芳：明天…" stands above what was said.
+  [/^(\S*日 +\d{1,2}:\d\d \S{1,12}):/gm, '$1\n'],
+
+  // Lengths become "90分钟".
+  [/半个?小时/g, '30分钟'],
+  [/(\d{1,2})个半小时/g, '$1.5小时'],
+  [/(\d{1,2}(?:\.\d)?)[\s-]*(?:个?小时|h\b|hours?\b)/gi, inMinutes],
+  [/(\d{1,3})[\s-]*(?:分钟|(?:min|mins|minutes?)\b)/gi, '$1分钟'],
+
+  [/\.(\s)/g, '。$1'],
+];
+
+/** Writes days, times and lengths in one way each. Whatever reads them knows only that one. */
+export function inOneSpelling(text: string): string {
+  return RULES.reduce(
+    (rest, [written, plain]) => rest.replace(written, plain as (...parts: string[]) => string),
+    text,
+  );
+}
+
+function withDigits(words: string): string {
+  return words.replace(/[零〇一二两三四五六七八九十]+/, (numeral) =>
+    String(chineseNumeralValue(numeral.replace(/^[零〇]/, '')) ?? numeral).padStart(
+      words.startsWith('点') ? 2 : 1,
+      '0',
+    ),
+  );
+}
+
+function chineseWeekday(_: string, name = ''): string {
+  return `周${'一二三四五六日'[WEEKDAYS.indexOf(name.toLowerCase())]} `;
+}
+
+/** "3点" is in the afternoon, where nothing else is said. */
+function clock(_: string, period: string | undefined, hour = '', minute = '00'): string {
+  const isAfternoon = Number(hour) >= 1 && Number(hour) <= 6;
+  return `${period ?? (isAfternoon ? '下午' : '')}${hour}:${minute}`;
+}
+
+function halfDayClock(_: string, hour = '', minute = ':00', half = ''): string {
+  return `${half.toLowerCase() === 'a' ? '上午' : '下午'}${hour}${minute}`;
+}
+
+function monthFirst(_: string, month = '', day = '', year = ''): string {
+  const number = MONTHS.indexOf(month.toLowerCase()) + 1;
+  return `${year && `${year}年`}${number}月${day}日 `;
+}
+
+function dayFirst(_: string, day = '', month = '', year = ''): string {
+  return monthFirst(_, month, day, year);
+}
+
+function inMinutes(_: string, hours = ''): string {
+  return `${Math.round(Number(hours) * 60)}分钟`;
+}

@@ -1,0 +1,39 @@
+interface FoundWord<Meaning extends string> {
+  meaning: Meaning;
+  index: number;
+  end: number;
+}
+
+/**
+ * Finds the words of a table in a text. They stand under their meanings, with blanks between them.
+ * Where several begin at one place, the longest counts: so a word that only looks like another, as
+ * "面试官" looks like "面试", stands under "nothing".
+ * "…" stands for up to twelve other characters of the clause, and "_" for a blank.
+ */
+export function wordFinder<Meaning extends string>(
+  table: Readonly<Record<Meaning | 'nothing', string>>,
+): (text: string) => FoundWord<Meaning>[] {
+  const words = (Object.keys(table) as (Meaning | 'nothing')[])
+    .flatMap((meaning) =>
+      table[meaning]
+        .trim()
+        .split(/\s+/)
+        .map((word) => ({ meaning, word })),
+    )
+    .sort((a, b) => b.word.length - a.word.length);
+  const pattern = new RegExp(words.map(({ word }) => `(${patternOf(word)})`).join('|'), 'gi');
+  return (text) =>
+    [...text.matchAll(pattern)].flatMap((match) => {
+      const [found, ...groups] = match;
+      const meaning = words[groups.findIndex((group) => group !== undefined)]?.meaning;
+      return !meaning || meaning === 'nothing'
+        ? []
+        : [{ meaning, index: match.index, end: match.index + found.length }];
+    });
+}
+
+function patternOf(word: string): string {
+  const pattern = word.replaceAll('…', '[^,。;!?\\n]{0,12}?').replaceAll('_', ' +');
+  // A Latin word isn't a part of a longer one.
+  return pattern.replace(/^(?=[a-z])|(?<=[a-z])$/gi, '\\b');
+}
