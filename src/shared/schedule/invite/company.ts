@@ -1,5 +1,6 @@
 import { companyKey } from '../company-key';
 import { LINK } from './meeting';
+import { wordFinder } from './words';
 
 const ADDRESS = /(?:地址|地点)\s*:\s*([^\r\n。;]{2,200})/;
 /** They stand for the program, not for its maker. */
@@ -11,7 +12,7 @@ const NAME = String.raw`([^\s,。:;!、【】—a-z]{4,40}?)`;
 const OFFICE =
   '(?:校园)?招聘(?:团队|组)?|HR(?:\\s*团队)?|人才招[聘募]组?|(?:人力资源|人力|人事|人资)(?:行政)?[部处科]?';
 
-const LABELLED = /(?<![^\s,。;!])(?:公司|企业|单位)(?:名称)?\s*:\s*([^,。;\r\n]{2,40})/;
+const LABELLED = /(?:^|[\s,。;!])(?:公司|企业|单位)(?:名称)?\s*:\s*([^,。;\r\n]{2,40})/;
 /** The ways in which invitations name their sender. */
 const PHRASINGS: readonly RegExp[] = [
   // A text message is signed at its front. In a letter of several lines such brackets hold anything.
@@ -20,10 +21,8 @@ const PHRASINGS: readonly RegExp[] = [
   new RegExp(String.raw`^(?:.*—)?\s*${NAME}\s*(?:${OFFICE})(?:\s+[^\s,。:;!]{1,5})?\s*$`, 'im'),
   new RegExp(String.raw`(?:这里|我们?)是\s*${NAME}的?\s*(?:${OFFICE})`, 'i'),
   // "感谢您投递产品运营的岗位" names the job.
-  new RegExp(
-    String.raw`感谢[您你]?(?:(?:投递|关注|应聘)\s*${NAME}的(?!岗|职)|对\s*${NAME}的(?:关注|支持|信任))`,
-    'i',
-  ),
+  new RegExp(String.raw`感谢[您你]?(?:投递|关注|应聘)\s*${NAME}的[^岗职]`, 'i'),
+  new RegExp(String.raw`感谢[您你]?对\s*${NAME}的(?:关注|支持|信任)`, 'i'),
   new RegExp(
     String.raw`(?:[您你]好[,!]?|^|】)\s*${NAME}\s*(?:${OFFICE})?\s*(?:诚挚)?(?:邀请|诚邀)[您你]`,
     'im',
@@ -31,8 +30,14 @@ const PHRASINGS: readonly RegExp[] = [
 ];
 
 /** Words of a sentence, and what letters call themselves, their jobs and their people. */
-const NOT_A_COMPANY =
-  /[我您你请是在]|有(?!限)|经过|欢迎|^[本贵]?公司|通知|提[醒示]|更正|日程|安排|重要|试|聘|[校春秋]招|[一二三终]面|岗|工程师|经理|老师|负责人|部门|总部|办公室|人力资源|来自|代表|现任?$|的$|(?<!置)地$/;
+const findOtherWords = wordFinder({
+  other: `
+    我 您 你 请 是 在 有 经过 欢迎 高兴 来自 代表 重要
+    通知 提醒 提示 更正 日程 安排 试 聘 校招 春招 秋招 一面 二面 三面 终面
+    岗 工程师 经理 老师 负责人 部门 总部 办公室 人力资源 本公司 贵公司`,
+  nothing: '有限',
+});
+const PART_OF_SENTENCE = /^公司|(?:现|现任|的|[^置]地)$/;
 
 /** Who sent a text: one of the user's own companies as they write it, else as the wording tells. */
 export function companyFromInviteText(text: string, known: readonly string[]): string | undefined {
@@ -42,7 +47,7 @@ export function companyFromInviteText(text: string, known: readonly string[]): s
   );
   const mentioned = ownCompany(letter.replace(MEETING_WORD, ' '), known);
   const phrases = (LABELLED.test(letter) ? [LABELLED] : PHRASINGS).map((pattern) =>
-    (pattern.exec(letter)?.slice(1).find(Boolean) ?? '').trim(),
+    (pattern.exec(letter)?.[1] ?? '').trim(),
   );
   const own = phrases.map((phrase) => ownCompany(phrase, known)).find(Boolean);
   const [sender, ...others] = phrases.filter(isName);
@@ -52,7 +57,8 @@ export function companyFromInviteText(text: string, known: readonly string[]): s
 }
 
 function isName(phrase: string): boolean {
-  return phrase.length >= 2 && phrase.search(MEETING_WORD) < 0 && !NOT_A_COMPANY.test(phrase);
+  const isOther = findOtherWords(phrase).length > 0 || PART_OF_SENTENCE.test(phrase);
+  return phrase.length >= 2 && phrase.search(MEETING_WORD) < 0 && !isOther;
 }
 
 /** Letters often give a short and a full name. */

@@ -3,7 +3,7 @@ import type { InviteFields } from './fields';
 import { placeIn } from './place';
 import { wordFinder } from './words';
 
-const findModes = wordFinder<ScheduleMode>({
+const findModes = wordFinder({
   VIDEO: `
     视频 线上 在线 远程 云面试 网络面试
     会议号 会议ID 会议链接 会议密码 入会 面试链接 面试间 zoom google_meet webex online video`,

@@ -12,7 +12,7 @@ export type Occasion =
   | 'unsaid';
 
 /** "@" stands for the time itself. */
-const findOccasions = wordFinder<Exclude<Occasion, 'unsaid'>>({
+const findOccasions = wordFinder({
   moved: `
     改到 改至 改约 改期到 改期至 调到 调至 调整到 调整至 挪到 换到 变更到
     推迟到 推迟至 延期到 延期至 延后到 延后至 顺延到 顺延至 已…重新安排 重新安排至 重新安排到 重新安排在

@@ -1,4 +1,4 @@
-import { HOME_TIME_ZONE, isValidTimeZone, zonedParts } from '#shared/time/zones';
+import { HOME_TIME_ZONE, isValidTimeZone } from '#shared/time/zones';
 import { SCHEDULE_LIMITS } from '../round';
 import { companyFromInviteText } from './company';
 import { withDates } from './dates';
@@ -11,7 +11,7 @@ import { modeFromInviteText } from './mode';
 import { roundFromInviteText } from './round';
 import { inOneSpelling } from './spelling';
 import { extractInviteWhen } from './when';
-import { HOME_OFFSET, hasUnreadZone, ZONE_OFFSET, zoneFromInviteText } from './zone';
+import { hasForeignClock, hasUnreadOffset, ZONE_OFFSET, zoneFromInviteText } from './zone';
 
 interface InviteContext {
   nowMs: number;
@@ -27,16 +27,11 @@ export function parseInviteText(invitation: string, context: InviteContext): Inv
   const meeting = parseMeetingInfo(text);
   const namedZone = zoneFromInviteText(text);
   const zone = namedZone ?? (isValidTimeZone(context.timeZone) ? context.timeZone : HOME_TIME_ZONE);
-  // Links and offsets hold figures that look like dates and times.
-  const plain = [LINK, ZONE_OFFSET, HOME_OFFSET].reduce(
-    (rest, one) => rest.replace(one, ' '),
-    text,
-  );
-  const { year, month, day, hour, minute } = zonedParts(context.nowMs, zone);
-  const letter = whatHolds(
-    withDates(newestMail(inOneSpelling(plain)), Date.UTC(year, month - 1, day, hour, minute)),
-  );
-  const when = hasUnreadZone(text) ? {} : extractInviteWhen(letter, context.nowMs, zone);
+  // Links and offsets hold figures that look like days and times.
+  const words = text.replace(LINK, ' ').replace(ZONE_OFFSET, ' ');
+  const letter = whatHolds(withDates(newestMail(inOneSpelling(words)), context.nowMs, zone));
+  const isElsewhere = hasUnreadOffset(text) || hasForeignClock(letter);
+  const when = isElsewhere ? {} : extractInviteWhen(letter, context.nowMs, zone);
   return usableFields({
     ...meeting,
     durationMin: statedLength(letter),

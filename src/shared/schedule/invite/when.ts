@@ -1,7 +1,7 @@
 import { DAY_MS } from '#shared/time/local-time';
 import { zonedWallTimeToInstant } from '#shared/time/zones';
 import { beginningOf, findTimes, lengthOf } from './clock';
-import { RECENT_PAST_DAYS } from './dates';
+import { RECENT_PAST_DAYS } from './day';
 import type { InviteFields } from './fields';
 import { isChanged, isOtherEvent, type Occasion, occasionOf } from './occasion';
 

@@ -11,29 +11,26 @@ interface FoundWord<Meaning extends string> {
  * "…" stands for up to twelve other characters of the clause, and "_" for a blank.
  */
 export function wordFinder<Meaning extends string>(
-  table: Readonly<Record<Meaning | 'nothing', string>>,
-): (text: string) => FoundWord<Meaning>[] {
-  const words = (Object.keys(table) as (Meaning | 'nothing')[])
-    .flatMap((meaning) =>
-      table[meaning]
-        .trim()
-        .split(/\s+/)
-        .map((word) => ({ meaning, word })),
-    )
+  table: Readonly<Record<Meaning, string>>,
+): (text: string) => FoundWord<Exclude<Meaning, 'nothing'>>[] {
+  const words = Object.entries<string>(table)
+    .flatMap(([meaning, group]) => (group.match(/\S+/g) ?? []).map((word) => ({ meaning, word })))
     .sort((a, b) => b.word.length - a.word.length);
   const pattern = new RegExp(words.map(({ word }) => `(${patternOf(word)})`).join('|'), 'gi');
   return (text) =>
-    [...text.matchAll(pattern)].flatMap((match) => {
-      const [found, ...groups] = match;
-      const meaning = words[groups.findIndex((group) => group !== undefined)]?.meaning;
-      return !meaning || meaning === 'nothing'
-        ? []
-        : [{ meaning, index: match.index, end: match.index + found.length }];
-    });
+    [...text.matchAll(pattern)]
+      .map((match) => {
+        const [found, ...groups] = match;
+        const word = words[groups.findIndex((group) => group !== undefined)];
+        const meaning = word?.meaning as Exclude<Meaning, 'nothing'>;
+        return { meaning, index: match.index, end: match.index + found.length };
+      })
+      .filter(({ meaning }) => meaning !== 'nothing');
 }
 
 function patternOf(word: string): string {
   const pattern = word.replaceAll('…', '[^,。;!?\\n]{0,12}?').replaceAll('_', ' +');
   // A Latin word isn't a part of a longer one.
-  return pattern.replace(/^(?=[a-z])|(?<=[a-z])$/gi, '\\b');
+  const [start, end] = [/^[a-z]/i, /[a-z]$/i].map((edge) => (edge.test(word) ? '\\b' : ''));
+  return start + pattern + end;
 }
