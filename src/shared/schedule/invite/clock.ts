@@ -61,12 +61,10 @@ export function lengthOf({ until }: NamedTime, begins: number): number | undefin
 /** Nothing where the hour contradicts its part of the day, or could lie in either half of it. */
 function minuteOfDay({ hour, minute }: Clock, period?: string): number | undefined {
   const written = Number(hour);
-  const [first, last] = HOURS[period ?? ''] ?? [0, 23];
-  // A form that holds only a day prints it as "2026-10-22 00:00".
-  const isUnclear = !period && (/^[1-7]$/.test(hour) || (written === 0 && Number(minute) === 0));
   const onFace = written % 12;
+  const [first, last] = HOURS[period ?? ''] ?? [0, 23];
   const read = [written, onFace, onFace + 12].find((one) => one >= first && one <= last);
-  return isUnclear || read === undefined || written > 23 || Number(minute) > 59
-    ? undefined
-    : read * 60 + Number(minute);
+  const isUnclear = !period && /^[1-7]$/.test(hour);
+  const isTime = written < 24 && Number(minute) < 60;
+  return read === undefined || isUnclear || !isTime ? undefined : read * 60 + Number(minute);
 }

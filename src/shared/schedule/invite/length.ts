@@ -5,18 +5,24 @@ const findPurposes = wordFinder({
     约 大约 预计 左右 大概 时长 用时 历时 持续 全程 整体 每人 上下
     duration last about around minute_interview minute_call`,
   other: `
-    步行 路程 车程 驾车 骑行 地铁 公交 距离 提前 早到 迟到 测评 笔试 试讲 考试 答题 作答
+    步行 路程 车程 驾车 骑行 地铁 公交 距离 提前 早到 迟到
     介绍 阅读 准备 休息 等待 等候 内 后 前`,
   nothing: `
     预约 邀约 约您 约你 约在 约定 约个 约好 约了 已约 续约 约见 约面 内容 后端 后台 前端 前台`,
 });
 
+const TEST = /测评|测试|笔试|试讲|答题|作答/;
+
 /** How long the interview takes, in minutes. Nothing where the text gives several lengths. */
 export function statedLength(text: string): number | undefined {
-  const lengths = (text.match(/[^,。;!?\n()]+/g) ?? []).flatMap((clause) => {
-    const [, minutes] = /(\d+)分钟/.exec(clause) ?? [];
-    const purposes = findPurposes(clause).map(({ meaning }) => meaning);
-    return minutes && purposes.length > 0 && !purposes.includes('other') ? [Number(minutes)] : [];
-  });
+  const sentences = text.split(/[。;!?\n]/).filter((sentence) => !TEST.test(sentence));
+  const lengths = sentences
+    .join()
+    .split(/[,()]/)
+    .flatMap((clause) => {
+      const [, minutes] = /(\d+)分钟/.exec(clause) ?? [];
+      const purposes = findPurposes(clause).map(({ meaning }) => meaning);
+      return minutes && purposes.length > 0 && !purposes.includes('other') ? [Number(minutes)] : [];
+    });
   return new Set(lengths).size === 1 ? lengths[0] : undefined;
 }

@@ -1,7 +1,8 @@
 import { isChanged } from './occasion';
 
 /** Above a mail that was answered or passed on. */
-const MAIL_HEAD = /^(?:\W*(?:原始邮件|发件人|from:|original message)|.*写道:|on .*\n?.*wrote:)/gim;
+const MAIL_HEAD =
+  /^(?:\W*(?:原始邮件|发件人|from:|original message)|.*写道:|on .{1,99}\n?.{0,99}wrote:)/gim;
 
 /** A letter may hold those that it answers. The newest that speaks of a time is the one that counts. */
 export function newestMail(text: string): string {

@@ -21,6 +21,7 @@ const findOccasions = wordFinder({
     moved_to rescheduled_to changed_to postponed_to`,
   appointed: `
     面试时间 面试日期 初试时间 复试时间 一面时间 二面时间 三面时间 终面时间 会议时间 开始时间 日程时间
+    面试时段 预约时段 预约时间
     时间: 日期: date: time: when:`,
   interview: `
     面试 面谈 面聊 见面 初试 复试 初面 复面 一面 二面 三面 四面 五面 终面 群面 单面
@@ -34,9 +35,10 @@ const findOccasions = wordFinder({
     投递 申请 报名 收到 发布 公布 发送 结果 面试结果 失效 过期 结束 上班 办公 工作日 值班 咨询 回拨 热线
     签到时间 报到时间 集合时间 入场时间 候考时间 截止时间 截止日期 结束时间 工作时间 办公时间 投递时间
     更新时间 创建时间 发送时间 咨询时间 报名时间
-    原@ 原定 原本 原来 原计划 原约 原安排 原时间 原面试时间 原会议时间 原先 不是
+    可预约时段 可预约时间 本来 原@ 原定 原本 原来 原计划 原约 原安排 原时间 原面试时间 原会议时间 原先 不是
     by before until due deadline ddl`,
   nothing: `
+    能…改到 能…调到 能…提前到 能…推迟到 可否改到 可以改到
     办公楼 办公室 办公区 面试官 面试间 面试链接 面试地点 面试形式 面试方式 会议室 会议号 会议链接 会议中心 会议密码
     @前台 @前端 @前往 @前来 @后端 @后台 @后勤 @内推 @内部`,
 });
@@ -46,9 +48,9 @@ const SENTENCE_START = /[。;!?\n]/;
 
 /** The nearest word in the clause of a time tells, else the last one in the sentence before it. */
 export function occasionOf(text: string, from: number, to: number): Occasion {
-  const before = text.slice(0, from).replace(/ +$/, '');
-  const clause = before.split(CLAUSE_START).at(-1) ?? '';
-  const behind = text.slice(to).replace(/^ +/, '').split(CLAUSE_START)[0] ?? '';
+  const before = text.slice(0, from);
+  const clause = (before.split(CLAUSE_START).at(-1) ?? '').trimEnd();
+  const behind = (text.slice(to).split(CLAUSE_START)[0] ?? '').trimStart();
   const at = clause.length;
   const words = findOccasions(`${clause}@${behind}`)
     // What stands before a "改到" was moved by it.
@@ -71,6 +73,7 @@ const findChanges = wordFinder({
     有课 没空 来不了 不方便 不行 临时有事 说错 看错 写错 搞错 不对 有误 推到 重新…安排
     晚…分钟 提前一天 cancelled canceled postponed rescheduled cancel`,
   nothing: `
+    能…改到 能…改期 可否改到 可以改到
     申请改期 可改期 改期请 改期仅 取消资格 取消面试资格 取消其 自动取消 可取消
     不再另行 不再通知 有事请 方便不方便
     重新安排…如下 重新安排会议 重新安排场地`,

@@ -12,11 +12,13 @@ const TIMED = String.raw`([\s(),]*)(周|凌晨|上午|中午|下午|晚上|\d{1,
 
 /** Each rule finds the text as the rules above it have left it. */
 const RULES: readonly Rule[] = [
-  [/[–—~〜]/g, '-'],
-  [/【(.{2,6})】/g, '$1:'],
+  // A table's label becomes "地点: ", and so does "【地 点】".
   [/(\S):?\t+/g, '$1: '],
-  [/时 +间/g, '时间'],
-  [/地 +([点址])/g, '地$1'],
+  [/\s+/g, (blanks) => (blanks.includes('\n') ? '\n' : ' ')],
+  [/时 间/g, '时间'],
+  [/地 ([点址])/g, '地$1'],
+  [/【(.{2,6})】/g, '$1:'],
+  [/[–—~〜]/g, '-'],
 
   // Days of the week become "周四" or "下周四". The blank parts "周二十点", and "周一面试" from "一面".
   [/(下下|下|上|本|这|每)?个?(?:周|週|星期|礼拜)([一二三四五六日天])/g, '$1周$2 '],
@@ -60,6 +62,8 @@ const RULES: readonly Rule[] = [
 
   // Dates become "2026年10月22日", "10月22日" or "22日".
   [/\b(20\d\d)\s*[-/.年]\s*(\d{1,2})\s*[-/.月]\s*(\d{1,2})(?:\s*[日号]|T|\b)/g, '$1年$2月$3日 '],
+  // A form that holds only a day prints it as "2026-10-22 00:00".
+  [/日 +0?0:00/g, '日 '],
   [/下个?月\s*(\d{1,2})\s*[日号]/g, '下月$1日'],
   [/\b(\d{1,2})\s*月\s*(\d{1,2})(?:\s*[日号]|\b)/g, '$1月$2日'],
   [new RegExp(String.raw`${MONTH}\s*${DAY_OF_MONTH}(?!:)${YEAR}`, 'gi'), monthFirst],
@@ -67,11 +71,12 @@ const RULES: readonly Rule[] = [
   [new RegExp(String.raw`\b(0?[1-9]|1[0-2])[-/.](\d{1,2})\b${TIMED}`, 'g'), '$1月$2日$3$4'],
   [new RegExp(String.raw`(^|[^\d路街道巷弄里段村])(\d{1,2})[日号]${TIMED}`, 'gm'), '$1$2日$3$4'],
 
-  // "10月18日 17:42 王芳：明天…" stands above what was said.
-  [/^(\S*日 +\d{1,2}:\d\d \p{L}{1,12}):/gmu, '$1\n'],
+  // "10月18日 17:42 王芳：明天…" goes above what was said.
+  [/^((?:\S{1,12}日 +)?\d{1,2}:\d\d \p{L}{1,12}):/gmu, '$1\n'],
 
   // Lengths become "90分钟".
-  [/半个?小时/g, '30分钟'],
+  [/半个?小时|half an hour/gi, '30分钟'],
+  [/\ban hour\b/gi, '60分钟'],
   [/(\d{1,2})个半小时/g, '$1.5小时'],
   [/(\d{1,2}(?:\.\d)?)[\s-]*(?:个?小时|h\b|hours?\b)/gi, inMinutes],
   [/(\d{1,3})[\s-]*(?:分钟|(?:min|mins|minutes?)\b)/gi, '$1分钟'],
@@ -107,7 +112,8 @@ function clock(_: string, period: string | undefined, hour = '', minute = '00'):
 }
 
 function halfDayClock(_: string, hour = '', minute = ':00', half = ''): string {
-  return `${half.toLowerCase() === 'a' ? '上午' : '下午'}${hour}${minute}`;
+  const morning = hour === '12' ? '凌晨' : '上午';
+  return `${half.toLowerCase() === 'a' ? morning : '下午'}${hour}${minute}`;
 }
 
 function monthFirst(_: string, month = '', day = '', year = ''): string {

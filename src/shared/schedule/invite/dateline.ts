@@ -1,0 +1,34 @@
+import { DAY_MS, MINUTE_MS } from '#shared/time/local-time';
+import { beginningOf, findTimes } from './clock';
+import { DAYS, dayMs } from './day';
+
+/** "@" stands for the day, and "#" for the time. */
+const FORMS: readonly RegExp[] = [
+  /^\W*(?:发送时间|发件时间|日期|date|sent)\s*:\s*@[\s,]*#/i,
+  /@.*(?:写道|wrote)/,
+  // "王芳 10月18日 17:42", "17:42 王芳", "人事部 10月18日"
+  /^[^,。:;!?@#试时]{0,20}(?:@[ )]*#?|#)(?: [^,。:;!?@#试时]{0,12})?:?$/,
+];
+
+/** A line that says when a mail or a message was written, or a letter signed. */
+export interface Dateline {
+  /** Nothing for "王芳 17:42". */
+  writtenMs: number | undefined;
+}
+
+/** Nobody has written a line later than now; but the last one may stand below a letter for tonight. */
+export function datelineIn(line: string, nowMs: number, isLast: boolean): Dateline | undefined {
+  const [days] = line.match(DAYS) ?? [];
+  const [time] = findTimes(line);
+  const outline = line
+    .replace(time ? line.slice(time.index, time.end) : '#', '#')
+    .replace(days ?? '@', '@');
+  if (time?.until || !FORMS.some((form) => form.test(outline))) return undefined;
+  // "下午2:00" answers a question.
+  if (!days) return time?.from.period ? undefined : { writtenMs: undefined };
+  const writtenMs = dayMs(days, nowMs - (nowMs % DAY_MS));
+  const isSignature = isLast && /\d/.test(days);
+  const minutes = (!isSignature && time && beginningOf(time, '')) || 0;
+  const isPast = writtenMs !== undefined && writtenMs + minutes * MINUTE_MS <= nowMs;
+  return isPast ? { writtenMs } : undefined;
+}

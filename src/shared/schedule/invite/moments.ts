@@ -1,0 +1,44 @@
+import { zonedWallTimeToInstant } from '#shared/time/zones';
+import { beginningOf, findTimes, lengthOf, type NamedTime } from './clock';
+import { type Occasion, occasionOf } from './occasion';
+
+const DATE = /某日|20\d\d-\d\d-\d\d/g;
+/** Between a date and its own time. */
+const BESIDE = /^(?:[\s,():的在于为是约]|at|上午|下午|晚上)*$/i;
+/** "下午3:00(2026-10-22" */
+const DATE_BEHIND = /^[\s,(]*(?:on )?(20\d\d-\d\d-\d\d)/;
+
+/** A time with its date. */
+export interface Moment {
+  occasion: Occasion;
+  /** Nothing where the hour is unclear. */
+  startMs: number | undefined;
+  durationMin: number | undefined;
+}
+
+/** A time is of the date that was named last before it, unless its own follows at once. */
+export function findMoments(text: string, zone: string): Moment[] {
+  const dates = [...text.matchAll(DATE)].map(({ 0: date, index }) => ({
+    date,
+    index,
+    end: index + date.length,
+  }));
+  return findTimes(text).flatMap((time) => {
+    const before = dates.findLast(({ end }) => end <= time.index);
+    const between = text.slice(before?.end ?? 0, time.index);
+    const isBeside = before && BESIDE.test(between);
+    const behind = isBeside ? undefined : DATE_BEHIND.exec(text.slice(time.end))?.[1];
+    const date = behind ?? before?.date;
+    if (!date || date === '某日') return [];
+    const occasion = occasionOf(text, isBeside ? before.index : time.index, time.end);
+    return [{ occasion, ...spanOf(time, behind ? '' : between, date, zone) }];
+  });
+}
+
+function spanOf(time: NamedTime, wordsBefore: string, date: string, zone: string) {
+  const begins = beginningOf(time, wordsBefore);
+  if (begins === undefined) return { startMs: undefined, durationMin: undefined };
+  const [year = 0, month = 0, day = 0] = date.split('-').map(Number);
+  const wallTime = { year, month, day, hour: Math.floor(begins / 60), minute: begins % 60 };
+  return { startMs: zonedWallTimeToInstant(wallTime, zone), durationMin: lengthOf(time, begins) };
+}
