@@ -1,4 +1,4 @@
-import { isChanged } from './occasion';
+import { isChanged } from './change';
 
 /** Above a mail that was answered or passed on. */
 const MAIL_HEAD =

@@ -17,7 +17,7 @@ const findOccasions = wordFinder({
     改到 改至 改约 改期到 改期至 调到 调至 调整到 调整至 挪到 换到 变更到
     推迟到 推迟至 延期到 延期至 延后到 延后至 顺延到 顺延至 已…重新安排 重新安排至 重新安排到 重新安排在
     改@ 改为@ 改成@ 改在@ 换成@ 调整为@ 变更为@ 更改为@ 更新为@ 推到@ 延至@ 提前到@ 提前至@
-    新时间 新的时间 新面试时间 新的面试时间 正确时间 现安排 现定 那就 那@
+    新时间 新的时间 新面试时间 新的面试时间 正确时间 现时间 最新时间 现安排 现定 那就 那@
     moved_to rescheduled_to changed_to postponed_to`,
   appointed: `
     面试时间 面试日期 初试时间 复试时间 一面时间 二面时间 三面时间 终面时间 会议时间 开始时间 日程时间
@@ -29,7 +29,7 @@ const findOccasions = wordFinder({
   test: `
     笔试 测评 机试 考试 笔试时间 考试时间 测评时间`,
   other: `
-    @前 @之前 @以前 @内 @之内 @后 @之后 @以后 @起 @止 @为止 截止 截至 最晚 最迟 不晚于 有效期 有效至
+    @前 @之前 @以前 @内 @之内 @后 @之后 @以后 @起 @止 @为止 @之间 @期间 截止 截至 最晚 最迟 不晚于 有效期 有效至
     签到 报到 集合 入场 到场 候场 候考 入职 体检 宣讲 宣讲会 双选会 讲座 发车 班车 关闭 开放
     回复 答复 确认是否 反馈 选择 任选 任意 预约 填写 提交 登录系统 登录网 完成 回传
     投递 申请 报名 收到 发布 公布 发送 结果 面试结果 失效 过期 结束 上班 办公 工作日 值班 咨询 回拨 热线
@@ -62,26 +62,6 @@ export function occasionOf(text: string, from: number, to: number): Occasion {
   // "已重新安排，面试时间：…"
   const isMoved = nearest !== 'other' && sentence.some(({ meaning }) => meaning === 'moved');
   return isMoved ? 'moved' : nearest;
-}
-
-const findChanges = wordFinder({
-  change: `
-    取消 改期 改天 改约 改到 改至 推迟 延期 延后 顺延 往后 暂停 暂缓 中止 终止 搁置 作废 撤回
-    重新安排 重新约 另约 再约 另行安排 时间有变 换个时间 换时间 有冲突 冲突了
-    不再进行 不再安排 不再举行 不再继续 不再参加 无法进行 无法如期 不能如期 不能进行
-    先不面 先不安排 不用来 不用参加 不用过来 不用再 不必来 不必参加 无需参加 无需再 无需前来
-    有课 没空 来不了 不方便 不行 临时有事 说错 看错 写错 搞错 不对 有误 推到 重新…安排
-    晚…分钟 提前一天 cancelled canceled postponed rescheduled cancel`,
-  nothing: `
-    能…改到 能…改期 可否改到 可以改到
-    申请改期 可改期 改期请 改期仅 取消资格 取消面试资格 取消其 自动取消 可取消
-    不再另行 不再通知 有事请 方便不方便
-    重新安排…如下 重新安排会议 重新安排场地`,
-});
-
-/** An interview that was there won't take place, or not then. */
-export function isChanged(text: string): boolean {
-  return findChanges(text).length > 0;
 }
 
 /** The letter invites to something, but to no interview. */

@@ -7,7 +7,7 @@ const NEXT_LABEL = /\s\S{2,5}:|\(/;
 /** A street with a number, or a room in a building. */
 const STREET = /\p{Script=Han}{2,20}[路街道巷弄][东西南北中]?段?\d+[号弄]/u;
 const ROOM =
-  /\p{Script=Han}{2,20}(?:大厦|大楼|广场|中心|园|楼|学院|大学|馆|座|栋|幢|校区|基地).{0,20}\d.{0,9}[层楼室厅号栋座]/u;
+  /\p{Script=Han}{2,20}(?:大厦|大楼|楼|广场|中心|园|学院|大学|馆|校区|基地).{0,20}[\d一二三四五六七八九].{0,9}[层楼室厅号栋座]/u;
 /** What stands around an address in a sentence. */
 const AROUND =
   /到达|来到|[到至在(),。;!?:\s]|位于|前往|请来|地址|地点|找|联系|参加|进行|举行|面试|签到|报到/;

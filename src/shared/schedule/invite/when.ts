@@ -1,8 +1,9 @@
 import { DAY_MS } from '#shared/time/local-time';
+import { isChanged } from './change';
 import { RECENT_PAST_DAYS } from './day';
 import type { InviteFields } from './fields';
 import { findMoments } from './moments';
-import { isChanged, isOtherEvent, type Occasion } from './occasion';
+import { isOtherEvent, type Occasion } from './occasion';
 
 /** Those that an invitation means, the surest first. */
 const SUREST: readonly (readonly Occasion[])[] = [
