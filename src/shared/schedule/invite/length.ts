@@ -3,7 +3,7 @@ import { wordFinder } from './words';
 const findPurposes = wordFinder({
   estimate: `
     约 大约 预计 左右 大概 时长 用时 历时 持续 全程 整体 每人 上下
-    duration last about around minute_interview minute_call`,
+    分钟的面试 分钟_interview 分钟_video 分钟_phone 分钟_call duration last about around`,
   other: `
     步行 路程 车程 驾车 骑行 地铁 公交 距离 提前 早到 迟到
     介绍 阅读 准备 休息 等待 等候 内 后 前`,
@@ -22,7 +22,8 @@ export function statedLength(text: string): number | undefined {
     .flatMap((clause) => {
       const [, minutes] = /(\d+)分钟/.exec(clause) ?? [];
       const purposes = findPurposes(clause).map(({ meaning }) => meaning);
-      return minutes && purposes.length > 0 && !purposes.includes('other') ? [Number(minutes)] : [];
+      const isEstimate = purposes.includes('estimate') || clause.trim() === `${minutes}分钟`;
+      return minutes && isEstimate && !purposes.includes('other') ? [Number(minutes)] : [];
     });
   return new Set(lengths).size === 1 ? lengths[0] : undefined;
 }

@@ -25,8 +25,8 @@ const MEETING_KEYWORD_RULES: PlatformRules = [
 
 const LABELLED_NUMBER =
   /(?:会议号|会议\s*ID|入会号|meeting\s*id|会议编号)\s*[:#]?\s*(\d(?:[ \t-]?\d){8,12})/i;
-const THREE_GROUPS = /(?<![\d-])\d{3}[ -]\d{3}[ -]\d{3}(?![\d-])/;
-const PASSCODE = /(?:口令|passcode|password|密码)\s*:?\s*([a-z\d]{4,10})(?![a-z\d])/i;
+const THREE_GROUPS = /(?:^|[^\d-])(\d{3}[ -]\d{3}[ -]\d{3})(?:[^\d-]|$)/m;
+const PASSCODE = /(?:口令|passcode|password|密码)\s*:?\s*([a-z\d]{4,10})\b/i;
 
 export function parseMeetingInfo(text: string): InviteFields {
   const link = meetingLink(text);
@@ -34,7 +34,7 @@ export function parseMeetingInfo(text: string): InviteFields {
   const number =
     LABELLED_NUMBER.exec(text)?.[1] ??
     link?.url.match(/\/j\/(\d{9,11})/)?.[1] ??
-    (platform === 'TENCENT_MEETING' ? THREE_GROUPS.exec(text)?.[0] : undefined);
+    (platform === 'TENCENT_MEETING' ? THREE_GROUPS.exec(text)?.[1] : undefined);
   return {
     platform,
     meetingUrl: link?.url.slice(0, ROUND_TEXT_MAX.meetingUrl),

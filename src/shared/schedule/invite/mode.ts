@@ -20,27 +20,26 @@ const findModes = wordFinder({
 });
 
 /** "面试形式：", and "改为" before what the interview is now */
-const STATED =
-  /(?:方式|形式|类型)\s*[:为是-]\s*([^\n,。;]+)|(?:改|转|换|变更|调整)[为成]了?([^\n,。;]+)/g;
+const STATED = /(?:(?:方式|形式|类型)\s*[:为是-]|(?:改|转|换|变更|调整)[为成])[^\n,。;]+/g;
 
 /** How the interview is held, and where. What leaves a doubt isn't said. */
 export function modeFromInviteText(text: string, platform?: MeetingPlatform): InviteFields {
-  const stated = [...text.matchAll(STATED)].map(([, one, other]) => modeOf(one ?? other ?? ''));
+  const stated = [...text.matchAll(STATED)].map(([words]) => onlyOne(modesIn(words)));
+  const modes = modesIn(text);
+  if (platform) {
+    modes.delete('PHONE');
+    modes.add('VIDEO');
+  }
   const place = placeIn(text);
-  const mode =
-    (platform && 'VIDEO') ??
-    stated.findLast(Boolean) ??
-    modeOf(text) ??
-    (place && !modes(text).size && 'ONSITE');
-  if (!mode) return {};
+  if (place && modes.size === 0) modes.add('ONSITE');
+  const mode = stated.findLast(Boolean) ?? onlyOne(modes);
   return mode === 'ONSITE' ? { mode, address: place?.slice(0, ROUND_TEXT_MAX.address) } : { mode };
 }
 
-function modes(text: string) {
+function modesIn(text: string): Set<ScheduleMode> {
   return new Set(findModes(text).map(({ meaning }) => meaning));
 }
 
-function modeOf(text: string): ScheduleMode | undefined {
-  const found = modes(text);
-  return found.size === 1 ? [...found][0] : undefined;
+function onlyOne(modes: Set<ScheduleMode>): ScheduleMode | undefined {
+  return modes.size === 1 ? [...modes][0] : undefined;
 }

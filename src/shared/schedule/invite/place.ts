@@ -3,7 +3,7 @@ import { wordFinder } from './words';
 const LABEL =
   /(?:地址|地点|位置|考点)(?:变更|改|更新)?(?:[均都]?[是为在到]\s*:?|:)\s*([^\n。;!?]{2,})/g;
 /** "联系人:" */
-const NEXT_LABEL = /\s\S{2,5}:|\(/;
+const NEXT_LABEL = /\s\S{2,5}:|联系|找|\(/;
 /** A street with a number, or a room in a building. */
 const STREET = /\p{Script=Han}{2,20}[路街道巷弄][东西南北中]?段?\d+[号弄]/u;
 const ROOM =

@@ -16,8 +16,10 @@ const findRounds = wordFinder({
   三面: '三面 third_round third_interview',
   四面: '四面',
   五面: '五面',
-  // "网点主管面试" names the job.
-  nothing: '主管面试 总监面试 HR面试官 最后一面 另一面 一面试 二面试',
+  // They have no label of their own, but leave a doubt beside another.
+  other: '技术面 业务面 部门面',
+  // "网点主管面试" names the job, and "统一面试" no first round.
+  nothing: '主管面试 总监面试 HR面试官 最后一面 另一面 一面试',
 });
 const NUMBERED = ['一面', '二面', '三面', '四面', '五面'];
 const NTH_ROUND = /第\s*([一二三四五六七八九十\d]{1,2})\s*轮/g;
@@ -30,7 +32,7 @@ export function roundFromInviteText(text: string): InviteFields {
   const [label] = labels;
   // An interview may begin with a test.
   const isPartOfInterview = label === '笔试' && /面试/.test(text);
-  if (!label || labels.size > 1 || isPartOfInterview) return {};
+  if (!label || label === 'other' || labels.size > 1 || isPartOfInterview) return {};
   const roundNo = NUMBERED.indexOf(label) + 1 || counted[0];
   return { roundLabel: label, roundNo };
 }

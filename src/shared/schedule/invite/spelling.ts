@@ -19,6 +19,8 @@ const RULES: readonly Rule[] = [
   [/地 ([点址])/g, '地$1'],
   [/【(.{2,6})】/g, '$1:'],
   [/[–—~〜]/g, '-'],
+  // What somebody is asked for stands in a clause of its own.
+  [/(诚?邀请?您|请您?于)/g, ',$1'],
 
   // Days of the week become "周四" or "下周四". The blank parts "周二十点", and "周一面试" from "一面".
   [/(下下|下|上|本|这|每)?个?(?:周|週|星期|礼拜)([一二三四五六日天])/g, '$1周$2 '],

@@ -15,7 +15,7 @@ export function wordFinder<Meaning extends string>(
 ): (text: string) => FoundWord<Exclude<Meaning, 'nothing'>>[] {
   const words = Object.entries<string>(table)
     .flatMap(([meaning, group]) => (group.match(/\S+/g) ?? []).map((word) => ({ meaning, word })))
-    .sort((a, b) => b.word.length - a.word.length);
+    .sort((a, b) => sureLength(b.word) - sureLength(a.word) || b.word.length - a.word.length);
   const pattern = new RegExp(words.map(({ word }) => `(${patternOf(word)})`).join('|'), 'gi');
   return (text) =>
     [...text.matchAll(pattern)]
@@ -26,6 +26,11 @@ export function wordFinder<Meaning extends string>(
         return { meaning, index: match.index, end: match.index + found.length };
       })
       .filter(({ meaning }) => meaning !== 'nothing');
+}
+
+/** "通过…参加" leaves "通过后参加" to "通过后". */
+function sureLength(word: string): number {
+  return word.split('…')[0]?.length ?? 0;
 }
 
 function patternOf(word: string): string {
