@@ -3,7 +3,7 @@ import { wordFinder } from './words';
 const LABEL =
   /(?:地址|地点|位置|考点)(?:变更|改|更新)?(?:[均都]?[是为在到]\s*:?|:)\s*([^\n。;!?]{2,})/g;
 /** "联系人:" */
-const NEXT_LABEL = /\s\S{2,5}:|联系|找|\(/;
+const NEXT_LABEL = /\s\S{2,5}:|联系|找/;
 /** A street with a number, or a room in a building. */
 const STREET = /\p{Script=Han}{2,20}[路街道巷弄][东西南北中]?段?\d+[号弄]/u;
 const ROOM =
@@ -21,13 +21,17 @@ const findOthers = wordFinder({
 
 /** Where somebody is to come to: a labelled place, or one that looks like an address. */
 export function placeIn(text: string): string | undefined {
-  for (const [, value = ''] of text.matchAll(LABEL)) {
-    const [first = '', ...more] = (value.split(NEXT_LABEL)[0] ?? '').split(',');
-    const end = more.findIndex((part) => !looksLikePlace(part));
-    const place = [first, ...more.slice(0, end < 0 ? undefined : end)].join(',').trim();
-    if (place.length > 1 && findOthers(place).length === 0) return place;
-  }
-  return text.split(AROUND).find(looksLikePlace);
+  const labelled = [...text.matchAll(LABEL)]
+    .map(([, words = '']) => placeAmong((words.split(NEXT_LABEL)[0] ?? '').split(/[(),]/)))
+    .find((place) => place.length > 1 && findOthers(place).length === 0);
+  return labelled ?? text.split(AROUND).find(looksLikePlace);
+}
+
+/** "公司(科苑路15号,星河大厦3楼)" */
+function placeAmong(parts: readonly string[]): string {
+  const [first = '', ...others] = parts.slice(Math.max(0, parts.findIndex(looksLikePlace)));
+  const end = others.findIndex((part) => !looksLikePlace(part));
+  return [first, ...others.slice(0, end < 0 ? undefined : end)].join(',').trim();
 }
 
 function looksLikePlace(text: string): boolean {

@@ -19,6 +19,7 @@ const RULES: readonly Rule[] = [
   [/地 ([点址])/g, '地$1'],
   [/【(.{2,6})】/g, '$1:'],
   [/[–—~〜]/g, '-'],
+  [/(\d) ?: ?(\d\d)/g, '$1:$2'],
   // What somebody is asked for stands in a clause of its own.
   [/(诚?邀请?您|请您?于)/g, ',$1'],
 
