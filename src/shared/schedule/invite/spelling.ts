@@ -5,10 +5,10 @@ type Rule = readonly [written: RegExp, plain: string | ((...parts: string[]) => 
 const MONTHS = 'jan feb mar apr may jun jul aug sep oct nov dec'.split(' ');
 const MONTH = String.raw`\b(${MONTHS.join('|')})[a-z]*\.?`;
 const DAY_OF_MONTH = String.raw`\b(\d{1,2})(?:st|nd|rd|th)?\b`;
-const YEAR = String.raw`(?:,?\s*(20\d\d))?`;
+const YEAR = String.raw`(?:,? ?(20\d\d))?`;
 const WEEKDAYS = 'mon tue wed thu fri sat sun'.split(' ');
 /** It follows a day that is written so briefly that it could also be something else. */
-const TIMED = String.raw`([\s(),]*)(周|凌晨|上午|中午|下午|晚上|\d{1,2}:\d)`;
+const TIMED = String.raw`([ (),]*)(周|凌晨|上午|中午|下午|晚上|\d{1,2}:\d)`;
 
 /** Each rule finds the text as the rules above it have left it. */
 const RULES: readonly Rule[] = [
@@ -42,35 +42,35 @@ const RULES: readonly Rule[] = [
   [/午后/g, '下午'],
 
   // Chinese numerals become digits where they count hours, minutes or days.
-  [/[早晚快慢有]一点|(?:以下|如下|注意|这)\s*[\d两三四五]\s*点/g, ' '],
-  [/([\d一二三四五六七八九十])\s*[时時點]([^间候长段]|$)/gm, '$1点$2'],
+  [/[早晚快慢有]一点|(?:以下|如下|注意|这) ?[\d两三四五] ?点/g, ' '],
+  [/([\d一二三四五六七八九十]) ?[时時點]([^间候长段]|$)/gm, '$1点$2'],
   [/点一刻/g, '点15'],
   [/点三刻/g, '点45'],
-  [/[一二两三四五六七八九十]{1,3}\s*(?:点|月|分钟|个?小时|个半小时)/g, withDigits],
+  [/[一二两三四五六七八九十]{1,3} ?(?:点|月|分钟|个?小时|个半小时)/g, withDigits],
   [/点[零〇一二三四五六七八九十]{2,3}|点[一二三四五六七八九十]分/g, withDigits],
-  [/月\s*[一二三四五六七八九十]{1,3}\s*[日号]/g, withDigits],
+  [/月 ?[一二三四五六七八九十]{1,3} ?[日号]/g, withDigits],
 
   // Times become "14:30" or "下午2:30".
-  [/点\s*半/g, '点30'],
+  [/点 ?半/g, '点30'],
   [/点(\d+[楼层])/g, '点 $1'],
-  [/\b(\d{1,2})\s*[-至到]\s*(\d{1,2}(?::\d\d)?\s*(?:点|[ap]m))/gi, '$1:00-$2'],
-  [/(凌晨|上午|中午|下午|晚上)?\s*\b(\d{1,2})\s*点[整钟]?\s*(\d\d)?分?/g, clock],
-  [/\b(\d{1,2})(:\d\d)?\s*([ap])\.?m\b\.?/gi, halfDayClock],
-  [/\bam\s*(\d{1,2}:\d\d)/gi, '上午$1'],
-  [/\bpm\s*(\d{1,2}:\d\d)/gi, '下午$1'],
+  [/\b(\d{1,2}) ?[-至到] ?(\d{1,2}(?::\d\d)? ?(?:点|[ap]m))/gi, '$1:00-$2'],
+  [/(凌晨|上午|中午|下午|晚上)? ?\b(\d{1,2}) ?点[整钟]? ?(\d\d)?分?/g, clock],
+  [/\b(\d{1,2})(:\d\d)? ?([ap])\.?m\b\.?/gi, halfDayClock],
+  [/\bam ?(\d{1,2}:\d\d)/gi, '上午$1'],
+  [/\bpm ?(\d{1,2}:\d\d)/gi, '下午$1'],
   [/早(\d{1,2}:)/g, '上午$1'],
   [/([^最])晚(\d{1,2}:)/g, '$1晚上$2'],
   [/(\d:\d\d):\d\d/g, '$1'],
   [/(\d:\d\d)\+08:?00/g, '$1'],
 
   // Dates become "2026年10月22日", "10月22日" or "22日".
-  [/\b(20\d\d)\s*[-/.年]\s*(\d{1,2})\s*[-/.月]\s*(\d{1,2})(?:\s*[日号]|T|\b)/g, '$1年$2月$3日 '],
+  [/\b(20\d\d) ?[-/.年] ?(\d{1,2}) ?[-/.月] ?(\d{1,2})(?: ?[日号]|T|\b)/g, '$1年$2月$3日 '],
   // A form that holds only a day prints it as "2026-10-22 00:00".
   [/日 +0?0:00/g, '日 '],
-  [/下个?月\s*(\d{1,2})\s*[日号]/g, '下月$1日'],
-  [/\b(\d{1,2})\s*月\s*(\d{1,2})(?:\s*[日号]|\b)/g, '$1月$2日'],
-  [new RegExp(String.raw`${MONTH}\s*${DAY_OF_MONTH}(?!:)${YEAR}`, 'gi'), monthFirst],
-  [new RegExp(String.raw`${DAY_OF_MONTH}\s+(?:of\s+)?${MONTH}${YEAR}`, 'gi'), dayFirst],
+  [/下个?月 ?(\d{1,2}) ?[日号]/g, '下月$1日'],
+  [/\b(\d{1,2}) ?月 ?(\d{1,2})(?: ?[日号]|\b)/g, '$1月$2日'],
+  [new RegExp(`${MONTH} ?${DAY_OF_MONTH}(?!:)${YEAR}`, 'gi'), monthFirst],
+  [new RegExp(`${DAY_OF_MONTH} (?:of )?${MONTH}${YEAR}`, 'gi'), dayFirst],
   [new RegExp(String.raw`\b(0?[1-9]|1[0-2])[-/.](\d{1,2})\b${TIMED}`, 'g'), '$1月$2日$3$4'],
   [new RegExp(String.raw`(^|[^\d路街道巷弄里段村])(\d{1,2})[日号]${TIMED}`, 'gm'), '$1$2日$3$4'],
 
@@ -81,8 +81,8 @@ const RULES: readonly Rule[] = [
   [/半个?小时|half an hour/gi, '30分钟'],
   [/\ban hour\b/gi, '60分钟'],
   [/(\d{1,2})个半小时/g, '$1.5小时'],
-  [/(\d{1,2}(?:\.\d)?)[\s-]*(?:个?小时|h\b|hours?\b)/gi, inMinutes],
-  [/(\d{1,3})[\s-]*(?:分钟|(?:min|mins|minutes?)\b)/gi, '$1分钟'],
+  [/(\d{1,2}(?:\.\d)?)[ -]?(?:个?小时|h\b|hours?\b)/gi, inMinutes],
+  [/(\d{1,3})[ -]?(?:分钟|(?:min|mins|minutes?)\b)/gi, '$1分钟'],
 
   [/\.(\s)/g, '。$1'],
 ];
