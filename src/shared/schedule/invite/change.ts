@@ -6,16 +6,26 @@ const findChanges = wordFinder({
     改期 改天 改约 改到 改至 推迟 推到 延期 延后 顺延 往后 重新…安排 重新约 另约 再约 另行安排
     时间有变 换个时间 换时间 提前一天 晚…分钟
     无法…进行 无法…举行 不能…进行 不能…举行 不用…来 不必…来 无需…来 无需…参加 不用…参加 不必…参加
-    抱歉 遗憾 歉意 谅解 见谅 不好意思 对不起 有误 说错 看错 写错 搞错 不对
+    有误 说错 看错 写错 搞错 不对
     冲突 有课 没空 来不了 不方便 不行 临时有事
-    cancel cancelled canceled postponed rescheduled sorry unfortunately apologies`,
+    cancel cancelled canceled postponed rescheduled`,
+  apology: `
+    抱歉 遗憾 歉意 谅解 见谅 不好意思 对不起 sorry unfortunately apologies`,
   // A question moves nothing yet.
   nothing: `
     能…改到 能…改期 可否改到 可以改到 申请改期 可改期 改期请 改期仅 可取消 取消资格 取消面试资格 取消其 自动取消 取消…请 取消…联系
-    不再另行 不再通知 不用担心 方便不方便 重新安排…如下 重新安排会议 重新安排场地`,
+    抱歉…打扰 不好意思…打扰 抱歉…久等
+    不再另行 不再通知 不用担心 行不行 方便不方便 重新安排…如下 重新安排会议 重新安排场地`,
 });
 
-/** An interview that was there may not take place, or not then. */
+/**
+ * An interview that was there may not take place, or not then. Nobody knows all words for this, but
+ * most who call off what they name apologise.
+ */
 export function isChanged(text: string): boolean {
-  return findChanges(text).length > 0;
+  return text
+    .split(/[。;!?\n]/)
+    .some((sentence) =>
+      findChanges(sentence).some(({ meaning }) => meaning === 'change' || /\d:\d\d/.test(sentence)),
+    );
 }

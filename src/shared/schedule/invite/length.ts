@@ -2,16 +2,16 @@ import { wordFinder } from './words';
 
 const findPurposes = wordFinder({
   estimate: `
-    约 大约 预计 左右 大概 时长 用时 历时 持续 全程 整体 每人 上下
+    约 大约 预计 左右 大概 时长 用时 历时 聊 持续 全程 整体 每人 上下
     分钟的面试 分钟_interview 分钟_video 分钟_phone 分钟_call duration last about around`,
   other: `
-    步行 路程 车程 驾车 骑行 地铁 公交 距离 提前 早到 迟到
+    试讲 步行 路程 车程 驾车 骑行 地铁 公交 距离 提前 早到 迟到
     介绍 阅读 准备 休息 等待 等候 内 后 前`,
   nothing: `
     预约 邀约 约您 约你 约在 约定 约个 约好 约了 已约 续约 约见 约面 内容 后端 后台 前端 前台`,
 });
 
-const TEST = /测评|测试|笔试|试讲|答题|作答/;
+const TEST = /测评|测试|笔试|答题|作答/;
 
 /** How long the interview takes, in minutes. Nothing where the text gives several lengths. */
 export function statedLength(text: string): number | undefined {

@@ -5,7 +5,7 @@ const LABEL =
 /** "联系人:" */
 const NEXT_LABEL = /\s\S{2,5}:|联系|找/;
 /** A street with a number, or a room in a building. */
-const STREET = /\p{Script=Han}{2,20}[路街道巷弄][东西南北中]?段?\d+[号弄]/u;
+const STREET = /\p{Script=Han}{2,20}[路街道巷弄][东西南北中一二三四]?段?\d+[号弄]/u;
 const ROOM =
   /\p{Script=Han}{2,20}(?:大厦|大楼|楼|广场|中心|园|学院|大学|馆|校区|基地).{0,20}[\d一二三四五六七八九].{0,9}[层楼室厅号栋座]/u;
 /** What stands around an address in a sentence. */

@@ -78,9 +78,9 @@ const RULES: readonly Rule[] = [
   [/^((?:\S{1,12}日 +)?\d{1,2}:\d\d \p{L}{1,12}):/gmu, '$1\n'],
 
   // Lengths become "90分钟".
-  [/半个?小时|half an hour/gi, '30分钟'],
-  [/\ban hour\b/gi, '60分钟'],
   [/(\d{1,2})个半小时/g, '$1.5小时'],
+  [/半个?小时|half an hour/gi, '30分钟'],
+  [/\b(?:an|one) hour\b/gi, '60分钟'],
   [/(\d{1,2}(?:\.\d)?)[ -]?(?:个?小时|h\b|hours?\b)/gi, inMinutes],
   [/(\d{1,3})[ -]?(?:分钟|(?:min|mins|minutes?)\b)/gi, '$1分钟'],
 

@@ -8,7 +8,7 @@ interface FoundWord<Meaning extends string> {
  * Finds the words of a table in a text. They stand under their meanings, with blanks between them.
  * Where several begin at one place, the longest counts: so a word that only looks like another, as
  * "面试官" looks like "面试", stands under "nothing".
- * "…" stands for up to twelve other characters of the clause, and "_" for a blank.
+ * "…" stands for up to twenty other characters of the clause, and "_" for a blank.
  */
 export function wordFinder<Meaning extends string>(
   table: Readonly<Record<Meaning, string>>,
@@ -34,7 +34,7 @@ function sureLength(word: string): number {
 }
 
 function patternOf(word: string): string {
-  const pattern = word.replaceAll('…', '[^,。;!?\\n]{0,12}?').replaceAll('_', ' +');
+  const pattern = word.replaceAll('…', '[^,。;!?\\n]{0,20}?').replaceAll('_', ' +');
   // A Latin word isn't a part of a longer one.
   const [start, end] = [/^[a-z]/i, /[a-z]$/i].map((edge) => (edge.test(word) ? '\\b' : ''));
   return start + pattern + end;
