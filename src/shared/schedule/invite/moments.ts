@@ -8,8 +8,12 @@ const BESIDE = /^(?:[\s,():的在于为是约]|at|上午|下午|晚上)*$/i;
 /** "下午3:00(2026-10-22" */
 const DATE_BEHIND = /^[\s,(]*(?:on )?(20\d\d-\d\d-\d\d)/;
 
+/** "14:00；2) 2026-10-23 10:00": no words stand between such times. */
+const LISTED = /^[^\p{Ll}\p{Lo}]*$/u;
+
 /** A time with its date. */
 export interface Moment {
+  end: number;
   occasion: Occasion;
   /** Nothing where the hour is unclear. */
   startMs: number | undefined;
@@ -23,16 +27,25 @@ export function findMoments(text: string, zone: string): Moment[] {
     index,
     end: index + date.length,
   }));
-  return findTimes(text).flatMap((time) => {
+  const moments: Moment[] = [];
+  for (const time of findTimes(text)) {
     const before = dates.findLast(({ end }) => end <= time.index);
     const between = text.slice(before?.end ?? 0, time.index);
     const isBeside = before && BESIDE.test(between);
     const behind = isBeside ? undefined : DATE_BEHIND.exec(text.slice(time.end))?.[1];
     const date = behind ?? before?.date;
-    if (!date || date === '某日') return [];
-    const occasion = occasionOf(text, isBeside ? before.index : time.index, time.end);
-    return [{ occasion, ...spanOf(time, behind ? '' : between, date, zone) }];
-  });
+    if (!date || date === '某日') continue;
+    const index = isBeside ? before.index : time.index;
+    const last = moments.at(-1);
+    const isListed = last && LISTED.test(text.slice(last.end, index));
+    const occasion = occasionOf(text, index, time.end);
+    moments.push({
+      end: time.end,
+      occasion: occasion === 'unsaid' && isListed ? last.occasion : occasion,
+      ...spanOf(time, behind ? '' : between, date, zone),
+    });
+  }
+  return moments;
 }
 
 function spanOf(time: NamedTime, wordsBefore: string, date: string, zone: string) {

@@ -30,7 +30,7 @@ const findOccasions = wordFinder({
     笔试 测评 机试 考试 笔试时间 考试时间 测评时间`,
   other: `
     @前 @之前 @以前 @内 @之内 @后 @之后 @以后 @起 @止 @为止 @之间 @期间 截止 截至 最晚 最迟 不晚于 有效期 有效至
-    签到 报到 登记 集合 入场 到场 候场 候考 入职 体检 宣讲 宣讲会 双选会 讲座 发车 班车 关闭 开放
+    签到 报到 登记 集合 入场 到场 候场 候考 入职 签约 体检 维护 宣讲 宣讲会 双选会 讲座 发车 班车 关闭 开放
     回复 答复 确认是否 反馈 选择 任选 任意 预约 填写 提交 登录系统 登录网 完成 回传
     投递 申请 报名 收到 发布 公布 发送 结果 面试结果 失效 过期 结束 上班 办公 工作日 值班 咨询 回拨 热线
     签到时间 报到时间 集合时间 入场时间 候考时间 截止时间 截止日期 结束时间 工作时间 办公时间 投递时间
@@ -66,8 +66,6 @@ export function occasionOf(text: string, from: number, to: number): Occasion {
 
 /** The letter invites to something, but to no interview. */
 export function isOtherEvent(text: string): boolean {
-  const isInterview = findOccasions(text).some(({ meaning }) =>
-    ['interview', 'test'].includes(meaning),
-  );
+  const isInterview = /试|面谈|[一二三四五终群]面|interview/i.test(text);
   return !isInterview && /宣讲|双选会|招聘会|开放日|讲座|体检|入职|报到/.test(text);
 }
