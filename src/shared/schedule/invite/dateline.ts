@@ -3,12 +3,10 @@ import { beginningOf, findTimes } from './clock';
 import { DAYS, dayMs } from './day';
 
 /** "@" stands for the day, and "#" for the time. */
-const FORMS: readonly RegExp[] = [
-  /^\W*(?:发送时间|发件时间|日期|date|sent)\s*:\s*@[\s,]*#/i,
-  /@.*(?:写道|wrote)/,
-  // "王芳 10月18日 17:42", "17:42 王芳", "人事部 10月18日"
-  /^[^,。:;!?@#试时]{0,20}(?:@[ )]*#?|#)(?: [^,。:;!?@#试时]{0,12})?:?$/,
-];
+const IN_MAIL_HEAD = /^\W*(?:发送时间|发件时间|日期|date|sent) ?: ?@[ ,]*#|@.*(?:写道|wrote)/i;
+/** "王芳 10月18日 17:42", "17:42 王芳", "人事部 10月18日" */
+const BESIDE_NAME = /^[\p{L}\d ()·-]{0,20}(?:@[ )]*#?|#)(?: [\p{L}\d ()·-]{0,12})?:?$/u;
+const NO_NAME = /试|时间/;
 
 /** A line that says when a mail or a message was written, or a letter signed. */
 export interface Dateline {
@@ -16,14 +14,15 @@ export interface Dateline {
   writtenMs: number | undefined;
 }
 
-/** Nobody has written a line later than now; but the last one may stand below a letter for tonight. */
+/** Nobody has written a line later than now. But the last one dates the letter, whatever hour it names. */
 export function datelineIn(line: string, nowMs: number, isLast: boolean): Dateline | undefined {
   const [days] = line.match(DAYS) ?? [];
   const [time] = findTimes(line);
   const outline = line
     .replace(time ? line.slice(time.index, time.end) : '#', '#')
     .replace(days ?? '@', '@');
-  if (time?.until || !FORMS.some((form) => form.test(outline))) return undefined;
+  const isBesideName = BESIDE_NAME.test(outline) && !NO_NAME.test(outline);
+  if (time?.until || !(isBesideName || IN_MAIL_HEAD.test(outline))) return undefined;
   // "下午2:00" answers a question.
   if (!days) return time?.from.period ? undefined : { writtenMs: undefined };
   const writtenMs = dayMs(days, nowMs - (nowMs % DAY_MS));

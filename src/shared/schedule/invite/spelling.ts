@@ -65,6 +65,9 @@ const RULES: readonly Rule[] = [
 
   // Dates become "2026年10月22日", "10月22日" or "22日".
   [/\b(20\d\d) ?[-/.年] ?(\d{1,2}) ?[-/.月] ?(\d{1,2})(?: ?[日号]|T|\b)/g, '$1年$2月$3日 '],
+  // Of "3/4/2026" nobody knows which is the month.
+  [/\b(\d{1,2})[/.](1[3-9]|2\d|3[01])[/.](20\d\d)\b/g, '$3年$1月$2日 '],
+  [/\b(1[3-9]|2\d|3[01])[/.](\d{1,2})[/.](20\d\d)\b/g, '$3年$2月$1日 '],
   // A form that holds only a day prints it as "2026-10-22 00:00".
   [/日 +0?0:00/g, '日 '],
   [/下个?月 ?(\d{1,2}) ?[日号]/g, '下月$1日'],
@@ -74,7 +77,8 @@ const RULES: readonly Rule[] = [
   [new RegExp(String.raw`\b(0?[1-9]|1[0-2])[-/.](\d{1,2})\b${TIMED}`, 'g'), '$1月$2日$3$4'],
   [new RegExp(String.raw`(^|[^\d路街道巷弄里段村])(\d{1,2})[日号]${TIMED}`, 'gm'), '$1$2日$3$4'],
 
-  // "10月18日 17:42 王芳：明天…" goes above what was said.
+  // A time below its day belongs to it. "10月18日 17:42 王芳：明天…" goes above what was said.
+  [/(日|周. \)?)\n(\d{1,2}:\d)/g, '$1 $2'],
   [/^((?:\S{1,12}日 +)?\d{1,2}:\d\d \p{L}{1,12}):/gmu, '$1\n'],
 
   // Lengths become "90分钟".
