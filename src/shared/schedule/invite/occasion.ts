@@ -44,14 +44,16 @@ const findOccasions = wordFinder({
     办公楼 办公室 办公区 @前台 @前端 @前往 @前来 @后端 @后台 @后勤 @内推 @内部`,
 });
 
+/** Words that stand further away tell nothing of a time. */
+const REACH = 100;
 const CLAUSE_START = /[,。;!?\n]/;
 const SENTENCE_START = /[。;!?\n]/;
 
 /** The nearest word in the clause of a time tells, else the last one in the sentence before it. */
 export function occasionOf(text: string, from: number, to: number): Occasion {
-  const before = text.slice(0, from);
+  const before = text.slice(Math.max(0, from - REACH), from);
   const clause = (before.split(CLAUSE_START).at(-1) ?? '').trimEnd();
-  const behind = (text.slice(to).split(CLAUSE_START)[0] ?? '').trimStart();
+  const behind = (text.slice(to, to + REACH).split(CLAUSE_START)[0] ?? '').trimStart();
   const at = clause.length;
   const words = findOccasions(`${clause}@${behind}`)
     // What stands before a "改到" was moved by it.
