@@ -1,6 +1,6 @@
 import { type MeetingPlatform, ROUND_TEXT_MAX, type ScheduleMode } from '../round';
 import type { InviteFields } from './fields';
-import { placeIn } from './place';
+import { labelledPlace, placeByTime, placeIn } from './place';
 import { wordFinder } from './words';
 
 const findModes = wordFinder({
@@ -17,7 +17,7 @@ const findModes = wordFinder({
     on-site onsite in_person at_our…office to_our…office`,
   nothing: `
     现场写 现场编 现场作 现场coding 视频号 在线测评 在线笔试 在线考试 线上笔试 线上测评 在线客服
-    视频面试后 线上面试后 电话面试后 电话沟通过 电话沟通得 电话沟通后 来电咨询`,
+    视频面试后 线上面试后 电话面试后 电话沟通过 电话沟通得 电话沟通后 来电咨询 来电确认 录…视频 视频简历 视频自我介绍`,
 });
 
 /** "面试形式：", and "改为" before what the interview is now */
@@ -31,10 +31,11 @@ export function modeFromInviteText(text: string, platform?: MeetingPlatform): In
     modes.delete('PHONE');
     modes.add('VIDEO');
   }
-  const place = placeIn(text);
+  const place = labelledPlace(text) ?? placeByTime(text);
   if (place && modes.size === 0) modes.add('ONSITE');
   const mode = stated.findLast(Boolean) ?? onlyOne(modes);
-  return mode === 'ONSITE' ? { mode, address: place?.slice(0, ROUND_TEXT_MAX.address) } : { mode };
+  if (mode !== 'ONSITE') return { mode };
+  return { mode, address: (place ?? placeIn(text))?.slice(0, ROUND_TEXT_MAX.address) };
 }
 
 function modesIn(text: string): Set<ScheduleMode> {

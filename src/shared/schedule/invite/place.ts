@@ -2,6 +2,8 @@ import { wordFinder } from './words';
 
 const LABEL =
   /(?:地址|地点|位置|考点)(?:变更|改|更新)?(?:[均都]?[是为在到]\s*:?|:)\s*([^\n。;!?]{2,})/g;
+/** Where the work will be */
+const WORKPLACE = /(?:工作|办公|上班)地[点址][^\n。;]*/g;
 /** "联系人:" */
 const NEXT_LABEL = /\s\S{2,5}:|联系|找/;
 /** A street with a number, or a room in a building. */
@@ -19,12 +21,25 @@ const findOthers = wordFinder({
   nothing: '会议室 会议中心 会议厅 视频中心',
 });
 
-/** Where somebody is to come to: a labelled place, or one that looks like an address. */
-export function placeIn(text: string): string | undefined {
-  const labelled = [...text.matchAll(LABEL)]
+/** Behind "地点：" and the like. */
+export function labelledPlace(text: string): string | undefined {
+  return [...text.replace(WORKPLACE, '').matchAll(LABEL)]
     .map(([, words = '']) => placeAmong((words.split(NEXT_LABEL)[0] ?? '').split(/[(),]/)))
     .find((place) => place.length > 1 && findOthers(place).length === 0);
-  return labelled ?? text.split(AROUND).find(looksLikePlace);
+}
+
+/** In the sentence of a time, or in the next: elsewhere it may just be the company's. */
+export function placeByTime(text: string): string | undefined {
+  const sentences = text.split(/[。!?\n]/);
+  const near = sentences.filter((sentence, at) =>
+    /\d:\d\d|地址|地点|到|找/.test(`${sentences[at - 1] ?? ''} ${sentence}`),
+  );
+  return /链接|link/i.test(text) ? undefined : placeIn(near.join('\n'));
+}
+
+/** What looks like an address. */
+export function placeIn(text: string): string | undefined {
+  return text.replace(WORKPLACE, '').split(AROUND).find(looksLikePlace);
 }
 
 /** "公司(科苑路15号,星河大厦3楼)" */

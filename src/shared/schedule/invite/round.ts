@@ -17,7 +17,7 @@ const findRounds = wordFinder({
   四面: '四面',
   五面: '五面',
   // They have no label of their own, but leave a doubt beside another.
-  other: '技术面 业务面 部门面',
+  other: '技术面 业务面 部门面 首轮',
   // "网点主管面试" names the job, and "统一面试" no first round.
   nothing: '主管面试 总监面试 HR面试官 最后一面 另一面 一面试',
 });
