@@ -1,6 +1,6 @@
 import { type MeetingPlatform, ROUND_TEXT_MAX, type ScheduleMode } from '../round';
 import type { InviteFields } from './fields';
-import { labelledPlace, placeByTime, placeIn } from './place';
+import { placeIn } from './place';
 import { wordFinder } from './words';
 
 const findModes = wordFinder({
@@ -31,11 +31,10 @@ export function modeFromInviteText(text: string, platform?: MeetingPlatform): In
     modes.delete('PHONE');
     modes.add('VIDEO');
   }
-  const place = labelledPlace(text) ?? placeByTime(text);
+  const place = placeIn(text);
   if (place && modes.size === 0) modes.add('ONSITE');
   const mode = stated.findLast(Boolean) ?? onlyOne(modes);
-  if (mode !== 'ONSITE') return { mode };
-  return { mode, address: (place ?? placeIn(text))?.slice(0, ROUND_TEXT_MAX.address) };
+  return mode === 'ONSITE' ? { mode, address: place?.slice(0, ROUND_TEXT_MAX.address) } : { mode };
 }
 
 function modesIn(text: string): Set<ScheduleMode> {

@@ -21,25 +21,22 @@ const findOthers = wordFinder({
   nothing: '会议室 会议中心 会议厅 视频中心',
 });
 
-/** Behind "地点：" and the like. */
-export function labelledPlace(text: string): string | undefined {
-  return [...text.replace(WORKPLACE, '').matchAll(LABEL)]
+/** Where somebody is to come to: a place behind "地点：" and the like, or an address. */
+export function placeIn(text: string): string | undefined {
+  const letter = text.replace(WORKPLACE, '');
+  const labelled = [...letter.matchAll(LABEL)]
     .map(([, words = '']) => placeAmong((words.split(NEXT_LABEL)[0] ?? '').split(/[(),]/)))
     .find((place) => place.length > 1 && findOthers(place).length === 0);
+  return labelled ?? addressIn(letter);
 }
 
-/** In the sentence of a time, or in the next: elsewhere it may just be the company's. */
-export function placeByTime(text: string): string | undefined {
-  const sentences = text.split(/[。!?\n]/);
+/** Elsewhere than beside such words, an address may just be the sender's. */
+function addressIn(text: string): string | undefined {
+  const sentences = text.split(/[。!?\n]+/);
   const near = sentences.filter((sentence, at) =>
-    /\d:\d\d|地址|地点|到|找/.test(`${sentences[at - 1] ?? ''} ${sentence}`),
+    /\d:\d\d|地址|地点|现场|到|找/.test(`${sentences[at - 1] ?? ''} ${sentence}`),
   );
-  return /链接|link/i.test(text) ? undefined : placeIn(near.join('\n'));
-}
-
-/** What looks like an address. */
-export function placeIn(text: string): string | undefined {
-  return text.replace(WORKPLACE, '').split(AROUND).find(looksLikePlace);
+  return near.flatMap((sentence) => sentence.split(AROUND)).find(looksLikePlace);
 }
 
 /** "公司(科苑路15号,星河大厦3楼)" */

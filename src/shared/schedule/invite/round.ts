@@ -29,12 +29,13 @@ export function roundFromInviteText(text: string): InviteFields {
   const named = findRounds(text).map(({ meaning }) => meaning as string);
   const counted = [...text.matchAll(NTH_ROUND)].map(([, n = '']) => chineseNumeralValue(n) ?? 0);
   const labels = new Set([...named, ...counted.map(labelOf)]);
-  const [label] = labels;
+  // "第二轮技术面试"
+  if (NUMBERED.some((label) => labels.has(label))) labels.delete('other');
+  const [label = ''] = labels;
   // An interview may begin with a test.
   const isPartOfInterview = label === '笔试' && /面试/.test(text);
   if (!label || label === 'other' || labels.size > 1 || isPartOfInterview) return {};
-  const roundNo = NUMBERED.indexOf(label) + 1 || counted[0];
-  return { roundLabel: label, roundNo };
+  return { roundLabel: label, roundNo: NUMBERED.indexOf(label) + 1 || counted[0] };
 }
 
 function labelOf(n: number): string {

@@ -88,8 +88,10 @@ const RULES: readonly Rule[] = [
   [/(\d{1,2})个半小时/g, '$1.5小时'],
   [/半个?小时|half an hour/gi, '30分钟'],
   [/\b(?:an|one) hour\b/gi, '60分钟'],
-  [/(\d{1,2}(?:\.\d)?)[ -]?(?:个?小时|h\b|hours?\b)/gi, inMinutes],
+  [/(\d{1,2}(?:\.\d)?)[ -]?(?:个?小时|h\b|hours?\b)(?: ?(\d{1,2}) ?分钟?)?/gi, inMinutes],
   [/(\d{1,3})[ -]?(?:分钟|(?:min|mins|minutes?)\b)/gi, '$1分钟'],
+
+  [/\b\d{1,3}(?:分钟)? ?[-至到] ?(\d{1,3}分钟)/g, '$1'],
 
   // Whatever is moved to a day or a time is "改期到".
   [new RegExp(`(?:${MOVED})[到至为成在]了? ?(${DAY_OR_TIME})`, 'g'), '改期到$1'],
@@ -138,6 +140,6 @@ function dayFirst(_: string, day = '', month = '', year = ''): string {
   return monthFirst(_, month, day, year);
 }
 
-function inMinutes(_: string, hours = ''): string {
-  return `${Math.round(Number(hours) * 60)}分钟`;
+function inMinutes(_: string, hours = '', minutes = '0'): string {
+  return `${Math.round(Number(hours) * 60) + Number(minutes)}分钟`;
 }
