@@ -4,7 +4,7 @@ import { datelineIn } from './dateline';
 import { DAYS, dayMs } from './day';
 
 /** Stands for a day that can't be told. */
-const SOME_DAY = '某日';
+export const SOME_DAY = '某日';
 
 /** "2026-10-20 9:00至2026-10-22" is a time to do something in. */
 const SPAN = /(?:20[\d-]{8}|某日)\s*(?:[上下]午)?\d{1,2}:\d\d\s*[-至到]\s*(?:20[\d-]{8}|某日)/g;

@@ -1,5 +1,6 @@
 import { zonedWallTimeToInstant } from '#shared/time/zones';
 import { beginningOf, findTimes, lengthOf, type NamedTime } from './clock';
+import { SOME_DAY } from './dates';
 import { type Occasion, occasionOf } from './occasion';
 
 const DATE = /某日|20\d\d-\d\d-\d\d/g;
@@ -34,7 +35,7 @@ export function findMoments(text: string, zone: string): Moment[] {
     const isBeside = before && BESIDE.test(between);
     const behind = isBeside ? undefined : DATE_BEHIND.exec(text.slice(time.end))?.[1];
     const date = behind ?? before?.date;
-    if (!date || date === '某日') continue;
+    if (!date || date === SOME_DAY) continue;
     const index = isBeside ? before.index : time.index;
     const last = moments.at(-1);
     const isListed = last && LISTED.test(text.slice(last.end, index));

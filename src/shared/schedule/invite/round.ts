@@ -31,14 +31,14 @@ export function roundFromInviteText(text: string): InviteFields {
   const labels = new Set([...named, ...counted.map(labelOf)]);
   // "第二轮技术面试"
   if (NUMBERED.some((label) => labels.has(label))) labels.delete('other');
-  const [label = ''] = labels;
+  const [label = 'other'] = labels;
   // An interview may begin with a test.
-  const isPartOfInterview = label === '笔试' && /面试/.test(text);
-  if (!label || label === 'other' || labels.size > 1 || isPartOfInterview) return {};
+  const isPartOfInterview = label === '笔试' && text.includes('面试');
+  if (labels.size > 1 || label === 'other' || isPartOfInterview) return {};
   return { roundLabel: label, roundNo: NUMBERED.indexOf(label) + 1 || counted[0] };
 }
 
 function labelOf(n: number): string {
-  if (n < 1 || n > SCHEDULE_LIMITS.maxRoundsPerJob) return '';
+  if (n < 1 || n > SCHEDULE_LIMITS.maxRoundsPerJob) return 'other';
   return NUMBERED[n - 1] ?? t('schedule.round.nth', { n });
 }

@@ -2,8 +2,9 @@ import { chineseNumeralValue } from './numerals';
 
 type Rule = readonly [written: RegExp, plain: string | ((...parts: string[]) => string)];
 
+const NUMERAL = '[零〇一二两三四五六七八九十]';
 const MONTHS = 'jan feb mar apr may jun jul aug sep oct nov dec'.split(' ');
-const MONTH = String.raw`\b(${MONTHS.join('|')})[a-z]*\.?`;
+const MONTH = String.raw`\b(${MONTHS.join('|')})(?:r?uary|ch|il|e|y|ust|t|(?:tem|o|em)ber)?\b\.?`;
 const DAY_OF_MONTH = String.raw`\b(\d{1,2})(?:st|nd|rd|th)?\b`;
 const YEAR = String.raw`(?:,? ?(20\d\d))?`;
 const WEEKDAYS = 'mon tue wed thu fri sat sun'.split(' ');
@@ -49,9 +50,8 @@ const RULES: readonly Rule[] = [
   [/([\d一二三四五六七八九十]) ?[时時點]([^间候长段]|$)/gm, '$1点$2'],
   [/点一刻/g, '点15'],
   [/点三刻/g, '点45'],
-  [/[一二两三四五六七八九十]{1,3} ?(?:点|月|分钟|个?小时|个半小时)/g, withDigits],
-  [/点[零〇一二三四五六七八九十]{2,3}|点[一二三四五六七八九十]分/g, withDigits],
-  [/月 ?[一二三四五六七八九十]{1,3} ?[日号]/g, withDigits],
+  [new RegExp(`${NUMERAL}{1,3} ?(?:点|月|分钟|个?小时|个半小时)`, 'g'), withDigits],
+  [new RegExp(`点${NUMERAL}{2,3}|点${NUMERAL}分|月 ?${NUMERAL}{1,3} ?[日号]`, 'g'), withDigits],
 
   // Times become "14:30" or "下午2:30".
   [/点 ?半/g, '点30'],
@@ -90,12 +90,12 @@ const RULES: readonly Rule[] = [
   [/\b(?:an|one) hour\b/gi, '60分钟'],
   [/(\d{1,2}(?:\.\d)?)[ -]?(?:个?小时|h\b|hours?\b)(?: ?(\d{1,2}) ?分钟?)?/gi, inMinutes],
   [/(\d{1,3})[ -]?(?:分钟|(?:min|mins|minutes?)\b)/gi, '$1分钟'],
-
   [/\b\d{1,3}(?:分钟)? ?[-至到] ?(\d{1,3}分钟)/g, '$1'],
 
-  // Whatever is moved to a day or a time is "改期到".
+  // "调整为明天" and "推迟至14:00" become "改期到".
   [new RegExp(`(?:${MOVED})[到至为成在]了? ?(${DAY_OR_TIME})`, 'g'), '改期到$1'],
 
+  // An English sentence ends like a Chinese one.
   [/\.(\s)/g, '。$1'],
 ];
 
@@ -108,12 +108,10 @@ export function inOneSpelling(text: string): string {
 }
 
 function withDigits(words: string): string {
-  return words.replace(/[零〇一二两三四五六七八九十]+/, (numeral) =>
-    String(chineseNumeralValue(numeral.replace(/^[零〇]/, '')) ?? numeral).padStart(
-      words.startsWith('点') ? 2 : 1,
-      '0',
-    ),
-  );
+  const [numeral = ''] = words.match(new RegExp(`${NUMERAL}+`)) ?? [];
+  const value = String(chineseNumeralValue(numeral.replace(/^[零〇]/, '')) ?? numeral);
+  // "点五分" is five past.
+  return words.replace(numeral, words.startsWith('点') ? value.padStart(2, '0') : value);
 }
 
 function chineseWeekday(_: string, name = ''): string {
