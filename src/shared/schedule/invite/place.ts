@@ -2,6 +2,8 @@ import { wordFinder } from './words';
 
 const LABEL =
   /(?:地址|地点|位置|考点)(?:变更|改|更新)?(?:[均都]?[是为在到]\s*:?|:)\s*([^\n。;!?]{2,})/g;
+/** "时间地点：2026-10-22 14:00，科苑路15号" */
+const WHEN = /20\d\d-\d\d-\d\d|(?:[上中下]午|晚上)?\d{1,2}:\d\d/g;
 /** Where the work will be */
 const WORKPLACE = /(?:工作|办公|上班)地[点址][^\n。;]*/g;
 /** "联系人:" */
@@ -25,7 +27,8 @@ const findOthers = wordFinder({
 export function placeIn(text: string): string | undefined {
   const letter = text.replace(WORKPLACE, '');
   const labelled = [...letter.matchAll(LABEL)]
-    .map(([, words = '']) => placeAmong((words.split(NEXT_LABEL)[0] ?? '').split(/[(),]/)))
+    .map(([, words = '']) => words.replace(WHEN, '').split(NEXT_LABEL)[0] ?? '')
+    .map((words) => placeAmong(words.split(/[(),]/)))
     .find((place) => place.length > 1 && findOthers(place).length === 0);
   return labelled ?? addressIn(letter);
 }

@@ -8,7 +8,7 @@ import { isOtherEvent, type Occasion } from './occasion';
 /** Those that an invitation means, the surest first. */
 const SUREST: readonly (readonly Occasion[])[] = [
   ['moved'],
-  ['appointed'],
+  ['appointed', 'labelled'],
   // Many letters don't say that their time is the interview's.
   ['interview', 'unsaid'],
   ['test'],
