@@ -16,7 +16,7 @@ const findModes = wordFinder({
     来公司 到公司 来我司 到我司 来我们公司 到我们公司 来司 到司 来办公室 到办公室 到厂
     on-site onsite in_person at_our…office to_our…office`,
   nothing: `
-    现场写 现场编 现场作 现场coding 视频号 在线测评 在线笔试 在线考试 线上笔试 线上测评 在线客服
+    现场写 现场编 现场作 现场coding 视频号 在线测评 在线笔试 在线考试 线上笔试 线上测评 在线客服 面试间隔 online_assessment online_test
     视频面试后 线上面试后 电话面试后 电话沟通过 电话沟通得 电话沟通后 来电咨询 来电确认 录…视频 视频简历 视频自我介绍`,
 });
 

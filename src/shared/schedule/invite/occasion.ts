@@ -57,6 +57,7 @@ export function occasionOf(text: string, from: number, to: number): Occasion {
     .filter(({ meaning, index }) => meaning !== 'moved' || index <= at)
     .map(({ meaning, index, end }) => ({ meaning, away: Math.max(at - end, index - at - 1) }))
     .sort((a, b) => a.away - b.away);
+  // "面试时间：18:00前" is a deadline all the same.
   const isAtTime = nearest && nearest.away < 0;
   const said = (isAtTime ? undefined : labelled(clause)) ?? nearest?.meaning ?? 'unsaid';
   // "已重新安排，面试时间：…"

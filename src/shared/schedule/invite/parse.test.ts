@@ -82,6 +82,7 @@ test.each<[string, InviteFields]>([
   ['科苑路15号星河大厦3楼找王女士', { mode: 'ONSITE', address: '科苑路15号星河大厦3楼' }],
   ['时间地点：下午2点，科苑路15号', { mode: 'ONSITE', address: '科苑路15号' }],
   ['工作地点：科苑路15号', {}],
+  ['原地点：科苑路15号，现地点：人民路20号', { mode: 'ONSITE', address: '人民路20号' }],
   ['请来我司面试', { mode: 'ONSITE' }],
   ['面试地点：星河大厦\n如有疑问可电话沟通', { mode: 'ONSITE', address: '星河大厦' }],
   ['面试方式：视频面试\n公司地址：科苑路15号', { mode: 'VIDEO' }],

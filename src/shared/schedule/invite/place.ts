@@ -4,10 +4,10 @@ const LABEL =
   /(?:地址|地点|位置|考点)(?:变更|改|更新)?(?:[均都]?[是为在到]\s*:?|:)\s*([^\n。;!?]{2,})/g;
 /** "时间地点：2026-10-22 14:00，科苑路15号" */
 const WHEN = /20\d\d-\d\d-\d\d|(?:[上中下]午|晚上)?\d{1,2}:\d\d/g;
-/** Where the work will be */
-const WORKPLACE = /(?:工作|办公|上班)地[点址][^\n。;]*/g;
+/** Where the work will be, or the interview was to be */
+const ELSEWHERE = /(?:工作|办公|上班|原|原面试)地[点址][^\n。;,]*/g;
 /** "联系人:" */
-const NEXT_LABEL = /\s\S{2,5}:|联系|找/;
+const NEXT_LABEL = /[\s,]\S{2,5}:|联系|找/;
 /** A street with a number, or a room in a building. */
 const STREET = /\p{Script=Han}{2,20}[路街道巷弄][东西南北中一二三四]?段?\d+[号弄]/u;
 const ROOM =
@@ -25,7 +25,7 @@ const findOthers = wordFinder({
 
 /** Where somebody is to come to: a place behind "地点：" and the like, or an address. */
 export function placeIn(text: string): string | undefined {
-  const letter = text.replace(WORKPLACE, '');
+  const letter = text.replace(ELSEWHERE, '');
   const labelled = [...letter.matchAll(LABEL)]
     .map(([, words = '']) => words.replace(WHEN, '').split(NEXT_LABEL)[0] ?? '')
     .map((words) => placeAmong(words.split(/[(),]/)))
