@@ -2,30 +2,38 @@ import { wordFinder } from './words';
 
 const findChanges = wordFinder({
   change: `
-    取消 作废 暂停 暂缓 暂不 中止 终止 搁置 冻结 先不 不再 不安排 不面了
+    取消 作废 暂停 暂缓 暂不 中止 终止 搁置 冻结 先不 不安排 不面了
+    不再…进行 不再…举行 不再…安排 不再招 不再考虑 不再继续 不再推进 不再需要
     改期 改天 改约 改到 推迟 推到 延期 延后 顺延 往后 提前一天 晚…分钟
-    重新…安排 重新约 另约 再约 另行安排 时间有变 换时间 换个时间
+    重新…安排 重新约 另约 再约 另行安排 时间有变 需要调整 需调整 换时间 换个时间
     无法…进行 无法…举行 不能…进行 不能…举行
     不用…来 不必…来 无需…来 不用…参加 不必…参加 无需…参加
     冲突 有课 没空 来不了 不方便 不行 临时有事 有误 不对 说错 看错 写错 搞错
-    cancel cancelled canceled postponed rescheduled`,
-  apology: '抱歉 遗憾 歉意 谅解 见谅 不好意思 对不起 sorry unfortunately apologies',
+    遗憾 unfortunately cancel cancelled canceled postponed rescheduled`,
+  apology: '抱歉 歉意 谅解 见谅 不好意思 对不起 sorry apologies',
   // What is asked or allowed changes nothing yet.
   nothing: `
     能…改期 可否改期 可以改期 可改期 申请改期 改期请 改期仅
     可取消 自动取消 取消…请 取消…联系 取消资格 取消面试资格 取消其
-    重新安排…如下 重新安排会议 重新安排场地 不再通知 不再另行 不用担心 行不行 方便不方便
-    抱歉…打扰 抱歉…久等 抱歉…晚 不好意思…打扰 不好意思…晚`,
+    重新安排…如下 重新安排会议 重新安排场地 不再另行安排 不用担心 行不行 方便不方便
+    抱歉…打扰 抱歉…久等 抱歉…晚 不好意思…打扰 不好意思…晚
+    sorry_for_the_late sorry_for_the_delay`,
 });
 
+/** "面试定在明天14:00" and "面试时间14:00", but not "约在14:00的面试" */
+const ANNOUNCED = /(?:时间|[定排约]在|[定请]于)[^,]{0,20}\d:\d\d(?:[^\d的]|$)/;
+
 /**
- * An interview that was there may not take place, or not then. Nobody knows all words for this, but
- * most who call off what they name apologise.
+ * Where a text last says that an interview which was there may not take place, or not then; 0 if it
+ * doesn't. Nobody knows all words for this, but most who call off what they name apologise.
  */
-export function isChanged(text: string): boolean {
-  return text
-    .split(/[。;!?\n]/)
-    .some((sentence) =>
-      findChanges(sentence).some(({ meaning }) => meaning === 'change' || /\d:\d\d/.test(sentence)),
-    );
+export function changeEndIn(text: string): number {
+  const changes = [...text.matchAll(/[^。;!?\n]+/g)].filter(([sentence]) =>
+    findChanges(sentence).some(
+      ({ meaning }) =>
+        meaning === 'change' || (/\d:\d\d/.test(sentence) && !ANNOUNCED.test(sentence)),
+    ),
+  );
+  const last = changes.at(-1);
+  return last ? last.index + last[0].length : 0;
 }

@@ -23,9 +23,11 @@ export function datelineIn(line: string, nowMs: number, isLast: boolean): Dateli
     .replace(days ?? '@', '@');
   const isBesideName = BESIDE_NAME.test(outline) && !NO_NAME.test(outline);
   if (time?.until || !(isBesideName || IN_MAIL_HEAD.test(outline))) return undefined;
-  // "下午2:00" answers a question.
-  if (!days) return time?.from.period ? undefined : { writtenMs: undefined };
-  const writtenMs = dayMs(days, nowMs - (nowMs % DAY_MS));
+  const todayMs = nowMs - (nowMs % DAY_MS);
+  // "下午2:00" answers a question. Chat programs write just "17:42" above what was said today.
+  if (!days && time?.from.period) return undefined;
+  if (!days) return { writtenMs: outline === '#' ? todayMs : undefined };
+  const writtenMs = dayMs(days, todayMs);
   const isSignature = isLast && /\d/.test(days);
   const minutes = (!isSignature && time && beginningOf(time, '')) || 0;
   const isPast = writtenMs !== undefined && writtenMs + minutes * MINUTE_MS <= nowMs;

@@ -1,4 +1,4 @@
-import { isChanged } from './change';
+import { changeEndIn } from './change';
 
 /** Above a mail that was answered or passed on. */
 const MAIL_HEAD =
@@ -7,5 +7,5 @@ const MAIL_HEAD =
 /** A letter may hold those that it answers. The newest that speaks of a time is the one that counts. */
 export function newestMail(text: string): string {
   const mails = text.replace(MAIL_HEAD, '\f$&').split('\f');
-  return mails.find((mail) => /\d:\d\d/.test(mail) || isChanged(mail)) ?? text;
+  return mails.find((mail) => /\d:\d\d/.test(mail) || changeEndIn(mail) > 0) ?? text;
 }

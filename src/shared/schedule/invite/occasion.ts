@@ -9,6 +9,8 @@ export type Occasion =
   /** "时间：" */
   | 'labelled'
   | 'interview'
+  /** The interview, which was moved from this time. */
+  | 'old'
   | 'test'
   | 'other'
   | 'unsaid';
@@ -30,8 +32,8 @@ const findOccasions = wordFinder({
     签到 报到 登记 集合 入场 到场 候场 候考 发车 班车
     宣讲 宣讲会 双选会 讲座 体检 入职 签约 维护 上班 办公 工作日 值班 咨询 回拨 热线
     回复 答复 来电确认 反馈 确认是否 选择 任选 任意 预约 可预约 更新时间 填写 提交 完成 回传
-    登录系统 投递 申请 报名 收到 发布 公布 发送 结果 面试结果 结束
-    原@ 原定 原本 原来 原先 原计划 原约 原安排 原时间 原面试时间 原会议时间 本来 不是`,
+    登录系统 投递 申请 报名 收到 发布 公布 发送 结果 面试结果 结束`,
+  old: '原@ 原定 原本 原来 原先 原计划 原约 原安排 原时间 原面试时间 原会议时间 本来 不是',
   // The first ones are questions, which move nothing yet.
   nothing: `
     能…改期到 可否改期到 可以改期到
@@ -62,7 +64,8 @@ export function occasionOf(text: string, from: number, to: number): Occasion {
   const said = (isAtTime ? undefined : labelled(clause)) ?? nearest?.meaning ?? 'unsaid';
   // "已重新安排，面试时间：…"
   const sentence = findOccasions(before.split(SENTENCE_START).at(-1) ?? '');
-  const isMoved = said !== 'other' && sentence.some(({ meaning }) => meaning === 'moved');
+  const isMoved =
+    said !== 'other' && said !== 'old' && sentence.some(({ meaning }) => meaning === 'moved');
   return isMoved ? 'moved' : said;
 }
 
@@ -71,7 +74,7 @@ function labelled(clause: string): Occasion | undefined {
   const [, words] = LABEL.exec(clause) ?? [];
   if (words === undefined) return undefined;
   // "您的时间", "Time 时间"
-  const name = words.replace(/.*的|日期|date|time/gi, '').trim();
+  const name = words.replace(/.*的|北京|日期|date|time/gi, '').trim();
   if (!name) return 'labelled';
   const meaning = findOccasions(`${name}时间`).at(-1)?.meaning ?? 'other';
   return meaning === 'interview' ? 'appointed' : meaning;

@@ -7,7 +7,7 @@ const WHEN = /20\d\d-\d\d-\d\d|(?:[上中下]午|晚上)?\d{1,2}:\d\d/g;
 /** Where the work will be, or the interview was to be */
 const ELSEWHERE = /(?:工作|办公|上班|原|原面试)地[点址][^\n。;,]*/g;
 /** "联系人:" */
-const NEXT_LABEL = /[\s,]\S{2,5}:|联系|找/;
+const NEXT_LABEL = /[\s,](?:\S{2,5}:|请)|联系|找/;
 /** A street with a number, or a room in a building. */
 const STREET = /\p{Script=Han}{2,20}[路街道巷弄][东西南北中一二三四]?段?\d+[号弄]/u;
 const ROOM =

@@ -26,6 +26,8 @@ const RULES: readonly Rule[] = [
   [/(\d) ?: ?(\d\d)/g, '$1:$2'],
   // What somebody is asked for stands in a clause of its own.
   [/(诚?邀请?您|请您?于)/g, ',$1'],
+  // Every "if" becomes "如". In "王若涵" there is none.
+  [/如果|假如|倘若|若([您你有不无需因未要遇能对在是本时临没])/g, '如$1'],
 
   // Days of the week become "周四" or "下周四". The blank parts "周二十点", and "周一面试" from "一面".
   [/(下下|下|上|本|这|每)?个?(?:周|週|星期|礼拜)([一二三四五六日天])/g, '$1周$2 '],
@@ -80,8 +82,8 @@ const RULES: readonly Rule[] = [
   [new RegExp(String.raw`\b(0?[1-9]|1[0-2])[-/.](\d{1,2})\b${TIMED}`, 'g'), '$1月$2日$3$4'],
   [new RegExp(String.raw`(^|[^\d路街道巷弄里段村])(\d{1,2})[日号]${TIMED}`, 'gm'), '$1$2日$3$4'],
 
-  // A time below its day belongs to it. "10月18日 17:42 王芳：明天…" goes above what was said.
-  [/(日|周. \)?)\n(\d{1,2}:\d)/g, '$1 $2'],
+  // A time below its day or its label belongs to it. "10月18日 17:42 王芳：明天…" goes above what was said.
+  [/(日|周. \)?|时间)\n(\d{1,2}:\d)/g, '$1 $2'],
   [/^((?:\S{1,12}日 +)?\d{1,2}:\d\d \p{L}{1,12}):/gmu, '$1\n'],
 
   // Lengths become "90分钟".

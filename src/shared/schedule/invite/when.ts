@@ -1,8 +1,8 @@
 import { DAY_MS } from '#shared/time/local-time';
-import { isChanged } from './change';
+import { changeEndIn } from './change';
 import { RECENT_PAST_DAYS } from './day';
 import type { InviteFields } from './fields';
-import { findMoments } from './moments';
+import { findMoments, type Moment } from './moments';
 import { isOtherEvent, type Occasion } from './occasion';
 
 /** Those that an invitation means, the surest first. */
@@ -23,12 +23,28 @@ export function extractInviteWhen(text: string, nowMs: number, zone: string): In
     ({ occasion, startMs = 0 }) =>
       occasion === 'appointed' && startMs > nowMs - RECENT_PAST_DAYS * DAY_MS,
   );
-  const possible = ahead.length > 0 ? ahead : held;
+  const possible = notCalledOff(ahead.length > 0 ? ahead : held, moments, changeEndIn(text));
   const [first, ...others] =
-    (isChanged(text) ? SUREST.slice(0, 1) : SUREST)
-      .map((occasions) => possible.filter(({ occasion }) => occasions.includes(occasion)))
-      .find((some) => some.length > 0) ?? [];
+    SUREST.map((occasions) => possible.filter(({ occasion }) => occasions.includes(occasion))).find(
+      (some) => some.length > 0,
+    ) ?? [];
   if (!first?.startMs || others.some(({ startMs }) => startMs !== first.startMs)) return {};
   const length = first.durationMin ? { durationMin: first.durationMin } : {};
   return { startAt: new Date(first.startMs).toISOString(), ...length };
+}
+
+/**
+ * After a change only a new time counts: one that is called so, or a label below a change that names
+ * the old one: "您周三14:00的面试取消。\n面试时间：周四15:00".
+ */
+function notCalledOff(possible: Moment[], all: readonly Moment[], changeEnd: number): Moment[] {
+  if (changeEnd === 0) return possible;
+  const old = all.filter(
+    ({ occasion, end }) => end <= changeEnd && (occasion === 'old' || occasion === 'interview'),
+  );
+  return possible.filter(({ occasion, end, startMs }) => {
+    const isLabelled = occasion === 'appointed' || occasion === 'labelled';
+    const isOther = old.length > 0 && old.every((one) => one.startMs && one.startMs !== startMs);
+    return occasion === 'moved' || (isLabelled && end > changeEnd && isOther);
+  });
 }
