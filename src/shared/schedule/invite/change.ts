@@ -8,13 +8,13 @@ const findChanges = wordFinder({
     重新…安排 重新约 另约 再约 另行安排 时间有变 需要调整 需调整 换时间 换个时间
     无法…进行 无法…举行 不能…进行 不能…举行
     不用…来 不必…来 无需…来 不用…参加 不必…参加 无需…参加
-    冲突 有课 没空 来不了 不方便 不行 临时有事 有误 不对 说错 看错 写错 搞错
+    冲突了 我…冲突 因…冲突 由于…冲突 面试官…冲突 有课 没空 来不了 不方便 不行 临时有事 有误 不对 说错 看错 写错 搞错
     遗憾 unfortunately cancel cancelled canceled postponed rescheduled`,
   apology: '抱歉 歉意 谅解 见谅 不好意思 对不起 sorry apologies',
   // What is asked or allowed changes nothing yet.
   nothing: `
     能…改期 可否改期 可以改期 可改期 申请改期 改期请 改期仅
-    可取消 自动取消 取消…请 取消…联系 取消资格 取消面试资格 取消其
+    可取消 自动取消 取消…请 取消…联系 取消资格 取消面试资格 取消其 取消面试: 回复…改期 回复…取消
     重新安排…如下 重新安排会议 重新安排场地 不再另行安排 不用担心 行不行 方便不方便
     抱歉…打扰 抱歉…久等 抱歉…晚 不好意思…打扰 不好意思…晚
     sorry_for_the_late sorry_for_the_delay`,

@@ -6,6 +6,8 @@ import { DAYS, dayMs } from './day';
 /** Stands for a day that can't be told. */
 export const SOME_DAY = '某日';
 
+/** "2026-10-20 9:00至2026-10-20 9:30" names its day twice. */
+const SAME_DAY = /(20[\d-]{8})([^\d\n]{0,4}\d{1,2}:\d\d\s*[-至到]\s*)\1\s*/g;
 /** "2026-10-20 9:00至2026-10-22" is a time to do something in. */
 const SPAN = /(?:20[\d-]{8}|某日)\s*(?:[上下]午)?\d{1,2}:\d\d\s*[-至到]\s*(?:20[\d-]{8}|某日)/g;
 
@@ -26,7 +28,7 @@ export function withDates(text: string, nowMs: number, zone: string): string {
     fromMs = datelines[at]?.writtenMs ?? fromMs;
     if (!datelines[at]) dated += `${withDatesFrom(fromMs, line, dated)}\n`;
   }
-  return dated.replace(SPAN, SOME_DAY);
+  return dated.replace(SAME_DAY, '$1$2').replace(SPAN, SOME_DAY);
 }
 
 function withDatesFrom(fromMs: number, line: string, linesBefore: string): string {

@@ -12,6 +12,9 @@ const DATE_BEHIND = /^[\s,(]*(?:on )?(20\d\d-\d\d-\d\d)/;
 /** "14:00；2) 2026-10-23 10:00": no words stand between such times. */
 const LISTED = /^[^\p{Ll}\p{Lo}]*$/u;
 
+/** What names more of them is a timetable, which would take long to read. */
+const MOST_TIMES = 100;
+
 /** A time with its date. */
 export interface Moment {
   end: number;
@@ -29,7 +32,7 @@ export function findMoments(text: string, zone: string): Moment[] {
     end: index + date.length,
   }));
   const moments: Moment[] = [];
-  for (const time of findTimes(text)) {
+  for (const time of findTimes(text).slice(0, MOST_TIMES)) {
     const before = dates.findLast(({ end }) => end <= time.index);
     const between = text.slice(before?.end ?? 0, time.index);
     const isBeside = before && BESIDE.test(between);

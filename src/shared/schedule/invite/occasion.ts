@@ -22,7 +22,7 @@ const findOccasions = wordFinder({
     新时间 新的时间 新面试时间 新的面试时间 正确时间 现时间 最新时间
     new_time moved_to rescheduled_to changed_to postponed_to`,
   interview: `
-    具体 准时 开始 日程 面试 面谈 面聊 见面 会议 沟通 聊 试讲 试工 考核 到访 来访 预约时间
+    具体 准时 开始 日程 面试 面谈 面聊 见面 会议 沟通 聊 试讲 试工 考核 到访 来访 预约时间 安排时间 约定时间
     初试 复试 初面 复面 一面 二面 三面 四面 五面 终面 群面 单面 技术面 主管面 电话面 HR面 HR_面
     interview meeting call chat start`,
   test: '笔试 测评 机试 考试',
@@ -32,13 +32,13 @@ const findOccasions = wordFinder({
     签到 报到 登记 集合 入场 到场 候场 候考 发车 班车
     宣讲 宣讲会 双选会 讲座 体检 入职 签约 维护 上班 办公 工作日 值班 咨询 回拨 热线
     回复 答复 来电确认 反馈 确认是否 选择 任选 任意 预约 可预约 更新时间 填写 提交 完成 回传
-    登录系统 投递 申请 报名 收到 发布 公布 发送 结果 面试结果 结束`,
+    登录系统 投递 申请 报名 收到 发布 公布 发送 结果 面试结果 结束 沟通薪资 薪资沟通 沟通offer offer沟通`,
   old: '原@ 原定 原本 原来 原先 原计划 原约 原安排 原时间 原面试时间 原会议时间 本来 不是',
   // The first ones are questions, which move nothing yet.
   nothing: `
     能…改期到 可否改期到 可以改期到
     面试官 面试间 面试链接 面试地点 面试形式 面试方式 会议室 会议号 会议链接 会议中心 会议密码
-    办公楼 办公室 办公区 @前台 @前端 @前往 @前来 @后端 @后台 @后勤 @内推 @内部`,
+    办公楼 办公室 办公区 @前台 @前端 @前往 @前来 @前到 @之前到 @前抵达 @后端 @后台 @后勤 @内推 @内部`,
 });
 
 /** "面试时间:", "时间定在", "更新时间:" */
@@ -46,7 +46,7 @@ const LABEL = /([\p{L} ]*)(?:时间|日期|时段|date|time|when)[^\d]{0,4}$/iu;
 const CLAUSE_START = /[,。;!?\n]/;
 const SENTENCE_START = /[。;!?\n]/;
 /** Words that stand further away tell nothing of a time. */
-const REACH = 100;
+const REACH = 50;
 
 /** What the label or the nearest word tells, in the clause of a time. */
 export function occasionOf(text: string, from: number, to: number): Occasion {

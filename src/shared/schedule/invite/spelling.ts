@@ -56,6 +56,7 @@ const RULES: readonly Rule[] = [
   [new RegExp(`点${NUMERAL}{2,3}|点${NUMERAL}分|月 ?${NUMERAL}{1,3} ?[日号]`, 'g'), withDigits],
 
   // Times become "14:30" or "下午2:30".
+  [/(\d{1,2})([、或])(\d{1,2}) ?点/g, '$1点$2$3点'],
   [/点 ?半/g, '点30'],
   [/点(\d+[楼层])/g, '点 $1'],
   [/\b(\d{1,2}) ?[-至到] ?(\d{1,2}(?::\d\d)? ?(?:点|[ap]m))/gi, '$1:00-$2'],
