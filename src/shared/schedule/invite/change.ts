@@ -8,18 +8,23 @@ const findChanges = wordFinder({
     重新…安排 重新约 另约 再约 另行安排 时间有变 需要调整 需调整 换时间 换个时间
     无法…进行 无法…举行 不能…进行 不能…举行
     不用…来 不必…来 无需…来 不用…参加 不必…参加 无需…参加
-    冲突了 我…冲突 因…冲突 由于…冲突 面试官…冲突 有课 没空 来不了 不方便 不行 临时有事 有误 不对 说错 看错 写错 搞错
+    冲突了 我…冲突 因…冲突 由于…冲突 面试官…冲突 有课 没空 来不了 不方便 不行
+    临时有事 临时有会 临时开会 临时出差 别来了 先别来 有误 不对 说错 看错 写错 搞错
     遗憾 unfortunately cancel cancelled canceled postponed rescheduled`,
   apology: '抱歉 歉意 谅解 见谅 不好意思 对不起 sorry apologies',
-  // What is asked or allowed changes nothing yet.
+  // "改期请提前一天告知" changes nothing yet.
+  advice: '请 勿 不要 不得 不予 不接受 可能会 可能导致 可能顺延 可能延期',
   nothing: `
-    能…改期 可否改期 可以改期 可改期 申请改期 改期请 改期仅
-    可取消 自动取消 取消…请 取消…联系 取消资格 取消面试资格 取消其 取消面试: 回复…改期 回复…取消
+    申请 邀请 敬请 请假 请知悉 请注意: 请谅解 请见谅 请理解 请等
+    能…改期 可否改期 可以改期 可改期 申请改期 改期仅 改期或
+    可取消 自动取消 取消…联系 取消资格 取消面试资格 取消其 取消面试: 取消或 回复…改期 回复…取消
     重新安排…如下 重新安排会议 重新安排场地 不再另行安排 不用担心 行不行 方便不方便
+    不方便的 不方便接 不方便透露 地铁…不方便 停车…不方便 交通…不方便
     抱歉…打扰 抱歉…久等 抱歉…晚 不好意思…打扰 不好意思…晚
-    sorry_for_the_late sorry_for_the_delay`,
+    sorry_for_the_late sorry_for_the_delay cancel_or_reschedule reschedule_or_cancel`,
 });
 
+const TIMED = /\d:\d\d/;
 /** "面试定在明天14:00" and "面试时间14:00", but not "约在14:00的面试" */
 const ANNOUNCED = /(?:时间|[定排约]在|[定请]于)[^,]{0,20}\d:\d\d(?:[^\d的]|$)/;
 
@@ -29,11 +34,22 @@ const ANNOUNCED = /(?:时间|[定排约]在|[定请]于)[^,]{0,20}\d:\d\d(?:[^\d
  */
 export function changeEndIn(text: string): number {
   const changes = [...text.matchAll(/[^。;!?\n]+/g)].filter(([sentence]) =>
-    findChanges(sentence).some(
-      ({ meaning }) =>
-        meaning === 'change' || (/\d:\d\d/.test(sentence) && !ANNOUNCED.test(sentence)),
-    ),
+    speaksOfChange(sentence),
   );
   const last = changes.at(-1);
   return last ? last.index + last[0].length : 0;
 }
+
+function speaksOfChange(sentence: string): boolean {
+  const isTimed = TIMED.test(sentence) && !ANNOUNCED.test(sentence);
+  return (
+    (isTimed && meaningsIn(sentence).includes('apology')) ||
+    sentence.split(/[,()]/).some((clause) => {
+      const meanings = meaningsIn(clause);
+      const isAdvice = meanings.includes('advice') && !TIMED.test(clause);
+      return meanings.includes('change') && !isAdvice;
+    })
+  );
+}
+
+const meaningsIn = (text: string) => findChanges(text).map(({ meaning }) => meaning);

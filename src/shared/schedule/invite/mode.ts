@@ -9,6 +9,7 @@ const findModes = wordFinder({
     video online zoom google_meet webex`,
   PHONE: `
     电话面 电话初面 电话沟通 电话聊 电话交流 电话访谈 通话 通电话 通个电话 来电
+    形式:电话 方式:电话 形式为电话 方式为电话 改为电话 改成电话
     打给你 打给您 给你…电话 给您…电话 拨打你 拨打您 致电您 致电给您
     phone_call phone_interview phone_screen call_you`,
   ONSITE: `

@@ -22,12 +22,12 @@ const findOccasions = wordFinder({
     新时间 新的时间 新面试时间 新的面试时间 正确时间 现时间 最新时间
     new_time moved_to rescheduled_to changed_to postponed_to`,
   interview: `
-    具体 准时 开始 日程 面试 面谈 面聊 见面 会议 沟通 聊 试讲 试工 考核 到访 来访 预约时间 安排时间 约定时间
+    具体 准时 开始 日程 面试 面谈 面聊 见面 会议 沟通 聊 试讲 试工 考核 到访 来访 准时到场 到场参加 到场面试 预约时间 安排时间 约定时间
     初试 复试 初面 复面 一面 二面 三面 四面 五面 终面 群面 单面 技术面 主管面 电话面 HR面 HR_面
     interview meeting call chat start`,
   test: '笔试 测评 机试 考试',
   other: `
-    @前 @之前 @以前 @内 @之内 @后 @之后 @以后 @起 @止 @为止 @之间 @期间
+    @前 @之前 @以前 @内 @之内 @后 @之后 @以后 @起 @止 @为止 @之间 @期间 @未
     截止 截至 最晚 最迟 不晚于 有效期 有效至 失效 过期 关闭 开放 by before until due deadline ddl
     签到 报到 登记 集合 入场 到场 候场 候考 发车 班车
     宣讲 宣讲会 双选会 讲座 体检 入职 签约 维护 上班 办公 工作日 值班 咨询 回拨 热线
@@ -37,7 +37,7 @@ const findOccasions = wordFinder({
   // The first ones are questions, which move nothing yet.
   nothing: `
     能…改期到 可否改期到 可以改期到
-    面试官 面试间 面试链接 面试地点 面试形式 面试方式 会议室 会议号 会议链接 会议中心 会议密码
+    预约的 面试官 面试间 面试链接 面试地点 面试形式 面试方式 会议室 会议号 会议链接 会议中心 会议密码
     办公楼 办公室 办公区 @前台 @前端 @前往 @前来 @前到 @之前到 @前抵达 @后端 @后台 @后勤 @内推 @内部`,
 });
 

@@ -96,6 +96,7 @@ test.each<[string, InviteFields]>([
   ['线上面试，请提前调整视频设备。公司地址：科苑路15号', { mode: 'VIDEO' }],
   ['将通过视频面试的方式进行。公司地址：科苑路15号', { mode: 'VIDEO' }],
   ['电话面试', { mode: 'PHONE' }],
+  ['面试形式：电话\n公司地址：科苑路15号', { mode: 'PHONE' }],
   [
     '由原来的线下面试改为线上视频面试：https://meeting.tencent.com/dm/a1',
     { platform: 'TENCENT_MEETING', mode: 'VIDEO', meetingUrl: 'https://meeting.tencent.com/dm/a1' },

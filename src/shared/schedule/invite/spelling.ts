@@ -12,7 +12,7 @@ const WEEKDAYS = 'mon tue wed thu fri sat sun'.split(' ');
 const TIMED = String.raw`([ (),]*)(周|凌晨|上午|中午|下午|晚上|\d{1,2}:\d)`;
 
 const MOVED = '改[期约]?|调整?|挪|换|变更|更改|更新|推迟?|延|延期|延后|顺延|提前|重新安排';
-const DAY_OR_TIME = String.raw`20\d\d年|\d{1,2}[月日:]|[下本]?周|[今明后]天|[上中下]午|晚上`;
+const DAY_OR_TIME = String.raw`20\d\d年|\d{1,2}[月日:]|[下本这]?周|[今明后]天|大后天|[上中下]午|晚上`;
 
 /** Each rule finds the text as the rules above it have left it. */
 const RULES: readonly Rule[] = [
