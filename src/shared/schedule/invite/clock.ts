@@ -1,4 +1,4 @@
-const CLOCK = String.raw`(凌晨|上午|中午|下午|晚上)?\s*\b(\d{1,2}):(\d\d)`;
+const CLOCK = String.raw`(?:(凌晨|上午|中午|下午|晚上)\s*)?\b(\d{1,2}):(\d\d)`;
 /** A time, or the span from one to another. */
 export const TIME = new RegExp(String.raw`${CLOCK}(?:\s*(?:-|至|到|to)\s*${CLOCK})?`, 'g');
 const PERIOD = /凌晨|上午|中午|下午|晚上/g;

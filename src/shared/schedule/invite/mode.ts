@@ -8,13 +8,13 @@ const findModes = wordFinder({
     视频 线上 在线 远程 云面试 网络面试 面试间 面试链接 会议链接 会议号 会议ID 会议密码 入会
     video online zoom google_meet webex`,
   PHONE: `
-    电话面 电话初面 电话沟通 电话聊 电话交流 电话访谈 通话 通电话 通个电话 来电
+    电面 电话面 电话初面 电话沟通 电话聊 电话交流 电话访谈 通话 通电话 通个电话 来电
     形式:电话 方式:电话 形式为电话 方式为电话 改为电话 改成电话
     打给你 打给您 给你…电话 给您…电话 拨打你 拨打您 致电您 致电给您
     phone_call phone_interview phone_screen call_you`,
   ONSITE: `
     现场 线下 到场 当面 来访 到访 来面试 过来面试 前来面试
-    来公司 到公司 来我司 到我司 来我们公司 到我们公司 来司 到司 来店 到店 来办公室 到办公室 到厂
+    来公司 到公司 来我司 到我司 来我们公司 到我们公司 来本公司 到本公司 来司 到司 来店 到店 来办公室 到办公室 到厂
     on-site onsite in_person at_our…office to_our…office`,
   nothing: `
     现场写 现场编 现场作 现场coding 视频号 在线测评 在线笔试 在线考试 线上笔试 线上测评 在线客服 面试间隔 online_assessment online_test

@@ -29,7 +29,7 @@ const findOccasions = wordFinder({
   other: `
     @前 @之前 @以前 @内 @之内 @后 @之后 @以后 @起 @止 @为止 @之间 @期间 @未
     截止 截至 最晚 最迟 不晚于 有效期 有效至 失效 过期 关闭 开放 by before until due deadline ddl
-    签到 报到 登记 集合 入场 到场 候场 候考 发车 班车
+    签到 开始签到 报到 登记 集合 入场 到场 候场 候考 发车 班车
     宣讲 宣讲会 双选会 讲座 体检 入职 签约 维护 上班 办公 工作日 值班 咨询 回拨 热线
     回复 答复 来电确认 反馈 确认是否 选择 任选 任意 预约 可预约 更新时间 填写 提交 完成 回传
     登录系统 投递 申请 报名 收到 发布 公布 发送 结果 面试结果 结束 沟通薪资 薪资沟通 沟通offer offer沟通`,
@@ -83,5 +83,5 @@ function labelled(clause: string): Occasion | undefined {
 /** The letter invites to something, but to no interview. */
 export function isOtherEvent(text: string): boolean {
   const isInterview = /试|面谈|[一二三四五终群]面|interview/i.test(text);
-  return !isInterview && /宣讲|双选会|招聘会|开放日|讲座|体检|入职|报到/.test(text);
+  return !isInterview && /宣讲|双选会|招聘会|开放日|直播|讲座|体检|入职|报到/.test(text);
 }
