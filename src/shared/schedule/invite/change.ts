@@ -13,15 +13,14 @@ const findChanges = wordFinder({
     遗憾 unfortunately cancel cancelled canceled postponed rescheduled`,
   apology: '抱歉 歉意 谅解 见谅 不好意思 对不起 sorry apologies',
   // "改期请提前一天告知" changes nothing yet.
-  advice: '请 勿 不要 不得 不予 不接受 可能会 可能导致 可能顺延 可能延期',
+  advice: '请 可 勿 不要 不得 不予 不接受',
   nothing: `
-    申请 邀请 敬请 请假 请知悉 请注意: 请谅解 请见谅 请理解 请等
-    能…改期 可否改期 可以改期 可改期 申请改期 改期仅 改期或
-    可取消 自动取消 取消…联系 取消资格 取消面试资格 取消其 取消面试: 取消或 回复…改期 回复…取消
-    重新安排…如下 重新安排会议 重新安排场地 不再另行安排 不用担心 行不行 方便不方便
-    不方便的 不方便接 不方便透露 地铁…不方便 停车…不方便 交通…不方便
+    申请 申请改期 邀请 敬请 请假 请知悉 请注意: 请谅解 请见谅 请理解 请等 不可抗力 可惜
+    改期或 取消或 取消面试: 取消…资格 cancel_or_reschedule reschedule_or_cancel
+    重新安排…如下 重新安排会议 重新安排场地 不再另行安排
+    行不行 方便不方便 不方便的 不方便接 不方便透露 地铁…不方便 停车…不方便 交通…不方便
     抱歉…打扰 抱歉…久等 抱歉…晚 不好意思…打扰 不好意思…晚
-    sorry_for_the_late sorry_for_the_delay cancel_or_reschedule reschedule_or_cancel`,
+    sorry_for_the_late sorry_for_the_delay`,
 });
 
 const TIMED = /\d:\d\d/;

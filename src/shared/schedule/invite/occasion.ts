@@ -73,7 +73,7 @@ export function occasionOf(text: string, from: number, to: number): Occasion {
 function labelled(clause: string): Occasion | undefined {
   const [, words] = LABEL.exec(clause) ?? [];
   if (words === undefined) return undefined;
-  // "您的时间", "Time 时间"
+  // "您的时间", "北京时间", "Time 时间"
   const name = words.replace(/.*的|北京|日期|date|time/gi, '').trim();
   if (!name) return 'labelled';
   const meaning = findOccasions(`${name}时间`).at(-1)?.meaning ?? 'other';

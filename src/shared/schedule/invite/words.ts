@@ -34,7 +34,10 @@ function sureLength(word: string): number {
 }
 
 function patternOf(word: string): string {
-  const pattern = word.replaceAll('…', '[^,。;!?\\n]{0,20}?').replaceAll('_', ' +');
+  const pattern = word
+    .replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
+    .replaceAll('…', '[^,。;!?\\n]{0,20}?')
+    .replaceAll('_', ' +');
   // A Latin word isn't a part of a longer one.
   const [start, end] = [/^[a-z]/i, /[a-z]$/i].map((edge) => (edge.test(word) ? '\\b' : ''));
   return start + pattern + end;
