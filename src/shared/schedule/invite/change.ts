@@ -9,7 +9,8 @@ const findChanges = wordFinder({
     无法…进行 无法…举行 不能…进行 不能…举行
     不用…来 不必…来 无需…来 不用…参加 不必…参加 无需…参加
     冲突了 我…冲突 因…冲突 由于…冲突 面试官…冲突 有课 没空 来不了 不方便 不行
-    安排不了 排不上 赶不过来 赶不上 已拒绝 已放弃 临时有事 临时有会 临时开会 临时出差 别来了 先别来 有误 不对 说错 看错 写错 搞错
+    安排不了 排不上 赶不过来 赶不上 已拒绝 已放弃 别来了 先别来
+    临时有事 临时有会 临时开会 临时出差 有误 不对 说错 看错 写错 搞错
     遗憾 unfortunately cancel cancelled canceled postponed rescheduled`,
   apology: '抱歉 歉意 谅解 见谅 不好意思 对不起 sorry apologies',
   // "改期请提前一天告知" changes nothing yet.
@@ -45,6 +46,7 @@ function speaksOfChange(sentence: string): boolean {
     (isTimed && meaningsIn(sentence).includes('apology')) ||
     sentence.split(/[,()]/).some((clause) => {
       const meanings = meaningsIn(clause);
+      // "请注意14:00的面试取消" is no advice, as it names the interview.
       const isAdvice = meanings.includes('advice') && !TIMED.test(clause);
       return meanings.includes('change') && !isAdvice;
     })

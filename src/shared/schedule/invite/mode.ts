@@ -14,7 +14,8 @@ const findModes = wordFinder({
     phone_call phone_interview phone_screen call_you`,
   ONSITE: `
     现场 线下 到场 当面 来访 到访 来面试 过来面试 前来面试
-    来公司 到公司 来我司 到我司 来我们公司 到我们公司 来本公司 到本公司 来司 到司 来店 到店 来办公室 到办公室 到厂
+    来公司 到公司 来我司 到我司 来我们公司 到我们公司 来本公司 到本公司
+    来司 到司 来店 到店 来办公室 到办公室 到厂
     on-site onsite in_person at_our…office to_our…office`,
   nothing: `
     现场写 现场编 现场作 现场coding 视频号 在线测评 在线笔试 在线考试 线上笔试 线上测评 在线客服 面试间隔 online_assessment online_test

@@ -29,9 +29,9 @@ const RULES: readonly Rule[] = [
   // Every "if" becomes "如". In "王若涵" there is none.
   [/如果|假如|倘若|若([您你有不无需因未要遇能对在是本时临没])/g, '如$1'],
 
+  // "提醒一下周四的面试" means no "下周四".
+  [/一下(周|星期|礼拜)/g, '一下 $1'],
   // Days of the week become "周四" or "下周四". The blank parts "周二十点", and "周一面试" from "一面".
-  // "提醒一下周四的面试" means this week's.
-  [/一下/g, '一下 '],
   [/(下下|下|上|本|这|每)?个?(?:周|週|星期|礼拜)([一二三四五六日天])/g, '$1周$2 '],
   [/周天 /g, '周日 '],
   [/\b(mon|tue|wed|thu|fri|sat|sun)(?:s|nes|rs?|ur)?(?:day)?\b/gi, chineseWeekday],
