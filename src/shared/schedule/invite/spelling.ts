@@ -62,12 +62,12 @@ const RULES: readonly Rule[] = [
   [/点 ?半/g, '点30'],
   [/点(\d+[楼层])/g, '点 $1'],
   [/\b(\d{1,2}) ?[-至到] ?(\d{1,2}(?::\d\d)? ?(?:点|[ap]m))/gi, '$1:00-$2'],
-  [/(凌晨|上午|中午|下午|晚上)? ?\b(\d{1,2}) ?点[整钟]? ?(\d\d)?分?/g, clock],
+  [/(?:(凌晨|上午|中午|下午|晚上) ?)?\b(\d{1,2}) ?点[整钟]? ?(\d\d)?分?/g, clock],
   [/\b(\d{1,2})(:\d\d)? ?([ap])\.?m\b\.?/gi, halfDayClock],
   [/\bam ?(\d{1,2}:\d\d)/gi, '上午$1'],
   [/\bpm ?(\d{1,2}:\d\d)/gi, '下午$1'],
   [/早(\d{1,2}:)/g, '上午$1'],
-  [/([^最])晚(\d{1,2}:)/g, '$1晚上$2'],
+  [/(^|[^最])晚(\d{1,2}:)/gm, '$1晚上$2'],
   [/(\d:\d\d):\d\d/g, '$1'],
   [/(\d:\d\d)\+08:?00/g, '$1'],
 
@@ -83,6 +83,7 @@ const RULES: readonly Rule[] = [
   [new RegExp(`${MONTH} ?${DAY_OF_MONTH}(?!:)${YEAR}`, 'gi'), monthFirst],
   [new RegExp(`${DAY_OF_MONTH} (?:of )?${MONTH}${YEAR}`, 'gi'), dayFirst],
   [new RegExp(String.raw`\b(0?[1-9]|1[0-2])[-/.](\d{1,2})\b${TIMED}`, 'g'), '$1月$2日$3$4'],
+  [/日期: ?(\d{1,2})[-/.](\d{1,2})\b/g, '日期:$1月$2日 '],
   [new RegExp(String.raw`(^|[^\d路街道巷弄里段村])(\d{1,2})[日号]${TIMED}`, 'gm'), '$1$2日$3$4'],
 
   // A time below its day or its label belongs to it. "10月18日 17:42 王芳：明天…" goes above what was said.
