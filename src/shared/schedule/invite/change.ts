@@ -14,12 +14,12 @@ const findChanges = wordFinder({
     遗憾 unfortunately cancel cancelled canceled postponed rescheduled`,
   apology: '抱歉 歉意 谅解 见谅 不好意思 对不起 sorry apologies',
   // "改期请提前一天告知" changes nothing yet.
-  advice: '请 可 勿 不要 不得 不予 不接受',
+  advice: '请 可 点击 勿 不要 不得 不予 不接受',
   nothing: `
     申请 申请改期 邀请 敬请 请假 请知悉 请注意: 请谅解 请见谅 请理解 请等 不可抗力 可惜
     改期或 取消或 取消面试: 取消…资格 cancel_or_reschedule reschedule_or_cancel
     重新安排…如下 重新安排会议 重新安排场地 不再另行安排
-    行不行 方便不方便 不方便的 不方便接 不方便透露 地铁…不方便 停车…不方便 交通…不方便
+    有误的 行不行 方便不方便 不方便的 不方便接 不方便透露 地铁…不方便 停车…不方便 交通…不方便
     抱歉…打扰 抱歉…久等 抱歉…晚 不好意思…打扰 不好意思…晚
     sorry_for_the_late sorry_for_the_delay`,
 });

@@ -27,7 +27,7 @@ const RULES: readonly Rule[] = [
   // What somebody is asked for stands in a clause of its own.
   [/(诚?邀请?您|请您?于)/g, ',$1'],
   // Every "if" becomes "如". In "王若涵" there is none.
-  [/如果|假如|倘若|若([您你有不无需因未要遇能对在是本时临没])/g, '如$1'],
+  [/如果|假如|倘若|若([您你有不无需因未要遇能对在是本时临没信])/g, '如$1'],
 
   // "提醒一下周四的面试" means no "下周四".
   [/一下(周|星期|礼拜)/g, '一下 $1'],
