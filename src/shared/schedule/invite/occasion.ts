@@ -35,7 +35,7 @@ const findOccasions = wordFinder({
     回复 答复 来电确认 反馈 确认是否 选择 任选 任意 预约 可预约 更新时间 填写 提交 完成 回传
     登录系统 投递 申请 报名 收到 发布 公布 公示 发送 查询 打印 结果 面试结果 结束
     沟通薪资 薪资沟通 沟通offer offer沟通`,
-  old: '原@ 原定 原本 原来 原先 原计划 原约 原安排 原时间 原面试时间 原会议时间 本来 不是',
+  old: 'instead_of 原@ 原定 原本 原来 原先 原计划 原约 原安排 原时间 原面试时间 原会议时间 本来 不是',
   // The first ones are questions, which move nothing yet.
   nothing: `
     能…改期到 可否改期到 可以改期到
