@@ -5,22 +5,22 @@ const findChanges = wordFinder({
     取消 作废 暂停 暂缓 暂不 中止 终止 搁置 冻结 先不 不安排 不面了
     不再…进行 不再…举行 不再…安排 不再招 不再考虑 不再继续 不再推进 不再需要
     改期 已申请改期 新的…另行通知 新时间…另行通知 改天 改约 改到 推迟 推到 延期 延后 顺延 往后 提前一天 晚…分钟
-    重新…安排 重新约 另约 再约 另行安排 时间有变 需要调整 需调整 换时间 换个时间
+    重新…安排 重新约 另约 再约 面试…另行安排 时间另行安排 时间有变 需要调整 需调整 换时间 换个时间
     无法…进行 无法…举行 不能…进行 不能…举行
     不用…来 不必…来 无需…来 不用…参加 不必…参加 无需…参加
     冲突了 我…冲突 因…冲突 由于…冲突 面试官…冲突 有课 没空 来不了 不方便 不行
     安排不了 排不上 赶不过来 赶不上 已拒绝 已放弃 别来了 先别来
     临时有事 临时有会 临时开会 临时出差 有误 不对 说错 看错 写错 搞错
     we_need_to_reschedule we_have_to_reschedule
-    遗憾 unfortunately cancel cancelled canceled postponed rescheduled`,
+    we_need_to_cancel we_have_to_cancel 遗憾 unfortunately cancelled canceled postponed rescheduled`,
   apology: '抱歉 歉意 谅解 见谅 不好意思 对不起 sorry apologies',
   // "改期请提前一天告知" changes nothing yet.
   advice: '请 可 可能会 可能导致 可能顺延 可能延期 点击 勿 不要 不得 不予 不接受',
   nothing: `
     申请 申请改期 邀请 敬请 请假 请知 请您知 请注意: 请谅解 请见谅 请理解 请等 不可抗力 可惜 可能
-    改期或 取消或 取消面试: 取消…资格 cancel_or_reschedule reschedule_or_cancel
+    改期或 我要改期 取消或 取消面试: 取消…资格 暂不考虑 暂停服务
     重新安排…如下 重新安排会议 重新安排场地 不再另行安排
-    有误的 行不行 方便不方便 不方便的 不方便接 不方便透露 地铁…不方便 停车…不方便 交通…不方便
+    有误的 行不行 方便不方便 不方便就 不方便…随时 不方便的 不方便接 不方便透露 地铁…不方便 停车…不方便 交通…不方便
     抱歉…打扰 抱歉…久等 抱歉…晚 不好意思…打扰 不好意思…晚
     sorry_for_the_late sorry_for_the_delay`,
 });

@@ -18,8 +18,8 @@ const findModes = wordFinder({
     来司 到司 来店 到店 来办公室 到办公室 到厂
     on-site onsite in_person at_our…office to_our…office`,
   nothing: `
-    现场写 现场编 现场作 现场coding 视频号 在线测评 在线笔试 在线考试 线上笔试 线上测评 在线客服 面试间隔 online_assessment online_test
-    视频面试后 线上面试后 电话面试后 电话沟通过 电话沟通得 电话沟通后 来电咨询 来电确认 录…视频 视频简历 视频自我介绍`,
+    现场写 现场编 现场作 现场coding 视频号 在线测评 在线笔试 在线考试 线上笔试 线上测评 线上性格 在线性格 在线客服 面试间隔 online_assessment online_test
+    视频面试后 线上面试后 电话面试后 电话沟通过 电话沟通得 电话沟通后 来电咨询 来电确认 录…视频 看了…视频 视频简历 视频自我介绍`,
 });
 
 /** "面试形式：", and "改为" before what the interview is now */

@@ -14,6 +14,8 @@ const LISTED = /^[^\p{Ll}\p{Lo}]*$/u;
 
 /** What names more of them is a timetable, which would take long to read. */
 const MOST_TIMES = 100;
+/** Where nothing else is said, "9:00-17:30" are the hours of an office, a gate or a hotline. */
+const LONGEST_MIN = 300;
 
 /** A time with its date. */
 export interface Moment {
@@ -42,12 +44,11 @@ export function findMoments(text: string, zone: string): Moment[] {
     const index = isBeside ? before.index : time.index;
     const last = moments.at(-1);
     const isListed = last && LISTED.test(text.slice(last.end, index));
-    const occasion = occasionOf(text, index, time.end);
-    moments.push({
-      end: time.end,
-      occasion: occasion === 'unsaid' && isListed ? last.occasion : occasion,
-      ...spanOf(time, behind ? '' : between, date, zone),
-    });
+    const span = spanOf(time, behind ? '' : between, date, zone);
+    let occasion = occasionOf(text, index, time.end);
+    if (occasion === 'unsaid' && isListed) occasion = last.occasion;
+    if (occasion === 'unsaid' && (span.durationMin ?? 0) > LONGEST_MIN) occasion = 'other';
+    moments.push({ end: time.end, occasion, ...span });
   }
   return moments;
 }

@@ -23,13 +23,14 @@ const findOccasions = wordFinder({
     new_time moved_to rescheduled_to changed_to postponed_to`,
   interview: `
     具体 准时 开始 日程 面试 面谈 面聊 见面 会议 沟通 聊 试讲 试工 考核 到访 来访
-    准时到场 到场参加 到场面试 预约时间 安排时间 约定时间
+    准时到场 到场参加 到场面试 预约成功 预约时间 安排时间 约定时间
     初试 复试 初面 复面 一面 二面 三面 四面 五面 终面 群面 单面 技术面 主管面 电话面 HR面 HR_面
     interview meeting call chat start`,
   test: '笔试 测评 机试 考试',
   other: `
     @前 @之前 @以前 @内 @之内 @后 @之后 @以后 @起 @止 @为止 @之间 @期间 @未
-    截止 截至 最晚 最迟 不晚于 有效期 有效至 失效 过期 关闭 开放 by before until due deadline ddl
+    截止 截至 最晚 最迟 不晚于 有效期 有效至 失效 过期 关闭 开放 开门 关门 营业
+    by before until due deadline ddl expires
     签到 开始签到 报到 登记 集合 入场 到场 候场 候考 发车 班车
     宣讲 宣讲会 双选会 讲座 体检 入职 签约 维护 上班 办公 工作日 值班 咨询 回拨 热线
     回复 答复 来电确认 反馈 确认是否 选择 任选 任意 预约 可预约 更新时间 填写 提交 完成 回传
@@ -77,8 +78,8 @@ export function occasionOf(text: string, from: number, to: number): Occasion {
 function labelled(clause: string): Occasion | undefined {
   const [, words] = LABEL.exec(clause) ?? [];
   if (words === undefined) return undefined;
-  // "您的时间", "北京时间", "Time 时间"
-  const name = words.replace(/.*的|北京|日期|date|time/gi, '').trim();
+  // "您的时间", "Time 时间"
+  const name = words.replace(/.*的|日期|date|time/gi, '').trim();
   if (!name) return 'labelled';
   const meaning = findOccasions(`${name}时间`).at(-1)?.meaning ?? 'other';
   return meaning === 'interview' ? 'appointed' : meaning;

@@ -14,7 +14,7 @@ const ROOM =
   /\p{Script=Han}{2,20}(?:大厦|大楼|楼|广场|中心|园|学院|大学|馆|校区|基地).{0,20}[\d一二三四五六七八九].{0,9}[层楼室厅号栋座]/u;
 /** What stands around an address in a sentence. */
 const AROUND =
-  /到达|来到|[到至在(),。;!?:\s]|位于|前往|请来|地址|地点|找|联系|参加|进行|举行|面试|签到|报到/;
+  /到达|来到|[仍还][是为]|[到至在(),。;!?:\s]|位于|前往|请来|地址|地点|找|联系|参加|进行|举行|面试|签到|报到/;
 
 const findOthers = wordFinder({
   elsewhere: `
@@ -28,7 +28,7 @@ export function placeIn(text: string): string | undefined {
   const letter = text.replace(ELSEWHERE, '');
   const labelled = [...letter.matchAll(LABEL)]
     .map(([, words = '']) => words.replace(WHEN, '').split(NEXT_LABEL)[0] ?? '')
-    .map((words) => placeAmong(words.split(/[(),]/)))
+    .map((words) => placeAmong(words.split(/[(),:]/)))
     .find((place) => place.length > 1 && findOthers(place).length === 0);
   return labelled ?? addressIn(letter);
 }

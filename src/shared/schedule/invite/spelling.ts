@@ -20,10 +20,13 @@ const RULES: readonly Rule[] = [
   [/(\S):?\t+/g, '$1: '],
   [/\s+/g, (blanks) => (blanks.includes('\n') ? '\n' : ' ')],
   [/时 间/g, '时间'],
+  [/北京时间/g, ' '],
   [/地 ([点址])/g, '地$1'],
   [/【(.{2,6})】/g, '$1:'],
   [/[–—~〜]/g, '-'],
   [/(\d) ?: ?(\d\d)/g, '$1:$2'],
+  // "序号为7号" is no day.
+  [/[序编考]号[为是:]? ?\d+号?/g, ' '],
   // What somebody is asked for stands in a clause of its own.
   [/(诚?邀请?您|请您?于)/g, ',$1'],
   // Every "if" becomes "如". In "王若涵" there is none.
@@ -63,7 +66,7 @@ const RULES: readonly Rule[] = [
   [/点(\d+[楼层])/g, '点 $1'],
   [/\b(\d{1,2}) ?[-至到] ?(\d{1,2}(?::\d\d)? ?(?:点|[ap]m))/gi, '$1:00-$2'],
   [/(?:(凌晨|上午|中午|下午|晚上) ?)?\b(\d{1,2}) ?点[整钟]? ?(\d\d)?分?/g, clock],
-  [/\b(\d{1,2})(:\d\d)? ?([ap])\.?m\b\.?/gi, halfDayClock],
+  [/\b(\d{1,2})(?:[:.](\d\d))? ?([ap])\.?m\b\.?/gi, halfDayClock],
   [/\bam ?(\d{1,2}:\d\d)/gi, '上午$1'],
   [/\bpm ?(\d{1,2}:\d\d)/gi, '下午$1'],
   [/早(\d{1,2}:)/g, '上午$1'],
@@ -130,9 +133,9 @@ function clock(_: string, period: string | undefined, hour = '', minute = '00'):
   return `${period ?? (isAfternoon ? '下午' : '')}${hour}:${minute}`;
 }
 
-function halfDayClock(_: string, hour = '', minute = ':00', half = ''): string {
+function halfDayClock(_: string, hour = '', minute = '00', half = ''): string {
   const morning = hour === '12' ? '凌晨' : '上午';
-  return `${half.toLowerCase() === 'a' ? morning : '下午'}${hour}${minute}`;
+  return `${half.toLowerCase() === 'a' ? morning : '下午'}${hour}:${minute}`;
 }
 
 function monthFirst(_: string, month = '', day = '', year = ''): string {
