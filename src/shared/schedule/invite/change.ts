@@ -15,7 +15,7 @@ const findChanges = wordFinder({
     we_need_to_cancel we_have_to_cancel 遗憾 unfortunately cancelled canceled postponed rescheduled`,
   apology: '抱歉 歉意 谅解 见谅 不好意思 对不起 sorry apologies',
   // "改期请提前一天告知" changes nothing yet.
-  advice: '请 可 可能会 可能导致 可能顺延 可能延期 点击 勿 不要 不得 不予 不接受',
+  advice: '请 可 可能会 可能导致 可能顺延 可能延期 点击 勿 不要 不得 不予 不接受 不支持',
   nothing: `
     申请 申请改期 邀请 敬请 请假 请知 请您知 请注意: 请谅解 请见谅 请理解 请等 不可抗力 可惜 可能
     改期或 我要改期 取消或 取消面试: 取消…资格 暂不考虑 暂停服务
