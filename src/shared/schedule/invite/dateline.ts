@@ -9,7 +9,7 @@ const BESIDE_NAME = /^[\p{L}\d ()·-]{0,20}(?:@[ )]*#?|#)(?: [\p{L}\d ()·-]{0,1
 const NO_NAME = /试|时间/;
 
 /** A line that says when a mail or a message was written, or a letter signed. */
-export interface Dateline {
+interface Dateline {
   /** Nothing for "王芳 17:42". */
   writtenMs: number | undefined;
 }
