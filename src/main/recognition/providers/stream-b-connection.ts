@@ -208,9 +208,9 @@ export class StreamBConnection {
     this.#options.onReady();
   }
 
-  #onMessage({ code = 0, data }: Record<string, unknown>): void {
+  #onMessage({ code, data }: Record<string, unknown>): void {
     if (this.#phase === 'done') return;
-    if (code !== 0) {
+    if ((code ?? 0) !== 0) {
       this.#options.onErrorCode(code);
       return;
     }

@@ -136,6 +136,16 @@ test.each([
   expect([sockets.last.heard, sockets.last.isFinishing]).toEqual([[replay], true]);
 });
 
+test('a word keeps its place when numbers come as text, and no error as null', async () => {
+  const { speak, sockets, told } = await ready();
+  speak(0, 4000);
+  const result = { sn: '1', ws: [{ bg: '300', cw: [{ w: '我想' }] }] };
+  sockets.last.say({ code: null, data: { status: '1', result } });
+  sockets.last.cut();
+  sockets.last.accept();
+  expect([told, sockets.last.heard]).toEqual([['我想…', '«我想» recovered'], ['3200-4000']]);
+});
+
 test.each([
   ['好', 1200],
   ['支付', 1400],

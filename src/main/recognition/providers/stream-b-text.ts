@@ -58,7 +58,7 @@ function readWords(words: unknown): StreamBWord[] {
     text: list(cw)
       .map(({ w }) => w ?? '')
       .join(''),
-    bg: typeof bg === 'number' ? bg : null,
+    bg: numberIn(bg) ?? null,
   }));
 }
 
