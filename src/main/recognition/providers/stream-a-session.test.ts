@@ -135,13 +135,15 @@ test('of 40 s without an answer the newest 30 are kept, also when the finish tim
   expect(where).toEqual({ startMs: 10_000, droppedSamples: 160_000 });
 });
 
-test('a sentence that the provider leaves for the next is recovered, once', async () => {
+test('a sentence that the provider leaves for the words of the next is recovered, once', async () => {
   const { session, socket, told, clock } = await ready();
+  socket.partial(1, '第', 0);
+  socket.partial(2, '', 0);
   socket.partial(1, '第一', 0);
   socket.partial(2, '第二', 900);
   socket.sentence(1, '第一句。', 0, 800);
   await clock.advance(70);
   socket.partial(3, 'alive', 0, { heartbeat: true });
-  expect(told).toEqual(['第一…', '«第一» recovered', '第二…']);
+  expect(told).toEqual(['第…', '第一…', '«第一» recovered', '第二…']);
   expect(session.lastServerMessageAt).toBe(70);
 });

@@ -214,23 +214,26 @@ export class StreamASession implements ProviderSession {
     const sentenceKey = `stream-a:${this.#taskId}:${id}`;
     if (sentence.heartbeat === true || id === undefined) return;
     if (this.#finishedKeys.has(sentenceKey)) return;
+    const text = typeof sentence.text === 'string' ? sentence.text : '';
+    const isFinal = sentence.sentence_end === true;
+    // The news of a sentence that has no words yet must not end the one before it.
+    if (!isFinal && !text.trim()) return;
     if (this.#unfinished?.sentenceKey !== sentenceKey) this.#recoverPartial();
     if (this.#phase === 'closed') return;
 
     const { events } = this.#options;
-    const text = typeof sentence.text === 'string' ? sentence.text : '';
     const beginMs = numberIn(sentence.begin_time) ?? 0;
     const endMs = numberIn(sentence.end_time) ?? beginMs;
     const wordStarts = parseStreamAWordStarts(text, beginMs, sentence.end_time, sentence.words);
     const result = { sentenceKey, text, beginMs, wordStarts };
 
-    if (sentence.sentence_end === true) {
+    if (isFinal) {
       this.#unfinished = undefined;
       this.#finishedKeys.add(sentenceKey);
       this.#stream.acknowledge(endMs);
       events.onSentence({ type: 'sentence', ...result, endMs });
       this.#reportUsage(payload);
-    } else if (text.trim()) {
+    } else {
       const heardMs = inferPartialEndMs(
         text,
         sentence.begin_time,
