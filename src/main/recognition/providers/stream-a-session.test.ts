@@ -108,6 +108,7 @@ const failWith = (error_message: string) => (socket: PlayedSocket) =>
 
 test.each([
   ['close:1006', (socket: PlayedSocket) => socket.cut()],
+  ['task-finished', (socket: PlayedSocket) => socket.event('task-finished')],
   ['task-failed:E1', failWith('Engine error')],
   ['task-failed-timeout:E1', failWith('Request timed out')],
 ])('at %s the open partial is recovered, and its audio handed back', async (reason, happen) => {
@@ -121,6 +122,15 @@ test.each([
 
   const { pcm, ...where } = session.takeUnacknowledgedAudio();
   expect([stretchesOf(pcm), where]).toEqual([['400-1000'], { startMs: 400, droppedSamples: 0 }]);
+  expect(session.takeUnacknowledgedAudio().pcm).toHaveLength(0);
+});
+
+test('a task that the provider ends while nobody speaks has heard everything', async () => {
+  const { session, socket, clock } = await ready();
+  session.send(speech(0, 1000));
+  await clock.advance(5000);
+  session.keepAlive();
+  socket.event('task-finished');
   expect(session.takeUnacknowledgedAudio().pcm).toHaveLength(0);
 });
 
