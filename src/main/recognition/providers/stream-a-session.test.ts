@@ -125,15 +125,6 @@ test.each([
   expect(session.takeUnacknowledgedAudio().pcm).toHaveLength(0);
 });
 
-test('a task that the provider ends while nobody speaks has heard everything', async () => {
-  const { session, socket, clock } = await ready();
-  session.send(speech(0, 1000));
-  await clock.advance(5000);
-  session.keepAlive();
-  socket.event('task-finished');
-  expect(session.takeUnacknowledgedAudio().pcm).toHaveLength(0);
-});
-
 test('of 40 s without an answer the newest 30 are kept, also when the finish times out', async () => {
   const { session, clock, told } = await ready();
   for (let atMs = 0; atMs < 40_000; atMs += 8000) session.send(speech(atMs, atMs + 8000));

@@ -60,8 +60,6 @@ export class StreamASession implements ProviderSession {
   /** The open partial, as the sentence that it becomes when its final text never comes. */
   #unfinished: LaneSentence | undefined;
   #billedSeconds = Number.NEGATIVE_INFINITY;
-  /** Without the keep-alives. */
-  #lastAudioAt = Number.NEGATIVE_INFINITY;
 
   constructor(options: StreamAOptions) {
     this.#options = options;
@@ -119,15 +117,6 @@ export class StreamASession implements ProviderSession {
     return { pcm: new Int16Array(), startMs: 0, droppedSamples: 0 };
   }
 
-  /**
-   * Whether a task that ends now has heard everything. At a time limit the provider ends it without
-   * being asked, and what has just been said is still on its way.
-   */
-  get #isHeardOut(): boolean {
-    const silentMs = this.#options.clock.now() - this.#lastAudioAt;
-    return this.#phase === 'finishing' || silentMs >= FINISH_TIMEOUT_MS;
-  }
-
   #connect(): void {
     const { wsUrl, token, headers, clock, wsFactory = webSockets(clock) } = this.#options;
     this.#deadline.set(CONNECT_TIMEOUT_MS, () =>
@@ -166,7 +155,6 @@ export class StreamASession implements ProviderSession {
     if (!this.#socket?.send(bytesOf(pcm))) return false;
     const beginSample = this.#stream.position;
     this.#stream.append(pcm);
-    if (kind === 'audio') this.#lastAudioAt = this.#options.clock.now();
     try {
       const endSample = this.#stream.position;
       this.#options.events.onAudioWritten?.({ beginSample, endSample, kind, origin });
@@ -283,7 +271,8 @@ export class StreamASession implements ProviderSession {
   #close(reason: string): void {
     if (this.#phase === 'closed') return;
     const graceful = reason === 'task-finished';
-    if (graceful && this.#isHeardOut) this.#stream.takeUnacknowledged();
+    // At a limit of its own the provider ends a task while what was just said is still on its way.
+    if (graceful && this.#phase === 'finishing') this.#stream.takeUnacknowledged();
     this.#phase = 'closed';
     this.#deadline.clear();
     this.#waiting.take();
