@@ -300,10 +300,10 @@ test('a newcomer reads under the button what is missing', async () => {
   expect(blockers()).not.toContain('还没选面试轮次');
 });
 
-test('a round of the schedule fills the form, and is remembered for its result', async () => {
+test('a round of the schedule fills the form, and is remembered for its result once its interview runs', async () => {
   const capabilities = { visible: true, boardVisible: true, schedule: { visible: true } };
   server.steer.always('GET /job-targets/capabilities').answer(capabilities);
-  server.steer.next(CREATE).answer({ id: crypto.randomUUID() });
+  server.steer.always(CREATE).answer({ id: crypto.randomUUID() });
   const links = { jobTargetId: 'job', jobScheduleId: 'round', round: '二面' };
   const resumeId = SEED_RESUMES[1]?.id ?? '';
   open({
@@ -317,10 +317,24 @@ test('a round of the schedule fills the form, and is remembered for its result',
   await screen.findByText(/已带入：岗位、公司、简历；/);
   expect((await button('二面')).dataset.chosen).toBe('true');
 
+  const heldRound = () => consumeScheduleLiveMarker(localStorage, USER, Date.now());
+  writeScheduleLiveMarker(localStorage, 'a round whose end nobody heard', USER, Date.now());
+  // The core says that an interview is over, also for one that it can't start.
+  const askedAbout: unknown[] = [];
+  computer.answer('interview:start', () => {
+    askedAbout.push(heldRound());
+    return false;
+  });
   await pressStart();
+  await screen.findByText('我们这边没开起来');
+  expect([...askedAbout, heldRound()]).toEqual([null, null]);
+
+  computer.answer('interview:start', () => true);
+  await press('重新开始');
   await screen.findByText('面试已开始');
-  expect(created()).toMatchObject([{ ...links, resumeId, answerDepth: 'biz-mid' }]);
-  expect(consumeScheduleLiveMarker(localStorage, USER, Date.now())).toBe('round');
+  const body = { ...links, resumeId, answerDepth: 'biz-mid' };
+  expect(created()).toMatchObject([body, body]);
+  expect(heldRound()).toBe('round');
 });
 
 test('a job and a round that have been deleted since keep nobody from starting', async () => {

@@ -12,7 +12,7 @@ const SCHEDULE_LIVE_MAX_AGE_MS = 6 * 3_600_000;
 
 const marker = v.object({ scheduleId: v.string(), ownerId: v.string(), at: v.number() });
 
-/** A launch that belongs to no round removes what one that failed has left. */
+/** Without a round, removes that of an interview whose end this window has never heard of. */
 export function writeScheduleLiveMarker(
   storage: PageStorage,
   scheduleId: string | undefined,

@@ -67,20 +67,28 @@ async function launch({
     ...(takeoverInterviewId && { takeover: { interviewId: takeoverInterviewId } }),
   });
 
+  let roundId: string | undefined;
+  const markRound = (id: string | undefined): void =>
+    writeScheduleLiveMarker(lastingStorage, id, transport.owner, pageClock.now());
+
   await launchInterview({
     isCurrent: () => isCurrent() && transport.isCurrent(),
     create: () =>
       createWithoutDeleted(request, (body) => {
-        const { jobScheduleId } = body;
-        writeScheduleLiveMarker(lastingStorage, jobScheduleId, transport.owner, pageClock.now());
+        roundId = body.jobScheduleId;
         return transport.create(body);
       }),
     async start(interview) {
+      // A start that fails ends like an interview, and must find no round to ask about.
+      markRound(undefined);
       const ask = async () => {
         onCoreAsked();
         return core().invoke('interview:start', startRequestOf(form, interview.id, transport));
       };
-      if (await (knowledgeSelection ? creation.start(interview, ask) : ask())) return true;
+      if (await (knowledgeSelection ? creation.start(interview, ask) : ask())) {
+        markRound(roundId);
+        return true;
+      }
       if (!(await tryCore('interview:launch-state'))?.practiceActive) return false;
       throw Object.assign(new Error('INTERVIEW_PRACTICE_ACTIVE'), { activeMode: 'PRACTICE' });
     },
