@@ -15,6 +15,9 @@ import { KnowledgeScreenshotClient } from '#shared/screenshot/knowledge-client';
 import type { Clock } from '#shared/time/clock';
 import { fileKnowledgeJournal } from './file-journal';
 
+/** By then a server finds again what it had lost, and has what was still on its way. */
+const SECOND_LOOK_MS = 5000;
+
 const SCOPE_LIMIT_MS = 15_000;
 const MAX_SCOPE_BYTES = 16_384;
 const SCOPE_INVALID = 'KNOWLEDGE_HISTORY_SCOPE_INVALID';
@@ -32,16 +35,24 @@ const RecoveryScope = v.object({
   ownerId: Identifier,
 });
 
+/** When looks began to find nothing of an operation. */
+const missedAtMs = new Map<string, number>();
+
 interface HistoryRecoveryOptions {
   readonly root: string;
   readonly clock: Clock;
   server(token: string): Connection;
   /** Whether the page that asked is still there, with the login that it asked with. */
   isCurrent(): boolean;
+  /** Whether the core is in this interview just now, and may still be sending its questions. */
+  isRunning(interviewId: string): boolean;
   onUnauthorized(): void;
 }
 
-/** Lists the pending operations of a stored interview, or settles one. Nothing is kept in between. */
+/**
+ * Lists the pending operations of a stored interview, or settles one. One that never reached the
+ * server is closed by the second look that finds nothing of it.
+ */
 export async function recoverFromHistory(
   options: HistoryRecoveryOptions,
   raw: unknown,
@@ -61,15 +72,30 @@ export async function recoverFromHistory(
 
   const { action, operationId } = request;
   demand(pendingOperationIds.includes(operationId), 'KNOWLEDGE_HISTORY_OPERATION_NOT_PENDING');
-  const silent = { onChange: () => {}, newOperationId: () => randomUUID(), closesNothing: true };
+  const { clock, isRunning } = options;
+  const silent = {
+    onChange: () => {},
+    newOperationId: () => randomUUID(),
+    mayClose: () => !isRunning(interviewId) && isMissedAgain(operationId, clock.now()),
+  };
   const client = new CLIENTS[kind]({ ...options, ...silent, server, interviewId, journal });
   try {
     const result = await client[action](operationId);
     checkCurrent(options);
+    // What is there can be missed again for a moment: that is a first look, then.
+    const isStillUnknown = 'phase' in result && result.phase === 'RECOVERABLE' && !result.status;
+    if (!isStillUnknown) missedAtMs.delete(operationId);
     return result;
   } finally {
     client.dispose();
   }
+}
+
+/** Notes a look that has found nothing. Gives whether the first one was long enough ago. */
+function isMissedAgain(operationId: string, nowMs: number): boolean {
+  const firstMs = missedAtMs.get(operationId) ?? nowMs;
+  missedAtMs.set(operationId, firstMs);
+  return nowMs - firstMs >= SECOND_LOOK_MS;
 }
 
 function checkCurrent(options: HistoryRecoveryOptions): void {

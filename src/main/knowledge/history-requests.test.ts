@@ -3,6 +3,7 @@ import { EventEmitter } from 'node:events';
 import type { BrowserWindow } from 'electron';
 import { expect, test, vi } from 'vitest';
 import { readRecoverySnapshot } from '#shared/knowledge/answers/recovery';
+import { liveContext } from '../activity/live-context';
 import { noteMainWindow } from '../bridge/open-windows';
 import { registerKnowledgeHistoryIPC } from './history-requests';
 import { type LiveInterview, liveInterview } from './testing/live-interview';
@@ -17,15 +18,23 @@ vi.mock('electron', () => ({
   ipcMain: { handle: (name: string, handler: () => unknown) => core.handlers.set(name, handler) },
 }));
 vi.mock('../server/index', () => ({ bareServer: (token: string) => core.run?.road.server(token) }));
+vi.mock('../time/system-clock', () => ({
+  get steadyClock() {
+    return core.run?.clock;
+  },
+}));
 vi.mock('./journal-root', () => ({ journalRoot: () => core.run?.root }));
 
 const SCOPE = 'GET /knowledge/interviews/{id}/recovery-scope';
+const OPERATION = 'GET /knowledge/interviews/{id}/generations/{op}';
 
-/** The history's page, after an interview whose one answer never got its reply. */
-async function history() {
+/** The history's page, after an interview whose one question or its answer was lost on the way. */
+async function history(lost: 'question' | 'answer' = 'answer') {
   const run = await liveInterview({ withKnowledge: true });
   core.run = run;
-  run.server.steer.next('POST /knowledge/interviews/{id}/generations').dropReply();
+  const request = run.server.steer.next('POST /knowledge/interviews/{id}/generations');
+  if (lost === 'question') request.cut();
+  else request.dropReply();
   const { operationId } = await run.knowledge.answers().answer(1, '你为什么离职？', 'voice');
   run.live.stop({});
 
@@ -38,9 +47,13 @@ async function history() {
     const request = { token: run.token, interviewId: run.id, kind: 'answer', action: 'state' };
     return core.handlers.get('knowledge-history:recover')?.(from(frame), { ...request, ...more });
   };
+  const look = async () => {
+    const result = await ask({ action: 'recover', operationId });
+    return readRecoverySnapshot(result, 'answer', run.id, operationId).phase;
+  };
   const invalidate = (frame?: object) =>
     core.handlers.get('knowledge-history:invalidate')?.(from(frame));
-  return { ...run, operationId, page, ask, invalidate };
+  return { ...run, operationId, page, ask, look, invalidate };
 }
 
 test.each([
@@ -62,16 +75,41 @@ test.each([
   },
 );
 
-test('a look closes nothing that isn’t found for a moment: its interview may still be sending it', async () => {
-  const { ask, id, operationId, server, serverClock } = await history();
-  server.steer.next('GET /knowledge/interviews/{id}/generations/{op}').refuse(404);
-  const look = async () => {
-    const result = await ask({ action: 'recover', operationId });
-    return readRecoverySnapshot(result, 'answer', id, operationId).phase;
+test('no look closes an answer that isn’t found for a moment, even if that happens again', async () => {
+  const { look, server, clock, serverClock } = await history();
+  const miss = () => {
+    server.steer.next(OPERATION).refuse(404);
+    return look();
   };
-  expect(await look()).toBe('RECOVERABLE');
+  expect([await miss(), await look()]).toEqual(['RECOVERABLE', 'RECOVERABLE']);
+  await clock.advance(5000);
+  expect(await miss()).toBe('RECOVERABLE');
   await serverClock.advance(5000);
   expect(await look()).toBe('COMPLETED');
+});
+
+test('a question that never reached the server is closed by a second look, five seconds after the first', async () => {
+  const { ask, look, id, server, clock } = await history('question');
+  const phases: string[] = [];
+  const lookAfter = async (ms: number) => {
+    await clock.advance(ms);
+    phases.push(await look());
+  };
+  // While the interview runs, the question may still be on its way.
+  liveContext.interviewIdRef = id;
+  await lookAfter(0);
+  await lookAfter(5000);
+  liveContext.interviewIdRef = randomUUID();
+  server.steer.next(OPERATION).cut();
+  await lookAfter(5000);
+
+  await lookAfter(5000);
+  await lookAfter(4999);
+  server.steer.next(OPERATION).refuse(502);
+  await lookAfter(1);
+  expect(phases).toEqual(Array(6).fill('RECOVERABLE'));
+  expect(await look()).toBe('CANCELED');
+  expect(await ask()).toEqual({ pendingOperationIds: [], updates: [] });
 });
 
 test('only the main frame may ask, and only in the one form', async () => {

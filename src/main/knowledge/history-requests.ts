@@ -3,11 +3,12 @@ import * as v from 'valibot';
 import { isMainFrameOf } from '#shared/app-route';
 import type { KnowledgeHistoryRequest } from '#shared/knowledge/answers/recovery';
 import { demand } from '#shared/knowledge/checks';
+import { liveContext } from '../activity/live-context';
 import { answer } from '../bridge/answer';
 import { getMainWindow } from '../bridge/open-windows';
 import { tell } from '../bridge/tell';
 import { bareServer } from '../server/index';
-import { backgroundClock } from '../time/system-clock';
+import { steadyClock } from '../time/system-clock';
 import { onPageGone } from '../windows/page-gone';
 import { recoverFromHistory } from './history-recovery';
 import { journalRoot } from './journal-root';
@@ -50,12 +51,13 @@ async function recoverFor(request: unknown, event: IpcMainInvokeEvent) {
     getMainWindow() === window &&
     !page.isDestroyed() &&
     isMainFrameOf(event, window);
+  const isRunning = (interviewId: string) => liveContext.interviewIdRef === interviewId;
   const onUnauthorized = () => isCurrent() && tell(window, 'interview:login-expired', {});
-  const options = { root: journalRoot(), clock: backgroundClock, server: bareServer };
+  const options = { root: journalRoot(), clock: steadyClock, server: bareServer };
   running++;
   const stopWatching = onPageGone(page, invalidateKnowledgeHistory);
   try {
-    return await recoverFromHistory({ ...options, isCurrent, onUnauthorized }, request);
+    return await recoverFromHistory({ ...options, isCurrent, isRunning, onUnauthorized }, request);
   } catch (error) {
     const hasOwnCode = error instanceof Error && KNOWLEDGE_CODE.test(error.message);
     throw hasOwnCode ? error : new Error('KNOWLEDGE_HISTORY_FAILED');

@@ -31,8 +31,8 @@ export interface KnowledgeLineOptions {
   readonly journal: OperationJournal;
   /** Whether that login and this interview still hold; asked before and after every wait. */
   isCurrent(): boolean;
-  /** For a look from elsewhere: the interview may still be running, and sending what isn't found yet. */
-  readonly closesNothing?: boolean;
+  /** Asked before an operation is closed that the server doesn't know; without it, each may be. */
+  mayClose?(): boolean;
   onUnauthorized?(errorCode: string | undefined): void;
 }
 
@@ -145,8 +145,8 @@ export class KnowledgeLine {
     try {
       return await this.data(get(`${path}/cancellation`), request);
     } catch (error) {
-      const mayClose = !wasAccepted && !this.#options.closesNothing;
-      if (!mayClose || !hasCode(error, 'KNOWLEDGE_NOT_FOUND')) throw error;
+      const isUnknown = !wasAccepted && hasCode(error, 'KNOWLEDGE_NOT_FOUND');
+      if (!isUnknown || this.#options.mayClose?.() === false) throw error;
       return this.data(post(`${path}/cancel`, {}), request);
     }
   }
