@@ -12,7 +12,7 @@ import { HistoryRequest, type KnowledgeHistoryReply } from '#shared/knowledge/an
 import { Identifier, knowledgeObject } from '#shared/knowledge/answers/strict';
 import { demand, readReply } from '#shared/knowledge/checks';
 import { KnowledgeScreenshotClient } from '#shared/screenshot/knowledge-client';
-import type { Clock } from '#shared/time/clock';
+import { type Clock, sleep } from '#shared/time/clock';
 import { fileKnowledgeJournal } from './file-journal';
 
 /** By then a server finds again what it had lost, and has what was still on its way. */
@@ -35,9 +35,6 @@ const RecoveryScope = v.object({
   ownerId: Identifier,
 });
 
-/** When looks began to find nothing of an operation. */
-const missedAtMs = new Map<string, number>();
-
 interface HistoryRecoveryOptions {
   readonly root: string;
   readonly clock: Clock;
@@ -49,10 +46,7 @@ interface HistoryRecoveryOptions {
   onUnauthorized(): void;
 }
 
-/**
- * Lists the pending operations of a stored interview, or settles one. One that never reached the
- * server is closed by the second look that finds nothing of it.
- */
+/** Lists the pending operations of a stored interview, or settles one. Nothing is kept in between. */
 export async function recoverFromHistory(
   options: HistoryRecoveryOptions,
   raw: unknown,
@@ -72,30 +66,27 @@ export async function recoverFromHistory(
 
   const { action, operationId } = request;
   demand(pendingOperationIds.includes(operationId), 'KNOWLEDGE_HISTORY_OPERATION_NOT_PENDING');
-  const { clock, isRunning } = options;
+  let misses = 0;
   const silent = {
     onChange: () => {},
     newOperationId: () => randomUUID(),
-    mayClose: () => !isRunning(interviewId) && isMissedAgain(operationId, clock.now()),
+    mayClose: () => !options.isRunning(interviewId) && ++misses > 1,
   };
   const client = new CLIENTS[kind]({ ...options, ...silent, server, interviewId, journal });
   try {
-    const result = await client[action](operationId);
+    let reply = client[action](operationId);
+    await reply.catch(() => {});
+    // One look may miss what is there, so only a second one closes the operation.
+    if (misses > 0) {
+      await sleep(options.clock, SECOND_LOOK_MS);
+      reply = client[action](operationId);
+    }
+    const result = await reply;
     checkCurrent(options);
-    // What is there can be missed again for a moment: that is a first look, then.
-    const isStillUnknown = 'phase' in result && result.phase === 'RECOVERABLE' && !result.status;
-    if (!isStillUnknown) missedAtMs.delete(operationId);
     return result;
   } finally {
     client.dispose();
   }
-}
-
-/** Notes a look that has found nothing. Gives whether the first one was long enough ago. */
-function isMissedAgain(operationId: string, nowMs: number): boolean {
-  const firstMs = missedAtMs.get(operationId) ?? nowMs;
-  missedAtMs.set(operationId, firstMs);
-  return nowMs - firstMs >= SECOND_LOOK_MS;
 }
 
 function checkCurrent(options: HistoryRecoveryOptions): void {

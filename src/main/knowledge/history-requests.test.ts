@@ -19,7 +19,7 @@ vi.mock('electron', () => ({
 }));
 vi.mock('../server/index', () => ({ bareServer: (token: string) => core.run?.road.server(token) }));
 vi.mock('../time/system-clock', () => ({
-  get steadyClock() {
+  get backgroundClock() {
     return core.run?.clock;
   },
 }));
@@ -75,40 +75,43 @@ test.each([
   },
 );
 
-test('no look closes an answer that isn’t found for a moment, even if that happens again', async () => {
-  const { look, server, clock, serverClock } = await history();
-  const miss = () => {
-    server.steer.next(OPERATION).refuse(404);
-    return look();
-  };
-  expect([await miss(), await look()]).toEqual(['RECOVERABLE', 'RECOVERABLE']);
-  await clock.advance(5000);
-  expect(await miss()).toBe('RECOVERABLE');
-  await serverClock.advance(5000);
-  expect(await look()).toBe('COMPLETED');
+/** Waits until a look has found nothing, and looks again after so long. */
+async function missed({ clock }: LiveInterview, againAfterMs: number): Promise<void> {
+  const wait = vi.spyOn(clock, 'setTimeout');
+  await vi.waitFor(() => expect(wait).toHaveBeenCalledWith(expect.anything(), againAfterMs));
+  wait.mockRestore();
+}
+
+test('an answer that isn’t found for a moment is looked for again, and never closed', async () => {
+  const run = await history();
+  run.server.steer.next(OPERATION).refuse(404);
+  const phase = run.look();
+  await missed(run, 5000);
+  await run.serverClock.advance(5000);
+  await run.clock.advance(5000);
+  expect(await phase).toBe('COMPLETED');
 });
 
-test('a question that never reached the server is closed by a second look, five seconds after the first', async () => {
-  const { ask, look, id, server, clock } = await history('question');
-  const phases: string[] = [];
-  const lookAfter = async (ms: number) => {
-    await clock.advance(ms);
-    phases.push(await look());
-  };
+test('a question that never reached the server is closed by a second look that finds nothing', async () => {
+  const run = await history('question');
+  const { ask, look, id, operationId, server, clock } = run;
   // While the interview runs, the question may still be on its way.
   liveContext.interviewIdRef = id;
-  await lookAfter(0);
-  await lookAfter(5000);
-  liveContext.interviewIdRef = randomUUID();
-  server.steer.next(OPERATION).cut();
-  await lookAfter(5000);
+  expect(await look()).toBe('RECOVERABLE');
+  liveContext.interviewIdRef = undefined;
 
-  await lookAfter(5000);
-  await lookAfter(4999);
-  server.steer.next(OPERATION).refuse(502);
-  await lookAfter(1);
-  expect(phases).toEqual(Array(6).fill('RECOVERABLE'));
-  expect(await look()).toBe('CANCELED');
+  const failing = look();
+  await missed(run, 5000);
+  server.steer.next(OPERATION).cut();
+  await clock.advance(5000);
+  expect(await failing).toBe('RECOVERABLE');
+
+  const phase = look();
+  await missed(run, 5000);
+  await clock.advance(4999);
+  expect(await ask()).toEqual({ pendingOperationIds: [operationId], updates: [] });
+  await clock.advance(1);
+  expect(await phase).toBe('CANCELED');
   expect(await ask()).toEqual({ pendingOperationIds: [], updates: [] });
 });
 

@@ -8,7 +8,7 @@ import { answer } from '../bridge/answer';
 import { getMainWindow } from '../bridge/open-windows';
 import { tell } from '../bridge/tell';
 import { bareServer } from '../server/index';
-import { steadyClock } from '../time/system-clock';
+import { backgroundClock } from '../time/system-clock';
 import { onPageGone } from '../windows/page-gone';
 import { recoverFromHistory } from './history-recovery';
 import { journalRoot } from './journal-root';
@@ -53,7 +53,7 @@ async function recoverFor(request: unknown, event: IpcMainInvokeEvent) {
     isMainFrameOf(event, window);
   const isRunning = (interviewId: string) => liveContext.interviewIdRef === interviewId;
   const onUnauthorized = () => isCurrent() && tell(window, 'interview:login-expired', {});
-  const options = { root: journalRoot(), clock: steadyClock, server: bareServer };
+  const options = { root: journalRoot(), clock: backgroundClock, server: bareServer };
   running++;
   const stopWatching = onPageGone(page, invalidateKnowledgeHistory);
   try {
