@@ -199,7 +199,7 @@ async function chooseBase(): Promise<void> {
 }
 
 test('a returning user starts with one press, and a second press starts nothing', async () => {
-  writeScheduleLiveMarker(localStorage, 'the round of a launch that failed', USER, Date.now());
+  writeScheduleLiveMarker(localStorage, 'a round whose end nobody heard', USER, Date.now());
   open();
   fireEvent.click(await pressStart());
   await screen.findByText('面试已开始');
