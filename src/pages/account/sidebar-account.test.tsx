@@ -8,6 +8,7 @@ import { useAuthStore } from '../frame/session/auth-store';
 import { formKey, keepForm } from '../frame/session/kept-forms';
 import { playBrowser } from '../frame/testing/browser';
 import { FakeCore } from '../frame/testing/fake-core';
+import { holdReply } from '../frame/testing/on-the-server';
 import { openPage } from '../frame/testing/open-page';
 import { press } from '../frame/testing/press';
 import { playServer } from '../frame/testing/server';
@@ -217,6 +218,19 @@ test('what the server doesn’t offer is not said to be done', async () => {
   await press('确认注销');
   await screen.findByText('注销失败，请稍后重试');
   expect(useAuthStore.getState().isLoggedIn).toBe(true);
+});
+
+test('a refused unbinding isn’t said to be done where the session ends before the profile tells', async () => {
+  server.areas.providers.bind('douyin', LOGIN.phone);
+  server.steer.next('DELETE /user/oauth/douyin').refuse(500);
+  await openPanel();
+  await pressBeside('抖音');
+  const profile = holdReply('getProfile');
+  await press('解除绑定');
+  await profile.answered;
+  act(() => useAuthStore.getState().handleUnauthorized());
+  await profile.deliver();
+  expect(screen.queryByText('已解除抖音绑定')).toBeNull();
 });
 
 test('an account is deleted with its guide records, unless the server refuses', async () => {

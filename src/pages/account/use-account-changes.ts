@@ -116,6 +116,7 @@ export function useAccountChanges() {
       // Only the profile tells. The request also counts as done where the server has found nothing to
       // delete, and is refused where it was done by an earlier try whose reply was lost.
       await refreshProfile(failure ? {} : binding(provider, false));
+      if (!isStillTheirs()) return;
       if (useAuthStore.getState().user?.[`${provider}Bound`]) {
         message.error(failureText(failure, 'layout.user.unbindFailed'));
         return;
