@@ -67,7 +67,8 @@ function runTest(
   void requestAudioPreview(core().invoke, devices).then(async (trouble) => {
     const audio = trouble && (await tryCore('audio:state'));
     if (test !== newestTest) return;
-    if (isStopped) return void tryCore('audio:stop-preview');
+    // What listens by now is another page's, unless this test has begun after all.
+    if (isStopped) return void (!trouble && tryCore('audio:stop-preview'));
     if (trouble) onTrouble(trouble.message);
     // The default may be heard in the place of a microphone that is off.
     if (!trouble || (audio?.running && !audio.micIssue)) limit.set(MIC_TEST_MS, onOver);

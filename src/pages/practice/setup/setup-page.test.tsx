@@ -334,24 +334,32 @@ test('what practice offers may come late, and a start before that asks for what 
   screen.getByText('朗读题目');
 });
 
-test('a microphone test that is stopped before it runs leaves no capture behind', async () => {
-  let started = (): void => {};
+test.each([
+  ['stopped leaves no capture behind', '停止', true, 2],
+  ['left stops nothing that listens by the time it fails', 'leave', false, 1],
+])('a microphone test that hasn’t begun when it is %s', async (_what, end, ok, stops) => {
+  let answer = (): void => {};
   core.answer(
     'audio:start-preview',
     () =>
       new Promise((resolve) => {
-        started = () => resolve({ ok: true });
+        answer = () => resolve({ ok });
       }),
   );
   await open();
   await pressWhenReady('试音');
   act(() => core.tell('audio:input-level', { rms: 0.1, ts: 0 }));
   expect(screen.getByLabelText('麦克风音量').getAttribute('aria-valuenow')).toBe('50');
-  await pressWhenReady('停止');
-  started();
-  await waitFor(() => expect(core.asked('audio:stop-preview')).toHaveLength(2));
+  await pressText(end);
+  answer();
+  // All that follows from the answer happens before the next task.
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(core.asked('audio:stop-preview')).toHaveLength(stops);
+});
 
+test('a microphone test that can’t begin says so, and can be tried again', async () => {
   core.answer('audio:start-preview', () => ({ ok: false }));
+  await open();
   await pressWhenReady('试音');
   await screen.findByText(/^音频预览未能启动/);
   await screen.findByText('试音');
