@@ -242,6 +242,18 @@ test.each([
   expect(core.asked('privacy:status')).toHaveLength(starts);
 });
 
+test('who goes back from a practice that began by itself doesn’t get another one', async () => {
+  savePracticeConsent(localStorage, userId);
+  await open({ autoStart: true });
+  await inSession();
+  const renamed = (await api.getResumes()).map((resume) => ({ ...resume, fileName: '改名.pdf' }));
+  server.steer.always('GET /resumes').answer(renamed);
+  await pressText('back in history');
+  // The list of now is the last that a start waits for.
+  await screen.findByText(/^改名/);
+  expect(core.asked('privacy:status')).toHaveLength(1);
+});
+
 test('a reminder fills the open page anew, though not in the middle of a start; the sidebar never does', async () => {
   savePracticeConsent(localStorage, userId);
   await open();

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
-import { useLocation } from 'react-router-dom';
+import { useLocation, useNavigationType } from 'react-router-dom';
 import type { PracticeCapabilities } from '#shared/api/capabilities';
 import { readJobPrefill } from '#shared/jobs/prefill';
 import { parseKnowledgeCapabilities } from '#shared/knowledge/selection';
@@ -62,8 +62,10 @@ export function useSetupForm(userId: string) {
   const settled = withBases(withOnlyResume(draft, list), bases);
   if (settled !== draft) setDraft({ ...draft, ...settled });
 
-  // Hours may lie between a sign-out and the next login: nothing starts by itself then.
-  const startsByItself = useRef(sent?.autoStart === true && !left);
+  // Hours may lie between a sign-out and the next login: nothing starts by itself then. Nor does it
+  // for who goes back to this page or has it loaded again, though what once asked for it is still there.
+  const isAskedNow = useNavigationType() !== 'POP' && !left;
+  const startsByItself = useRef(sent?.autoStart === true && isAskedNow);
   const update = (next: (before: Said<SetupForm>) => Said<SetupForm>): void => {
     startsByItself.current = false;
     setDraft((before) => ({ ...before, ...next(before) }));

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Link, Navigate, Outlet, useLocation } from 'react-router-dom';
+import { Link, Navigate, Outlet, useLocation, useNavigate } from 'react-router-dom';
 import { openPage } from '../../frame/testing/open-page';
 
 /** Opens one page of a practice; wherever it leads says "at" its address, and with what state. */
@@ -9,6 +9,7 @@ export function openPractice(path: string, page: ReactNode, address: string, sta
       <Outlet />
       <Link to="/elsewhere">leave</Link>
       <Link to={address}>back</Link>
+      <HistoryBack />
     </>
   );
   const children = [
@@ -17,6 +18,15 @@ export function openPractice(path: string, page: ReactNode, address: string, sta
     { path: '*', element: <Elsewhere /> },
   ];
   openPage([{ element: layout, children }], '/start');
+}
+
+function HistoryBack() {
+  const navigate = useNavigate();
+  return (
+    <button type="button" onClick={() => navigate(-1)}>
+      back in history
+    </button>
+  );
 }
 
 function Elsewhere() {
