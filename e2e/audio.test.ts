@@ -19,6 +19,12 @@ test('a preview moves both meters, survives a device that refuses, and ends with
 }) => {
   const { input } = await askCore(page, 'audio:devices');
   expect(input.map(({ name }) => name)).toEqual(['内置麦克风', '蓝牙耳机麦克风']);
+  // Whoever leaves before it has begun asks for one stop, and for no other.
+  await Promise.all([
+    askCore(page, 'audio:start-preview', {}),
+    askCore(page, 'audio:stop-preview'),
+  ]);
+  expect((await askCore(page, 'audio:state')).running).toBe(false);
   expect(await askCore(page, 'audio:start-preview', {})).toEqual({ ok: true, error: null });
   expect(await askCore(page, 'ambient:capture-state')).toEqual({
     active: true,

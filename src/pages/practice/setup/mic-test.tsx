@@ -16,9 +16,6 @@ const MIC_TEST_MS = 10_000;
 const LEVEL_PERIOD_MS = 50;
 const FULL_RMS = 0.2;
 
-/** Counts the tests: a start that comes through late must not stop the test after it. */
-let newestTest = 0;
-
 export function PracticeMicTest({ disabled }: { disabled: boolean }) {
   const label = usePreferencesStore(({ audio }) => audio.inputLabel);
   const [isRunning, setRunning] = useState(false);
@@ -50,7 +47,6 @@ function runTest(
   onTrouble: (message: string) => void,
   onOver: () => void,
 ): () => void {
-  const test = ++newestTest;
   const limit = new Timer(pageClock);
   const isDue = createLevelThrottle(LEVEL_PERIOD_MS);
   let isStopped = false;
@@ -66,9 +62,7 @@ function runTest(
   const devices = { inputUid, outputUid: '', micOnly: true };
   void requestAudioPreview(core().invoke, devices).then(async (trouble) => {
     const audio = trouble && (await tryCore('audio:state'));
-    if (test !== newestTest) return;
-    // What listens by now is another page's, unless this test has begun after all.
-    if (isStopped) return void (!trouble && tryCore('audio:stop-preview'));
+    if (isStopped) return;
     if (trouble) onTrouble(trouble.message);
     // The default may be heard in the place of a microphone that is off.
     if (!trouble || (audio?.running && !audio.micIssue)) limit.set(MIC_TEST_MS, onOver);
@@ -79,6 +73,7 @@ function runTest(
     isStopped = true;
     limit.clear();
     for (const end of ends) end();
+    // This also ends a start on its way. A stop at its late answer could end the next page's preview.
     void tryCore('audio:stop-preview');
     onLevel(0);
   };

@@ -347,9 +347,9 @@ test('what practice offers may come late, and a start before that asks for what 
 });
 
 test.each([
-  ['stopped leaves no capture behind', '停止', true, 2],
-  ['left stops nothing that listens by the time it fails', 'leave', false, 1],
-])('a microphone test that hasn’t begun when it is %s', async (_what, end, ok, stops) => {
+  ['begins', true],
+  ['fails', false],
+])('a microphone test that %s after it was left stops nothing more', async (_what, ok) => {
   let answer = (): void => {};
   core.answer(
     'audio:start-preview',
@@ -362,11 +362,11 @@ test.each([
   await pressWhenReady('试音');
   act(() => core.tell('audio:input-level', { rms: 0.1, ts: 0 }));
   expect(screen.getByLabelText('麦克风音量').getAttribute('aria-valuenow')).toBe('50');
-  await pressText(end);
+  await pressText('leave');
   answer();
   // All that follows from the answer happens before the next task.
   await new Promise((resolve) => setTimeout(resolve));
-  expect(core.asked('audio:stop-preview')).toHaveLength(stops);
+  expect(core.asked('audio:stop-preview')).toHaveLength(1);
 });
 
 test('a microphone test that can’t begin says so, and can be tried again', async () => {
