@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { PairUpdate } from '#shared/interview/phone-pair';
+import { raw } from '../../../stand-ins/server/replies';
 import { openServerLink } from './server-link';
 import { interviewOnServer } from './testing/on-the-server';
 
@@ -40,6 +41,16 @@ test('only the refusals that say so end the beats; any other is a failed beat', 
     expect(await after(status, '不行')).toBe('failed');
   server.areas.liveInterviews.endAll();
   expect(await beat()).toEqual({ ended: true });
+});
+
+test.each([
+  ['nothing', 204, '', {}],
+  ['an empty body', 200, '', {}],
+  ['a page of a hotel’s network', 200, '<html>', 'failed'],
+])('a beat that is answered with %s', async (_what, status, body, result) => {
+  const { server, beat } = await linked();
+  server.steer.next(BEAT).answer(raw('text/html', body, { status }));
+  expect(await beat().catch(() => 'failed')).toEqual(result);
 });
 
 test.each([

@@ -46,7 +46,7 @@ export function openServerLink(
       const options = { signal, maxBytes: SHORT_REPLY_MAX_BYTES };
       const reply = await server.open(put(path, { sequence, paused, edge }, options));
       if (!reply.ok) return readRefusal(reply, edge);
-      const { data } = await shortEnvelope(reply);
+      const { data } = await shortEnvelope(reply, { mayBeEmpty: true });
       if (!isRecord(data)) return {};
       forwardPairUpdate(data.pair);
       return { sequence: data.sequence, ended: data.ended === true };

@@ -10,12 +10,19 @@ const MAX_CHARACTERS = 65_536;
 /** For the call of a short reply: UTF-8 takes up to three bytes for what counts as a character. */
 export const SHORT_REPLY_MAX_BYTES = 3 * MAX_CHARACTERS;
 
-/** The envelope of a reply; empty for one that is too long. Fails for a body that is no JSON. */
-export async function shortEnvelope(reply: RawReply): Promise<Record<string, unknown>> {
+/**
+ * The envelope of a reply; empty for one that is too long. Fails for a body that is no JSON, and for
+ * an empty one unless it `mayBeEmpty`.
+ */
+export async function shortEnvelope(
+  reply: RawReply,
+  { mayBeEmpty = false } = {},
+): Promise<Record<string, unknown>> {
   const text = await reply.text().catch((error: unknown) => {
     if (!isApiFailure(error, 'too-large')) throw error;
   });
   if (text === undefined || text.length > MAX_CHARACTERS) return {};
+  if (mayBeEmpty && text.trim() === '') return {};
   const envelope: unknown = JSON.parse(text);
   return fieldsOf(envelope);
 }
