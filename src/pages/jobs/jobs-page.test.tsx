@@ -1,6 +1,7 @@
 import { act, cleanup, fireEvent, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { describe, expect, test } from 'vitest';
+import { monthDay } from '#shared/time/local-time';
 import { SEED_RESUMES } from '../../../stand-ins/server/areas/resumes-seed';
 import { newCue } from '../../../stand-ins/server/steering';
 import { api } from '../frame/api/api';
@@ -281,4 +282,16 @@ test('the schedule comes first until the board is chosen, and a job’s rounds l
   // As home's 查看日程 does it.
   openJobs({ scheduleIntent: {} });
   await screen.findByText(/^即将到来/);
+});
+
+test('a status that this version doesn’t know leaves the day on which the job got it', async () => {
+  const job = await api.getJobTarget(jobIdAt('云杉智造'));
+  const { statusChangedAt: at, status: fromStatus } = job;
+  const events = [{ fromStatus, toStatus: 'ON_HOLD', at }];
+  const changed = { ...job, status: 'ON_HOLD', nextEventAt: null, events };
+  server.steer.always(`GET /job-targets/${job.id}`).answer(changed);
+  openJobs({ openJobId: job.id });
+  await screen.findByText(monthDay(at), { selector: '.qv-job-head *' });
+  await press('记录');
+  await screen.findByText('面试中 →');
 });

@@ -62,6 +62,11 @@ interface CardDateLine {
   soon: boolean;
 }
 
+/** Empty for a status that this version doesn't know. */
+export function jobStatusText(status: JobStatus | undefined): string {
+  return (status && STATUS_LABELS[status]) ?? '';
+}
+
 export function matchesQuery({ company, position }: JobTarget, query: string): boolean {
   return `${company ?? ''} ${position}`.toLowerCase().includes(query.trim().toLowerCase());
 }

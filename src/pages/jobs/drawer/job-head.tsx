@@ -1,8 +1,9 @@
 import { App, Button, Select } from 'antd';
 import { useState } from 'react';
-import { STATUS_LABELS } from '#shared/jobs/board';
+import { jobStatusText } from '#shared/jobs/board';
 import { BOARD_STATUSES, type JobTarget } from '#shared/jobs/job-target';
 import { t } from '#shared/text/i18n';
+import { joinPresent } from '#shared/text/join-present';
 import { monthDay } from '#shared/time/local-time';
 import { tryCore } from '../../frame/bridge';
 import { StatusName } from '../status-name';
@@ -46,7 +47,7 @@ export function JobHead({ job, update }: { job: JobTarget; update: UpdateJob }) 
 
 function hintOf({ status, statusChangedAt, nextEventAt, nextEventNote }: JobTarget): string {
   if (status === 'WISHLIST') return t('jobs.detail.applyHint');
-  if (!nextEventAt) return `${STATUS_LABELS[status]} · ${monthDay(statusChangedAt)}`;
+  if (!nextEventAt) return joinPresent([jobStatusText(status), monthDay(statusChangedAt)]);
   const event = { date: monthDay(nextEventAt), note: nextEventNote ?? '' };
   return t('jobs.detail.nextEvent', event).trim();
 }

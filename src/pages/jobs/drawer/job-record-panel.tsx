@@ -1,7 +1,7 @@
 import { Input } from 'antd';
 import dayjs from 'dayjs';
 import type { ReactNode } from 'react';
-import { STATUS_LABELS } from '#shared/jobs/board';
+import { jobStatusText } from '#shared/jobs/board';
 import {
   hasDescription,
   JOB_TEXT_MAX,
@@ -115,8 +115,8 @@ function useJobText(
 }
 
 function changeText({ fromStatus, toStatus }: JobStatusEvent): string {
-  const status = STATUS_LABELS[toStatus];
+  const status = jobStatusText(toStatus);
   return fromStatus
-    ? `${STATUS_LABELS[fromStatus]} → ${status}`
+    ? `${jobStatusText(fromStatus)} → ${status}`
     : t('jobs.record.joined', { status });
 }

@@ -3,7 +3,7 @@ import { useQuery } from '@tanstack/react-query';
 import { App, Select } from 'antd';
 import { useState } from 'react';
 import { useNavigate } from 'react-router-dom';
-import { STATUS_LABELS } from '#shared/jobs/board';
+import { jobStatusText } from '#shared/jobs/board';
 import type { JobTarget } from '#shared/jobs/job-target';
 import { pickableJobs } from '#shared/jobs/pick-job';
 import { jobOptionLabel } from '#shared/jobs/prefill';
@@ -60,7 +60,7 @@ export function JobPickField({
   }
   if (jobs.length === 0) return null;
 
-  const picked = jobs.find(({ id }) => id === value);
+  const pickedStatus = jobStatusText(jobs.find(({ id }) => id === value)?.status);
   const addJob = t('interview.jobPick.addJob');
   return (
     <Field
@@ -98,7 +98,7 @@ export function JobPickField({
         }
         labelRender={({ label }) => (
           <>
-            {label} {picked?.status && <Tag>{statusOf(picked)}</Tag>}
+            {label} {pickedStatus && <Tag>{pickedStatus}</Tag>}
           </>
         )}
         onChange={(id) => (id === ADD_JOB ? navigate('/jobs') : select(id))}
@@ -127,7 +127,7 @@ function useJobPick(onPick: (job: JobTarget) => void, onClear: () => void) {
 }
 
 function JobOption({ job }: { job: ListedJob }) {
-  const { title, sub } = jobOptionLabel(job, statusOf(job));
+  const { title, sub } = jobOptionLabel(job, jobStatusText(job.status));
   return (
     <div className="qv-job-pick-option">
       <div>
@@ -145,8 +145,4 @@ function JobOption({ job }: { job: ListedJob }) {
 
 function nameOf({ company, position }: JobName): string {
   return joinPresent([company, position]);
-}
-
-function statusOf({ status }: ListedJob): string {
-  return (status && STATUS_LABELS[status]) ?? '';
 }

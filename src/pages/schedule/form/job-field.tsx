@@ -1,6 +1,6 @@
 import { Select } from 'antd';
 import { useState } from 'react';
-import { matchesQuery, STATUS_LABELS } from '#shared/jobs/board';
+import { jobStatusText, matchesQuery } from '#shared/jobs/board';
 import { JOB_TEXT_MAX } from '#shared/jobs/job-target';
 import { NEW_JOB_TARGET_ID } from '#shared/schedule/draft';
 import { jobTitle } from '#shared/schedule/round-names';
@@ -29,7 +29,7 @@ export function JobField({ form, host }: JobFieldProps) {
     .map((job) => {
       const n = rounds.filter(({ jobTargetId }) => jobTargetId === job.id).length;
       const booked = n > 0 ? t('schedule.form.existingRounds', { n }) : '';
-      return { value: job.id, label: jobTitle(job), hint: STATUS_LABELS[job.status] + booked };
+      return { value: job.id, label: jobTitle(job), hint: jobStatusText(job.status) + booked };
     });
   const newJob = {
     value: NEW_JOB_TARGET_ID,
