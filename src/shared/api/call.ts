@@ -1,4 +1,5 @@
 import { isRecord } from '#shared/base/is-record';
+import { ApiFailure } from './failure';
 import type { RawReply } from './raw-reply';
 
 /**
@@ -77,21 +78,48 @@ export const checked = <Reply>(call: Call, check: (data: unknown) => Reply): Cal
   read: async (reply) => check(await reply.data()),
 });
 
-const recordsIn = (list: unknown) => (Array.isArray(list) ? list.filter(isRecord) : list);
+/**
+ * What stands for nothing in a reply: '' for a text, and [] for a list. The brackets of a list of
+ * records hold the same of each of them, which may be no more than {}.
+ */
+export type Blanks<Data> = Data extends string
+  ? ''
+  : Data extends readonly (infer Entry)[]
+    ? readonly [] | readonly [Blanks<Entry>]
+    : { readonly [Name in keyof Data]?: Blanks<NonNullable<Data[Name]>> };
+
+type AnyBlanks = '' | AnyBlanks[] | { [name: string]: AnyBlanks };
 
 /**
- * The call whose `data` is a list of records, or holds some under these names. What is no record is
- * left out: a single null would take down the whole page that walks through its list.
+ * The call whose `data` has these blanks also where the server writes null for them, or leaves them
+ * out. From a list of records it leaves out what is none: a single null would take down the whole page
+ * that walks through the list.
  */
-export const recordsOnly = <Reply>(
-  call: Call<Reply>,
-  ...lists: readonly (keyof Reply & string)[]
-): Call<Reply> =>
-  checked(call, (data) => {
-    if (!isRecord(data)) return recordsIn(data) as Reply;
-    const held = lists.filter((name) => name in data).map((name) => [name, recordsIn(data[name])]);
-    return { ...data, ...Object.fromEntries(held) } as Reply;
-  });
+export const withBlanks = <Reply>(call: Call<Reply>, blanks: Blanks<Reply>): Call<Reply> => ({
+  ...call,
+  async read(reply) {
+    const { code, data } = await reply.envelope();
+    // An error, or the page of a hotel's network, doesn't say that there is nothing.
+    const whole = code === 0 ? filled(data, blanks as AnyBlanks) : data;
+    if (Array.isArray(blanks) && !Array.isArray(whole)) throw new ApiFailure('unreadable');
+    return whole as Reply;
+  },
+});
+
+function filled(value: unknown, blanks: AnyBlanks): unknown {
+  if (blanks === '') return value ?? '';
+  if (Array.isArray(blanks)) {
+    const list = value ?? [];
+    const [ofEach] = blanks;
+    if (ofEach === undefined || !Array.isArray(list)) return list;
+    return list.filter(isRecord).map((entry) => filled(entry, ofEach));
+  }
+  if (!isRecord(value)) return value;
+  const members = Object.entries(blanks)
+    .map(([name, ofMember]) => [name, filled(value[name], ofMember)] as const)
+    .filter(([, member]) => member !== undefined);
+  return { ...value, ...Object.fromEntries(members) };
+}
 
 /** Builds a path; what the caller put in can't leave its place in it. */
 export function at(parts: TemplateStringsArray, ...ids: readonly (string | number)[]): string {

@@ -23,7 +23,7 @@ export type FailureKind =
   | 'aborted'
   /** The body is longer than the call's `maxBytes`. */
   | 'too-large'
-  /** The body isn't the UTF-8 or the JSON that its reader insists on. */
+  /** The body isn't the UTF-8, the JSON or the list that its reader insists on. */
   | 'unreadable';
 
 /** What the server said when it turned a call down. */

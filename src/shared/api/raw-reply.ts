@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/base/is-record';
+import { fieldsOf } from '#shared/base/is-record';
 import type { CallWatch } from './call-watch';
 import { ApiFailure, isApiFailure } from './failure';
 
@@ -88,12 +88,17 @@ export class RawReply {
     return readable(() => JSON.parse(text));
   }
 
-  /** The `data` of the envelope; nothing for a body that is none. */
-  async data(): Promise<unknown> {
-    const envelope = await this.json().catch((error: unknown) => {
+  /** Has no members for a body that is no envelope. */
+  async envelope(): Promise<Record<string, unknown>> {
+    const body = await this.json().catch((error: unknown) => {
       if (!isApiFailure(error, 'unreadable')) throw error;
     });
-    return isRecord(envelope) ? envelope.data : undefined;
+    return fieldsOf(body);
+  }
+
+  /** The `data` of the envelope; nothing for a body that is none. */
+  async data(): Promise<unknown> {
+    return (await this.envelope()).data;
   }
 
   /** The failure that a status other than 2xx stands for. The status counts even without a body. */

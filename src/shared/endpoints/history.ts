@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { InterviewMode, InterviewPage, InterviewRecord } from '#shared/api/interview';
-import { at, checked, get, post, put, recordsOnly, remove } from '../api/call';
+import { at, checked, get, post, put, remove, withBlanks } from '../api/call';
 import { AI_TIMEOUT_MS } from '../api/time-limits';
 
 const interviewPage = (page = 1, pageSize = 20, mode?: InterviewMode | 'ALL') =>
@@ -8,11 +8,11 @@ const interviewPage = (page = 1, pageSize = 20, mode?: InterviewMode | 'ALL') =>
 
 export const historyEndpoints = {
   getInterviews: (...which: Parameters<typeof interviewPage>) =>
-    recordsOnly(interviewPage(...which), 'data'),
+    withBlanks(interviewPage(...which), { data: [{}] }),
   /** With whatever stands in it: an export tells by the number of rows which page is the last. */
   getWholeInterviewPage: interviewPage,
   getInterview: (id: string) =>
-    recordsOnly(get<InterviewRecord>(at`/interviews/${id}`), 'qaRecords'),
+    withBlanks(get<InterviewRecord>(at`/interviews/${id}`), { qaRecords: [{ aiAnswer: '' }] }),
   deleteInterview: (id: string) => remove(at`/interviews/${id}`),
   evaluateInterview: (interviewId: string) =>
     post('/ai/evaluate', { interviewId }, { timeoutMs: AI_TIMEOUT_MS }),

@@ -8,15 +8,37 @@ import type {
 } from '#shared/jobs/job-target';
 import { readJobExtraction } from '#shared/jobs/new-job';
 import type { TailoredResume, TailorSaveRequest } from '#shared/jobs/tailor';
-import { at, checked, form, get, patch, post, put, recordsOnly, remove } from '../api/call';
+import {
+  at,
+  type Blanks,
+  checked,
+  form,
+  get,
+  patch,
+  post,
+  put,
+  remove,
+  withBlanks,
+} from '../api/call';
 import { AI_TIMEOUT_MS } from '../api/time-limits';
 
 const byModel = { timeoutMs: AI_TIMEOUT_MS };
 
+const ANALYSIS: Blanks<JobMatchAnalysis> = {
+  result: { matched: [{}], unstated: [{}], missing: [{}] },
+};
+const JOB: Blanks<JobTargetDetail> = {
+  analyses: [ANALYSIS],
+  tailored: [{}],
+  interviews: [{}],
+  events: [{}],
+};
+const TAILORED: Blanks<TailoredResume> = { tailor: { lines: [{}] } };
+
 export const jobEndpoints = {
   getJobTargetCapabilities: () => get<JobTargetCapabilities>('/job-targets/capabilities'),
-  listJobTargets: () => recordsOnly(get<JobTarget[]>('/job-targets')),
-  getJobTarget: (id: string) => get<JobTargetDetail>(at`/job-targets/${id}`),
+  listJobTargets: () => withBlanks(get<JobTarget[]>('/job-targets'), [{}]),
+  getJobTarget: (id: string) => withBlanks(get<JobTargetDetail>(at`/job-targets/${id}`), JOB),
   createJobTarget: (body: JobTargetCreateRequest) => post<JobTarget>('/job-targets', body),
   updateJobTarget: (id: string, changes: JobTargetPatch) =>
     patch<JobTarget>(at`/job-targets/${id}`, changes),
@@ -30,15 +52,25 @@ export const jobEndpoints = {
       readJobExtraction,
     ),
   matchJobTarget: (id: string, resumeId: string) =>
-    post<JobMatchAnalysis>(at`/job-targets/${id}/match`, { resumeId }, byModel),
+    withBlanks(
+      post<JobMatchAnalysis>(at`/job-targets/${id}/match`, { resumeId }, byModel),
+      ANALYSIS,
+    ),
 
   tailorJobTarget: (id: string, resumeId: string, requestKey: string) =>
-    post<TailoredResume>(at`/job-targets/${id}/tailor`, { resumeId, requestKey }, byModel),
-  getTailoredResume: (id: string) => get<TailoredResume>(at`/job-targets/tailored/${id}`),
+    withBlanks(
+      post<TailoredResume>(at`/job-targets/${id}/tailor`, { resumeId, requestKey }, byModel),
+      TAILORED,
+    ),
+  getTailoredResume: (id: string) =>
+    withBlanks(get<TailoredResume>(at`/job-targets/tailored/${id}`), TAILORED),
   rephraseTailorLine: (id: string, lineId: string) =>
-    post<TailoredResume>(at`/job-targets/tailored/${id}/rephrase`, { lineId }, byModel),
+    withBlanks(
+      post<TailoredResume>(at`/job-targets/tailored/${id}/rephrase`, { lineId }, byModel),
+      TAILORED,
+    ),
   saveTailoredResume: (id: string, body: TailorSaveRequest) =>
-    put<TailoredResume>(at`/job-targets/tailored/${id}`, body),
+    withBlanks(put<TailoredResume>(at`/job-targets/tailored/${id}`, body), TAILORED),
 
   /** Dormant: nothing calls it. */
   getPrepReadiness: (interviewId: string) => get(at`/prep/interviews/${interviewId}/readiness`),

@@ -7,7 +7,7 @@ import type {
   PracticeSessionRequest,
   PracticeStep,
 } from '#shared/practice/records';
-import { at, type Call, type CallOptions, get, post, put, recordsOnly, remove } from '../api/call';
+import { at, type Call, type CallOptions, get, post, put, remove, withBlanks } from '../api/call';
 import { AI_TIMEOUT_MS, PRACTICE_TURN_TIMEOUT_MS } from '../api/time-limits';
 
 export interface Speech {
@@ -20,7 +20,7 @@ export const practiceEndpoints = {
   createPracticeSession: (body: PracticeSessionRequest) =>
     post<{ id: string }>('/practice/sessions', body, { timeoutMs: AI_TIMEOUT_MS }),
   getPracticeSession: (id: string, limits?: Pick<CallOptions, 'timeoutMs'>) =>
-    recordsOnly(get<PracticeSession>(at`/practice/sessions/${id}`, limits), 'answered'),
+    withBlanks(get<PracticeSession>(at`/practice/sessions/${id}`, limits), { answered: [{}] }),
   submitPracticeAnswer: (
     id: string,
     turnId: string,
@@ -52,7 +52,10 @@ export const practiceEndpoints = {
   endPracticeSession: (id: string, nativeDurationSeconds?: number) =>
     put(at`/practice/sessions/${id}/end`, { nativeDurationSeconds }),
   getPracticeReport: (id: string) =>
-    recordsOnly(get<PracticeReportReply>(at`/practice/sessions/${id}/report`), 'turns'),
+    withBlanks(get<PracticeReportReply>(at`/practice/sessions/${id}/report`), {
+      turns: [{}],
+      report: { turns: [{ gapTypes: [] }] },
+    }),
   retryPracticeReport: (id: string) =>
     post<PracticeReportOrder>(at`/practice/sessions/${id}/report`, undefined, {
       timeoutMs: AI_TIMEOUT_MS,

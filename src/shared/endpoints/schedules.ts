@@ -2,13 +2,14 @@ import { type InviteRequest, readInviteReply } from '#shared/schedule/invite/fie
 import type {
   JobSchedule,
   JobScheduleDetail,
+  Round,
   RoundBody,
   RoundOutcome,
   RoundPatch,
   ScheduleList,
   ScheduleSaveResult,
 } from '#shared/schedule/round';
-import { at, checked, get, patch, post, recordsOnly, remove } from '../api/call';
+import { at, type Blanks, checked, get, patch, post, remove, withBlanks } from '../api/call';
 import { AI_TIMEOUT_MS } from '../api/time-limits';
 
 /** Tells the server that a round is moved by a client that knows its calendar's rules. */
@@ -20,27 +21,37 @@ export interface ScheduleRange {
   to?: string;
 }
 
+const ROUND: Blanks<Round> = {
+  reminderOffsets: [],
+  reminder: { items: [{}] },
+  checklist: [{}],
+};
+const DETAIL: Blanks<JobScheduleDetail> = { ...ROUND, interviews: [{}] };
+const SAVED: Blanks<ScheduleSaveResult> = { schedule: DETAIL, conflicts: [{}] };
+
 export const scheduleEndpoints = {
   listJobSchedules: ({ from, to }: ScheduleRange = {}) =>
-    recordsOnly(
-      get<ScheduleList>('/job-schedules', { query: { from, to } }),
-      'schedules',
-      'conflicts',
-    ),
+    withBlanks(get<ScheduleList>('/job-schedules', { query: { from, to } }), {
+      schedules: [ROUND],
+      conflicts: [{}],
+    }),
   listPendingJobScheduleResults: () =>
-    recordsOnly(get<JobSchedule[]>('/job-schedules/pending-result')),
-  getJobSchedule: (id: string) => get<JobScheduleDetail>(at`/job-schedules/${id}`),
+    withBlanks(get<JobSchedule[]>('/job-schedules/pending-result'), [ROUND]),
+  getJobSchedule: (id: string) =>
+    withBlanks(get<JobScheduleDetail>(at`/job-schedules/${id}`), DETAIL),
   createJobSchedule: (body: RoundBody & { jobTargetId: string }) =>
-    post<ScheduleSaveResult>('/job-schedules', body),
+    withBlanks(post<ScheduleSaveResult>('/job-schedules', body), SAVED),
   updateJobSchedule: (id: string, changes: RoundPatch) =>
-    patch<ScheduleSaveResult>(at`/job-schedules/${id}`, changes),
+    withBlanks(patch<ScheduleSaveResult>(at`/job-schedules/${id}`, changes), SAVED),
   /** Dormant: a round is moved like any other change of it, by `updateJobSchedule`. */
   rescheduleJobSchedule: (id: string, changes: RoundPatch) =>
     patch<ScheduleSaveResult>(at`/job-schedules/${id}`, changes, {
       headers: { 'X-Client-Capabilities': SCHEDULE_CALENDAR_CAPABILITY },
     }),
   setJobScheduleResult: (id: string, body: RoundOutcome) =>
-    post<{ schedule: JobScheduleDetail }>(at`/job-schedules/${id}/result`, body),
+    withBlanks(post<{ schedule: JobScheduleDetail }>(at`/job-schedules/${id}/result`, body), {
+      schedule: DETAIL,
+    }),
   deleteJobSchedule: (id: string) => remove(at`/job-schedules/${id}`),
   parseJobScheduleInvite: (body: InviteRequest) =>
     checked(

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { json, raw } from '../../../../stand-ins/server/replies';
 import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
 import { FakeCore } from '../testing/fake-core';
 import { stopTime } from '../testing/stop-time';
@@ -113,17 +114,58 @@ describe('a request', () => {
   });
 });
 
-const ROW = { id: 'a' };
-test.each<[string, (api: Api) => Promise<unknown>, shape?: (list: unknown[]) => unknown]>([
+describe.each<[string, (api: Api) => Promise<unknown>, shape?: (list: unknown) => unknown]>([
   ['jobs', (api) => api.listJobTargets()],
+  ['a job’s past statuses', (api) => api.getJobTarget('j1'), (events) => ({ events })],
+  [
+    'what a job asks for',
+    (api) => api.matchJobTarget('j1', 'r1'),
+    (missing) => ({ result: { missing } }),
+  ],
+  ['tailored lines', (api) => api.getTailoredResume('t1'), (lines) => ({ tailor: { lines } })],
   ['résumés', (api) => api.getResumes()],
   ['rounds to ask about', (api) => api.listPendingJobScheduleResults()],
-  ['rounds', (api) => api.listJobSchedules(), (schedules) => ({ schedules, conflicts: [] })],
+  ['rounds', (api) => api.listJobSchedules(), (schedules) => ({ schedules })],
+  ['overlaps', (api) => api.listJobSchedules(), (conflicts) => ({ conflicts })],
+  ['a round’s preparations', (api) => api.getJobSchedule('r1'), (checklist) => ({ checklist })],
+  [
+    'a saved round’s overlaps',
+    (api) => api.updateJobSchedule('r1', {}),
+    (conflicts) => ({ conflicts }),
+  ],
   ['interviews', (api) => api.getInterviews(), (data) => ({ data, total: 2 })],
-  ['questions', (api) => api.getInterview('i1'), (qaRecords) => ({ id: 'i1', qaRecords })],
-  ['answers', (api) => api.getPracticeSession('p1'), (answered) => ({ id: 'p1', answered })],
-  ['turns', (api) => api.getPracticeReport('p1'), (turns) => ({ status: 'NONE', turns })],
-])('a null in a list of %s costs only itself', async (_what, ask, shape = (list) => list) => {
-  server.steer.next('*').answer(shape([null, ROW]));
-  expect(await ask(api)).toEqual(shape([ROW]));
+  ['questions', (api) => api.getInterview('i1'), (qaRecords) => ({ qaRecords })],
+  ['answers', (api) => api.getPracticeSession('p1'), (answered) => ({ answered })],
+  ['turns', (api) => api.getPracticeReport('p1'), (turns) => ({ turns })],
+  ['reviews', (api) => api.getPracticeReport('p1'), (turns) => ({ report: { turns } })],
+])('a list of %s', (_what, ask, shape = (list) => list) => {
+  const ROW = { id: 'a' };
+
+  test.each([
+    ['null', null],
+    ['nothing', undefined],
+  ])('is empty where the server writes %s for it', async (_word, list) => {
+    server.steer.next('*').answer(json({ code: 0, data: shape(list) }));
+    expect(await ask(api)).toMatchObject(shape([]) as object);
+  });
+
+  test('loses no more than a null that stands in it', async () => {
+    server.steer.next('*').answer(shape([null, ROW]));
+    expect(await ask(api)).toMatchObject(shape([ROW]) as object);
+  });
+});
+
+test('a saved question may lack its answer', async () => {
+  server.steer.next('*').answer({ qaRecords: [{ id: 'a', aiAnswer: null }] });
+  expect(await api.getInterview('i1')).toEqual({ qaRecords: [{ id: 'a', aiAnswer: '' }] });
+});
+
+test.each([
+  ['a page of a hotel’s network', raw('text/html', '<html>')],
+  ['no reply', raw('application/json', '')],
+  ['an error', json({ code: 500, data: null })],
+  ['a text', json({ code: 0, data: '[]' })],
+])('%s is no empty list', async (_what, reply) => {
+  server.steer.next('*').answer(reply);
+  await expect(api.listJobTargets()).rejects.toMatchObject({ kind: 'unreadable' });
 });

@@ -52,6 +52,16 @@ test('the core gets every change, for which only the changed round is read again
   expect([snapshots[2]?.prefs.enabled, reads()]).toEqual([false, 6]);
 });
 
+test('rounds without lists of their own have the usual reminders', async () => {
+  const { schedules } = await api.listJobSchedules();
+  const bare = schedules.map((round) => ({ ...round, reminderOffsets: null, checklist: null }));
+  server.steer.next('GET /job-schedules').answer({ schedules: bare });
+  const { snapshots, synced } = openHost();
+  await synced();
+  const rows = snapshots[0]?.plan.filter(({ scheduleId }) => scheduleId === TOMORROW);
+  expect(rows?.map(({ offsetMin }) => offsetMin)).toEqual([1440, 60, 15]);
+});
+
 test('a failed request costs the core nothing for longer than seconds', async () => {
   const pass = stopTime();
   const meetings = ({ entries }: ReminderSnapshot) =>
