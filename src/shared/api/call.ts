@@ -100,7 +100,7 @@ export const withBlanks = <Reply>(call: Call<Reply>, blanks: Blanks<Reply>): Cal
   async read(reply) {
     const { code, data } = await reply.envelope();
     // An error, or the page of a hotel's network, doesn't say that there is nothing.
-    const whole = code === 0 ? filled(data, blanks as AnyBlanks) : data;
+    const whole = data || code === 0 ? filled(data, blanks as AnyBlanks) : data;
     if (Array.isArray(blanks) && !Array.isArray(whole)) throw new ApiFailure('unreadable');
     return whole as Reply;
   },

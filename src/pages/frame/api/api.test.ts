@@ -155,6 +155,11 @@ describe.each<[string, (api: Api) => Promise<unknown>, shape?: (list: unknown) =
   });
 });
 
+test('a list is read the same whatever code comes with it', async () => {
+  server.steer.next('*').answer(json({ code: 200, data: { schedules: [null], conflicts: null } }));
+  expect(await api.listJobSchedules()).toEqual({ schedules: [], conflicts: [] });
+});
+
 test('a saved question may lack its answer', async () => {
   server.steer.next('*').answer({ qaRecords: [{ id: 'a', aiAnswer: null }] });
   expect(await api.getInterview('i1')).toEqual({ qaRecords: [{ id: 'a', aiAnswer: '' }] });
