@@ -23,7 +23,6 @@ export interface ScheduleRange {
 
 const ROUND: Blanks<Round> = {
   reminderOffsets: [],
-  reminder: { items: [{}] },
   checklist: [{}],
 };
 const DETAIL: Blanks<JobScheduleDetail> = { ...ROUND, interviews: [{}] };

@@ -52,9 +52,12 @@ test('the core gets every change, for which only the changed round is read again
   expect([snapshots[2]?.prefs.enabled, reads()]).toEqual([false, 6]);
 });
 
-test('rounds without lists of their own have the usual reminders', async () => {
+test.each([
+  { reminderOffsets: null, checklist: null },
+  { reminder: { mode: 'custom', items: null } },
+])('rounds with %j have the usual reminders', async (lacking) => {
   const { schedules } = await api.listJobSchedules();
-  const bare = schedules.map((round) => ({ ...round, reminderOffsets: null, checklist: null }));
+  const bare = schedules.map((round) => ({ ...round, ...lacking }));
   server.steer.next('GET /job-schedules').answer({ schedules: bare });
   const { snapshots, synced } = openHost();
   await synced();
