@@ -389,6 +389,19 @@ describe('the form', () => {
     },
   );
 
+  test.each([null, { schedule: null }])(
+    'a new round is booked where the server says no more than %j',
+    async (reply) => {
+      openPanel({ newRound: { jobTargetId: JOB, roundNo: 4, roundLabel: '四面' } });
+      await type('日期和时间', '2026-10-28 10:00');
+      server.steer.next('POST /job-schedules').answer(reply);
+      await press('保存');
+      await screen.findByText('已加进面试日程');
+      await waitFor(() => expect(screen.queryByLabelText('日期和时间')).toBeNull());
+      expect(screen.queryByText(/^保存失败/)).toBeNull();
+    },
+  );
+
   test('a round that was there before is left alone when booking it again fails', async () => {
     const { jobTargetId, roundNo } = await api.getJobSchedule(TOMORROW);
     openPanel();
@@ -514,6 +527,18 @@ describe('the drawer', () => {
     await screen.findByText('保存失败，请重试');
     await waitFor(async () => expect(await ticks()).toEqual([true, true, true, true]));
     expect(shownTicks()).toEqual([true, true, true, true]);
+  });
+
+  test('a change counts where the server says no more than that it is done', async () => {
+    openPanel({ openScheduleId: TOMORROW });
+    const { checklist, ...round } = await api.getJobSchedule(TOMORROW);
+    const changed = { ...round, checklist: checklist.map((item) => ({ ...item, done: true })) };
+    server.steer.next('PATCH /job-schedules/{id}').answer(null);
+    await screen.findByText('准备一个线上故障的例子');
+    server.steer.always(`GET /job-schedules/${TOMORROW}`).answer(changed);
+    await press('准备一个线上故障的例子');
+    await waitFor(() => expect(shownTicks()).toEqual([true, true, true, true]));
+    expect(screen.queryByText(/^保存失败/)).toBeNull();
   });
 
   test('names the day of the other side’s hour where it is another', async () => {

@@ -156,10 +156,11 @@ export interface ScheduleList {
 export type ScheduleConflict = Pick<RoundJob, 'company' | 'position'> &
   Pick<Round, 'roundNo' | 'roundLabel'>;
 
-export interface ScheduleSaveResult {
-  schedule: JobScheduleDetail;
-  conflicts: ScheduleConflict[];
-}
+/** Some servers say no more than that a round is saved. */
+export type ScheduleSaveResult = {
+  schedule?: JobScheduleDetail | null;
+  conflicts?: ScheduleConflict[];
+} | null;
 
 export interface RoundBody
   extends Pick<Round, 'roundNo' | 'roundLabel' | 'startAt' | 'durationMin' | 'timeZone'>,

@@ -3,7 +3,12 @@ import { App } from 'antd';
 import { useEffect, useRef, useState } from 'react';
 import { failureStatus } from '#shared/api/failure-status';
 import { jobTargetErrorText } from '#shared/jobs/errors';
-import type { JobScheduleDetail, Round, RoundOutcome } from '#shared/schedule/round';
+import type {
+  JobScheduleDetail,
+  Round,
+  RoundOutcome,
+  ScheduleSaveResult,
+} from '#shared/schedule/round';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { writeInTurn } from '../../frame/api/write-in-turn';
@@ -89,13 +94,19 @@ export function useRound(id: string): Loading | LoadedRound {
     return true;
   }
 
+  const whole = async (saving: Promise<ScheduleSaveResult>) => ({
+    schedule: (await saving)?.schedule ?? (await api.getJobSchedule(id)),
+  });
+
   return {
     kind: 'loaded',
     round: edits.reduce(withEdit, stored),
     update: (edit, doneText) =>
-      write((round) => api.updateJobSchedule(id, edit(round)), doneText, undefined, edit),
-    record: (outcome, doneText, tell, check = async () => {}) =>
-      write(() => check().then(() => api.setJobScheduleResult(id, outcome)), doneText, tell),
+      write((round) => whole(api.updateJobSchedule(id, edit(round))), doneText, undefined, edit),
+    record: (outcome, doneText, tell, check = async () => {}) => {
+      const send = () => check().then(() => api.setJobScheduleResult(id, outcome));
+      return write(() => whole(send()), doneText, tell);
+    },
   };
 }
 

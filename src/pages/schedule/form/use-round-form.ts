@@ -50,7 +50,8 @@ export interface RoundFormHost {
   rounds: readonly Round[] | undefined;
   /** Reads the jobs and the rounds again. */
   onReload: () => void;
-  onSaved: (round: JobScheduleDetail) => void;
+  /** Gets the round's id, unless the server hasn't told it. */
+  onSaved: (id: string | undefined) => void;
   onParseUsed: () => void;
 }
 
@@ -168,15 +169,16 @@ export function useRoundForm(request: ScheduleFormRequest, open: boolean, host: 
   async function send(jobId: string, body: RoundBody): Promise<void> {
     others.current ??= host.rounds ?? UNKNOWN;
     const jobTargetId = jobId === NEW_JOB_TARGET_ID ? await createJob() : jobId;
-    const { schedule, conflicts } = await (edited
+    const saved = await (edited
       ? writeInTurn(`round ${edited.id}`, () => api.updateJobSchedule(edited.id, body))
       : book({ jobTargetId, ...body }, others.current));
+    const conflicts = saved?.conflicts ?? [];
     forget();
     if (conflicts.length > 0) message.warning(savedConflictText(conflicts));
     else message.success(t(edited ? 'schedule.form.saved' : 'schedule.form.added'));
     notifyScheduleChanged();
     if (draft.offsets.length > 0) notifySavedWithReminders();
-    if (isShown()) host.onSaved(schedule);
+    if (isShown()) host.onSaved(saved?.schedule?.id ?? edited?.id);
   }
 
   function save(): void {
@@ -241,7 +243,8 @@ function book(
       const changes = Object.entries(details).filter(
         ([, value]) => others !== UNKNOWN || value !== null,
       );
-      return booked && api.updateJobSchedule(booked.id, Object.fromEntries(changes));
+      if (!booked) return undefined;
+      return (await api.updateJobSchedule(booked.id, Object.fromEntries(changes))) ?? {};
     },
   );
 }
