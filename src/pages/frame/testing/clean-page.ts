@@ -43,6 +43,12 @@ vi.mock('zustand', async (original) => {
   };
 });
 
+/** A test that starts no server reaches none: at the usual address the application may be running. */
+vi.mock('#shared/deployment-settings', async (original) => ({
+  ...(await original<object>()),
+  DEV_API_BASE: 'http://127.0.0.1:1/api/v1',
+}));
+
 const ends = [
   ...watchTimers(),
   ...[window, document].map(watchListeners),
