@@ -6,11 +6,11 @@
 /** The system files permissions and the keychain entry under it, so it must never change. */
 export const APP_ID = 'example.quorvel.desktop';
 
-/** Where development builds load their pages from. */
-export const DEV_ORIGIN = 'http://127.0.0.1:5173';
+/** Where development builds load their pages from: at a port that no common tool uses. */
+export const DEV_ORIGIN = 'http://127.0.0.1:5391';
 
 /** The product's server on a developer's machine. `npm start` starts the local one there. */
-const DEV_SERVER = 'http://127.0.0.1:3000';
+const DEV_SERVER = 'http://127.0.0.1:5390';
 export const DEV_API_BASE = `${DEV_SERVER}/api/v1`;
 
 /** The feed that development builds ask for updates. */

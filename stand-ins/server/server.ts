@@ -17,7 +17,7 @@ export interface ServerOptions {
 }
 
 export interface RunningServer {
-  /** The API base, for example "http://127.0.0.1:3000/api/v1". */
+  /** The API base, for example "http://127.0.0.1:5390/api/v1". */
   readonly url: string;
   /** Whom to trust for all that it speaks over TLS; see `Authority`. */
   readonly caCertificate: { readonly path: string; readonly spkiHash: string };

@@ -15,7 +15,7 @@ import { SEED_ACCOUNT } from './seed';
 
 /** Where the server can be reached, for the addresses that it hands out. */
 export interface Addresses {
-  /** For example "http://127.0.0.1:3000". */
+  /** For example "http://127.0.0.1:5390". */
   origin(): string;
   /** The same server over TLS, also when the API is spoken without. */
   secureOrigin(): Promise<string>;

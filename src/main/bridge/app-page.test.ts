@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { DEV_ORIGIN } from '#shared/deployment-settings';
 import { isAppPageUrl } from './app-page';
 
 const app = vi.hoisted(() => ({ isPackaged: true, getAppPath: (): string => '' }));
@@ -20,7 +21,7 @@ test.each([
   [WINDOWS, 'file:///D:/Program%20Files/Quorvel/dist/renderer/index.html', false],
   [WINDOWS, 'file:///%5C%5Cevil-host/share/dist/renderer/index.html', false],
   [WINDOWS, 'file:///C:/%E0%A4%A/dist/renderer/index.html', false],
-  [WINDOWS, 'http://127.0.0.1:5173/', false],
+  [WINDOWS, `${DEV_ORIGIN}/`, false],
   [SHARE, 'file://office/tools/Quorvel/dist/renderer/index.html#/login', true],
   [SHARE, 'file://evil-host/tools/Quorvel/dist/renderer/index.html', false],
   [SHARE, 'file:///tools/Quorvel/dist/renderer/index.html', false],
@@ -32,10 +33,10 @@ test.each([
 });
 
 test.each([
-  ['http://127.0.0.1:5173', true],
-  ['http://127.0.0.1:5173/#/floating?bg=window', true],
-  ['http://127.0.0.1:51730/', false],
-  ['http://127.0.0.1:5173.evil.example/', false],
+  [DEV_ORIGIN, true],
+  [`${DEV_ORIGIN}/#/floating?bg=window`, true],
+  [`${DEV_ORIGIN}0/`, false],
+  [`${DEV_ORIGIN}.evil.example/`, false],
   ['file:///app/dist/renderer/index.html', false],
 ])('in development, %s is our page: %s', (address, ours) => {
   app.isPackaged = false;
