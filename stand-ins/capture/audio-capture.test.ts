@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { beforeEach, expect, test } from 'vitest';
+import { startLevelDisplay, withLevel } from '#shared/audio/level-display';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import { PlayedAudioCapture } from './audio-capture';
 import { INTERVIEW, type Speaker } from './interview';
@@ -59,8 +60,8 @@ function firstDifference(heard: number[], wanted: number[]): number {
   return wanted.findIndex((sample, i) => sample !== heard[i]);
 }
 
-test('both sides of the interview arrive whole and in time, then silence', async () => {
-  const { heard, times, openMicrophone, openOutput } = listener();
+test('both sides of the interview arrive whole and in time, then a silent room', async () => {
+  const { heard, times, levels, openMicrophone, openOutput } = listener();
   const beginMs = clock.now();
   openMicrophone('headset-microphone');
   openOutput();
@@ -70,7 +71,10 @@ test('both sides of the interview arrive whole and in time, then silence', async
   // The speakers run at three times the rate of the recording.
   const everyThird = heard.output.filter((_, i) => i % 3 === 0);
   expect(firstDifference(everyThird, recorded('interviewer', 0, INTERVIEW_MS))).toBe(-1);
-  expect(new Set(heard.microphone.slice(-900 * 16))).toEqual(new Set([0]));
+  expect(new Set(heard.output.slice(-900 * 48))).toEqual(new Set([0]));
+  // After a minute the device picker would ask whether this microphone is allowed, if it were dead.
+  const meter = withLevel(startLevelDisplay(0), 'input', levels.at(-1) ?? 0, 60_000);
+  expect(meter.hearsNothing).toBe(false);
   expect(times.microphone).toEqual(times.output);
   expect(times.output).toEqual(times.output.map((_, i) => beginMs + (i + 1) * 20));
 });

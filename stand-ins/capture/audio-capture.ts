@@ -6,6 +6,8 @@ import type { AudioDevice, Device, DeviceKind, SoundSystem } from './sound-syste
 /** Meters move about ten times a second. */
 const CHUNKS_PER_LEVEL = 5;
 const HUM_WAVES_PER_CHUNK = 10;
+/** What a microphone hears of a silent room. Exact zeros would look like a missing permission. */
+const SILENT_ROOM_RMS = 0.0002;
 
 /** Mono signed 16-bit samples, and the time at which the last of them was captured, in seconds. */
 type DataHandler = (buffer: Buffer, ts: number) => void;
@@ -172,6 +174,7 @@ export class PlayedAudioCapture {
       if (!opened || !this.#system.isThere(opened.device)) continue;
       const samples = recording.hear(side.speaker, fromMs, CHUNK_MS, opened.device.rate);
       if (kind === 'output') addHum(samples, this.#system.humAt(beginMs));
+      else if (recording.isOver(side.speaker, fromMs)) addHum(samples, SILENT_ROOM_RMS);
       const ts = (beginMs + CHUNK_MS) / 1000;
       side.onData?.(Buffer.from(samples.buffer), ts);
 

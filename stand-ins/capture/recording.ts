@@ -65,6 +65,12 @@ export class Recording {
     return samples;
   }
 
+  /** Never for a side without a file, which was silent all along. */
+  isOver(speaker: Speaker, atMs: number): boolean {
+    const { length } = this.#sides[speaker];
+    return !this.#repeat && length > 0 && atMs * SAMPLES_PER_MS >= length;
+  }
+
   #sample(speaker: Speaker, index: number): number {
     const side = this.#sides[speaker];
     // Both sides start anew together, however long each is.
