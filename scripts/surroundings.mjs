@@ -34,10 +34,12 @@ export function findDesktopShell() {
 }
 
 /** Starts the local server, which ends with this process. Gives its address and a login. */
-export async function startServer() {
-  const child = spawn(process.execPath, [join(root, '.cache/stand-ins/server/index.js')], {
+export async function startServer(...options) {
+  const server = join(root, '.cache/stand-ins/server/index.js');
+  const child = spawn(process.execPath, [server, ...options], {
     cwd: root,
-    stdio: ['ignore', 'pipe', 'inherit'],
+    // Where this process is killed, the server learns it from the last of these lines.
+    stdio: ['ignore', 'pipe', 'inherit', 'ipc'],
   });
   process.once('exit', () => child.kill());
   const lines = createInterface({ input: child.stdout })[Symbol.asyncIterator]();
@@ -75,6 +77,9 @@ export async function servePageSources() {
 }
 
 function stopWithoutPages(error) {
-  console.error(`The pages can't be served: ${error.message}. Is the application running?`);
+  console.error(
+    `The pages can't be served: ${error.message}. Quit the application if it is running already, ` +
+      'or choose another port in src/shared/deployment-settings.ts.',
+  );
   process.exit(1);
 }

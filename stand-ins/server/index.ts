@@ -1,5 +1,6 @@
 import { parseArgs } from 'node:util';
 import { DEV_API_BASE } from '#shared/deployment-settings';
+import { endWithStarter } from '../starter';
 import { LOGIN, SMS_CODE } from './seed';
 import { startServer } from './server';
 
@@ -17,7 +18,8 @@ const { url, caCertificate, areas } = await startServer({
   console.error(
     error.code === 'EADDRINUSE'
       ? `The local server can't start, because another program uses port ${values.port}. ` +
-          'If that isn’t this application, choose another port in src/shared/deployment-settings.ts.'
+          'Quit the application if it is running already, ' +
+          'or choose another port in src/shared/deployment-settings.ts.'
       : error.message,
   );
   process.exit(1);
@@ -25,6 +27,9 @@ const { url, caCertificate, areas } = await startServer({
 
 areas.statistics.countInstalls();
 areas.updates.publish();
+
+// Not where a person has started it by hand.
+if (process.send) endWithStarter();
 
 // The first line is for the program that started this one, the second for people.
 console.log(JSON.stringify({ url, login: LOGIN, smsCode: SMS_CODE, caCertificate }));

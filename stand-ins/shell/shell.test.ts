@@ -296,12 +296,16 @@ test('a recording of the screen leaves out protected windows', async () => {
   });
 });
 
-test('a utility process answers over the port that it was given', async () => {
+test('a utility process answers over the port that it was given, and lives on through Ctrl+C', async () => {
   const { output } = startApp(({ app, MessageChannelMain, utilityProcess }) => {
     app.whenReady().then(() => {
       const child = utilityProcess.fork(`${app.getAppPath()}/worker.js`);
       const { port1, port2 } = new MessageChannelMain();
-      port1.on('message', ({ data }) => console.log('sum:', data));
+      port1.on('message', ({ data }) => {
+        console.log('sum:', data);
+        // Ctrl+C reaches it, too, while the core still works.
+        process.kill(child.pid ?? 0, 'SIGINT');
+      });
       port1.start();
       port1.postMessage(new Float32Array([1, 2, 3.5]));
       child.postMessage('port', [port2]);

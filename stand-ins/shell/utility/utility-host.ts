@@ -1,3 +1,4 @@
+import { endWithStarter } from '../../starter';
 import { strictEmitter } from '../strict';
 import { MessagePortMain, type UtilityMessage } from './message-port';
 
@@ -46,4 +47,4 @@ process.on('message', (message: UtilityMessage) => {
   if (message.kind === 'port') ports.get(message.port)?.postMessage(message.data);
   else parentPort.receive({ data: message.data, ports: message.ports.map(openPort) });
 });
-process.on('disconnect', () => process.exit(0));
+endWithStarter();
