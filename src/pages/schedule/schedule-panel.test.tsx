@@ -679,6 +679,21 @@ describe('the drawer', () => {
     expect(typedIn('一句话')).toBe('聊了薪资');
   });
 
+  test('a note that is being saved stays in sight as its drawer is opened again', async () => {
+    openPanel({ openScheduleId: OVERDUE });
+    const slow = newCue();
+    server.steer.next('POST /job-schedules/{id}/result').until(slow).work();
+    await userEvent.type(await screen.findByLabelText('一句话'), '聊了薪资{Escape}');
+    await waitFor(() => expect(server.sent('POST')).toHaveLength(1));
+    ask({ openScheduleId: OVERDUE });
+    await screen.findByLabelText('一句话');
+    const reading = holdReply('getJobSchedule');
+    slow.give();
+    await reading.answered;
+    expect(typedIn('一句话')).toBe('聊了薪资');
+    await reading.deliver();
+  });
+
   test('a note that waited for long is added to what was noted elsewhere, in the same line', async () => {
     const pass = stopTime();
     openPanel({ openScheduleId: OVERDUE });

@@ -45,8 +45,9 @@ export interface LoadedRound {
 export function useRound(id: string): Loading | LoadedRound {
   const { message } = App.useApp();
   const client = useQueryClient();
+  const roundKey = ['account', 'schedule', 'round', id];
   // Another opening must not begin with what this one has left.
-  const [queryKey] = useState(() => ['account', 'schedule', 'round', id, crypto.randomUUID()]);
+  const [queryKey] = useState(() => [...roundKey, crypto.randomUUID()]);
   const loading = useQuery({
     queryKey,
     queryFn: () => api.getJobSchedule(id),
@@ -78,7 +79,8 @@ export function useRound(id: string): Loading | LoadedRound {
     try {
       await writeInTurn(`round ${id}`, async () => {
         const { schedule } = await send(client.getQueryData<JobScheduleDetail>(queryKey) ?? stored);
-        client.setQueryData(queryKey, schedule);
+        // The drawer may have been closed and opened again since.
+        client.setQueriesData({ queryKey: roundKey }, schedule);
       });
     } catch (error) {
       tell(() => void message.error(jobTargetErrorText(error, t('schedule.saveFailed'))));
