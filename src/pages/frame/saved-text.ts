@@ -81,7 +81,7 @@ export class SavedText {
   #inDoubt: Draft | undefined;
   /** All that the server may have of it: what it was made from, and what was sent without a reply. */
   #versions: Set<string>;
-  /** When that was last known for sure: long ago, for what an earlier run has left. */
+  /** When that was last known for sure: long ago, for what a page shows or an earlier run has left. */
   #knownAtMs = 0;
   #endWaiting: (() => void) | undefined;
 
@@ -99,12 +99,15 @@ export class SavedText {
   enter(): void {
     this.#hasCursor = true;
     if (this.draft) return;
-    this.#begin(this.stored);
+    this.#versions = new Set([this.stored]);
+    this.#knownAtMs = 0;
     this.#show({ text: this.stored, is: 'held' });
   }
 
   type(text: string): void {
     if (!this.draft) this.enter();
+    // Of two dates the newer one is kept, and this one is of just now.
+    if (this.onlyWhole) this.#knownAtMs = pageClock.now();
     this.#show({ text, is: 'typed' });
     if (!this.onlyWhole) this.#pause.set(PAUSE_MS, () => this.#send());
   }
@@ -173,7 +176,10 @@ export class SavedText {
     if (!this.#hasCursor) this.#say();
   }
 
-  /** Between the typing and a try, a computer can sleep and a server be away for hours. */
+  /**
+   * Before the typing, a page can stand open for hours; between the typing and a try, a computer can
+   * sleep and a server be away.
+   */
   async #check(sent: Draft, isRepeat: boolean): Promise<void> {
     // Another user may have signed in while it waited for other writes.
     if (!this.#isOwner) throw new ApiFailure('aborted');

@@ -22,7 +22,7 @@ async function openRecord(company: string) {
   return router;
 }
 
-test('what is being typed outlasts a reload, and is saved when its page goes', async () => {
+test('what is being typed outlasts a reload, and is saved under what was written elsewhere when its page goes', async () => {
   const router = await openRecord('鹿溪文化');
   const reload = holdReply('getJobTarget');
   await api.updateJobTarget(jobIdAt('鹿溪文化'), { jdContent: '别处改的', nextEventNote: '一面' });
@@ -35,7 +35,9 @@ test('what is being typed outlasts a reload, and is saved when its page goes', a
   expect(document.activeElement).toBe(description());
 
   await act(() => router.navigate('/settings'));
-  await waitFor(() => expect(server.sent('PATCH')).toContainEqual({ jdContent: '写到一半' }));
+  await waitFor(() =>
+    expect(server.sent('PATCH').at(-1)).toEqual({ jdContent: '别处改的 \n写到一半' }),
+  );
 });
 
 test('a text that wasn’t saved stays, and is sent again; closing by Escape saves too', async () => {
@@ -173,6 +175,17 @@ test('the next event’s time is saved when its field is left, unless it can’t
   ]);
 });
 
+test('a next event that is typed now replaces one that was set elsewhere meanwhile', async () => {
+  await openRecord('鹿溪文化');
+  await api.updateJobTarget(jobIdAt('鹿溪文化'), { nextEventAt: '2027-01-06T06:00:00.000Z' });
+  await userEvent.type(screen.getByLabelText('下次笔试或面试'), '2027/1/5 9:30{Tab}');
+  await screen.findByText('已保存');
+  expect(await api.getJobTarget(jobIdAt('鹿溪文化'))).toHaveProperty(
+    'nextEventAt',
+    new Date(2027, 0, 5, 9, 30).toISOString(),
+  );
+});
+
 test('a next event that is picked is saved as a whole, and can be cleared', async () => {
   await openRecord('鹿溪文化');
   const time = screen.getByLabelText<HTMLInputElement>('下次笔试或面试');
@@ -200,9 +213,11 @@ test('a next event that is picked is saved as a whole, and can be cleared', asyn
 
 test('of two reloads the later one is shown, whichever arrives last', async () => {
   await openRecord('云杉智造');
-  const older = holdReply('getJobTarget');
+  // The first save asks what stands there before it is sent, and reloads after it.
+  const [look, older] = [holdReply('getJobTarget'), holdReply('getJobTarget')];
   await userEvent.type(note(), '一');
   await userEvent.tab();
+  await look.deliver();
   await older.answered;
   await api.updateJobTarget(jobIdAt('云杉智造'), { status: 'OFFER' });
   await userEvent.type(note(), '二');
