@@ -181,11 +181,11 @@ export class SavedText {
    * sleep and a server be away.
    */
   async #check(sent: Draft, isRepeat: boolean): Promise<void> {
-    // Another user may have signed in while it waited for other writes.
-    if (!this.#isOwner) throw new ApiFailure('aborted');
+    this.#checkOwner();
     if (pageClock.now() - this.#knownAtMs <= YOUNG_MS) return;
     const { text } = sent;
     const theirs = (await this.look()) ?? '';
+    this.#checkOwner();
     const wanted = textToSave(text, this.#versions, theirs, this.onlyWhole);
     if (wanted === text) {
       this.#knownAtMs = pageClock.now();
@@ -201,6 +201,11 @@ export class SavedText {
       this.#send(isRepeat, wanted !== theirs);
     }
     throw new ApiFailure('aborted');
+  }
+
+  /** Another user may have signed in while it waited for other writes, or for the look. */
+  #checkOwner(): void {
+    if (!this.#isOwner) throw new ApiFailure('aborted');
   }
 
   #begin(madeFrom: string): void {

@@ -103,6 +103,20 @@ test('a note that waits for another one while somebody else signs in is kept for
   await waitFor(() => expect(localStorage).toHaveLength(0));
 });
 
+test('a note whose writer signs out while the server is asked what stands there is kept for them', async () => {
+  await openRecord('云杉智造');
+  const look = holdReply('getJobTarget');
+  await userEvent.type(note(), '内推{Tab}');
+  await look.answered;
+  signInOn(server, '13900000000');
+  await look.deliver();
+  await screen.findByText('网络异常，请检查网络后重试');
+  expect(server.sent('PATCH')).toEqual([]);
+  signInOn(server);
+  serverIsBack();
+  await waitFor(() => expect(server.sent('PATCH')).toEqual([{ note: '内推' }]));
+});
+
 test('a change whose reply was lost isn’t called refused', async () => {
   await openRecord('云杉智造');
   server.steer.next('PATCH /job-targets/{id}').dropReply();
