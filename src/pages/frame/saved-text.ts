@@ -162,7 +162,7 @@ export class SavedText {
       // Where all that was typed here gave way to what was written elsewhere, nothing of it is saved.
       if (isOwn) word = said;
     };
-    const isDone = await this.save(text || null, tell, () => this.#check(sent, isRepeat));
+    const isDone = await this.save(text || null, tell, () => this.#check(sent));
     if (this.#inDoubt !== sent) return;
     // A repeat that fails too isn't worth another word.
     if (isDone || !isRepeat) this.#word = word;
@@ -180,7 +180,7 @@ export class SavedText {
    * Before the typing, a page can stand open for hours; between the typing and a try, a computer can
    * sleep and a server be away.
    */
-  async #check(sent: Draft, isRepeat: boolean): Promise<void> {
+  async #check(sent: Draft): Promise<void> {
     this.#checkOwner();
     if (pageClock.now() - this.#knownAtMs <= YOUNG_MS) return;
     const { text } = sent;
@@ -198,7 +198,8 @@ export class SavedText {
     else if (this.draft === sent) {
       this.#begin(theirs);
       this.#show({ text: wanted, is: 'typed' });
-      this.#send(isRepeat, wanted !== theirs);
+      // Both together are a new text, so it is no repeat, and a failure is said.
+      this.#send(false, wanted !== theirs);
     }
     throw new ApiFailure('aborted');
   }

@@ -157,6 +157,17 @@ test.for([
   },
 );
 
+test('a text that is refused together with what was written elsewhere says so, once', async () => {
+  const pass = stopTime();
+  render(<Note />);
+  await type('内推{Tab}');
+  there = '已拒';
+  await pass(61_000);
+  for (const tryAgain of [serverIsBack, serverIsBack]) await act(async () => tryAgain());
+  expect(sent().slice(-2)).toEqual(Array(2).fill('已拒 \n内推'));
+  expect(said).toEqual(['内推 refused', '已拒 \n内推 refused']);
+});
+
 test('a text that is refused as quitting takes it from its field is tried once more', async () => {
   const pass = stopTime();
   render(<Note />);
