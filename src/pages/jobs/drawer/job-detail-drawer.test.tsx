@@ -117,6 +117,17 @@ test('a note whose writer signs out while the server is asked what stands there 
   await waitFor(() => expect(server.sent('PATCH')).toEqual([{ note: '内推' }]));
 });
 
+test('a note that was saved doesn’t give way to the old one for a moment', async () => {
+  await openRecord('云杉智造');
+  await userEvent.type(note(), '内推');
+  const shown: string[] = [];
+  const changes = new MutationObserver(() => shown.push(note().value));
+  changes.observe(note(), { childList: true });
+  await userEvent.tab();
+  await screen.findByText('已保存');
+  expect(shown).toEqual([]);
+});
+
 test('a change whose reply was lost isn’t called refused', async () => {
   await openRecord('云杉智造');
   server.steer.next('PATCH /job-targets/{id}').dropReply();

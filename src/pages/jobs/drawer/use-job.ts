@@ -4,6 +4,7 @@ import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobTargetDetail, JobTargetPatch } from '#shared/jobs/job-target';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
+import { newDataShown } from '../../frame/query/new-data-shown';
 import type { CheckText, Tell } from '../../frame/saved-text';
 import { changeJob } from '../change-job';
 import { useJobRead } from '../use-job-read';
@@ -40,6 +41,7 @@ export function useJob(jobId: string, onChanged: () => void) {
     read.amend((job) => ({ ...job, ...patch }));
     // A slow read must not hold up the next change.
     void changed();
+    await newDataShown();
     return true;
   };
 

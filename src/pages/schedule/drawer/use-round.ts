@@ -12,6 +12,7 @@ import type {
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { writeInTurn } from '../../frame/api/write-in-turn';
+import { newDataShown } from '../../frame/query/new-data-shown';
 import { readAnew } from '../../frame/query/read-anew';
 import type { CheckText, Tell } from '../../frame/saved-text';
 import { followSchedule, notifyScheduleChanged } from '../schedule-events';
@@ -93,6 +94,7 @@ export function useRound(id: string): Loading | LoadedRound {
     isTelling.current = true;
     notifyScheduleChanged();
     isTelling.current = false;
+    await newDataShown();
     return true;
   }
 
