@@ -17,6 +17,9 @@ const sharedProcess = {
   setupFiles: [...patient.setupFiles, 'scripts/fresh-modules.ts'],
 };
 
+/** Newer runtimes have a page storage of their own, which would hide the page's. */
+const NO_STORAGE = '--no-experimental-webstorage';
+
 const withWindows = {
   // Each test has an application of its own, so they can share what they load.
   isolate: false,
@@ -58,6 +61,7 @@ export default defineConfig({
           name: 'pages',
           include: ['src/pages/**/*.test.{ts,tsx}'],
           environment: 'happy-dom',
+          execArgv: process.allowedNodeEnvironmentFlags.has(NO_STORAGE) ? [NO_STORAGE] : [],
           ...sharedProcess,
           setupFiles: [...sharedProcess.setupFiles, 'src/pages/frame/testing/clean-page.ts'],
         },

@@ -1,4 +1,4 @@
-import { register, syncBuiltinESMExports } from 'node:module';
+import module, { register, syncBuiltinESMExports } from 'node:module';
 import os from 'node:os';
 import { readSettings } from './settings';
 
@@ -8,12 +8,15 @@ import { readSettings } from './settings';
  */
 const standIn = new URL('./index.js', import.meta.url).href;
 
-const hook = `export async function resolve(specifier, context, next) {
-  return specifier === 'electron'
+const hook = `data:text/javascript,${encodeURIComponent(`
+  export const resolve = (specifier, context, next) => specifier === 'electron'
     ? { url: ${JSON.stringify(standIn)}, shortCircuit: true }
     : next(specifier, context);
-}`;
-register(`data:text/javascript,${encodeURIComponent(hook)}`);
+`)}`;
+// Newer runtimes warn of `register`, and Node 20 lacks what follows it.
+const { registerHooks } = module as { registerHooks?(hooks: object): void };
+if (registerHooks) registerHooks(await import(hook));
+else register(hook);
 
 /** A system that is played is a recent one, which lacks nothing. */
 const RELEASES: Partial<Record<NodeJS.Platform, string>> = {
