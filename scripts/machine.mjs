@@ -27,6 +27,11 @@ const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrom
 
 /** Installs the packages when they are missing or belong to another lock file. */
 export function installPackages() {
+  // The packages are loaded with `require`, which older runtimes can't do with modules.
+  if (!process.features.require_module) {
+    console.error(`Node 20.19, 22.12 or later is needed. This is ${process.version}.`);
+    process.exit(1);
+  }
   if (isInstalled()) return;
   waitForOthers();
   process.once('exit', () => rmSync(INSTALLING, { force: true }));
