@@ -6,7 +6,7 @@
  */
 import { join } from 'node:path';
 import { buildCore, buildPages, buildScript, buildStandIns } from './build.mjs';
-import { installPackages, root, run } from './machine.mjs';
+import { installBrowser, installPackages, root, run } from './machine.mjs';
 
 // Built as the core is, since loaders of sources slow loops down; and beside the recordings.
 const outDir = '.cache/stand-ins/bench';
@@ -20,6 +20,7 @@ run(process.execPath, [join(root, outDir, 'index.js'), ...wanted]);
 
 // This one uses the whole application, and starts it as the tests of the whole do.
 if (wanted.length === 0 || wanted.includes('floating')) {
+  installBrowser();
   await buildPages();
   const { runnerImport } = await import('vite');
   await runnerImport(join(root, 'e2e/floating-bench.ts'), { root, configFile: false });

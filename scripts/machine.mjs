@@ -10,6 +10,7 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs';
+import { createRequire } from 'node:module';
 import { delimiter, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -79,56 +80,82 @@ function isRunning(pidFile) {
 
 /** The stand-in shell shows its windows with a browser, which has to be able to write Chinese. */
 export function installBrowser() {
-  const missing = [];
-  const browser = findBrowser();
-  if (!browser) missing.push('chromium');
-  // The stand-in shell looks on PATH alone, and macOS and Windows keep no browser there.
-  else if (!BROWSERS.some((name) => onPath(name))) process.env.QUORVEL_CHROMIUM = browser;
-  // The same browser without the parts that draw windows: tests run in a third of the time.
   const canInstall = process.getuid?.() === 0 && onPath('apt-get');
-  if (canInstall && !onPath(HEADLESS)) missing.push(HEADLESS);
-  if (!hasFont(':lang=zh')) missing.push('fonts-noto-cjk');
-  if (canInstall && !hasFont(':charset=1f3a4')) missing.push('fonts-noto-color-emoji');
-  if (missing.length === 0) return;
-
-  if (canInstall) {
-    console.log(`Installing ${missing.join(' and ')}…`);
-    installSystemPackages(missing);
-    return;
+  const said = canInstall ? installSystemPackages() : '';
+  const browser = findBrowser() ?? fetchBrowser(canInstall, said);
+  // The stand-in shell looks on PATH alone, and would take a snap there.
+  if (browser !== BROWSERS.map(onPath).find(Boolean)) process.env.QUORVEL_CHROMIUM = browser;
+  if (!hasFont(':lang=zh')) {
+    console.warn(
+      'No Chinese font was found, so texts may show as boxes. ' +
+        'This installs one: sudo apt-get install fonts-noto-cjk',
+    );
   }
-  if (!browser) {
-    console.error(`Chromium is missing. ${howToInstall(missing)}`);
-    process.exit(1);
-  }
-  console.warn(`No Chinese font was found, so texts may show as boxes. ${howToInstall(missing)}`);
 }
 
-/** Hundreds of lines, which matter only when it fails. Then its cause may stand in the first ones. */
-function installSystemPackages(names) {
+/** Gives what the package manager says. Not every system has all of these packages. */
+function installSystemPackages() {
+  const isThere = {
+    chromium: findBrowser() || existsSync(fetchedBrowser()),
+    // The same browser without the parts that draw windows: tests run in a third of the time.
+    [HEADLESS]: process.env.QUORVEL_CHROMIUM || onPath(HEADLESS) || !isDebian(),
+    'fonts-noto-cjk': hasFont(':lang=zh'),
+    'fonts-noto-color-emoji': hasFont(':charset=1f3a4'),
+  };
+  const missing = Object.keys(isThere).filter((name) => !isThere[name]);
+  if (missing.length === 0) return '';
+  console.log(`Installing ${missing.join(' and ')}…`);
   const install = 'apt-get install -y -qq --no-install-recommends';
-  const { status, stdout, error } = spawnSync(
-    '/bin/sh',
-    ['-c', `exec 2>&1; apt-get update -qq && ${install} ${names.join(' ')}`],
-    {
-      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
-      encoding: 'utf8',
-      maxBuffer: Number.POSITIVE_INFINITY,
-    },
-  );
+  return quietly(`apt-get update -qq; for name in ${missing.join(' ')}; do ${install} $name; done`);
+}
+
+/** Ubuntu has no headless shell, and would look for it at each start. */
+function isDebian() {
+  const release = '/etc/os-release';
+  return existsSync(release) && /^ID=debian$/m.test(readFileSync(release, 'utf8'));
+}
+
+/** Hundreds of lines, which matter only when no browser comes of them. */
+function quietly(script) {
+  const { stdout, error } = spawnSync('/bin/sh', ['-c', `exec 2>&1; ${script}`], {
+    cwd: root,
+    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+    encoding: 'utf8',
+    maxBuffer: Number.POSITIVE_INFINITY,
+  });
   if (error) throw error;
-  if (status === 0) return;
-  console.error(stdout);
-  process.exit(status ?? 1);
+  return stdout;
+}
+
+/** For whoever has no package of a browser, or may not install it. */
+function fetchBrowser(canInstall, said) {
+  const browser = fetchedBrowser();
+  const fetcher = 'node_modules/playwright-core/cli.js';
+  if (canInstall && !existsSync(browser)) {
+    said += quietly(`'${process.execPath}' ${fetcher} install-deps chromium`);
+  }
+  // Leaves a browser that is there alone, unless its fetch was interrupted.
+  spawnSync(process.execPath, [fetcher, 'install', '--no-shell', 'chromium'], {
+    cwd: root,
+    stdio: 'inherit',
+  });
+  if (existsSync(browser)) return browser;
+  console.error(
+    `${said}No browser was found, and none could be installed. Install Chromium or Google Chrome ` +
+      '(not the snap), or name one in QUORVEL_CHROMIUM.',
+  );
+  process.exit(1);
+}
+
+function fetchedBrowser() {
+  return createRequire(import.meta.url)('playwright-core').chromium.executablePath();
 }
 
 export function findBrowser() {
   const chosen = process.env.QUORVEL_CHROMIUM;
   if (chosen) return chosen;
-  for (const name of BROWSERS) {
-    const path = onPath(name);
-    if (path) return path;
-  }
   const installed = [
+    ...BROWSERS.map(onPath).filter((path) => path && !isSnap(path)),
     '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
     '/Applications/Chromium.app/Contents/MacOS/Chromium',
     'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
@@ -136,16 +163,18 @@ export function findBrowser() {
   return installed.find((path) => existsSync(path));
 }
 
+/** Ubuntu's own Chromium, which can't reach our profiles. A script of another name starts it. */
+function isSnap(path) {
+  return (
+    path.includes('/snap/') ||
+    (path.endsWith('/chromium-browser') && readFileSync(path, 'latin1').includes('/snap/'))
+  );
+}
+
 function hasFont(pattern) {
   if (process.platform !== 'linux') return true;
   const list = spawnSync('fc-list', [pattern, 'family'], { encoding: 'utf8' });
   return list.status === 0 && list.stdout.trim() !== '';
-}
-
-function howToInstall(packages) {
-  if (process.platform === 'darwin') return 'This installs it: brew install --cask chromium';
-  if (process.platform === 'win32') return 'This installs it: winget install Google.Chrome';
-  return `This installs it: sudo apt-get install ${packages.join(' ')}`;
 }
 
 function onPath(name) {

@@ -1,43 +1,109 @@
-import { spawnSync } from 'node:child_process';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
+import { text } from 'node:stream/consumers';
 import { pathToFileURL } from 'node:url';
+import { strToU8, zipSync } from 'fflate';
 import { expect, onTestFinished, test } from 'vitest';
+import { findChromium } from '../stand-ins/shell/chromium/chromium';
 
 const machine = pathToFileURL(join(import.meta.dirname, 'machine.mjs')).href;
 
-/** A new Debian machine, on which nothing but this package manager is found. */
-const START = `
-  process.getuid = () => 0;
-  const { installBrowser } = await import('${machine}');
-  installBrowser();
-  console.log('Building…');
-`;
+const PROGRAM = '#!/bin/sh\n';
+const SNAP = `${PROGRAM} exec /snap/bin/chromium "$@"`;
 
-test.skipIf(process.platform === 'win32').each([
-  [0, ['Building…']],
-  [100, ['update: no connection', 'install: no such package']],
-])('the package manager is heard only when it fails: code %i', (code, heard) => {
+/** A talkative package manager, for a system that has these packages. */
+const packages = (...names: string[]) => `${PROGRAM}
+  [ "$1" = update ] && exit
+  for name; do :; done
+  case ' ${names.join(' ')} ' in
+    *" $name "*) echo "unpacking $name"; /bin/cp -p "$0" "\${0%/*}/$name" ;;
+    *) echo "no package $name" >&2; exit 100 ;;
+  esac`;
+
+const DOWNLOAD = zipSync({
+  'chrome-linux64/chrome': strToU8(PROGRAM),
+  'ffmpeg-linux': strToU8(''),
+});
+
+interface Machine {
+  programs: Record<string, string>;
+  isRoot?: boolean;
+  isOffline?: boolean;
+}
+
+/** A machine on which nothing but these programs is found. */
+async function newMachine({ programs, isRoot, isOffline }: Machine) {
   const folder = mkdtempSync(join(tmpdir(), 'new-machine-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  writeFileSync(
-    join(folder, 'apt-get'),
-    `#!/bin/sh
-    case $1 in
-      update) echo 'update: no connection' >&2 ;;
-      install) echo 'install: no such package'; exit ${code} ;;
-    esac`,
-    { mode: 0o755 },
-  );
+  for (const [name, script] of Object.entries({ 'fc-list': `${PROGRAM} echo Song`, ...programs })) {
+    writeFileSync(join(folder, name), script, { mode: 0o755 });
+  }
+  let downloads = 0;
+  const server = createServer((_, response) => {
+    downloads++;
+    response.writeHead(isOffline ? 503 : 200, { 'content-length': DOWNLOAD.length }).end(DOWNLOAD);
+  }).listen(0, '127.0.0.1');
+  onTestFinished(() => void server.close());
+  await once(server, 'listening');
+  const env = {
+    PATH: folder,
+    PLAYWRIGHT_BROWSERS_PATH: join(folder, 'fetched'),
+    PLAYWRIGHT_DOWNLOAD_HOST: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    PLAYWRIGHT_HOST_PLATFORM_OVERRIDE: 'debian12-x64',
+  };
+  const script = `
+    process.getuid = () => ${isRoot ? 0 : 1000};
+    const { installBrowser } = await import('${machine}');
+    installBrowser();
+    console.log('Opens', process.env.QUORVEL_CHROMIUM ?? '');`;
 
-  const { status, stdout, stderr } = spawnSync(
-    process.execPath,
-    ['--input-type=module', '--eval', START],
-    { env: { PATH: folder }, encoding: 'utf8' },
-  );
+  return async () => {
+    downloads = 0;
+    const child = spawn(process.execPath, ['--input-type=module', '--eval', script], { env });
+    const [said, complained] = await Promise.all([text(child.stdout), text(child.stderr)]);
+    const [, named] = /^Opens (.*)/m.exec(said) ?? [];
+    const browser =
+      named === undefined
+        ? undefined
+        : relative(folder, findChromium({ PATH: folder, QUORVEL_CHROMIUM: named }, false));
+    return { browser, downloads, heard: said + complained };
+  };
+}
 
-  const [first, ...rest] = `${stdout}${stderr}`.trim().split('\n');
-  expect(first).toMatch(/^Installing chromium/);
-  expect([status, rest]).toEqual([code, heard]);
+const testWithSh = test.skipIf(process.platform === 'win32');
+
+testWithSh.each<[string, Machine, unknown]>([
+  ['its package', { isRoot: true, programs: { 'apt-get': packages('chromium') } }, 'chromium'],
+  [
+    'a fetched one, since a snap can’t reach the profiles',
+    { programs: { 'apt-get': packages('chromium'), 'chromium-browser': SNAP } },
+    expect.stringMatching(/^fetched.*chrome$/),
+  ],
+  [
+    'the one that is there, though nothing else can be had',
+    {
+      isRoot: true,
+      isOffline: true,
+      programs: { 'apt-get': packages(), 'fc-list': PROGRAM, 'google-chrome': PROGRAM },
+    },
+    'google-chrome',
+  ],
+])('a new machine shows windows with %s', async (_, machine, browser) => {
+  const start = await newMachine(machine);
+  const quietly = expect.not.stringMatching(/unpacking|no package/);
+  expect(await start()).toMatchObject({ browser, heard: quietly });
+  expect(await start()).toMatchObject({ browser, heard: quietly, downloads: 0 });
+});
+
+testWithSh('where no browser can be had, a start says why, and how to go on', async () => {
+  const programs = { 'apt-get': packages() };
+  const start = await newMachine({ isRoot: true, isOffline: true, programs });
+  const { browser, downloads, heard } = await start();
+  expect([browser, downloads > 0]).toEqual([undefined, true]);
+  expect(heard).toMatch(/no package chromium\n[\s\S]*name one in QUORVEL_CHROMIUM\.\n$/);
 });

@@ -66,6 +66,12 @@ const HEADLESS = [
   '--enable-features=NetworkServiceInProcess2',
 ];
 
+/** Root may not have it, nor may a browser on Ubuntu that no package of the system has brought. */
+function hasSandbox(): boolean {
+  const isFetched = /\/chromium-\d+\/chrome-linux/.test(process.env.QUORVEL_CHROMIUM ?? '');
+  return process.getuid?.() !== 0 && !isFetched;
+}
+
 function argumentsFor(options: ChromiumOptions): string[] {
   return [
     `--user-data-dir=${options.profileDir}`,
@@ -92,7 +98,7 @@ function argumentsFor(options: ChromiumOptions): string[] {
     '--allow-file-access-from-files',
     ...(options.headless ? HEADLESS : []),
     // The second keeps a warning about the first out of the windows.
-    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+    ...(hasSandbox() ? [] : ['--no-sandbox', '--test-type']),
     ...(options.microphoneFile
       ? [
           '--use-fake-device-for-media-stream',
