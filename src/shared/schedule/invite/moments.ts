@@ -9,8 +9,8 @@ const BESIDE = /^(?:[\s,():的在于为是约]|at|上午|下午|晚上)*$/i;
 /** "下午3:00(2026-10-22" */
 const DATE_BEHIND = /^[\s,(]*(?:on )?(20\d\d-\d\d-\d\d)/;
 
-/** "14:00；2) 2026-10-23 10:00": no words stand between such times. */
-const LISTED = /^[^\p{Ll}\p{Lo}]*$/u;
+/** "14:00；2) 2026-10-23 10:00" and "14:00 或者 15:00" */
+const LISTED = /^(?:[^\p{Ll}\p{Lo}]|或者?|还是|[和及])*$/u;
 
 /** What names more of them is a timetable, which would take long to read. */
 const MOST_TIMES = 100;
@@ -46,7 +46,9 @@ export function findMoments(text: string, zone: string): Moment[] {
     const isListed = last && LISTED.test(text.slice(last.end, index));
     const span = spanOf(time, behind ? '' : between, date, zone);
     let occasion = occasionOf(text, index, time.end);
-    if (occasion === 'unsaid' && isListed) occasion = last.occasion;
+    const isLabelAbove = last?.occasion === 'appointed' || last?.occasion === 'labelled';
+    if (isListed && (occasion === 'unsaid' || (occasion === 'interview' && isLabelAbove)))
+      occasion = last.occasion;
     if (occasion === 'unsaid' && (span.durationMin ?? 0) > LONGEST_MIN) occasion = 'other';
     moments.push({ end: time.end, occasion, ...span });
   }

@@ -12,13 +12,15 @@ export type Occasion =
   /** The interview, which was moved from this time. */
   | 'old'
   | 'test'
+  /** Somebody is to choose a time first. */
+  | 'open'
   | 'other'
   | 'unsaid';
 
 /** "@" stands for the time itself. */
 const findOccasions = wordFinder({
   moved: `
-    改期到 改@ 已…重新安排 那就 那@ 现安排 现定
+    改期到 改@ 改约@ 改期@ 应为 应是 应该是 调整后 变更后 更改后 修改后 更新后 改期后 已…重新安排 那就 那@ 现安排 现定
     新时间 新的时间 新面试时间 新的面试时间 正确时间 现时间 最新时间
     new_time moved_to rescheduled_to changed_to postponed_to`,
   interview: `
@@ -36,7 +38,12 @@ const findOccasions = wordFinder({
     回复 答复 来电确认 反馈 确认是否 选择 任选 任意 预约 可预约 更新时间 填写 提交 完成 回传
     登录系统 投递 申请 报名 收到 发布 公布 公示 发送 查询 打印 结果 面试结果 结束
     沟通薪资 薪资沟通 沟通offer offer沟通`,
-  old: 'instead_of 原@ 原定 原本 原来 原先 原计划 原约 原安排 原时间 原面试时间 原会议时间 本来 不是',
+  old: `
+    instead_of 原@ 原定 原本 原来 原先 原计划 原约 原安排 原时间 原面试时间 原会议时间 本来 不是 不是@
+    变更前 调整前 更改前 修改前 改期前 之前发 之前通知 此前 刚才发 先前`,
+  open: `
+    @任选 @内任选 @中任选 @之间任选 @任意 @任何 @随时 @均可 @均有 @都可 @都行 @都方便 @都有 @您选 @您挑 @你选 @你挑
+    @二选一 @(二选一 @三选一 @(三选一`,
   // The first ones are questions, which move nothing yet.
   nothing: `
     能…改期到 可否改期到 可以改期到
@@ -70,7 +77,7 @@ export function occasionOf(text: string, from: number, to: number): Occasion {
   // "已重新安排，面试时间：…"
   const sentence = findOccasions(before.split(SENTENCE_START).at(-1) ?? '');
   const isMoved =
-    said !== 'other' && said !== 'old' && sentence.some(({ meaning }) => meaning === 'moved');
+    !/other|old|open/.test(said) && sentence.some(({ meaning }) => meaning === 'moved');
   return isMoved ? 'moved' : said;
 }
 

@@ -7,6 +7,7 @@ import { isOtherEvent, type Occasion } from './occasion';
 
 /** Those that an invitation means, the surest first. */
 const SUREST: readonly (readonly Occasion[])[] = [
+  ['open'],
   ['moved'],
   ['appointed', 'labelled'],
   // Many letters don't say that their time is the interview's.
@@ -28,7 +29,7 @@ export function extractInviteWhen(text: string, nowMs: number, zone: string): In
     SUREST.map((occasions) => possible.filter(({ occasion }) => occasions.includes(occasion))).find(
       (some) => some.length > 0,
     ) ?? [];
-  if (!first?.startMs || others.some(({ startMs }) => startMs !== first.startMs)) return {};
+  if (!first?.startMs || first.occasion === 'open' || others.some(({ startMs }) => startMs !== first.startMs)) return {};
   const length = first.durationMin ? { durationMin: first.durationMin } : {};
   return { startAt: new Date(first.startMs).toISOString(), ...length };
 }
