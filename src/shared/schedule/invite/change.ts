@@ -7,16 +7,20 @@ const findChanges = wordFinder({
     改期 已申请改期 新的…另行通知 新时间…另行通知 改天 改约 改到 推迟 推到 延期 延后 顺延 往后 提前一天 晚…分钟
     重新…安排 重新约 另约 再约 面试…另行安排 时间另行安排 时间有变 需要调整 需调整 换时间 换个时间
     无法…进行 无法…举行 不能…进行 不能…举行
-    不用…来 不必…来 无需…来 不用…参加 不必…参加 无需…参加
-    冲突了 我…冲突 因…冲突 由于…冲突 面试官…冲突 有课 没空 来不了 不方便 不行
+    冲突了 我…冲突 因…冲突 由于…冲突 面试官…冲突 有课 没空 来不了 不行
     安排不了 排不上 赶不过来 赶不上 已拒绝 已放弃 别来了 先别来
     临时有事 临时有会 临时开会 临时出差 有误 不对 说错 看错 写错 搞错
     we_need_to_reschedule we_have_to_reschedule
     we_need_to_cancel we_have_to_cancel 遗憾 unfortunately cancelled canceled postponed rescheduled`,
+  // "电话面试即可，不用过来" calls nothing off.
+  changeIfDated: '不用…来 不必…来 无需…来 不用…参加 不必…参加 无需…参加 不方便',
   apology: '抱歉 歉意 谅解 见谅 不好意思 对不起 sorry apologies',
   // "改期请提前一天告知" changes nothing yet.
-  advice: '请 可 可能会 可能导致 可能顺延 可能延期 点击 勿 不要 不得 不予 不接受 不支持',
+  advice: `
+    请 可 可能会 可能导致 可能顺延 可能延期 点击 勿 不要 不得 不予 不接受 不支持
+    仅限 机会 要提前 需提前 提前说 提前讲 提前告 提前通 提前联`,
   nothing: `
+    想再约 提前一天…确认 提前一天…通知 提前一天…联系 提前一天…提醒 考虑…不方便
     申请 申请改期 邀请 敬请 请假 请知 请您知 请注意: 请谅解 请见谅 请理解 请等 不可抗力 可惜 可能
     改期或 我要改期 取消或 取消面试: 取消…资格 暂不考虑 暂停服务
     重新安排…如下 重新安排会议 重新安排场地 不再另行安排
@@ -26,6 +30,7 @@ const findChanges = wordFinder({
 });
 
 const TIMED = /\d:\d\d/;
+const DATED = /\d:\d\d|20\d\d-|某日/;
 /** "面试定在明天14:00" and "面试时间14:00", but not "约在14:00的面试" */
 const ANNOUNCED = /(?:时间|[定排约]在|[定请]于)[^,]{0,20}\d:\d\d(?:[^\d的]|$)/;
 
@@ -49,7 +54,8 @@ function speaksOfChange(sentence: string): boolean {
       const meanings = meaningsIn(clause);
       // "请注意14:00的面试取消" is no advice, as it names the interview.
       const isAdvice = meanings.includes('advice') && !TIMED.test(clause);
-      return meanings.includes('change') && !isAdvice;
+      const isDated = DATED.test(clause) && meanings.includes('changeIfDated');
+      return isDated || (meanings.includes('change') && !isAdvice);
     })
   );
 }

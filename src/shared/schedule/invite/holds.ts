@@ -20,11 +20,15 @@ const findDoubts = wordFinder({
   nothing: `
     如无 如没有 如…没问题 如…方便 如…可以 如…合适 如…确认 如…愿意 如…有意 如…兴趣 如…考虑 如…机会
     如…有时间 如…有空 if_you…available if_you…interested if…convenient 主要是 重要是
+    没…问题的话 没…异议的话 有时间的话 有空的话 有兴趣的话 有意…的话
     如下 如期 如约 如题 如上 如图 如家 如何 如实 如所 如您所 如你所 如前所 例如 比如 诸如 正如
     推迟到 迟到了 因…迟到 由于…迟到 勿迟到 不要迟到 避免迟到 以免迟到
     请通过 将通过 可通过 通过以下 通过下方 通过链接 通过邮件 通过短信 通过电话 通过视频
     通过腾讯 通过飞书 通过…进行 通过…参加 通过…加入 通过…联系`,
 });
+
+/** "如有疑问请联系我,面试时间:" speaks of the interview again. */
+const LABEL = /^[^\d:]{2,9}:/;
 
 /** Takes out what is said only for a case, and what is over, once for all that reads the letter. */
 export function whatHolds(text: string): string {
@@ -34,10 +38,16 @@ export function whatHolds(text: string): string {
 function whatHoldsIn(sentence: string): string {
   const clauses = sentence.match(/[^,]+,?/g) ?? [];
   let rest = '';
+  let isDoubtful = false;
   for (const clause of clauses) {
     const [doubt] = findDoubts(clause);
-    if (doubt?.meaning === 'ifSo') return `${rest}${clause.slice(0, doubt.index)}\n`;
-    if (doubt?.meaning === 'afterwards') return `${rest}\n`;
+    isDoubtful &&= !LABEL.test(clause);
+    if (isDoubtful) continue;
+    if (doubt?.meaning === 'ifSo' || doubt?.meaning === 'afterwards') {
+      isDoubtful = true;
+      rest += doubt.meaning === 'ifSo' ? `${clause.slice(0, doubt.index)}\n` : '\n';
+      continue;
+    }
     const isTimed = doubt?.meaning === 'overWithoutTime' && /\d:\d\d/.test(clause);
     if (!doubt || isTimed) rest += clause;
   }

@@ -50,6 +50,8 @@ export function findMoments(text: string, zone: string): Moment[] {
     if (isListed && (occasion === 'unsaid' || (occasion === 'interview' && isLabelAbove)))
       occasion = last.occasion;
     if (occasion === 'unsaid' && (span.durationMin ?? 0) > LONGEST_MIN) occasion = 'other';
+    if (occasion === 'unsaid' && time.until && !isListed && !isBeside && !behind)
+      occasion = 'beside';
     moments.push({ end: time.end, occasion, ...span });
   }
   return moments;

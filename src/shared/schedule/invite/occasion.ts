@@ -12,6 +12,8 @@ export type Occasion =
   /** The interview, which was moved from this time. */
   | 'old'
   | 'test'
+  /** When to arrive for it, or a span without a day of its own. */
+  | 'beside'
   /** Somebody is to choose a time first. */
   | 'open'
   | 'other'
@@ -25,15 +27,19 @@ const findOccasions = wordFinder({
     new_time moved_to rescheduled_to changed_to postponed_to`,
   interview: `
     具体 准时 开始 日程 面试 面谈 面聊 见面 会议 沟通 聊 试讲 试工 考核 到访 来访
+    有一场 有场 参加…面试 参加…沟通 预约@ 预约在@ 预约于@
     准时到场 到场参加 到场面试 预约成功 预约时间 安排时间 约定时间
     初试 复试 初面 复面 一面 二面 三面 四面 五面 终面 群面 单面 技术面 主管面 电话面 HR面 HR_面
     interview meeting call chat start`,
   test: '笔试 测评 机试 考试',
+  beside: `
+    开始签到 开始报到 开始入场 开始候场 开始候考 签到 报到 登记 集合 入场 到场 候场 候考
+    到达 抵达 楼下 等您 等你`,
   other: `
     @前 @之前 @以前 @内 @之内 @后 @之后 @以后 @起 @止 @为止 @之间 @期间 @未
     截止 截至 最晚 最迟 不晚于 有效期 有效至 失效 过期 关闭 开放 开门 关门 营业
     by before until due deadline ddl expires
-    开始签到 开始报到 开始入场 开始候场 开始候考 签到 报到 登记 集合 入场 到场 候场 候考 发车 班车
+    @前到岗 每@ 每天@ 每日@ 设备测试 设备调试 视频测试 网络测试 测试设备 调试设备 发车 班车
     宣讲 宣讲会 双选会 讲座 体检 入职 签约 维护 上班 办公 工作日 值班 咨询 回拨 热线
     回复 答复 来电确认 反馈 确认是否 选择 任选 任意 预约 可预约 更新时间 填写 提交 完成 回传
     登录系统 投递 申请 报名 收到 发布 公布 公示 发送 查询 打印 结果 面试结果 结束
@@ -57,6 +63,8 @@ const findOccasions = wordFinder({
 const LABEL = /([\p{L} ]*)(?:时间|日期|时段|date|time|when)[^\d]{0,4}$/iu;
 const CLAUSE_START = /[,。;!?\n]/;
 const SENTENCE_START = /[。;!?\n]/;
+/** "咨询顾问" and "预约专员" */
+const JOB = /^(?:工程师|[专人]员|顾问|经理|主管|编辑|[师员岗])/;
 /** Words that stand further away tell nothing of a time. */
 const REACH = 50;
 
@@ -66,7 +74,9 @@ export function occasionOf(text: string, from: number, to: number): Occasion {
   const clause = (before.split(CLAUSE_START).at(-1) ?? '').trimEnd();
   const behind = (text.slice(to, to + REACH).split(CLAUSE_START)[0] ?? '').trimStart();
   const at = clause.length;
-  const [nearest] = findOccasions(`${clause}@${behind}`)
+  const whole = `${clause}@${behind}`;
+  const [nearest] = findOccasions(whole)
+    .filter(({ end }) => !JOB.test(whole.slice(end)))
     // What stands before a "改期到" was moved by it.
     .filter(({ meaning, index }) => meaning !== 'moved' || index <= at)
     .map(({ meaning, index, end }) => ({ meaning, away: Math.max(at - end, index - at - 1) }))

@@ -13,6 +13,7 @@ const SUREST: readonly (readonly Occasion[])[] = [
   // Many letters don't say that their time is the interview's.
   ['interview', 'unsaid'],
   ['test'],
+  ['beside'],
 ];
 
 /** The interview's start and its length. Where the text leaves a doubt, there is no start. */
