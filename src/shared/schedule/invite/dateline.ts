@@ -6,7 +6,7 @@ import { DAYS, dayMs } from './day';
 const IN_MAIL_HEAD = /^\W*(?:发送时间|发件时间|日期|date|sent) ?: ?@[ ,]*#|@.*(?:写道|wrote)/i;
 /** "王芳 10月18日 17:42", "17:42 王芳", "人事部 10月18日" */
 const BESIDE_NAME = /^[\p{L}\d ()·-]{0,20}(?:@[ )]*#?|#)(?: [\p{L}\d ()·-]{0,12})?:?$/u;
-const NO_NAME = /试|时间/;
+const NO_NAME = /[试您的在]|时间/;
 
 /** A line that says when a mail or a message was written, or a letter signed. */
 interface Dateline {

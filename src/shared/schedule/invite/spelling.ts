@@ -21,7 +21,7 @@ const RULES: readonly Rule[] = [
   [/\s+/g, (blanks) => (blanks.includes('\n') ? '\n' : ' ')],
   [/时 间/g, '时间'],
   // It says of which clock a time is, and not of what.
-  [/北京时间/g, ' '],
+  [/\(?北京时间\)?/g, ' '],
   [/地 ([点址])/g, '地$1'],
   [/【(.{2,6})】/g, '$1:'],
   [/[–—~〜-]+/g, '-'],
