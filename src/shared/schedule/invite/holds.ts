@@ -7,7 +7,7 @@ const findDoubts = wordFinder({
     如…不方便 如…不可以 如…不合适 如…不感兴趣 如…没有时间 如…没有空 如…未确认 如…没有确认
     不…的话 没…的话 有…的话 来不了的话 也可 亦可 或可 可申请 外地同学 外地候选人 异地同学
     迟到 缺席 爽约 逾期 超时 超过 过时 过期
-    未按 未能按 未及时 未在 未签到 未参加 未接到 未收到 未完成
+    未按 未能按 未及时 未在 未签到 未到场视 未参加 未接到 未收到 未完成
     无法…者 不能…者 无法…的同学 不能…的同学 无法…的候选人`,
   afterwards: '通过后 通过之后 通过者 通过的同学 合格后 合格者 入围者',
   over: '未能进入 已过 过了 过啦 结束了 已结束 已完成',
@@ -15,14 +15,13 @@ const findDoubts = wordFinder({
   overWithoutTime: `
     通过 恭喜…通过 已通过 已经通过 顺利通过 成功通过 未能通过 未通过 经过
     反馈 表现 上次 上周 刚才 昨天
-    感谢…参加 感谢…投递 感谢…应聘 感谢…申请 感谢…关注 谢谢…参加`,
+    感谢…参加 感谢…抽 感谢…来 根据…结果 感谢…投递 感谢…应聘 感谢…申请 感谢…关注 谢谢…参加`,
   // "如您方便，请于明天14:00参加面试" is the invitation itself.
   nothing: `
     如无 如没有 如…没问题 如…方便 如…可以 如…合适 如…确认 如…愿意 如…有意 如…兴趣 如…考虑 如…机会
     如…有时间 如…有空 if_you…available if_you…interested if…convenient 主要是 重要是
     没…问题的话 没…异议的话 有时间的话 有空的话 有兴趣的话 有意…的话
-    面试已过期 邀请已过期
-    如意 如玉 如月 如梦 如雪 如云 如兰
+    如意 如玉 如月 如梦 如雪 如云 如兰 面试已过期 邀请已过期
     如下 如期 如约 如题 如上 如图 如家 如何 如实 如所 如您所 如你所 如前所 例如 比如 诸如 正如
     推迟到 迟到了 因…迟到 由于…迟到 勿迟到 不要迟到 避免迟到 以免迟到
     请通过 将通过 可通过 通过以下 通过下方 通过链接 通过邮件 通过短信 通过电话 通过视频
@@ -45,13 +44,11 @@ function whatHoldsIn(sentence: string): string {
     const [doubt] = findDoubts(clause);
     isDoubtful &&= !LABEL.test(clause);
     if (isDoubtful) continue;
-    if (doubt?.meaning === 'ifSo' || doubt?.meaning === 'afterwards') {
-      isDoubtful = true;
-      rest += doubt.meaning === 'ifSo' ? `${clause.slice(0, doubt.index)}\n` : '\n';
-      continue;
-    }
+    isDoubtful = doubt?.meaning === 'ifSo' || doubt?.meaning === 'afterwards';
     const isTimed = doubt?.meaning === 'overWithoutTime' && /\d:\d\d/.test(clause);
     if (!doubt || isTimed) rest += clause;
+    if (doubt?.meaning === 'ifSo') rest += clause.slice(0, doubt.index);
+    if (isDoubtful) rest += '\n';
   }
   return rest;
 }

@@ -3,23 +3,34 @@ import type { InviteFields } from './fields';
 import { placeIn } from './place';
 import { wordFinder } from './words';
 
+/** A company may make videos, teach online or hold events: alone such words tell nothing. */
+const beside = (words: string) =>
+  words.replace(
+    /\S+/g,
+    `$&面 $&技术面 $&业务面 $&HR面 $&AI面 $&初 $&复 $&终面 $&群面 $&沟通 $&聊 $&交流 $&会议 $&通话 $&见
+    $&进行 $&举行 $&参加 $&同步 $&形式 $&方式 $&和您 $&与您 $&跟您 ,$&, :$&,`,
+  );
+
 const findModes = wordFinder({
   VIDEO: `
-    视频 线上 在线 远程 云面试 网络面试 面试间 面试链接 会议链接 会议号 会议ID 会议密码 入会
-    video online zoom google_meet webex`,
+    ${beside('视频 线上 在线 远程 云 网络 线上视频 在线视频 远程视频 网络视频 微信视频')}
+    面试间 面试链接 会议链接 会议号 会议ID 会议密码 入会 video online zoom google_meet webex`,
   PHONE: `
-    电面 电话面 电话初面 电话沟通 电话聊 电话交流 电话访谈 通话 通电话 通个电话 来电
+    电面 电话面 电话初面 电话沟通 电话聊 电话交流 电话访谈 电话进行 通话 通电话 通个电话 来电
+    电话联系您 电话联系你 电话与您 电话和您 电话跟您 打您…电话 打你…电话
     形式:电话 方式:电话 形式为电话 方式为电话 改为电话 改成电话
     打给你 打给您 给你…电话 给您…电话 拨打你 拨打您 致电您 致电给您
     phone_call phone_interview phone_screen call_you`,
   ONSITE: `
-    现场 线下 到场 当面 来访 到访 来面试 过来面试 前来面试
+    ${beside('现场 线下')}
+    到场 当面 来访 到访 来面试 过来面试 前来面试
     来公司 到公司 来我司 到我司 来我们公司 到我们公司 来本公司 到本公司
     来司 到司 来店 到店 来办公室 到办公室 到厂
     on-site onsite in_person at_our…office to_our…office`,
   nothing: `
-    现场写 现场编 现场作 现场coding 视频号 在线测评 在线笔试 在线考试 线上笔试 线上测评 线上性格 在线性格 在线客服 面试间隔 online_assessment online_test
-    视频面试后 线上面试后 电话面试后 电话沟通过 电话沟通得 电话沟通后 来电咨询 来电确认 录…视频 看了…视频 视频简历 视频自我介绍`,
+    面试间隔 视频会议系统 视频会议设备 online_assessment online_test 到场或 不能…到场 无法…到场
+    视频面试后 线上面试后 电话面试后 电话沟通过 电话沟通得 电话沟通后 电话与您确认 电话和您确认
+    电话联系您未 根据…电话沟通 后续…电话沟通 后续…视频面 来电咨询 来电确认`,
 });
 
 /** "面试形式：", and "改为" before what the interview is now */
@@ -40,7 +51,8 @@ export function modeFromInviteText(text: string, platform?: MeetingPlatform): In
 }
 
 function modesIn(text: string): Set<ScheduleMode> {
-  return new Set(findModes(text).map(({ meaning }) => meaning));
+  const clauses = `,${text},`.replace(/ *[,。;!?()|/\n]+ */g, ',');
+  return new Set(findModes(clauses).map(({ meaning }) => meaning));
 }
 
 function onlyOne(modes: Set<ScheduleMode>): ScheduleMode | undefined {

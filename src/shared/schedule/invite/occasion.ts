@@ -12,9 +12,9 @@ export type Occasion =
   /** The interview, which was moved from this time. */
   | 'old'
   | 'test'
-  /** When to arrive for it */
+  /** When to arrive for the interview */
   | 'beside'
-  /** Somebody is to choose a time first. */
+  /** It is offered with others. */
   | 'open'
   | 'other'
   | 'unsaid';
@@ -87,7 +87,7 @@ export function occasionOf(text: string, from: number, to: number): Occasion {
   // "已重新安排，面试时间：…"
   const sentence = findOccasions(before.split(SENTENCE_START).at(-1) ?? '');
   const isMoved =
-    !/other|old|open/.test(said) && sentence.some(({ meaning }) => meaning === 'moved');
+    !/other|old|beside/.test(said) && sentence.some(({ meaning }) => meaning === 'moved');
   return isMoved ? 'moved' : said;
 }
 
@@ -105,5 +105,5 @@ function labelled(clause: string): Occasion | undefined {
 /** The letter invites to something, but to no interview. */
 export function isOtherEvent(text: string): boolean {
   const isInterview = /试|面谈|[初复一二三四终群]面|interview/i.test(text);
-  return !isInterview && /宣讲|双选会|招聘会|开放日|直播[间课招]|讲座|体检|入职[^时日]|报到/.test(text);
+  return !isInterview && /宣讲|双选会|招聘会|开放日|直播间|讲座|体检|入职[^时日]|报到/.test(text);
 }

@@ -1,7 +1,7 @@
 import { wordFinder } from './words';
 
 const LABEL =
-  /(?:地址|地点|位置|考点)(?:变更|改|更新)?(?:[均都]?[是为在到]\s*:?|:)\s*([^\n。;!?]{2,})/g;
+  /(?:地址|地点|位置|考点)(?:变更|改|更新)?(?:[均都定]?[是为在到]\s*:?|:)\s*([^\n。;!?]{2,})/g;
 /** "时间地点：2026-10-22 14:00，科苑路15号" */
 const WHEN = /20\d\d-\d\d-\d\d|(?:[上中下]午|晚上)?\d{1,2}:\d\d/g;
 /** Where the work will be, or the interview was to be */
@@ -11,10 +11,10 @@ const NEXT_LABEL = /[\s,](?:\S{2,5}:|请)|联系|找/;
 /** A street with a number, or a room in a building. */
 const STREET = /\p{Script=Han}{2,20}[路街道巷弄][东西南北中一二三四]?段?\d+[号弄]/u;
 const ROOM =
-  /\p{Script=Han}{2,20}(?:大厦|大楼|楼|广场|中心|园|学院|大学|馆|校区|基地).{0,20}[\d一二三四五六七八九].{0,9}[层楼室厅号栋座]/u;
+  /\p{Script=Han}{2,20}(?:大厦|大楼|楼|广场|中心|园|学院|大学|馆|校区|基地|城|谷|区|孵化器).{0,20}(?:[\dA-Z一二三四五六七八九].{0,9}[层楼室厅号栋座F]|\d{3,4}$)/u;
 /** What stands around an address in a sentence. */
 const AROUND =
-  /到达|来到|[仍还][是为]|[到至在(),。;!?:\s]|位于|前往|请来|地址|地点|找|联系|参加|进行|举行|面试|签到|报到/;
+  /到达|来到|[仍还][是为]|[到至在(),。;!?:\s]|位于|前往|请来|地址|地点|找|联系|参加|进行|举行|面试|签到|报到|导航|就行|即可/;
 
 const findOthers = wordFinder({
   elsewhere: `
@@ -34,10 +34,12 @@ export function placeIn(text: string): string | undefined {
 }
 
 /** Elsewhere than beside such words, an address may just be the sender's. */
+const NEAR = /时间|\d:\d\d|地址|地点|现场|考场|导航|[到找试]/;
+
 function addressIn(text: string): string | undefined {
   const sentences = text.split(/[。!?\n]+/);
-  const near = sentences.filter((sentence, at) =>
-    /\d:\d\d|地址|地点|现场|到|找/.test(`${sentences[at - 1] ?? ''} ${sentence}`),
+  const near = sentences.filter((_, at) =>
+    NEAR.test(sentences.slice(Math.max(0, at - 1), at + 2).join()),
   );
   return near.flatMap((sentence) => sentence.split(AROUND)).find(looksLikePlace);
 }

@@ -31,7 +31,7 @@ const RULES: readonly Rule[] = [
   // What somebody is asked for stands in a clause of its own.
   [/(诚?邀请?您|请您?于)/g, ',$1'],
   // Every "if" becomes "如". In "王若涵" there is none.
-  [/如果|假如|倘若|若([您你有不无需因未要遇能对在是本时临没信])/g, '如$1'],
+  [/如果|假如|倘若|若([您你有不无需因未要遇能对在是本时临没信接])/g, '如$1'],
 
   // "提醒一下周四的面试" means no "下周四".
   [/一下(下?周|下?星期|下?礼拜)/g, '一下 $1'],
@@ -88,7 +88,10 @@ const RULES: readonly Rule[] = [
   [/\b(\d{1,2}) ?月 ?(\d{1,2})(?: ?[日号]|\b)/g, '$1月$2日'],
   [new RegExp(`${MONTH} ?${DAY_OF_MONTH}(?!:)${YEAR}`, 'gi'), monthFirst],
   [new RegExp(`${DAY_OF_MONTH} (?:of )?${MONTH}${YEAR}`, 'gi'), dayFirst],
-  [new RegExp(String.raw`\b(0?[1-9]|1[0-2])[-/.](\d{1,2})(?:[日号]|\b${TIMED})`, 'g'), '$1月$2日$3$4'],
+  [
+    new RegExp(String.raw`\b(0?[1-9]|1[0-2])[-/.](\d{1,2})(?:[日号]|\b${TIMED})`, 'g'),
+    '$1月$2日$3$4',
+  ],
   [/日期:? ?(\d{1,2})[-/.](\d{1,2})\b/g, '日期:$1月$2日 '],
   [/日期:? ?(\d{1,2})号/g, '日期:$1日 '],
   [new RegExp(String.raw`(^|[^\d路街道巷弄里段村])(\d{1,2})[日号]${TIMED}`, 'gm'), '$1$2日$3$4'],
@@ -109,7 +112,7 @@ const RULES: readonly Rule[] = [
   [new RegExp(`(?:${MOVED})[到至为成在]了? ?(${DAY_OR_TIME})`, 'g'), '改期到$1'],
 
   // An English sentence ends like a Chinese one.
-  [/\.(\s)/g, '。$1'],
+  [/([a-z)])\.(\s)/gi, '$1。$2'],
 ];
 
 /** Writes days, times and lengths in one way each. Whatever reads them knows only that one. */

@@ -7,7 +7,6 @@ import { isOtherEvent, type Occasion } from './occasion';
 
 /** Those that an invitation means, the surest first. */
 const SUREST: readonly (readonly Occasion[])[] = [
-  ['open'],
   ['moved'],
   ['appointed', 'labelled'],
   // Many letters don't say that their time is the interview's.
@@ -19,6 +18,7 @@ const SUREST: readonly (readonly Occasion[])[] = [
 /** The interview's start and its length. Where the text leaves a doubt, there is no start. */
 export function extractInviteWhen(text: string, nowMs: number, zone: string): InviteFields {
   const moments = isOtherEvent(text) ? [] : findMoments(text, zone);
+  if (moments.some(({ occasion }) => occasion === 'open')) return {};
   const ahead = moments.filter(({ startMs = nowMs }) => startMs >= nowMs);
   // An interview that was held not long ago can still be noted.
   const held = moments.filter(
@@ -30,7 +30,7 @@ export function extractInviteWhen(text: string, nowMs: number, zone: string): In
     SUREST.map((occasions) => possible.filter(({ occasion }) => occasions.includes(occasion))).find(
       (some) => some.length > 0,
     ) ?? [];
-  if (!first?.startMs || first.occasion === 'open' || others.some(({ startMs }) => startMs !== first.startMs)) return {};
+  if (!first?.startMs || others.some(({ startMs }) => startMs !== first.startMs)) return {};
   const length = first.durationMin ? { durationMin: first.durationMin } : {};
   return { startAt: new Date(first.startMs).toISOString(), ...length };
 }
