@@ -3,7 +3,7 @@ import { wordFinder } from './words';
 const findChanges = wordFinder({
   change: `
     取消 作废 撤回 撤销 收回 暂停 暂缓 暂不 中止 终止 搁置 冻结 先不 不安排 不面了
-    不用…来了 算了 泡汤 缓一缓 先缓 先停 面试官…请假 面试已失效 面试失效 邀请已失效 面试已过期 邀请已过期
+    不用…来了 算了 泡汤 缓一缓 先缓 先停 面试官…请假 面试已关闭 面试关闭 面试已失效 面试失效 邀请已失效 面试已过期 邀请已过期
     停止招 不招了 招到人 已招满 已招到 岗位已关闭 岗位关闭 职位已关闭 职位关闭
     不再…进行 不再…举行 不再…安排 不再招 不再考虑 不再继续 不再推进 不再需要
     改期 已申请改期 新的…另行通知 新时间…另行通知 改天 改约 改到 推迟 推到 延期 延后 顺延 往后 提前一天 晚…分钟
@@ -14,21 +14,29 @@ const findChanges = wordFinder({
     临时有事 临时有会 临时开会 临时出差 有误 不对 说错 看错 写错 搞错
     we_need_to_reschedule we_have_to_reschedule
     we_need_to_cancel we_have_to_cancel 遗憾 unfortunately cancelled canceled postponed rescheduled`,
-  // "电话面试即可，不用过来" calls nothing off.
-  changeIfDated: '不用…来 不必…来 无需…来 不用…参加 不必…参加 无需…参加 不方便 面试提前…分钟',
   apology: '抱歉 歉意 谅解 见谅 不好意思 对不起 sorry apologies',
   // "改期请提前一天告知" changes nothing yet.
   advice: `
     请 可 可能会 可能导致 可能顺延 可能延期 点击 勿 不要 不得 不予 不接受 不支持
-    仅限 机会 要提前 需提前 提前说 提前讲 提前告 提前通 提前联`,
+    仅限 酌情 机会 要提前 需提前 提前说 提前讲 提前告 提前通 提前联`,
   nothing: `
-    打算 想再约 提前一天…确认 提前一天…通知 提前一天…联系 提前一天…提醒 考虑…不方便
+    打算 想再约 提前一天…确认 提前一天…通知 提前一天…联系 提前一天…提醒
     申请 申请改期 邀请 敬请 请假 请知 请您知 请注意: 请谅解 请见谅 请理解 请等 不可抗力 可惜 可能
     改期或 我要改期 取消或 取消面试: 取消…资格 暂不考虑 暂停服务
     重新安排…如下 重新安排会议 重新安排场地 不再另行安排
     有误的 行不行 方便不方便 不方便就 不方便…随时 不方便的 不方便接 不方便透露 地铁…不方便 停车…不方便 交通…不方便
     抱歉…打扰 抱歉…久等 抱歉…晚 不好意思…打扰 不好意思…晚
     sorry_for_the_late sorry_for_the_delay`,
+});
+
+/** In a clause that names the day: "电话面试即可，不用过来" calls nothing off. */
+const findRefusals = wordFinder({
+  refusal: `
+    不用…来 不必…来 无需…来 不用…参加 不必…参加 无需…参加 不方便 面试提前…分钟
+    面…没 面…不 面…停 面…撤 面…废 面…关闭 面…释放 面…缓 面…推 面…延`,
+  nothing: `
+    考虑…不方便 面…不是 面…不变 面…不要 面…不得 面…不见不散 面…不迟到 面…没问题 面…没有问题 面…没有变 面…没变 面…可以不 面…行不 面…能不
+    面…不知 面…不限 面…不少于 面…不超过`,
 });
 
 const TIMED = /\d:\d\d/;
@@ -56,8 +64,8 @@ function speaksOfChange(sentence: string): boolean {
       const meanings = meaningsIn(clause);
       // "请注意14:00的面试取消" is no advice, as it names the interview.
       const isAdvice = meanings.includes('advice') && !TIMED.test(clause);
-      const isDated = DATED.test(clause) && meanings.includes('changeIfDated');
-      return isDated || (meanings.includes('change') && !isAdvice);
+      const isRefused = DATED.test(clause) && findRefusals(clause).length > 0;
+      return isRefused || (meanings.includes('change') && !isAdvice);
     })
   );
 }

@@ -1,4 +1,4 @@
-import { type MeetingPlatform, ROUND_TEXT_MAX, type ScheduleMode } from '../round';
+import { ROUND_TEXT_MAX, type ScheduleMode } from '../round';
 import type { InviteFields } from './fields';
 import { placeIn } from './place';
 import { wordFinder } from './words';
@@ -8,7 +8,7 @@ const beside = (words: string) =>
   words.replace(
     /\S+/g,
     `$&面 $&技术面 $&业务面 $&HR面 $&AI面 $&初 $&复 $&终面 $&群面 $&沟通 $&聊 $&交流 $&会议 $&通话 $&见
-    $&进行 $&举行 $&参加 $&同步 $&形式 $&方式 $&和您 $&与您 $&跟您 ,$&, :$&,`,
+    $&进行 $&举行 $&参加 $&同步 $&形式 $&方式 $&和您 $&与您 $&跟您 是$&的 ,$&, :$&,`,
   );
 
 const findModes = wordFinder({
@@ -16,10 +16,9 @@ const findModes = wordFinder({
     ${beside('视频 线上 在线 远程 云 网络 线上视频 在线视频 远程视频 网络视频 微信视频')}
     面试间 面试链接 会议链接 会议号 会议ID 会议密码 入会 video online zoom google_meet webex`,
   PHONE: `
-    电面 电话面 电话初面 电话沟通 电话聊 电话交流 电话访谈 电话进行 通话 通电话 通个电话 来电
-    电话联系您 电话联系你 电话与您 电话和您 电话跟您 打您…电话 打你…电话
-    形式:电话 方式:电话 形式为电话 方式为电话 改为电话 改成电话
-    打给你 打给您 给你…电话 给您…电话 拨打你 拨打您 致电您 致电给您
+    ${beside('电话 语音')}
+    电面 电话访谈 电话里聊 通话 通电话 通个电话 打个电话 来电 面试官的电话 电话联系您 电话联系你 改为电话 改成电话
+    打您…电话 打你…电话 打给你 打给您 给你…电话 给您…电话 拨打你 拨打您 拨您 拨你 致电您 致电给您
     phone_call phone_interview phone_screen call_you`,
   ONSITE: `
     ${beside('现场 线下')}
@@ -37,13 +36,11 @@ const findModes = wordFinder({
 const STATED = /(?:(?:方式|形式|类型)\s*[:为是-]|(?:改|转|换|变更|调整)[为成])[^\n,。;]+/g;
 
 /** How the interview is held, and where. What leaves a doubt isn't said. */
-export function modeFromInviteText(text: string, platform?: MeetingPlatform): InviteFields {
+export function modeFromInviteText(text: string, meeting: InviteFields): InviteFields {
   const stated = [...text.matchAll(STATED)].map(([words]) => onlyOne(modesIn(words)));
   const modes = modesIn(text);
-  if (platform) {
-    modes.delete('PHONE');
-    modes.add('VIDEO');
-  }
+  if (meeting.meetingUrl || meeting.meetingCode) modes.delete('PHONE');
+  if (meeting.platform) modes.add('VIDEO');
   const place = placeIn(text);
   if (place && modes.size === 0) modes.add('ONSITE');
   const mode = stated.findLast(Boolean) ?? onlyOne(modes);

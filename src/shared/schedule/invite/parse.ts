@@ -38,7 +38,7 @@ export function parseInviteText(invitation: string, context: InviteContext): Inv
     ...when,
     timeZone: when.startAt ? zone : namedZone,
     ...roundFromInviteText(letter),
-    ...modeFromInviteText(letter, meeting.platform),
+    ...modeFromInviteText(letter, meeting),
     company: companyFromInviteText(text, context.companies),
   });
 }

@@ -5,7 +5,8 @@ const LABEL =
 /** "时间地点：2026-10-22 14:00，科苑路15号" */
 const WHEN = /20\d\d-\d\d-\d\d|(?:[上中下]午|晚上)?\d{1,2}:\d\d/g;
 /** Where the work will be, or the interview was to be */
-const ELSEWHERE = /(?:工作|办公|上班|原|原面试)地[点址][^\n。;,]*/g;
+const ELSEWHERE =
+  /(?:(?:工作|办公|上班|原|原面试)地[点址]|(?:手机|邮箱|邮编|传真):.*\n地址)[^\n。;,]*/g;
 /** "联系人:" */
 const NEXT_LABEL = /[\s,](?:\S{2,5}:|请)|联系|找/;
 /** A street with a number, or a room in a building. */
@@ -14,7 +15,7 @@ const ROOM =
   /\p{Script=Han}{2,20}(?:大厦|大楼|楼|广场|中心|园|学院|大学|馆|校区|基地|城|谷|区|孵化器).{0,20}(?:[\dA-Z一二三四五六七八九].{0,9}[层楼室厅号栋座F]|\d{3,4}$)/u;
 /** What stands around an address in a sentence. */
 const AROUND =
-  /到达|来到|[仍还][是为]|[到至在(),。;!?:\s]|位于|前往|请来|地址|地点|找|联系|参加|进行|举行|面试|签到|报到|导航|就行|即可/;
+  /到达|来到|[仍还][是为]|[到至在(),。;!?:\s]|位于|前往|请来|直接来|来找|欢迎|地址|地点|找|联系|参加|进行|举行|面试|签到|报到|导航|就行|即可/;
 
 const findOthers = wordFinder({
   elsewhere: `
@@ -34,7 +35,7 @@ export function placeIn(text: string): string | undefined {
 }
 
 /** Elsewhere than beside such words, an address may just be the sender's. */
-const NEAR = /时间|\d:\d\d|地址|地点|现场|考场|导航|[到找试]/;
+const NEAR = /时间|\d:\d\d|地址|地点|现场|考场|导航|[到至找试]/;
 
 function addressIn(text: string): string | undefined {
   const sentences = text.split(/[。!?\n]+/);

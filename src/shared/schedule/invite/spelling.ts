@@ -11,7 +11,7 @@ const WEEKDAYS = 'mon tue wed thu fri sat sun'.split(' ');
 /** It follows a day that is written so briefly that it could also be something else. */
 const TIMED = String.raw`([ (),]*)(周|凌晨|上午|中午|下午|晚上|\d{1,2}:\d|[那当]天|时间|面试)`;
 
-const MOVED = '改[期约]?|调整?|挪|换|变更|更改|更新|推迟?|延|延期|延后|顺延|提前|重新安排';
+const MOVED = '改[期约]?|调整?|挪|换|变|变更|更改|更新|推迟?|延|延期|延后|顺延|提前|重新安排';
 const DAY_OR_TIME = String.raw`20\d\d年|\d{1,2}[月日:]|[下本这]?周|[今明后]天|大后天|[上中下]午|晚上`;
 
 /** Each rule finds the text as the rules above it have left it. */
@@ -109,7 +109,7 @@ const RULES: readonly Rule[] = [
   [/\b\d{1,3}(?:分钟)? ?[-至到] ?(\d{1,3}分钟)/g, '$1'],
 
   // "调整为明天" and "推迟至14:00" become "改期到".
-  [new RegExp(`(?:${MOVED})[到至为成在]了? ?(${DAY_OR_TIME})`, 'g'), '改期到$1'],
+  [new RegExp(`(?:(?:${MOVED})[到至为成在]了?|→|->) ?(${DAY_OR_TIME})`, 'g'), '改期到$1'],
 
   // An English sentence ends like a Chinese one.
   [/([a-z)])\.(\s)/gi, '$1。$2'],
