@@ -20,7 +20,7 @@ const DAY = `${DATE}|大?后天|前天|[昨今明]天|(?:下下|[下上本这每
 const BETWEEN = String.raw`(?:[ \t,()/、至到或者和及与-]|[上下]午[或和、]|\b(?:or|and|to)\b)*`;
 
 /** Days that stand together, in the one spelling. */
-export const DAYS = new RegExp(`(?:${DAY})(?:${BETWEEN}(?:${DAY}))*`, 'g');
+export const DAYS = new RegExp(`(?:${DAY})(?:${BETWEEN}(?:${DAY}))* ?\\)?`, 'g');
 
 /**
  * The UTC midnight of the date that such days mean, counted from the day on which they were written.

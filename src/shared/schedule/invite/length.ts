@@ -14,7 +14,8 @@ const findPurposes = wordFinder({
 });
 
 /** What a sentence tells of these takes a time of its own. */
-const OTHER_PART = /测评|测试|笔试|[程试答例法]题|作答|汇报|还有|另有|后续|随后|之后[会有还]|最后一/;
+const OTHER_PART =
+  /测评|测试|笔试|试[连音]|[程试答例法]题|作答|汇报|还有|另有|后续|随后|之后[会有还]|最后一/;
 
 /** How long the interview takes, in minutes. Nothing where the text gives several lengths. */
 export function statedLength(text: string): number | undefined {

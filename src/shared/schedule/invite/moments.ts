@@ -15,8 +15,8 @@ const LISTED = /^(?:[^\p{Ll}\p{Lo}]|或者?|还是|[和及])*$/u;
 /** What names more of them is a timetable, which would take long to read. */
 const MOST_TIMES = 100;
 /**
- * Where nothing else is said, "9:00-17:30" are the hours of an office, a gate or a hotline, as is any
- * span that stands in a sentence without a day.
+ * Where nothing else is said, "9:00-17:30" are the hours of an office, a gate or a hotline. What
+ * stands in a sentence without a day is something else, too.
  */
 const LONGEST_MIN = 300;
 
@@ -52,9 +52,9 @@ export function findMoments(text: string, zone: string): Moment[] {
     const isLabelAbove = last?.occasion === 'appointed' || last?.occasion === 'labelled';
     if (isListed && (occasion === 'unsaid' || (occasion === 'interview' && isLabelAbove)))
       occasion = last.occasion;
-    const isApart = time.until && !isListed && !behind && /[。;!?\n].*\p{L}/u.test(between);
+    const isApart = !isListed && !behind && /[。;!?\n].*\p{L}/u.test(between);
     if (occasion === 'unsaid' && (isApart || (span.durationMin ?? 0) > LONGEST_MIN))
-      occasion = 'other';
+      occasion = time.until ? 'other' : 'beside';
     moments.push({ end: time.end, occasion, ...span });
   }
   return moments;

@@ -9,7 +9,7 @@ const DAY_OF_MONTH = String.raw`\b(\d{1,2})(?:st|nd|rd|th)?\b`;
 const YEAR = String.raw`(?:,? ?(20\d\d))?`;
 const WEEKDAYS = 'mon tue wed thu fri sat sun'.split(' ');
 /** It follows a day that is written so briefly that it could also be something else. */
-const TIMED = String.raw`([ (),]*)(周|凌晨|上午|中午|下午|晚上|\d{1,2}:\d|[那当]天|时间|面试)`;
+const TIMED = String.raw`([ (),的]*)(周|凌晨|上午|中午|下午|晚上|\d{1,2}:\d|[那当]天|时间|[面初复]试)`;
 
 const MOVED = '改[期约]?|调整?|挪|换|变|变更|更改|更新|推迟?|延|延期|延后|顺延|提前|重新安排';
 const DAY_OR_TIME = String.raw`20\d\d年|\d{1,2}[月日:]|[下本这]?周|[今明后]天|大后天|[上中下]午|晚上`;
@@ -31,7 +31,7 @@ const RULES: readonly Rule[] = [
   // What somebody is asked for stands in a clause of its own.
   [/(诚?邀请?您|请您?于)/g, ',$1'],
   // Every "if" becomes "如". In "王若涵" there is none.
-  [/如果|假如|倘若|若([您你有不无需因未要遇能对在是本时临没信接])/g, '如$1'],
+  [/如果|假如|倘若|若([您你有不无需因未要遇能对在是本时临没信接面时当届确仍想收])/g, '如$1'],
 
   // "提醒一下周四的面试" means no "下周四".
   [/一下(下?周|下?星期|下?礼拜)/g, '一下 $1'],
