@@ -20,7 +20,7 @@ const MEETING_KEYWORD_RULES: PlatformRules = [
   [/钉钉/, 'DINGTALK'],
   [/zoom/i, 'ZOOM'],
   [/teams/i, 'TEAMS'],
-  [/微信视频|微信语音|(?:^|[^的注”])视频号/, 'WECHAT'],
+  [/微信视频|微信语音|视频号/, 'WECHAT'],
 ];
 
 const LABELLED_NUMBER =

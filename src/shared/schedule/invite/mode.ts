@@ -8,17 +8,17 @@ const beside = (words: string) =>
   words.replace(
     /\S+/g,
     `$&面 $&技术面 $&业务面 $&HR面 $&AI面 $&初 $&复 $&终面 $&群面 $&沟通 $&了解 $&聊 $&交流 $&会议 $&通话 $&见
-    $&进行 $&举行 $&参加 $&同步 $&形式 $&方式 $&和您 $&与您 $&跟您 是$&的 是$&, ,$&, :$&,`,
+    $&进行 $&完成 $&举行 $&参加 $&同步 $&形式 $&方式 $&和您 $&与您 $&跟您 是$&的 是$&, ,$&, :$&,`,
   );
 
 const findModes = wordFinder({
   VIDEO: `
-    ${beside('视频 线上 在线 远程 云 网上 网络 线上视频 在线视频 远程视频 网络视频 微信视频')}
+    ${beside('视频 线上 在线 远程 云 网上 网络 线上视频 在线视频 远程视频 网络视频')} 微信视频 微信语音
     面试间 面试链接 会议链接 会议号 会议ID 会议密码 入会 video online zoom google_meet webex`,
   PHONE: `
     ${beside('电话 语音')}
     电面 电话访谈 电话里聊 通话 通电话 通个电话 通个话 打个电话 来电 面试官的电话 电话联系您 电话联系你 改为电话 改成电话
-    打您…电话 打你…电话 打您手机 打你手机 打给你 打给您 给你…电话 给您…电话 拨打你 拨打您 拨您 拨你 致电您 致电给您
+    打您…电话 打你…电话 打您手机 打你手机 打给你 打给您 给你…电话 给您…电话 拨打你 拨打您 拨您 拨你 致电您 致电给您 去电
     phone_call phone_interview phone_screen call_you`,
   ONSITE: `
     ${beside('现场 线下')}
@@ -27,7 +27,7 @@ const findModes = wordFinder({
     来司 到司 来店 到店 来办公室 到办公室 到厂
     on-site onsite in_person at_our…office to_our…office`,
   nothing: `
-    面试间隔 视频会议系统 视频会议设备 online_assessment online_test 到场或 不能…到场 无法…到场
+    面试间隔 视频会议系统 视频会议设备 online_assessment online_test 到场或 不用…公司 不必…公司 无需…公司 不能…到场 无法…到场
     视频面试后 线上面试后 电话面试后 电话沟通过 电话沟通得 电话沟通后 电话与您确认 电话和您确认
     电话联系您未 根据…电话沟通 后续…电话沟通 后续…视频面 勿来电 来电咨询 来电确认`,
 });
@@ -40,7 +40,7 @@ export function modeFromInviteText(text: string, meeting: InviteFields): InviteF
   const stated = [...text.matchAll(STATED)].map(([words]) => onlyOne(modesIn(words)));
   const modes = modesIn(text);
   if (meeting.meetingUrl || meeting.meetingCode) modes.delete('PHONE');
-  if (meeting.platform) modes.add('VIDEO');
+  if (meeting.platform && meeting.platform !== 'WECHAT') modes.add('VIDEO');
   const place = placeIn(text);
   if (place && modes.size === 0) modes.add('ONSITE');
   const mode = stated.findLast(Boolean) ?? onlyOne(modes);

@@ -33,14 +33,14 @@ const findOccasions = wordFinder({
     interview meeting call chat start`,
   test: '笔试 测评 机试 考试',
   beside: `
-    开始签到 开始报到 开始入场 开始候场 开始候考 开始核验 签到 报到 登记 集合 入场 到场 候场 候考
+    开始签到 开始报到 开始入场 开始候场 开始候考 开始核验 开始发号 签到 报到 登记 集合 入场 到场 候场 候考
     到达 抵达 @前到 @之前到 @前抵达 上楼 早于@ 楼下 等您 等你`,
   other: `
     @前 @之前 @以前 @内 @之内 @后 @之后 @以后 @起 @止 @为止 @之间 @期间 @未
     截止 截至 最晚 最迟 不晚于 有效期 有效至 失效 过期 关闭 开放 开门 关门 营业
     by before until due deadline ddl expires
     @前到岗 至@ 保留到 每@ 每天@ 每日@ 设备测试 视频测试 网络测试 测试设备 测试网 调试 试设备 试连 试音 试麦 发车 班车
-    宣讲 宣讲会 双选会 讲座 体检 入职 签约 维护 上班 办公 工作日 值班 咨询 回拨 热线
+    宣讲 宣讲会 双选会 讲座 体检 入职 培训 名单 签约 维护 上班 办公 开饭 用餐 午餐 午休 休息 例会 工作日 值班 咨询 回拨 热线
     回复 答复 来电确认 反馈 确认是否 选择 任选 任意 预约 可预约 更新时间 填写 提交 完成 回传 发您 发你 发给 给您发 给你发
     登录系统 投递 申请 报名 收到 发布 公布 公示 发送 查询 打印 结果 面试结果 结束
     沟通薪资 薪资沟通 沟通offer offer沟通`,
@@ -48,7 +48,7 @@ const findOccasions = wordFinder({
     instead_of 原@ 原定 原本 原来 原先 原计划 原约 原安排 原时间 原面试时间 原会议时间 本来 不是 不是@
     变更前 调整前 更改前 修改前 改期前 之前发 之前通知 此前 刚才发 先前`,
   open: `
-    最早@ @任 @内任 @中任 @之间任 @随时 @均 @都 @我都 @您选 @您挑 @你选 @你挑
+    最早@ 选@ @任 @内任 @中任 @之间任 @随时 @均 @都 @我都 @您选 @您挑 @你选 @你挑
     @二选一 @(二选一 @三选一 @(三选一`,
   // The first ones are questions, which move nothing yet.
   nothing: `
@@ -60,11 +60,11 @@ const findOccasions = wordFinder({
 });
 
 /** "面试时间:", "时间定在", "更新时间:" */
-const LABEL = /([\p{L} ]*)(?:时间|日期|时段|date|time|when)[^\d]{0,4}$/iu;
+const LABEL = /([\p{L} ]*)(?:时间|日期|时段|date|time|when)[^\d]{0,5}$/iu;
 const CLAUSE_START = /[,。;!?\n]/;
 const SENTENCE_START = /[。;!?\n]/;
 /** "咨询顾问" and "预约专员" */
-const JOB = /^(?:工程师|[专人]员|顾问|经理|主管|编辑|中心|[师员岗])/;
+const JOB = /^(?:工程师|[专人]员|顾问|经理|主管|编辑|讲师|教室|中心|[师员岗])/;
 /** Words that stand further away tell nothing of a time. */
 const REACH = 50;
 
@@ -105,5 +105,5 @@ function labelled(clause: string): Occasion | undefined {
 /** The letter invites to something, but to no interview. */
 export function isOtherEvent(text: string): boolean {
   const isInterview = /试|面谈|[初复一二三四终群]面|interview/i.test(text);
-  return !isInterview && /宣讲|双选会|招聘会|开放日|直播间|讲座|体检|入职[^时日]|报到/.test(text);
+  return !isInterview && /宣讲|双选会|招聘会|开放日|直播带岗|讲座|体检|入职[^时日]|报到/.test(text);
 }
