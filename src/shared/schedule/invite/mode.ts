@@ -22,9 +22,7 @@ const findModes = wordFinder({
     phone_call phone_interview phone_screen call_you`,
   ONSITE: `
     ${beside('现场 线下')}
-    到场 当面 来访 到访 来面试 过来面试 前来面试
-    来公司 到公司 来我司 到我司 来我们公司 到我们公司 来本公司 到本公司
-    来司 到司 来店 到店 来办公室 到办公室 到厂
+    到场 当面 来访 到访 来面试 过来面试 前来面试 来公司 到公司 来我司 到我司 来我们公司 到我们公司 来本公司 到本公司 来司 到司 来店 到店 来办公室 到办公室 到厂
     on-site onsite in_person at_our…office to_our…office`,
   nothing: `
     面试间隔 视频会议系统 视频会议设备 online_assessment online_test 到场或 不用…公司 不必…公司 无需…公司 不能…到场 无法…到场

@@ -15,7 +15,10 @@ const ROOM =
   /\p{Script=Han}{2,20}(?:大厦|大楼|楼|广场|中心|园|学院|大学|馆|校区|基地|城|谷|区|孵化器).{0,20}(?:[\dA-Z一二三四五六七八九].{0,9}[层楼室厅号栋座F]|\d{3,4}$)/u;
 /** What stands around an address in a sentence. */
 const AROUND =
-  /到达|来到|[仍还][是为]|[到至在(),。;!?:\s]|于|前往|(?:[请您过,]|直接|^)来|来找|现场|移步|这边|欢迎|地址|地点|找|联系|参加|进行|举行|面试|签到|报到|导航|就行|即可/;
+  /到达|来到|[仍还][是为]|[到至在(),。;!?:\s]|于|前往|(?:[请您过]|直接|^)来|来找|移步|这边|欢迎|现场|地址|地点|找|联系|参加|进行|举行|面试|签到|报到|导航|就行|即可/;
+
+/** Elsewhere than near such words, an address may just be the sender's. */
+const NEAR = /时间|\d:\d\d|地址|地点|现场|考场|导航|[到至找试]/;
 
 const findOthers = wordFinder({
   elsewhere: `
@@ -33,9 +36,6 @@ export function placeIn(text: string): string | undefined {
     .find((place) => place.length > 1 && findOthers(place).length === 0);
   return labelled ?? addressIn(letter);
 }
-
-/** Elsewhere than beside such words, an address may just be the sender's. */
-const NEAR = /时间|\d:\d\d|地址|地点|现场|考场|导航|[到至找试]/;
 
 function addressIn(text: string): string | undefined {
   const sentences = text.split(/[。!?\n]+/);
