@@ -28,11 +28,11 @@ const PLACES = `
   pst pdt pt est edt et mst mdt cdt ct bst cet cest jst kst ist aest aedt utc gmt z`;
 
 /** "美国那边@" and "@ (in London" */
-const BESIDE = /(?:[那这][边里])?\s*@[\s(]*(?:here )?(?:in )?/g;
+const BESIDE = /(?:[那这][边里])?\s*@[\s(]*(?:here |our time )?[(]?(?:in )?/g;
 
 /** "@" stands for a time. */
 const findForeignClocks = wordFinder({
-  foreign: PLACES.replace(/\S+/g, '@$& $&@ $&时间 $&的时间 $&_time'),
+  foreign: PLACES.replace(/\S+/g, '@$& $&@ $&时间 $&的时间 $&那边的时间 $&_time'),
 });
 
 /** "GMT+05:30", which no zone of ours has. */
