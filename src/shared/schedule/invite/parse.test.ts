@@ -46,6 +46,9 @@ test.each([
   ['时长约1小时', undefined, 60],
   ['面试时长预计60分钟', undefined, 60],
   ['明天14:00面试，地铁站步行约5分钟', '2026-10-22T14:00+08:00', undefined],
+  ['明天14:00——15:30面试', '2026-10-22T14:00+08:00', 90],
+  ['会有一道编程题，时长约20分钟', undefined, undefined],
+  ['时间可能有10分钟左右的浮动', undefined, undefined],
 ])('"%s" begins at %s', (text, start, minutes) => {
   const { startAt, durationMin } = parse(text);
   expect([startAt, durationMin]).toEqual([start && new Date(start).toISOString(), minutes]);
@@ -82,6 +85,10 @@ test.each<[string, InviteFields]>([
   ['科苑路15号星河大厦3楼找王女士', { mode: 'ONSITE', address: '科苑路15号星河大厦3楼' }],
   ['时间地点：下午2点，科苑路15号', { mode: 'ONSITE', address: '科苑路15号' }],
   ['工作地点：科苑路15号', {}],
+  ['王芳\n手机：13800000000\n地址：科苑路15号', {}],
+  ['您导航科苑路15号就行', { mode: 'ONSITE', address: '科苑路15号' }],
+  ['地点：星河科技（科技园北区A座）', { mode: 'ONSITE', address: '科技园北区A座' }],
+  ['面试地点：科苑路15号\n我们是国内领先的在线教育平台', { mode: 'ONSITE', address: '科苑路15号' }],
   ['原地点：科苑路15号，现地点：人民路20号', { mode: 'ONSITE', address: '人民路20号' }],
   ['请来我司面试', { mode: 'ONSITE' }],
   ['面试地点：星河大厦\n如有疑问可电话沟通', { mode: 'ONSITE', address: '星河大厦' }],
@@ -96,6 +103,9 @@ test.each<[string, InviteFields]>([
   ['线上面试，请提前调整视频设备。公司地址：科苑路15号', { mode: 'VIDEO' }],
   ['将通过视频面试的方式进行。公司地址：科苑路15号', { mode: 'VIDEO' }],
   ['电话面试', { mode: 'PHONE' }],
+  ['到时候电话联系您', { mode: 'PHONE' }],
+  ['电话面试\n更多信息可关注我们的视频号', { platform: 'WECHAT', mode: 'PHONE' }],
+  ['视频面试，不用来公司', { mode: 'VIDEO' }],
   ['面试形式：电话\n公司地址：科苑路15号', { mode: 'PHONE' }],
   [
     '由原来的线下面试改为线上视频面试：https://meeting.tencent.com/dm/a1',
