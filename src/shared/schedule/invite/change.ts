@@ -2,9 +2,9 @@ import { wordFinder } from './words';
 
 const findChanges = wordFinder({
   change: `
-    取消 作废 撤回 撤销 收回 暂停 暂缓 暂不 中止 终止 搁置 冻结 先不 不安排 不面了 算了 泡汤 缓一缓 先缓 先停 放一放 先等
+    取消 作废 撤回 撤销 收回 暂停 暂缓 暂不 中止 终止 搁置 冻结 先不 不安排 不面了 算了 泡汤 作罢 告吹 缓一缓 先缓 先停 放一放 先等
     不用…来了 别来了 先别来 面试已关闭 面试关闭 面试已失效 面试失效 面试已过期 邀请已失效 邀请已过期 已拒绝 已放弃
-    停止招 不招了 招到人 已招满 已招到 岗位已关闭 岗位关闭 职位已关闭 职位关闭 计划有变 安排有变 时间有变
+    停止招 不招 招到人 已招满 已招到 岗位已关闭 岗位关闭 职位已关闭 职位关闭 计划有变 安排有变 时间有变
     不再…进行 不再…举行 不再…安排 不再招 不再考虑 不再继续 不再推进 不再需要 无法…进行 无法…举行 不能…进行 不能…举行
     改期 已申请改期 改天 改日 改约 改到 推迟 推到 延期 延后 顺延 往后 提前一天 晚…分钟 换时间 换个时间 需要调整 需调整
     重新…安排 重新定 重新约 再定 另定 另约 再约 面试…另行安排 时间另行安排 新的…另行通知 新时间…另行通知
@@ -27,14 +27,14 @@ const findChanges = wordFinder({
     sorry_for_the_late sorry_for_the_delay`,
 });
 
-/** In a clause that names the day: "电话面试即可，不用过来" calls nothing off. */
+/** Behind a day or a time: "电话面试即可，不用过来" calls nothing off. */
 const findRefusals = wordFinder({
   refusal: `
     不用…来 不必…来 无需…来 不用…参加 不必…参加 无需…参加 不方便 面试提前…分钟
-    面…没 面…未 面…不 面…停 面…撤 面…废 面…关闭 面…释放 面…不要来了 面…缓 面…推 面…延`,
+    面…没 面…未 面…不 面…停 面…撤 面…废 面…关闭 面…释放 面…冲突 的面…了 面…不要来了 面…缓 面…推 面…延`,
   nothing: `
-    考虑…不方便 面…不是 面…不变 面…不要 面…不得 面…不见不散 面…不迟到 面…没问题 面…没有问题 面…没有变 面…没变 面…可以不 面…行不 面…能不
-    面…不知 面…不限 面…不少于 面…不超过`,
+    面…不是 面…不变 面…不要 面…不得 面…不见不散 面…不迟到 面…没问题 面…没有问题 面…没有变 面…没变 面…可以不 面…行不 面…能不
+    面…不知 面…不限 面…不少于 面…不超过 的面…定了 的面…好了 的面…忘了 的面…通过了`,
 });
 
 const TIMED = /\d:\d\d/;
@@ -62,7 +62,8 @@ function speaksOfChange(sentence: string): boolean {
       const meanings = meaningsIn(clause);
       // "请注意14:00的面试取消" is no advice, as it names the interview.
       const isAdvice = meanings.includes('advice') && !TIMED.test(clause);
-      const isRefused = DATED.test(clause) && findRefusals(clause).length > 0;
+      const dated = DATED.exec(clause)?.index ?? clause.length;
+      const isRefused = findRefusals(clause.slice(dated)).length > 0;
       return isRefused || (meanings.includes('change') && !isAdvice);
     })
   );

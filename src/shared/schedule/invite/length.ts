@@ -7,8 +7,7 @@ const findPurposes = wordFinder({
     分钟_interview 分钟_video 分钟_phone 分钟_call duration last about around`,
   other: `
     试讲 步行 过来 路程 车程 驾车 骑行 地铁 公交 距离 提前 早到 迟到
-    介绍 阅读 准备 休息 等待 等候 内 后 前
-    浮动 误差 延迟 推迟 延后 晚到`,
+    介绍 阅读 准备 休息 等待 等候 内 后 前 浮动 误差 延迟 推迟 延后 晚到`,
   nothing: `
     预约 邀约 约您 约你 约在 约定 约个 约好 约了 已约 续约 约见 约面 内容 后端 后台 前端 前台`,
 });

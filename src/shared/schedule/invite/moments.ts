@@ -10,7 +10,7 @@ const BESIDE = /^(?:[\s,():的在于为是约]|at|上午|下午|晚上)*$/i;
 const DATE_BEHIND = /^[\s,(]*(?:on )?(20\d\d-\d\d-\d\d)/;
 
 /** "14:00；2) 2026-10-23 10:00" and "14:00 或者 15:00" */
-const LISTED = /^(?:[^\p{Ll}\p{Lo}]|或者?|还是|[和及])*$/u;
+const LISTED = /^(?:[^\p{Ll}\p{Lo}]|或者?|还是|[和及以与跟])*$/u;
 
 /** What names more of them is a timetable, which would take long to read. */
 const MOST_TIMES = 100;
