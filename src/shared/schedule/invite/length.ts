@@ -2,8 +2,7 @@ import { wordFinder } from './words';
 
 const findPurposes = wordFinder({
   estimate: `
-    约 大约 预计 左右 大概 时长 用时 历时 聊 持续 全程 整体 每人 上下
-    分钟的面试 分钟的电话 分钟的视频
+    约 大约 预计 左右 大概 时长 用时 历时 聊 持续 全程 整体 每人 上下 分钟的面试 分钟的电话 分钟的视频
     分钟_interview 分钟_video 分钟_phone 分钟_call duration last about around`,
   other: `
     试讲 步行 过来 路程 车程 驾车 骑行 地铁 公交 距离 提前 早到 迟到
