@@ -9,7 +9,7 @@ const DAY_OF_MONTH = String.raw`\b(\d{1,2})(?:st|nd|rd|th)?\b`;
 const YEAR = String.raw`(?:,? ?(20\d\d))?`;
 const WEEKDAYS = 'mon tue wed thu fri sat sun'.split(' ');
 /** It follows a day that is written so briefly that it could also be something else. */
-const TIMED = String.raw`([ (),的]*)(周|凌晨|上午|中午|下午|晚上|\d{1,2}:\d|[那当]天|时间|见|[面初复]试)`;
+const TIMED = String.raw`([ (),的]*(?:周|凌晨|上午|中午|下午|晚上|\d{1,2}:\d)|[那当]天|见|[面初复]试(?![室间]))`;
 
 const MOVED = '改[期约]?|调整?|挪|换|变|变更|更改|更新|推迟?|延|延期|延后|顺延|提前|重新安排';
 const DAY_OR_TIME = String.raw`20\d\d年|\d{1,2}[月日:]|[下本这]?周|[今明后]天|大后天|[上中下]午|晚上`;
@@ -88,13 +88,10 @@ const RULES: readonly Rule[] = [
   [/\b(\d{1,2}) ?月 ?(\d{1,2})(?: ?[日号]|\b)/g, '$1月$2日'],
   [new RegExp(`${MONTH} ?${DAY_OF_MONTH}(?!:)${YEAR}`, 'gi'), monthFirst],
   [new RegExp(`${DAY_OF_MONTH} (?:of )?${MONTH}${YEAR}`, 'gi'), dayFirst],
-  [
-    new RegExp(String.raw`\b(0?[1-9]|1[0-2])[-/.](\d{1,2})(?:[日号]|\b${TIMED})`, 'g'),
-    '$1月$2日$3$4',
-  ],
+  [new RegExp(String.raw`\b(0?[1-9]|1[0-2])[-/.](\d{1,2})(?:日|\b${TIMED})`, 'g'), '$1月$2日$3'],
   [/日期:? ?(\d{1,2})[-/.](\d{1,2})\b/g, '日期:$1月$2日 '],
   [/日期:? ?(\d{1,2})号/g, '日期:$1日 '],
-  [new RegExp(String.raw`(^|[^\d路街道巷弄里段村])(\d{1,2})[日号]${TIMED}`, 'gm'), '$1$2日$3$4'],
+  [new RegExp(String.raw`(^|[^\d路街道巷弄里段村])(\d{1,2})[日号]${TIMED}`, 'gm'), '$1$2日$3'],
 
   // A time below its day or its label belongs to it. "10月18日 17:42 王芳：明天…" goes above what was said.
   [/(日|周. \)?|时间)\n(\d{1,2}:\d)/g, '$1 $2'],
