@@ -3,7 +3,7 @@ import { wordFinder } from './words';
 const findChanges = wordFinder({
   change: `
     取消 作废 撤回 撤销 收回 暂停 暂缓 暂不 中止 终止 搁置 冻结 先不 不安排 不面了 算了 泡汤 作罢 告吹 忽略 缓一缓 先缓 先停 放一放 先等
-    不用…来了 别来了 先别来 面试已关闭 面试关闭 面试已失效 面试失效 面试已过期 邀请已失效 邀请已过期 已拒绝 已放弃
+    不用…了 不必…了 无需…了 不需要…了 去不了 别来了 先别来 面试已关闭 面试关闭 面试已失效 面试失效 面试已过期 邀请已失效 邀请已过期 已拒绝 已放弃
     停止招 不招 招到人 已招满 已招到 岗位已关闭 岗位关闭 职位已关闭 职位关闭 计划有变 安排有变 时间有变
     不再…进行 不再…举行 不再…安排 不再招 不再考虑 不再继续 不再推进 不再需要 无法…进行 无法…举行 不能…进行 不能…举行
     改期 已申请改期 改天 改日 改约 改到 推迟 推到 延期 延后 顺延 往后 提前一天 晚…分钟 换时间 换个时间 需要调整 需调整
@@ -25,18 +25,20 @@ const findChanges = wordFinder({
     抱歉…打扰 抱歉…久等 抱歉…晚 不好意思…打扰 不好意思…晚 sorry_for_the_late sorry_for_the_delay`,
 });
 
-/** Behind a day or a time: "电话面试即可，不用过来" calls nothing off. */
+/** What is said of an interview behind its day or time: nobody knows all words that call one off. */
+const SAID_OF_IT = /(?:\d:\d\d|20\d\d-|某日).*?(?:[面试谈聊]+|沟通)(.*)/;
 const findRefusals = wordFinder({
   refusal: `
-    不了 不用…来 不必…来 无需…来 不用…参加 不必…参加 无需…参加 不方便 面试提前…分钟
-    面…没 面…未 面…不 面…停 面…撤 面…废 面…关闭 面…释放 面…冲突 面…满 面…错 面…失败 的面…了 面…不要来了 面…缓 面…推 面…延`,
+    不…了 没…了 别…了 不了 不来 没法 无法 不能 不再 不在 不方便 不用…来 不必…来 无需…来 不用…参加 不必…参加 无需…参加
+    别…来 不要来 勿来 勿前往 无效 撤 废 黄了 停了 停掉 推后 推一 推了 往后 延 缓 晚点 晚些 晚半 晚一 提前…分钟
+    改 调整 要变 重新 重排 重约 另 再说 再看 再等 再找 再通知 商量 等通知 找时间 临时 撞 关闭 释放 冲突 失败 生病
+    满了 已满 错了 错人 退了 退掉 已有人 已经有人 给了`,
   nothing: `
-    面…不是 面…不变 面…不要 面…不得 面…不见不散 面…不迟到 面…没问题 面…没有问题 面…没有变 面…没变 面…可以不 面…行不 面…能不
-    面…不知 面…不限 面…不少于 面…不超过 的面…定了 的面…好了 的面…忘了 的面…通过了`,
+    不见不散 不要忘 别忘 没忘 不要迟到 别迟到 没问题 没有问题 没变 没有变 能不能 方不方便 晚上 改为 改成 改用 改线上
+    请提前 提前…分钟到 提前…分钟入 提前…分钟进`,
 });
 
 const TIMED = /\d:\d\d/;
-const DATED = /\d:\d\d|20\d\d-|某日/;
 /** "面试定在明天14:00" and "面试时间14:00", but not "约在14:00的面试" */
 const ANNOUNCED = /(?:时间|[定排约]在|[定请]于)[^,]{0,20}\d:\d\d(?:[^\d的]|$)/;
 
@@ -60,8 +62,7 @@ function speaksOfChange(sentence: string): boolean {
       const meanings = meaningsIn(clause);
       // "请注意14:00的面试取消" is no advice, as it names the interview.
       const isAdvice = meanings.includes('advice') && !TIMED.test(clause);
-      const dated = DATED.exec(clause)?.index ?? clause.length;
-      const isRefused = findRefusals(clause.slice(dated)).length > 0;
+      const isRefused = findRefusals(SAID_OF_IT.exec(clause)?.[1] ?? '').length > 0;
       return isRefused || (meanings.includes('change') && !isAdvice);
     })
   );

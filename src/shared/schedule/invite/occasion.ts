@@ -39,16 +39,16 @@ const findOccasions = wordFinder({
     by before until due deadline ddl expires
     @前到岗 至@ 保留到 每@ 每天@ 每日@ 设备测试 视频测试 网络测试 测试设备 测试网 调试 试设备 试连 试音 试麦 发车 班车
     宣讲 宣讲会 双选会 讲座 体检 入职 培训 名单 签约 维护
-    上班 办公 开饭 用餐 午餐 午休 休息 例会 工作日 值班 咨询 回拨 热线 回复 答复 来电确认 反馈 确认是否 选择 任选 任意 预约 可预约 更新时间 填写 提交 完成 回传 发您 发你 发给 给您发 给你发
+    上班 下班 行政班 白班 夜班 早班 晚班 办公 开饭 用餐 午餐 午休 休息 例会 工作日 值班 咨询 回拨 热线 回复 答复 来电确认 反馈 确认是否 选择 任选 任意 预约 可预约 更新时间 填写 提交 完成 回传 发您 发你 发给 给您发 给你发
     登录系统 投递 申请 报名 收到 发布 公布 公示 发送 查询 打印 结果 面试结果 结束 沟通薪资 薪资沟通 沟通offer offer沟通`,
   old: `
-    instead_of 原@ 原定 原本 原来 原先 原计划 原约 原安排 原时间 原面试时间 原会议时间 本来 不是 不是@
-    变更前 调整前 更改前 修改前 改期前 之前发 之前通知 此前 刚才发 先前`,
+    instead_of 原@ 原定 原本 原来 原先 原计划 原约 原安排 原时间 原面试时间 原会议时间 本来 不是 不是@ 那就不
+    变更前 调整前 更改前 修改前 改期前 之前发 之前通知 之前…约 误写 误发 此前 刚才发 先前`,
   open: `
-    最早@ 选@ @任 @内任 @中任 @中选 @里选 @之间任 @随时 @均 @都 @我都 @您选 @您挑 @你选 @你挑 @二选一 @(二选一 @三选一 @(三选一`,
+    最早@ 选@ @任 @内任 @中任 @中选 @里选 @之间任 @随时 @均 @都 @我都 @您选 @您挑 @你选 @你挑 请选择…@ @二选一 @(二选一 @三选一 @(三选一`,
   // The first ones are questions, which move nothing yet.
   nothing: `
-    能…改期到 可否改期到 可以改期到 预约的
+    能…改期到 可否改期到 可以改期到 那@的 预约的
     面试官 面试间 面试链接 面试地点 面试形式 面试方式 会议室 会议号 会议链接 会议中心 会议密码 办公楼 办公室 办公区
     @前台 @前端 @前往 @前来 @后端 @后台 @后勤 @内推 @内部`,
 });
@@ -59,10 +59,6 @@ const CLAUSE_START = /[,。;!?\n]/;
 const SENTENCE_START = /[。;!?\n]/;
 /** "咨询顾问" and "预约专员" */
 const JOB = /^(?:工程师|[专人]员|顾问|经理|主管|编辑|讲师|教室|中心|[师员岗])/;
-/** "14:00的面试…": nobody knows all words that call it off, so that these must confirm it. */
-const SPOKEN_OF = /^[的那].*(?:[试面谈聊场]|沟通|时间|安排)([^试面谈聊]{2,})$/;
-const CONFIRMED =
-  /^[请吗吧呢在由约共]|(?:时段|时间|名额|机会|邀请|通知|安排)$|准时|照常|正常|如期|变|确认|成功|安排|可以|方便|能|记得|忘|地[点址]|形式|方式|链接|改[为成到]|举行|进行|开始|参加|提前|大约|预计|会议|线上|视频|加油|辛苦/;
 /** Words that stand further away tell nothing of a time. */
 const REACH = 50;
 
@@ -82,8 +78,6 @@ export function occasionOf(text: string, from: number, to: number): Occasion {
   // "面试时间：18:00前" is a deadline all the same.
   const isAtTime = nearest && nearest.away < 0;
   const said = (isAtTime ? undefined : labelled(clause)) ?? nearest?.meaning ?? 'unsaid';
-  const [, told] = SPOKEN_OF.exec(behind) ?? [];
-  if (told && !CONFIRMED.test(told)) return 'old';
   // "已重新安排，面试时间：…"
   const sentence = findOccasions(before.split(SENTENCE_START).at(-1) ?? '');
   const isMoved =

@@ -9,7 +9,7 @@ const DAY_OF_MONTH = String.raw`\b(\d{1,2})(?:st|nd|rd|th)?\b`;
 const YEAR = String.raw`(?:,? ?(20\d\d))?`;
 const WEEKDAYS = 'mon tue wed thu fri sat sun'.split(' ');
 /** It follows a day that is written so briefly that it could also be something else. */
-const TIMED = String.raw`([ (),的]*(?:周|凌晨|上午|中午|下午|晚上|\d{1,2}:\d)|[那当]天|见|[面初复]试(?![室间]))`;
+const TIMED = String.raw`([ (),的]*(?:周|凌晨|上午|中午|下午|晚上|\d{1,2}:\d)|[那当]天|见|的?[面初复]试(?![室间])|的?[初复终]面)`;
 
 const MOVED = '改[期约]?|调整?|挪|换|变|变更|更改|更新|推迟?|延|延期|延后|顺延|提前|重新安排';
 const DAY_OR_TIME = String.raw`20\d\d年|\d{1,2}[月日:]|[下本这]?周|[今明后]天|大后天|[上中下]午|晚上`;
@@ -54,7 +54,7 @@ const RULES: readonly Rule[] = [
   [/午后/g, '下午'],
 
   // Chinese numerals become digits where they count hours, minutes or days.
-  [/[早晚快慢有]一点|(?:以下|如下|注意|这) ?[\d两三四五] ?点/g, ' '],
+  [/[早晚快慢有式体单松服]一点|(?:以下|如下|注意|这) ?[\d两三四五] ?点/g, ' '],
   [/([\d一二三四五六七八九十]) ?[时時點]([^间候长段]|$)/gm, '$1点$2'],
   [/点一刻/g, '点15'],
   [/点三刻/g, '点45'],
