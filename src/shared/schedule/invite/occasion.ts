@@ -98,6 +98,6 @@ function labelled(clause: string): Occasion | undefined {
 
 /** The letter invites to something, but to no interview. */
 export function isOtherEvent(text: string): boolean {
-  const isInterview = /试|面谈|[初复一二三四终群]面|interview/i.test(text);
+  const isInterview = /试|聊|面谈|[初复一二三四终群]面|interview/i.test(text);
   return !isInterview && /宣讲|双选会|招聘会|开放日|直播带岗|讲座|体检|入职[^时日]|报到/.test(text);
 }
