@@ -107,6 +107,7 @@ test.each<[string, InviteFields]>([
   ['电话面试', { mode: 'PHONE' }],
   ['到时候电话联系您', { mode: 'PHONE' }],
   ['刚刚给您打电话没有打通', {}],
+  ['现场面试，到楼下给我打个电话', { mode: 'ONSITE' }],
   ['电话面试\n更多信息可关注我们的视频号', { platform: 'WECHAT', mode: 'PHONE' }],
   ['视频面试，不用来公司', { mode: 'VIDEO' }],
   ['面试形式：电话\n公司地址：科苑路15号', { mode: 'PHONE' }],
