@@ -25,11 +25,11 @@ const findChanges = wordFinder({
     抱歉…打扰 抱歉…久等 抱歉…晚 不好意思…打扰 不好意思…晚 sorry_for_the_late sorry_for_the_delay`,
 });
 
-/** What is said of an interview behind its day or time: nobody knows all words that call one off. */
+/** What is said behind "14:00的面试". Many words call it off there that mean nothing elsewhere. */
 const SAID_OF_IT = /(?:\d:\d\d|20\d\d-|某日).*?(?:[面试谈聊]+|沟通)(.*)/;
 const findRefusals = wordFinder({
   refusal: `
-    不…了 没…了 别…了 不了 不来 没法 无法 不能 不再 不在 不方便 不用…来 不必…来 无需…来 不用…参加 不必…参加 无需…参加
+    不…了 没…了 别…了 不来 没法 无法 不能 不再 不在 不方便 不用…来 不必…来 无需…来 不用…参加 不必…参加 无需…参加
     别…来 不要来 勿来 勿前往 无效 撤 废 黄了 停了 停掉 推后 推一 推了 往后 延 缓 晚点 晚些 晚半 晚一 提前…分钟
     改 调整 要变 重新 重排 重约 另 再说 再看 再等 再找 再通知 商量 等通知 找时间 临时 撞 关闭 释放 冲突 失败 生病
     满了 已满 错了 错人 退了 退掉 已有人 已经有人 给了`,
