@@ -81,8 +81,8 @@ function isRunning(pidFile) {
 /** The stand-in shell shows its windows with a browser, which has to be able to write Chinese. */
 export function installBrowser() {
   const canInstall = process.getuid?.() === 0 && onPath('apt-get');
-  const said = canInstall ? installSystemPackages() : '';
-  const browser = findBrowser() ?? fetchBrowser(canInstall, said);
+  if (canInstall) installSystemPackages();
+  const browser = findBrowser() ?? fetchBrowser(canInstall);
   // The stand-in shell looks on PATH alone, and would take a snap there.
   if (browser !== BROWSERS.map(onPath).find(Boolean)) process.env.QUORVEL_CHROMIUM = browser;
   if (!hasFont(':lang=zh')) {
@@ -93,7 +93,7 @@ export function installBrowser() {
   }
 }
 
-/** Gives what the package manager says. Not every system has all of these packages. */
+/** Not every system has all of these packages. */
 function installSystemPackages() {
   const isThere = {
     chromium: findBrowser() || existsSync(fetchedBrowser()),
@@ -103,10 +103,12 @@ function installSystemPackages() {
     'fonts-noto-color-emoji': hasFont(':charset=1f3a4'),
   };
   const missing = Object.keys(isThere).filter((name) => !isThere[name]);
-  if (missing.length === 0) return '';
+  if (missing.length === 0) return;
   console.log(`Installing ${missing.join(' and ')}…`);
-  const install = 'apt-get install -y -qq --no-install-recommends';
-  return quietly(`apt-get update -qq; for name in ${missing.join(' ')}; do ${install} $name; done`);
+  spawnSync('apt-get', ['update', '-qq'], { stdio: 'inherit' });
+  // A new machine may be installing its updates just now.
+  const install = 'apt-get install -y -qq --no-install-recommends -o DPkg::Lock::Timeout=120';
+  for (const name of missing) quietly(`${install} ${name}`);
 }
 
 /** Ubuntu has no headless shell, and would look for it at each start. */
@@ -115,24 +117,18 @@ function isDebian() {
   return existsSync(release) && /^ID=debian$/m.test(readFileSync(release, 'utf8'));
 }
 
-/** Hundreds of lines, which matter only when no browser comes of them. */
-function quietly(script) {
-  const { stdout, error } = spawnSync('/bin/sh', ['-c', `exec 2>&1; ${script}`], {
-    cwd: root,
-    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
-    encoding: 'utf8',
-    maxBuffer: Number.POSITIVE_INFINITY,
-  });
-  if (error) throw error;
-  return stdout;
+/** Hundreds of lines, which matter only when it fails. */
+function quietly(command) {
+  run('/bin/sh', ['-c', `said=$(DEBIAN_FRONTEND=noninteractive ${command} 2>&1) || echo "$said"`]);
 }
 
 /** For whoever has no package of a browser, or may not install it. */
-function fetchBrowser(canInstall, said) {
+function fetchBrowser(canInstall) {
   const browser = fetchedBrowser();
   const fetcher = 'node_modules/playwright-core/cli.js';
-  if (canInstall && !existsSync(browser)) {
-    said += quietly(`'${process.execPath}' ${fetcher} install-deps chromium`);
+  // Its libraries may be missing also where it was fetched before.
+  if (canInstall && spawnSync(browser, ['--version']).status !== 0) {
+    quietly(`'${process.execPath}' ${fetcher} install-deps chromium`);
   }
   // Leaves a browser that is there alone, unless its fetch was interrupted.
   spawnSync(process.execPath, [fetcher, 'install', '--no-shell', 'chromium'], {
@@ -141,7 +137,7 @@ function fetchBrowser(canInstall, said) {
   });
   if (existsSync(browser)) return browser;
   console.error(
-    `${said}No browser was found, and none could be installed. Install Chromium or Google Chrome ` +
+    'No browser was found, and none could be installed. Install Chromium or Google Chrome ' +
       '(not the snap), or name one in QUORVEL_CHROMIUM.',
   );
   process.exit(1);

@@ -75,32 +75,41 @@ async function newMachine({ programs, isRoot, isOffline }: Machine) {
   };
 }
 
-const testWithSh = test.skipIf(process.platform === 'win32');
+/** Elsewhere a browser is found outside of PATH, too. */
+const testOnLinux = test.runIf(process.platform === 'linux');
 
-testWithSh.each<[string, Machine, unknown]>([
-  ['its package', { isRoot: true, programs: { 'apt-get': packages('chromium') } }, 'chromium'],
+const QUIETLY = expect.not.stringContaining('unpacking');
+
+testOnLinux.each<[string, Machine, unknown, unknown]>([
+  [
+    'its package',
+    { isRoot: true, programs: { 'apt-get': packages('chromium') } },
+    'chromium',
+    QUIETLY,
+  ],
   [
     'a fetched one, since a snap can’t reach the profiles',
     { programs: { 'apt-get': packages('chromium'), 'chromium-browser': SNAP } },
     expect.stringMatching(/^fetched.*chrome$/),
+    QUIETLY,
   ],
   [
-    'the one that is there, though nothing else can be had',
+    'the one that is there, and says what else can’t be had',
     {
       isRoot: true,
       isOffline: true,
       programs: { 'apt-get': packages(), 'fc-list': PROGRAM, 'google-chrome': PROGRAM },
     },
     'google-chrome',
+    expect.stringContaining('no package fonts-noto-cjk'),
   ],
-])('a new machine shows windows with %s', async (_, machine, browser) => {
+])('a new machine shows windows with %s', async (_, machine, browser, heard) => {
   const start = await newMachine(machine);
-  const quietly = expect.not.stringMatching(/unpacking|no package/);
-  expect(await start()).toMatchObject({ browser, heard: quietly });
-  expect(await start()).toMatchObject({ browser, heard: quietly, downloads: 0 });
+  expect(await start()).toMatchObject({ browser, heard });
+  expect(await start()).toMatchObject({ browser, heard, downloads: 0 });
 });
 
-testWithSh('where no browser can be had, a start says why, and how to go on', async () => {
+testOnLinux('where no browser can be had, a start says why, and how to go on', async () => {
   const programs = { 'apt-get': packages() };
   const start = await newMachine({ isRoot: true, isOffline: true, programs });
   const { browser, downloads, heard } = await start();
