@@ -6,6 +6,7 @@ import { missingSttModelFiles } from './model-files';
 import {
   disposeSharedInferenceHost,
   getSharedInferenceHost,
+  scheduleSttWarmUp,
   warmUpSharedInferenceHost,
 } from './shared-host';
 
@@ -40,4 +41,15 @@ test('models that could not be read at first serve whoever begins to listen once
   await warmUpSharedInferenceHost();
   await warmUpSharedInferenceHost();
   expect([getSharedInferenceHost().degraded, computer.starts]).toEqual([false, 1]);
+
+  // Quitting while they load is no failure.
+  disposeSharedInferenceHost();
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  vi.mocked(console.warn).mockClear();
+  scheduleSttWarmUp();
+  vi.runOnlyPendingTimers();
+  disposeSharedInferenceHost();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(console.warn).not.toHaveBeenCalled();
 });

@@ -42,7 +42,8 @@ export function scheduleSttWarmUp(): void {
     try {
       await warmUpSharedInferenceHost();
     } catch (error) {
-      console.warn('[SttInfer] warm-up failed:', messageOf(error));
+      // Without a host the application is quitting.
+      if (host) console.warn('[SttInfer] warm-up failed:', messageOf(error));
     }
   }, STT_WARMUP_DELAY_MS);
 }

@@ -20,7 +20,9 @@ export function loadAppPage(window: BrowserWindow, hashRoute: string): void {
   const loaded = app.isPackaged
     ? window.loadFile(entryPagePath(), { hash: hashRoute })
     : window.loadURL(`${DEV_ORIGIN}/#${hashRoute}`);
-  loaded.catch((error) => console.error(`[window] page ${hashRoute} failed to load`, error));
+  loaded.catch((error) => {
+    if (!window.isDestroyed()) console.error(`[window] page ${hashRoute} failed to load`, error);
+  });
 }
 
 /** A link that asks for a new window leads to the user's browser; our pages open no windows. */
