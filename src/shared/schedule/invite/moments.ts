@@ -14,10 +14,7 @@ const LISTED = /^(?:[^\p{Ll}\p{Lo}]|或者?|还是|[和及以与跟])*$/u;
 
 /** What names more of them is a timetable, which would take long to read. */
 const MOST_TIMES = 100;
-/**
- * Where nothing else is said, "9:00-17:30" are the hours of an office, a gate or a hotline. What
- * stands in a sentence without a day is something else, too.
- */
+/** Where nothing else is said, "9:00-17:30" are the hours of an office, a gate or a hotline. */
 const LONGEST_MIN = 300;
 
 /** A time with its date. */
@@ -52,6 +49,7 @@ export function findMoments(text: string, zone: string): Moment[] {
     const isLabelAbove = last?.occasion === 'appointed' || last?.occasion === 'labelled';
     if (isListed && (occasion === 'unsaid' || (occasion === 'interview' && isLabelAbove)))
       occasion = last.occasion;
+    // In a sentence without a day of its own stands something else than the interview.
     const isApart = !isListed && !behind && /[。;!?\n].*\p{L}/u.test(between);
     if (occasion === 'unsaid' && (isApart || (span.durationMin ?? 0) > LONGEST_MIN))
       occasion = time.until ? 'other' : 'beside';

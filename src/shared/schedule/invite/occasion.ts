@@ -12,7 +12,7 @@ export type Occasion =
   /** The interview, which was moved from this time. */
   | 'old'
   | 'test'
-  /** When to arrive for it, and what else stands there without a day of its own */
+  /** When to arrive for it, and what else stands there without a day of its own. */
   | 'beside'
   /** It is offered with others. */
   | 'open'
