@@ -78,6 +78,9 @@ export async function buildStandIns() {
 
 export async function buildPages() {
   const { build } = await import('vite');
+  // Who starts this may have left "development" here. React would then check itself while people
+  // use it, and name the folders of whoever built it.
+  process.env.NODE_ENV = 'production';
   await build({ configFile: resolve(root, 'vite.config.ts'), logLevel: 'warn' });
 }
 

@@ -69,8 +69,18 @@ export function makeShippedForm(env: NodeJS.ProcessEnv): void {
   }
   const check = validateBuildConfig(config);
   if (!check.ok) throw new Error(`build/app can't be made: ${check.errors.join('; ')}`);
+  if (holdsDevelopmentPages(join(root, 'dist/renderer'))) {
+    throw new Error("build/app can't be made: the pages were built for development");
+  }
   makePackagedForm({ into: join(root, 'build/app'), config: { ...check.config } });
   console.log('Made build/app.');
+}
+
+/** Only then does each element of a page say which line of which of the maker's files it is from. */
+function holdsDevelopmentPages(folder: string): boolean {
+  return readdirSync(folder, { recursive: true, encoding: 'utf8' })
+    .filter((name) => name.endsWith('.js'))
+    .some((name) => /lineNumber: ?\d/.test(readFileSync(join(folder, name), 'utf8')));
 }
 
 /** The policy holds for what comes after it, so it comes first. */
