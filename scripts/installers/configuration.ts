@@ -51,6 +51,8 @@ export function installerConfiguration(release: Release) {
     protocols: [{ name: 'Quorvel', schemes: [PROTOCOL_SCHEME] }],
     // Tells the installed update client where to ask. Nothing is uploaded.
     publish: { provider: 'generic', url: updateFeedUrl },
+    // Otherwise a beta would ask for a feed of its own, which nobody writes.
+    detectUpdateChannel: false,
     mac: {
       category: 'public.app-category.productivity',
       // People install from the image; the update client needs the archive.
