@@ -16,33 +16,26 @@ const { installerConfiguration, RELEASE_FOLDER } = await importSource(
   'scripts/installers/configuration.ts',
 );
 const { macFeed, windowsFeed } = await importSource('scripts/installers/feeds.ts');
+const { certificateFrom, releaseNeeds } = await importSource('scripts/installers/readiness.ts');
 const { parseReleaseNotes, RELEASE_NOTES_FILE } = await importSource(
   'src/shared/updates/release-notes.ts',
 );
-const { APP_ID, CALENDAR_UID_DOMAIN } = await importSource('src/shared/deployment-settings.ts');
+const { APP_ID, CALENDAR_UID_DOMAIN, WEBSITE } = await importSource(
+  'src/shared/deployment-settings.ts',
+);
 const { version, devDependencies } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
 const updateFeedUrl = process.env.QUORVEL_UPDATE_FEED ?? '';
-const hasCertificate = Boolean(process.env.CSC_LINK || process.env.CSC_NAME);
 
 const configuration = installerConfiguration({
   shellVersion: devDependencies.electron,
   updateFeedUrl,
   hasNativeModule: existsSync(join(root, 'native/build/Release')),
-  hasCertificate,
+  certificate: certificateFrom(process.env, process.platform),
 });
 mkdirSync(join(root, 'build'), { recursive: true });
 writeFileSync(join(root, CONFIGURATION), JSON.stringify(configuration, undefined, 2));
 run('npx', [...PACKAGER, 'node', 'scripts/installers/check-configuration.cjs', CONFIGURATION]);
 console.log('The configuration of the installers is sound.');
-
-const placeholders = Object.entries({ APP_ID, CALENDAR_UID_DOMAIN })
-  .filter(([, value]) => value.split('.').includes('example'))
-  .map(([name]) => name);
-if (placeholders.length > 0) {
-  console.warn(
-    `Choose ${placeholders.join(' and ')} in src/shared/deployment-settings.ts before the first release: after it they can never change.`,
-  );
-}
 
 const system = {
   darwin: { feed: 'latest-mac.yml', write: macFeed },
@@ -72,8 +65,18 @@ writeFileSync(
   join(folder, system.feed),
   system.write({ version, updateFeedUrl, releaseNotes, releaseDate, artifacts }),
 );
+const needs = releaseNeeds({
+  platform: process.platform,
+  env: process.env,
+  version,
+  releaseNotes,
+  settings: { APP_ID, CALENDAR_UID_DOMAIN, WEBSITE },
+});
 console.log(
-  process.platform === 'darwin' && !hasCertificate
-    ? `The installers in ${RELEASE_FOLDER} are for trying out: signed without a certificate, the application can't update itself. Set CSC_LINK or CSC_NAME for a release.`
-    : `Upload the installers and ${system.feed} from ${RELEASE_FOLDER} to ${updateFeedUrl}.`,
+  needs.length === 0
+    ? `Upload the installers and ${system.feed} from ${RELEASE_FOLDER} to ${updateFeedUrl}.`
+    : [
+        `The installers and ${system.feed} are in ${RELEASE_FOLDER}. Before you upload a release to ${updateFeedUrl}, it needs:`,
+        ...needs.map((line) => `- ${line}.`),
+      ].join('\n'),
 );

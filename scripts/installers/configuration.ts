@@ -1,5 +1,6 @@
 import { PROTOCOL_SCHEME } from '#shared/attribution/link-attribution';
 import { APP_ID } from '#shared/deployment-settings';
+import type { Certificate } from './readiness';
 
 export const RELEASE_FOLDER = 'build/release';
 
@@ -13,17 +14,16 @@ export interface Release {
   readonly updateFeedUrl: string;
   /** Whether `native/build/Release` holds a native audio module to ship. */
   readonly hasNativeModule: boolean;
-  /** Whether there is a certificate to sign a Mac's copy with. */
-  readonly hasCertificate: boolean;
+  readonly certificate: Certificate | undefined;
 }
 
 /**
  * What `electron-builder` makes of `build/app`. It signs and notarises when its own variables are
- * set: CSC_LINK and CSC_KEY_PASSWORD, or CSC_NAME for a certificate of the keychain; and APPLE_ID,
- * APPLE_APP_SPECIFIC_PASSWORD, APPLE_TEAM_ID.
+ * set: CSC_LINK and CSC_KEY_PASSWORD, or CSC_NAME for a certificate of the keychain, or of a token
+ * on Windows; and APPLE_ID, APPLE_APP_SPECIFIC_PASSWORD, APPLE_TEAM_ID.
  */
 export function installerConfiguration(release: Release) {
-  const { shellVersion, updateFeedUrl, hasNativeModule, hasCertificate } = release;
+  const { shellVersion, updateFeedUrl, hasNativeModule, certificate } = release;
   const entitlements = 'scripts/installers/entitlements.plist';
   return {
     appId: APP_ID,
@@ -53,6 +53,8 @@ export function installerConfiguration(release: Release) {
     publish: { provider: 'generic', url: updateFeedUrl },
     // Otherwise a beta would ask for a feed of its own, which nobody writes.
     detectUpdateChannel: false,
+    // A certificate that has expired, or is of the wrong kind, would only be a warning.
+    forceCodeSigning: certificate !== undefined,
     mac: {
       category: 'public.app-category.productivity',
       // People install from the image; the update client needs the archive.
@@ -60,7 +62,7 @@ export function installerConfiguration(release: Release) {
       artifactName: fileName(`mac-${macro('arch')}`),
       // Apple silicon calls a downloaded copy damaged when nothing in it is signed. A signature in
       // nobody's name is enough, but under the hardened runtime it wouldn't load the shell's libraries.
-      ...(hasCertificate
+      ...(certificate
         ? { hardenedRuntime: true }
         : { identity: '-', hardenedRuntime: false, notarize: false }),
       entitlements,
@@ -75,6 +77,9 @@ export function installerConfiguration(release: Release) {
     win: {
       target: ['nsis', 'zip'].map((target) => ({ target, arch: ['x64'] })),
       artifactName: fileName('win'),
+      ...(certificate?.name && {
+        signtoolOptions: { certificateSubjectName: certificate.name },
+      }),
     },
     nsis: {
       artifactName: fileName('setup'),
