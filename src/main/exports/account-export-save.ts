@@ -4,7 +4,7 @@ import { dirname, join } from 'node:path';
 import { sendUntilAnswered } from '#shared/api/repeat';
 import { demandOfExport } from '#shared/history/account-export';
 import type { AccountExportClient } from '#shared/history/account-export-client';
-import { retryWhileBusy } from '../files/retry-while-busy';
+import { retryWhileBusy, TWO_SECONDS } from '../files/retry-while-busy';
 import { systemClock } from '../time/system-clock';
 import {
   type AccountExportTempJournal,
@@ -56,7 +56,12 @@ export async function saveAccountExportFile(options: SaveOptions): Promise<{ sav
     // thrown away for one request that fails.
     const latest = await sendUntilAnswered(systemClock, () => client.refresh());
     checkUnchanged(latest.filename, latest.byteSize);
-    await retryWhileBusy(process.platform, () => rename(temporary, destination));
+    const takeName = async (): Promise<void> => {
+      // Its user may sign out while a scanner holds the file.
+      check();
+      await rename(temporary, destination);
+    };
+    await retryWhileBusy(process.platform, takeName, TWO_SECONDS);
     return { saved: true };
   } finally {
     // The record of a file that won't go stays, for the next start.

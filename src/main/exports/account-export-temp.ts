@@ -5,6 +5,7 @@ import * as v from 'valibot';
 import { isLowerCaseRandomUuid } from '#shared/base/uuid';
 import { demandOfExport } from '#shared/history/account-export';
 import { flushFolder } from '../files/flush-folder';
+import { TWO_SECONDS } from '../files/retry-while-busy';
 import { writeFileAtomically } from '../files/write-file-atomically';
 
 const MAX_RECORD_BYTES = 16_384;
@@ -51,8 +52,8 @@ export class AccountExportTempJournal {
     const fits = Buffer.byteLength(text) <= MAX_RECORD_BYTES;
     demandOfExport(isTemporaryOf(id, temporary) && file.isFile() && fits, 'EXPORT_TEMP_INVALID');
     // Half a record in the folder would block every later export, so it is written beside it.
-    const temporaryPath = `${this.#folder}.tmp`;
-    await writeFileAtomically(this.#pathOf(id), text, { mode: 0o600, temporaryPath });
+    const options = { mode: 0o600, temporaryPath: `${this.#folder}.tmp`, patience: TWO_SECONDS };
+    await writeFileAtomically(this.#pathOf(id), text, options);
     flushFolder(this.#folder);
   }
 

@@ -35,6 +35,22 @@ vi.mock('electron', () => ({
   dialog: { showSaveDialog: shell.askWhere },
 }));
 
+/** What happens while a virus scanner holds the file, which it does for the first few tries. */
+const scanner = vi.hoisted(() => ({ tries: 0, whileHeld: () => {} }));
+vi.mock('node:fs/promises', async (load) => {
+  const fs = await load<typeof import('node:fs/promises')>();
+  return {
+    ...fs,
+    async rename(from: string, to: string) {
+      if (to.endsWith('.zip') && scanner.tries-- > 0) {
+        scanner.whileHeld();
+        throw Object.assign(new Error('EBUSY'), { code: 'EBUSY' });
+      }
+      await fs.rename(from, to);
+    },
+  };
+});
+
 const STATE = 'GET /user/exports/{id}';
 
 const server = await startServer();
@@ -186,6 +202,20 @@ test.each<[string, () => void]>([
   startCore();
   whileWriting(happen);
   expect(await save()).toEqual({ saved: true });
+});
+
+test('a file that a scanner holds for a while is saved, unless its user signs out meanwhile', async () => {
+  const onWindows = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+  onTestFinished(() => onWindows.mockRestore());
+  startCore();
+  scanner.tries = 5;
+  expect(await save()).toEqual({ saved: true });
+  expect(files()).toEqual(['mine.zip']);
+
+  rmSync(join(downloads, 'mine.zip'));
+  Object.assign(scanner, { tries: 1, whileHeld: () => void ask('export:invalidate') });
+  await expect(save()).rejects.toThrow('EXPORT_SCOPE_CHANGED');
+  expect(files()).toEqual([]);
 });
 
 test('a dialog that is left downloads nothing, and until then no other save begins', async () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { FakeClock } from '#shared/time/testing/fake-clock';
-import { retryWhileBusy, retryWhileBusySync } from './retry-while-busy';
+import { A_MOMENT, retryWhileBusy, retryWhileBusySync, TWO_SECONDS } from './retry-while-busy';
 
 /** A file that another program holds for the first few attempts. */
 function heldFile(attempts: number, code = 'EBUSY') {
@@ -11,23 +11,29 @@ function heldFile(attempts: number, code = 'EBUSY') {
 }
 
 test.each([
-  ['win32', heldFile(2), 'attempt 3 after 60 ms'],
-  ['win32', heldFile(4), 'EBUSY after 90 ms'],
-  ['win32', heldFile(1, 'ENOSPC'), 'ENOSPC after 0 ms'],
-  ['darwin', heldFile(1), 'EBUSY after 0 ms'],
-])('on %s a held file is tried again only where that helps', async (platform, act, outcome) => {
-  const clock = new FakeClock();
-  const startMs = clock.now();
-  const ended = retryWhileBusy(platform, async () => act(), clock).then(
-    (attempt) => `attempt ${attempt} after ${clock.now() - startMs} ms`,
-    (error) => `${error.message} after ${clock.now() - startMs} ms`,
-  );
-  await clock.advance(1000);
-  expect(await ended).toBe(outcome);
-});
+  ['win32', heldFile(2), A_MOMENT, 'attempt 3 after 60 ms'],
+  ['win32', heldFile(4), A_MOMENT, 'EBUSY after 90 ms'],
+  ['win32', heldFile(15, 'EPERM'), TWO_SECONDS, 'attempt 16 after 1500 ms'],
+  ['win32', heldFile(99, 'EACCES'), TWO_SECONDS, 'EACCES after 2000 ms'],
+  ['win32', heldFile(1, 'ENOSPC'), TWO_SECONDS, 'ENOSPC after 0 ms'],
+  ['darwin', heldFile(1), TWO_SECONDS, 'EBUSY after 0 ms'],
+])(
+  'on %s a held file is tried again only where that helps',
+  async (platform, act, patience, outcome) => {
+    const clock = new FakeClock();
+    const startMs = clock.now();
+    const ended = retryWhileBusy(platform, async () => act(), patience, clock).then(
+      (attempt) => `attempt ${attempt} after ${clock.now() - startMs} ms`,
+      (error) => `${error.message} after ${clock.now() - startMs} ms`,
+    );
+    await clock.advance(3000);
+    expect(await ended).toBe(outcome);
+  },
+);
 
 test('the blocking form waits just as long', () => {
   const pauses: number[] = [];
-  expect(retryWhileBusySync('win32', heldFile(3), (ms) => pauses.push(ms))).toBe(4);
+  const pause = (ms: number) => pauses.push(ms);
+  expect(retryWhileBusySync('win32', heldFile(3), A_MOMENT, pause)).toBe(4);
   expect(pauses).toEqual([30, 30, 30]);
 });

@@ -1,10 +1,20 @@
 import { type Clock, sleep } from '#shared/time/clock';
 import { systemClock } from '../time/system-clock';
 
-/** On Windows a virus scanner or a backup holds a fresh file for a moment. */
+/** On Windows a virus scanner or a backup holds a fresh file, mostly for a moment. */
 const BUSY_CODES: readonly unknown[] = ['EPERM', 'EBUSY', 'EACCES'];
-const RETRIES = 3;
-const RETRY_DELAY_MS = 30;
+
+/** How often a held file is tried again before its operation fails. */
+export interface Patience {
+  readonly retries: number;
+  readonly pauseMs: number;
+}
+
+/** For what is written again anyway. */
+export const A_MOMENT: Patience = { retries: 3, pauseMs: 30 };
+
+/** Some scanners need more than a second. For what nobody would write again. */
+export const TWO_SECONDS: Patience = { retries: 20, pauseMs: 100 };
 
 /**
  * Repeats a file operation that Windows refuses because somebody else has the file open.
@@ -13,6 +23,7 @@ const RETRY_DELAY_MS = 30;
 export async function retryWhileBusy(
   platform: string,
   act: () => Promise<unknown>,
+  patience = A_MOMENT,
   clock: Clock = systemClock,
 ): Promise<number> {
   for (let attempt = 1; ; attempt++) {
@@ -20,9 +31,9 @@ export async function retryWhileBusy(
       await act();
       return attempt;
     } catch (error) {
-      if (!isWorthRetrying(error, attempt, platform)) throw error;
+      if (attempt > patience.retries || !isBusy(error, platform)) throw error;
     }
-    await sleep(clock, RETRY_DELAY_MS);
+    await sleep(clock, patience.pauseMs);
   }
 }
 
@@ -30,6 +41,7 @@ export async function retryWhileBusy(
 export function retryWhileBusySync(
   platform: string,
   act: () => unknown,
+  patience = A_MOMENT,
   pause: (ms: number) => void = block,
 ): number {
   for (let attempt = 1; ; attempt++) {
@@ -37,15 +49,15 @@ export function retryWhileBusySync(
       act();
       return attempt;
     } catch (error) {
-      if (!isWorthRetrying(error, attempt, platform)) throw error;
+      if (attempt > patience.retries || !isBusy(error, platform)) throw error;
     }
-    pause(RETRY_DELAY_MS);
+    pause(patience.pauseMs);
   }
 }
 
-function isWorthRetrying(error: unknown, attempt: number, platform: string): boolean {
-  if (platform !== 'win32' || attempt > RETRIES) return false;
-  return BUSY_CODES.includes((error as NodeJS.ErrnoException | undefined)?.code);
+function isBusy(error: unknown, platform: string): boolean {
+  const { code } = (error ?? {}) as NodeJS.ErrnoException;
+  return platform === 'win32' && BUSY_CODES.includes(code);
 }
 
 function block(ms: number): void {

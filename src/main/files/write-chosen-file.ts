@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { dirname, join } from 'node:path';
+import { TWO_SECONDS } from './retry-while-busy';
 import { writeFileAtomically } from './write-file-atomically';
 
 /**
@@ -8,5 +9,5 @@ import { writeFileAtomically } from './write-file-atomically';
  */
 export async function writeChosenFile(path: string, content: string | Uint8Array): Promise<void> {
   const temporaryPath = join(dirname(path), `.quorvel-${randomUUID()}.tmp`);
-  await writeFileAtomically(path, content, { temporaryPath });
+  await writeFileAtomically(path, content, { temporaryPath, patience: TWO_SECONDS });
 }

@@ -3,10 +3,14 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { isPrivate } from './testing/is-private';
+import { writeChosenFile } from './write-chosen-file';
 import { writeFileAtomically, writeFileAtomicallySync } from './write-file-atomically';
 
-/** The power goes with every rename, and what was not flushed before it is lost. */
-const disk = vi.hoisted(() => ({ isFlushed: false }));
+/**
+ * The power goes with every rename, and what was not flushed before it is lost. A virus scanner may
+ * refuse some renames.
+ */
+const disk = vi.hoisted(() => ({ isFlushed: false, refusals: 0 }));
 
 vi.mock('node:fs', async (load) => {
   const fs = await load<typeof import('node:fs')>();
@@ -17,6 +21,7 @@ vi.mock('node:fs', async (load) => {
       disk.isFlushed = true;
     },
     renameSync(from: string, to: string) {
+      if (disk.refusals-- > 0) throw Object.assign(new Error('EBUSY'), { code: 'EBUSY' });
       if (!disk.isFlushed) fs.truncateSync(from);
       disk.isFlushed = false;
       fs.renameSync(from, to);
@@ -76,3 +81,12 @@ test.each([
     expect(readdirSync(folder).sort()).toEqual(['inner', 'taken']);
   },
 );
+
+test('where the user has pointed, a scanner that takes half a second costs no file', async () => {
+  const onWindows = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+  onTestFinished(() => onWindows.mockRestore());
+  const folder = newFolder();
+  disk.refusals = 5;
+  await writeChosenFile(join(folder, '面试.json'), '[]');
+  expect(readdirSync(folder)).toEqual(['面试.json']);
+});

@@ -10,7 +10,7 @@ import {
 import { mkdir, open, rename, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { removeFileQuietly } from './remove-file-quietly';
-import { retryWhileBusy, retryWhileBusySync } from './retry-while-busy';
+import { type Patience, retryWhileBusy, retryWhileBusySync } from './retry-while-busy';
 
 /*
  * Whoever reads a file that is replaced here finds the old content or the new one, never a half.
@@ -28,6 +28,8 @@ interface AtomicWriteOptions {
   /** Where the content waits until it is whole: `.tmp` behind the file's name. */
   readonly temporaryPath?: string;
   readonly platform?: string;
+  /** A moment, if nothing else is said. */
+  readonly patience?: Patience;
 }
 
 interface PatientWriteOptions extends AtomicWriteOptions {
@@ -40,12 +42,15 @@ export async function writeFileAtomically(
   content: string | Uint8Array,
   options: PatientWriteOptions = {},
 ): Promise<number> {
-  const { mode, temporaryPath = `${path}.tmp`, platform = process.platform, takeName } = options;
+  const { mode, temporaryPath = `${path}.tmp`, platform = process.platform } = options;
+  const { patience, takeName } = options;
+  const removeTemporary = () =>
+    retryWhileBusy(platform, () => rm(temporaryPath, { force: true }), patience);
   const folder = dirname(path);
   // Windows refuses to make the root of a drive, even where nothing would have to be made.
   if (dirname(folder) !== folder) await mkdir(folder, { recursive: true });
   // A file left by a crash would keep its own access rights, so a new one is made.
-  await rm(temporaryPath, { force: true });
+  await removeTemporary();
   try {
     const file = await open(temporaryPath, 'wx', mode);
     try {
@@ -54,11 +59,13 @@ export async function writeFileAtomically(
     } finally {
       await file.close();
     }
-    return await retryWhileBusy(platform, async () =>
-      takeName ? takeName(temporaryPath) : rename(temporaryPath, path),
+    return await retryWhileBusy(
+      platform,
+      async () => (takeName ? takeName(temporaryPath) : rename(temporaryPath, path)),
+      patience,
     );
   } catch (error) {
-    await rm(temporaryPath, { force: true }).catch(() => {});
+    await removeTemporary().catch(() => {});
     throw error;
   }
 }
@@ -69,9 +76,9 @@ export function writeFileAtomicallySync(
   content: string | Uint8Array,
   options: AtomicWriteOptions = {},
 ): number {
-  const { mode, temporaryPath = `${path}.tmp`, platform = process.platform } = options;
+  const { mode, temporaryPath = `${path}.tmp`, platform = process.platform, patience } = options;
   mkdirSync(dirname(path), { recursive: true });
-  rmSync(temporaryPath, { force: true });
+  retryWhileBusySync(platform, () => rmSync(temporaryPath, { force: true }), patience);
   try {
     const file = openSync(temporaryPath, 'wx', mode);
     try {
@@ -80,7 +87,7 @@ export function writeFileAtomicallySync(
     } finally {
       closeSync(file);
     }
-    return retryWhileBusySync(platform, () => renameSync(temporaryPath, path));
+    return retryWhileBusySync(platform, () => renameSync(temporaryPath, path), patience);
   } catch (error) {
     removeFileQuietly(temporaryPath);
     throw error;
