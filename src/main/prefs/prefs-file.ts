@@ -3,6 +3,7 @@ import { dirname } from 'node:path';
 import { takeTurns } from '#shared/base/in-turn';
 import type { Prefs } from '#shared/prefs/prefs';
 import { readTextIfThere } from '../files/read-text-if-there';
+import type { Patience } from '../files/retry-while-busy';
 import { writeFileAtomically, writeFileAtomicallySync } from '../files/write-file-atomically';
 
 /** `prefs.json` on the disk. */
@@ -39,14 +40,14 @@ export class PrefsFile {
   }
 
   /** An interview goes on while the storage device takes its time. */
-  replace(prefs: Prefs): Promise<void> {
+  replace(prefs: Prefs, patience: Patience): Promise<void> {
     const urgentWrites = this.#urgentWrites;
     return this.#inTurn(async () => {
       const takeName = (temporaryPath: string): void => {
         if (urgentWrites === this.#urgentWrites) renameSync(temporaryPath, this.#path);
         else rmSync(temporaryPath);
       };
-      const options = { platform: this.#platform, takeName };
+      const options = { platform: this.#platform, patience, takeName };
       noteAttempt(await writeFileAtomically(this.#path, toText(prefs), options));
     });
   }

@@ -9,11 +9,17 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { defaultPrefsFor, type Prefs } from '#shared/prefs/prefs';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import { PrefsFile } from './prefs-file';
 import { PrefsStore } from './prefs-store';
+
+const scanner = vi.hoisted(() => ({ holdsForTries: 0 }));
+vi.mock('node:fs', async (load) => {
+  const { scanned } = await import('../files/testing/scanner');
+  return scanned(await load(), scanner);
+});
 
 const defaults = defaultPrefsFor('darwin');
 
@@ -36,10 +42,10 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-function startApplication(osAutoLaunch?: boolean): PrefsStore {
+function startApplication(osAutoLaunch?: boolean, platform = 'darwin'): PrefsStore {
   const store = new PrefsStore({
-    file: new PrefsFile(path, 'darwin'),
-    platform: 'darwin',
+    file: new PrefsFile(path, platform),
+    platform,
     clock,
     osAutoLaunch: () => osAutoLaunch,
     onReadLate: ({ appearance }) => told.push(`read late: ${appearance.fontSize} px`),
@@ -139,6 +145,43 @@ test('a change that could not be written is written on quitting', async () => {
   unlock();
   prefs.flush();
   expect(stored().audio.inputLabel).toBe('USB');
+});
+
+test('a change that could not be written is tried again, and reported once', async () => {
+  const writes = vi.spyOn(PrefsFile.prototype, 'replace');
+  const settled = () => Promise.allSettled(writes.mock.results.map(({ value }) => value));
+  const prefs = startApplication();
+  const unlock = lock(`${path}.tmp`);
+  prefs.apply({ audio: { inputLabel: 'USB' } });
+  await clock.advance(150);
+  await settled();
+  await clock.advance(5000);
+  // The write that fails just now doesn't put off a newer change.
+  prefs.apply({ app: { keepInTray: false } });
+  await settled();
+  expect([writes.mock.calls.length, told]).toEqual([2, ['write failed']]);
+
+  unlock();
+  await clock.advance(150);
+  await settled();
+  expect(stored()).toMatchObject({ audio: { inputLabel: 'USB' }, app: { keepInTray: false } });
+  expect(clock.waiting).toBe(0);
+});
+
+test('on Windows, a scanner that holds every new file for half a second costs no change', async () => {
+  const writes = vi.spyOn(PrefsFile.prototype, 'replace');
+  const prefs = startApplication(undefined, 'win32');
+  scanner.holdsForTries = 5;
+  onTestFinished(() => {
+    scanner.holdsForTries = 0;
+  });
+  prefs.apply({ audio: { inputLabel: 'USB' } });
+  for (const waitMs of [150, 5000]) {
+    await clock.advance(waitMs);
+    await Promise.allSettled(writes.mock.results.map(({ value }) => value));
+  }
+  expect(stored().audio.inputLabel).toBe('USB');
+  expect(readdirSync(join(path, '..'))).toEqual(['prefs.json']);
 });
 
 test('a file that is locked for a while keeps its content, and gets the changes made meanwhile', async () => {

@@ -1,6 +1,7 @@
 import { defaultPrefsFor, mergePrefsPatch, type Prefs, type PrefsPatch } from '#shared/prefs/prefs';
-import type { Clock, TimerHandle } from '#shared/time/clock';
-import { retryWhileBusySync } from '../files/retry-while-busy';
+import type { Clock } from '#shared/time/clock';
+import { Timer } from '#shared/time/timer';
+import { A_MOMENT, retryWhileBusySync, TWO_SECONDS } from '../files/retry-while-busy';
 import type { PrefsFile } from './prefs-file';
 import { needsRewrite, normalizePrefs } from './stored-prefs';
 
@@ -8,7 +9,7 @@ import { needsRewrite, normalizePrefs } from './stored-prefs';
 const WRITE_DELAY_MS = 150;
 
 /** A virus scanner or a backup that holds the file is done with it soon. */
-const READ_AGAIN_MS = 5000;
+const TRY_AGAIN_MS = 5000;
 
 interface PrefsStoreOptions {
   readonly file: PrefsFile;
@@ -27,22 +28,20 @@ type FileState =
   | { readonly kind: 'in step' }
   | { readonly kind: 'behind' }
   /** It is there, but could not be read yet. The changes made since then go on top of it. */
-  | {
-      readonly kind: 'unread';
-      readonly changes: readonly PrefsPatch[];
-      /** Once is enough: every further try fails for the same reason. */
-      readonly isReported: boolean;
-    };
+  | { readonly kind: 'unread'; readonly changes: readonly PrefsPatch[] };
 
 /** The one record of the user's preferences, and the file that follows it. */
 export class PrefsStore {
   readonly #options: PrefsStoreOptions;
   #prefs: Prefs;
   #file: FileState = { kind: 'not opened' };
-  #timer: TimerHandle | undefined;
+  readonly #nextTry: Timer;
+  /** A write has failed, and none has succeeded since. It was reported: every further one fails alike. */
+  #hasFailed = false;
 
   constructor(options: PrefsStoreOptions) {
     this.#options = options;
+    this.#nextTry = new Timer(options.clock);
     this.#prefs = frozen(defaultPrefsFor(options.platform));
   }
 
@@ -64,14 +63,14 @@ export class PrefsStore {
 
   /** Writes a change that still waits, for there may be no later. */
   flush(): void {
-    this.#stopWaiting();
+    this.#nextTry.clear();
     if (this.#file.kind === 'behind') this.#write();
     if (this.#file.kind !== 'unread' || this.#file.changes.length === 0) return;
     try {
       this.#readPatiently(this.#file.changes);
     } catch (error) {
-      console.error('[prefs] prefs.json is still locked, the last changes are lost', error);
-      this.#reportUnwritten(error);
+      console.error('[prefs] prefs.json is still locked, the last changes are lost');
+      this.#report(error);
     }
   }
 
@@ -81,19 +80,13 @@ export class PrefsStore {
       this.#readPatiently([]);
     } catch (error) {
       console.error('[prefs] failed to read prefs.json, defaults serve until then', error);
-      this.#file = { kind: 'unread', changes: [], isReported: false };
-      this.#catchUpIn(READ_AGAIN_MS);
+      this.#file = { kind: 'unread', changes: [] };
+      this.#catchUpIn(TRY_AGAIN_MS);
     }
   }
 
   #catchUpIn(delayMs: number): void {
-    this.#stopWaiting();
-    this.#timer = this.#options.clock.setTimeout(() => this.#catchUp(), delayMs);
-  }
-
-  #stopWaiting(): void {
-    if (this.#timer !== undefined) this.#options.clock.clearTimeout(this.#timer);
-    this.#timer = undefined;
+    this.#nextTry.set(delayMs, () => this.#catchUp());
   }
 
   #catchUp(): void {
@@ -102,19 +95,12 @@ export class PrefsStore {
     try {
       this.#read(this.#file.changes);
     } catch (error) {
-      this.#reportUnwritten(error);
-      this.#catchUpIn(READ_AGAIN_MS);
+      // A change that can't join its file is as good as one that can't be written.
+      if (this.#file.changes.length > 0) this.#report(error);
+      this.#catchUpIn(TRY_AGAIN_MS);
       return;
     }
     this.#options.onReadLate(this.#prefs);
-  }
-
-  /** A change that can't join its file is as good as one that can't be written. */
-  #reportUnwritten(error: unknown): void {
-    if (this.#file.kind !== 'unread') return;
-    if (this.#file.isReported || this.#file.changes.length === 0) return;
-    this.#file = { ...this.#file, isReported: true };
-    this.#options.onWriteFailed(error);
   }
 
   #readPatiently(changes: readonly PrefsPatch[]): void {
@@ -151,6 +137,7 @@ export class PrefsStore {
     try {
       this.#options.file.replaceAtOnce(this.#prefs);
       this.#file = { kind: 'in step' };
+      this.#hasFailed = false;
     } catch (error) {
       this.#noteUnwritten(error);
     }
@@ -159,7 +146,9 @@ export class PrefsStore {
   async #writePatiently(): Promise<void> {
     const written = this.#prefs;
     try {
-      await this.#options.file.replace(written);
+      // A scanner that holds every new file for longer than a moment would never let go of one.
+      await this.#options.file.replace(written, this.#hasFailed ? TWO_SECONDS : A_MOMENT);
+      this.#hasFailed = false;
       // A change made meanwhile has a write of its own before it.
       if (written === this.#prefs) this.#file = { kind: 'in step' };
     } catch (error) {
@@ -167,9 +156,17 @@ export class PrefsStore {
     }
   }
 
-  /** Still behind: the next change writes this one too, and so does quitting. */
+  /** Still behind: it is written again before long, with the next change, and on quitting. */
   #noteUnwritten(error: unknown): void {
     this.#file = { kind: 'behind' };
+    this.#report(error);
+    // A newer change that waits takes this one along, and comes sooner.
+    if (!this.#nextTry.isSet) this.#catchUpIn(TRY_AGAIN_MS);
+  }
+
+  #report(error: unknown): void {
+    if (this.#hasFailed) return;
+    this.#hasFailed = true;
     console.error('[prefs] failed to write prefs.json', error);
     this.#options.onWriteFailed(error);
   }
