@@ -8,6 +8,7 @@ import { takenOverFromBody } from '#shared/interview/takeover';
 import { isWellFormedToken } from '#shared/session/token-shape';
 import { type Clock, ifInTime, sleep, within } from '#shared/time/clock';
 import { Timer } from '#shared/time/timer';
+import { type Patience, TWO_SECONDS } from '../files/retry-while-busy';
 import {
   fileNativeEndJournal,
   type NativeEndIntent,
@@ -114,9 +115,12 @@ export class EndKeeper<Answer> {
     this.#memory(ownerId).token = token;
   }
 
-  /** In place of what was kept before; they go out before the end. */
-  keepAnswers(session: OwnedSession, answers: readonly Answer[]): void {
-    this.#answers.keep(session, answers);
+  /**
+   * In place of what was kept before; they go out before the end. Nothing else runs while this waits
+   * for a file that Windows holds, so a session that goes on gets only a moment's patience.
+   */
+  keepAnswers(session: OwnedSession, answers: readonly Answer[], patience = TWO_SECONDS): void {
+    this.#answers.keep(session, answers, patience);
   }
 
   answersOf(session: OwnedSession): readonly Answer[] {
@@ -129,8 +133,13 @@ export class EndKeeper<Answer> {
     return !(await this.#answers.send(session, this.#options.server(token))).trouble;
   }
 
-  /** Writes an end down, and gives whether the disk has taken it. */
-  record({ interviewId: givenId, ownerId }: OwnedSession, seconds: number | null): boolean {
+  /**
+   * Writes an end down, and gives whether the disk has taken it. It waits like `keepAnswers`: the
+   * session is heard no more.
+   */
+  record(session: OwnedSession, seconds: number | null): boolean {
+    const { interviewId: givenId, ownerId } = session;
+    this.#answers.writeHeld(session);
     const interviewId = givenId.toLowerCase();
     const nativeDurationSeconds = seconds === null ? null : Math.max(0, Math.floor(seconds));
     // Whoever ends it again knows no better how long it took.
@@ -167,7 +176,7 @@ export class EndKeeper<Answer> {
   async takeBack({ ownerId, interviewId }: OwnedSession): Promise<readonly Answer[]> {
     const { flights } = this.#memory(ownerId);
     const underWay = flights.get(interviewId);
-    this.#forget(ownerId, interviewId);
+    this.#forget(ownerId, interviewId, TWO_SECONDS);
     if (underWay) await within(this.#options.clock, ON_ITS_WAY_MS, underWay);
     // The next end doesn't join one that hangs.
     flights.delete(interviewId);
@@ -330,10 +339,10 @@ export class EndKeeper<Answer> {
     return kind.rejections.includes(status) ? 'rejected' : 'transient';
   }
 
-  #forget(ownerId: string, interviewId: string): void {
+  #forget(ownerId: string, interviewId: string, patience?: Patience): void {
     this.#memory(ownerId).volatile.delete(interviewId);
     try {
-      this.#journal(ownerId).remove(interviewId);
+      this.#journal(ownerId).remove(interviewId, patience);
     } catch {
       // The next resolution finds it again, and the server doesn't mind a second end.
     }

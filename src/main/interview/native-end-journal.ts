@@ -5,6 +5,7 @@ import * as v from 'valibot';
 import { parseUrl } from '#shared/base/parse-url';
 import { isCanonicalUuid } from '#shared/base/uuid';
 import { flushFolder } from '../files/flush-folder';
+import { type Patience, retryWhileBusySync, TWO_SECONDS } from '../files/retry-while-busy';
 import { writeFileAtomicallySync } from '../files/write-file-atomically';
 import { systemClock } from '../time/system-clock';
 
@@ -43,7 +44,7 @@ export interface NativeEndJournal {
   load(): NativeEndIntent[];
   /** The end is on the storage device when this returns. */
   add(intent: NativeEndIntent): void;
-  remove(interviewId: string): void;
+  remove(interviewId: string, patience?: Patience): void;
   /** Moves what is damaged out of the way, and gives its names. */
   quarantine(): string[];
 }
@@ -111,14 +112,15 @@ export function fileNativeEndJournal(
     const path = join(folder, fileNameOf(interviewId));
     const body = JSON.stringify(record);
     const temporaryPath = join(folder, `.${interviewId}.${randomHex(8)}.tmp`);
-    writeFileAtomicallySync(path, body, { mode: 0o600, temporaryPath });
+    writeFileAtomicallySync(path, body, { mode: 0o600, temporaryPath, patience: TWO_SECONDS });
     flushFolder(folder);
     if (readFileSync(path, 'utf8') !== body) throw invalid();
   }
 
-  function remove(interviewId: string): void {
+  function remove(interviewId: string, patience?: Patience): void {
     if (!isCanonicalUuid(interviewId)) throw invalid();
-    rmSync(join(folder, fileNameOf(interviewId.toLowerCase())), { force: true });
+    const path = join(folder, fileNameOf(interviewId.toLowerCase()));
+    retryWhileBusySync(process.platform, () => rmSync(path, { force: true }), patience);
   }
 
   function quarantine(): string[] {

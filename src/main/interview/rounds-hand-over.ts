@@ -40,6 +40,9 @@ export async function keepUnsavedRounds(
     });
   });
   const isAsked = tell(getFloatingWindow(), 'quit:hand-over-rounds');
+  // The caller writes the end first. Nothing else runs while Windows holds its file, nor does the
+  // page's time.
+  await undefined;
   if (isAsked) await within(systemClock, HAND_OVER_MS, kept);
   stopListening();
 }

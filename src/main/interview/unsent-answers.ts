@@ -7,6 +7,13 @@ import { isRefusedForGood } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
 import { isRestarting } from '#shared/api/repeat';
 import { flushFolder } from '../files/flush-folder';
+import { removeFileQuietly } from '../files/remove-file-quietly';
+import {
+  A_MOMENT,
+  type Patience,
+  retryWhileBusySync,
+  TWO_SECONDS,
+} from '../files/retry-while-busy';
 import { writeFileAtomicallySync } from '../files/write-file-atomically';
 import { nativeEndNamespace } from './native-end-journal';
 
@@ -59,8 +66,14 @@ export class UnsentAnswers<Answer> {
   }
 
   /** In place of what was kept before. They are on the storage device when this returns. */
-  keep(session: OwnedSession, answers: readonly Answer[]): void {
-    this.#write(session, { answers, failures: 0 });
+  keep(session: OwnedSession, answers: readonly Answer[], patience?: Patience): void {
+    this.#write(session, { answers, failures: 0 }, patience);
+  }
+
+  /** Writes what only memory holds of a session, for there may be no later. */
+  writeHeld(session: OwnedSession): void {
+    const held = this.#volatile.get(this.#pathOf(session));
+    if (held) this.#write(session, held, TWO_SECONDS);
   }
 
   of(session: OwnedSession): readonly Answer[] {
@@ -98,7 +111,10 @@ export class UnsentAnswers<Answer> {
       (error) => (failureStatus(error) ?? 0) >= 500 && !isRestarting(error),
     );
     const failures = now.failures + Number(hasFailed && !isRepeated);
-    this.#write(session, { answers, failures });
+    // The next interview may be under way, and each new file is one more that Windows may hold.
+    const isNews = answers.length < now.answers.length || failures > now.failures;
+    if (isNews || this.#volatile.has(this.#pathOf(session)))
+      this.#write(session, { answers, failures });
 
     const saved = errors.includes(undefined);
     if (answers.length === 0 || failures >= this.#options.triesBeforeEnd) return { saved };
@@ -116,16 +132,17 @@ export class UnsentAnswers<Answer> {
     return [...names].map((name) => basename(name, SUFFIX));
   }
 
-  #write(session: OwnedSession, late: LateAnswers<Answer>): void {
+  #write(session: OwnedSession, late: LateAnswers<Answer>, patience = A_MOMENT): void {
     const path = this.#pathOf(session);
     this.#volatile.delete(path);
     try {
       if (late.answers.length > 0) {
         const content = JSON.stringify({ v: 1, rounds: late.answers, failures: late.failures });
-        writeFileAtomicallySync(path, content, { mode: 0o600 });
+        writeFileAtomicallySync(path, content, { mode: 0o600, patience });
         flushFolder(this.#folderOf(session.ownerId));
       } else {
-        rmSync(path, { force: true });
+        retryWhileBusySync(process.platform, () => rmSync(path, { force: true }), patience);
+        removeFileQuietly(`${path}.tmp`);
       }
     } catch (error) {
       console.error('Unsent answers can’t be written, and live in memory:', error);

@@ -63,9 +63,13 @@ export class PracticeController {
     this.#around = around;
   }
 
+  goesOn(sessionId: string): boolean {
+    return this.#attached?.sessionId === sessionId;
+  }
+
   attach({ sessionId, ownerId, token }: PracticeAttachRequest): PracticeAttachResult {
     const { clock, microphone, ends, isInterviewActive, setPracticeActive } = this.#around;
-    if (this.#attached) return this.#attached.sessionId === sessionId ? { ok: true } : BUSY;
+    if (this.#attached) return this.goesOn(sessionId) ? { ok: true } : BUSY;
     if (isInterviewActive()) return BUSY;
 
     setPracticeActive(true);
@@ -108,7 +112,7 @@ export class PracticeController {
   async end(request: PracticeEndRequest): Promise<PracticeEndResult> {
     const { sessionId, ownerId, token } = request;
     const { ends } = this.#around;
-    const detaching = this.#attached?.sessionId === sessionId && this.#detach();
+    const detaching = this.goesOn(sessionId) && this.#detach();
     if (token) ends.noteLogin(ownerId, token);
     const session = { interviewId: sessionId, ownerId };
     const { durable, sent } = ends.commit(session, this.#durationOf(request));

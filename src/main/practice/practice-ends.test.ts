@@ -1,7 +1,14 @@
 import { rmSync, writeFileSync } from 'node:fs';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { AnswerInHand } from '#shared/practice/core-link';
+import { A_MOMENT } from '../files/retry-while-busy';
 import { OWNER, type Played, playServer, SESSION, success } from './testing/played-server';
+
+const scanner = vi.hoisted(() => ({ holdsForTries: 0 }));
+vi.mock('node:fs', async (load) => {
+  const { scanned } = await import('../files/testing/scanner');
+  return scanned(await load(), scanner);
+});
 
 const PRACTICE = { interviewId: SESSION, ownerId: OWNER };
 const SOMEBODY = '00000000-0000-4000-8000-000000000000';
@@ -232,4 +239,28 @@ test('without a disk an end and its answer live in memory, and still get through
   expect(ends.commit(PRACTICE, null).durable).toBe(false);
   await pass(1000);
   expect(taken()).toEqual(['说到一半', 'end']);
+});
+
+test('a file that Windows holds for a while is on the disk before the process can end', async () => {
+  const onWindows = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+  onTestFinished(() => {
+    onWindows.mockRestore();
+    scanner.holdsForTries = 0;
+  });
+  const { ends, keepEnds, usual, onDisk } = signedIn();
+  usual.end = usual.answer = 'offline';
+  const others = { ...PRACTICE, interviewId: SOMEBODY };
+  const foundByNextRun = () => [PRACTICE, others].map((of) => keepEnds().answersOf(of).length);
+
+  scanner.holdsForTries = 6;
+  ends.keepAnswers(others, [answer('说完了')]);
+  // The practice goes on, and nobody's typing may stand still.
+  ends.keepAnswers(PRACTICE, [answer('说到一半')], A_MOMENT);
+  expect(foundByNextRun()).toEqual([0, 1]);
+  expect(ends.commit(PRACTICE, 90).durable).toBe(true);
+  expect([foundByNextRun(), onDisk()]).toEqual([[1, 1], [90]]);
+
+  // Whoever goes back to it at once isn't followed by its end.
+  void ends.takeBack(PRACTICE);
+  expect(onDisk()).toEqual([]);
 });

@@ -4,6 +4,7 @@ import { isCanonicalUuid } from '#shared/base/uuid';
 import type { AnswerInHand, OwnedPractice } from '#shared/practice/core-link';
 import { isWellFormedToken } from '#shared/session/token-shape';
 import { answer } from '../bridge/answer';
+import { A_MOMENT, TWO_SECONDS } from '../files/retry-while-busy';
 import type { EndKeeper } from '../interview/index';
 import { noteSessionFinished } from '../statistics/index';
 import { finishWords, type LastWordsSource } from './last-words';
@@ -68,7 +69,10 @@ export function registerPracticeRequests(
       const session = sessionOf(practice);
       // The server may have gone on while it still lacks the end of an earlier answer.
       const others = ends.answersOf(session).filter((answer) => answer.turnId !== turnId);
-      return done(ends.keepAnswers(session, request ? [...others, { turnId, request }] : others));
+      const answers = request ? [...others, { turnId, request }] : others;
+      // A practice that goes on brings more in a few seconds.
+      const patience = controller.goesOn(practice.sessionId) ? A_MOMENT : TWO_SECONDS;
+      return done(ends.keepAnswers(session, answers, patience));
     },
   });
   answer('practice:end', {
