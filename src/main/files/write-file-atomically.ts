@@ -44,13 +44,11 @@ export async function writeFileAtomically(
 ): Promise<number> {
   const { mode, temporaryPath = `${path}.tmp`, platform = process.platform } = options;
   const { patience, takeName } = options;
-  const removeTemporary = () =>
-    retryWhileBusy(platform, () => rm(temporaryPath, { force: true }), patience);
   const folder = dirname(path);
   // Windows refuses to make the root of a drive, even where nothing would have to be made.
   if (dirname(folder) !== folder) await mkdir(folder, { recursive: true });
   // A file left by a crash would keep its own access rights, so a new one is made.
-  await removeTemporary();
+  await rm(temporaryPath, { force: true });
   try {
     const file = await open(temporaryPath, 'wx', mode);
     try {
@@ -65,7 +63,7 @@ export async function writeFileAtomically(
       patience,
     );
   } catch (error) {
-    await removeTemporary().catch(() => {});
+    await rm(temporaryPath, { force: true }).catch(() => {});
     throw error;
   }
 }

@@ -8,7 +8,7 @@ import { takenOverFromBody } from '#shared/interview/takeover';
 import { isWellFormedToken } from '#shared/session/token-shape';
 import { type Clock, ifInTime, sleep, within } from '#shared/time/clock';
 import { Timer } from '#shared/time/timer';
-import { type Patience, TWO_SECONDS } from '../files/retry-while-busy';
+import { TWO_SECONDS } from '../files/retry-while-busy';
 import {
   fileNativeEndJournal,
   type NativeEndIntent,
@@ -176,7 +176,7 @@ export class EndKeeper<Answer> {
   async takeBack({ ownerId, interviewId }: OwnedSession): Promise<readonly Answer[]> {
     const { flights } = this.#memory(ownerId);
     const underWay = flights.get(interviewId);
-    this.#forget(ownerId, interviewId, TWO_SECONDS);
+    this.#forget(ownerId, interviewId);
     if (underWay) await within(this.#options.clock, ON_ITS_WAY_MS, underWay);
     // The next end doesn't join one that hangs.
     flights.delete(interviewId);
@@ -339,10 +339,10 @@ export class EndKeeper<Answer> {
     return kind.rejections.includes(status) ? 'rejected' : 'transient';
   }
 
-  #forget(ownerId: string, interviewId: string, patience?: Patience): void {
+  #forget(ownerId: string, interviewId: string): void {
     this.#memory(ownerId).volatile.delete(interviewId);
     try {
-      this.#journal(ownerId).remove(interviewId, patience);
+      this.#journal(ownerId).remove(interviewId);
     } catch {
       // The next resolution finds it again, and the server doesn't mind a second end.
     }

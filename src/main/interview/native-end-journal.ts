@@ -5,7 +5,7 @@ import * as v from 'valibot';
 import { parseUrl } from '#shared/base/parse-url';
 import { isCanonicalUuid } from '#shared/base/uuid';
 import { flushFolder } from '../files/flush-folder';
-import { type Patience, retryWhileBusySync, TWO_SECONDS } from '../files/retry-while-busy';
+import { TWO_SECONDS } from '../files/retry-while-busy';
 import { writeFileAtomicallySync } from '../files/write-file-atomically';
 import { systemClock } from '../time/system-clock';
 
@@ -44,7 +44,7 @@ export interface NativeEndJournal {
   load(): NativeEndIntent[];
   /** The end is on the storage device when this returns. */
   add(intent: NativeEndIntent): void;
-  remove(interviewId: string, patience?: Patience): void;
+  remove(interviewId: string): void;
   /** Moves what is damaged out of the way, and gives its names. */
   quarantine(): string[];
 }
@@ -117,10 +117,9 @@ export function fileNativeEndJournal(
     if (readFileSync(path, 'utf8') !== body) throw invalid();
   }
 
-  function remove(interviewId: string, patience?: Patience): void {
+  function remove(interviewId: string): void {
     if (!isCanonicalUuid(interviewId)) throw invalid();
-    const path = join(folder, fileNameOf(interviewId.toLowerCase()));
-    retryWhileBusySync(process.platform, () => rmSync(path, { force: true }), patience);
+    rmSync(join(folder, fileNameOf(interviewId.toLowerCase())), { force: true });
   }
 
   function quarantine(): string[] {

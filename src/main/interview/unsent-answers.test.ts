@@ -106,7 +106,7 @@ test('what the server will never take, and a damaged file, hold up no end', asyn
   damaged.damage();
   damaged.end();
   await damaged.ends.settled();
-  expect(damaged.sent()).toEqual(['end 200']);
+  expect([damaged.sent(), damaged.files()]).toEqual([['end 200'], []]);
 });
 
 test('without a disk, an answer that doesn’t get through goes out again', async () => {

@@ -8,12 +8,7 @@ import { failureStatus } from '#shared/api/failure-status';
 import { isRestarting } from '#shared/api/repeat';
 import { flushFolder } from '../files/flush-folder';
 import { removeFileQuietly } from '../files/remove-file-quietly';
-import {
-  A_MOMENT,
-  type Patience,
-  retryWhileBusySync,
-  TWO_SECONDS,
-} from '../files/retry-while-busy';
+import { A_MOMENT, type Patience, TWO_SECONDS } from '../files/retry-while-busy';
 import { writeFileAtomicallySync } from '../files/write-file-atomically';
 import { nativeEndNamespace } from './native-end-journal';
 
@@ -111,10 +106,7 @@ export class UnsentAnswers<Answer> {
       (error) => (failureStatus(error) ?? 0) >= 500 && !isRestarting(error),
     );
     const failures = now.failures + Number(hasFailed && !isRepeated);
-    // The next interview may be under way, and each new file is one more that Windows may hold.
-    const isNews = answers.length < now.answers.length || failures > now.failures;
-    if (isNews || this.#volatile.has(this.#pathOf(session)))
-      this.#write(session, { answers, failures });
+    this.#write(session, { answers, failures });
 
     const saved = errors.includes(undefined);
     if (answers.length === 0 || failures >= this.#options.triesBeforeEnd) return { saved };
@@ -141,7 +133,8 @@ export class UnsentAnswers<Answer> {
         writeFileAtomicallySync(path, content, { mode: 0o600, patience });
         flushFolder(this.#folderOf(session.ownerId));
       } else {
-        retryWhileBusySync(process.platform, () => rmSync(path, { force: true }), patience);
+        rmSync(path, { force: true });
+        // A write that failed may have left the words there.
         removeFileQuietly(`${path}.tmp`);
       }
     } catch (error) {

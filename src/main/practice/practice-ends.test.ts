@@ -1,4 +1,4 @@
-import { rmSync, writeFileSync } from 'node:fs';
+import { readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { AnswerInHand } from '#shared/practice/core-link';
 import { A_MOMENT } from '../files/retry-while-busy';
@@ -247,7 +247,8 @@ test('a file that Windows holds for a while is on the disk before the process ca
     onWindows.mockRestore();
     scanner.holdsForTries = 0;
   });
-  const { ends, keepEnds, usual, onDisk } = signedIn();
+  const { ends, keepEnds, usual, onDisk, root, pass } = signedIn();
+  const online = { ...usual };
   usual.end = usual.answer = 'offline';
   const others = { ...PRACTICE, interviewId: SOMEBODY };
   const foundByNextRun = () => [PRACTICE, others].map((of) => keepEnds().answersOf(of).length);
@@ -260,7 +261,10 @@ test('a file that Windows holds for a while is on the disk before the process ca
   expect(ends.commit(PRACTICE, 90).durable).toBe(true);
   expect([foundByNextRun(), onDisk()]).toEqual([[1, 1], [90]]);
 
-  // Whoever goes back to it at once isn't followed by its end.
-  void ends.takeBack(PRACTICE);
-  expect(onDisk()).toEqual([]);
+  await pass();
+  scanner.holdsForTries = 0;
+  Object.assign(usual, online);
+  await pass(1000);
+  const files = readdirSync(root, { recursive: true, encoding: 'utf8' });
+  expect(files.filter((name) => name.includes(SESSION))).toEqual([]);
 });
