@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { InflightQa, QaSavePayload } from '#shared/questions/qa-save';
+import { raw } from '../../../stand-ins/server/replies';
 import { liveInterview } from '../knowledge/testing/live-interview';
 import { systemClock } from '../time/system-clock';
 import { InflightSaver } from './inflight-saver';
@@ -43,6 +44,14 @@ test('a round that is refused for good is logged and passed over', async () => {
   await save();
   expect(posted()).toEqual(['1: 200', '2: 400', '2: 400', '3: 200']);
   expect(vi.mocked(console.error).mock.lastCall?.[0]).toContain('round 2 passed over');
+});
+
+test('a round that only a page of a hotel’s network has answered isn’t saved', async () => {
+  const { save, posted, server } = await ending();
+  for (let time = 0; time < 2; time++) server.steer.next(SAVE).answer(raw('text/html', '<html>'));
+  await expect(save()).rejects.toThrow('QA_SAVE_PENDING');
+  await save();
+  expect(posted()).toEqual(['1: 200', '1: 200', '2: 200', '3: 200', '1: 200']);
 });
 
 test('a silent network holds the end up for 15 s; the next try goes on where that one stopped', async () => {

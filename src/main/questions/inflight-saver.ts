@@ -76,11 +76,7 @@ export class InflightSaver {
     this.#checkCurrent(closing);
     const call = interviewEndpoints.saveQA(closing.interviewId, savePayload(round));
     try {
-      await this.#road.server(closing.token).send({
-        ...call,
-        timeoutMs: QA_SAVE_AT_END_MS,
-        read: async (reply) => reply.discard(),
-      });
+      await this.#road.server(closing.token).send({ ...call, timeoutMs: QA_SAVE_AT_END_MS });
     } catch (error) {
       return { error };
     }

@@ -7,6 +7,7 @@ import type { SchedulePanelIntent } from '#shared/schedule/intent';
 import { fakeRound, october } from '#shared/schedule/testing/fake-round';
 import { HOUR_MS } from '#shared/time/local-time';
 import { SEED_JOB_TARGETS } from '../../../stand-ins/server/areas/jobs-seed';
+import { raw } from '../../../stand-ins/server/replies';
 import { newCue } from '../../../stand-ins/server/steering';
 import { api } from '../frame/api/api';
 import { queryClient } from '../frame/query/query-client';
@@ -401,6 +402,19 @@ describe('the form', () => {
       expect(screen.queryByText(/^保存失败/)).toBeNull();
     },
   );
+
+  test('a round isn’t booked by a page that a hotel’s network sends, and is there to be saved again', async () => {
+    openPanel({ newRound: { jobTargetId: JOB, roundNo: 4, roundLabel: '四面' } });
+    await type('日期和时间', '2026-10-28 10:00');
+    server.steer.next('POST /job-schedules').answer(raw('text/html', '<html>'));
+    await press('保存');
+    await screen.findByText('网络异常，请检查网络后重试');
+    expect(typedIn('日期和时间')).toBe('2026-10-28 10:00');
+    await press('保存');
+    await screen.findByText('已加进面试日程');
+    const { schedules } = await api.listJobSchedules();
+    expect(schedules.filter(({ roundNo }) => roundNo === 4)).toHaveLength(1);
+  });
 
   test('a round that was there before is left alone when booking it again fails', async () => {
     const { jobTargetId, roundNo } = await api.getJobSchedule(TOMORROW);

@@ -99,8 +99,9 @@ export const withBlanks = <Reply>(call: Call<Reply>, blanks: Blanks<Reply>): Cal
   ...call,
   async read(reply) {
     const { code, data } = await reply.envelope();
-    // An error, or the page of a hotel's network, doesn't say that there is nothing.
-    const whole = data || code === 0 ? filled(data, blanks as AnyBlanks) : data;
+    // Only the server's own envelope says that there is nothing, or that something is done.
+    if (!data && code !== 0) throw new ApiFailure('network');
+    const whole = filled(data, blanks as AnyBlanks);
     if (Array.isArray(blanks) && !Array.isArray(whole)) throw new ApiFailure('unreadable');
     return whole as Reply;
   },

@@ -13,7 +13,10 @@ const NO_CONNECTION_MESSAGE = '网络异常，请检查网络后重试';
 export type FailureKind =
   /** The server answered with a status other than 2xx. */
   | 'status'
-  /** No connection, a connection that broke, or a redirect where none is allowed. */
+  /**
+   * No connection, a connection that broke, a redirect where none is allowed, or a reply that isn't
+   * the server's.
+   */
   | 'network'
   /** The call's `timeoutMs` ran out. */
   | 'timeout'

@@ -88,12 +88,18 @@ export class RawReply {
     return readable(() => JSON.parse(text));
   }
 
-  /** Has no members for a body that is no envelope. */
+  /**
+   * Has no members for a body that is no envelope. Fails for a page: a hotel's network or a firewall
+   * sends one in the server's place, mostly with status 200.
+   */
   async envelope(): Promise<Record<string, unknown>> {
-    const body = await this.json().catch((error: unknown) => {
-      if (!isApiFailure(error, 'unreadable')) throw error;
-    });
-    return fieldsOf(body);
+    const text = await this.text();
+    if (text.trimStart().startsWith('<')) throw new ApiFailure('network');
+    try {
+      return fieldsOf(JSON.parse(text));
+    } catch {
+      return {};
+    }
   }
 
   /** The `data` of the envelope; nothing for a body that is none. */

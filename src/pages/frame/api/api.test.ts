@@ -166,11 +166,17 @@ test('a saved question may lack its answer', async () => {
 });
 
 test.each([
-  ['a page of a hotel’s network', raw('text/html', '<html>')],
-  ['no reply', raw('application/json', '')],
-  ['an error', json({ code: 500, data: null })],
-  ['a text', json({ code: 0, data: '[]' })],
-])('%s is no empty list', async (_what, reply) => {
-  server.steer.next('*').answer(reply);
-  await expect(api.listJobTargets()).rejects.toMatchObject({ kind: 'unreadable' });
+  ['a page of a hotel’s network', raw('text/html', '\n<html>'), 'network network network'],
+  // A write that needs nothing of its reply may get nothing.
+  ['an empty body', raw('application/json', ''), 'network network done'],
+  ['an error', json({ code: 500, data: null }), 'network network done'],
+  ['a text', json({ code: 0, data: '[]' }), 'unreadable done done'],
+  ['no data', json({ code: 0, data: null }), 'done done done'],
+])('a list, a changed round and a plain write that get %s', async (_what, reply, outcomes) => {
+  server.steer.always('*').answer(reply);
+  const asked = [api.listJobTargets(), api.updateJobSchedule('r1', {}), api.markFeedbackRead('f1')];
+  const kinds = (await Promise.allSettled(asked)).map((one) =>
+    one.status === 'fulfilled' ? 'done' : one.reason.kind,
+  );
+  expect(kinds.join(' ')).toBe(outcomes);
 });

@@ -2,6 +2,7 @@ import { screen } from '@testing-library/react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import { SEED_PRACTICE_ID } from '../../../../stand-ins/server/areas/practice/seed';
+import { raw } from '../../../../stand-ins/server/replies';
 import { SEED_ACCOUNT } from '../../../../stand-ins/server/seed';
 import { api } from '../../frame/api/api';
 import { serverIsBack, signInOn } from '../../frame/testing/on-the-server';
@@ -174,6 +175,7 @@ test('the page waits for the end, asks for the report once, and polls through an
 
   await whenWaiting('NONE', () => api.endPracticeSession(id));
   await whenWaiting('GENERATING', () => server.steer.next(READ).refuse(503));
+  await whenWaiting('GENERATING', () => server.steer.next(READ).answer(raw('text/html', '<html>')));
   await whenWaiting('GENERATING', () => server.steer.next(READ).refuse(404));
   await vi.waitFor(() =>
     expect(watch.store.getState().found).toMatchObject({ reply: { status: 'FAILED' } }),
