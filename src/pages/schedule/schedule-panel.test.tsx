@@ -403,6 +403,14 @@ describe('the form', () => {
     },
   );
 
+  test('a text that is about to be cut says how long it is', async () => {
+    openPanel({ newRound: { jobTargetId: JOB, roundNo: 4, roundLabel: '四面' } });
+    await type('面试要求（选填）', '字'.repeat(899));
+    expect(screen.queryByText(/\/1000$/)).toBeNull();
+    await type('面试要求（选填）', '字'.repeat(900));
+    await screen.findByText('900/1000');
+  });
+
   test('a round isn’t booked by a page that a hotel’s network sends, and is there to be saved again', async () => {
     openPanel({ newRound: { jobTargetId: JOB, roundNo: 4, roundLabel: '四面' } });
     await type('日期和时间', '2026-10-28 10:00');

@@ -56,6 +56,9 @@ const TYPED_MAX = {
   prepNote,
 };
 
+/** Few write so much. A longer text that is pasted is cut, and the count says so. */
+const COUNTED_FROM = 900;
+
 const FIRST_UNMARKED = '.qv-field:not([data-mark]) input:not(:disabled, [type="radio"])';
 
 interface RoundFieldsProps {
@@ -132,7 +135,10 @@ export function RoundFields({ form, host, conflict, children }: RoundFieldsProps
             />
           </Field>
         </FieldRow>
-        <Field label={t('schedule.form.requirementsLabel')}>
+        <Field
+          label={t('schedule.form.requirementsLabel')}
+          extra={draft.prepNote.length >= COUNTED_FROM && `${draft.prepNote.length}/${prepNote}`}
+        >
           <Input.TextArea
             autoSize={{ minRows: 1, maxRows: 6 }}
             placeholder={t('schedule.form.requirementsPlaceholder')}
