@@ -3,7 +3,7 @@ import { basename, dirname, join } from 'node:path';
 import * as v from 'valibot';
 import type { Call } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
-import { isRefusedForGood } from '#shared/api/failure';
+import { isApiFailure, isRefusedForGood } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
 import { isRestarting } from '#shared/api/repeat';
 import { flushFolder } from '../files/flush-folder';
@@ -102,8 +102,11 @@ export class UnsentAnswers<Answer> {
       console.error(`Late answer refused (${failureStatus(error)}), passed over`);
     }
     const answers = late.answers.filter((_, at) => errors[at] && !isRefusedForGood(errors[at]));
+    // A firewall may never let an answer through that has code in it.
     const hasFailed = errors.some(
-      (error) => (failureStatus(error) ?? 0) >= 500 && !isRestarting(error),
+      (error) =>
+        isApiFailure(error, 'foreign') ||
+        ((failureStatus(error) ?? 0) >= 500 && !isRestarting(error)),
     );
     const failures = now.failures + Number(hasFailed && !isRepeated);
     this.#write(session, { answers, failures });

@@ -13,6 +13,7 @@ import {
 import { markRelaunchResume } from '#shared/permissions/relaunch-markers';
 import { SEED_JOB_TARGETS } from '../../../stand-ins/server/areas/jobs-seed';
 import { SEED_RESUMES } from '../../../stand-ins/server/areas/resumes-seed';
+import { raw } from '../../../stand-ins/server/replies';
 import { SEED_ACCOUNT } from '../../../stand-ins/server/seed';
 import { newCue } from '../../../stand-ins/server/steering';
 import { api } from '../frame/api/api';
@@ -557,6 +558,16 @@ describe('a start that fails', () => {
       ]),
     );
     await pass(30_000);
+    await press('不选资料直接开始');
+    await pressStart();
+    await screen.findByText('面试已开始');
+  });
+
+  test('because a firewall keeps it from its knowledge can go without, too', async () => {
+    open();
+    await chooseBase();
+    server.steer.always('GET /knowledge/selection-preview').answer(raw('text/html', '<html>'));
+    await pressStart();
     await press('不选资料直接开始');
     await pressStart();
     await screen.findByText('面试已开始');

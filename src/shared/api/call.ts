@@ -100,7 +100,7 @@ export const withBlanks = <Reply>(call: Call<Reply>, blanks: Blanks<Reply>): Cal
   async read(reply) {
     const { code, data } = await reply.envelope();
     // Only the server's own envelope says that there is nothing, or that something is done.
-    if (!data && code !== 0) throw new ApiFailure('network');
+    if (!data && code !== 0) throw new ApiFailure('foreign');
     const whole = filled(data, blanks as AnyBlanks);
     if (Array.isArray(blanks) && !Array.isArray(whole)) throw new ApiFailure('unreadable');
     return whole as Reply;

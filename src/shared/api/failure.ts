@@ -13,11 +13,10 @@ const NO_CONNECTION_MESSAGE = '网络异常，请检查网络后重试';
 export type FailureKind =
   /** The server answered with a status other than 2xx. */
   | 'status'
-  /**
-   * No connection, a connection that broke, a redirect where none is allowed, or a reply that isn't
-   * the server's.
-   */
+  /** No connection, a connection that broke, or a redirect where none is allowed. */
   | 'network'
+  /** Something on the way has answered in the server's place: a hotel's network, or a firewall. */
+  | 'foreign'
   /** The call's `timeoutMs` ran out. */
   | 'timeout'
   /** Nothing arrived for the call's `idleMs`. */
@@ -108,7 +107,9 @@ export function isRefusedForGood(error: unknown): boolean {
 /** Whether a call failed for a reason that may pass by itself: the line, or the server's own trouble. */
 export function isPassingTrouble(error: unknown): boolean {
   const hasAnswer = failureStatus(error) !== undefined;
-  return hasAnswer ? !isRefusal(error) : isApiFailure(error, 'network', 'timeout', 'idle');
+  return hasAnswer
+    ? !isRefusal(error)
+    : isApiFailure(error, 'network', 'foreign', 'timeout', 'idle');
 }
 
 /** A gateway says these of a server that may be at work all the same. */

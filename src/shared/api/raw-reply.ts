@@ -94,7 +94,7 @@ export class RawReply {
    */
   async envelope(): Promise<Record<string, unknown>> {
     const text = await this.text();
-    if (text.trimStart().startsWith('<')) throw new ApiFailure('network');
+    if (text.trimStart().startsWith('<')) throw new ApiFailure('foreign');
     try {
       return fieldsOf(JSON.parse(text));
     } catch {

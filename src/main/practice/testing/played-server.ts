@@ -14,7 +14,7 @@ export const SESSION = 'c4a91e37-6d08-4b52-8f3a-19d7e2c05b64';
 const BASE = 'https://api.example.com/api/v1';
 
 /** A status with its envelope. */
-export type Played = readonly [status: number, envelope?: object] | 'offline';
+export type Played = readonly [status: number, envelope?: object] | 'offline' | 'firewall';
 type Subject = 'profile' | 'heartbeat' | 'answer' | 'end';
 
 export const success = (data: object): Played => [200, { code: 0, data }];
@@ -47,6 +47,7 @@ export function playServer() {
     const isSignedIn = new Headers(headers).get('Authorization') === `Bearer ${login.token}`;
     const played = isSignedIn ? await (next[subject].shift() ?? usual[subject]) : ([401] as const);
     if (played === 'offline') throw new TypeError('fetch failed');
+    if (played === 'firewall') return new Response('<html>');
     if (played[0] === 200) taken.push(JSON.parse(String(body ?? '{}')).text ?? subject);
     return new Response(JSON.stringify(played[1] ?? {}), { status: played[0] });
   }

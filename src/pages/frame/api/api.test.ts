@@ -166,10 +166,10 @@ test('a saved question may lack its answer', async () => {
 });
 
 test.each([
-  ['a page of a hotel’s network', raw('text/html', '\n<html>'), 'network network network'],
+  ['a page of a hotel’s network', raw('text/html', '\n<html>'), 'foreign foreign foreign'],
   // A write that needs nothing of its reply may get nothing.
-  ['an empty body', raw('application/json', ''), 'network network done'],
-  ['an error', json({ code: 500, data: null }), 'network network done'],
+  ['an empty body', raw('application/json', ''), 'foreign foreign done'],
+  ['an error', json({ code: 500, data: null }), 'foreign foreign done'],
   ['a text', json({ code: 0, data: '[]' }), 'unreadable done done'],
   ['no data', json({ code: 0, data: null }), 'done done done'],
 ])('a list, a changed round and a plain write that get %s', async (_what, reply, outcomes) => {

@@ -23,7 +23,8 @@ export interface LineOptions {
 /** Passes on the failure of a call, with its code where the service itself is at fault. */
 export function throwCoded(error: unknown): never {
   demand(!isApiFailure(error, 'timeout'), 'KNOWLEDGE_REQUEST_ABORTED');
-  demand(!isApiFailure(error, 'too-large', 'unreadable'));
+  // A firewall may keep back this service alone.
+  demand(!isApiFailure(error, 'too-large', 'unreadable', 'foreign'));
   throw error;
 }
 
