@@ -169,7 +169,10 @@ test('an answer that was being written when the account signed in elsewhere is s
 
 test('quitting from the tray asks first, and saves the answer that is still being written', async () => {
   const quorvel = await startQuorvel();
-  const { id, floating } = await startInterview(quorvel);
+  const { id, main, floating } = await startInterview(quorvel);
+  const comesForward: boolean[] = [];
+  await main.exposeFunction('note', (isOnScreen: boolean) => void comesForward.push(isOnScreen));
+  await main.evaluate(`appBridge.on('app:on-screen-changed', note)`);
   const { steer, areas } = quorvel.server;
   steer.next('POST /ai/generate-answer').stream({ breakOff: { after: 4, by: 'silence' } });
   await typeQuestion(floating, '缓存怎么选？');
@@ -182,4 +185,5 @@ test('quitting from the tray asks first, and saves the answer that is still bein
   expect(areas.answers.rounds(id)).toMatchObject([{ aiAnswer: expect.stringMatching(/^关于/) }]);
   // Whether the process has lived to hear the server's reply doesn't matter.
   expect(endsAt(quorvel).length + endFiles(quorvel).length).toBeGreaterThan(0);
+  expect(comesForward).toEqual([]);
 });

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { startInterview } from './in-interview';
+import { askCore } from './ask-core';
+import { endInterview, startInterview } from './in-interview';
 import { startQuorvel } from './quorvel';
 
 test('on a Mac, with the meeting in full screen, our small windows show and nothing stops to ask', async () => {
@@ -22,4 +23,21 @@ test('on a Mac, with the meeting in full screen, our small windows show and noth
   await shell.ask('crashPage', id);
   await quorvel.until('the main page again', async () => loads() > before);
   expect(await shell.ask('listDialogs')).toEqual([]);
+});
+
+test('on a Mac, a lost login brings no window in front of the meeting, and an end that was asked for does', async () => {
+  const quorvel = await startQuorvel({ platform: 'darwin' });
+  const { shell } = quorvel;
+  const { main, floating } = await startInterview(quorvel);
+  const mainWindow = () => quorvel.windowOf(main);
+  await shell.ask('goToOtherProgram');
+
+  await askCore(floating, 'interview:drop-login', 'forced');
+  await quorvel.until('it closed', async () => floating.isClosed());
+  expect(await mainWindow()).toMatchObject({ shape: 'normal', focused: false });
+
+  const next = await startInterview(quorvel);
+  await shell.ask('goToOtherProgram');
+  await endInterview(quorvel, next.floating);
+  expect(await mainWindow()).toMatchObject({ shape: 'normal', focused: true });
 });

@@ -25,6 +25,23 @@ test.for(['显示主窗口', '隐私与权限…'])(
   },
 );
 
+test('on a Mac, the main window comes in front of another program, as does its question before a quit', async () => {
+  const quorvel = await startQuorvel({ platform: 'darwin' });
+  const { shell } = quorvel;
+  const page = await quorvel.signIn({ at: '/knowledge' });
+  await page.getByRole('button', { name: '新建知识库' }).click();
+  await page.getByLabel('知识库名称').pressSequentially('后端');
+  const isInFront = async () => (await quorvel.windowOf(page)).focused;
+
+  for (const entry of ['显示主窗口', '退出 Quorvel 栖答', '隐私与权限…']) {
+    await shell.ask('goToOtherProgram');
+    expect(await isInFront()).toBe(false);
+    await shell.ask('pickFromTray', entry);
+    await quorvel.until(entry, isInFront);
+  }
+  expect(await shell.ask('listDialogs')).toMatchObject([{ message: '还有填写的内容没保存' }]);
+});
+
 test('"退出 Quorvel 栖答" quits', async () => {
   const quorvel = await startQuorvel();
   await quorvel.mainWindow();

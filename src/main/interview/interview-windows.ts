@@ -7,8 +7,10 @@ import { tell, tellAll } from '../bridge/tell';
 import { closeFloatingWindow } from '../floating/floating-close';
 import { whenPageLoaded } from '../floating/floating-page';
 import { createFloatingWindow } from '../floating/floating-window';
-import { showOrCreateMainWindow, tellMainWindowInFront } from '../main-window/main-window';
+import { tellMainWindowInFront } from '../main-window/main-window';
+import { quitsAfterInterview } from '../quit/quit';
 import { systemClock } from '../time/system-clock';
+import { bringBack } from '../windows/window-visibility';
 import type { InterviewWindows } from './surroundings';
 
 /** A start that waited for ever would hold the slot against every later one. */
@@ -65,7 +67,12 @@ export const interviewWindows: InterviewWindows = {
   tellAll,
   minimizeMain: () => getMainWindow()?.minimize(),
   restoreMain() {
-    if (getMainWindow()) showOrCreateMainWindow();
+    const window = getMainWindow();
+    if (window) bringBack(window);
   },
-  announceEnd: (notice) => void tellMainWindowInFront('interview:ended', notice),
+  announceEnd(notice) {
+    // Whoever quits needs no window in front of the meeting for the last second.
+    if (quitsAfterInterview()) tell(getMainWindow(), 'interview:ended', notice);
+    else tellMainWindowInFront('interview:ended', notice);
+  },
 };

@@ -44,6 +44,7 @@ test('when the floating window cannot ask, the system does, on the main window i
     restore: () => {
       minimized = false;
     },
+    show: () => {},
     focus: () => {},
   } as unknown as BrowserWindow);
   setInterviewActive(true);

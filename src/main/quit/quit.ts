@@ -21,14 +21,22 @@ export function attachQuitHooks(): void {
 /** A question in a box goes out of sight with the main window, and each quit brings it back. */
 let isAskingInBox = false;
 
+let isEndingForQuit = false;
+
+/** The user has agreed to quit, and only the end of the interview is still to come. */
+export const quitsAfterInterview = (): boolean => isEndingForQuit;
+
 const quitRequests = new QuitRequests(
   {
     // An interview that the quit cuts short is nothing to ask about any more.
     isActive: () => isInterviewActive() && !isAppQuitting(),
     onChange: onInterviewStateChange,
     confirmEnd: confirmEndInterviewForQuit,
-    beginEnd: () =>
-      isPageReady(getFloatingWindow()) && tell(getFloatingWindow(), 'quit:end-interview', true),
+    beginEnd() {
+      isEndingForQuit = true;
+      const floating = getFloatingWindow();
+      return isPageReady(floating) && tell(floating, 'quit:end-interview', true);
+    },
   },
   { isOpen: holdsUnsavedForm, confirmLoss: confirmLossOfForm },
   systemClock,

@@ -5,10 +5,18 @@ export function isOnScreen(window: BrowserWindow | undefined): boolean {
   return window?.isVisible() === true && !window.isMinimized();
 }
 
-export function bringForward(window: BrowserWindow): void {
+/** For a window that comes unasked: on macOS a minimized one stays behind another program. */
+export function bringBack(window: BrowserWindow): void {
   if (window.isMinimized()) window.restore();
   if (!window.isVisible()) window.show();
   window.focus();
+}
+
+/** For whoever asks for the window: it comes in front of everything else. */
+export function bringForward(window: BrowserWindow): void {
+  bringBack(window);
+  // There, the focus alone leaves the whole application behind the one in front.
+  if (process.platform === 'darwin') window.show();
 }
 
 /** A page whose timers are never slowed down takes itself for visible, wherever its window is. */

@@ -17,6 +17,7 @@ export class BrowserWindow extends WindowLook {
   static #lastId = 0;
   static readonly #all: BrowserWindow[] = [];
   static #focused: BrowserWindow | null = null;
+  static #isBehindOthers = false;
 
   static getAllWindows(): BrowserWindow[] {
     return [...BrowserWindow.#all];
@@ -24,6 +25,12 @@ export class BrowserWindow extends WindowLook {
 
   static getFocusedWindow(): BrowserWindow | null {
     return BrowserWindow.#focused;
+  }
+
+  /** The person goes to another program, whose windows then stand in front of ours. */
+  static leaveForOthers(): void {
+    BrowserWindow.#focused?.blur();
+    BrowserWindow.#isBehindOthers = true;
   }
 
   static fromId(id: number): BrowserWindow | null {
@@ -98,7 +105,7 @@ export class BrowserWindow extends WindowLook {
 
   show(): void {
     this.showInactive();
-    this.focus();
+    this.#takeFocus();
   }
 
   showInactive(): void {
@@ -120,8 +127,16 @@ export class BrowserWindow extends WindowLook {
     return this.#visible && this.#shape !== 'minimized';
   }
 
+  /** On macOS, only showing a window brings its application in front of another one. */
   focus(): void {
+    const staysBehind = process.platform === 'darwin' && BrowserWindow.#isBehindOthers;
+    if (!staysBehind || this.isPanel) this.#takeFocus();
+  }
+
+  #takeFocus(): void {
     if (!this.isVisible() || BrowserWindow.#focused === this) return;
+    // A panel gets the keyboard, and the other program stays in front.
+    if (!this.isPanel) BrowserWindow.#isBehindOthers = false;
     BrowserWindow.#focused?.blur();
     BrowserWindow.#focused = this;
     this.emit('focus');

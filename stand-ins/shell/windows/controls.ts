@@ -17,6 +17,7 @@ export const windowControls = {
   /** The browser's own id of the window's page; nothing once the window has closed. */
   pageOfWindow: async (id: number): Promise<string | undefined> =>
     (await BrowserWindow.fromId(id)?.webContents.target)?.id,
+  goToOtherProgram: (): void => BrowserWindow.leaveForOthers(),
   closeWindow: (id: number): void => windowOf(id).close(),
   minimizeWindow: (id: number): void => windowOf(id).minimize(),
   moveWindow: (id: number, bounds: Partial<Rectangle>): void => windowOf(id).dragTo(bounds),

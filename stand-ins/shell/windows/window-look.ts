@@ -24,7 +24,7 @@ export class WindowLook extends strictEmitter('BrowserWindow', EVENTS) {
   /** Off, or the name of the level. */
   #alwaysOnTop: false | string;
   #onEverySpace = false;
-  readonly #isPanel: boolean;
+  protected readonly isPanel: boolean;
   #contentProtection = false;
   readonly #skipTaskbar: boolean;
 
@@ -33,7 +33,7 @@ export class WindowLook extends strictEmitter('BrowserWindow', EVENTS) {
     this.#opacity = options.opacity ?? 1;
     this.#backgroundColor = options.backgroundColor ?? '#FFFFFF';
     this.#alwaysOnTop = options.alwaysOnTop ? 'floating' : false;
-    this.#isPanel = options.type === 'panel';
+    this.isPanel = options.type === 'panel';
     this.#skipTaskbar = options.skipTaskbar ?? false;
   }
 
@@ -67,7 +67,7 @@ export class WindowLook extends strictEmitter('BrowserWindow', EVENTS) {
    */
   #isOverFullScreen(): boolean {
     return process.platform === 'darwin'
-      ? this.#isPanel && this.#onEverySpace
+      ? this.isPanel && this.#onEverySpace
       : this.isAlwaysOnTop();
   }
 
