@@ -24,7 +24,7 @@ test('a shortcut shows and hides the floating window, which opens again where it
     bounds: { x: 1180, y: 40, width: 720, height: 560 },
     alwaysOnTop: 'screen-saver',
     overFullScreen: true,
-    contentProtection: true,
+    inCaptures: false,
     // The floating window is dark by itself, whatever the application's theme.
     backgroundColor: '#222746',
     skipTaskbar: true,

@@ -5,14 +5,14 @@ import { launchQuorvel, type Quorvel } from './quorvel';
 
 const TOKEN = 'eyJhbGciOiJIUzI1NiJ9.eyJzdWIiOiI3In0.b7Qx-2f_9aZ';
 
-const CHOSEN = { backgroundColor: '#222746', contentProtection: false, alwaysOnTop: 'floating' };
+const CHOSEN = { backgroundColor: '#222746', inCaptures: true, alwaysOnTop: 'floating' };
 
 let quorvel: Quorvel;
 let page: Page;
 let sealed: string | undefined;
 
 beforeAll(async () => {
-  quorvel = await launchQuorvel();
+  quorvel = await launchQuorvel({ platform: 'win32' });
   page = await quorvel.mainWindow();
   const run = quorvel;
   return () => run.stop();
@@ -25,7 +25,7 @@ test('a sealed secret cannot be read', async () => {
 });
 
 test('a preference holds at once', async () => {
-  const before = { backgroundColor: '#F2F5FC', contentProtection: true, alwaysOnTop: false };
+  const before = { backgroundColor: '#F2F5FC', inCaptures: false, alwaysOnTop: false };
   expect(await quorvel.shell.ask('listWindows')).toMatchObject([before]);
 
   const change = {
@@ -44,7 +44,7 @@ describe('after a restart', () => {
   beforeAll(async () => {
     // Right after the last change, and so before the file is written in its own time.
     expect(await quorvel.quit()).toBe(0);
-    quorvel = await launchQuorvel({ userData: quorvel.userData });
+    quorvel = await launchQuorvel({ userData: quorvel.userData, platform: 'win32' });
     page = await quorvel.mainWindow();
     const run = quorvel;
     return () => run.stop();

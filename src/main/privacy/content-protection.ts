@@ -13,6 +13,8 @@ export function applyContentProtection(
 ): void {
   if (window.isDestroyed()) return;
   try {
+    // Windows before 11 22H2 leaves out only what has an opacity of its own, be it the full one.
+    if (enabled) window.setOpacity(window.getOpacity());
     window.setContentProtection(enabled);
   } catch (error) {
     console.error('[privacy] setContentProtection failed', error);

@@ -20,7 +20,7 @@ async function capture(display: Display): Promise<Picture> {
   const task = decode(await pictureOfTask(scaleFactor));
   if (task) paint(picture, task, 0, 0, 1);
   const windows = BrowserWindow.getAllWindows().filter(
-    (window) => window.isVisible() && !window.isContentProtected(),
+    (window) => window.isVisible() && window.isInCaptures(),
   );
   const onTop = (window: BrowserWindow) => Number(window.isAlwaysOnTop());
   for (const window of windows.toSorted((a, b) => onTop(a) - onTop(b))) {

@@ -26,6 +26,9 @@ export class WindowLook extends strictEmitter('BrowserWindow', EVENTS) {
   #onEverySpace = false;
   protected readonly isPanel: boolean;
   #contentProtection = false;
+  /** What Windows calls a window with an opacity of its own, or with a background to see through. */
+  #isLayered: boolean;
+  #isInCaptures = true;
   readonly #skipTaskbar: boolean;
 
   constructor(options: BrowserWindowConstructorOptions) {
@@ -34,6 +37,7 @@ export class WindowLook extends strictEmitter('BrowserWindow', EVENTS) {
     this.#backgroundColor = options.backgroundColor ?? '#FFFFFF';
     this.#alwaysOnTop = options.alwaysOnTop ? 'floating' : false;
     this.isPanel = options.type === 'panel';
+    this.#isLayered = options.opacity !== undefined || options.transparent === true;
     this.#skipTaskbar = options.skipTaskbar ?? false;
   }
 
@@ -43,6 +47,7 @@ export class WindowLook extends strictEmitter('BrowserWindow', EVENTS) {
 
   setOpacity(opacity: number): void {
     this.#opacity = Math.min(Math.max(opacity, 0), 1);
+    this.#isLayered = true;
   }
 
   setBackgroundColor(color: string): void {
@@ -75,8 +80,15 @@ export class WindowLook extends strictEmitter('BrowserWindow', EVENTS) {
     return this.#contentProtection;
   }
 
+  /** Older releases of Windows leave only layered windows out, and say nothing of the others. */
   setContentProtection(on: boolean): void {
     this.#contentProtection = on;
+    this.#isInCaptures = !on || (process.platform === 'win32' && !this.#isLayered);
+  }
+
+  /** Whether screenshots, recordings and shared screens show it. */
+  isInCaptures(): boolean {
+    return this.#isInCaptures;
   }
 
   describeLook() {
@@ -85,7 +97,7 @@ export class WindowLook extends strictEmitter('BrowserWindow', EVENTS) {
       backgroundColor: this.#backgroundColor,
       alwaysOnTop: this.#alwaysOnTop,
       overFullScreen: this.#isOverFullScreen(),
-      contentProtection: this.#contentProtection,
+      inCaptures: this.#isInCaptures,
       skipTaskbar: this.#skipTaskbar,
     };
   }
