@@ -59,6 +59,7 @@ import {
   stopRendererStorageBackup,
 } from './storage-backup/index';
 import { systemClock } from './time/system-clock';
+import { followTimeZone } from './time/time-zone';
 import { destroyTray } from './tray/tray';
 import {
   initUpdater,
@@ -118,6 +119,8 @@ const START: readonly StartStep[] = [
 /** What follows once the main window is there. The application runs on without any of these. */
 const AFTER_THE_WINDOW: readonly StartStep[] = [
   ['installation statistics', () => startInstallFunnel(outputDeviceCount)],
+  // Before the reminders, which tell the hour.
+  ['time zone', followTimeZone],
   ['reminders', initReminderScheduler],
   ['update client', () => app.isPackaged && initUpdater()],
   ['announcements', () => app.isPackaged && startAnnouncementChecker()],
