@@ -22,7 +22,10 @@ export interface InterviewWindows {
   minimizeMain(): void;
   /** Only a main window that is still there. */
   restoreMain(): void;
-  /** Brings the main window forward, a new one if need be, and tells its page. */
+  /**
+   * Tells the main window's page, and brings the window forward, a new one if need be, unless the
+   * user quits.
+   */
   announceEnd(notice: InterviewEndedNotice): void;
 }
 
