@@ -367,6 +367,19 @@ test('a copied answer says that a machine wrote it', async () => {
   expect(toast()).toBeUndefined();
 });
 
+test('an answer from the own experience keeps its bold words when it is whole, and is copied without marks', async () => {
+  const user = userEvent.setup();
+  const { ask, tell, answer } = await openInterview();
+  const bold = () => texts([...document.querySelectorAll<HTMLElement>('.qv-answer-body strong')]);
+  ask(1, '问');
+  tell('answer:chunk', { roundNum: 1, chunk: '【本人经历】\n\n我先**拆包**', isEnd: false });
+  expect(bold()).toEqual(['拆包']);
+  tell('answer:chunk', { roundNum: 1, chunk: '，138****0000。', isEnd: true });
+  expect([answer(), bold()]).toEqual(['【你的经历】我先拆包，138****0000。', ['拆包']]);
+  await user.click(button('复制回答'));
+  expect(await navigator.clipboard.readText()).toMatch('【本人经历】\n\n我先拆包，138****0000。\n');
+});
+
 test('another interview begins without rounds; the same one again keeps them', async () => {
   const { ask, tell, answer } = await openInterview();
   ask(1, '问', '答');

@@ -3,6 +3,7 @@ import { type QaRound, readableAnswer } from '#shared/interview/qa-round';
 import { showRegeneratedNotice } from '#shared/interview/round-folds';
 import { STT_COPY } from '#shared/interview/stt-copy';
 import { isOwnExperienceAnswer } from '#shared/knowledge/own-experience';
+import { withoutBoldMarks } from '#shared/text/bold-words';
 import { t } from '#shared/text/i18n';
 import { AigcBadge } from '../../frame/widgets/aigc-badge';
 import { Tag } from '../../frame/widgets/tag';
@@ -20,6 +21,7 @@ export function AnswerHeader({ round }: { round: QaRound }) {
   const text = readableAnswer(round);
   const isBusy = useLiveState((state) => isBeingAnswered(state, round));
   const hasStalled = isAnswering && !isBusy;
+  const copied = isOwnExperienceAnswer(text) ? withoutBoldMarks(text) : text;
   const live = useLive();
   const number = useLiveState(({ displayNumbers }) => displayNumbers.get(round.roundNum));
   const tag = tagOf(round);
@@ -46,7 +48,7 @@ export function AnswerHeader({ round }: { round: QaRound }) {
         icon={<CopyOutlined />}
         label={t('floating.answer.copyLabel')}
         disabled={isAnswering || !text}
-        onClick={() => copyGenerated(live, text, t('floating.window.answerCopied'))}
+        onClick={() => copyGenerated(live, copied, t('floating.window.answerCopied'))}
       >
         <span>{t('floating.answer.copy')}</span>
       </QuietButton>

@@ -5,6 +5,7 @@ import {
   splitExperienceCitations,
 } from '#shared/knowledge/own-experience';
 import { AigcBadge } from '../../frame/widgets/aigc-badge';
+import { PlainText } from '../../frame/widgets/answer/experience-blocks';
 import { MemoMarkdown } from '../../frame/widgets/answer/memo-markdown';
 import { AnswerReferencesSection, type TitlesLoader } from './references';
 
@@ -17,7 +18,9 @@ export function AnswerText(props: { text: string; loadTitles?: TitlesLoader | un
     <div className="qv-stored-answer">
       {body.trim() && <AigcBadge compact />}
       {isOwnExperienceAnswer(body) ? (
-        <div className="qv-stored-answer-plain">{friendlyOwnExperienceText(ownWords)}</div>
+        <div className="qv-stored-answer-plain">
+          <PlainText text={friendlyOwnExperienceText(ownWords)} />
+        </div>
       ) : (
         <MemoMarkdown content={body} choice />
       )}

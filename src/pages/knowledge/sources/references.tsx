@@ -4,6 +4,7 @@ import type { KnowledgeSources } from '#shared/knowledge/answers/sources';
 import { t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
 import { api } from '../../frame/api/api';
+import { PlainText } from '../../frame/widgets/answer/experience-blocks';
 import { FoldToggle } from './fold-toggle';
 
 const ANSWER_REFERENCES_TITLE = '资料原文';
@@ -72,7 +73,7 @@ function AnswerReferenceList(props: {
       {props.references.map((reference, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: quotations may share their label, and never move
         <blockquote key={index}>
-          {reference.quote}
+          <PlainText text={reference.quote} />
           <cite>{joinPresent([sourceOf(reference), reference.meta])}</cite>
         </blockquote>
       ))}

@@ -60,6 +60,14 @@ test('a stored answer keeps its tags, as the interview showed them', () => {
   screen.getByText('<script> 会阻塞解析');
 });
 
+test('a stored answer from the own experience has bold words in place of marks, as its quotations do', async () => {
+  show(<AnswerText text={'【本人经历】\n\n我先**拆包**。\n\n简历记载：\n- **首屏**快一倍'} />);
+  await press('资料原文 · 1 条');
+  expect(document.body.textContent).not.toContain('**');
+  const bold = [...document.querySelectorAll('strong')];
+  expect(bold.map(({ textContent }) => textContent)).toEqual(['拆包', '首屏']);
+});
+
 test('sources are read when they are looked at, stay while they are checked again, and are kept for nobody else', async () => {
   const route = `${REVISIONS}/{revision}/sources` as const;
   const gone = {

@@ -1,5 +1,6 @@
 import { IdcardOutlined } from '@ant-design/icons';
 import { type ExperienceBlock, splitExperienceBlocks } from '#shared/knowledge/own-experience';
+import { boldPieces } from '#shared/text/bold-words';
 import './answer-text.css';
 
 /** An answer from the user's own résumé and facts, with what it quotes in boxes. */
@@ -21,15 +22,24 @@ function Block({ block, hasSections }: { block: ExperienceBlock; hasSections: bo
     return (
       <div className="qv-experience-section" data-kind={block.kind}>
         <div className="qv-experience-heading">{block.heading}</div>
-        {block.body}
+        <PlainText text={block.body} />
       </div>
     );
   }
-  if (block.kind === 'plain' || !hasSections) return <p>{block.text}</p>;
+  const text = <PlainText text={block.text} />;
+  if (block.kind === 'plain' || !hasSections) return <p>{text}</p>;
   return (
     <p className="qv-experience-lead">
       <IdcardOutlined aria-hidden />
-      {block.text}
+      <span>{text}</span>
     </p>
+  );
+}
+
+/** Text that keeps its bold words, and is no Markdown otherwise: what it quotes stays as it is. */
+export function PlainText({ text }: { text: string }) {
+  return boldPieces(text).map((words, index) =>
+    // biome-ignore lint/suspicious/noArrayIndexKey: the text is finished
+    index % 2 === 1 ? <strong key={index}>{words}</strong> : words,
   );
 }

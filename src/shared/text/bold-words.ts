@@ -1,0 +1,16 @@
+/**
+ * A model marks bold words with stars, also where its text isn't drawn as Markdown: "**拆包**：按路由".
+ * Others have to stay: of powers ("2**10"), of secret names and figures ("王**，138****0000") and of
+ * code ("f(**options)").
+ */
+const BOLD_WORDS =
+  /(?<!\*|\w(?=\*\*\d))\*{2,3}(?![\s*，。、；])((?:[^*\n]|\*(?!\*))+)(?<![\s(]|\w(?=\*\*\d))\*{2,3}(?!\*)/;
+
+/** The text in pieces, of which every second one is bold. */
+export function boldPieces(text: string): string[] {
+  return text.split(BOLD_WORDS);
+}
+
+export function withoutBoldMarks(text: string): string {
+  return boldPieces(text).join('');
+}
