@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import {
   canFinalize,
+  currentText,
   fillPlaceholder,
   TAILOR_NUMBER_PLACEHOLDER as GAP,
   lineLabel,
@@ -133,6 +134,15 @@ describe('the review', () => {
     const filled = reviewed(fill(1, '1.4'), fill(0, ' '), fill(0, '3.8'));
     expect(filled.lines[1]).toMatchObject({ state: 'EDITED', edited: '从3.8降到1.4' });
     expect(flaggedIds(filled).size).toBe(0);
+  });
+
+  test('bold marks are the model’s, and go where its text is edited; the own text keeps its stars', () => {
+    const marked = reviewAfter(beginReview(version([line('a', { suggested: `**降到**${GAP}` })])), {
+      type: 'edit',
+      editor: { kind: 'figure', lineId: 'a', index: 0, value: '**1.4** 秒' },
+    });
+    expect(settled(marked).lines[0]?.edited).toBe('降到**1.4** 秒');
+    expect(reviewed(write('a', '**我的**')).lines.map(currentText)[0]).toBe('**我的**');
   });
 
   test('accepting drops the own text; an empty one isn’t taken', () => {

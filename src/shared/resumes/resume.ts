@@ -1,3 +1,5 @@
+import { entries, text } from './fields';
+
 export type ParseStatus = 'PENDING' | 'PARSING' | 'COMPLETED' | 'FAILED';
 
 /** A file that the candidate uploaded, or a version that the server tailored from one for a job. */
@@ -57,7 +59,6 @@ export const POSITION_MAX = 100;
 
 /** The newest job title that a résumé names; empty where it names none. */
 export function positionFromResume(parsed: ParsedResume | undefined): string {
-  const jobs = Array.isArray(parsed?.experience) ? parsed.experience : [];
-  const titles = jobs.map((job) => (typeof job?.title === 'string' ? job.title.trim() : ''));
+  const titles = entries(parsed?.experience).map(({ title }) => text(title));
   return titles.find(Boolean)?.slice(0, POSITION_MAX) ?? '';
 }
