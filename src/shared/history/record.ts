@@ -1,6 +1,6 @@
 import type { InterviewRecord } from '#shared/api/interview';
 import { isReviewPending } from '#shared/interview/review-prompt';
-import { formatScore } from '#shared/interview/score';
+import { formatScore, readScore } from '#shared/interview/score';
 import { t } from '#shared/text/i18n';
 
 /** How a stored interview is named and where it opens, wherever it is listed. */
@@ -38,8 +38,8 @@ export function scoreCell(record: InterviewRecord): ScoreCell {
   const { mode, status, report, isFirstPractice, _count } = record;
   const isPractice = mode === 'PRACTICE';
   if (isPractice && report?.noAnswers) return { kind: 'none', text: t('history.noAnswers') };
-  const score = report?.overallScore;
-  if (score != null) {
+  const score = readScore(report?.overallScore);
+  if (score !== null) {
     if (isPractice && isFirstPractice) return { kind: 'first-practice' };
     return { kind: 'score', score, text: historyScoreText(record, score) };
   }

@@ -1,5 +1,6 @@
 import { failureStatus } from '#shared/api/failure-status';
 import type { InterviewRecord } from '#shared/api/interview';
+import { readScore } from '#shared/interview/score';
 import { type TextKey, t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
 import { interviewerStyleLabel, practiceTypeLabel } from './config';
@@ -81,10 +82,13 @@ export function previousScoreDelta(
   const current = rows?.find(({ id }) => id === sessionId);
   if (!rows || !current) return null;
   const startOf = (row: InterviewRecord): number => Date.parse(row.startedAt);
+  const scoreOf = ({ report }: InterviewRecord): number =>
+    readScore(report?.overallScore) ?? Number.NaN;
   const positionOf = (row: InterviewRecord): string => row.position.trim().toLowerCase();
   const [previous] = rows
     .filter((row) => positionOf(row) === positionOf(current) && startOf(row) < startOf(current))
-    .filter(({ report }) => !report?.noAnswers && Number.isFinite(report?.overallScore))
+    .filter((row) => !row.report?.noAnswers && !Number.isNaN(scoreOf(row)))
     .sort((one, other) => startOf(other) - startOf(one));
-  return previous ? Math.round(overallScore - Number(previous.report?.overallScore)) : null;
+  const delta = previous ? Math.round(overallScore - scoreOf(previous)) : Number.NaN;
+  return Number.isNaN(delta) ? null : delta;
 }

@@ -67,6 +67,20 @@ test('every follow-up finds its main question, and what leads nowhere is dropped
   expect(lowestScoredCard(view.cards)?.id).toBe('a');
 });
 
+test('a report with its figures as texts is read, without what is no text', () => {
+  const view = viewOf(
+    { a: '62分' as never, b: '无法评分' as never },
+    {
+      overallScore: '62' as never,
+      dimensions: { structure: { score: '70.5 分' as never, evidence: [{}, '原话'] as never } },
+      strengths: ['有数字', { text: '对象' }, null] as never,
+    },
+  );
+  expect(view).toMatchObject({ overall: 62, strengths: ['有数字'] });
+  expect(view.dimensions[1]).toMatchObject({ score: 70.5, text: '70.5', evidence: ['原话'] });
+  expect(view.cards.map(({ score }) => score)).toEqual([62, null, null]);
+});
+
 test('the weak spot is the first weakest dimension, with the two weakest questions', () => {
   expect(weakSpot(viewOf({ a: 74, b: 60, orphan: 60 }))).toMatchObject({
     dimension: 'structure',
@@ -81,6 +95,7 @@ test.for([
   [81.6, { overallBand: 2, previousScore: 70.2 }, { kind: 'scored', band: 2, delta: 12 }],
   [85, { isFirstPractice: true }, { kind: 'first', band: 4 }],
   [85, { overallBand: 6, previousScore: 70 }, { kind: 'legacy' }],
+  [Number.NaN, { isFirstPractice: false, previousScore: 70 }, { kind: 'scored', delta: null }],
 ] as const)('%d with %j has its headline', ([score, reply, headline]) => {
   expect(practiceResultHeadline(score, reply)).toMatchObject(headline);
 });

@@ -1,3 +1,5 @@
+import { readScore } from '#shared/interview/score';
+import { texts, text as written } from '#shared/resumes/fields';
 import { type TextKey, t } from '#shared/text/i18n';
 import {
   type DimensionKey,
@@ -62,11 +64,12 @@ export interface ReportViewCard {
   score: number | null;
   comment: string;
   betterAnswer: string;
-  fromYourMaterials: string | null;
+  fromYourMaterials: string;
   followUps: ReportFollowUp[];
 }
 
 export interface ReportView {
+  /** NaN where the report has no figure for it. */
   overall: number;
   dimensions: ReportDimension[];
   topImprovement: { title: string; detail: string; mainIndex: number | null } | null;
@@ -94,20 +97,20 @@ export function buildReportView({ report, turns }: PracticeReportReply): ReportV
   const practiceType = PRACTICE_TYPES.find((type) => type === report.nextGoal?.practiceType);
   const lacksScore = dimensions.some(({ score }) => score === null);
   return {
-    overall: report.overallScore,
+    overall: readScore(report.overallScore) ?? Number.NaN,
     dimensions,
     topImprovement: topImprovementOf(report, turns),
-    strengths: listOf(report.strengths),
-    secondary: listOf(report.secondary),
+    strengths: texts(report.strengths),
+    secondary: texts(report.secondary),
     cards: cardsOf(report, turns),
     nextGoal: practiceType && typeof text === 'string' ? { practiceType, text } : null,
     notAssessedNote: lacksScore ? t('practice.report.notEvaluatedNote') : null,
-    notes: listOf(report.fallbackNotes).flatMap((code) => textOf(FALLBACK_NOTES, code) ?? []),
+    notes: texts(report.fallbackNotes).flatMap((code) => textOf(FALLBACK_NOTES, code) ?? []),
   };
 }
 
 export function isNoAnswerReport(report: PracticeReport | undefined): boolean {
-  return listOf(report?.fallbackNotes).includes('NO_ANSWERS');
+  return texts(report?.fallbackNotes).includes('NO_ANSWERS');
 }
 
 /** The first card where none has a score. */
@@ -129,9 +132,10 @@ export function weakSpot({ cards, dimensions }: ReportView): WeakSpot | null {
 
 function dimensionsOf(report: PracticeReport): ReportDimension[] {
   return DIMENSIONS.map(([key, label]) => {
-    const { score = null, evidence, note } = report.dimensions[key] ?? {};
+    const { score: given = null, evidence, note } = report.dimensions[key] ?? {};
+    const score = readScore(given);
     const text = score === null ? t('practice.report.notEvaluatedLabel') : String(score);
-    return { key, label: t(label), score, text, evidence: listOf(evidence), note: note ?? '' };
+    return { key, label: t(label), score, text, evidence: texts(evidence), note: written(note) };
   });
 }
 
@@ -156,10 +160,10 @@ function cardsOf(report: PracticeReport, turns: readonly PracticeReportTurn[]): 
         mainIndex,
         question,
         answer: answerText ?? null,
-        score: review?.score ?? null,
-        comment: review?.comment ?? '',
-        betterAnswer: review?.betterAnswer ?? '',
-        fromYourMaterials: review?.fromYourMaterials ?? null,
+        score: readScore(review?.score),
+        comment: written(review?.comment),
+        betterAnswer: written(review?.betterAnswer),
+        fromYourMaterials: written(review?.fromYourMaterials),
         followUps: followUpsOf(main),
       };
     });
@@ -169,7 +173,11 @@ function topImprovementOf(report: PracticeReport, turns: readonly PracticeReport
   const { title, detail, turnId } = report.topImprovement ?? {};
   if (typeof title !== 'string' || typeof detail !== 'string') return null;
   const turn = turns.find(({ id }) => id === turnId);
-  return { title, detail, mainIndex: turn ? rootOf(turn, turns).mainIndex : null };
+  return {
+    title: written(title),
+    detail: written(detail),
+    mainIndex: turn ? rootOf(turn, turns).mainIndex : null,
+  };
 }
 
 function parentOf(turn: PracticeReportTurn, turns: readonly PracticeReportTurn[]) {
@@ -197,8 +205,4 @@ function byScore<Item extends { score: number | null }>(items: readonly Item[]) 
 function textOf(texts: ReadonlyMap<unknown, TextKey>, code: unknown): string | null {
   const key = texts.get(code);
   return key ? t(key) : null;
-}
-
-function listOf(value: string[] | undefined): string[] {
-  return Array.isArray(value) ? value : [];
 }

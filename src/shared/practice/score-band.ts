@@ -1,3 +1,4 @@
+import { readScore } from '#shared/interview/score';
 import type { PracticeReportReply } from './records';
 
 /** Scores are told as one of five bands, each with what would lead to the next. */
@@ -31,13 +32,13 @@ export function practiceResultHeadline(
   overallScore: number,
   reply: Pick<PracticeReportReply, 'isFirstPractice' | 'overallBand' | 'previousScore'>,
 ): ResultHeadline {
-  const { isFirstPractice, overallBand = 0, previousScore = Number.NaN } = reply;
+  const { isFirstPractice, overallBand = 0, previousScore } = reply;
   const knowsBand = overallBand >= 1 && overallBand <= BANDS.length;
   if (!knowsBand && typeof isFirstPractice !== 'boolean') return { kind: 'legacy' };
 
   const band = knowsBand ? overallBand : practiceScoreBand(overallScore);
   const comment = BANDS[Math.round(band) - 1]?.comment ?? '';
   if (isFirstPractice) return { kind: 'first', band, comment };
-  const delta = Math.round(overallScore) - Math.round(previousScore);
-  return { kind: 'scored', band, comment, delta: Number.isFinite(previousScore) ? delta : null };
+  const delta = Math.round(overallScore) - Math.round(readScore(previousScore) ?? Number.NaN);
+  return { kind: 'scored', band, comment, delta: Number.isFinite(delta) ? delta : null };
 }

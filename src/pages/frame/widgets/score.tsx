@@ -14,7 +14,8 @@ export function scoreTone(score: number, outOf: ScoreScale = 100): Tone {
   return share >= 0.6 ? 'warning' : 'error';
 }
 
-const scoreText = (score: number, outOf: ScoreScale): string => score.toFixed(outOf === 10 ? 1 : 0);
+const scoreText = (score: number, outOf: ScoreScale): string =>
+  Number.isNaN(score) ? '—' : score.toFixed(outOf === 10 ? 1 : 0);
 
 interface ScoreProps {
   value: number;

@@ -1,4 +1,4 @@
-import { screen } from '@testing-library/react';
+import { act, screen } from '@testing-library/react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import { SEED_PRACTICE_ID } from '../../../../stand-ins/server/areas/practice/seed';
@@ -62,6 +62,17 @@ test('a scored report opens at its weakest question, and leads to a short practi
     resumeId: expect.any(String),
     jd: '',
   });
+});
+
+test('what a row has no room for is told when the row is pointed at, also by keyboard', async () => {
+  const reply = await seededReply();
+  const note = '没有提到岗位要的低代码经验';
+  if (reply.report) reply.report.dimensions.roleFit = { score: 70, note };
+  server.steer.next(READ).answer(reply);
+  open();
+  const row = (await screen.findByText(note)).closest('li');
+  act(() => row?.focus());
+  expect((await screen.findByRole('tooltip')).textContent).toBe(note);
 });
 
 test('a report that fails keeps the answers in sight, and is offered again while that can help', async () => {

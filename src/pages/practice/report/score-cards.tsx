@@ -81,11 +81,12 @@ export function ReportDimensionsCard({
 
 function DimensionRow({ dimension, inBands }: { dimension: ReportDimension; inBands: boolean }) {
   const { label, score, text, evidence, note } = dimension;
-  const quotations = evidence.map((words) => <div key={words}>「{words}」</div>);
-  const isQuoted = evidence.length > 0;
+  // The row has room only for the beginning of a note.
+  const whole = [note, ...evidence.map((words) => `「${words}」`)].filter(Boolean).join('\n');
+  const tip = whole && <div className="qv-report-dimension-tip">{whole}</div>;
   return (
-    <Tooltip title={isQuoted && quotations} trigger={['hover', 'focus']} placement="topLeft">
-      <li tabIndex={isQuoted ? 0 : undefined}>
+    <Tooltip title={tip} trigger={['hover', 'focus']} placement="topLeft">
+      <li tabIndex={whole ? 0 : undefined}>
         <strong>{label}</strong>
         {inBands ? (
           <BandSegments score={score} />
