@@ -4,6 +4,8 @@ const SHOWN = /[^\s*_~`\\|]/g;
 const LINE_MARK = /^[ \t]*(?:(?:[-+*>]|#+|\d+[.)])[ \t]+|```.*)/gm;
 const MARKED_SPAN = /(\*+|~~|`+)(?=\S).+?\1/g;
 
+const shownIn = (markdown: string) => [...markdown.matchAll(SHOWN)];
+
 /**
  * Words that were selected on screen, as they are written in their Markdown: "很重要" may be
  * "很**重要**" there. Where only part of a marked span was selected, it comes whole, so that no mark
@@ -12,8 +14,10 @@ const MARKED_SPAN = /(\*+|~~|`+)(?=\S).+?\1/g;
 export function sourceOfSelection(markdown: string, selected: string): string {
   const wanted = selected.match(SHOWN)?.join('');
   if (!wanted || markdown.includes(selected)) return selected;
-  const words = markdown.replace(LINE_MARK, (mark) => ' '.repeat(mark.length));
-  const shown = [...words.matchAll(SHOWN)];
+  const unmarked = markdown.replace(LINE_MARK, (mark) => ' '.repeat(mark.length));
+  // An answer from one's own experience shows the marks of its lists.
+  const words = [unmarked, markdown].find((one) => shownIn(one).join('').includes(wanted)) ?? '';
+  const shown = shownIn(words);
   const at = shown.join('').indexOf(wanted);
   const [first, last] = [shown[at], shown[at + wanted.length - 1]];
   if (!first || !last) return selected;
