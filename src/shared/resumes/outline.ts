@@ -9,7 +9,7 @@ import { entries, text, texts } from './fields';
  * ("2023年起", "1.5 倍") belongs to it, as the dot of ".NET" does.
  */
 const LIST_MARKS =
-  /^(?:[\s•·①-⑳-]|\p{So}\uFE0F?(?!\p{So})|[*–—](?=\s)|[(（]?\d{1,2}[.、)）](?!\d)|[.、)）](?![A-Za-z\d]))+/u;
+  /^(?:[\s•·①-⑳-]|\p{So}\uFE0F?(?!\p{So})|[*–—](?=\s)|[(（]?\d{1,2}(?:[)）]|[.、](?!\d))|[.、)）](?![A-Za-z\d]))+/u;
 
 export interface OutlineEntry {
   heading: string;

@@ -10,7 +10,7 @@ test.each([
   ['1. 3 年以上经验', ['3 年以上经验']],
   ['· .NET 迁移', ['.NET 迁移']],
   ['● 甲\n○ 乙\n◆丙\n■ 丁\n▪ 戊\n➢ 己\n✔\uFE0F 庚\n\uF0B7 辛', [...'甲乙丙丁戊己庚辛']],
-  ['（1）甲\n(2) 乙\n③丙\n– 丁\n* **戊**', [...'甲乙丙丁戊']],
+  ['（1）甲\n(2) 乙\n③丙\n– 丁\n* **戊**\n（6）3 年', [...'甲乙丙丁戊', '3 年']],
   ['（2023）年度员工\n●●●○ 英语\n**2**', ['（2023）年度员工', '●●●○ 英语', '2']],
 ])('%j loses its list marks and keeps its figures', (description, lines) => {
   expect(resumeOutline({ experience: [{ description }] }).experience[0]?.bullets).toEqual(lines);

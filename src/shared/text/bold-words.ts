@@ -4,7 +4,7 @@
  * code ("f(**options)").
  */
 const BOLD_WORDS =
-  /(?<!\*|\w(?=\*\*\d))\*{2,3}(?![\s*，。、；])((?:[^*\n]|\*(?!\*))+)(?<![\s(]|\w(?=\*\*\d))\*{2,3}(?!\*)/;
+  /(?<!\*|\w(?=\*{2,3}\d))\*{2,3}(?![\s*，。、；])((?:[^*\n]|\*(?!\*))+)(?<![\s(]|\w(?=\*{2,3}\d))\*{2,3}(?!\*)/;
 
 /** The text in pieces, of which every second one is bold. */
 export function boldPieces(text: string): string[] {
