@@ -1,7 +1,6 @@
 import { fieldsOf } from '#shared/base/is-record';
 import { entries, text as textOf } from '#shared/resumes/fields';
 import type { ParsedResume } from '#shared/resumes/resume';
-import { withoutBoldMarks } from '#shared/text/bold-words';
 import { type TextKey, t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
 
@@ -80,7 +79,7 @@ export function fillPlaceholder(text: string, index: number, value: string): str
 
 /** What the line shows: the candidate's own text to the letter, and a model's without its marks. */
 export function currentText({ state, edited, suggested }: TailorLine): string {
-  return (state === 'EDITED' && edited) || withoutBoldMarks(suggested);
+  return (state === 'EDITED' && edited) || textOf(suggested);
 }
 
 /** What the line puts into the résumé; null where the old text stays. */

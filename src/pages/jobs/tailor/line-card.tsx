@@ -7,7 +7,7 @@ import {
   type TailorLine,
 } from '#shared/jobs/tailor';
 import type { LineEditor, ReviewEvent } from '#shared/jobs/tailor-review';
-import { withoutBoldMarks } from '#shared/text/bold-words';
+import { text as textOf } from '#shared/resumes/fields';
 import { type TextKey, t } from '#shared/text/i18n';
 import { afterClick, isComposing } from '../../frame/dom-events';
 import { Note } from '../../frame/widgets/note';
@@ -67,7 +67,7 @@ export function LineCard(props: LineCardProps) {
         </span>
         {mark && <span className="qv-line-card-mark">{t(mark)}</span>}
       </div>
-      {line.original && <del>{withoutBoldMarks(line.original)}</del>}
+      {line.original && <del>{textOf(line.original)}</del>}
       {editor?.kind === 'text' ? (
         <TextEditor editor={editor} dispatch={dispatch} onEnd={endEditing} labelId={labelId} />
       ) : (
