@@ -83,9 +83,13 @@ function DimensionRow({ dimension, inBands }: { dimension: ReportDimension; inBa
   const { label, score, text, evidence, note } = dimension;
   // The row has room only for the beginning of a note.
   const whole = [note, ...evidence.map((words) => `「${words}」`)].filter(Boolean).join('\n');
-  const tip = whole && <div className="qv-report-dimension-tip">{whole}</div>;
   return (
-    <Tooltip title={tip} trigger={['hover', 'focus']} placement="topLeft">
+    <Tooltip
+      title={whole}
+      classNames={{ root: 'qv-report-dimension-tip' }}
+      trigger={['hover', 'focus']}
+      placement="topLeft"
+    >
       <li tabIndex={whole ? 0 : undefined}>
         <strong>{label}</strong>
         {inBands ? (
