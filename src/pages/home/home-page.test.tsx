@@ -37,7 +37,7 @@ const PRACTICE = {
   id: 'p1',
   mode: 'PRACTICE',
   status: 'COMPLETED',
-  report: { overallScore: 72 },
+  report: { overallScore: '72分' },
   _count: { qaRecords: 0 },
 };
 

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { ifValid } from '#shared/base/schemas';
 import { historyRecordRoute } from '#shared/history/record';
+import { readScore } from '#shared/interview/score';
 
 const text = v.fallback(v.pipe(v.string(), v.trim()), '');
 const figure = ifValid(v.number());
@@ -16,13 +17,13 @@ const session = v.pipe(
     round: text,
     startedAt: text,
     isFirstPractice: v.fallback(v.boolean(), false),
-    report: v.fallback(v.object({ overallScore: figure }), {}),
+    report: v.fallback(v.object({ overallScore: v.unknown() }), { overallScore: null }),
     _count: v.fallback(v.object({ qaRecords: figure }), {}),
   }),
   v.transform(({ mode, status, report, _count, ...record }) => ({
     ...record,
     route: historyRecordRoute({ id: record.id, mode, status }),
-    score: report.overallScore,
+    score: readScore(report.overallScore) ?? undefined,
     questionCount: _count.qaRecords,
   })),
 );
