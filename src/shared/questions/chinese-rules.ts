@@ -16,7 +16,7 @@ const INTERROGATIVES = new RegExp(
 );
 /** These also stand in plain statements, so they count only with another sign of a question. */
 const WEAK_INTERROGATIVES = /什么|几个/;
-const FALSE_INTERROGATIVES = /没什么|什么的|不是什么|没有什么/g;
+const FALSE_INTERROGATIVES = /(?<!有)没有?什么|什么的|不是什么/g;
 
 const IMPERATIVES = new RegExp(
   oneOf(
@@ -46,6 +46,9 @@ const PARTICLE_END = /[吗呢]$/;
 const SECOND_PERSON = /[你您]/;
 const SELF_SUBJECT =
   /^(?:(?:嗯|那|好的|好|那么|然后|首先|其次|接下来|下面|最后|先|这边|今天|现在)[，,]?)*我/;
+/** "Let's begin" invites the listener, and "introduce yourself, then" does so without naming them. */
+const LETS_BEGIN = /我们(?:.{0,8}开始吧|[就先直接现在正式]*开始了?$)/;
+const INVITES_INTRODUCTION = new RegExp(`(?:${SELF_INTRODUCTION.source}).*吧$`);
 /** "Let me tell you about…": the listener is named, but nothing is asked of them. */
 const SELF_DIRECTED = /我们?[^你]{0,6}?[给跟向和]你们?(?:介绍|说|讲|聊)/;
 
@@ -101,7 +104,9 @@ function readClauses(text: string): { reasons: ScoreReason[]; addressed: boolean
     const second = SECOND_PERSON.test(clause.text);
     const own = (!second && SELF_SUBJECT.test(clause.text)) || isSelfDirected(clause.text);
     const lookahead = !second && isSelfDirected(all[index + 1]?.text ?? '');
-    const aboutSpeaker: boolean = own || (carried && !second) || lookahead;
+    const invites =
+      LETS_BEGIN.test(clause.text) || (!own && INVITES_INTRODUCTION.test(clause.text));
+    const aboutSpeaker: boolean = !invites && (own || (carried && !second) || lookahead);
     carried = aboutSpeaker && !lookahead;
 
     const particle = PARTICLE_END.test(clause.text);

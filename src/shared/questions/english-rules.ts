@@ -15,6 +15,7 @@ const EN_WORD = /[a-z]+(?:['’][a-z]+)?/gi;
 const LEAD_IN = oneOf(
   'um+|uh+|er+|hmm+|so|and|but|okay|ok|alright|all right',
   'well|now|then|right|great|cool|sure|yeah|yes',
+  'to (?:start|begin|kick (?:things|this|us) off)(?: with| off)?',
 );
 const EN_LEAD = new RegExp(`^(?:${LEAD_IN}\\b[\\s,.…-]*)+`, 'i');
 
