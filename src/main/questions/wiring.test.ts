@@ -110,6 +110,20 @@ test('a question that the server found unfinished is asked whole, once a pause i
   expect(answers().slice(1)).toEqual([`1000 regenerate 1 ${WHY}去创业。`]);
 });
 
+test.each([
+  [500, '如果有学生一直在讲话。你怎么办？'],
+  [60_000, '你怎么办？'],
+])('a case told %i ms ago, before a pause of the interview, gives: %s', async (pauseMs, asked) => {
+  const { clock, wiring, final, answers } = liveRun();
+  final('a', '如果有学生一直在讲话。');
+  wiring.pause();
+  await clock.advance(pauseMs);
+  wiring.resume();
+  final('b', '你怎么办？');
+  await clock.advance(1000);
+  expect(answers()).toEqual([`${pauseMs + 600} answer 1 ${asked}`]);
+});
+
 test.each<[string, (clock: FakeClock) => QuestionWiringDeps['detect'], number]>([
   ['is too slow', (clock) => () => sleep(clock, 2500).then(() => ({ isQuestion: false })), 4500],
   ['fails', () => () => Promise.reject(new Error('offline')), 2500],

@@ -115,9 +115,11 @@ export class QuestionWiring {
   resume(): void {
     const pause = this.#pause;
     if (this.#life === 'disposed' || !pause) return;
-    this.#pausedTotalMs += Math.max(0, this.#deps.clock.now() - pause.since);
+    const pauseMs = Math.max(0, this.#deps.clock.now() - pause.since);
+    this.#pausedTotalMs += pauseMs;
     this.#pause = undefined;
     for (const input of pause.inputs) this.#guard('resume', input);
+    this.#machine.resumed(pauseMs);
     this.onInterviewerSpeech(this.#interviewer.speaks);
     this.#meSince = this.#meSpeaks ? this.#now() : undefined;
     this.start();

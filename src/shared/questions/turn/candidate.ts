@@ -2,7 +2,14 @@ import { clamp } from '#shared/base/clamp';
 import { isOpenRequest } from '#shared/questions/text-rules';
 import type { TurnConfig } from '#shared/questions/turn-config';
 import { followOnAllowanceMs, type Heard } from './heard';
-import { joinParts, keysOf, type Trace, type TurnCommand, type TurnPart } from './records';
+import {
+  joinParts,
+  keysOf,
+  type Trace,
+  type TurnCommand,
+  type TurnPart,
+  withoutLeadIn,
+} from './records';
 
 /** A speech end that is older belongs to something else than the final that arrives now. */
 const SPEECH_END_ANCHOR_MAX_MS = 3000;
@@ -87,6 +94,7 @@ export class TurnCandidate {
 
   withdrawProvisional(): void {
     this.parts = this.parts.filter(({ key }) => key !== this.provisionalKey);
+    if (this.parts.every(({ leadIn, absorbed }) => leadIn && !absorbed)) this.parts = [];
     this.provisionalKey = undefined;
   }
 
@@ -205,7 +213,7 @@ export class TurnCandidate {
     else if (turnP !== undefined && turnP < cfg.smartTurnLow && !endsAsQuestion) {
       lengthMs = cfg.confirmMaxMs;
     }
-    if (path === 'early' || !isOpenRequest(this.text)) return lengthMs;
+    if (path === 'early' || !isOpenRequest(withoutLeadIn(this.parts))) return lengthMs;
     return clamp(lengthMs, cfg.openRequestConfirmMs, cfg.confirmMaxMs);
   }
 

@@ -1,9 +1,8 @@
-import { mergeLength } from '#shared/questions/text-rules';
 import type { TurnConfig } from '#shared/questions/turn-config';
 import type { AsrSpan } from '#shared/recognition/transcript-event';
 import type { TurnContext } from './candidate';
 import { followOnAllowanceMs } from './heard';
-import { joinParts, type TurnSentence } from './records';
+import { questionLength, type TurnSentence } from './records';
 import type { TurnRound } from './rounds';
 
 /** How it is told whether the next utterance follows straight on. */
@@ -30,7 +29,7 @@ export function adjoins(
   now: number,
 ): boolean {
   const { parts } = watch.round;
-  if (mergeLength(joinParts([...parts, final])) > cfg.maxMergedChars) return false;
+  if (questionLength([...parts, final]) > cfg.maxMergedChars) return false;
   if (watch.by === 'edge') return watch.onset !== undefined;
 
   const last = parts.at(-1);

@@ -310,6 +310,79 @@ describe('a weak sentence', () => {
   });
 });
 
+describe('a case that is told before a pause', () => {
+  const [CASE, DO] = ['有学生上课一直在讲话，', '你怎么办？'];
+  type Talk = ReturnType<typeof interviewer>;
+
+  /** Each text takes a second and has a key of its own; its final comes so much later. */
+  function says(talk: Talk, finalMs: number, ...breaths: [beginMs: number, text: string][]): Talk {
+    const events = breaths.flatMap(([beginMs, text]): [number, () => Talk][] => [
+      [beginMs + 250, talk.starts],
+      [beginMs + 1150, () => talk.partial(text, text.slice(0, -1))],
+      [beginMs + 1300, talk.stops],
+      [beginMs + 1000 + finalMs, () => talk.final(text, text)],
+    ]);
+    for (const [atMs, happens] of events.sort(([one], [other]) => one - other)) {
+      talk.at(atMs);
+      happens();
+    }
+    return talk;
+  }
+  const asked = (talk: Talk) =>
+    talk.outcome().flatMap((line) => /round \d \w+: (.+?)？?$/.exec(line)?.[1] ?? []);
+
+  test.each([
+    [[CASE], 800],
+    [['有学生一直在讲话。', '如果他不听。'], 1400],
+    [['单位要办一场比赛。', '领导让你负责。'], 600],
+    [['上课了。', CASE], 3900],
+  ])('%j is asked with its question %i ms later, however late the finals come', (told, pauseMs) => {
+    const begins = told.map((text, at): [number, string] => [at * 1500, text]);
+    const question: [number, string] = [told.length * 1500 - 500 + pauseMs, DO];
+    for (const finalMs of [200, 900]) {
+      const talk = says(interviewer(), finalMs, ...begins, question);
+      expect(asked(talk)).toEqual([`${told.join('')}你怎么办`]);
+    }
+  });
+
+  test.each<[string, number, (talk: Talk) => Talk]>([
+    ['a long silence', 5200, (talk) => talk],
+    ['words of the user', 2800, (talk) => talk.userAnswers()],
+  ])('is left out after %s', (_, beginMs, between) => {
+    for (const finalMs of [200, 900]) {
+      const talk = between(says(interviewer(), finalMs, [0, CASE]));
+      expect(asked(says(talk, finalMs, [beginMs, DO]))).toEqual(['你怎么办']);
+    }
+  });
+
+  test('waits for its own question while another one is being asked', () => {
+    expect(asked(says(interviewer(), 200, [0, WHY], [1400, CASE], [3200, DO]))).toEqual([
+      '你为什么离职',
+      `${CASE}你怎么办`,
+    ]);
+  });
+
+  test('leaves out what was said before it when all that is too long', () => {
+    const long = `${'很'.repeat(115)}。`;
+    const talk = says(interviewer(), 200, [0, long], [1500, CASE], [3000, DO]);
+    expect(asked(talk)).toEqual([`${CASE}你怎么办`]);
+  });
+
+  test('comes back with the words that take the place of a partial', () => {
+    const talk = says(interviewer(), 200, [0, CASE]).at(2000).starts().at(2900);
+    talk.partial('b', '你怎么办').at(3000).stops().at(3200).partial('b', '你怎么办呢');
+    expect(talk.outcome()).toEqual([
+      `3200 superseded: ${CASE},b`,
+      `3600 round 1 early: ${CASE}你怎么办呢`,
+    ]);
+  });
+
+  test('is not needed for noticing that its question is only repeated', () => {
+    const talk = says(interviewer(), 200, [0, CASE], [1800, DO]).at(9000).final('again', DO);
+    expect(talk.outcome().at(-1)).toBe('9600 duplicate: again');
+  });
+});
+
 describe('an interviewer who goes on', () => {
   const goesOn = () => interviewer().final('a', WHY).at(300).partial('b', '比如').at(1000);
 

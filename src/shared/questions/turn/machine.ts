@@ -5,7 +5,6 @@ import {
   isComplete,
   isCorrection,
   isSupplement,
-  mergeLength,
   questionScore,
 } from '#shared/questions/text-rules';
 import type { TurnConfig } from '#shared/questions/turn-config';
@@ -16,9 +15,9 @@ import {
   type ClearReason,
   type CommitPath,
   cleared,
-  joinParts,
   keysOf,
   partOf,
+  questionLength,
   type Trace,
   type TurnCommand,
   type TurnPart,
@@ -77,7 +76,7 @@ export class QuestionTurnMachine {
     }
     if (candidate.parts.some((part) => part.key === key && part.text === text)) return [];
     this.#earlyUsed.delete(key);
-    return this.#withdraw(candidate, key, 'superseded');
+    return this.#withdraw(candidate, 'superseded');
   }
 
   sentence(final: TurnSentence, now: number): TurnCommand[] {
@@ -104,7 +103,7 @@ export class QuestionTurnMachine {
     this.#heard.partials.delete(key);
     this.#followOn.take(key);
     const candidate = this.#candidate;
-    if (candidate?.provisionalKey === key) return this.#withdraw(candidate, key, 'superseded');
+    if (candidate?.provisionalKey === key) return this.#withdraw(candidate, 'superseded');
     candidate?.resolveHold(key, now);
     return [];
   }
@@ -112,6 +111,7 @@ export class QuestionTurnMachine {
   speechStart(now: number): TurnCommand[] {
     this.#listening = true;
     this.#heard.speechStart(now);
+    this.#weak.leadIn.speaksAfter(this.#heard.lastPauseMs);
     this.#followOn.speechStart(now);
     this.#candidate?.holdIfResumed(now);
     return [];
@@ -170,6 +170,11 @@ export class QuestionTurnMachine {
     return [...this.#takeEarly(now), ...this.#commitIfDue(now), ...this.#checkWeak(now)];
   }
 
+  /** The interview goes on after a pause, for which the caller's clock has stood still. */
+  resumed(pauseMs: number): void {
+    this.#weak.leadIn.speaksAfter(pauseMs);
+  }
+
   answerStarted(round: number, now: number): void {
     this.#rounds.answerStarted(round, now);
   }
@@ -208,7 +213,7 @@ export class QuestionTurnMachine {
       return [...changes, ...this.#commitIfSettled(now)];
     }
     candidate.dropUnconfirmed();
-    const commands = this.#withdraw(candidate, final.key, 'not-question');
+    const commands = this.#withdraw(candidate, 'not-question');
     if (!this.#candidate) return [...commands, ...this.#judge(final, now)];
     commands.push(...this.#commitIfSettled(now));
     this.#weak.remember(final);
@@ -223,12 +228,10 @@ export class QuestionTurnMachine {
     const merged = this.#mergeIntoLastRound(final, watch, now);
     if (merged) return merged;
     const { level } = questionScore(final.text);
-    if (level === 'STRONG') {
-      const parts = [...this.#weak.takeLeadIn(final), partOf(final)];
-      return this.#open(this.#weak.absorbInto(parts, final.text), final, now);
-    }
     if (level === 'WEAK') this.#weak.wait(final);
     else this.#weak.dropWaiting();
+    if (level === 'STRONG') return this.#open(this.#weak.leadingTo(partOf(final)), final, now);
+    this.#weak.leadIn.add(final);
     return [];
   }
 
@@ -268,10 +271,11 @@ export class QuestionTurnMachine {
       continuesQuestion(candidate.parts.at(-1)?.text ?? '', text) ||
       isWholeQuestion(text);
     if (!belongs) {
+      this.#weak.leadIn.add(final);
       candidate.resolveHold(key, now);
       return [];
     }
-    if (mergeLength(joinParts([...candidate.parts, final])) > this.#cfg.maxMergedChars) {
+    if (questionLength([...candidate.parts, final]) > this.#cfg.maxMergedChars) {
       const commands = this.#commitCandidate(candidate, candidate.path, now);
       return [...commands, ...this.#open([partOf(final)], final, now)];
     }
@@ -301,7 +305,7 @@ export class QuestionTurnMachine {
       return [];
     }
     this.#earlyUsed.add(key);
-    const parts = this.#weak.absorbInto([{ key, text }], text);
+    const parts = this.#weak.leadingTo({ key, text });
     const candidate = new TurnCandidate(
       this.#context,
       { parts, path: 'early', complete: true },
@@ -312,11 +316,12 @@ export class QuestionTurnMachine {
     return [candidate.announcement];
   }
 
-  #withdraw(candidate: TurnCandidate, key: string, reason: ClearReason): TurnCommand[] {
+  #withdraw(candidate: TurnCandidate, reason: ClearReason): TurnCommand[] {
+    const keys = keysOf(candidate.parts);
     candidate.withdrawProvisional();
     if (candidate.parts.length > 0) return [candidate.announcement];
     this.#candidate = undefined;
-    return [cleared([key], reason)];
+    return [cleared(keys, reason)];
   }
 
   /** An utterance of the interviewer that was under way when the user cut in. */

@@ -1,4 +1,5 @@
 import { joinSpoken } from '#shared/questions/join-spoken';
+import { mergeLength } from '#shared/questions/text-rules';
 import type { AsrSpan } from '#shared/recognition/transcript-event';
 
 /** The speaker meant to go on. */
@@ -21,6 +22,8 @@ export interface TurnPart {
   text: string;
   endMs?: number | undefined;
   asr?: AsrSpan | undefined;
+  /** Said before the question, and not asked without it. */
+  leadIn?: true;
   /** A weak sentence that was under the server's check when the candidate opened. */
   absorbed?: true;
   verdict?: Verdict;
@@ -59,6 +62,14 @@ export const partOf = ({ key, text, endMs, asr }: TurnSentence): TurnPart => ({
 
 export const joinParts = (parts: readonly { text: string }[]): string =>
   joinSpoken(...parts.map(({ text }) => text));
+
+/** The question alone. */
+export const withoutLeadIn = (parts: readonly { text: string; leadIn?: true }[]): string =>
+  joinParts(parts.filter(({ leadIn }) => !leadIn));
+
+/** A long case leaves as much room for what is asked about it. */
+export const questionLength = (parts: readonly { text: string; leadIn?: true }[]): number =>
+  mergeLength(withoutLeadIn(parts));
 
 export const keysOf = (parts: readonly { key: string }[]): string[] => parts.map(({ key }) => key);
 

@@ -15,10 +15,12 @@ import {
   joinParts,
   keysOf,
   partOf,
+  questionLength,
   TRAILING_COMMA,
   type TurnCommand,
   type TurnPart,
   type TurnSentence,
+  withoutLeadIn,
 } from './records';
 
 /** A smaller change is the recogniser's polish: the answer still fits. */
@@ -134,7 +136,10 @@ export class TurnRounds {
     if (!round) return undefined;
     Object.assign(round, { isUnfinished, regenerated: false, answerStartedAt: undefined });
     if (!isUnfinished) return undefined;
-    this.#askedAt.delete(normalizeQuestion(round.askedText));
+    const asked = normalizeQuestion(round.askedText);
+    for (const question of this.#askedAt.keys()) {
+      if (asked.endsWith(question)) this.#askedAt.delete(question);
+    }
 
     const { last } = this;
     if (!last || last === round) return round;
@@ -156,7 +161,7 @@ export class TurnRounds {
     return (
       round.isUnfinished &&
       begunAt - round.committedAt <= waitMs &&
-      mergeLength(joinParts([...round.parts, ...parts])) <= cfg.maxMergedChars
+      questionLength([...round.parts, ...parts]) <= cfg.maxMergedChars
     );
   }
 
@@ -174,7 +179,8 @@ export class TurnRounds {
     ) {
       return { commands: [cleared(keys, 'not-question')] };
     }
-    if (!this.#noteIfNew(text, now)) return { commands: [cleared(keys, 'duplicate')] };
+    if (!this.#noteIfNew(text, withoutLeadIn(parts), now))
+      return { commands: [cleared(keys, 'duplicate')] };
 
     const commands: TurnCommand[] = [];
     const previous = this.last;
@@ -199,13 +205,13 @@ export class TurnRounds {
     return this.#rounds.findLast((round) => round.number === number);
   }
 
-  #noteIfNew(text: string, now: number): boolean {
-    for (const [question, at] of this.#askedAt) {
-      if (now - at >= this.#context.cfg.dedupWindowMs) this.#askedAt.delete(question);
+  /** Who repeats a question often leaves out what led up to it. */
+  #noteIfNew(text: string, question: string, now: number): boolean {
+    for (const [asked, at] of this.#askedAt) {
+      if (now - at >= this.#context.cfg.dedupWindowMs) this.#askedAt.delete(asked);
     }
-    const question = normalizeQuestion(text);
-    if (this.#askedAt.has(question)) return false;
-    this.#askedAt.set(question, now);
+    if (this.#askedAt.has(normalizeQuestion(text))) return false;
+    for (const wording of [text, question]) this.#askedAt.set(normalizeQuestion(wording), now);
     return true;
   }
 }

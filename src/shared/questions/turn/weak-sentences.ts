@@ -1,16 +1,14 @@
-import { isCorrection, mergeLength } from '#shared/questions/text-rules';
+import { isCorrection } from '#shared/questions/text-rules';
 import type { TurnContext } from './candidate';
+import { LeadIn } from './lead-in';
 import {
   joinParts,
   keysOf,
   partOf,
-  TRAILING_COMMA,
+  questionLength,
   type TurnPart,
   type TurnSentence,
 } from './records';
-
-/** How soon a question must begin for the sentence before it to be its lead-in. */
-const WEAK_CONTEXT_GAP_MS = 1500;
 
 /** How many finals the server is shown. */
 const RECENT_FINALS = 2;
@@ -22,8 +20,12 @@ interface ServerCheck {
   readonly awaited: TurnSentence;
 }
 
-/** Sentences that might be questions: the one that waits, and the one that the server checks. */
+/**
+ * Sentences that might be questions, the one that waits and the one that the server checks, and
+ * those that may only lead up to one.
+ */
 export class WeakSentences {
+  readonly leadIn: LeadIn;
   readonly #context: TurnContext;
   #waiting: { readonly sentence: TurnSentence; asked: boolean } | undefined;
   #check: ServerCheck | undefined;
@@ -31,6 +33,7 @@ export class WeakSentences {
 
   constructor(context: TurnContext) {
     this.#context = context;
+    this.leadIn = new LeadIn(context);
   }
 
   get check(): ServerCheck | undefined {
@@ -44,6 +47,7 @@ export class WeakSentences {
 
   remember(final: TurnSentence): void {
     this.#recent = [...this.#recent, final].slice(-RECENT_FINALS);
+    this.leadIn.precede(final);
   }
 
   forgetRecent(): void {
@@ -59,29 +63,22 @@ export class WeakSentences {
   }
 
   dropAll(): void {
+    this.leadIn.end();
     this.#waiting = undefined;
     this.#check = undefined;
   }
 
-  /** The waiting sentence as the beginning of `question`, when it was spoken just before. */
-  takeLeadIn(question: TurnSentence): TurnPart[] {
-    const leadIn = this.#waiting?.sentence;
-    this.dropWaiting();
-    if (!leadIn) return [];
-    const moreMs = TRAILING_COMMA.test(leadIn.text) ? this.#context.cfg.fallbackSilenceMs : 0;
-    return question.beginMs - leadIn.endMs <= WEAK_CONTEXT_GAP_MS + moreMs ? [partOf(leadIn)] : [];
-  }
-
   /** The parts of a new candidate, with the sentence under check so that it is not asked twice. */
-  absorbInto(parts: TurnPart[], text: string): TurnPart[] {
+  leadingTo(question: TurnPart): TurnPart[] {
+    const parts = this.leadIn.withQuestion(question);
     const awaited = this.#check?.awaited;
     if (!awaited) return parts;
     if (parts.some(({ key }) => key === awaited.key)) {
       return parts.map((part) => (part.key === awaited.key ? { ...part, absorbed: true } : part));
     }
     const joined: TurnPart[] = [{ ...partOf(awaited), absorbed: true }, ...parts];
-    const isTooLong = mergeLength(joinParts(joined)) > this.#context.cfg.maxMergedChars;
-    if (isTooLong || isCorrection(text)) return parts;
+    const isTooLong = questionLength(joined) > this.#context.cfg.maxMergedChars;
+    if (isTooLong || isCorrection(question.text)) return parts;
     this.#context.trace(`detect pending key=${awaited.key}: absorbed into new candidate`);
     return joined;
   }
@@ -112,6 +109,7 @@ export class WeakSentences {
 
   /** These utterances are being committed: nothing is left to ask about them. */
   committing(keys: readonly string[]): void {
+    this.leadIn.asked(keys);
     const waiting = this.#waiting;
     if (waiting && (!waiting.asked || keys.includes(waiting.sentence.key))) this.dropWaiting();
     if (this.#check?.keys.some((key) => keys.includes(key))) this.#check = undefined;
