@@ -2,14 +2,7 @@ import { clamp } from '#shared/base/clamp';
 import { isOpenRequest } from '#shared/questions/text-rules';
 import type { TurnConfig } from '#shared/questions/turn-config';
 import { followOnAllowanceMs, type Heard } from './heard';
-import {
-  joinParts,
-  keysOf,
-  type Trace,
-  type TurnCommand,
-  type TurnPart,
-  withoutLeadIn,
-} from './records';
+import { joinParts, keysOf, type Trace, type TurnCommand, type TurnPart } from './records';
 
 /** A speech end that is older belongs to something else than the final that arrives now. */
 const SPEECH_END_ANCHOR_MAX_MS = 3000;
@@ -213,7 +206,7 @@ export class TurnCandidate {
     else if (turnP !== undefined && turnP < cfg.smartTurnLow && !endsAsQuestion) {
       lengthMs = cfg.confirmMaxMs;
     }
-    if (path === 'early' || !isOpenRequest(withoutLeadIn(this.parts))) return lengthMs;
+    if (path === 'early' || !isOpenRequest(this.text)) return lengthMs;
     return clamp(lengthMs, cfg.openRequestConfirmMs, cfg.confirmMaxMs);
   }
 

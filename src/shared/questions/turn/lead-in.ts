@@ -1,6 +1,6 @@
-import { isComplete, mergeLength, questionScore } from '#shared/questions/text-rules';
+import { isComplete, questionScore } from '#shared/questions/text-rules';
 import type { TurnContext } from './candidate';
-import { joinParts, partOf, TRAILING_COMMA, type TurnPart, type TurnSentence } from './records';
+import { partOf, TRAILING_COMMA, type TurnPart, type TurnSentence } from './records';
 
 /** How soon the next words must begin for a sentence to lead up to them. */
 const LEAD_IN_GAP_MS = 1500;
@@ -40,11 +40,7 @@ export class LeadIn {
   speaksAfter(pauseMs: number): void {
     const meantToGoOn = TRAILING_COMMA.test(this.#told.at(-1)?.text ?? '');
     const moreMs = meantToGoOn ? this.#context.cfg.fallbackSilenceMs : 0;
-    if (pauseMs > LEAD_IN_GAP_MS + moreMs) this.end();
-  }
-
-  end(): void {
-    this.#told = [];
+    if (pauseMs > LEAD_IN_GAP_MS + moreMs) this.#told = [];
   }
 
   /** These utterances are asked. What was said since may lead up to the next question. */
@@ -56,10 +52,7 @@ export class LeadIn {
 
   /** The question behind what led up to it. */
   withQuestion(question: TurnPart): TurnPart[] {
-    const told = this.#told.some(leadsOn) ? [...this.#told] : [];
-    while (told.length > 1 && mergeLength(joinParts(told)) > this.#context.cfg.maxMergedChars) {
-      told.shift();
-    }
+    const told = this.#told.some(leadsOn) ? this.#told : [];
     return [...told.map((final) => ({ ...partOf(final), leadIn: true as const })), question];
   }
 }

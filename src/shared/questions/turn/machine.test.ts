@@ -345,13 +345,13 @@ describe('a case that is told before a pause', () => {
     }
   });
 
-  test.each<[string, number, (talk: Talk) => Talk]>([
-    ['a long silence', 5200, (talk) => talk],
-    ['words of the user', 2800, (talk) => talk.userAnswers()],
-  ])('is left out after %s', (_, beginMs, between) => {
+  test.each([
+    ['is kept when the user only agrees meanwhile', 2800, [`${CASE}你怎么办`]],
+    ['is left out after a long silence', 5200, ['你怎么办']],
+  ])('%s', (_, beginMs, questions) => {
     for (const finalMs of [200, 900]) {
-      const talk = between(says(interviewer(), finalMs, [0, CASE]));
-      expect(asked(says(talk, finalMs, [beginMs, DO]))).toEqual(['你怎么办']);
+      const talk = says(interviewer(), finalMs, [0, CASE]).userAnswers();
+      expect(asked(says(talk, finalMs, [beginMs, DO]))).toEqual(questions);
     }
   });
 
@@ -362,10 +362,10 @@ describe('a case that is told before a pause', () => {
     ]);
   });
 
-  test('leaves out what was said before it when all that is too long', () => {
+  test('is asked whole, however long, and leaves room for a second question about it', () => {
     const long = `${'很'.repeat(115)}。`;
-    const talk = says(interviewer(), 200, [0, long], [1500, CASE], [3000, DO]);
-    expect(asked(talk)).toEqual([`${CASE}你怎么办`]);
+    const talk = says(interviewer(), 200, [0, long], [1500, CASE], [3000, DO], [4400, '为什么？']);
+    expect(asked(talk)).toEqual([`${long}${CASE}${DO}为什么`]);
   });
 
   test('comes back with the words that take the place of a partial', () => {

@@ -62,8 +62,8 @@ export class WeakSentences {
     this.#waiting = undefined;
   }
 
+  /** What led up to a question stays: the user may only have said "yes, of course" to it. */
   dropAll(): void {
-    this.leadIn.end();
     this.#waiting = undefined;
     this.#check = undefined;
   }
