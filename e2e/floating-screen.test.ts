@@ -195,8 +195,19 @@ test('the eye finds the newest words in their place, however long the interview'
   await expect.poll(() => isInSight('那行高不固定呢？')).toBe(true);
   await page.getByRole('separator').last().dblclick();
 
+  // What is asked about a long case isn't cut off.
+  await tell(...asked(42, `${'有学生一直在讲话，'.repeat(9)}你怎么办？`));
+  const isEndInSight = () =>
+    page.locator('[data-round="42"] .qv-question-text').evaluate((element) => {
+      const words = document.createRange();
+      words.selectNodeContents(element);
+      const { bottom } = words.getBoundingClientRect();
+      return bottom < element.getBoundingClientRect().bottom + 4;
+    });
+  await expect.poll(isEndInSight).toBe(true);
+
   // Two blanks at a line's end break it once, as its end alone does.
-  await tell(...asked(42), written(42, '先定位  \n再止损\n后复盘', true));
+  await tell(written(42, '先定位  \n再止损\n后复盘', true));
   const lines = page.locator('.qv-answer-text p');
   await expect.poll(() => lines.innerText()).toBe('先定位\n再止损\n后复盘');
 

@@ -72,6 +72,7 @@ export const QuestionRow = memo(function QuestionRow(props: QuestionRowProps) {
       data-selected={isCurrent}
       data-round={roundNum}
       data-state={state}
+      data-source={round.sourceType}
       data-edited={isEdited}
       onClick={() => isEdited || selectedText() || activateRound(live, roundNum)}
       onDoubleClick={edit}
