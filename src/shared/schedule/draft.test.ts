@@ -12,9 +12,11 @@ import { fakeDetail, fakeRound } from './testing/fake-round';
 
 const DEFAULTS = [60, 15];
 const JOBS = [
-  { id: 'closed', company: '远山', status: 'CLOSED' },
-  { id: 'first', company: '星河科技有限公司', status: 'APPLIED' },
-  { id: 'second', company: '星河', status: 'APPLIED' },
+  { id: 'closed', company: '远山', position: '运营', status: 'CLOSED' },
+  { id: 'first', company: '星河科技有限公司', position: '前端开发工程师', status: 'APPLIED' },
+  { id: 'second', company: '星河', position: '数据分析师（杭州）', status: 'APPLIED' },
+  { id: 'third', company: '星河', position: '高级数据分析师', status: 'APPLIED' },
+  { id: 'fourth', company: '星河', position: '测试', status: 'APPLIED' },
 ] as const;
 
 test.each<[InviteFields, Partial<ScheduleDraft>]>([
@@ -30,7 +32,17 @@ test.each<[InviteFields, Partial<ScheduleDraft>]>([
     { start: '2026-10-21T10:00', timeZone: 'Asia/Tokyo' },
   ],
 ])('%j fills in %j', (found, fields) => {
-  expect(draftFromInvite(found, JOBS)).toStrictEqual(fields);
+  expect(draftFromInvite(found, JOBS, '')).toStrictEqual(fields);
+});
+
+test.each([
+  ['您投递的「数据 分析师」岗位', 'second'],
+  ['您应聘的高级数据分析师岗位', 'third'],
+  ['您应聘的【测试】岗位', 'fourth'],
+  ['您应聘的岗位已通过初筛，请提前测试设备', 'first'],
+  ['前端岗位面试，面试官：高级数据分析师王芳', 'first'],
+])('of the jobs at one company, "%s" means the %s', (letter, jobTargetId) => {
+  expect(draftFromInvite({ company: '星河' }, JOBS, letter)).toEqual({ jobTargetId });
 });
 
 test.each<[Partial<ScheduleDraft>, object]>([

@@ -5,6 +5,7 @@ import { knownTimeZone, localTimeZone, toZonedInput } from '#shared/time/zones';
 import { companyKey } from './company-key';
 import { conflictName, findScheduleConflicts } from './conflicts';
 import type { InviteFields } from './invite/fields';
+import { invitedJob } from './invite/job';
 import { isPlainWebLink } from './meeting-url';
 import { normalizeOffsets } from './reminder-prefs';
 import {
@@ -103,7 +104,8 @@ export function draftFromSchedule(
  */
 export function draftFromInvite(
   found: InviteFields,
-  jobs: readonly Pick<JobTarget, 'id' | 'company' | 'status'>[] | undefined,
+  jobs: readonly Pick<JobTarget, 'id' | 'company' | 'position' | 'status'>[] | undefined,
+  letter: string,
 ): Partial<ScheduleDraft> {
   const {
     company,
@@ -114,9 +116,10 @@ export function draftFromInvite(
     ...same
   } = found;
   const round = roundLabel ?? (roundNo && defaultRoundLabel(roundNo));
-  const job = jobs?.find(
+  const atCompany = jobs?.filter(
     (one) => one.status !== 'CLOSED' && companyKey(one.company) === companyKey(company),
   );
+  const job = invitedJob(letter, atCompany ?? []);
   const newJob = {
     jobTargetId: jobs && NEW_JOB_TARGET_ID,
     newCompany: company?.slice(0, JOB_TEXT_MAX.company),
