@@ -1,6 +1,8 @@
 const CLOCK = String.raw`(?:(凌晨|上午|中午|下午|晚上)\s*)?\b(\d{1,2}):(\d\d)`;
+/** A "-" that begins a line lists what follows. */
+export const UNTIL = String.raw`(?: *-|\s*(?:至|到|to))\s*`;
 /** A time, or the span from one to another. */
-export const TIME = new RegExp(String.raw`${CLOCK}(?:\s*(?:-|至|到|to)\s*${CLOCK})?`, 'g');
+export const TIME = new RegExp(`${CLOCK}(?:${UNTIL}${CLOCK})?`, 'g');
 const PERIOD = /凌晨|上午|中午|下午|晚上/g;
 
 /** The hours that people call so. */

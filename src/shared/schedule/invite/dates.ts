@@ -1,5 +1,6 @@
 import { DAY_MS } from '#shared/time/local-time';
 import { zonedParts } from '#shared/time/zones';
+import { UNTIL } from './clock';
 import { datelineIn } from './dateline';
 import { DAYS, dayMs } from './day';
 
@@ -7,9 +8,12 @@ import { DAYS, dayMs } from './day';
 export const SOME_DAY = '某日';
 
 /** "2026-10-20 9:00至2026-10-20 9:30" names its day twice. */
-const SAME_DAY = /(20[\d-]{8})([^\d\n]{0,4}\d{1,2}:\d\d\s*[-至到]\s*)\1\s*/g;
+const SAME_DAY = new RegExp(String.raw`(20[\d-]{8})([^\d\n]{0,4}\d{1,2}:\d\d${UNTIL})\1\s*`, 'g');
 /** "2026-10-20 9:00至2026-10-22" is a time to do something in. */
-const SPAN = /(?:20[\d-]{8}|某日)\s*(?:[上下]午)?\d{1,2}:\d\d\s*[-至到]\s*(?:20[\d-]{8}|某日)/g;
+const SPAN = new RegExp(
+  String.raw`(?:20[\d-]{8}|某日)\s*(?:[上下]午)?\d{1,2}:\d\d${UNTIL}(?:20[\d-]{8}|某日)`,
+  'g',
+);
 
 /**
  * Writes the date of every day: "2026-10-22". "明天" counts from the day on which it was written, so

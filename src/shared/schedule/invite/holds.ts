@@ -27,12 +27,19 @@ const findDoubts = wordFinder({
     通过腾讯 通过飞书 通过…进行 通过…参加 通过…加入 通过…联系`,
 });
 
+/** "不能参加请回复N,我们会为您重新安排" and "时间有变会通知您" are such cases without an "if". */
+const UNSAID_IF: readonly RegExp[] = [
+  /(?<![\p{L}\d])(?:不能|无法|不)(?:参加|出席|来|到场)请?(?:提前|告知|回)[^,。;!?\n]*,?[^,。;!?\n]*(?:重新|[另再改]约|约[别其])[^,。;!?\n]*/gu,
+  /(?<![\p{L}\d])时间有变[化动]?(?:我们?)?会[^,。;!?\n]*/gu,
+];
+
 /** "如有疑问请联系我,面试时间:" speaks of the interview again. */
 const LABEL = /^[^\d:]{2,9}:/;
 
 /** Takes out what is said only for a case, and what is over, once for all that reads the letter. */
 export function whatHolds(text: string): string {
-  return (text.match(/[^。!?;\n]*(?:[。!?;\n]|$)/g) ?? []).map(whatHoldsIn).join('');
+  const rest = UNSAID_IF.reduce((left, one) => left.replace(one, ' '), text);
+  return (rest.match(/[^。!?;\n]*(?:[。!?;\n]|$)/g) ?? []).map(whatHoldsIn).join('');
 }
 
 function whatHoldsIn(sentence: string): string {

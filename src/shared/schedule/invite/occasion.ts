@@ -36,13 +36,13 @@ const findOccasions = wordFinder({
   other: `
     @前 @之前 @以前 @内 @之内 @后 @之后 @以后 @起 @止 @为止 @之间 @期间 @未
     截止 截至 最晚 最迟 不晚于 有效期 有效至 失效 过期 关闭 开放 开门 关门 营业
-    by before until due deadline ddl expires
+    last_updated by before until due deadline ddl expires
     @前到岗 至@ 保留到 每@ 每天@ 每日@ 设备测试 视频测试 网络测试 测试设备 测试网 调试 试设备 试连 试音 试麦 发车 班车
     宣讲 宣讲会 双选会 讲座 体检 入职 培训 名单 签约 维护
     上班 下班 行政班 白班 夜班 早班 晚班 办公 开饭 用餐 午餐 午休 休息 例会 工作日 值班 咨询 回拨 热线 回复 答复 来电确认 反馈 确认是否 选择 任选 任意 预约 可预约 更新时间 填写 提交 完成 回传 发您 发你 发给 给您发 给你发
     登录系统 投递 申请 报名 收到 发布 公布 公示 发送 查询 打印 结果 面试结果 结束 沟通薪资 薪资沟通 沟通offer offer沟通`,
   old: `
-    instead_of 原@ 原定 原本 原来 原先 原计划 原约 原安排 原时间 原面试时间 原会议时间 本来 不是 不是@ 那就不
+    instead_of (was@ was:@ previously…@ originally…@ 原@ 原定 原本 原来 原先 原计划 原约 原安排 原时间 原面试时间 原会议时间 本来 不是 不是@ 那就不
     变更前 调整前 更改前 修改前 改期前 之前发 之前通知 之前…约 误写 误发 此前 刚才发 先前`,
   open: `
     最早@ 选@ @任 @内任 @中任 @中选 @里选 @之间任 @随时 @均 @都 @我都 @您选 @您挑 @你选 @你挑 请选择…@ @二选一 @(二选一 @三选一 @(三选一`,
@@ -54,7 +54,7 @@ const findOccasions = wordFinder({
 });
 
 /** "面试时间:", "时间定在", "更新时间:" */
-const LABEL = /([\p{L} ]*)(?:时间|日期|时段|date|time|when)[^\d]{0,5}$/iu;
+const LABEL = /([\p{L} ]*)(?:时间|日期|时段|\b(?:date|time|when)\b)[^\d]{0,5}$/iu;
 const CLAUSE_START = /[,。;!?\n]/;
 const SENTENCE_START = /[。;!?\n]/;
 /** "咨询顾问" and "预约专员" */
