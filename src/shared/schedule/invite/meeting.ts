@@ -1,5 +1,6 @@
 import { type MeetingPlatform, ROUND_TEXT_MAX } from '../round';
 import type { InviteFields } from './fields';
+import { mailsIn } from './mail';
 
 type PlatformRules = readonly (readonly [RegExp, MeetingPlatform])[];
 
@@ -14,9 +15,21 @@ const MEETING_HOST_RULES: PlatformRules = [
   [/^teams\.(?:microsoft|live)\.com$/, 'TEAMS'],
 ];
 
+/** The same hosts have forms, documents, jobs, downloads and tests of the sound. */
+const MEETING_PAGES: readonly RegExp[] = [
+  /\/\/(?:vc|meetings?)\.[^/]+\/(?!download|support|help|test|minutes)\w/i,
+  /\/\/[^/]+\/(?:j|dm|my|w|wc|meet|meeting|l\/meetup-join|client\/videochat)\//i,
+];
+
+/** "飞书登记表", "钉钉签到", "我的飞书", "our teams" */
+const OTHER_USES: readonly RegExp[] = [
+  /(?:飞书|钉钉)[^会视请前后,。;\s]{0,6}?(?:登记|签到|打卡|表|文[档件]|问卷|群(?!面)|招聘|提交|上传|填)/g,
+  /(?:飞书|钉钉)[上里发]?(?:扫码|账号|好友|联系|通知|消息|日[历程])|(?:我的|加我|上传)(?:飞书|钉钉)/g,
+  /[Ll]ark (?:form|doc|base)|(?:our|the|and|other|several|product|engineering) teams/g,
+];
 const MEETING_KEYWORD_RULES: PlatformRules = [
   [/腾讯会议|voov/i, 'TENCENT_MEETING'],
-  [/飞书|lark/i, 'FEISHU'],
+  [/飞书|\blark\b/i, 'FEISHU'],
   [/钉钉/, 'DINGTALK'],
   [/zoom/i, 'ZOOM'],
   [/teams/i, 'TEAMS'],
@@ -24,13 +37,40 @@ const MEETING_KEYWORD_RULES: PlatformRules = [
 ];
 
 const LABELLED_NUMBER =
-  /(?:会议号|会议\s*ID|入会号|meeting\s*id|会议编号)\s*[:#]?\s*(\d(?:[ \t-]?\d){8,12})/i;
+  /(?:会议号|会议\s*ID|入会号|meeting\s*id|会议编号)[\s已也更新变换改为成了是]*[:#]?\s*(\d(?:[ \t-]?\d){8,12})/i;
 const THREE_GROUPS = /(?:^|[^\d-])(\d{3}[ -]\d{3}[ -]\d{3})(?:[^\d-]|$)/m;
 const PASSCODE = /(?:口令|passcode|password|密码)\s*:?\s*([a-z\d]{4,10})\b/i;
 
-export function parseMeetingInfo(text: string): InviteFields {
+/** What may become necessary: another meeting, should this one fail. */
+const IN_NEED = /(?:如果|[如若][无不需遇]|备用)[^。;\n]*/g;
+/** "原会议号…已取消", and what only people from elsewhere are told */
+const GONE =
+  /[^,。;()\n]*(?:已(?:取消|失效|停用|作废)|[^期]作废|不用了)|(?:原|之前)[^,。;()\n]*取消|[外异]地[^。;\n]*/g;
+/** Between an old meeting and the one that replaces it. */
+const REPLACED =
+  /(?=改|换[成为了]|更换|(?:变更|调整|更新)(?!前)|推迟|延期|[最新现](?:[新的:在定]|会议|链接|时间|安排|日程|面试)|new (?:link|meeting|time)|changed|updated)/i;
+
+/** Of several meetings in the newest mail the last one counts, where a change stands between them. */
+export function parseMeetingInfo(invitation: string): InviteFields {
+  const text = invitation.replace(GONE, ' ');
+  for (const mail of mailsIn(text.replace(IN_NEED, ' '))) {
+    const named = mail
+      .split(REPLACED)
+      .map(meetingIn)
+      .filter(({ meetingUrl, meetingCode }) => meetingUrl || meetingCode);
+    const isReplaced = (['meetingUrl', 'meetingCode'] as const).some(
+      (field) => new Set(named.flatMap((one) => one[field] ?? [])).size > 1,
+    );
+    if (named.length > 0) return (isReplaced && named.at(-1)) || meetingIn(mail);
+  }
+  return meetingIn(text);
+}
+
+function meetingIn(text: string): InviteFields {
   const link = meetingLink(text);
-  const platform = link?.platform ?? platformBy(MEETING_KEYWORD_RULES, text);
+  const otherLinks = text.replace(LINK, (url) => (platformOf(url) ? ' ' : url));
+  const words = OTHER_USES.reduce((rest, use) => rest.replace(use, ' '), otherLinks);
+  const platform = link?.platform ?? platformBy(MEETING_KEYWORD_RULES, words);
   const number =
     LABELLED_NUMBER.exec(text)?.[1] ??
     link?.url.match(/\/j\/(\d{9,11})/)?.[1] ??
@@ -47,11 +87,15 @@ export function parseMeetingInfo(text: string): InviteFields {
 function meetingLink(text: string): { url: string; platform: MeetingPlatform } | undefined {
   for (const [written] of text.matchAll(LINK)) {
     const url = written.replace(/[.,;:!?]+$/, '');
-    const host = /\/\/([^/:?#]*)/.exec(url)?.[1] ?? '';
-    const platform = platformBy(MEETING_HOST_RULES, host.toLowerCase());
+    const platform = MEETING_PAGES.some((page) => page.test(url)) && platformOf(url);
     if (platform) return { url, platform };
   }
   return undefined;
+}
+
+function platformOf(url: string): MeetingPlatform | undefined {
+  const host = /\/\/([^/:?#]*)/.exec(url)?.[1] ?? '';
+  return platformBy(MEETING_HOST_RULES, host.toLowerCase());
 }
 
 function platformBy(rules: PlatformRules, text: string): MeetingPlatform | undefined {

@@ -150,6 +150,25 @@ test.each<[string, InviteFields]>([
     '链接https://meeting.tencent.com/dm/a1，请准时入会',
     { platform: 'TENCENT_MEETING', mode: 'VIDEO', meetingUrl: 'https://meeting.tencent.com/dm/a1' },
   ],
+  // A form is no meeting, though it may belong to a meeting program.
+  [
+    '请到科苑路15号面试。登记表：https://a.feishu.cn/share/base/form/1',
+    { mode: 'ONSITE', address: '科苑路15号' },
+  ],
+  ['请到科苑路15号面试，用钉钉签到', { mode: 'ONSITE', address: '科苑路15号' }],
+  ['飞书群面，请填飞书登记表', { platform: 'FEISHU', mode: 'VIDEO', roundLabel: '群面' }],
+  [
+    '下载：https://meeting.tencent.com/download/ 入会：https://meeting.tencent.com/dm/a1',
+    { platform: 'TENCENT_MEETING', mode: 'VIDEO', meetingUrl: 'https://meeting.tencent.com/dm/a1' },
+  ],
+  // Of an old meeting and a new one the new one counts, wherever it stands.
+  ['原会议号：123456789已取消，新会议号：987654321', { mode: 'VIDEO', meetingCode: '987654321' }],
+  ['会议号：123456789\n改期了\n会议号：987654321', { mode: 'VIDEO', meetingCode: '987654321' }],
+  ['会议号：987654321\n原始邮件\n会议号：123456789', { mode: 'VIDEO', meetingCode: '987654321' }],
+  [
+    '会议号：987654321。如果无法入会，改用会议号：123456789',
+    { mode: 'VIDEO', meetingCode: '987654321' },
+  ],
   [
     '电话面试 https://jobs.example/1 https://us02web.zoom.us/j/12345678901?pwd=x.',
     {
