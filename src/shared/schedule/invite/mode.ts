@@ -1,6 +1,6 @@
 import { ROUND_TEXT_MAX, type ScheduleMode } from '../round';
 import type { InviteFields } from './fields';
-import { placeIn } from './place';
+import { isVenue, placeIn } from './place';
 import { wordFinder } from './words';
 
 /** A company may make videos, teach online or hold events: alone such words tell nothing. */
@@ -25,7 +25,8 @@ const findModes = wordFinder({
     到场 当面 来访 到访 来面试 过来面试 前来面试 来公司 到公司 来我司 到我司 来我们公司 到我们公司 来本公司 到本公司 来司 到司 来店 到店 来办公室 到办公室 到厂
     on-site onsite in_person at_our…office to_our…office`,
   nothing: `
-    面试间隔 前打个电话 前…打个电话 到了…打个电话 楼下…打个电话 视频会议系统 视频会议设备 online_assessment online_test 到场或 不用…公司 不必…公司 无需…公司 不用到现场 请假来 不能…到场 无法…到场
+    普通话 面试间隔 前打个电话 前…打个电话 到了…打个电话 楼下…打个电话 视频会议系统 视频会议设备 online_assessment online_test online_form online_application 到场或 不用…公司 不必…公司 无需…公司 不用到现场 请假来 不能…到场 无法…到场
+    随时…电话沟通 有问题…电话沟通 薪资…电话沟通 电话沟通薪 结果会…电话沟通 面试后…电话联系 后面…视频面 后面…电话面
     视频面试后 线上面试后 电话面试后 电话沟通过 电话沟通得 电话沟通后 电话与您确认 电话和您确认
     电话联系您未 根据…电话沟通 后续…电话沟通 后续…视频面 勿来电 来电咨询 来电确认`,
 });
@@ -33,16 +34,25 @@ const findModes = wordFinder({
 /** "面试形式：", and "改为" before what the interview is now */
 const STATED = /(?:(?:方式|形式|类型)\s*[:为是-]|(?:改|转|换|变更|调整)[为成])[^\n,。;]+/g;
 
+/** What tells of the interview itself, unlike "有问题随时电话沟通" */
+const OF_INTERVIEW =
+  /\d:\d\d|参加|邀|本[次轮]|采用|连线|会议[号链]|入会|面试[间链]|^.{0,2}(?:视频|线上|在线|远程|电话|现场|线下)[初复终]?[面试]+(?:通知|提醒|安排)?$/;
+
 /** How the interview is held, and where. What leaves a doubt isn't said. */
 export function modeFromInviteText(text: string, meeting: InviteFields): InviteFields {
   const stated = [...text.matchAll(STATED)].map(([words]) => onlyOne(modesIn(words)));
-  const modes = modesIn(text);
+  const place = placeIn(text);
+  const modes = modesIn(place && isVenue(place, text) ? ofInterview(text) : text);
   if (meeting.meetingUrl || meeting.meetingCode) modes.delete('PHONE');
   if (meeting.platform && meeting.platform !== 'WECHAT') modes.add('VIDEO');
-  const place = placeIn(text);
   if (place && modes.size === 0) modes.add('ONSITE');
   const mode = stated.findLast(Boolean) ?? onlyOne(modes);
   return mode === 'ONSITE' ? { mode, address: place?.slice(0, ROUND_TEXT_MAX.address) } : { mode };
+}
+
+function ofInterview(text: string): string {
+  const clauses = text.split(/ *(?:[,。;!?()|\n]|:(?!\d))+ */);
+  return clauses.filter((clause) => OF_INTERVIEW.test(clause)).join();
 }
 
 function modesIn(text: string): Set<ScheduleMode> {

@@ -55,6 +55,13 @@ test.each([
   expect([startAt, durationMin]).toEqual([start && new Date(start).toISOString(), minutes]);
 });
 
+const AT_TEN_IN_SHENZHEN: InviteFields = {
+  startAt: '2026-10-22T02:00:00.000Z',
+  timeZone: 'Asia/Shanghai',
+  mode: 'ONSITE',
+  address: '科苑路15号',
+};
+
 test.each<[string, InviteFields]>([
   ['', {}],
   ['GMT+05:30', {}],
@@ -108,6 +115,20 @@ test.each<[string, InviteFields]>([
   ['到时候电话联系您', { mode: 'PHONE' }],
   ['刚刚给您打电话没有打通', {}],
   ['现场面试，到楼下给我打个电话', { mode: 'ONSITE' }],
+  ['请带普通话证书，地点：科苑路15号', { mode: 'ONSITE', address: '科苑路15号' }],
+  // An address ends where something else begins, and takes its room along.
+  ['明天上午10点来科苑路15号面试', AT_TEN_IN_SHENZHEN],
+  ['地址：科苑路15号 包吃住 月薪6000', { mode: 'ONSITE', address: '科苑路15号' }],
+  ['地址：科苑路15号 星河大厦 3楼 王女士', { mode: 'ONSITE', address: '科苑路15号 星河大厦 3楼' }],
+  ['地址：科苑路15号，3楼（302室），近地铁站', { mode: 'ONSITE', address: '科苑路15号,3楼,302室' }],
+  ['请到科苑路15号，3楼参加市场部面试', { mode: 'ONSITE', address: '科苑路15号,3楼' }],
+  ['面试地址：https://a.example/1\n请用电脑打开', {}],
+  // The place of the interview outweighs what is said beside it.
+  ['面试地点：科苑路15号\n有问题随时电话沟通', { mode: 'ONSITE', address: '科苑路15号' }],
+  ['面试地点：科苑路15号\n总部会再安排一轮视频面试', { mode: 'ONSITE', address: '科苑路15号' }],
+  ['邀请您参加视频面试。面试地点：科苑路15号', { mode: 'VIDEO' }],
+  ['面试地点：杭州\n面试官会打给您', { mode: 'PHONE' }],
+  ['面试地点：线上\n公司地址：科苑路15号', { mode: 'VIDEO' }],
   ['电话面试\n更多信息可关注我们的视频号', { platform: 'WECHAT', mode: 'PHONE' }],
   ['视频面试，不用来公司', { mode: 'VIDEO' }],
   ['面试形式：电话\n公司地址：科苑路15号', { mode: 'PHONE' }],

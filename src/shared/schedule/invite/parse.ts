@@ -28,7 +28,7 @@ export function parseInviteText(invitation: string, context: InviteContext): Inv
   const namedZone = zoneFromInviteText(text);
   const zone = namedZone ?? (isValidTimeZone(context.timeZone) ? context.timeZone : HOME_TIME_ZONE);
   // Links and offsets hold figures that look like days and times.
-  const words = text.replace(LINK, ' ').replace(ZONE_OFFSET, ' ');
+  const words = text.replace(LINK, ' * ').replace(ZONE_OFFSET, ' ');
   const letter = whatHolds(withDates(newestMail(inOneSpelling(words)), context.nowMs, zone));
   const isElsewhere = hasUnreadOffset(text) || hasForeignClock(letter);
   const when = isElsewhere ? {} : extractInviteWhen(letter, context.nowMs, zone);

@@ -6,16 +6,32 @@ const LABEL =
 const WHEN = /20\d\d-\d\d-\d\d|(?:[上中下]午|晚上)?\d{1,2}:\d\d/g;
 /** Where the work will be, or the interview was to be */
 const ELSEWHERE =
-  /(?:(?:工作|办公|上班|原|原面试)地[点址]|(?:手机|邮箱|邮编|传真):.*\n地址)[^\n。;,]*/g;
+  /(?:(?:工作|办公|上班|原|原面试)地[点址]|(?:手机|邮箱|邮编|传真):.*\n地址)[^\n。;,]*|[由从][^\s。;,]{4,30}?(?:改|换|变更|调整)[为到成至]/g;
 /** "联系人:" */
-const NEXT_LABEL = /[\s,](?:\S{2,5}:|请)|联系|找/;
+const NEXT_LABEL = /[\s,](?:\S{2,5}:|请|带|包[吃住食]|月薪|工资|待遇)|联系|找/;
+const BUILDINGS =
+  '大厦|大楼|楼|广场|中心|园|学院|[大中小]学|学校|医院|酒店|馆|宫|校区|基地|城|谷|孵化器';
 /** A street with a number, or a room in a building. */
-const STREET = /\p{Script=Han}{2,20}[路街道巷弄][东西南北中一二三四]?段?\d+[号弄]/u;
-const ROOM =
-  /\p{Script=Han}{2,20}(?:大厦|大楼|楼|广场|中心|园|学院|大学|馆|校区|基地|城|谷|区|孵化器).{0,20}(?:[\dA-Z一二三四五六七八九].{0,9}[层楼室厅号栋座F]|\d{3,4}$)/u;
+const PLACES: readonly RegExp[] = [
+  /\p{Script=Han}{2,20}[路街道巷弄][东西南北中一二三四]?段?\d+[号弄]/u,
+  new RegExp(
+    String.raw`\p{Script=Han}{2,20}(?:${BUILDINGS}|区).{0,20}(?:[\dA-Z一二三四五六七八九].{0,9}[层楼室厅号栋座F]|\d{3,4}$)`,
+    'u',
+  ),
+];
+/** What follows an address behind a blank, a comma or a bracket: "3楼会议室", "A1203", "星河大厦". */
+const PARTS: readonly RegExp[] = [
+  ...PLACES,
+  /^[\dA-Z一二三四五六七八九十负第]{0,5}(?:号?[楼层栋座幢室厅F]|单元)[^有可请近离是等见]{0,12}$/,
+  /^(?:[A-Z]{0,2}\d[\dA-Z-]{0,7}号?|号)$/,
+  new RegExp(
+    String.raw`^[^近离靠有请可走导搜]\p{Script=Han}{1,11}(?:${BUILDINGS}|[部处科室厅店厂]|公司|前台|大堂)$`,
+    'u',
+  ),
+];
 /** What stands around an address in a sentence. */
 const AROUND =
-  /到达|抵达|来到|面谈|[仍还][是为]|[到至在(),。;!?:\s]|[位定设]于|^于|前往|(?:[请您过]|直接|^)来|来找|移步|这边|欢迎|现场|地址|地点|找|联系|参加|进行|举行|面试|签到|报到|导航|就行|即可/;
+  /(?:[请您过,]|直接|^|前)来(?!福士|广营)|到达|抵达|来到|面谈|[仍还][是为]|[到至在。;!?]|[位定设]于|^于|前往|来找|移步|这边|欢迎|现场|地址|地点|找|联系|参加|进行|举行|面试|签到|报到|集合|抽签|导航|等[您你候]|一趟|就行|就可以|即可/;
 
 /** Elsewhere than near such words, an address may just be the sender's. */
 const NEAR = /时间|\d:\d\d|地址|地点|现场|考场|导航|[到至找试]/;
@@ -31,8 +47,8 @@ const findOthers = wordFinder({
 export function placeIn(text: string): string | undefined {
   const letter = text.replace(ELSEWHERE, '');
   const labelled = [...letter.matchAll(LABEL)]
-    .map(([, words = '']) => words.replace(WHEN, '').split(NEXT_LABEL)[0] ?? '')
-    .map((words) => placeAmong(words.split(/[(),:]/)))
+    .map(([, words = '']) => words.replace(WHEN, ' ').split(NEXT_LABEL)[0] ?? '')
+    .map((words) => placeAmong(words.split(/[(),:*]/)))
     .find((place) => place.length > 1 && findOthers(place).length === 0);
   return labelled ?? addressIn(letter);
 }
@@ -42,16 +58,36 @@ function addressIn(text: string): string | undefined {
   const near = sentences.filter((_, at) =>
     NEAR.test(sentences.slice(Math.max(0, at - 1), at + 2).join()),
   );
-  return near.flatMap((sentence) => sentence.split(AROUND)).find(looksLikePlace);
+  return near
+    .flatMap((sentence) => sentence.replace(WHEN, ',').split(AROUND))
+    .map((words) => placeAmong(words.split(/[(),:\s]/)))
+    .find(looksLikePlace);
 }
 
 /** "公司(科苑路15号,星河大厦3楼)" */
-function placeAmong(parts: readonly string[]): string {
+function placeAmong(words: readonly string[]): string {
+  const parts = words.map((part) => part.trim()).filter(Boolean);
   const [first = '', ...others] = parts.slice(Math.max(0, parts.findIndex(looksLikePlace)));
-  const end = others.findIndex((part) => !looksLikePlace(part));
-  return [first, ...others.slice(0, end < 0 ? undefined : end)].join(',').trim();
+  const end = others.findIndex((part) => !isPart(part));
+  return [withoutRest(first), ...others.slice(0, end < 0 ? undefined : end)].join();
 }
 
-function looksLikePlace(text: string): boolean {
-  return STREET.test(text) || ROOM.test(text);
+/** "建设路33号 包吃住" */
+function withoutRest(words: string): string {
+  const parts = words.split(' ');
+  const place = parts.slice(0, parts.findLastIndex(isPart) + 1).join(' ');
+  return looksLikePlace(place) ? place : words;
 }
+
+/** "面试地点：建设路33号" tells how the interview is held, and "面试地点：杭州" doesn't. */
+export function isVenue(place: string, text: string): boolean {
+  const [street = ''] = place.split(',');
+  const labels = text.split(street).map((before) => /面试地[点址].*\n?$/.exec(before)?.[0]);
+  return (
+    (isPart(street) || /\d/.test(street)) &&
+    labels.some((label) => label && findOthers(label).length === 0)
+  );
+}
+
+const looksLikePlace = (text: string) => PLACES.some((place) => place.test(text));
+const isPart = (text: string) => PARTS.some((part) => part.test(text));
