@@ -8,7 +8,7 @@ const beside = (words: string) =>
   words.replace(
     /\S+/g,
     `$&面 $&技术面 $&业务面 $&HR面 $&AI面 $&初 $&复 $&终面 $&群面 $&沟通 $&了解 $&聊 $&交流 $&会议 $&连线 $&通话 $&见
-    $&进行 $&完成 $&举行 $&参加 $&同步 $&形式 $&方式 $&和您 $&与您 $&跟您 是$&的 是$&, ,$&, :$&,`,
+    $&进行 $&完成 $&举行 $&参加 $&同步 $&形式 $&方式 $&和您 $&与您 $&跟您 是$&的 是$&, ,$&, :$&, 改为$& 改成$& 改到$& 改在$&`,
   );
 
 const findModes = wordFinder({
@@ -32,17 +32,17 @@ const findModes = wordFinder({
 });
 
 /** "面试形式：", and "改为" before what the interview is now */
-const STATED = /(?:(?:方式|形式|类型)\s*[:为是-]|(?:改|转|换|变更|调整)[为成])[^\n,。;]+/g;
+const STATED = /(?:(?:方式|形式|类型)\s*[:为是-]|(?:改|转|换|变更|调整)[为成到在])[^\n,。;]+/g;
 
-/** What tells of the interview itself, unlike "有问题随时电话沟通" */
-const OF_INTERVIEW =
-  /\d:\d\d|参加|邀|本[次轮]|采用|连线|会议[号链]|入会|面试[间链]|^.{0,2}(?:视频|线上|在线|远程|电话|现场|线下)[初复终]?[面试]+(?:通知|提醒|安排)?$/;
+/** "有问题随时电话沟通" and "后面还有一轮视频面试" tell nothing of this interview. */
+const REMARK =
+  /随时|问题|疑问|结果|电话.*(?:确认|通知|沟通|咨询|联系)|引导|[接带]您|到了|到达|楼下|后[面续期]|[之过]后|再[安约有]|还有|下一?[轮次]|可[以选申改]|面试的同学/;
 
 /** How the interview is held, and where. What leaves a doubt isn't said. */
 export function modeFromInviteText(text: string, meeting: InviteFields): InviteFields {
   const stated = [...text.matchAll(STATED)].map(([words]) => onlyOne(modesIn(words)));
   const place = placeIn(text);
-  const modes = modesIn(place && isVenue(place, text) ? ofInterview(text) : text);
+  const modes = modesIn(place && isVenue(place, text) ? withoutRemarks(text) : text);
   if (meeting.meetingUrl || meeting.meetingCode) modes.delete('PHONE');
   if (meeting.platform && meeting.platform !== 'WECHAT') modes.add('VIDEO');
   if (place && modes.size === 0) modes.add('ONSITE');
@@ -50,9 +50,9 @@ export function modeFromInviteText(text: string, meeting: InviteFields): InviteF
   return mode === 'ONSITE' ? { mode, address: place?.slice(0, ROUND_TEXT_MAX.address) } : { mode };
 }
 
-function ofInterview(text: string): string {
+function withoutRemarks(text: string): string {
   const clauses = text.split(/ *(?:[,。;!?()|\n]|:(?!\d))+ */);
-  return clauses.filter((clause) => OF_INTERVIEW.test(clause)).join();
+  return clauses.filter((clause) => !REMARK.test(clause)).join();
 }
 
 function modesIn(text: string): Set<ScheduleMode> {
