@@ -38,7 +38,9 @@ test.each<[InviteFields, Partial<ScheduleDraft>]>([
 test.each([
   ['您投递的「数据 分析师」岗位', 'second'],
   ['您应聘的高级数据分析师岗位', 'third'],
+  ['面试官想和您聊聊高级数据分析师岗位', 'third'],
   ['您应聘的【测试】岗位', 'fourth'],
+  ['您申请的测试一职', 'fourth'],
   ['您应聘的岗位已通过初筛，请提前测试设备', 'first'],
   ['前端岗位面试，面试官：高级数据分析师王芳', 'first'],
 ])('of the jobs at one company, "%s" means the %s', (letter, jobTargetId) => {

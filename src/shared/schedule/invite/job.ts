@@ -1,7 +1,7 @@
 /** "面试官：产品经理王芳" names nobody's job but hers. */
-const PEOPLE = /(?:面试官|联系人|汇报)[^,。;\n]*/g;
+const PEOPLE = /(?:面试官[\s:是为]|联系人|汇报)[^,。;\n]*/g;
 const BRACKETS = /\([^()]*\)|\[[^[\]]*\]|【[^【】]*】/g;
-const QUOTES_AND_BLANKS = /[\s"'“”「」『』《》【】]/g;
+const MARKS = /[\s:"'“”「」『』《》【】]/g;
 
 /** Of the jobs at one company, the one that a letter names: the longest such name, else the first. */
 export function invitedJob<Job extends { position: string }>(
@@ -13,7 +13,9 @@ export function invitedJob<Job extends { position: string }>(
     const name = plain(position, BRACKETS);
     // "HR面试" and "测试设备" name no job.
     const ways =
-      name.length > 2 ? [name] : [`${name}岗`, `${name}职位`, `位:${name}`, `应聘${name}`];
+      name.length > 2
+        ? [name]
+        : [`${name}岗`, `${name}职位`, `${name}一职`, `位${name}`, `应聘${name}`];
     return ways.some((way) => text.includes(way)) ? name.length : 0;
   };
   return [...jobs].sort((a, b) => namedLength(b) - namedLength(a))[0];
@@ -21,5 +23,5 @@ export function invitedJob<Job extends { position: string }>(
 
 function plain(text: string, without: RegExp): string {
   const rest = text.normalize('NFKC').replace(without, '');
-  return rest.toLowerCase().replace(QUOTES_AND_BLANKS, '');
+  return rest.toLowerCase().replace(MARKS, '');
 }
