@@ -4,8 +4,10 @@ import { wordFinder } from './words';
 
 const ADDRESS = /(?:地址|地点)\s*:\s*([^\r\n。;]{2,200})/;
 /** They stand for the program, not for its maker. */
-const PROGRAM =
-  /(?:腾讯|飞书|钉钉)(?:视频)?会议|(?:腾讯(?:在线)?(?:文档|问卷|地图)|百度(?:地图|网盘|搜索?|一下)|高德地图|microsoft teams|google (?:meet|maps|calendar|docs|forms))(?!团队|事业|招聘|的)/gi;
+const PROGRAM = /(?:腾讯|飞书|钉钉)(?:视频)?会议/g;
+/** So do these, unless they are named as the sender. */
+const TOOL =
+  /(?:腾讯(?:在线)?(?:文档|问卷|地图)|百度(?:地图|网盘|搜索?|一下)|高德地图|microsoft teams|google (?:meet|maps|calendar|docs|forms))(?!团队|事业|招聘|的)/gi;
 const MEETING_WORD = /飞书|钉钉|zoom|teams|lark|会议/gi;
 
 /** In fewer characters, or in Latin letters, it is usually a person. */
@@ -43,7 +45,7 @@ const PART_OF_SENTENCE = /^公司|(?:现|现任|的|[^置]地)$/;
 /** Who sent a text: one of the user's own companies as they write it, else as the wording tells. */
 export function companyFromInviteText(text: string, known: readonly string[]): string | undefined {
   const letter = [LINK, ADDRESS, PROGRAM].reduce((rest, one) => rest.replace(one, ' '), text);
-  const mentioned = ownCompany(letter.replace(MEETING_WORD, ' '), known);
+  const mentioned = ownCompany(letter.replace(TOOL, ' ').replace(MEETING_WORD, ' '), known);
   const phrases = (LABELLED.test(letter) ? [LABELLED] : PHRASINGS).map((pattern) =>
     (pattern.exec(letter)?.[1] ?? '').trim(),
   );

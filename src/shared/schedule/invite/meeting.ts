@@ -18,7 +18,7 @@ const MEETING_HOST_RULES: PlatformRules = [
 /** The same hosts have forms, documents, jobs, downloads and tests of the sound. */
 const MEETING_PAGES: readonly RegExp[] = [
   /\/\/(?:vc|meetings?)\.[^/]+\/(?!download|support|help|test|minutes)\w/i,
-  /\/\/[^/]+\/(?:j|dm|my|w|wc|meet|meeting|l\/meetup-join|client\/videochat)\//i,
+  /\/\/[^/]+\/(?:j|dm|my|w|wc|vc|meet|meeting|client\/videochat)\/|meetup-join/i,
 ];
 
 /** "飞书登记表", "钉钉签到", "我的飞书", "our teams" */
@@ -42,13 +42,13 @@ const THREE_GROUPS = /(?:^|[^\d-])(\d{3}[ -]\d{3}[ -]\d{3})(?:[^\d-]|$)/m;
 const PASSCODE = /(?:口令|passcode|password|密码)\s*:?\s*([a-z\d]{4,10})\b/i;
 
 /** What may become necessary: another meeting, should this one fail. */
-const IN_NEED = /(?:如果|[如若][无不需遇]|备用)[^。;\n]*/g;
+const IN_NEED = /(?:如果|[如若][无不需遇])[^。;\n]*[改换备][^。;\n]*|备用[^。;\n]*/g;
 /** "原会议号…已取消", and what only people from elsewhere are told */
 const GONE =
-  /[^,。;()\n]*(?:已(?:取消|失效|停用|作废)|[^期]作废|不用了)|(?:原|之前)[^,。;()\n]*取消|[外异]地[^。;\n]*/g;
-/** Between an old meeting and the one that replaces it. */
+  /[^,。;()\n]*(?:已(?:取消|失效|停用|作废)|[^期]作废|不用了)|(?:原|之前)[^,。;()\n]*取消|[外异]地[^,。;\n]{0,4}[学人者生][也可请][^。;\n]*/g;
+/** Between an old meeting and the one that replaces it, whose number may follow a "会议号改为". */
 const REPLACED =
-  /(?=改|换[成为了]|更换|(?:变更|调整|更新)(?!前)|推迟|延期|[最新现](?:[新的:在定]|会议|链接|时间|安排|日程|面试)|new (?:link|meeting|time)|changed|updated)/i;
+  /(?<!会议号.?)(?=(?:会议号.?)?(?:改|换[成为了]|更换|(?:变更|调整|更新)(?!前))|推迟|延期|[最新现](?:[新的:在定]|会议|链接|时间|安排|日程|面试)|new (?:link|meeting|time)|changed|updated)/i;
 
 /** Of several meetings in the newest mail the last one counts, where a change stands between them. */
 export function parseMeetingInfo(invitation: string): InviteFields {
@@ -61,7 +61,9 @@ export function parseMeetingInfo(invitation: string): InviteFields {
     const isReplaced = (['meetingUrl', 'meetingCode'] as const).some(
       (field) => new Set(named.flatMap((one) => one[field] ?? [])).size > 1,
     );
-    if (named.length > 0) return (isReplaced && named.at(-1)) || meetingIn(mail);
+    const whole = meetingIn(mail);
+    const last = isReplaced ? named.at(-1) : whole;
+    if (named.length > 0) return { ...last, platform: last?.platform ?? whole.platform };
   }
   return meetingIn(text);
 }

@@ -119,6 +119,7 @@ test.each<[string, InviteFields]>([
   // An address ends where something else begins, and takes its room along.
   ['明天上午10点来科苑路15号面试', AT_TEN_IN_SHENZHEN],
   ['地址：科苑路15号 包吃住 月薪6000', { mode: 'ONSITE', address: '科苑路15号' }],
+  ['地址：科苑路15号 15 Keyuan Road', { mode: 'ONSITE', address: '科苑路15号' }],
   ['地址：科苑路15号 星河大厦 3楼 王女士', { mode: 'ONSITE', address: '科苑路15号 星河大厦 3楼' }],
   ['地址：科苑路15号，3楼（302室），近地铁站', { mode: 'ONSITE', address: '科苑路15号,3楼,302室' }],
   ['请到科苑路15号，3楼参加市场部面试', { mode: 'ONSITE', address: '科苑路15号,3楼' }],
@@ -126,6 +127,9 @@ test.each<[string, InviteFields]>([
   // The place of the interview outweighs what is said beside it.
   ['面试地点：科苑路15号\n有问题随时电话沟通', { mode: 'ONSITE', address: '科苑路15号' }],
   ['面试地点：科苑路15号\n总部会再安排一轮视频面试', { mode: 'ONSITE', address: '科苑路15号' }],
+  ['面试地点：科苑路15号\n因天气原因，面试统一线上进行', { mode: 'VIDEO' }],
+  ['面试地点：科苑路15号\nHR将通过电话进行面试', { mode: 'PHONE' }],
+  ['面试地点：科苑路15号\n面试改在线上', { mode: 'VIDEO' }],
   ['邀请您参加视频面试。面试地点：科苑路15号', { mode: 'VIDEO' }],
   ['面试地点：杭州\n面试官会打给您', { mode: 'PHONE' }],
   ['面试地点：线上\n公司地址：科苑路15号', { mode: 'VIDEO' }],
@@ -187,9 +191,24 @@ test.each<[string, InviteFields]>([
   ['会议号：123456789\n改期了\n会议号：987654321', { mode: 'VIDEO', meetingCode: '987654321' }],
   ['会议号：987654321\n原始邮件\n会议号：123456789', { mode: 'VIDEO', meetingCode: '987654321' }],
   [
+    '腾讯会议号：123456789，现会议号改为987654321',
+    { platform: 'TENCENT_MEETING', mode: 'VIDEO', meetingCode: '987654321' },
+  ],
+  [
     '会议号：987654321。如果无法入会，改用会议号：123456789',
     { mode: 'VIDEO', meetingCode: '987654321' },
   ],
+  [
+    '会议号：123456789。如无法入会，请点击https://meeting.tencent.com/dm/a1',
+    {
+      platform: 'TENCENT_MEETING',
+      mode: 'VIDEO',
+      meetingCode: '123456789',
+      meetingUrl: 'https://meeting.tencent.com/dm/a1',
+    },
+  ],
+  ['考虑到您在外地，本次线上面试，会议号：123456789', { mode: 'VIDEO', meetingCode: '123456789' }],
+  ['请到科苑路15号面试，外地同学可用会议号：123456789', { mode: 'ONSITE', address: '科苑路15号' }],
   [
     '电话面试 https://jobs.example/1 https://us02web.zoom.us/j/12345678901?pwd=x.',
     {
@@ -215,6 +234,7 @@ test.each([
   ['请先填写腾讯文档', ['腾讯'], undefined],
   ['Microsoft Teams meeting', ['Microsoft'], undefined],
   ['百度地图团队邀请您', ['百度'], '百度'],
+  ['公司：百度地图', ['百度'], '百度'],
   ['这里是星河科技招聘团队', [], '星河科技'],
   ['您好，我是星河科技的HR，想约您聊聊', [], '星河科技'],
   ['【职联网】您收到一份邀请！企业：远山数据；时间：', [], '远山数据'],

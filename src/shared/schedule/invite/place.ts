@@ -25,13 +25,13 @@ const PARTS: readonly RegExp[] = [
   /^[\dA-Z一二三四五六七八九十负第]{0,5}(?:号?[楼层栋座幢室厅F]|单元)[^有可请近离是等见]{0,12}$/,
   /^(?:[A-Z]{0,2}\d[\dA-Z-]{0,7}号?|号)$/,
   new RegExp(
-    String.raw`^[^近离靠有请可走导搜]\p{Script=Han}{1,11}(?:${BUILDINGS}|[部处科室厅店厂]|公司|前台|大堂)$`,
+    String.raw`^[^近离靠有请可走导搜]\p{L}{1,11}(?:${BUILDINGS}|[部处科室厅店厂]|公司|前台|大堂)$`,
     'u',
   ),
 ];
 /** What stands around an address in a sentence. */
 const AROUND =
-  /(?:[请您过,]|直接|^|前)来(?!福士|广营)|到达|抵达|来到|面谈|[仍还][是为]|[到至在。;!?]|[位定设]于|^于|前往|来找|移步|这边|欢迎|现场|地址|地点|找|联系|参加|进行|举行|面试|签到|报到|集合|抽签|导航|等[您你候]|一趟|就行|就可以|即可/;
+  /(?:[请您过,]|直接|^|前)来(?!福士|广营)|到达|抵达|来到|面谈|[仍还][是为]|[到至在。;!?]|[位定设]于|^于|前往|来找|移步|这边|欢迎|现场|地址|地点|找|联系|参加|进行|举行|召开|面试|签到|报到|集合|抽签|导航|等[您你候]|一趟|就行|就可以|即可/;
 
 /** Elsewhere than near such words, an address may just be the sender's. */
 const NEAR = /时间|\d:\d\d|地址|地点|现场|考场|导航|[到至找试]/;
@@ -72,9 +72,9 @@ function placeAmong(words: readonly string[]): string {
   return [withoutRest(first), ...others.slice(0, end < 0 ? undefined : end)].join();
 }
 
-/** "建设路33号 包吃住" */
+/** "建设路33号 包吃住", "建设路33号 33 Jianshe Road" */
 function withoutRest(words: string): string {
-  const parts = words.split(' ');
+  const parts = words.replace(/ \d+ [A-Z][a-z].*/, '').split(' ');
   const place = parts.slice(0, parts.findLastIndex(isPart) + 1).join(' ');
   return looksLikePlace(place) ? place : words;
 }
