@@ -36,7 +36,7 @@ const STATED = /(?:(?:方式|形式|类型)\s*[:为是-]|(?:改|转|换|变更|�
 
 /** "有问题随时电话沟通" and "后面还有一轮视频面试" tell nothing of this interview. */
 const REMARK =
-  /随时|问题|疑问|结果|电话.*(?:确认|通知|沟通|咨询|联系)|引导|[接带]您|到了|到达|楼下|后[面续期]|[之过]后|再[安约有]|还有|下一?[轮次]|可[以选申改]|面试的同学/;
+  /随时|问题|疑问|结果|电话.*(?:确认|通知|沟通|咨询|联系)|引导|[接带]您|到了|到达|楼下|后[面续期]|[之过束]后|会议室|再[安约有]|还有|下一?[轮次]|可[以选申改]|面试的同学/;
 
 /** How the interview is held, and where. What leaves a doubt isn't said. */
 export function modeFromInviteText(text: string, meeting: InviteFields): InviteFields {

@@ -118,6 +118,9 @@ test.each<[string, InviteFields]>([
   ['请带普通话证书，地点：科苑路15号', { mode: 'ONSITE', address: '科苑路15号' }],
   // An address ends where something else begins, and takes its room along.
   ['明天上午10点来科苑路15号面试', AT_TEN_IN_SHENZHEN],
+  ['明天上午10点可以来科苑路15号面试吗', AT_TEN_IN_SHENZHEN],
+  ['明天上午10点面试，公司地址科苑路15号，近地铁人民广场站3号口', AT_TEN_IN_SHENZHEN],
+  ['地址：走马街12号 双休', { mode: 'ONSITE', address: '走马街12号' }],
   ['地址：科苑路15号 包吃住 月薪6000', { mode: 'ONSITE', address: '科苑路15号' }],
   ['地址：科苑路15号 15 Keyuan Road', { mode: 'ONSITE', address: '科苑路15号' }],
   ['地址：科苑路15号 星河大厦 3楼 王女士', { mode: 'ONSITE', address: '科苑路15号 星河大厦 3楼' }],
@@ -126,6 +129,7 @@ test.each<[string, InviteFields]>([
   ['面试地址：https://a.example/1\n请用电脑打开', {}],
   // The place of the interview outweighs what is said beside it.
   ['面试地点：科苑路15号\n有问题随时电话沟通', { mode: 'ONSITE', address: '科苑路15号' }],
+  ['面试地点：科苑路15号\n请提前进入会议室', { mode: 'ONSITE', address: '科苑路15号' }],
   ['面试地点：科苑路15号\n总部会再安排一轮视频面试', { mode: 'ONSITE', address: '科苑路15号' }],
   ['面试地点：科苑路15号\n因天气原因，面试统一线上进行', { mode: 'VIDEO' }],
   ['面试地点：科苑路15号\nHR将通过电话进行面试', { mode: 'PHONE' }],
@@ -188,6 +192,7 @@ test.each<[string, InviteFields]>([
   ],
   // Of an old meeting and a new one the new one counts, wherever it stands.
   ['原会议号：123456789已取消，新会议号：987654321', { mode: 'VIDEO', meetingCode: '987654321' }],
+  ['之前的会议号123456789请忽略，会议号：987654321', { mode: 'VIDEO', meetingCode: '987654321' }],
   ['会议号：123456789\n改期了\n会议号：987654321', { mode: 'VIDEO', meetingCode: '987654321' }],
   ['会议号：987654321\n原始邮件\n会议号：123456789', { mode: 'VIDEO', meetingCode: '987654321' }],
   [

@@ -24,14 +24,13 @@ const PARTS: readonly RegExp[] = [
   ...PLACES,
   /^[\dA-Z一二三四五六七八九十负第]{0,5}(?:号?[楼层栋座幢室厅F]|单元)[^有可请近离是等见]{0,12}$/,
   /^(?:[A-Z]{0,2}\d[\dA-Z-]{0,7}号?|号)$/,
-  new RegExp(
-    String.raw`^[^近离靠有请可走导搜]\p{L}{1,11}(?:${BUILDINGS}|[部处科室厅店厂]|公司|前台|大堂)$`,
-    'u',
-  ),
+  new RegExp(String.raw`^\p{L}{2,12}(?:${BUILDINGS}|[部处科室厅店厂]|公司|前台|大堂)$`, 'u'),
 ];
+/** "近地铁人民广场站3号口", "对面是人民医院" */
+const BESIDE = /^[近离靠有请可走导搜从]|地铁|对面|旁边|是/;
 /** What stands around an address in a sentence. */
 const AROUND =
-  /(?:[请您过,]|直接|^|前)来(?!福士|广营)|到达|抵达|来到|面谈|[仍还][是为]|[到至在。;!?]|[位定设]于|^于|前往|来找|移步|这边|欢迎|现场|地址|地点|找|联系|参加|进行|举行|召开|面试|签到|报到|集合|抽签|导航|等[您你候]|一趟|就行|就可以|即可/;
+  /(?:[请您过以时,]|直接|^|前)来(?!福士|广营)|到达|抵达|来到|面谈|[仍还][是为]来?|[到至在。;!?]|[位定设]于|(?:^|,)[于去](?![洪都])|前往|来找|来面试|移步|这边|欢迎|现场|地址|地点|找|联系|参加|进行|举行|召开|面试|签到|报到|集合|抽签|导航|等[您你候]|一趟|吗|就行|就可以|即可/;
 
 /** Elsewhere than near such words, an address may just be the sender's. */
 const NEAR = /时间|\d:\d\d|地址|地点|现场|考场|导航|[到至找试]/;
@@ -75,7 +74,8 @@ function placeAmong(words: readonly string[]): string {
 /** "建设路33号 包吃住", "建设路33号 33 Jianshe Road" */
 function withoutRest(words: string): string {
   const parts = words.replace(/ \d+ [A-Z][a-z].*/, '').split(' ');
-  const place = parts.slice(0, parts.findLastIndex(isPart) + 1).join(' ');
+  const last = parts.findLastIndex((part, at) => at === 0 || isPart(part));
+  const place = parts.slice(0, last + 1).join(' ');
   return looksLikePlace(place) ? place : words;
 }
 
@@ -90,4 +90,4 @@ export function isVenue(place: string, text: string): boolean {
 }
 
 const looksLikePlace = (text: string) => PLACES.some((place) => place.test(text));
-const isPart = (text: string) => PARTS.some((part) => part.test(text));
+const isPart = (text: string) => !BESIDE.test(text) && PARTS.some((part) => part.test(text));
