@@ -1,23 +1,66 @@
 const FENCE = /^\s*(`{3,}|~{3,}|\$\$(?!.*\$))/;
-/** After a blank line, these still belong to the list or the quotation above. */
-const GOES_ON = /^(\s|[-+*>]|\d)/;
+const ITEM = /^\s*(?:[-*+]|\d+[.)])(?=\s)/;
+/** Below words, Markdown takes indented items and code for more words, and items that don't begin with 1. */
+const MISSED = /^(\s+)(?:[-*+]\s|\d+[.)]\s|`{3}|~{3})|^(?!1[.)])\d+[.)]\s/;
+/** Code that stands less far in than its marks would end the item, and they would enclose what follows. */
+const SHALLOW_CODE = /^(\s+)(?:`{3}|~{3}).*\n(?!\1)\s*\S/;
+/** Without a blank, which Markdown wants. */
+const HEADING_MARKS = /^#{2,6}(?=[^#\s])/;
+const BELOW_FIRST_ROW = /^\s*(?:(\|)\s*)?:?-+:?\s*\|[|:\s-]*$/;
+const INDENTED_CODE = /^(?: {4}|\t)/;
+
+/** What a line must be to go on with these. Behind a blank one, only lists go on. */
+const GOES_ON = {
+  words: /^/,
+  code: /^\s/,
+  list: /^\s|^(?:[-*+]|\d+[.)])(?:\s|$)/,
+  quotation: /^>/,
+  table: /^\s*\|/,
+  bareTable: /\|/,
+};
+type Kind = keyof typeof GOES_ON;
 
 /**
- * Cuts Markdown where the pieces read the same alone as together. Of a streaming answer only the
- * last piece changes, so a new word costs the same however long the answer has grown.
+ * Cuts Markdown where the pieces read the same alone as together, and where a model goes on below a
+ * list, a table or a quotation without the blank line that Markdown wants. Of a streaming answer only
+ * the last piece changes, so a new word costs the same however long the answer has grown.
  */
 export function markdownBlocks(text: string): string[] {
   const blocks: string[][] = [];
+  let kind: Kind = 'words';
+  let margin = '';
   let openFence = '';
   let followsBlank = false;
-  for (const line of text.split('\n')) {
-    const block = blocks.at(-1);
-    if (!block || (followsBlank && !openFence && line && !GOES_ON.test(line))) blocks.push([line]);
-    else block.push(line);
+  const lines = text.split('\n');
+  for (const [at, line] of lines.entries()) {
+    const isBlank = line.trim() === '';
+    if (!openFence && !isBlank) {
+      const next = lines[at + 1] ?? '';
+      const missed = (kind === 'words' ? MISSED : SHALLOW_CODE).exec(`${line}\n${next}`);
+      const goesOn = GOES_ON[followsBlank ? 'list' : kind].test(line);
+      if (missed || !goesOn || blocks.length === 0) {
+        blocks.push([]);
+        margin = missed?.[1] ?? '';
+      }
+      kind = kindOf(line, followsBlank, kind);
+    }
+    const written = line.startsWith(margin) ? line.slice(margin.length) : line;
+    blocks.at(-1)?.push(openFence ? written : written.replace(HEADING_MARKS, '$& '));
+
     const fence = FENCE.exec(line)?.[1];
     if (!openFence) openFence = fence ?? '';
     else if (fence?.startsWith(openFence)) openFence = '';
-    followsBlank = line.trim() === '';
+    followsBlank = isBlank;
   }
-  return blocks.map((lines) => lines.join('\n').trimEnd()).filter(Boolean);
+  return blocks.map((lines) => lines.join('\n').trimEnd());
+}
+
+function kindOf(line: string, followsBlank: boolean, above: Kind): Kind {
+  if (above === 'list' && /^\s/.test(line)) return above;
+  if (ITEM.test(line) && above !== 'code') return 'list';
+  if (line.startsWith('>')) return 'quotation';
+  const below = BELOW_FIRST_ROW.exec(line);
+  if (below) return below[1] ? 'table' : 'bareTable';
+  if (INDENTED_CODE.test(line) && (followsBlank || above === 'code')) return 'code';
+  return !followsBlank && GOES_ON[above].test(line) ? above : 'words';
 }

@@ -73,6 +73,34 @@ test.each([
   expect(answer.querySelector('strong, code, h2')?.textContent).toBe(marked);
 });
 
+/** What it consists of: "li 先止血 / 再定位" is an item of two lines. */
+function partsOf(answer: Element): string[] {
+  return [...answer.querySelectorAll('h2, p, li, th, td, pre')].map((part) => {
+    const name = part.closest('blockquote') ? 'quotation' : part.localName;
+    return `${name} ${part.textContent.trim().replaceAll('\n', ' / ')}`;
+  });
+}
+
+test.each([
+  ['- 简单\n**缺点**\n- 成本高\n所以选它', ['li 简单', 'p 缺点', 'li 成本高', 'p 所以选它']],
+  ['> 您好\n> 我是甲\n这样开场', ['quotation 您好 / 我是甲', 'p 这样开场']],
+  ['|甲|\n|-|\n|乙|\n用 `a|b`', ['th 甲', 'td 乙', 'p 用 a|b']],
+  ['甲|乙\n-|-\n丙|丁\n完', ['th 甲', 'th 乙', 'td 丙', 'td 丁', 'p 完']],
+  ['**方案**\n    - 快\n    - 省\n完', ['p 方案', 'li 快', 'li 省', 'p 完']],
+  ['接着：\n4. 灰度\n   先 5%\n5. 监控', ['p 接着：', 'li 灰度 / 先 5%', 'li 监控']],
+  ['1. 甲：\n   ```\nnpm i\n   ```\n2. 乙', ['li 甲：', 'pre npm i', 'li 乙']],
+  ['##一、概述\n内容\n    ```\n    ##a\n    ```', ['h2 一、概述', 'p 内容', 'pre ##a']],
+  ['如：\n\n    a:\n    - b\n\n    c\n完', ['p 如：', 'pre a: / - b /  / c', 'p 完']],
+  ['```\n|`a|b`|\n- 甲\n乙\n```', ['pre |`a|b`| / - 甲 / 乙']],
+])('%j consists of %j', (content, parts) => {
+  expect(partsOf(draw(content))).toEqual(parts);
+});
+
+test('the first list of a step ends before the next step, which counts anew', () => {
+  const lists = draw('一、需求\n1. 甲\n2. 乙\n二、方案\n1. 丙').querySelectorAll('ol');
+  expect([...lists].map((list) => list.children.length)).toEqual([2, 1]);
+});
+
 test('a choice leads with its letters; formulas and code are drawn as such', () => {
   const answer = draw(
     '答案：B——`sort` 是 \\(n\\)，**最低**\n是 \\(n^2\\)\n\n```java\nreturn 1;\n\n// 完\n```',
