@@ -91,6 +91,7 @@ test.each([
   ['1. 甲：\n   ```\nnpm i\n   ```\n2. 乙', ['li 甲：', 'pre npm i', 'li 乙']],
   ['##一、概述\n内容\n    ```\n    ##a\n    ```', ['h2 一、概述', 'p 内容', 'pre ##a']],
   ['如：\n\n    a:\n    - b\n\n    c\n完', ['p 如：', 'pre a: / - b /  / c', 'p 完']],
+  ['|甲|\n|-|\n|学<br>问 `<br>` List<T>|', ['th 甲', 'td 学 / 问 <br> List<T>']],
   ['```\n|`a|b`|\n- 甲\n乙\n```', ['pre |`a|b`| / - 甲 / 乙']],
 ])('%j consists of %j', (content, parts) => {
   expect(partsOf(draw(content))).toEqual(parts);

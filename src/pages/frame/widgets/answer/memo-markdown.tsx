@@ -10,6 +10,7 @@ import {
 } from '#shared/interview/answer-math';
 import { parseChoiceAnswer } from '#shared/interview/choice-answer';
 import { AnswerCodeBlock } from './answer-code-block';
+import { remarkLineBreaks } from './line-breaks';
 import { markdownBlocks } from './markdown-blocks';
 import { openCode } from './open-code';
 import { remarkOpenFormula } from './open-formula';
@@ -99,6 +100,7 @@ const Block = memo(function Block({ text, growing }: { text: string; growing: bo
         starMarks(growsAt),
         openCode(growsAt),
         ...(growing ? [remarkOpenFormula] : []),
+        remarkLineBreaks,
       ]}
       rehypePlugins={hasMathDelimiters(text) ? [[rehypeKatex, KATEX_OPTIONS]] : []}
     >

@@ -1,9 +1,4 @@
-/** As much of a node of the Markdown tree as is needed here. */
-interface MarkdownNode {
-  type: string;
-  value?: string;
-  children?: MarkdownNode[];
-}
+import type { MarkdownNode } from './markdown-node';
 
 /**
  * While a text grows, its last formula would be drawn as an error again and again. Until its end has
