@@ -48,6 +48,12 @@ const remarkNotesAsText = parserExtension({
   disable: { null: ['definition', 'gfmFootnoteDefinition'] },
 });
 
+/**
+ * What ends a text that grows, and says nothing yet: a mark that may begin an item, a heading or bold
+ * words, the line below a table's first row, or the address of a link.
+ */
+const UNDECIDED = /(?:^|\n)(?:[ \t>]|[-*+] )*(?:\d+[.)]?|[*#`]+|\|[|: -]*)[ \t]*$|(?<=\])\(h\S*$/;
+
 interface MemoMarkdownProps {
   content: string;
   /** Its first line may answer a multiple-choice question. */
@@ -62,7 +68,9 @@ interface MemoMarkdownProps {
 export const MemoMarkdown = memo(function MemoMarkdown(props: MemoMarkdownProps) {
   const { content, choice = false, complete = true, cursor = false } = props;
   const header = choice ? parseChoiceAnswer(content, complete) : null;
-  const blocks = markdownBlocks(normalizeMathDelimiters(header?.rest ?? content, !complete));
+  const body = header?.rest ?? content;
+  const written = complete ? body : body.replace(UNDECIDED, '');
+  const blocks = markdownBlocks(normalizeMathDelimiters(written, !complete));
   return (
     <div className="qv-answer-text" data-cursor={cursor}>
       {header && (

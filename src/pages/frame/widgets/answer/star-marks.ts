@@ -46,7 +46,10 @@ export function starMarks(growsAt: number | undefined) {
           return read;
         }
         const token = effects.exit('stars');
-        Object.assign(token, roles(before, sizeOf(token), characterOf(code)));
+        // At the end, one star may still get its second, and then it closes no slanted words.
+        const mayGrow = sizeOf(token) === 1 && token.end.offset === growsAt;
+        const { opens, closes } = roles(before, sizeOf(token), characterOf(code));
+        Object.assign(token, { opens, closes: closes && !mayGrow });
         return ok(code);
       };
     },
