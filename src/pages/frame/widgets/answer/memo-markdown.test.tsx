@@ -95,6 +95,7 @@ test.each([
   ['##一、概述\n内容\n    ```\n    ##a\n    ```', ['h2 一、概述', 'p 内容', 'pre ##a']],
   ['如：\n\n    a:\n    - b\n\n    c\n完', ['p 如：', 'pre a: / - b /  / c', 'p 完']],
   ['|甲|\n|-|\n|学<br>问 `<br>` List<T>|', ['th 甲', 'td 学 / 问 <br> List<T>']],
+  ['|甲|乙|\n|-|-|\n|`ps | grep`|查 `a \\| b`|', ['th 甲', 'th 乙', 'td ps | grep', 'td 查 a | b']],
   ['```\n|`a|b`|\n- 甲\n乙\n```', ['pre |`a|b`| / - 甲 / 乙']],
 ])('%j consists of %j', (content, parts) => {
   expect(partsOf(draw(content))).toEqual(parts);
@@ -103,6 +104,16 @@ test.each([
 test('the first list of a step ends before the next step, which counts anew', () => {
   const lists = draw('一、需求\n1. 甲\n2. 乙\n二、方案\n1. 丙').querySelectorAll('ol');
   expect([...lists].map((list) => list.children.length)).toEqual([2, 1]);
+});
+
+test('each word of a growing table stands in its cell from the first on', () => {
+  const table = '| **特性** | `a|b` |\n|:--|---|\n| 结构 | 快<br>省 |';
+  for (let length = 1; length <= table.length; length++) {
+    const answer = draw(table.slice(0, length), false);
+    const cells = [...answer.querySelectorAll('th, td')].map((cell) => cell.textContent);
+    expect(cells.join('')).toBe(answer.textContent);
+    expect('特性a|b结构快\n省').toContain(answer.textContent);
+  }
 });
 
 test('a choice leads with its letters; formulas and code are drawn as such', () => {

@@ -16,6 +16,7 @@ import { openCode } from './open-code';
 import { remarkOpenFormula } from './open-formula';
 import { parserExtension } from './parser-extension';
 import { starMarks } from './star-marks';
+import { readableTables } from './tables';
 import { underscoredNames } from './underscored-names';
 import 'katex/dist/katex.min.css';
 import './answer-text.css';
@@ -92,7 +93,8 @@ export const MemoMarkdown = memo(function MemoMarkdown(props: MemoMarkdownProps)
 });
 
 const Block = memo(function Block({ text, growing }: { text: string; growing: boolean }) {
-  const growsAt = growing ? text.length : undefined;
+  const tables = readableTables(text, growing);
+  const growsAt = growing ? tables.end : undefined;
   return (
     <Markdown
       components={ELEMENTS}
@@ -112,7 +114,7 @@ const Block = memo(function Block({ text, growing }: { text: string; growing: bo
       ]}
       rehypePlugins={hasMathDelimiters(text) ? [[rehypeKatex, KATEX_OPTIONS]] : []}
     >
-      {text}
+      {tables.text}
     </Markdown>
   );
 });
