@@ -1,3 +1,5 @@
+import { dollarFormulaAt } from './dollar-formula';
+
 /** Formulas come from a model: they may neither load anything nor grow without bounds. */
 export const KATEX_OPTIONS = Object.freeze({
   trust: false,
@@ -25,6 +27,13 @@ const GAP = '\u200B';
 const INLINE_FORMULA = /\\\(.*?\\\)|\$\$.+?\$\$/y;
 /** One whose "$$" stand in one line isn't displayed: Markdown reads it as part of the line. */
 const DISPLAY_START = new RegExp(String.raw`\\\[|(?<=${MARGIN.source})\$\$(?!.*\$\$)`, 'my');
+/** A model means it to be displayed all the same if it stands alone there, or goes on in other lines. */
+const WRITTEN_DISPLAY_START = new RegExp(
+  String.raw`(?<=${MARGIN.source})\$\$(?!.*\$\$[ \t]*\S)|\$\$(?=[ \t]*(?:\n|\\begin\{(?:align|equation|gather)))`,
+  'my',
+);
+/** A line break would end the table. */
+const DISPLAY_IN_CELL = /(?<=^[ \t>]*\|.*)\\\[.*?\\\]/my;
 /** No formula goes on behind a blank line, or holds code. */
 const NO_FORMULA = /\n\s*\n|^\s*(?:```|~~~)|\$\$/m;
 
@@ -43,15 +52,17 @@ interface Piece {
 
 /**
  * Markdown would read TeX's `\(` and `\[` as escaped brackets, so they become `$$`, outside code. While
- * the text grows, the end of its last formula may still come.
+ * the text grows, the end of its last formula may still come. `asWritten` also finds the formulas that
+ * models mark in other ways.
  */
-export function normalizeMathDelimiters(text: string, growing = false): string {
-  if (!hasMathDelimiters(text)) return text;
+export function normalizeMathDelimiters(text: string, growing = false, asWritten = false): string {
+  if (!hasMathDelimiters(text) && !(asWritten && text.includes('$'))) return text;
   const itemMarginAt = itemMargins(text);
   let converted = '';
   for (let at = 0; at < text.length; ) {
     const piece =
       codeAt(text, at, itemMarginAt) ??
+      (asWritten ? writtenAt(text, at, growing) : undefined) ??
       inlineAt(text, at) ??
       displayAt(text, at, growing) ??
       plainAt(text, at);
@@ -89,17 +100,35 @@ function indentedCodeAt(text: string, at: number, itemMarginAt: ItemMargins): st
   return matchAt(INDENTED_LINE, line.slice(itemMarginAt(at).length), 0) && line;
 }
 
+/** What models mark otherwise: "$n$", "$$…$$" alone on a line, and "\\[…\\]" in a table. */
+function writtenAt(text: string, at: number, growing: boolean): Piece | undefined {
+  if (text[at] !== '$' && text[at] !== '\\') return undefined;
+  const formula = dollarFormulaAt(text, at);
+  if (formula) return inlinePiece(text, at + formula.length + 2, formula);
+  const inCell = matchAt(DISPLAY_IN_CELL, text, at);
+  if (inCell) return inlinePiece(text, at + inCell.length, inCell.slice(2, -2));
+  return displayAt(text, at, growing, WRITTEN_DISPLAY_START);
+}
+
 function inlineAt(text: string, at: number): Piece | undefined {
   const formula = matchAt(INLINE_FORMULA, text, at)?.slice(2, -2);
   if (!formula?.trim() || formula.includes('$$')) return undefined;
-  const end = at + formula.length + 4;
+  return inlinePiece(text, at + formula.length + 4, formula);
+}
+
+function inlinePiece(text: string, end: number, formula: string): Piece {
   const isFollowed = text[end] === '$' || text.startsWith('\\(', end);
   return { text: `$$${formula}$$${isFollowed ? GAP : ''}`, end };
 }
 
 /** Markdown wants its marks on lines of their own, so text beside them moves to another. */
-function displayAt(text: string, at: number, growing: boolean): Piece | undefined {
-  const start = matchAt(DISPLAY_START, text, at);
+function displayAt(
+  text: string,
+  at: number,
+  growing: boolean,
+  startsWith = DISPLAY_START,
+): Piece | undefined {
+  const start = matchAt(startsWith, text, at);
   if (!start) return undefined;
   const end = text.indexOf(start === '$$' ? '$$' : '\\]', at + 2);
   const source = text.slice(at + 2, end < 0 ? undefined : end);

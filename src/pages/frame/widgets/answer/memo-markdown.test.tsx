@@ -116,6 +116,29 @@ test('each word of a growing table stands in its cell from the first on', () => 
   }
 });
 
+test.each([
+  ['$$\\text{提升} = 100% = 10%$$', '提升=100%=10%'],
+  ['\\[ \\text{d_model} = 5 \\]', 'd_model=5'],
+  ['即：$$\\begin{align} a &= b \\end{align}$$', 'a=b'],
+  ['\\[ a &= b \\]', 'a=b'],
+])('the formula of %j is displayed whole', (content, drawn) => {
+  const formula = draw(content).querySelector('.katex-display .katex-html');
+  expect(formula?.textContent.replace(/[\s\u200B]/g, '')).toBe(drawn);
+});
+
+test.each([
+  ['$O(n \\log n)$、$n$ 个、the $k$th', ['O(n \\log n)', 'n', 'k']],
+  ['**$x=5$**，$|S|$+$dp[i]$，$NPV$', ['x=5', '|S|', 'dp[i]', 'NPV']],
+  ['$\\text{准确率} > 0$，CO$_2$、$FCF_t$(年)', ['\\text{准确率} > 0', '_2', 'FCF_t']],
+  ['|甲|乙|\n|-|-|\n|$|x|$|\\[|y|\\]|', ['\\vert x\\vert ', '\\vert y\\vert ']],
+  ['$20-$30，US$5，$5/月、$10/月，$5 a day, 10$ and 5$', []],
+  ['$HOME/bin:$PATH，$a+$b，$(pwd)$(ls)，$user_id$', []],
+  ['^a$|^b$，`$x$`，\\$5 和 \\$6，$增长率$', []],
+])('%j holds the formulas %j', (content, formulas) => {
+  const drawn = [...draw(content).querySelectorAll('annotation')];
+  expect(drawn.map((formula) => formula.textContent)).toEqual(formulas);
+});
+
 test('a choice leads with its letters; formulas and code are drawn as such', () => {
   const answer = draw(
     '答案：B——`sort` 是 \\(n\\)，**最低**\n是 \\(n^2\\)\n\n```java\nreturn 1;\n\n// 完\n```',

@@ -15,6 +15,7 @@ import { markdownBlocks } from './markdown-blocks';
 import { openCode } from './open-code';
 import { remarkOpenFormula } from './open-formula';
 import { parserExtension } from './parser-extension';
+import { rehypeReadableFormulas } from './readable-formulas';
 import { starMarks } from './star-marks';
 import { readableTables } from './tables';
 import { underscoredNames } from './underscored-names';
@@ -71,13 +72,13 @@ export const MemoMarkdown = memo(function MemoMarkdown(props: MemoMarkdownProps)
   const header = choice ? parseChoiceAnswer(content, complete) : null;
   const body = header?.rest ?? content;
   const written = complete ? body : body.replace(UNDECIDED, '');
-  const blocks = markdownBlocks(normalizeMathDelimiters(written, !complete));
+  const blocks = markdownBlocks(normalizeMathDelimiters(written, !complete, true));
   return (
     <div className="qv-answer-text" data-cursor={cursor}>
       {header && (
         <div className="qv-answer-choice">
           <span className="qv-answer-letters">{header.letters.join('、')}</span>
-          <Block text={normalizeMathDelimiters(header.reason)} growing={false} />
+          <Block text={normalizeMathDelimiters(header.reason, false, true)} growing={false} />
         </div>
       )}
       {blocks.map((text, index) => (
@@ -112,7 +113,9 @@ const Block = memo(function Block({ text, growing }: { text: string; growing: bo
         ...(growing ? [remarkOpenFormula] : []),
         remarkLineBreaks,
       ]}
-      rehypePlugins={hasMathDelimiters(text) ? [[rehypeKatex, KATEX_OPTIONS]] : []}
+      rehypePlugins={
+        hasMathDelimiters(text) ? [rehypeReadableFormulas, [rehypeKatex, KATEX_OPTIONS]] : []
+      }
     >
       {tables.text}
     </Markdown>
