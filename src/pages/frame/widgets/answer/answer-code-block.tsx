@@ -32,10 +32,16 @@ const NEAREST_GRAMMAR = new Map([
   ['mysql', 'sql'],
 ]);
 
+/** A table, a tree or boxes, drawn with letters: they mean something only beside those above and below. */
+const DRAWING = /[│┃║├└┌╔╚↓▼]|^\s*[+|].*[+|]\s*$/m;
+
 /** Code in an answer: coloured where it names its language. */
 export function AnswerCodeBlock({ className = '', children }: ComponentProps<'code'>) {
   const language = /language-(\w+)/.exec(className)?.[1]?.toLowerCase();
-  if (!language || typeof children !== 'string') return <code>{children}</code>;
+  const isDrawing = DRAWING.test(String(children)) || undefined;
+  if (!language || typeof children !== 'string') {
+    return <code data-drawing={isDrawing}>{children}</code>;
+  }
   return (
     <Highlight
       code={children.replace(/\n$/, '')}
@@ -43,7 +49,7 @@ export function AnswerCodeBlock({ className = '', children }: ComponentProps<'co
       theme={CODE_TOKEN_STYLES}
     >
       {({ tokens, getTokenProps }) => (
-        <code>
+        <code data-drawing={isDrawing}>
           {tokens.map((line, row) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a line is known by its place
             <Fragment key={row}>
