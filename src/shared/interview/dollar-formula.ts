@@ -2,7 +2,8 @@
  * Two dollars that could enclose a formula. Others belong to a price ("US$5", "$20-$30"), to variables
  * ("$HOME/bin:$PATH") or to patterns ("^a$|^b$").
  */
-const DOLLARS = /(?<![\\$])\$(?=[\w\\([{|+-])(?!\|\^)([^\n$]*[\w)\]}|'!%*])\$(?!(?!th\b)[\w{])/y;
+const DOLLARS =
+  /(?<![\\$])\$(?=[\w\\([{|+-])(?!\|[^|\n]*\$)([^\n$]*[\w)\]}|'!%*])\$(?!(?!th\b)[\w{])/y;
 const TEX_WORDS = /\\text\w*\{[^{}]*\}|\\[a-z]+/gi;
 /** Chinese, or words beside each other. */
 const PLAIN_TEXT = /[\u2E80-\u9FFF\uFF00-\uFFEF]|[A-Za-z]{2} [A-Za-z]{2}| [a-z]{2,}[ ,]/;

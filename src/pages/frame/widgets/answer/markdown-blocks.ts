@@ -1,7 +1,9 @@
 const FENCE = /^\s*(`{3,}|~{3,}|\$\$(?!.*\$))/;
-const ITEM = /^\s*(?:[-*+]|\d+[.)])(?=\s)/;
+const NUMBER = /^\d+(?=[.)]\s)/;
+/** More digits are a year: "2019. 毕业". */
+const ITEM = /^\s*(?:[-*+]|\d{1,2}[.)])(?=\s)/;
 /** Below words, Markdown takes indented items and code for more words, and items that don't begin with 1. */
-const MISSED = /^(\s+)(?:[-*+]\s|\d+[.)]\s|`{3}|~{3})|^(?!1[.)])\d+[.)]\s/;
+const MISSED = /^(\s+)(?:[-*+]\s|\d+[.)]\s|`{3}|~{3})|^(?!1[.)])\d{1,2}[.)]\s/;
 /** Code that stands less far in than its marks would end the item, and they would enclose what follows. */
 const SHALLOW_CODE = /^(\s+)(?:`{3}|~{3}).*\n(?!\1)\s*\S/;
 /** Without a blank, which Markdown wants. */
@@ -29,6 +31,7 @@ export function markdownBlocks(text: string): string[] {
   const blocks: string[][] = [];
   let kind: Kind = 'words';
   let margin = '';
+  let lastNumber = 0;
   let openFence = '';
   let followsBlank = false;
   const lines = text.split('\n');
@@ -38,7 +41,11 @@ export function markdownBlocks(text: string): string[] {
       const next = lines[at + 1] ?? '';
       const missed = (kind === 'words' ? MISSED : SHALLOW_CODE).exec(`${line}\n${next}`);
       const goesOn = GOES_ON[followsBlank ? 'list' : kind].test(line);
-      if (missed || !goesOn || blocks.length === 0) {
+      // Markdown would count on, and make "7. 选 D" below "3. 选 B" the fourth.
+      const number = Number(NUMBER.exec(line)?.[0] ?? lastNumber);
+      const skips = kind === 'list' && number > lastNumber + 1;
+      lastNumber = number;
+      if (missed || skips || !goesOn || blocks.length === 0) {
         blocks.push([]);
         margin = missed?.[1] ?? '';
       }

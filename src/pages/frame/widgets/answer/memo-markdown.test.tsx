@@ -96,14 +96,25 @@ test.each([
   ['如：\n\n    a:\n    - b\n\n    c\n完', ['p 如：', 'pre a: / - b /  / c', 'p 完']],
   ['|甲|\n|-|\n|学<br>问 `<br>` List<T>|', ['th 甲', 'td 学 / 问 <br> List<T>']],
   ['|甲|乙|\n|-|-|\n|`ps | grep`|查 `a \\| b`|', ['th 甲', 'th 乙', 'td ps | grep', 'td 查 a | b']],
+  [
+    '|| 是或：\n| 如 `a||b`\n2019. 毕业\n2023. 晋升',
+    ['p || 是或： / | 如 a||b / 2019. 毕业 / 2023. 晋升'],
+  ],
   ['```\n|`a|b`|\n- 甲\n乙\n```', ['pre |`a|b`| / - 甲 / 乙']],
 ])('%j consists of %j', (content, parts) => {
   expect(partsOf(draw(content))).toEqual(parts);
 });
 
-test('the first list of a step ends before the next step, which counts anew', () => {
-  const lists = draw('一、需求\n1. 甲\n2. 乙\n二、方案\n1. 丙').querySelectorAll('ol');
-  expect([...lists].map((list) => list.children.length)).toEqual([2, 1]);
+test('an item has the number that stands before it, also in the next step', () => {
+  const lists = draw(
+    '一、需求\n1. 甲\n2. 乙\n二、方案\n1. 丙\n三、答案\n3. B\n7. D',
+  ).querySelectorAll('ol');
+  expect([...lists].map(({ start, children }) => [start, children.length])).toEqual([
+    [1, 2],
+    [1, 1],
+    [3, 1],
+    [7, 1],
+  ]);
 });
 
 test('each word of a growing table stands in its cell from the first on', () => {
@@ -133,7 +144,7 @@ test.each([
   ['|甲|乙|\n|-|-|\n|$|x|$|\\[|y|\\]|', ['\\vert x\\vert ', '\\vert y\\vert ']],
   ['$20-$30，US$5，$5/月、$10/月，$5 a day, 10$ and 5$', []],
   ['$HOME/bin:$PATH，$a+$b，$(pwd)$(ls)，$user_id$', []],
-  ['^a$|^b$，`$x$`，\\$5 和 \\$6，$增长率$', []],
+  ['^a$|^b$，(jpg$|png$)，`$x$`，\\$5 和 \\$6，$增长率$', []],
 ])('%j holds the formulas %j', (content, formulas) => {
   const drawn = [...draw(content).querySelectorAll('annotation')];
   expect(drawn.map((formula) => formula.textContent)).toEqual(formulas);

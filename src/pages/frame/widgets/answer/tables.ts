@@ -1,7 +1,10 @@
-/** A block of code, or a table's row. */
-const CODE_OR_ROW = /^[ \t>]*(`{3,}|~{3,})[\s\S]*?(?:\n[ \t>]*\1|(?![\s\S]))|^[ \t>]*\|.*/gm;
+/** A block of code, or lines that may be a table's rows. */
+const CODE_OR_ROWS =
+  /^[ \t>]*(`{3,}|~{3,})[\s\S]*?(?:\n[ \t>]*\1|(?![\s\S]))|^[ \t>]*\|.*(?:\n[ \t>]*\|.*)*/gm;
+/** Others only begin with a sign of code: "|| 返回第一个真值". */
+const TABLE = /^.*\n[ \t>|:-]+(?:\n|$)/;
 /** What a cell holds. Code without an end may still get it. */
-const CODE_OR_FORMULA = /(`+)(?!`).*?(?<!`)\1(?!`)|\$\$.+?\$\$|`.*/g;
+const CODE_OR_FORMULA = /(`+)(?!`).*?(?<!`)\1(?!`)|\$\$.+?\$\$|`.*(?![\s\S])/g;
 const OPEN_LINE_BREAK = /<(?:br?\s*\/?)?$/i;
 const CELL_START = /(?<!\\)\|(?=.)/g;
 
@@ -17,24 +20,22 @@ interface Tables {
  * is there already.
  */
 export function readableTables(text: string, growing: boolean): Tables {
-  let rows = 0;
-  let end = -1;
-  let read = text.replace(CODE_OR_ROW, (part: string, fence: string | undefined, at: number) => {
-    if (fence) return part;
-    rows = at === end + 1 ? rows + 1 : 1;
-    end = at + part.length;
-    return wholeCells(part, growing && end === text.length);
+  let below = '';
+  const read = text.replace(CODE_OR_ROWS, (rows: string, fence: string | undefined, at: number) => {
+    const grows = growing && at + rows.length === text.length;
+    const isFirstRow = grows && !rows.includes('\n');
+    if (fence || !(isFirstRow || TABLE.test(rows))) return rows;
+    if (!grows) return wholeCells(rows, false);
+    const cells = wholeCells(rows, true).replace(OPEN_LINE_BREAK, '');
+    const [margin] = cells.split('|', 1);
+    if (isFirstRow) below = `\n${margin}|${'-|'.repeat(cells.match(CELL_START)?.length ?? 0)}`;
+    return cells;
   });
-  if (!growing || end !== text.length) return { text: read, end: read.length };
-  read = read.replace(OPEN_LINE_BREAK, '');
-  const row = read.slice(read.lastIndexOf('\n') + 1);
-  const [margin] = row.split('|', 1);
-  const below = `\n${margin}|${'-|'.repeat(row.match(CELL_START)?.length ?? 0)}`;
-  return { text: rows === 1 ? read + below : read, end: read.length };
+  return { text: read + below, end: read.length };
 }
 
-function wholeCells(row: string, growing: boolean): string {
-  return row.replace(CODE_OR_FORMULA, (held: string, codeMark: string | undefined) => {
+function wholeCells(rows: string, growing: boolean): string {
+  return rows.replace(CODE_OR_FORMULA, (held: string, codeMark: string | undefined) => {
     if (held.startsWith('$')) return held.replace(/(?<!\\)\|/g, '\\vert ');
     return codeMark || growing ? held.replace(/\\?\|/g, '\\|') : held;
   });
