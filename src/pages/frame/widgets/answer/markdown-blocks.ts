@@ -6,8 +6,6 @@ const ITEM = /^\s*(?:[-*+]|\d{1,2}[.)])(?=\s)/;
 const MISSED = /^(\s+)(?:[-*+]\s|\d+[.)]\s|`{3}|~{3})|^(?!1[.)])\d{1,2}[.)]\s/;
 /** Code that stands less far in than its marks would end the item, and they would enclose what follows. */
 const SHALLOW_CODE = /^(\s+)(?:`{3}|~{3}).*\n(?!\1)\s*\S/;
-/** Without a blank, which Markdown wants. */
-const HEADING_MARKS = /^#{2,6}(?=[^#\s])/;
 const BELOW_FIRST_ROW = /^\s*(?:(\|)\s*)?:?-+:?\s*\|[|:\s-]*$/;
 const INDENTED_CODE = /^(?: {4}|\t)/;
 
@@ -51,8 +49,7 @@ export function markdownBlocks(text: string): string[] {
       }
       kind = kindOf(line, followsBlank, kind);
     }
-    const written = line.startsWith(margin) ? line.slice(margin.length) : line;
-    blocks.at(-1)?.push(openFence ? written : written.replace(HEADING_MARKS, '$& '));
+    blocks.at(-1)?.push(line.startsWith(margin) ? line.slice(margin.length) : line);
 
     const fence = FENCE.exec(line)?.[1];
     if (!openFence) openFence = fence ?? '';
