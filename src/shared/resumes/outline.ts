@@ -43,7 +43,7 @@ export function resumeOutline(parsedData: unknown): ResumeOutline {
     projects: entries(projects).flatMap((one) =>
       entry([one.name, one.role], one.period, text(one.achievement) || text(one.description)),
     ),
-    skills: texts(skills).join('、'),
+    skills: texts(skills).flatMap(bullets).join('、'),
   };
 }
 
