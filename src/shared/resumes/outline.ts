@@ -11,6 +11,9 @@ import { entries, text, texts } from './fields';
 const LIST_MARKS =
   /^(?:[\s•·①-⑳-]|\p{So}\uFE0F?(?!\p{So})|[*–—](?=\s)|[(（]?\d{1,2}(?:[)）]|[.、](?!\d))|[.、)）](?![A-Za-z\d]))+/u;
 
+/** "熟练使用：" may stand in a line of its own. */
+const DOUBLED = /(?<=[：:，,；;。、])、/g;
+
 export interface OutlineEntry {
   heading: string;
   period: string;
@@ -43,7 +46,7 @@ export function resumeOutline(parsedData: unknown): ResumeOutline {
     projects: entries(projects).flatMap((one) =>
       entry([one.name, one.role], one.period, text(one.achievement) || text(one.description)),
     ),
-    skills: texts(skills).flatMap(bullets).join('、'),
+    skills: texts(skills).flatMap(bullets).join('、').replace(DOUBLED, ''),
   };
 }
 

@@ -18,7 +18,7 @@ test.each([
 
 test('the copied text has what the paper has, in its order', () => {
   const parsed = {
-    skills: ['React', ' ', 7, '● Go'],
+    skills: ['React', ' ', 7, '熟练使用：\n● Go\n● Rust'],
     projects: [
       { name: '结算台', achievement: '快了一倍', description: '不出现' },
       { name: '大屏', role: '开发', period: '2022', description: '1. 画图' },
@@ -41,7 +41,7 @@ lin@example.com
 · 画图
 
 技能
-React、Go`);
+React、熟练使用：Go、Rust`);
 });
 
 test('nothing of a résumé becomes markup', () => {
