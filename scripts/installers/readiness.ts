@@ -12,7 +12,7 @@ export function certificateFrom(env: Environment, platform: string): Certificate
   return env.CSC_NAME ? { name: env.CSC_NAME } : undefined;
 }
 
-export interface MadeRelease {
+interface MadeRelease {
   readonly platform: string;
   readonly env: Environment;
   readonly version: string;
