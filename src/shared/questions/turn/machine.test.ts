@@ -381,6 +381,19 @@ describe('a case that is told before a pause', () => {
     const talk = says(interviewer(), 200, [0, CASE], [1800, DO]).at(9000).final('again', DO);
     expect(talk.outcome().at(-1)).toBe('9600 duplicate: again');
   });
+
+  test.each([
+    ['为什么？', 9000, 'round 2 sentence: 为什么？'],
+    ['为什么呢？', 9000, 'round 2 sentence: 为什么呢？'],
+    ['Why?', 9000, 'round 2 sentence: Why?'],
+    ['为什么？', 5000, 'duplicate: again'],
+  ])(
+    'a mere %s after a remark is asked anew at %i, but not when it is only sent twice',
+    (why, atMs, last) => {
+      const talk = says(interviewer(), 200, [0, WEAK], [1800, why]).at(atMs).final('again', why);
+      expect(talk.outcome().at(-1)).toContain(last);
+    },
+  );
 });
 
 describe('an interviewer who goes on', () => {

@@ -32,6 +32,10 @@ const REGENERATE_ANSWER_AGE_MS = 1500;
 /** An interviewer who looks something up in the résumé goes on within this time. */
 const UNFINISHED_WAIT_MS = 15_000;
 
+/** What is shorter, like "为什么？" or "为什么呢？", asks about the latest words, and so anew. */
+const MIN_REPEATED_CHARS = 4;
+const PARTICLE_END = /[呢啊][？?。]?$/;
+
 export interface TurnRound {
   readonly number: number;
   readonly parts: TurnPart[];
@@ -102,8 +106,8 @@ export class TurnRounds {
   readonly #context: TurnContext;
   readonly #allocateRound: () => number;
   readonly #rounds: TurnRound[] = [];
-  /** When each recent question was committed, by its normalised text. */
-  readonly #askedAt = new Map<string, number>();
+  /** Until when the same question is taken for a repetition, by its normalised text. */
+  readonly #askedUntil = new Map<string, number>();
 
   constructor(context: TurnContext, allocateRound: () => number) {
     this.#context = context;
@@ -137,8 +141,8 @@ export class TurnRounds {
     Object.assign(round, { isUnfinished, regenerated: false, answerStartedAt: undefined });
     if (!isUnfinished) return undefined;
     const asked = normalizeQuestion(round.askedText);
-    for (const question of this.#askedAt.keys()) {
-      if (asked.endsWith(question)) this.#askedAt.delete(question);
+    for (const question of this.#askedUntil.keys()) {
+      if (asked.endsWith(question)) this.#askedUntil.delete(question);
     }
 
     const { last } = this;
@@ -205,13 +209,18 @@ export class TurnRounds {
     return this.#rounds.findLast((round) => round.number === number);
   }
 
-  /** Who repeats a question often leaves out what led up to it. */
   #noteIfNew(text: string, question: string, now: number): boolean {
-    for (const [asked, at] of this.#askedAt) {
-      if (now - at >= this.#context.cfg.dedupWindowMs) this.#askedAt.delete(asked);
+    const { dedupWindowMs, supplementWindowMs } = this.#context.cfg;
+    for (const [asked, until] of this.#askedUntil) {
+      if (now >= until) this.#askedUntil.delete(asked);
     }
-    if (this.#askedAt.has(normalizeQuestion(text))) return false;
-    for (const wording of [text, question]) this.#askedAt.set(normalizeQuestion(wording), now);
+    if (this.#askedUntil.has(normalizeQuestion(text))) return false;
+    // Who repeats a question often leaves out what led up to it. A short one is a repetition only
+    // while nobody can have answered it: then the recogniser has sent it twice.
+    const isShort = mergeLength(question.replace(PARTICLE_END, '')) < MIN_REPEATED_CHARS;
+    const repeatedMs = isShort ? supplementWindowMs : dedupWindowMs;
+    this.#askedUntil.set(normalizeQuestion(question), now + repeatedMs);
+    this.#askedUntil.set(normalizeQuestion(text), now + dedupWindowMs);
     return true;
   }
 }
