@@ -51,6 +51,11 @@ const LETS_BEGIN = /我们(?:.{0,8}开始吧|[就先直接现在正式]*开始�
 const INVITES_INTRODUCTION = new RegExp(`(?:${SELF_INTRODUCTION.source}).*吧$`);
 /** "Let me tell you about…": the listener is named, but nothing is asked of them. */
 const SELF_DIRECTED = /我们?[^你]{0,6}?[给跟向和]你们?(?:介绍|说|讲|聊)/;
+/** "First, something about our company": only the interviewer can present that, or the day's plan. */
+const PRESENTS_OWN = new RegExp(
+  '(?:^|\\s)[^你您请\\s]*(?:[给跟向和][你您]们?)?' +
+    oneOf('介绍(?:一?下)?(?:我们|今天)(?!刚|前面|之前|上次|带)', '[说讲]一?下今天'),
+);
 
 const CLAUSE = /([^，,；;。！!？?]+)(.?)/gs;
 
@@ -89,8 +94,9 @@ function hasImperative(clause: string): boolean {
   return IMPERATIVES.test(clause) || IMPERATIVE_PATTERNS.some((pattern) => pattern.test(clause));
 }
 
-function isSelfDirected(clause: string): boolean {
-  const match = SELF_DIRECTED.exec(clause);
+/** Whether the speaker announces something like this, and then doesn't turn to the listener. */
+function announces(announcement: RegExp, clause: string): boolean {
+  const match = announcement.exec(clause);
   return match !== null && !SECOND_PERSON.test(clause.slice(match.index + match[0].length));
 }
 
@@ -102,10 +108,15 @@ function readClauses(text: string): { reasons: ScoreReason[]; addressed: boolean
   let carried = false;
   for (const [index, clause] of all.entries()) {
     const second = SECOND_PERSON.test(clause.text);
-    const own = (!second && SELF_SUBJECT.test(clause.text)) || isSelfDirected(clause.text);
-    const lookahead = !second && isSelfDirected(all[index + 1]?.text ?? '');
+    const presents = announces(PRESENTS_OWN, clause.text);
+    const own =
+      presents ||
+      (!second && SELF_SUBJECT.test(clause.text)) ||
+      announces(SELF_DIRECTED, clause.text);
+    const lookahead = !second && announces(SELF_DIRECTED, all[index + 1]?.text ?? '');
     const invites =
-      LETS_BEGIN.test(clause.text) || (!own && INVITES_INTRODUCTION.test(clause.text));
+      (!presents && LETS_BEGIN.test(clause.text)) ||
+      (!own && INVITES_INTRODUCTION.test(clause.text));
     const aboutSpeaker: boolean = !invites && (own || (carried && !second) || lookahead);
     carried = aboutSpeaker && !lookahead;
 
