@@ -45,14 +45,21 @@ export class LeadIn {
 
   /** These utterances are asked. What was said since may lead up to the next question. */
   asked(keys: readonly string[]): void {
+    const before = this.toldBefore(keys.at(-1));
+    this.#told = this.#told.filter((final) => !before.includes(final));
+  }
+
+  /** What was said since this utterance is left out: its own final may come after theirs. */
+  toldBefore(key = ''): readonly TurnSentence[] {
     const { firstTextAt } = this.#context.heard;
-    const askedAt = firstTextAt.get(keys.at(-1) ?? '') ?? Number.NEGATIVE_INFINITY;
-    this.#told = this.#told.filter(({ key }) => (firstTextAt.get(key) ?? 0) > askedAt);
+    const begunAt = firstTextAt.get(key) ?? Number.NEGATIVE_INFINITY;
+    return this.#told.filter((final) => (firstTextAt.get(final.key) ?? 0) <= begunAt);
   }
 
   /** The question behind what led up to it. */
   withQuestion(question: TurnPart): TurnPart[] {
-    const told = this.#told.some(leadsOn) ? this.#told : [];
+    const before = this.toldBefore(question.key);
+    const told = before.some(leadsOn) ? before : [];
     return [...told.map((final) => ({ ...partOf(final), leadIn: true as const })), question];
   }
 }

@@ -362,6 +362,30 @@ describe('a case that is told before a pause', () => {
     ]);
   });
 
+  test('stands in the next question only, when the final of the one before comes late', () => {
+    const talk = interviewer().partial('a', '你为什么离职').at(1500).final('b', CASE).at(1700);
+    expect(asked(talk.final('a', WHY).at(2800).final('c', DO))).toEqual([
+      '你为什么离职',
+      `${CASE}你怎么办`,
+    ]);
+  });
+
+  test('goes to the server with a question that only the server can tell', () => {
+    const told = [
+      '有个孩子不肯午睡。',
+      '园长要求安静。',
+      '别的孩子也跟着闹。',
+      '换成是你，你咋弄。',
+    ];
+    const breaths = ['今天有点冷。', ...told].map((text, at): [number, string] => [
+      at * 1600,
+      text,
+    ]);
+    expect(says(interviewer(), 200, ...breaths).outcome()).toEqual([
+      expect.stringContaining(`detect: ${told.join('')}`),
+    ]);
+  });
+
   test('is asked whole, however long, and leaves room for a second question about it', () => {
     const long = `${'很'.repeat(115)}。`;
     const talk = says(interviewer(), 200, [0, long], [1500, CASE], [3000, DO], [4400, '为什么？']);

@@ -337,12 +337,12 @@ export class QuestionTurnMachine {
   }
 
   #checkWeak(now: number): TurnCommand[] {
-    const sentence = !this.#candidate && this.#hasFallenSilent(now) && this.#weak.takeUnasked();
-    if (!sentence) return [];
+    const weak = !this.#candidate && this.#hasFallenSilent(now) && this.#weak.takeUnasked();
+    if (!weak) return [];
     const older = this.#weak.check;
     if (older) this.#context.trace(`detect slot overwritten keys=${older.keys}: settled as failed`);
     const commands = older ? this.detectFailed(older.keys, now) : [];
-    const { text, keys } = this.#weak.beginCheck(sentence, this.#isCommitted);
+    const { text, keys } = this.#weak.beginCheck(weak, this.#isCommitted);
     return [...commands, { type: 'detect', text, keys }];
   }
 

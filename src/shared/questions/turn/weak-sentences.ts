@@ -10,8 +10,14 @@ import {
   type TurnSentence,
 } from './records';
 
-/** How many finals the server is shown. */
+/** How many finals may turn out to be the rest of an unfinished question. */
 const RECENT_FINALS = 2;
+
+interface WeakSentence {
+  readonly sentence: TurnSentence;
+  /** What led up to it. */
+  readonly told: readonly TurnSentence[];
+}
 
 interface ServerCheck {
   readonly text: string;
@@ -27,7 +33,7 @@ interface ServerCheck {
 export class WeakSentences {
   readonly leadIn: LeadIn;
   readonly #context: TurnContext;
-  #waiting: { readonly sentence: TurnSentence; asked: boolean } | undefined;
+  #waiting: (WeakSentence & { asked: boolean }) | undefined;
   #check: ServerCheck | undefined;
   #recent: TurnSentence[] = [];
 
@@ -55,7 +61,7 @@ export class WeakSentences {
   }
 
   wait(sentence: TurnSentence): void {
-    this.#waiting = { sentence, asked: false };
+    this.#waiting = { sentence, told: this.leadIn.toldBefore(sentence.key), asked: false };
   }
 
   dropWaiting(): void {
@@ -84,15 +90,15 @@ export class WeakSentences {
   }
 
   /** The waiting sentence, once: when it has not been sent to the server yet. */
-  takeUnasked(): TurnSentence | undefined {
+  takeUnasked(): WeakSentence | undefined {
     if (!this.#waiting || this.#waiting.asked) return undefined;
     this.#waiting.asked = true;
-    return this.#waiting.sentence;
+    return this.#waiting;
   }
 
-  beginCheck(awaited: TurnSentence, isCommitted: (key: string) => boolean): ServerCheck {
-    const finals = this.#recent.filter(({ key }) => !isCommitted(key));
-    this.#check = { text: joinParts(finals), keys: keysOf(finals), awaited };
+  beginCheck({ sentence, told }: WeakSentence, isCommitted: (key: string) => boolean) {
+    const finals = [...told, sentence].filter(({ key }) => !isCommitted(key));
+    this.#check = { text: joinParts(finals), keys: keysOf(finals), awaited: sentence };
     return this.#check;
   }
 
