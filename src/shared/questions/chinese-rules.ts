@@ -48,7 +48,8 @@ const SELF_SUBJECT =
   /^(?:(?:嗯|那|好的|好|那么|然后|首先|其次|接下来|下面|最后|先|这边|今天|现在)[，,]?)*我/;
 /** "Let's begin" invites the listener, and "introduce yourself, then" does so without naming them. */
 const LETS_BEGIN = /我们(?:.{0,8}开始吧|[就先直接现在正式]*开始了?$)/;
-const INVITES_INTRODUCTION = new RegExp(`(?:${SELF_INTRODUCTION.source}).*吧$`);
+const invitesIntroduction = (clause: string) =>
+  clause.endsWith('吧') && SELF_INTRODUCTION.test(clause);
 /** "Let me tell you about…": the listener is named, but nothing is asked of them. */
 const SELF_DIRECTED = /我们?[^你]{0,6}?[给跟向和]你们?(?:介绍|说|讲|聊)/;
 /** "First, something about our company": only the interviewer can present that, or the day's plan. */
@@ -115,8 +116,7 @@ function readClauses(text: string): { reasons: ScoreReason[]; addressed: boolean
       announces(SELF_DIRECTED, clause.text);
     const lookahead = !second && announces(SELF_DIRECTED, all[index + 1]?.text ?? '');
     const invites =
-      (!presents && LETS_BEGIN.test(clause.text)) ||
-      (!own && INVITES_INTRODUCTION.test(clause.text));
+      (!presents && LETS_BEGIN.test(clause.text)) || (!own && invitesIntroduction(clause.text));
     const aboutSpeaker: boolean = !invites && (own || (carried && !second) || lookahead);
     carried = aboutSpeaker && !lookahead;
 

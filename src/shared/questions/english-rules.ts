@@ -41,7 +41,15 @@ const REQUEST = oneOf(
   "(?:i'd|i would) like (?:you to|to hear|to know|to understand)",
   "i want (?:you to|to hear|to know)|i'm curious|i am curious|help me understand",
 );
-const EN_IMPERATIVE = beginsWith(`(?:${SOFTENER}[\\s,]+)*${REQUEST}`);
+/**
+ * Behind an answer or a name: "Nice to meet you, James, tell me about yourself". But "They come in,
+ * tell me their names, and leave" only says what others do.
+ */
+const ADDRESSED_REQUEST = `[^.?!;]{1,40}, (?:(?:so|and|now|then|please) ){0,2}${oneOf(
+  'tell me (?:(?:a (?:little|bit)(?: bit)?|more) )?(?:about|your|why)',
+  '(?:walk|talk|take) me through',
+)}(?! (?:they|their|he|his|she|her)\\b)`;
+const EN_IMPERATIVE = beginsWith(oneOf(`(?:${SOFTENER}[\\s,]+)*${REQUEST}`, ADDRESSED_REQUEST));
 
 const EN_SELF_OR_GREETING = beginsWith(
   oneOf(
