@@ -48,14 +48,17 @@ const SELF_SUBJECT =
   /^(?:(?:嗯|那|好的|好|那么|然后|首先|其次|接下来|下面|最后|先|这边|今天|现在)[，,]?)*我/;
 /** "Let's begin" invites the listener, and "introduce yourself, then" does so without naming them. */
 const LETS_BEGIN = /我们(?:.{0,8}开始吧|[就先直接现在正式]*开始了?$)/;
-const invitesIntroduction = (clause: string) =>
-  clause.endsWith('吧') && SELF_INTRODUCTION.test(clause);
-/** "Let me tell you about…": the listener is named, but nothing is asked of them. */
-const SELF_DIRECTED = /我们?[^你]{0,6}?[给跟向和]你们?(?:介绍|说|讲|聊)/;
-/** "First, something about our company": only the interviewer can present that, or the day's plan. */
-const PRESENTS_OWN = new RegExp(
-  '(?:^|\\s)[^你您请\\s]*(?:[给跟向和][你您]们?)?' +
-    oneOf('介绍(?:一?下)?(?:我们|今天)(?!刚|前面|之前|上次|带)', '[说讲]一?下今天'),
+const INVITES_INTRODUCTION = new RegExp(`(?:${SELF_INTRODUCTION.source}).*吧$`);
+/**
+ * "Let me tell you about…" names the listener, but asks nothing of them. Nor does "First, something
+ * about our company" or "about today": the interviewer presents that.
+ */
+const SELF_DIRECTED = new RegExp(
+  oneOf(
+    '我们?[^你]{0,6}?[给跟向和]你们?(?:介绍|说|讲|聊)',
+    '(?<![你您请]\\S{0,6})(?:先|下面|接下来|[给跟][你您])' +
+      '[^我\\s]{0,6}(?:介绍|说|讲)一?下(?:我们|今天)',
+  ),
 );
 
 const CLAUSE = /([^，,；;。！!？?]+)(.?)/gs;
@@ -95,9 +98,8 @@ function hasImperative(clause: string): boolean {
   return IMPERATIVES.test(clause) || IMPERATIVE_PATTERNS.some((pattern) => pattern.test(clause));
 }
 
-/** Whether the speaker announces something like this, and then doesn't turn to the listener. */
-function announces(announcement: RegExp, clause: string): boolean {
-  const match = announcement.exec(clause);
+function isSelfDirected(clause: string): boolean {
+  const match = SELF_DIRECTED.exec(clause);
   return match !== null && !SECOND_PERSON.test(clause.slice(match.index + match[0].length));
 }
 
@@ -109,14 +111,12 @@ function readClauses(text: string): { reasons: ScoreReason[]; addressed: boolean
   let carried = false;
   for (const [index, clause] of all.entries()) {
     const second = SECOND_PERSON.test(clause.text);
-    const presents = announces(PRESENTS_OWN, clause.text);
-    const own =
-      presents ||
-      (!second && SELF_SUBJECT.test(clause.text)) ||
-      announces(SELF_DIRECTED, clause.text);
-    const lookahead = !second && announces(SELF_DIRECTED, all[index + 1]?.text ?? '');
+    const directed = isSelfDirected(clause.text);
+    const own = directed || (!second && SELF_SUBJECT.test(clause.text));
+    const lookahead = !second && isSelfDirected(all[index + 1]?.text ?? '');
     const invites =
-      (!presents && LETS_BEGIN.test(clause.text)) || (!own && invitesIntroduction(clause.text));
+      (!directed && LETS_BEGIN.test(clause.text)) ||
+      (!own && INVITES_INTRODUCTION.test(clause.text));
     const aboutSpeaker: boolean = !invites && (own || (carried && !second) || lookahead);
     carried = aboutSpeaker && !lookahead;
 
