@@ -41,14 +41,11 @@ const REQUEST = oneOf(
   "(?:i'd|i would) like (?:you to|to hear|to know|to understand)",
   "i want (?:you to|to hear|to know)|i'm curious|i am curious|help me understand",
 );
-/**
- * Behind an answer or a name: "Nice to meet you, James, tell me about yourself". But "They come in,
- * tell me their names, and leave" only says what others do.
- */
+/** Behind an answer or a name: "Nice to meet you, James, so tell me a bit about yourself". */
 const ADDRESSED_REQUEST = `[^.?!;]{1,40}, (?:(?:so|and|now|then|please) ){0,2}${oneOf(
-  'tell me (?:(?:a (?:little|bit)(?: bit)?|more) )?(?:about|your|why)',
+  'tell me (?:(?:a|little|bit|more) ){0,3}(?:about|your|why)',
   '(?:walk|talk|take) me through',
-)}(?! (?:they|their|he|his|she|her)\\b)`;
+)}`;
 const EN_IMPERATIVE = beginsWith(oneOf(`(?:${SOFTENER}[\\s,]+)*${REQUEST}`, ADDRESSED_REQUEST));
 
 const EN_SELF_OR_GREETING = beginsWith(
