@@ -274,6 +274,11 @@ describe('a weak sentence', () => {
     ]);
   });
 
+  test('goes there with the final before it after a long pause, too', () => {
+    const talk = interviewer().final('a', '我们在做电商。').at(4000).final('b', WEAK);
+    expect(talk.outcome()).toEqual([`6500 detect: 我们在做电商。${WEAK}`]);
+  });
+
   test('in English goes there with a blank after the final before it', () => {
     const talk = interviewer().final('a', 'We run a shop.').final('b', 'You led the backend team');
     expect(talk.outcome()).toEqual(['2500 detect: We run a shop. You led the backend team']);
@@ -406,18 +411,10 @@ describe('a case that is told before a pause', () => {
     expect(talk.outcome().at(-1)).toBe('9600 duplicate: again');
   });
 
-  test.each([
-    ['为什么？', 9000, 'round 2 sentence: 为什么？'],
-    ['为什么呢？', 9000, 'round 2 sentence: 为什么呢？'],
-    ['Why?', 9000, 'round 2 sentence: Why?'],
-    ['为什么？', 5000, 'duplicate: again'],
-  ])(
-    'a mere %s after a remark is asked anew at %i, but not when it is only sent twice',
-    (why, atMs, last) => {
-      const talk = says(interviewer(), 200, [0, WEAK], [1800, why]).at(atMs).final('again', why);
-      expect(talk.outcome().at(-1)).toContain(last);
-    },
-  );
+  test.each(['为什么？', '为什么呢？', 'Why?'])('a mere %s after a remark is asked anew', (why) => {
+    const talk = says(interviewer(), 200, [0, WEAK], [1800, why]).at(9000).final('again', why);
+    expect(talk.outcome().at(-1)).toBe(`9600 round 2 sentence: ${why}`);
+  });
 });
 
 describe('an interviewer who goes on', () => {

@@ -15,8 +15,9 @@ const RECENT_FINALS = 2;
 
 interface WeakSentence {
   readonly sentence: TurnSentence;
-  /** What led up to it. */
-  readonly told: readonly TurnSentence[];
+  /** What the server is shown: the sentence behind what led up to it. */
+  readonly finals: readonly TurnSentence[];
+  asked: boolean;
 }
 
 interface ServerCheck {
@@ -33,7 +34,7 @@ interface ServerCheck {
 export class WeakSentences {
   readonly leadIn: LeadIn;
   readonly #context: TurnContext;
-  #waiting: (WeakSentence & { asked: boolean }) | undefined;
+  #waiting: WeakSentence | undefined;
   #check: ServerCheck | undefined;
   #recent: TurnSentence[] = [];
 
@@ -60,8 +61,11 @@ export class WeakSentences {
     this.#recent = [];
   }
 
+  /** After a long pause nothing leads up to it, but the final before it may still tell the case. */
   wait(sentence: TurnSentence): void {
-    this.#waiting = { sentence, told: this.leadIn.toldBefore(sentence.key), asked: false };
+    const told = this.leadIn.toldBefore(sentence.key);
+    const finals = told.length > 0 ? [...told, sentence] : this.#recent;
+    this.#waiting = { sentence, finals, asked: false };
   }
 
   dropWaiting(): void {
@@ -96,9 +100,9 @@ export class WeakSentences {
     return this.#waiting;
   }
 
-  beginCheck({ sentence, told }: WeakSentence, isCommitted: (key: string) => boolean) {
-    const finals = [...told, sentence].filter(({ key }) => !isCommitted(key));
-    this.#check = { text: joinParts(finals), keys: keysOf(finals), awaited: sentence };
+  beginCheck(weak: WeakSentence, isCommitted: (key: string) => boolean): ServerCheck {
+    const finals = weak.finals.filter(({ key }) => !isCommitted(key));
+    this.#check = { text: joinParts(finals), keys: keysOf(finals), awaited: weak.sentence };
     return this.#check;
   }
 
