@@ -34,7 +34,6 @@ const UNFINISHED_WAIT_MS = 15_000;
 
 /** What is shorter, like "为什么？" or "为什么呢？", asks about the latest words, and so anew. */
 const MIN_REPEATED_CHARS = 4;
-const PARTICLE_END = /[呢啊][？?。]?$/;
 
 export interface TurnRound {
   readonly number: number;
@@ -106,8 +105,8 @@ export class TurnRounds {
   readonly #context: TurnContext;
   readonly #allocateRound: () => number;
   readonly #rounds: TurnRound[] = [];
-  /** Until when the same question is taken for a repetition, by its normalised text. */
-  readonly #askedUntil = new Map<string, number>();
+  /** When each recent question was committed, by its normalised text. */
+  readonly #askedAt = new Map<string, number>();
 
   constructor(context: TurnContext, allocateRound: () => number) {
     this.#context = context;
@@ -141,8 +140,8 @@ export class TurnRounds {
     Object.assign(round, { isUnfinished, regenerated: false, answerStartedAt: undefined });
     if (!isUnfinished) return undefined;
     const asked = normalizeQuestion(round.askedText);
-    for (const question of this.#askedUntil.keys()) {
-      if (asked.endsWith(question)) this.#askedUntil.delete(question);
+    for (const question of this.#askedAt.keys()) {
+      if (asked.endsWith(question)) this.#askedAt.delete(question);
     }
 
     const { last } = this;
@@ -209,18 +208,16 @@ export class TurnRounds {
     return this.#rounds.findLast((round) => round.number === number);
   }
 
+  /** Who repeats a question often leaves out what led up to it. */
   #noteIfNew(text: string, question: string, now: number): boolean {
-    const { dedupWindowMs, supplementWindowMs } = this.#context.cfg;
-    for (const [asked, until] of this.#askedUntil) {
-      if (now >= until) this.#askedUntil.delete(asked);
+    for (const [asked, at] of this.#askedAt) {
+      if (now - at >= this.#context.cfg.dedupWindowMs) this.#askedAt.delete(asked);
     }
-    if (this.#askedUntil.has(normalizeQuestion(text))) return false;
-    // Who repeats a question often leaves out what led up to it. A short one is a repetition only
-    // while nobody can have answered it: then the recogniser has sent it twice.
-    const isShort = mergeLength(question.replace(PARTICLE_END, '')) < MIN_REPEATED_CHARS;
-    const repeatedMs = isShort ? supplementWindowMs : dedupWindowMs;
-    this.#askedUntil.set(normalizeQuestion(question), now + repeatedMs);
-    this.#askedUntil.set(normalizeQuestion(text), now + dedupWindowMs);
+    if (this.#askedAt.has(normalizeQuestion(text))) return false;
+    const canBeRepeated = mergeLength(question.replace('呢', '')) >= MIN_REPEATED_CHARS;
+    for (const wording of canBeRepeated ? [text, question] : [text]) {
+      this.#askedAt.set(normalizeQuestion(wording), now);
+    }
     return true;
   }
 }
