@@ -4,7 +4,7 @@ type ScoreTier = 'high' | 'middle' | 'low';
 /** A model may write its score as a text: "62", "62分". Null where that holds no figure. */
 export function readScore(value: unknown): number | null {
   const score = Number.parseFloat(String(value));
-  return Number.isNaN(score) ? null : score;
+  return Number.isFinite(score) ? score : null;
 }
 
 /** Scores are stored out of 100 and shown out of ten. */

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useNavigate } from 'react-router-dom';
 import type { InterviewRecord } from '#shared/api/interview';
 import { statusText } from '#shared/history/record';
+import { readScore } from '#shared/interview/score';
 import { t } from '#shared/text/i18n';
 import { shortDate } from '#shared/time/local-time';
 import { AigcBadge } from '../../frame/widgets/aigc-badge';
@@ -20,7 +21,7 @@ export function DetailHeader({ record, onDelete }: DetailHeaderProps) {
   const navigate = useNavigate();
   const [isAsking, setAsking] = useState(false);
   const { company, position, round, startedAt, report, qaRecords = [] } = record;
-  const score = report?.overallScore;
+  const score = readScore(report?.overallScore);
   const questions = `${qaRecords.length} ${t('history.detail.questionsUnit')}`;
   return (
     <>
@@ -31,7 +32,7 @@ export function DetailHeader({ record, onDelete }: DetailHeaderProps) {
         status={[position, shortDate(startedAt), statusText(record), questions].join(' · ')}
         actions={
           <>
-            {score != null && (
+            {score !== null && (
               <>
                 <ScoreRing value={score / 10} outOf={10} />
                 <AigcBadge kind="score" />

@@ -193,6 +193,23 @@ test('a new token on the way of a deletion changes nothing of it', async () => {
   await screen.findByText('the list');
 });
 
+test('a review shows the scores that a model wrote as texts', async () => {
+  const record = await api.getInterview(PAST.good);
+  const report = {
+    ...record.report,
+    overallScore: '72分',
+    dimensionScores: { technicalDepth: '61', expressionClarity: '未评分' },
+    strengths: [{ question: '说说首屏优化', score: '93', comment: '有数字' }],
+  };
+  server.steer.always('GET /interviews/{id}').answer({ ...record, report });
+  await openDetail(PAST.good);
+  await pressText('复盘');
+  expect(screen.getAllByText('7.2')).toHaveLength(2);
+  screen.getByText('6.1');
+  screen.getByText('9.3');
+  expect(screen.getAllByText('—')).toHaveLength(3);
+});
+
 test('a new token leaves who reads a review on its page', async () => {
   await openDetail(PAST.good);
   await pressText('复盘');

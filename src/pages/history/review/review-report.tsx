@@ -1,5 +1,5 @@
 import type { InterviewReport, ReviewDimension, ReviewItem } from '#shared/api/interview';
-import { formatScore } from '#shared/interview/score';
+import { formatScore, readScore } from '#shared/interview/score';
 import { type TextKey, t } from '#shared/text/i18n';
 import { AigcReportBar } from '../../frame/widgets/aigc-notices';
 import { Card } from '../../frame/widgets/card';
@@ -17,8 +17,6 @@ const DIMENSIONS: [ReviewDimension, TextKey][] = [
 
 const NO_SCORE = '—';
 
-const isScore = (score: unknown): score is number => Number.isFinite(score);
-
 export function ReviewReport({ report, isFresh }: { report: InterviewReport; isFresh: boolean }) {
   const { overallScore, dimensionScores, summary, strengths, weaknesses, suggestions } = report;
   return (
@@ -27,15 +25,15 @@ export function ReviewReport({ report, isFresh }: { report: InterviewReport; isF
       <Card className="qv-review-scores">
         {isFresh && <KoiMascot state="acheng" motion="leap" size={80} />}
         <div className="qv-review-overall">
-          <ReviewScore score={overallScore} size={44} />
+          <ReviewScore given={overallScore} size={44} />
           {t('history.report.overall')}
         </div>
         {DIMENSIONS.map(([dimension, name]) => {
-          const score = dimensionScores?.[dimension];
+          const score = readScore(dimensionScores?.[dimension]);
           return (
             <div key={dimension} className="qv-review-dimension">
               {t(name)}
-              <strong>{isScore(score) ? formatScore(score) : NO_SCORE}</strong>
+              <strong>{score === null ? NO_SCORE : formatScore(score)}</strong>
               <ProgressBar fraction={(score ?? 0) / 100} height={4} />
             </div>
           );
@@ -85,7 +83,7 @@ function Answers({ title, items }: { title: string; items: ReviewItem[] }) {
           // biome-ignore lint/suspicious/noArrayIndexKey: a question may have been asked twice, and the list never changes
           <li key={at}>
             <h3>{question}</h3>
-            <ReviewScore score={score} size={17} />
+            <ReviewScore given={score} size={17} />
             <p className="qv-review-comment">{comment}</p>
             {suggestion && <p>{t('history.report.suggestion', { suggestion })}</p>}
           </li>
@@ -95,8 +93,9 @@ function Answers({ title, items }: { title: string; items: ReviewItem[] }) {
   );
 }
 
-function ReviewScore({ score, size }: { score: number | null | undefined; size: number }) {
-  if (isScore(score)) return <Score value={score / 10} outOf={10} size={size} />;
+function ReviewScore({ given, size }: { given: number | null | undefined; size: number }) {
+  const score = readScore(given);
+  if (score !== null) return <Score value={score / 10} outOf={10} size={size} />;
   return (
     <span className="qv-review-comment" style={{ fontSize: size }}>
       {NO_SCORE}
