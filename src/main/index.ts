@@ -161,8 +161,9 @@ const LOG_OFF: readonly StartStep[] = [
   ['recordInterruptedEnd', recordInterruptedEnd],
   ['recordPracticeEnd', recordPracticeEnd],
   ['finishInMainWindow', () => finishInMainWindow()],
-  ['flushPrefsToDisk', flushPrefsToDisk],
   ['writePageStorage', writePageStorage],
+  // The last, since it may wait for two seconds.
+  ['flushPrefsToDisk', flushPrefsToDisk],
 ];
 
 const departure = new Departure(QUIT, (code) => app.exit(code), systemClock);

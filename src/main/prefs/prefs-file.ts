@@ -53,9 +53,10 @@ export class PrefsFile {
   }
 
   /** Nothing else runs until the file is written: there may be no later. */
-  replaceAtOnce(prefs: Prefs): void {
+  replaceAtOnce(prefs: Prefs, patience: Patience): void {
     // A patient write may hold the other temporary file just now.
-    const options = { platform: this.#platform, temporaryPath: `${this.#path}.urgent.tmp` };
+    const temporaryPath = `${this.#path}.urgent.tmp`;
+    const options = { platform: this.#platform, patience, temporaryPath };
     noteAttempt(writeFileAtomicallySync(this.#path, toText(prefs), options));
     this.#urgentWrites += 1;
   }

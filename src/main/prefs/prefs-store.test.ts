@@ -9,7 +9,7 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { defaultPrefsFor, type Prefs } from '#shared/prefs/prefs';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import { PrefsFile } from './prefs-file';
@@ -38,6 +38,7 @@ beforeEach(() => {
 });
 
 afterEach(() => {
+  scanner.holdsForTries = 0;
   rmSync(folder, { recursive: true });
   vi.restoreAllMocks();
 });
@@ -172,9 +173,6 @@ test('on Windows, a scanner that holds every new file for half a second costs no
   const writes = vi.spyOn(PrefsFile.prototype, 'replace');
   const prefs = startApplication(undefined, 'win32');
   scanner.holdsForTries = 5;
-  onTestFinished(() => {
-    scanner.holdsForTries = 0;
-  });
   prefs.apply({ audio: { inputLabel: 'USB' } });
   for (const waitMs of [150, 5000]) {
     await clock.advance(waitMs);
@@ -182,6 +180,14 @@ test('on Windows, a scanner that holds every new file for half a second costs no
   }
   expect(stored().audio.inputLabel).toBe('USB');
   expect(readdirSync(join(path, '..'))).toEqual(['prefs.json']);
+});
+
+test('on Windows, quitting waits for a scanner that holds the last change', () => {
+  const prefs = startApplication(undefined, 'win32');
+  scanner.holdsForTries = 5;
+  prefs.apply({ audio: { inputLabel: 'USB' } });
+  prefs.flush();
+  expect(stored().audio.inputLabel).toBe('USB');
 });
 
 test('a file that is locked for a while keeps its content, and gets the changes made meanwhile', async () => {

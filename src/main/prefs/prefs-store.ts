@@ -1,7 +1,12 @@
 import { defaultPrefsFor, mergePrefsPatch, type Prefs, type PrefsPatch } from '#shared/prefs/prefs';
 import type { Clock } from '#shared/time/clock';
 import { Timer } from '#shared/time/timer';
-import { A_MOMENT, retryWhileBusySync, TWO_SECONDS } from '../files/retry-while-busy';
+import {
+  A_MOMENT,
+  type Patience,
+  retryWhileBusySync,
+  TWO_SECONDS,
+} from '../files/retry-while-busy';
 import type { PrefsFile } from './prefs-file';
 import { needsRewrite, normalizePrefs } from './stored-prefs';
 
@@ -64,10 +69,10 @@ export class PrefsStore {
   /** Writes a change that still waits, for there may be no later. */
   flush(): void {
     this.#nextTry.clear();
-    if (this.#file.kind === 'behind') this.#write();
+    if (this.#file.kind === 'behind') this.#write(TWO_SECONDS);
     if (this.#file.kind !== 'unread' || this.#file.changes.length === 0) return;
     try {
-      this.#readPatiently(this.#file.changes);
+      this.#readPatiently(this.#file.changes, TWO_SECONDS);
     } catch (error) {
       console.error('[prefs] prefs.json is still locked, the last changes are lost');
       this.#report(error);
@@ -103,12 +108,12 @@ export class PrefsStore {
     this.#options.onReadLate(this.#prefs);
   }
 
-  #readPatiently(changes: readonly PrefsPatch[]): void {
-    retryWhileBusySync(this.#options.platform, () => this.#read(changes));
+  #readPatiently(changes: readonly PrefsPatch[], patience = A_MOMENT): void {
+    retryWhileBusySync(this.#options.platform, () => this.#read(changes, patience), patience);
   }
 
   /** Makes the record from the file. Fails, and changes nothing, while the file can't be read. */
-  #read(changes: readonly PrefsPatch[]): void {
+  #read(changes: readonly PrefsPatch[], patience = A_MOMENT): void {
     const { file, platform, osAutoLaunch } = this.#options;
     const found = file.read();
     const stored = normalizePrefs(found?.value, platform);
@@ -117,7 +122,7 @@ export class PrefsStore {
     );
     this.#file = { kind: 'in step' };
     if (!found && changes.length === 0) this.#create();
-    else if (changes.length > 0 || needsRewrite(found?.value)) this.#write();
+    else if (changes.length > 0 || needsRewrite(found?.value)) this.#write(patience);
 
     const autoLaunch = osAutoLaunch();
     if (autoLaunch !== undefined) {
@@ -133,9 +138,9 @@ export class PrefsStore {
     }
   }
 
-  #write(): void {
+  #write(patience: Patience): void {
     try {
-      this.#options.file.replaceAtOnce(this.#prefs);
+      this.#options.file.replaceAtOnce(this.#prefs, patience);
       this.#file = { kind: 'in step' };
       this.#hasFailed = false;
     } catch (error) {

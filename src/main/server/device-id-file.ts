@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { loadDeviceFingerprint, newDeviceFingerprint } from '#shared/api/device-fingerprint';
 import { readTextIfThere } from '../files/read-text-if-there';
-import { retryWhileBusySync } from '../files/retry-while-busy';
+import { retryWhileBusySync, TWO_SECONDS } from '../files/retry-while-busy';
 import { writeFileAtomicallySync } from '../files/write-file-atomically';
 
 /** `device-id` on the disk. */
@@ -32,10 +32,11 @@ export class DeviceIdFile {
   }
 
   #load(): void {
+    const options = { mode: 0o600, platform: this.#platform, patience: TWO_SECONDS };
     this.#known ??= loadDeviceFingerprint(
       {
         read: () => readTextIfThere(this.#path),
-        write: (id) => writeFileAtomicallySync(this.#path, id, { mode: 0o600 }),
+        write: (id) => writeFileAtomicallySync(this.#path, id, options),
       },
       randomBytes,
     );
