@@ -27,7 +27,8 @@ async function travelHome(): Promise<void> {
   await once(new Worker('delete process.env.TZ', { eval: true, env: SHARE_ENV }), 'exit');
 }
 
-test.each([
+// On Windows the runtime doesn't ask for the computer's zone again once the variable is gone.
+test.skipIf(process.platform === 'win32').each([
   ['a minute later', () => clock.advance(60_000)],
   ['when the computer wakes', async () => powerMonitor.emit('resume')],
 ])('the core has the hours of another time zone %s', async (_, pass) => {
