@@ -47,6 +47,8 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
 
   async function listen(tls: boolean, port: number): Promise<string> {
     const server = tls ? createTlsServer(await authority.issue()) : createServer();
+    // After a machine stood still, every connection looks idle, also one that brings a request.
+    server.keepAliveTimeout = 0;
     listeners.push(server);
     serve(server, api);
     await new Promise<void>((resolve, reject) => {
