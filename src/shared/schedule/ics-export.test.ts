@@ -65,6 +65,24 @@ test.each<[string, Partial<JobSchedule>, Partial<IcsOptions>, object]>([
   ['its own reminders win', { reminderOffsets: [30] }, {}, { alarms: ['-PT30M'] }],
   ['alarms can be left out', { reminderOffsets: [30] }, { includeAlarms: false }, { alarms: [] }],
   [
+    'a round without a time is a whole day, also where the clocks are others',
+    {
+      allDay: true,
+      startDate: '2026-10-31',
+      startAt: '2026-10-30T16:00:00.000Z',
+      durationMin: 1440,
+      timeZone: 'Asia/Tokyo',
+      reminderOffsets: [30],
+    },
+    {},
+    {
+      dtstart: '2026-10-31',
+      dtend: '2026-11-01',
+      description: '方式：视频面试（腾讯会议）',
+      alarms: ['-PT4H'],
+    },
+  ],
+  [
     'the other side’s time is named',
     { timeZone: 'America/New_York' },
     {},

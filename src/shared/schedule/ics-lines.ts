@@ -1,3 +1,5 @@
+import { dayKey } from '#shared/time/local-time';
+
 /** How an iCalendar file (RFC 5545) writes its values and its lines. */
 
 const LINE_MAX_BYTES = 75;
@@ -9,6 +11,11 @@ export function escapeIcsText(text: string): string {
 /** "20261021T060000Z" */
 export function icsUtcStamp(atMs: number): string {
   return new Date(atMs).toISOString().replace(/[-:]|\.\d+/g, '');
+}
+
+/** "20261021": that day, wherever the calendar is. */
+export function icsDate(atMs: number): string {
+  return dayKey(atMs).replaceAll('-', '');
 }
 
 /** "PT1H30M" */
