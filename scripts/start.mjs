@@ -27,11 +27,13 @@ if (!desktopShell && showsPages) installBrowser();
 console.log('Building…');
 await Promise.all([buildCore(), buildStandIns()]);
 const pages = showsPages ? await (fromSources ? servePageSources() : servePages()) : undefined;
+let server;
 
 if (showsPages && !process.env.QUORVEL_API_BASE) {
   // The local server understands the recorded interview alone; a real one gets the real sound.
   process.env.NATIVE_MODULE_PATH ??= PLAYED_CAPTURE;
-  const { url, login, smsCode } = await startServer();
+  server = await startServer();
+  const { url, login, smsCode } = server;
   console.log(`
 Server    ${url}
           It forgets what you added when the application quits.
@@ -59,6 +61,7 @@ async function runStandIn(args) {
   const shell = launchShell({
     appDir: root,
     args,
+    trustedCertificates: server?.trustedCertificates,
     onOutput: (text) => process.stdout.write(text),
   });
   whenAskedToEnd(() => shell.terminate());

@@ -33,7 +33,10 @@ export function findDesktopShell() {
   }
 }
 
-/** Starts the local server, which ends with this process. Gives its address and a login. */
+/**
+ * Starts the local server, which ends with this process. Gives its address, a login, and the file
+ * with the certificate that a browser in the shell's place has to be told of.
+ */
 export async function startServer(...options) {
   const server = join(root, '.cache/stand-ins/server/index.js');
   const child = spawn(process.execPath, [server, ...options], {
@@ -52,7 +55,7 @@ export async function startServer(...options) {
   // It plays the pages of the login providers, too.
   process.env.QUORVEL_PLAYED_SITES = new URL('/sites', url).href;
   child.stdout.resume();
-  return { url, login, smsCode };
+  return { url, login, smsCode, trustedCertificates: caCertificate.path };
 }
 
 /**
