@@ -11,6 +11,15 @@ import { fakeDetail, fakeRound, october } from './testing/fake-round';
 
 const NOW = october('20 12:00');
 
+const WHOLE_DAY: Partial<JobSchedule> = {
+  allDay: true,
+  startDate: '2026-10-31',
+  startAt: '2026-10-30T16:00:00.000Z',
+  durationMin: 1440,
+  timeZone: 'Asia/Tokyo',
+  reminderOffsets: [30],
+};
+
 /** The file of one round, and its event as a calendar reads it. */
 function exported(differs: Partial<JobSchedule>, options: Partial<IcsOptions> = {}, url?: string) {
   const round = fakeRound('21 14:00', {
@@ -66,14 +75,7 @@ test.each<[string, Partial<JobSchedule>, Partial<IcsOptions>, object]>([
   ['alarms can be left out', { reminderOffsets: [30] }, { includeAlarms: false }, { alarms: [] }],
   [
     'a round without a time is a whole day, also where the clocks are others',
-    {
-      allDay: true,
-      startDate: '2026-10-31',
-      startAt: '2026-10-30T16:00:00.000Z',
-      durationMin: 1440,
-      timeZone: 'Asia/Tokyo',
-      reminderOffsets: [30],
-    },
+    WHOLE_DAY,
     {},
     {
       dtstart: '2026-10-31',
@@ -81,6 +83,21 @@ test.each<[string, Partial<JobSchedule>, Partial<IcsOptions>, object]>([
       description: '方式：视频面试（腾讯会议）',
       alarms: ['-PT4H'],
     },
+  ],
+  [
+    'a whole day is announced at an hour of its own',
+    {
+      ...WHOLE_DAY,
+      reminder: { mode: 'custom', items: [{ kind: 'at', day: 'same', time: '08:30' }] },
+    },
+    {},
+    { alarms: ['PT8H30M'] },
+  ],
+  [
+    'a whole day without a reminder stays silent',
+    { ...WHOLE_DAY, reminder: { mode: 'off', items: [] } },
+    {},
+    { alarms: [] },
   ],
   [
     'the other side’s time is named',
