@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
+import type { SttChannel } from '#shared/audio/channel';
 import { peakOf } from '#shared/audio/samples';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import { chunksOf, forkWorker, frontEnd, MODELS_DIR } from '../scripts/bench/played-interview';
@@ -51,10 +52,14 @@ test('an interview is heard on through a crash of the models and a microphone th
 });
 
 /**
- * Plays the first answer and the questions around it to the real models. Whether the microphone
+ * Plays sound to the real models, and gives what is sent of one channel. Whether the microphone
  * hears an echo is a matter of milliseconds, so here time waits for the models.
  */
-async function hearFirstAnswer(files: RecordingFiles, withEvidence: boolean) {
+async function sentOf(
+  wanted: SttChannel,
+  chunks: ReturnType<typeof chunksOf>,
+  withEvidence = false,
+) {
   let nowMs = 0;
   let answered = 0;
   let onAnswer = () => {};
@@ -65,7 +70,7 @@ async function hearFirstAnswer(files: RecordingFiles, withEvidence: boolean) {
       now,
       evidence: withEvidence ? new AcousticEvidence(new EchoEvidence(), now) : undefined,
       sink: {
-        send: (channel, pcm) => channel === 'me' && sent.push({ atMs: nowMs, pcm }),
+        send: (channel, pcm) => channel === wanted && sent.push({ atMs: nowMs, pcm }),
         keepAlive() {},
         setSpeechActive() {},
       },
@@ -79,13 +84,20 @@ async function hearFirstAnswer(files: RecordingFiles, withEvidence: boolean) {
   );
   onTestFinished(() => host.dispose());
   await host.warmUp();
-  for (const chunk of chunksOf({ ...INTERVIEW_FILES, ...files }, NEXT_QUESTION.beginMs + 2000)) {
+  for (const chunk of chunks) {
     nowMs = chunk.endMs;
     hear(chunk);
     while (answered < 2 * Math.floor(nowMs / 32)) {
       await new Promise<void>((resolve) => (onAnswer = resolve));
     }
   }
+  return sent;
+}
+
+/** The first answer, with the questions around it. */
+async function hearFirstAnswer(files: RecordingFiles, withEvidence: boolean) {
+  const chunks = chunksOf({ ...INTERVIEW_FILES, ...files }, NEXT_QUESTION.beginMs + 2000);
+  const sent = await sentOf('me', chunks, withEvidence);
   const ear = new Ear();
   const words = sent.flatMap(({ pcm }) => ear.hear(bytesOf(pcm)));
   const audible = sent.filter(({ pcm }) => peakOf(pcm) > 100);
@@ -107,6 +119,16 @@ test.each([
   expect(firstAtMs).toBeLessThan(beginMs + 700);
   expect(frames).toBeGreaterThan(evidence ? 45 : 52);
   expect(frames).toBeLessThan(57);
+});
+
+test('a question of 4 s is sent whole while the headphones are turned far down', async () => {
+  const chunks = chunksOf(INTERVIEW_FILES, QUESTION.endMs + 2000).map((chunk) => ({
+    ...chunk,
+    interviewer: chunk.interviewer.map((sample) => Math.round(sample / 250)),
+  }));
+  const sent = await sentOf('interviewer', chunks);
+  expect(sent[0]?.atMs).toBeLessThan(QUESTION.beginMs + 500);
+  expect(sent.length).toBeGreaterThan(52);
 });
 
 test('the self-test passes with the real models', async () => {

@@ -2,7 +2,7 @@ import { FULL_SCALE } from '#shared/audio/units';
 import { clamp } from '#shared/base/clamp';
 
 /** The largest absolute sample. */
-export function peakOf(pcm: Int16Array): number {
+export function peakOf(pcm: Int16Array | Float32Array): number {
   let peak = 0;
   for (const sample of pcm) peak = Math.max(peak, Math.abs(sample));
   return peak;

@@ -9,6 +9,11 @@ import { WorkerChannel } from './worker-channel';
 
 /** The engine compiles its fast code only for what has run a few times. */
 const TURN_WARM_UP_RUNS = 5;
+/**
+ * How much louder the speech model may hear a channel. Windows hands the computer's sound over behind
+ * its volume, and in headphones that are turned far down the interviewer would be missed.
+ */
+const MAX_GAIN: Record<SttChannel, number> = { interviewer: 16, me: 1 };
 
 interface InferenceWorkerOptions {
   send(message: WorkerToHostMessage): void;
@@ -63,7 +68,7 @@ export class InferenceWorker {
       send({ t: 'error', message: `${INIT_FAILED}: ${error}` });
       return;
     }
-    for (const ch of channels) this.#channels.set(ch, new WorkerChannel());
+    for (const ch of channels) this.#channels.set(ch, new WorkerChannel(MAX_GAIN[ch]));
     send({ t: 'ready', loadMs: Math.round(now() - began), backend: 'wasm' });
     await this.#pump();
   }

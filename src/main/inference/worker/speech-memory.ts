@@ -1,22 +1,40 @@
 import { DEFAULT_HYSTERESIS_CONFIG } from '#shared/audio/hysteresis';
+import { peakOf } from '#shared/audio/samples';
 import { SAMPLE_RATE, VAD_WINDOW_SAMPLES } from '#shared/audio/units';
+import { clamp } from '#shared/base/clamp';
 import { type Models, VAD_CONTEXT, VAD_STATE_SIZE } from './models';
 
 /** Through a long silence the model's state drifts, and it would miss the next soft onset. */
 const FORGET_AFTER_QUIET_SAMPLES = 2 * SAMPLE_RATE;
 
+/** Speech with softer peaks is missed more and more. */
+const CLEAR_PEAK = 0.02;
+/** What counts of the loudest sound a window later. After normal speech, 5 s pass before a gain. */
+const LOUDEST_KEPT = 0.98;
+
 /** What the speech model remembers of one unbroken stretch of a channel. */
 export class SpeechMemory {
+  readonly #maxGain: number;
+  #loudest = 0;
   #state: Float32Array = new Float32Array(VAD_STATE_SIZE);
   #context = new Float32Array(VAD_CONTEXT);
   #quietSamples = 0;
+
+  /** The model hears soft sound louder, up to so many times. */
+  constructor(maxGain = 1) {
+    this.#maxGain = maxGain;
+  }
 
   /** Gives the probability of speech in the next window. */
   async hear(models: Models, window: Float32Array): Promise<number> {
     const input = new Float32Array(VAD_CONTEXT + VAD_WINDOW_SAMPLES);
     input.set(this.#context);
     input.set(window, VAD_CONTEXT);
-    const { prob, state } = await models.speech(input, this.#state);
+    // By the loudest sound of late, so that the pauses between words stay pauses.
+    this.#loudest = Math.max(peakOf(input), this.#loudest * LOUDEST_KEPT);
+    const gain = clamp(CLEAR_PEAK / this.#loudest, 1, this.#maxGain);
+    const raised = input.map((sample) => sample * gain);
+    const { prob, state } = await models.speech(raised, this.#state);
     this.#state = state;
     this.#context = window.slice(-VAD_CONTEXT);
 

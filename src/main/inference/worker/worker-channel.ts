@@ -25,8 +25,14 @@ const emptyBacklog = (): Backlog => ({ frames: [], samples: 0, dropped: 0 });
 export class WorkerChannel {
   /** Also what was dropped from the backlog: the end of a turn is judged on all of it. */
   readonly recent = new SampleRing<Float32Array>(Float32Array, TURN_RING_SAMPLES);
+  readonly #maxGain: number;
   #backlog = emptyBacklog();
-  #memory = new SpeechMemory();
+  #memory: SpeechMemory;
+
+  constructor(maxGain: number) {
+    this.#maxGain = maxGain;
+    this.#memory = new SpeechMemory(maxGain);
+  }
 
   get hasWork(): boolean {
     return this.#backlog.frames.length > 0;
@@ -44,7 +50,7 @@ export class WorkerChannel {
 
   reset(): void {
     this.#backlog = emptyBacklog();
-    this.#memory = new SpeechMemory();
+    this.#memory = new SpeechMemory(this.#maxGain);
     this.recent.clear();
   }
 
@@ -70,7 +76,7 @@ export class WorkerChannel {
 
   #drop(backlog: Backlog, frame: Frame): void {
     backlog.dropped += frame.pcm.length;
-    this.#memory = new SpeechMemory();
+    this.#memory = new SpeechMemory(this.#maxGain);
   }
 }
 
