@@ -26,6 +26,8 @@ const RULES: readonly Rule[] = [
   [/【(.{2,6})】/g, '$1:'],
   [/[–—~〜-]+/g, '-'],
   [/(\d) ?: ?(\d\d)/g, '$1:$2'],
+  // "2:00:00 PM" isn't "00 PM".
+  [/(\d:\d\d):\d\d(?= ?[ap]\.?m\b)/gi, '$1'],
   // "序号为7号" is no day.
   [/[序编考]号[为是:]? ?\d+号?/g, ' '],
   // What somebody is asked for stands in a clause of its own.
@@ -80,7 +82,7 @@ const RULES: readonly Rule[] = [
   // Dates become "2026年10月22日", "10月22日" or "22日".
   [/\b(20\d\d) ?[-/.年] ?(\d{1,2}) ?[-/.月] ?(\d{1,2})(?: ?[日号]|T|\b)/g, '$1年$2月$3日 '],
   // Of "3/4/2026" nobody knows which is the month.
-  [/\b(\d{1,2})[/.](1[3-9]|2\d|3[01])[/.](20\d\d)\b/g, '$3年$1月$2日 '],
+  [/\b(\d{1,2})[/.](1[3-9]|2\d|3[01])[/.](20\d\d)\b,?/g, '$3年$1月$2日 '],
   [/\b(1[3-9]|2\d|3[01])[/.](\d{1,2})[/.](20\d\d)\b/g, '$3年$2月$1日 '],
   // A form that holds only a day prints it as "2026-10-22 00:00".
   [/日 +0?0:00/g, '日 '],
