@@ -37,15 +37,15 @@ const MEETING_KEYWORD_RULES: PlatformRules = [
 ];
 
 const LABELLED_NUMBER =
-  /(?:会议号|会议\s*ID|入会号|meeting\s*id|会议编号)[\s已也更新变换改为成了是]*[:#]?\s*(\d(?:[ \t-]?\d){8,12})/i;
+  /(?:会议号|会议\s*ID|入会号|meeting\s*id|会议编号)[\s已也更新变换改为成了是]*(?:[:#]\s*)?(\d(?:[ \t-]?\d){8,12})/i;
 const THREE_GROUPS = /(?:^|[^\d-])(\d{3}[ -]\d{3}[ -]\d{3})(?:[^\d-]|$)/m;
-const PASSCODE = /(?:口令|passcode|password|密码)\s*:?\s*([a-z\d]{4,10})\b/i;
+const PASSCODE = /(?:口令|passcode|password|密码)\s*(?::\s*)?([a-z\d]{4,10})\b/i;
 
 /** What may become necessary: another meeting, should this one fail. */
 const IN_NEED = /(?:如果|[如若][无不需遇])[^。;\n]*[改换备][^。;\n]*|备用[^。;\n]*/g;
 /** "原会议号…已取消", and what only people from elsewhere are told */
 const GONE =
-  /[^,。;()\n]*(?:已(?:取消|失效|停用|作废)|[^期]作废|不用了)|(?:原|之前)[^,。;()\n]*(?:取消|忽略)|[外异]地[^,。;\n]{0,4}[学人者生][也可请][^。;\n]*/g;
+  /(?<![^,。;()\n])[^,。;()\n]*(?:已(?:取消|失效|停用|作废)|[^期]作废|不用了)|(?:原|之前)[^,。;()\n]*(?:取消|忽略)|[外异]地[^,。;\n]{0,4}[学人者生][也可请][^。;\n]*/g;
 /** Between an old meeting and the one that replaces it, whose number may follow a "会议号改为". */
 const REPLACED =
   /(?<!会议号.?)(?=(?:会议号.?)?(?:改|换[成为了]|更换|(?:变更|调整|更新)(?!前))|推迟|延期|[最新现](?:[新的:在定]|会议|链接|时间|安排|日程|面试)|new (?:link|meeting|time)|changed|updated)/i;

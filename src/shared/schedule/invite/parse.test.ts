@@ -267,3 +267,12 @@ test('of the server’s reading only what a round can take is kept', () => {
   const fields = { company: '远山', startAt: '明天', mode: 'MAIL', roundNo: 99, address: null };
   expect(readInviteReply({ fields })).toStrictEqual({ company: '远山' });
 });
+
+/** Read within milliseconds, unless the time grows with the text's square or cube. */
+const AT_ONCE_MS = 5_000;
+
+test(
+  'a text that repeats one phrase is read at once',
+  () => expect(parse(' 不来回'.repeat(1000))).toStrictEqual({}),
+  AT_ONCE_MS,
+);
