@@ -9,7 +9,7 @@ export const LINK = /https?:\/\/[^\s"'<>,。、()【】\]\p{Script=Han}]+/giu;
 
 const MEETING_HOST_RULES: PlatformRules = [
   [/(?:^|\.)(?:meeting\.tencent\.com|voovmeeting\.com)$/, 'TENCENT_MEETING'],
-  [/(?:^|\.)(?:feishu\.cn|larksuite\.com)$/, 'FEISHU'],
+  [/(?:^|\.)(?:feishu\.cn|larksuite\.com|t\.zijieimg\.com)$/, 'FEISHU'],
   [/(?:^|\.)dingtalk\.com$/, 'DINGTALK'],
   [/(?:^|\.)zoom\.(?:us|com|com\.cn)$/, 'ZOOM'],
   [/^teams\.(?:microsoft|live)\.com$/, 'TEAMS'],
@@ -20,6 +20,8 @@ const MEETING_PAGES: readonly RegExp[] = [
   /\/\/(?:vc|meetings?)\.[^/]+\/(?!download|support|help|test|minutes)\w/i,
   /\/\/[^/]+\/(?:j|dm|my|w|wc|vc|meet|meeting|client\/videochat)\/|meetup-join/i,
 ];
+/** Behind it stands the meeting, whatever page of a recruiting system leads there. */
+const INTERVIEW_LINK = /面试链接(?:[\s:已更新变改为是【】]|点击|\([^()]{1,20}\)){0,9}$/;
 
 /** "飞书登记表", "钉钉签到", "我的飞书", "our teams" */
 const OTHER_USES: readonly RegExp[] = [
@@ -46,9 +48,9 @@ const IN_NEED = /(?:如果|[如若][无不需遇])[^。;\n]*[改换备][^。;\n]
 /** "原会议号…已取消", and what only people from elsewhere are told */
 const GONE =
   /(?<![^,。;()\n])[^,。;()\n]*(?:已(?:取消|失效|停用|作废)|[^期]作废|不用了)|(?:原|之前)[^,。;()\n]*(?:取消|忽略)|[外异]地[^,。;\n]{0,4}[学人者生][也可请][^。;\n]*/g;
-/** Between an old meeting and the one that replaces it, whose number may follow a "会议号改为". */
+/** Between an old meeting and the one that replaces it, which may follow a "会议号改为". */
 const REPLACED =
-  /(?<!会议号.?)(?=(?:会议号.?)?(?:改|换[成为了]|更换|(?:变更|调整|更新)(?!前))|推迟|延期|[最新现](?:[新的:在定]|会议|链接|时间|安排|日程|面试)|new (?:link|meeting|time)|changed|updated)/i;
+  /(?<!(?:会议号|面试链接).?)(?=(?:(?:会议号|面试链接).?)?(?:改|换[成为了]|更换|(?:变更|调整|更新)(?!前))|推迟|延期|[最新现](?:[新的:在定]|会议|链接|时间|安排|日程|面试)|new (?:link|meeting|time)|changed|updated)/i;
 
 /** Of several meetings in the newest mail the last one counts, where a change stands between them. */
 export function parseMeetingInfo(invitation: string): InviteFields {
@@ -87,12 +89,15 @@ function meetingIn(text: string): InviteFields {
 
 /** The first link that leads to a meeting: invitations also link to the company and the job. */
 function meetingLink(text: string): { url: string; platform: MeetingPlatform } | undefined {
-  for (const [written] of text.matchAll(LINK)) {
+  const links = [...text.matchAll(LINK)].flatMap(({ 0: written, index }) => {
     const url = written.replace(/[.,;:!?]+$/, '');
-    const platform = MEETING_PAGES.some((page) => page.test(url)) && platformOf(url);
-    if (platform) return { url, platform };
-  }
-  return undefined;
+    const platform = platformOf(url);
+    return platform ? [{ url, platform, before: text.slice(0, index) }] : [];
+  });
+  return (
+    links.find(({ url }) => MEETING_PAGES.some((page) => page.test(url))) ??
+    links.find(({ before }) => INTERVIEW_LINK.test(before))
+  );
 }
 
 function platformOf(url: string): MeetingPlatform | undefined {

@@ -179,6 +179,15 @@ test.each<[string, InviteFields]>([
     '链接https://meeting.tencent.com/dm/a1，请准时入会',
     { platform: 'TENCENT_MEETING', mode: 'VIDEO', meetingUrl: 'https://meeting.tencent.com/dm/a1' },
   ],
+  // A recruiting system's page is the meeting, where the letter calls it so.
+  [
+    '登记表：https://t.zijieimg.com/a1/ 面试链接：https://a.feishu.cn/hire/short_url/a2',
+    {
+      platform: 'FEISHU',
+      mode: 'VIDEO',
+      meetingUrl: 'https://a.feishu.cn/hire/short_url/a2',
+    },
+  ],
   // A form is no meeting, though it may belong to a meeting program.
   [
     '请到科苑路15号面试。登记表：https://a.feishu.cn/share/base/form/1',
