@@ -199,6 +199,17 @@ test.each<[string, InviteFields]>([
     '下载：https://meeting.tencent.com/download/ 入会：https://meeting.tencent.com/dm/a1',
     { platform: 'TENCENT_MEETING', mode: 'VIDEO', meetingUrl: 'https://meeting.tencent.com/dm/a1' },
   ],
+  // A meeting to try the sound in, or to wait in, replaces none.
+  [
+    '会议号：123456789\n请更新客户端\n测试会议号：987654321',
+    { mode: 'VIDEO', meetingCode: '123456789' },
+  ],
+  ['候考室会议号：987654321\n会议号：123456789', { mode: 'VIDEO', meetingCode: '123456789' }],
+  [
+    '会议号：123456789，入会请改昵称。旁听会议号：987654321',
+    { mode: 'VIDEO', meetingCode: '123456789' },
+  ],
+  ['请提前进入测试会议，会议号：123456789', { mode: 'VIDEO', meetingCode: '123456789' }],
   // Of an old meeting and a new one the new one counts, wherever it stands.
   ['原会议号：123456789已取消，新会议号：987654321', { mode: 'VIDEO', meetingCode: '987654321' }],
   ['之前的会议号123456789请忽略，会议号：987654321', { mode: 'VIDEO', meetingCode: '987654321' }],
