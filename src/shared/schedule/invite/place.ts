@@ -1,7 +1,9 @@
 import { wordFinder } from './words';
 
 const LABEL =
-  /(?:地址|地点|位置|考[点场])(?:变更|改|更新)?(?:[均都定]?[是为在到]\s*:?|:)\s*([^\n。;!?]{2,})/g;
+  /(面试)?(?:地址|地点|位置|考[点场])(?:变更|改|更新)?(?:[均都定]?[是为在到]\s*:?|:)\s*([^\n。;!?]{2,})/g;
+/** "二、面试地点", with the place in the next line */
+const HEADING = /^((?:[^\p{L}\n]|[一二三四五六七八九十]){0,5}(?:[面笔考复]试)?地[点址])\n(.+)/gmu;
 /** "时间地点：2026-10-22 14:00，科苑路15号" */
 const WHEN = /20\d\d-\d\d-\d\d|(?:[上中下]午|晚上)?\d{1,2}:\d\d/g;
 /** Where the work will be, or the interview was to be */
@@ -26,6 +28,8 @@ const PARTS: readonly RegExp[] = [
   /^(?:[A-Z]{0,2}\d[\dA-Z-]{0,7}号?|号)$/,
   new RegExp(String.raw`^\p{L}{2,12}(?:${BUILDINGS}|[部处科室厅店厂]|公司|前台|大堂)$`, 'u'),
 ];
+/** Where its street stands in brackets: "人民路小学(人民路18号)" */
+const NAME = new RegExp(String.raw`^[\p{L}\d]{2,25}(?:${BUILDINGS}|[局院校])$`, 'u');
 /** "近地铁人民广场站3号口", "对面是人民医院" */
 const BESIDE = /^[近离靠有请可走导搜从]|地铁|对面|旁边|是/;
 /** What stands around an address in a sentence. */
@@ -44,12 +48,22 @@ const findOthers = wordFinder({
 
 /** Where somebody is to come to: a place behind "地点：" and the like, or an address. */
 export function placeIn(text: string): string | undefined {
-  const letter = text.replace(ELSEWHERE, '');
+  const letter = text
+    .replace(ELSEWHERE, '')
+    .replace(HEADING, (lines, heading, below) =>
+      looksLikePlace(below) || isName(below) ? `${heading}:${below}` : lines,
+    );
   const labelled = [...letter.matchAll(LABEL)]
-    .map(([, words = '']) => words.replace(WHEN, ' ').split(NEXT_LABEL)[0] ?? '')
-    .map((words) => placeAmong(words.split(/[(),:*]/)))
-    .find((place) => place.length > 1 && findOthers(place).length === 0);
-  return labelled ?? addressIn(letter);
+    .map(([, interview, words = '']) => {
+      const [own = ''] = words.replace(WHEN, ' ').split(NEXT_LABEL);
+      return { place: placeAmong(own.split(/\(地址:|[(),:*]/)), isOfInterview: Boolean(interview) };
+    })
+    .filter(({ place }) => place.length > 1 && findOthers(place).length === 0);
+  // The company may have another address, but "面试地点：杭州" is none.
+  const surest = labelled.find(
+    ({ place, isOfInterview }) => isOfInterview && looksLikePlace(place),
+  );
+  return (surest ?? labelled[0])?.place ?? addressIn(letter);
 }
 
 function addressIn(text: string): string | undefined {
@@ -66,7 +80,9 @@ function addressIn(text: string): string | undefined {
 /** "公司(科苑路15号,星河大厦3楼)" */
 function placeAmong(words: readonly string[]): string {
   const parts = words.map((part) => part.trim()).filter(Boolean);
-  const [first = '', ...others] = parts.slice(Math.max(0, parts.findIndex(looksLikePlace)));
+  const street = parts.findIndex(looksLikePlace);
+  const start = isName(parts[street - 1] ?? '') ? street - 1 : street;
+  const [first = '', ...others] = parts.slice(Math.max(0, start));
   const end = others.findIndex((part) => !isPart(part));
   return [withoutRest(first), ...others.slice(0, end < 0 ? undefined : end)].join();
 }
@@ -90,4 +106,5 @@ export function isVenue(place: string, text: string): boolean {
 }
 
 const looksLikePlace = (text: string) => PLACES.some((place) => place.test(text));
+const isName = (text: string) => !BESIDE.test(text) && NAME.test(text);
 const isPart = (text: string) => !BESIDE.test(text) && PARTS.some((part) => part.test(text));
