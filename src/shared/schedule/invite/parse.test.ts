@@ -103,6 +103,7 @@ test.each<[string, InviteFields]>([
     { mode: 'ONSITE', address: '人民路小学,人民路18号' },
   ],
   ['公司地址：科苑路15号\n面试地点：人民路20号', { mode: 'ONSITE', address: '人民路20号' }],
+  ['公司地址：科苑路15号\n面试地点：星河中学', { mode: 'ONSITE', address: '星河中学' }],
   ['公司地址：科苑路15号\n面试地点：杭州', { mode: 'ONSITE', address: '科苑路15号' }],
   ['二、面试地点\n星河大厦\n三、其他', { mode: 'ONSITE', address: '星河大厦' }],
   ['请提前到达面试地点\n谢谢', {}],
@@ -136,6 +137,12 @@ test.each<[string, InviteFields]>([
   ['地址：科苑路15号，3楼（302室），近地铁站', { mode: 'ONSITE', address: '科苑路15号,3楼,302室' }],
   ['请到科苑路15号，3楼参加市场部面试', { mode: 'ONSITE', address: '科苑路15号,3楼' }],
   ['面试地址：https://a.example/1\n请用电脑打开', {}],
+  // Calls before the interview, and checks of papers, aren't the interview.
+  ['经电话沟通，现邀请您面试，地点：科苑路15号', { mode: 'ONSITE', address: '科苑路15号' }],
+  ['地点：科苑路15号。会提前一天电话联系您确认', { mode: 'ONSITE', address: '科苑路15号' }],
+  ['资格复审：网络复核。地点：科苑路15号', { mode: 'ONSITE', address: '科苑路15号' }],
+  ['岗位：前端，地点：科苑路15号。我们直接电话沟通吧', { mode: 'PHONE' }],
+  ['请提前准备，明天电话联系您', { mode: 'PHONE' }],
   // The place of the interview outweighs what is said beside it.
   ['面试地点：科苑路15号\n有问题随时电话沟通', { mode: 'ONSITE', address: '科苑路15号' }],
   ['面试地点：科苑路15号\n请提前进入会议室', { mode: 'ONSITE', address: '科苑路15号' }],

@@ -30,6 +30,8 @@ const PARTS: readonly RegExp[] = [
 ];
 /** Where its street stands in brackets: "人民路小学(人民路18号)" */
 const NAME = new RegExp(String.raw`^[\p{L}\d]{2,25}(?:${BUILDINGS}|[局院校])$`, 'u');
+/** It is found without its street, and isn't a part of a company's own building. */
+const SITE = /(?:[大中小]学|学[校院]|党校|医院|酒店)$/;
 /** "近地铁人民广场站3号口", "对面是人民医院" */
 const BESIDE = /^[近离靠有请可走导搜从]|地铁|对面|旁边|是/;
 /** What stands around an address in a sentence. */
@@ -61,7 +63,7 @@ export function placeIn(text: string): string | undefined {
     .filter(({ place }) => place.length > 1 && findOthers(place).length === 0);
   // The company may have another address, but "面试地点：杭州" is none.
   const surest = labelled.find(
-    ({ place, isOfInterview }) => isOfInterview && looksLikePlace(place),
+    ({ place, isOfInterview }) => isOfInterview && (looksLikePlace(place) || SITE.test(place)),
   );
   return (surest ?? labelled[0])?.place ?? addressIn(letter);
 }
