@@ -21,7 +21,7 @@ const MEETING_PAGES: readonly RegExp[] = [
   /\/\/[^/]+\/(?:j|dm|my|w|wc|vc|meet|meeting|client\/videochat)\/|meetup-join/i,
 ];
 /** Behind it stands the meeting, whatever page of a recruiting system leads there. */
-const INTERVIEW_LINK = /面试链接(?:[\s:已更新变改为是【】]|点击|\([^()]{1,20}\)){0,9}$/;
+const INTERVIEW_LINK = /面试链接(?:[\s:已更新变改为是【】[\](]|点击|\([^()]{1,20}\)){0,9}$/;
 
 /** "飞书登记表", "钉钉签到", "我的飞书", "our teams" */
 const OTHER_USES: readonly RegExp[] = [
