@@ -44,6 +44,7 @@ const PART_OF_SENTENCE = /^公司|(?:现|现任|的|[^置]地)$/;
 
 /** Who sent a text: one of the user's own companies as they write it, else as the wording tells. */
 export function companyFromInviteText(text: string, known: readonly string[]): string | undefined {
+  // From each of a thousand empty lines the phrasings would look through all others.
   const lines = text.replace(/\n\s+/g, '\n');
   const letter = [LINK, ADDRESS, PROGRAM].reduce((rest, one) => rest.replace(one, ' '), lines);
   const mentioned = ownCompany(letter.replace(TOOL, ' ').replace(MEETING_WORD, ' '), known);

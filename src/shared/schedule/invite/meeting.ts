@@ -45,13 +45,19 @@ const PASSCODE = /(?:口令|passcode|password|密码)\s*(?::\s*)?([a-z\d]{4,10})
 
 /** What may become necessary: another meeting, should this one fail. */
 const IN_NEED = /(?:如果|[如若][无不需遇])[^。;\n]*[改换备][^。;\n]*|备用[^。;\n]*/g;
-/** A meeting to try the sound in, or to wait in: "测试会议号：", "候考室：" */
+/**
+ * A meeting to try the sound in, or to wait in: "测试会议号：", "候考室：". An "等候室" is a part of
+ * the interview's own.
+ */
 const ANTEROOM =
-  /(?:测试|调试|试[音麦连]|候[场考]|等[候待])(?:专?用)?(?:腾讯|飞书|钉钉|zoom)?(?:会议|链接|[室间])[^,。;\n]*|(?:设备|网络)[测调]试:[^,。;\n]*/gi;
-/** "原会议号…已取消", and what only people from elsewhere are told */
+  /(?:测试|调试|试[音麦连]|候[场考]|等[候待]室?(?=会议))(?:专?用)?(?:腾讯|飞书|钉钉|zoom)?(?:会议|链接|[室间])[^,。;\n]*|(?:设备|网络)[测调]试:[^,。;\n]*/gi;
+/** "原会议号…已取消", looked for once in a clause, and what only people from elsewhere are told */
 const GONE =
   /(?<![^,。;()\n])[^,。;()\n]*(?:已(?:取消|失效|停用|作废)|[^期]作废|不用了)|(?:原|之前)[^,。;()\n]*(?:取消|忽略)|[外异]地[^,。;\n]{0,4}[学人者生][也可请][^。;\n]*/g;
-/** Between an old meeting and the one that replaces it, which may follow a "会议号改为". "改昵称" changes none. */
+/**
+ * Between an old meeting and the one that replaces it, which may follow a "会议号改为". "改昵称"
+ * replaces none.
+ */
 const REPLACED =
   /(?<!(?:会议号|面试链接|昵称).?)(?!\S{1,4}昵称|改名)(?=(?:(?:会议号|面试链接).?)?(?:改|换[成为了]|更换|(?:变更|调整|更新)(?!前))|推迟|延期|[最新现](?:[新的:在定]|会议|链接|时间|安排|日程|面试)|new (?:link|meeting|time)|changed|updated)/i;
 
