@@ -2,7 +2,7 @@ import { changeEndIn } from './change';
 
 /** Above a mail that was answered or passed on. */
 const MAIL_HEAD =
-  /^(?:\W{0,40}(?:原始邮件|发件人|from:|original message)|.*写道:|on .{1,99}\n?.{0,99}wrote:)/gim;
+  /^(?:\W*(?:原始邮件|发件人|from:|original message)|.*写道:|on .{1,99}\n?.{0,99}wrote:)/gim;
 
 /** A letter may hold those that it answers. The newest comes first. */
 export function mailsIn(text: string): string[] {

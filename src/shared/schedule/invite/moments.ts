@@ -50,7 +50,7 @@ export function findMoments(text: string, zone: string): Moment[] {
     if (isListed && (occasion === 'unsaid' || (occasion === 'interview' && isLabelAbove)))
       occasion = last.occasion;
     // In a sentence without a day of its own stands something else than the interview.
-    const isApart = !isListed && !behind && /[。;!?\n][^。;!?\n\p{L}]*\p{L}/u.test(between);
+    const isApart = !isListed && !behind && /[。;!?\n].*\p{L}/u.test(between);
     if (occasion === 'unsaid' && (isApart || (span.durationMin ?? 0) > LONGEST_MIN))
       occasion = time.until ? 'other' : 'beside';
     moments.push({ end: time.end, occasion, ...span });

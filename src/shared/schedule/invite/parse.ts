@@ -23,9 +23,7 @@ interface InviteContext {
 
 /** Reads an invitation by fixed rules, on this computer. What it can't read is just not found. */
 export function parseInviteText(invitation: string, context: InviteContext): InviteFields {
-  const max = SCHEDULE_LIMITS.inviteTextMaxChars;
-  // One character may become eighteen.
-  const text = invitation.slice(0, max).normalize('NFKC').slice(0, max);
+  const text = invitation.slice(0, SCHEDULE_LIMITS.inviteTextMaxChars).normalize('NFKC');
   const meeting = parseMeetingInfo(text);
   const namedZone = zoneFromInviteText(text);
   const zone = namedZone ?? (isValidTimeZone(context.timeZone) ? context.timeZone : HOME_TIME_ZONE);

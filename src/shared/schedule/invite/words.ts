@@ -20,8 +20,8 @@ export function wordFinder<Meaning extends string>(
   return (text) =>
     [...text.matchAll(pattern)]
       .map((match) => {
-        const [found] = match;
-        const word = words[match.indexOf(found, 1) - 1];
+        const [found, ...groups] = match;
+        const word = words[groups.findIndex((group) => group !== undefined)];
         const meaning = word?.meaning as Exclude<Meaning, 'nothing'>;
         return { meaning, index: match.index, end: match.index + found.length };
       })
