@@ -21,7 +21,7 @@ const MEETING_PAGES: readonly RegExp[] = [
   /\/\/[^/]+\/(?:j|dm|my|w|wc|vc|meet|meeting|client\/videochat)\/|meetup-join/i,
 ];
 /** Behind it stands the meeting, whatever page of a recruiting system leads there. */
-const INTERVIEW_LINK = /面试链接(?:[\s:已更新变改为是【】[\](]|点击|\([^()]{1,20}\)){0,9}$/;
+const INTERVIEW_LINK = /面试链接(?:\(.{1,20}\))?[^,。;\n]{0,6}\s*$/;
 
 /** "飞书登记表", "钉钉签到", "我的飞书", "our teams" */
 const OTHER_USES: readonly RegExp[] = [
@@ -39,27 +39,21 @@ const MEETING_KEYWORD_RULES: PlatformRules = [
 ];
 
 const LABELLED_NUMBER =
-  /(?:会议号|会议\s*ID|入会号|meeting\s*id|会议编号)[\s已也更新变换改为成了是]*(?:[:#]\s*)?(\d(?:[ \t-]?\d){8,12})/i;
+  /(?:会议号|会议\s*ID|入会号|meeting\s*id|会议编号)[\s已也更新变换改为成了是]*[:#]?\s*(\d(?:[ \t-]?\d){8,12})/i;
 const THREE_GROUPS = /(?:^|[^\d-])(\d{3}[ -]\d{3}[ -]\d{3})(?:[^\d-]|$)/m;
-const PASSCODE = /(?:口令|passcode|password|密码)\s*(?::\s*)?([a-z\d]{4,10})\b/i;
+const PASSCODE = /(?:口令|passcode|password|密码)\s*:?\s*([a-z\d]{4,10})\b/i;
 
 /** What may become necessary: another meeting, should this one fail. */
 const IN_NEED = /(?:如果|[如若][无不需遇])[^。;\n]*[改换备][^。;\n]*|备用[^。;\n]*/g;
-/**
- * A meeting to try the sound in, or to wait in: "测试会议号：", "候考室：". An "等候室" is a part of
- * the interview's own.
- */
+/** A meeting to try the sound in, or to wait in: "测试会议号：", "候考室：" */
 const ANTEROOM =
-  /(?:测试|调试|试[音麦连]|候[场考]|等[候待]室?(?=会议))(?:专?用)?(?:腾讯|飞书|钉钉|zoom)?(?:会议|链接|[室间])[^,。;\n]*|(?:设备|网络)[测调]试:[^,。;\n]*/gi;
-/** "原会议号…已取消", looked for once in a clause, and what only people from elsewhere are told */
+  /(?:候[场考]|[测调]试:|(?:[测调]试|试音|等候室?)(?:腾讯)?(?:会议|链接))[^,。;\n]*/g;
+/** "原会议号…已取消", and what only people from elsewhere are told */
 const GONE =
-  /(?<![^,。;()\n])[^,。;()\n]*(?:已(?:取消|失效|停用|作废)|[^期]作废|不用了)|(?:原|之前)[^,。;()\n]*(?:取消|忽略)|[外异]地[^,。;\n]{0,4}[学人者生][也可请][^。;\n]*/g;
-/**
- * Between an old meeting and the one that replaces it, which may follow a "会议号改为". "改昵称"
- * replaces none.
- */
+  /[^,。;()\n]*(?:已(?:取消|失效|停用|作废)|[^期]作废|不用了)|(?:原|之前)[^,。;()\n]*(?:取消|忽略)|[外异]地[^,。;\n]{0,4}[学人者生][也可请][^。;\n]*/g;
+/** Between an old meeting and the one that replaces it, whose number may follow a "会议号改为". */
 const REPLACED =
-  /(?<!(?:会议号|面试链接|昵称).?)(?!\S{1,4}昵称|改名)(?=(?:(?:会议号|面试链接).?)?(?:改|换[成为了]|更换|(?:变更|调整|更新)(?!前))|推迟|延期|[最新现](?:[新的:在定]|会议|链接|时间|安排|日程|面试)|new (?:link|meeting|time)|changed|updated)/i;
+  /(?<!会议号.?)(?=(?:会议号.?)?(?:改|换[成为了]|更换|(?:变更|调整|更新)(?!前))|推迟|延期|[最新现](?:[新的:在定]|会议|链接|时间|安排|日程|面试)|new (?:link|meeting|time)|changed|updated)/i;
 
 /** Of several meetings in the newest mail the last one counts, where a change stands between them. */
 export function parseMeetingInfo(invitation: string): InviteFields {
