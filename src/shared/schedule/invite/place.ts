@@ -1,9 +1,9 @@
 import { wordFinder } from './words';
 
 const LABEL =
-  /(面试)?(?:地址|地点|位置|考[点场])(?:变更|改|更新)?(?:[均都定]?[是为在到]\s*:?|:)\s*([^\n。;!?]{2,})/g;
+  /(?:面试)?(?:地址|地点|位置|考[点场])(?:变更|改|更新)?(?:[均都定]?[是为在到]\s*:?|:)\s*([^\n。;!?]{2,})/g;
 /** "二、面试地点", with the place in the next line */
-const HEADING = /^((?:[^\p{L}\n]|[一二三四五六七八九十]){0,5}(?:[面笔考复]试)?地[点址])\n(.+)/gmu;
+const HEADING = /^(.{0,5}地[点址])\n([^\n,。;:(]+)/gm;
 /** "时间地点：2026-10-22 14:00，科苑路15号" */
 const WHEN = /20\d\d-\d\d-\d\d|(?:[上中下]午|晚上)?\d{1,2}:\d\d/g;
 /** Where the work will be, or the interview was to be */
@@ -30,8 +30,6 @@ const PARTS: readonly RegExp[] = [
 ];
 /** Where its street stands in brackets: "人民路小学(人民路18号)" */
 const NAME = new RegExp(String.raw`^[\p{L}\d]{2,25}(?:${BUILDINGS}|[局院校])$`, 'u');
-/** It is found without its street, and isn't a part of a company's own building. */
-const SITE = /(?:[大中小]学|学[校院]|党校|医院|酒店)$/;
 /** "近地铁人民广场站3号口", "对面是人民医院" */
 const BESIDE = /^[近离靠有请可走导搜从]|地铁|对面|旁边|是/;
 /** What stands around an address in a sentence. */
@@ -53,18 +51,16 @@ export function placeIn(text: string): string | undefined {
   const letter = text
     .replace(ELSEWHERE, '')
     .replace(HEADING, (lines, heading, below) =>
-      looksLikePlace(below) || isName(below) ? `${heading}:${below}` : lines,
+      isSite(below) && !AROUND.test(below) ? `${heading}:${below}` : lines,
     );
   const labelled = [...letter.matchAll(LABEL)]
-    .map(([, interview, words = '']) => {
+    .map(([label, words = '']) => {
       const [own = ''] = words.replace(WHEN, ' ').split(NEXT_LABEL);
-      return { place: placeAmong(own.split(/\(地址:|[(),:*]/)), isOfInterview: Boolean(interview) };
+      return { label, place: placeAmong(own.split(/\(地址:|[(),:*]/)) };
     })
     .filter(({ place }) => place.length > 1 && findOthers(place).length === 0);
   // The company may have another address, but "面试地点：杭州" is none.
-  const surest = labelled.find(
-    ({ place, isOfInterview }) => isOfInterview && (looksLikePlace(place) || SITE.test(place)),
-  );
+  const surest = labelled.find(({ label, place }) => label.startsWith('面试') && isSite(place));
   return (surest ?? labelled[0])?.place ?? addressIn(letter);
 }
 
@@ -109,4 +105,5 @@ export function isVenue(place: string, text: string): boolean {
 
 const looksLikePlace = (text: string) => PLACES.some((place) => place.test(text));
 const isName = (text: string) => !BESIDE.test(text) && NAME.test(text);
+const isSite = (text: string) => looksLikePlace(text) || isName(text);
 const isPart = (text: string) => !BESIDE.test(text) && PARTS.some((part) => part.test(text));
