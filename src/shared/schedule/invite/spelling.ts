@@ -26,8 +26,6 @@ const RULES: readonly Rule[] = [
   [/【(.{2,6})】/g, '$1:'],
   [/[–—~〜-]+/g, '-'],
   [/(\d) ?: ?(\d\d)/g, '$1:$2'],
-  // "2:00:00 PM" isn't "00 PM".
-  [/(\d:\d\d):\d\d(?= ?[ap]\.?m\b)/gi, '$1'],
   // "序号为7号" is no day.
   [/[序编考]号[为是:]? ?\d+号?/g, ' '],
   // What somebody is asked for stands in a clause of its own.
@@ -71,7 +69,7 @@ const RULES: readonly Rule[] = [
   [/早(\d{1,2} ?[点:])/g, '上午$1'],
   [/(^|[^最])晚(\d{1,2} ?[点:])/gm, '$1晚上$2'],
   [/(?:(凌晨|上午|中午|下午|晚上) ?)?\b(\d{1,2}) ?点[整钟]? ?(\d\d)?分?/g, clock],
-  [/\b(\d{1,2})(?:[:.](\d\d))? ?([ap])\.?m\b\.?/gi, halfDayClock],
+  [/\b(\d{1,2})(?:[:.](\d\d))?(?::\d\d)? ?([ap])\.?m\b\.?/gi, halfDayClock],
   [/\bam ?(\d{1,2}:\d\d)/gi, '上午$1'],
   [/\bpm ?(\d{1,2}:\d\d)/gi, '下午$1'],
   [/(\d:\d\d)(?::\d\d|分|左右|前后)+/g, '$1'],
