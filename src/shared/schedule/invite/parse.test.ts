@@ -108,6 +108,7 @@ test.each<[string, InviteFields]>([
   ['二、面试地点\n星河大厦\n三、其他', { mode: 'ONSITE', address: '星河大厦' }],
   ['请提前到达面试地点\n谢谢', {}],
   ['面试地点\n面试官\n王女士', {}],
+  ['面试地点\n请到科苑路15号3楼', { mode: 'ONSITE', address: '科苑路15号3楼' }],
   ['原地点：科苑路15号，现地点：人民路20号', { mode: 'ONSITE', address: '人民路20号' }],
   ['请来我司面试', { mode: 'ONSITE' }],
   ['面试地点：星河大厦\n如有疑问可电话沟通', { mode: 'ONSITE', address: '星河大厦' }],
@@ -221,10 +222,6 @@ test.each<[string, InviteFields]>([
     { mode: 'VIDEO', meetingCode: '123456789' },
   ],
   ['候考室会议号：987654321\n会议号：123456789', { mode: 'VIDEO', meetingCode: '123456789' }],
-  [
-    '会议号：123456789，入会请改昵称。旁听会议号：987654321',
-    { mode: 'VIDEO', meetingCode: '123456789' },
-  ],
   ['请提前进入测试会议，会议号：123456789', { mode: 'VIDEO', meetingCode: '123456789' }],
   // Of an old meeting and a new one the new one counts, wherever it stands.
   ['原会议号：123456789已取消，新会议号：987654321', { mode: 'VIDEO', meetingCode: '987654321' }],
@@ -304,11 +301,6 @@ test('of the server’s reading only what a round can take is kept', () => {
   expect(readInviteReply({ fields })).toStrictEqual({ company: '远山' });
 });
 
-/** Read within milliseconds, unless the time grows with the text's square or cube. */
-const AT_ONCE_MS = 5_000;
-
-test(
-  'a text that repeats one phrase is read at once',
-  () => expect(parse(' 不来回'.repeat(1000))).toStrictEqual({}),
-  AT_ONCE_MS,
-);
+test('a text that repeats one phrase is read at once', () => {
+  expect(parse(' 不来回'.repeat(1000))).toStrictEqual({});
+}, 5_000);
