@@ -105,6 +105,7 @@ test.each<[string, InviteFields]>([
   ['公司地址：科苑路15号\n面试地点：人民路20号', { mode: 'ONSITE', address: '人民路20号' }],
   ['公司地址：科苑路15号\n面试地点：星河中学', { mode: 'ONSITE', address: '星河中学' }],
   ['公司地址：科苑路15号\n面试地点：杭州', { mode: 'ONSITE', address: '科苑路15号' }],
+  ['公司地址：科苑路15号\n面试地点：总部大楼3楼', { mode: 'ONSITE', address: '科苑路15号' }],
   ['二、面试地点\n星河大厦\n三、其他', { mode: 'ONSITE', address: '星河大厦' }],
   ['请提前到达面试地点\n谢谢', {}],
   ['面试地点\n面试官\n王女士', {}],

@@ -30,6 +30,9 @@ const PARTS: readonly RegExp[] = [
 ];
 /** Where its street stands in brackets: "人民路小学(人民路18号)" */
 const NAME = new RegExp(String.raw`^[\p{L}\d]{2,25}(?:${BUILDINGS}|[局院校])$`, 'u');
+/** It is found without the company's address, as "总部大楼3楼" isn't: "无锡市软件园8栋", "第一中学" */
+const COMPLETE =
+  /[路街道巷弄].{0,4}\d+[号弄]|^\p{L}{2,4}[省市]|(?:[大中小]学|学[校院]|党校|医院|酒店)$/u;
 /** "近地铁人民广场站3号口", "对面是人民医院" */
 const BESIDE = /^[近离靠有请可走导搜从]|地铁|对面|旁边|是/;
 /** What stands around an address in a sentence. */
@@ -59,8 +62,10 @@ export function placeIn(text: string): string | undefined {
       return { label, place: placeAmong(own.split(/\(地址:|[(),:*]/)) };
     })
     .filter(({ place }) => place.length > 1 && findOthers(place).length === 0);
-  // The company may have another address, but "面试地点：杭州" is none.
-  const surest = labelled.find(({ label, place }) => label.startsWith('面试') && isSite(place));
+  // The company may have another address.
+  const surest = labelled.find(
+    ({ label, place }) => label.startsWith('面试') && isSite(place) && COMPLETE.test(place),
+  );
   return (surest ?? labelled[0])?.place ?? addressIn(letter);
 }
 
