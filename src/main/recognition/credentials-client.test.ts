@@ -59,7 +59,9 @@ test.each([
   ['no reply', [], 'retryable (status=0)'],
   ['a body that is cut', [brokenOff('cut')], 'retryable (status=0)'],
   ['a body that stalls', [brokenOff('silence')], 'retryable (status=0)'],
-  ['a whole page', [new Response('<html>')], 'disabled (status=200 code=INVALID_RESPONSE:body)'],
+  ['a page', [new Response(' <html>')], 'retryable (status=0)'],
+  ['a page with a refusal', [new Response('<html>', { status: 403 })], 'retryable (status=0)'],
+  ['another text', [new Response('OK')], 'disabled (status=200 code=INVALID_RESPONSE:body)'],
   [
     'a whole, wrong record',
     [Response.json({ ...GOOD, wsUrl: undefined })],

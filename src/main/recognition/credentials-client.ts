@@ -1,5 +1,5 @@
 import { bearer, type Connection } from '#shared/api/connection';
-import { isApiFailure } from '#shared/api/failure';
+import { isApiFailure, isKeptBack } from '#shared/api/failure';
 import type { RawReply } from '#shared/api/raw-reply';
 import type { SttChannel } from '#shared/audio/channel';
 import { type CredentialsRequest, recognitionEndpoints } from '#shared/endpoints/recognition';
@@ -75,7 +75,9 @@ function classifyCredentialsFailure(status: number, errorCode?: string): Credent
 
 async function refusalOf(reply: RawReply): Promise<SttCredentialsError> {
   const { status } = reply;
-  const { body, errorCode } = await reply.failure();
+  const failure = await reply.failure();
+  if (isKeptBack(failure)) return new SttCredentialsError('retryable', 0);
+  const { body, errorCode } = failure;
   const takeover = takenOverFromBody(status, body);
   if (takeover) signalInterviewTakenOver(takeover);
   return new SttCredentialsError(classifyCredentialsFailure(status, errorCode), status, errorCode);
@@ -94,13 +96,14 @@ async function ask(
   if (!reply.ok) throw await refusalOf(reply);
 
   try {
-    const body = await reply.json();
+    const body = await reply.serverJson();
     const dateMs = Date.parse(reply.headers.get('Date') ?? '');
     const serverDateMs = Number.isNaN(dateMs) ? null : dateMs;
     return parseSttCredentials(body, { localNowMs: wallClock(), serverDateMs });
   } catch (error) {
-    // A body that broke off says something about the line, and nothing about the server's will.
-    if (isApiFailure(error, 'network', 'timeout')) throw new SttCredentialsError('retryable', 0);
+    // A page or a body that broke off says something about the line, and nothing about the server's will.
+    if (isApiFailure(error, 'network', 'timeout', 'foreign'))
+      throw new SttCredentialsError('retryable', 0);
     const field = error instanceof SttCredentialsParseError ? error.field : 'body';
     throw new SttCredentialsError('disabled', reply.status, `INVALID_RESPONSE:${field}`);
   }

@@ -33,6 +33,8 @@ interface FailedReply {
   readonly status: number;
   /** As JSON; nothing when it was none. */
   readonly body: unknown;
+  /** The body was a page of HTML. */
+  readonly isPage?: boolean;
 }
 
 /**
@@ -45,6 +47,7 @@ export class ApiFailure extends Error {
   /** Only a failure of the kind "status" has one, and the members below. */
   readonly status: number | undefined;
   readonly body: unknown;
+  readonly isPage: boolean = false;
   /** What a program can act on. */
   readonly errorCode: string | undefined;
   /** Which kind of session runs already, when that is why the request was refused. */
@@ -67,6 +70,7 @@ export class ApiFailure extends Error {
     this.kind = 'status';
     this.status = what.status;
     this.body = what.body;
+    this.isPage = what.isPage ?? false;
     this.data = data;
     if (typeof errorCode === 'string') this.errorCode = errorCode;
     if (isInterviewMode(activeMode)) this.activeMode = activeMode;
@@ -99,9 +103,18 @@ export function isNotOffered(error: unknown): boolean {
   return status === 404 || status === 501;
 }
 
+/**
+ * Whether a firewall or a hotel's network keeps a request from the server, which might well take it. Its
+ * page may come with a 403 or 405. With a 502 it would be the gateway's, and a 401 speaks of the session.
+ */
+export function isKeptBack(error: unknown): boolean {
+  if (!isApiFailure(error)) return false;
+  return error.kind === 'foreign' || (error.isPage && isRefusal(error) && error.status !== 401);
+}
+
 /** Whether a write will never be taken, not even after the next login. */
 export function isRefusedForGood(error: unknown): boolean {
-  return isRefusal(error) && failureStatus(error) !== 401;
+  return isRefusal(error) && failureStatus(error) !== 401 && !isKeptBack(error);
 }
 
 /** Whether a call failed for a reason that may pass by itself: the line, or the server's own trouble. */

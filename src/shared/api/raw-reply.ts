@@ -89,16 +89,22 @@ export class RawReply {
   }
 
   /**
-   * Has no members for a body that is no envelope. Fails for a page: a hotel's network or a firewall
-   * sends one in the server's place, mostly with status 200.
+   * As `json`, but fails as "foreign" for a page: a hotel's network or a firewall sends one in the
+   * server's place, mostly with status 200.
    */
-  async envelope(): Promise<Record<string, unknown>> {
+  async serverJson(): Promise<unknown> {
     const text = await this.text();
     if (text.trimStart().startsWith('<')) throw new ApiFailure('foreign');
+    return readable(() => JSON.parse(text));
+  }
+
+  /** Has no members for a body that is no envelope. Fails for a page. */
+  async envelope(): Promise<Record<string, unknown>> {
     try {
-      return fieldsOf(JSON.parse(text));
-    } catch {
-      return {};
+      return fieldsOf(await this.serverJson());
+    } catch (error) {
+      if (isApiFailure(error, 'unreadable')) return {};
+      throw error;
     }
   }
 
@@ -110,10 +116,11 @@ export class RawReply {
   /** The failure that a status other than 2xx stands for. The status counts even without a body. */
   async failure(): Promise<ApiFailure> {
     try {
-      return new ApiFailure({ status: this.status, body: await this.json() });
+      return new ApiFailure({ status: this.status, body: await this.serverJson() });
     } catch (error) {
       if (isApiFailure(error, 'aborted')) return error;
-      return new ApiFailure({ status: this.status, body: undefined });
+      const isPage = isApiFailure(error, 'foreign');
+      return new ApiFailure({ status: this.status, body: undefined, isPage });
     }
   }
 
