@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { raw } from '../stand-ins/server/replies';
 import { LOGIN } from '../stand-ins/server/seed';
 import {
   clickLast,
@@ -123,6 +124,22 @@ test.each([
     ).toBeGreaterThan(lastSave);
   },
 );
+
+test('answers that a firewall keeps back hold up no end, and reach the server once it lets them through', async () => {
+  const first = await startQuorvel();
+  const { server, shell } = first;
+  const { id, floating } = await startInterview(first);
+  const page = raw('text/html', '<!doctype html><title>已拦截</title>', { status: 405 });
+  server.steer.always('POST /interviews/{id}/qa').answer(page);
+  await askAndRead(floating, QUESTIONS.slice(0, 2));
+  await endInterview(first, floating);
+  shell.kill();
+  await shell.exited;
+  expect(server.areas.answers.rounds(id)).toEqual([]);
+
+  const second = await startAgain(first);
+  await second.until('both answers', async () => server.areas.answers.rounds(id).length === 2);
+});
 
 test('answers that an end couldn’t save reach the server when their person starts the next interview', async () => {
   const quorvel = await startQuorvel();

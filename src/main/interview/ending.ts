@@ -2,6 +2,7 @@ import type { InterviewEndedNotice, InterviewEndRequest } from '#shared/intervie
 import type { TranscriptDrain } from '#shared/interview/transcript-drain';
 import type { InflightQa } from '#shared/questions/qa-save';
 import { within } from '#shared/time/clock';
+import { keepRounds } from './interview-ends';
 import type { InterviewSlot } from './interview-slot';
 import type { LiveInterview } from './live-interview';
 import { runEach, type Surroundings } from './surroundings';
@@ -65,8 +66,9 @@ export class Ending {
   }
 
   async saveRounds(interviewId: string, rounds: readonly InflightQa[]): Promise<void> {
-    if (this.#slot.current?.id !== interviewId) throw savePending();
-    await this.#around.saveRounds(rounds);
+    const interview = this.#slot.current;
+    if (interview?.id !== interviewId) throw savePending();
+    await this.#save(interview, rounds);
   }
 
   /** Requests that meet share one end. */
@@ -81,9 +83,9 @@ export class Ending {
   }
 
   async #finish(interview: LiveInterview, request: InterviewEndRequest) {
-    const { saveRounds, windows, noteFinished } = this.#around;
+    const { windows, noteFinished } = this.#around;
     if (request.inflight?.length) {
-      await saveRounds(request.inflight).catch((error: unknown) => {
+      await this.#save(interview, request.inflight).catch((error: unknown) => {
         console.error('[Interview] end deferred until QA save succeeds:', error);
         throw savePending();
       });
@@ -99,6 +101,14 @@ export class Ending {
     this.#slot.release();
     runEach(windows.closeFloating, () => windows.announceEnd(noticeOf(request)), noteFinished);
     return { duration: interview.elapsedSeconds };
+  }
+
+  /** What a firewall keeps back waits on the disk: it might hold up every later try, too. */
+  async #save(interview: LiveInterview, rounds: readonly InflightQa[]): Promise<void> {
+    const { saveRounds, ends } = this.#around;
+    const keptBack = await saveRounds(rounds);
+    // Where the interview was cut short meanwhile, its window has handed them over.
+    if (interview.whose) keepRounds(ends, interview.whose, keptBack);
   }
 
   /** Stops listening, once, however often the end is tried. */

@@ -3,7 +3,8 @@ import { at, get, put } from '#shared/api/call';
 import { interviewEndpoints } from '#shared/endpoints/interviews';
 import { type InflightQa, savePayload } from '#shared/questions/qa-save';
 import { t } from '#shared/text/i18n';
-import type { SessionKind } from './end-keeper';
+import type { EndKeeper, SessionKind } from './end-keeper';
+import type { OwnedSession } from './unsent-answers';
 
 export const InflightRound = v.object({
   roundNum: v.number(),
@@ -11,6 +12,21 @@ export const InflightRound = v.object({
   answer: v.string(),
   sourceType: v.fallback(v.picklist(['voice', 'manual']), 'voice'),
 });
+
+/** Where saved answers wait. */
+export type KeptRounds = Pick<EndKeeper<InflightQa>, 'answersOf' | 'keepAnswers'>;
+
+/** Leaves rounds on the disk beside those that wait there already, until the server has them. */
+export function keepRounds(
+  ends: KeptRounds,
+  whose: OwnedSession,
+  rounds: readonly InflightQa[],
+): void {
+  if (rounds.length === 0) return;
+  const renewed = rounds.map(({ roundNum }) => roundNum);
+  const others = ends.answersOf(whose).filter(({ roundNum }) => !renewed.includes(roundNum));
+  ends.keepAnswers(whose, [...others, ...rounds]);
+}
 
 /** How an interview ends. */
 export const INTERVIEWS: SessionKind<InflightQa> = {

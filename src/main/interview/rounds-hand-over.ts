@@ -6,8 +6,7 @@ import { listen } from '../bridge/answer';
 import { getFloatingWindow } from '../bridge/open-windows';
 import { tell } from '../bridge/tell';
 import { systemClock } from '../time/system-clock';
-import type { EndKeeper } from './end-keeper';
-import { InflightRound } from './interview-ends';
+import { InflightRound, type KeptRounds, keepRounds } from './interview-ends';
 import type { OwnedSession } from './unsent-answers';
 
 /** A page that works answers at once, whatever its requests are waiting for. */
@@ -28,15 +27,12 @@ export function listenForUnsavedRounds(): void {
 }
 
 /** Writes down what the floating window holds of an interview and the server may not have. */
-export async function keepUnsavedRounds(
-  whose: OwnedSession,
-  ends: Pick<EndKeeper<InflightQa>, 'keepAnswers'>,
-): Promise<void> {
+export async function keepUnsavedRounds(whose: OwnedSession, ends: KeptRounds): Promise<void> {
   let stopListening = (): void => {};
   const kept = new Promise<void>((resolve) => {
     stopListening = handedOver.on(({ interviewId, inflight }) => {
       resolve();
-      if (interviewId === whose.interviewId) ends.keepAnswers(whose, inflight);
+      if (interviewId === whose.interviewId) keepRounds(ends, whose, inflight);
     });
   });
   const isAsked = tell(getFloatingWindow(), 'quit:hand-over-rounds');

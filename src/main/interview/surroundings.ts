@@ -5,6 +5,7 @@ import type { InflightQa } from '#shared/questions/qa-save';
 import type { Clock } from '#shared/time/clock';
 import type { AudioStopOptions, LiveContext } from '../activity/live-context';
 import type { EndKeeper } from './end-keeper';
+import type { KeptRounds } from './interview-ends';
 import type { ServerLink } from './server-link';
 import type { OwnedSession } from './unsent-answers';
 
@@ -62,9 +63,10 @@ export interface Surroundings {
   readonly windows: InterviewWindows;
   readonly hearing: Hearing;
   readonly screenshots: Screenshots;
-  readonly ends: Pick<EndKeeper<InflightQa>, 'bindOwner' | 'commit'>;
+  readonly ends: Pick<EndKeeper<InflightQa>, 'bindOwner' | 'commit'> & KeptRounds;
   linkToServer(interviewId: string, token: string): ServerLink;
-  saveRounds(rounds: readonly InflightQa[]): Promise<void>;
+  /** Gives those that a firewall keeps back. */
+  saveRounds(rounds: readonly InflightQa[]): Promise<readonly InflightQa[]>;
   /** Writes down the answers that only the floating window has. Never fails, and takes a moment. */
   keepUnsavedRounds(whose: OwnedSession): Promise<void>;
   invalidateKnowledgeHistory(): void;

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { InflightQa } from '#shared/questions/qa-save';
 import { FakeClock } from '#shared/time/testing/fake-clock';
+import { raw } from '../../../stand-ins/server/replies';
 import { EndKeeper } from './end-keeper';
 import { INTERVIEWS } from './interview-ends';
 import { interviewOnServer } from './testing/on-the-server';
@@ -59,12 +60,13 @@ async function endedUnsaved() {
   };
 }
 
-test.each([null, 500, 504])(
+test.each([null, 500, 504, 405])(
   'an answer that doesn’t get through (%s) holds up neither another nor the end, and goes out again',
   async (status) => {
     const { ends, server, files, end, nextTry, sent } = await endedUnsaved();
     const failure = server.steer.next(SAVE);
-    if (status) failure.refuse(status);
+    if (status === 405) failure.answer(raw('text/html', '<html>', { status }));
+    else if (status) failure.refuse(status);
     else failure.cut();
     end();
     await ends.settled();

@@ -3,7 +3,7 @@ import { basename, dirname, join } from 'node:path';
 import * as v from 'valibot';
 import type { Call } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
-import { isApiFailure, isRefusedForGood } from '#shared/api/failure';
+import { isKeptBack, isRefusedForGood } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
 import { isRestarting } from '#shared/api/repeat';
 import { flushFolder } from '../files/flush-folder';
@@ -104,9 +104,7 @@ export class UnsentAnswers<Answer> {
     const answers = late.answers.filter((_, at) => errors[at] && !isRefusedForGood(errors[at]));
     // A firewall may never let an answer through that has code in it.
     const hasFailed = errors.some(
-      (error) =>
-        isApiFailure(error, 'foreign') ||
-        ((failureStatus(error) ?? 0) >= 500 && !isRestarting(error)),
+      (error) => isKeptBack(error) || ((failureStatus(error) ?? 0) >= 500 && !isRestarting(error)),
     );
     const failures = now.failures + Number(hasFailed && !isRepeated);
     this.#write(session, { answers, failures });

@@ -46,13 +46,21 @@ test('a round that is refused for good is logged and passed over', async () => {
   expect(vi.mocked(console.error).mock.lastCall?.[0]).toContain('round 2 passed over');
 });
 
-test('a round that only a page of a hotel’s network has answered isn’t saved', async () => {
-  const { save, posted, server } = await ending();
-  for (let time = 0; time < 2; time++) server.steer.next(SAVE).answer(raw('text/html', '<html>'));
-  await expect(save()).rejects.toThrow('QA_SAVE_PENDING');
-  await save();
-  expect(posted()).toEqual(['1: 200', '1: 200', '2: 200', '3: 200', '1: 200']);
-});
+test.each([200, 405])(
+  'a round that a firewall answers with a page and %i is given back, unless another holds the end up',
+  async (status) => {
+    const { save, server } = await ending();
+    const saves = () => server.steer.next(SAVE);
+    const keepBack = () => {
+      for (let time = 0; time < 2; time++) saves().answer(raw('text/html', '<html>', { status }));
+    };
+    keepBack();
+    for (let time = 0; time < 2; time++) saves().refuse(500);
+    await expect(save()).rejects.toThrow('QA_SAVE_PENDING');
+    keepBack();
+    expect(await save()).toEqual([rounds[1]]);
+  },
+);
 
 test('a silent network holds the end up for 15 s; the next try goes on where that one stopped', async () => {
   const { save, posted, server, clock } = await ending();

@@ -1,4 +1,4 @@
-import { isApiFailure, isRefusedForGood } from '#shared/api/failure';
+import { isApiFailure, isKeptBack, isRefusedForGood } from '#shared/api/failure';
 import { interviewEndpoints } from '#shared/endpoints/interviews';
 import {
   type InflightQa,
@@ -29,17 +29,22 @@ export class InflightSaver {
 
   /**
    * Fails with QA_SAVE_PENDING when a round is not saved, which keeps no other from being saved. A
-   * later call tries only what is left.
+   * later call tries only what is left. Where that is only what a firewall keeps back, gives it: no
+   * further call would save it.
    */
-  async save(inflight: readonly InflightQa[]): Promise<void> {
+  async save(inflight: readonly InflightQa[]): Promise<InflightQa[]> {
     const { knowledgeScope, stoppedQASaveAuth } = this.#road.live;
-    if (knowledgeScope || stoppedQASaveAuth?.knowledgeManaged || inflight.length === 0) return;
+    if (knowledgeScope || stoppedQASaveAuth?.knowledgeManaged || inflight.length === 0) return [];
     const closing = this.#closing();
     const rounds = inRoundOrder(inflight).filter(({ roundNum }) => !closing.settled.has(roundNum));
+    const errors = new Map<InflightQa, unknown>();
     for (const round of rounds) {
-      if (await this.#saveOne(closing, round)) closing.settled.add(round.roundNum);
+      const error = await this.#failureOf(closing, round);
+      if (error) errors.set(round, error);
+      else closing.settled.add(round.roundNum);
     }
-    if (!rounds.every(({ roundNum }) => closing.settled.has(roundNum))) throw stillPending();
+    if (![...errors.values()].every(isKeptBack)) throw stillPending();
+    return [...errors.keys()];
   }
 
   #closing(): Closing {
@@ -54,21 +59,21 @@ export class InflightSaver {
     return { ...this.#latest, token };
   }
 
-  /** Gives whether the round needs no further request. On a silent network none is tried after it. */
-  async #saveOne(closing: Closing, round: InflightQa): Promise<boolean> {
+  /** Gives none where no further request is needed. On a silent network no round is tried after it. */
+  async #failureOf(closing: Closing, round: InflightQa): Promise<unknown> {
     const first = await this.#post(closing, round);
-    if (!first) return true;
+    if (!first) return undefined;
     if (isApiFailure(first.error, 'timeout')) throw stillPending();
     logged(`saveInflightQA failed, retry in ${QA_SAVE_RETRY_MS}ms`)(first.error);
     await sleep(this.#road.clock, QA_SAVE_RETRY_MS);
     const second = await this.#post(closing, round);
-    if (!second) return true;
+    if (!second) return undefined;
     if (isRefusedForGood(first.error) && isRefusedForGood(second.error)) {
       logged(`saveInflightQA refused, round ${round.roundNum} passed over`)(second.error);
-      return true;
+      return undefined;
     }
     logged(`saveInflightQA retry also failed, round ${round.roundNum} left`)(second.error);
-    return false;
+    return second.error;
   }
 
   /** Gives nothing when the round is saved. */

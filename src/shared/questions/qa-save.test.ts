@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { ApiFailure } from '#shared/api/failure';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import {
   inflightQa,
@@ -16,7 +17,7 @@ const round = (roundNum: number, more: Partial<SavableRound> = {}): SavableRound
 });
 
 /** `statuses` are the server's failures for each round, used up in order; a 0 never comes. */
-function floatingWindow(statuses: Record<number, number[]> = {}) {
+function floatingWindow(statuses: Record<number, (number | ApiFailure)[]> = {}) {
   const clock = new FakeClock();
   const posted: number[] = [];
   const answers: string[] = [];
@@ -27,7 +28,7 @@ function floatingWindow(statuses: Record<number, number[]> = {}) {
       posted.push(roundNumber);
       const status = statuses[roundNumber]?.shift();
       if (status === 0) await new Promise(() => {});
-      if (status) throw { status };
+      if (status) throw typeof status === 'number' ? { status } : status;
       answers.push(aiAnswer);
     },
     markSaved: (_, roundNum) => marked.push(roundNum),
@@ -83,6 +84,20 @@ test.each([[[503, 503]], [[429, 429]], [[401, 401]], [[503, 400]]])(
     expect(marked).toEqual([2, 1]);
   },
 );
+
+test.each([
+  new ApiFailure('foreign'),
+  new ApiFailure({ status: 405, body: undefined, isPage: true }),
+])('a round that a firewall keeps back waits for the next one or the end (%#)', async (page) => {
+  const { clock, show, scheduler, posted } = floatingWindow({ 1: Array(9).fill(page) });
+  await show(round(1));
+  await clock.advance(60_000);
+  expect(posted).toEqual([1, 1]);
+  await show(round(1), round(2));
+  await clock.advance(60_000);
+  expect(posted.slice(2)).toEqual([1, 1, 2]);
+  expect(await scheduler.drain('interview', [round(1), round(2)])).toEqual([round(1)]);
+});
 
 test('a round that goes on failing holds up no other, and is handed over as it is by then', async () => {
   const { clock, show, scheduler, saved, marked } = floatingWindow({ 1: Array(99).fill(500) });

@@ -1,4 +1,4 @@
-import { isRefusedForGood } from '#shared/api/failure';
+import { isKeptBack, isRefusedForGood } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
 import { readableAnswer } from '#shared/interview/qa-round';
 import type { AskedSource, SourceType } from '#shared/questions/events';
@@ -55,8 +55,8 @@ interface Lane {
   readonly settled: Set<number>;
   /** What it has of answers that broke off. Whatever comes after that is stored over it. */
   readonly parts: Map<number, string>;
-  /** Tried in vain, and passed over until their turn comes again. */
-  readonly failed: Set<number>;
+  /** Tried in vain, with the last error, and passed over until their turn comes again. */
+  readonly failed: Map<number, unknown>;
   readonly nextTurn: Timer;
   /** When the save under way began. */
   busySinceMs: number | undefined;
@@ -164,7 +164,7 @@ export class QASaveScheduler {
     return this.unsaved(interviewId);
   }
 
-  /** The core has saved these rows. */
+  /** The core has saved these rows, or will once a firewall lets them through. */
   acknowledge(interviewId: string, rows: readonly SavableRound[]): void {
     const lane = this.#laneOf(interviewId);
     for (const row of rows) this.#stored(interviewId, lane, row);
@@ -183,7 +183,7 @@ export class QASaveScheduler {
       rows: [],
       settled: new Set(),
       parts: new Map(),
-      failed: new Set(),
+      failed: new Map(),
       nextTurn: new Timer(this.#deps.clock),
       busySinceMs: undefined,
       isHandedOver: false,
@@ -211,7 +211,8 @@ export class QASaveScheduler {
       return;
     }
     for (const release of lane.waiters.splice(0)) release();
-    if (lane.failed.size === 0 || lane.nextTurn.isSet) return;
+    // A firewall doesn't change its mind within seconds: what it keeps back waits for the next round.
+    if ([...lane.failed.values()].every(isKeptBack) || lane.nextTurn.isSet) return;
     lane.nextTurn.set(QA_SAVE_AGAIN_MS, () => {
       lane.failed.clear();
       this.#pump(interviewId, lane);
@@ -235,19 +236,19 @@ export class QASaveScheduler {
 
   async #save(interviewId: string, lane: Lane, roundNum: number): Promise<void> {
     lane.busySinceMs = this.#deps.clock.now();
-    const hasFailed = await this.#failsTwice(interviewId, lane, roundNum);
+    const error = await this.#failureOf(interviewId, lane, roundNum);
     lane.busySinceMs = undefined;
-    if (hasFailed) lane.failed.add(roundNum);
+    if (error) lane.failed.set(roundNum, error);
     this.#pump(interviewId, lane);
   }
 
   /** The second try takes the round as it has become, unless that is no longer ours to save. */
-  async #failsTwice(interviewId: string, lane: Lane, roundNum: number): Promise<boolean> {
+  async #failureOf(interviewId: string, lane: Lane, roundNum: number): Promise<unknown> {
     const failures: unknown[] = [];
     while (failures.length < 2) {
       if (failures.length > 0) await sleep(this.#deps.clock, QA_SAVE_RETRY_MS);
       const row = lane.rows.find((one) => one.roundNum === roundNum);
-      if (lane.isHandedOver || !row || !needsSave(row)) return false;
+      if (lane.isHandedOver || !row || !needsSave(row)) return undefined;
       try {
         await this.#deps.save(interviewId, savePayload(row));
       } catch (error) {
@@ -255,12 +256,12 @@ export class QASaveScheduler {
         if (failures.filter(isRefusedForGood).length < 2) continue;
         console.error(`[QASave] round ${roundNum} refused (${failureStatus(error)}), passed over`);
         settle(lane, row);
-        return false;
+        return undefined;
       }
       this.#stored(interviewId, lane, row);
-      return false;
+      return undefined;
     }
-    return true;
+    return failures.at(-1);
   }
 
   #stored(interviewId: string, lane: Lane, row: SavableRound): void {

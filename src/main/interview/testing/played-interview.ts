@@ -100,6 +100,9 @@ export function playInterviews() {
         story.push(`end recorded ${seconds} s${options?.notify ? ', with notice' : ''}`);
         return { durable: true, sent: new Promise(() => {}) };
       },
+      answersOf: () => [],
+      keepAnswers: (_whose, rounds) =>
+        void story.push(`kept ${rounds.map(({ roundNum }) => roundNum)}`),
     },
     linkToServer: () => ({
       async sendBeat(_sequence, paused) {
@@ -112,6 +115,7 @@ export function playInterviews() {
     async saveRounds(rounds) {
       if (!(await wait('save'))) throw new Error('refused');
       story.push(`saved ${rounds.map(({ roundNum }) => roundNum)}`);
+      return [];
     },
     async keepUnsavedRounds() {
       const asked = world.floating;
