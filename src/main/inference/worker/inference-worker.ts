@@ -68,7 +68,7 @@ export class InferenceWorker {
       send({ t: 'error', message: `${INIT_FAILED}: ${error}` });
       return;
     }
-    for (const ch of channels) this.#channels.set(ch, new WorkerChannel(MAX_GAIN[ch]));
+    for (const ch of channels) this.#channels.set(ch, new WorkerChannel());
     send({ t: 'ready', loadMs: Math.round(now() - began), backend: 'wasm' });
     await this.#pump();
   }
@@ -121,7 +121,8 @@ export class InferenceWorker {
     const { send, now } = this.#options;
     const began = now();
     try {
-      send({ t: 'vad', ch, ...(await channel.analyseOldest(models)), ms: now() - began });
+      const judged = await channel.analyseOldest(models, MAX_GAIN[ch]);
+      send({ t: 'vad', ch, ...judged, ms: now() - began });
     } catch (error) {
       send({ t: 'error', message: `vad failed: ${error}` });
     }

@@ -14,25 +14,19 @@ const LOUDEST_KEPT = 0.98;
 
 /** What the speech model remembers of one unbroken stretch of a channel. */
 export class SpeechMemory {
-  readonly #maxGain: number;
   #loudest = 0;
   #state: Float32Array = new Float32Array(VAD_STATE_SIZE);
   #context = new Float32Array(VAD_CONTEXT);
   #quietSamples = 0;
 
-  /** The model hears soft sound louder, up to so many times. */
-  constructor(maxGain = 1) {
-    this.#maxGain = maxGain;
-  }
-
-  /** Gives the probability of speech in the next window. */
-  async hear(models: Models, window: Float32Array): Promise<number> {
+  /** Gives the probability of speech in the next window. Soft sound is raised, up to `maxGain` times. */
+  async hear(models: Models, window: Float32Array, maxGain = 1): Promise<number> {
     const input = new Float32Array(VAD_CONTEXT + VAD_WINDOW_SAMPLES);
     input.set(this.#context);
     input.set(window, VAD_CONTEXT);
     // By the loudest sound of late, so that the pauses between words stay pauses.
     this.#loudest = Math.max(peakOf(input), this.#loudest * LOUDEST_KEPT);
-    const gain = clamp(CLEAR_PEAK / this.#loudest, 1, this.#maxGain);
+    const gain = clamp(CLEAR_PEAK / this.#loudest, 1, maxGain);
     const raised = input.map((sample) => sample * gain);
     const { prob, state } = await models.speech(raised, this.#state);
     this.#state = state;

@@ -25,14 +25,8 @@ const emptyBacklog = (): Backlog => ({ frames: [], samples: 0, dropped: 0 });
 export class WorkerChannel {
   /** Also what was dropped from the backlog: the end of a turn is judged on all of it. */
   readonly recent = new SampleRing<Float32Array>(Float32Array, TURN_RING_SAMPLES);
-  readonly #maxGain: number;
   #backlog = emptyBacklog();
-  #memory: SpeechMemory;
-
-  constructor(maxGain: number) {
-    this.#maxGain = maxGain;
-    this.#memory = new SpeechMemory(maxGain);
-  }
+  #memory = new SpeechMemory();
 
   get hasWork(): boolean {
     return this.#backlog.frames.length > 0;
@@ -50,11 +44,11 @@ export class WorkerChannel {
 
   reset(): void {
     this.#backlog = emptyBacklog();
-    this.#memory = new SpeechMemory(this.#maxGain);
+    this.#memory = new SpeechMemory();
     this.recent.clear();
   }
 
-  async analyseOldest(models: Models) {
+  async analyseOldest(models: Models, maxGain: number) {
     const backlog = this.#backlog;
     const memory = this.#memory;
     const frame = takeOldest(backlog);
@@ -62,7 +56,8 @@ export class WorkerChannel {
     try {
       for (let window = 0; window < probs.length; window++) {
         const at = window * VAD_WINDOW_SAMPLES;
-        probs[window] = await memory.hear(models, frame.pcm.subarray(at, at + VAD_WINDOW_SAMPLES));
+        const samples = frame.pcm.subarray(at, at + VAD_WINDOW_SAMPLES);
+        probs[window] = await memory.hear(models, samples, maxGain);
       }
     } catch (error) {
       // The core pairs windows and probabilities by counting, so it has to learn of the hole.
@@ -76,7 +71,7 @@ export class WorkerChannel {
 
   #drop(backlog: Backlog, frame: Frame): void {
     backlog.dropped += frame.pcm.length;
-    this.#memory = new SpeechMemory(this.#maxGain);
+    this.#memory = new SpeechMemory();
   }
 }
 
