@@ -10,13 +10,15 @@ export const KATEX_OPTIONS = Object.freeze({
 });
 
 /** What stands before a line's words: blanks, and the marks of quotations and list items. */
-const MARGIN = /^(?:[ \t>]|(?:[-*+]|\d+[.)]) )*/;
+export const MARGIN = /^(?:[ \t>]|(?:[-*+]|\d+[.)])[ \t])*/;
 /** The margin of a list item, or of a line that ends the list. */
 const ITEM_MARGIN = /^(?:[ \t]*(?:[-*+]|\d+[.)]) +|(?=\S))/gm;
 
+/** Begins a block of code behind a line's margin. "```npm i```" is code within a line. */
+export const FENCE = /(`{3,}(?![^\n`]*`)|~{3,})/;
 /** Code without an end reaches to the end of the text, or of its line. */
-const CODE_BLOCK = new RegExp(
-  String.raw`${MARGIN.source}(\`{3,}|~{3,})(?:[^]*?\n[ \t>]*\1.*|[^]*)`,
+export const CODE_BLOCK = new RegExp(
+  String.raw`${MARGIN.source}${FENCE.source}(?:[^]*?\n[ \t>]*\1.*|[^]*)`,
   'my',
 );
 const CODE_SPAN = /(`+)(?!`)(?:.*?\1|.*)/y;
@@ -32,8 +34,10 @@ const WRITTEN_DISPLAY_START = new RegExp(
   String.raw`(?<=${MARGIN.source})\$\$(?!.*\$\$[ \t]*\S)|\$\$(?=[ \t]*(?:\n|\\begin\{(?:align|equation|gather)))`,
   'my',
 );
+/** "$$ 进程号" has only words behind its dollars, and no sign of a formula. */
+const WORDS_ALONE = /\$\$ [^\n\\=^_$]{2,}$/my;
 /** A line break would end the table. */
-const DISPLAY_IN_CELL = /(?<=^[ \t>]*\|.*)\\\[.*?\\\]/my;
+const DISPLAY_IN_CELL = /\\\[(?<=^[ \t>]*\|.*).*?\\\]/my;
 /** No formula goes on behind a blank line, or holds code. */
 const NO_FORMULA = /\n\s*\n|^\s*(?:```|~~~)|\$\$/m;
 
@@ -65,6 +69,7 @@ export function normalizeMathDelimiters(text: string, growing = false, asWritten
       (asWritten ? writtenAt(text, at, growing) : undefined) ??
       inlineAt(text, at) ??
       displayAt(text, at, growing) ??
+      (asWritten ? plainDollarAt(text, at) : undefined) ??
       plainAt(text, at);
     converted += piece.text;
     at = piece.end;
@@ -129,7 +134,7 @@ function displayAt(
   startsWith = DISPLAY_START,
 ): Piece | undefined {
   const start = matchAt(startsWith, text, at);
-  if (!start) return undefined;
+  if (!start || matchAt(WORDS_ALONE, text, at)) return undefined;
   const end = text.indexOf(start === '$$' ? '$$' : '\\]', at + 2);
   const source = text.slice(at + 2, end < 0 ? undefined : end);
   // No formula begins or ends with ">", but the lines of a quotation do.
@@ -144,6 +149,12 @@ function displayAt(
   if (end < 0) return { text: opened, end: text.length };
   const after = text[end + 2] === '\n' ? '' : newLine;
   return { text: `${opened}${newLine}$$${after}`, end: end + 2 };
+}
+
+/** Markdown would take two dollars that enclose nothing for the beginning of a formula. */
+function plainDollarAt(text: string, at: number): Piece | undefined {
+  const isFirst = text.startsWith('$$', at) && text[at - 1] !== '\\';
+  return isFirst ? { text: '\\$', end: at + 1 } : undefined;
 }
 
 function plainAt(text: string, at: number): Piece {

@@ -1,11 +1,12 @@
-const FENCE = /^\s*(`{3,}|~{3,}|\$\$(?!.*\$))/;
+import { FENCE, MARGIN } from '#shared/interview/answer-math';
+
+/** Begins code or a displayed formula, but none in a quotation, where each line has a mark of its own. */
+const OPENING = new RegExp(String.raw`^(?![^\`~$]*>)(${MARGIN.source})(?:${FENCE.source}|\$\$$)`);
 const NUMBER = /^\d+(?=[.)]\s)/;
 /** More digits are a year: "2019. 毕业". */
 const ITEM = /^\s*(?:[-*+]|\d{1,2}[.)])(?=\s)/;
 /** Below words, Markdown takes indented items and code for more words, and items that don't begin with 1. */
 const MISSED = /^(\s+)(?:[-*+]\s|\d+[.)]\s|`{3}|~{3})|^(?!1[.)])\d{1,2}[.)]\s/;
-/** Code that stands less far in than its marks would end the item, and they would enclose what follows. */
-const SHALLOW_CODE = /^(\s+)(?:`{3}|~{3}).*\n(?!\1)\s*\S/;
 const BELOW_FIRST_ROW = /^\s*(?:(\|)\s*)?:?-+:?\s*\|[|:\s-]*$/;
 const INDENTED_CODE = /^(?: {4}|\t)/;
 
@@ -21,6 +22,17 @@ const GOES_ON = {
 type Kind = keyof typeof GOES_ON;
 
 /**
+ * Code or a displayed formula that goes on. Where its lines stand less far in than its marks, Markdown
+ * would end the list item there, and take the second mark for the beginning of other code.
+ */
+interface Enclosed {
+  mark: string;
+  /** Its lines get this in place of their own indentation. */
+  margin: string;
+  indent: number;
+}
+
+/**
  * Cuts Markdown where the pieces read the same alone as together, and where a model goes on below a
  * list, a table or a quotation without the blank line that Markdown wants. Of a streaming answer only
  * the last piece changes, so a new word costs the same however long the answer has grown.
@@ -30,14 +42,20 @@ export function markdownBlocks(text: string): string[] {
   let kind: Kind = 'words';
   let margin = '';
   let lastNumber = 0;
-  let openFence = '';
+  let enclosed: Enclosed | undefined;
   let followsBlank = false;
   const lines = text.split('\n');
   for (const [at, line] of lines.entries()) {
+    if (enclosed) {
+      const isEnd = line.trimStart().startsWith(enclosed.mark);
+      const indent = isEnd ? indentOf(line) : Math.min(indentOf(line), enclosed.indent);
+      blocks.at(-1)?.push(enclosed.margin + line.slice(indent));
+      if (isEnd) enclosed = undefined;
+      continue;
+    }
     const isBlank = line.trim() === '';
-    if (!openFence && !isBlank) {
-      const next = lines[at + 1] ?? '';
-      const missed = (kind === 'words' ? MISSED : SHALLOW_CODE).exec(`${line}\n${next}`);
+    if (!isBlank) {
+      const missed = kind === 'words' ? MISSED.exec(line) : null;
       const goesOn = GOES_ON[followsBlank ? 'list' : kind].test(line);
       // Markdown would count on, and make "7. 选 D" below "3. 选 B" the fourth.
       const number = Number(NUMBER.exec(line)?.[0] ?? lastNumber);
@@ -49,15 +67,25 @@ export function markdownBlocks(text: string): string[] {
       }
       kind = kindOf(line, followsBlank, kind);
     }
-    blocks.at(-1)?.push(line.startsWith(margin) ? line.slice(margin.length) : line);
-
-    const fence = FENCE.exec(line)?.[1];
-    if (!openFence) openFence = fence ?? '';
-    else if (fence?.startsWith(openFence)) openFence = '';
+    const moved = line.startsWith(margin) ? line.slice(margin.length) : line;
+    blocks.at(-1)?.push(moved);
     followsBlank = isBlank;
+
+    const opening = OPENING.exec(moved);
+    if (!opening) continue;
+    const [, marks = '', mark = '$$'] = opening;
+    let first = at + 1;
+    while (lines[first]?.trim() === '') first++;
+    const indent = Math.min(
+      indentOf(lines[first] ?? ''),
+      line.length - moved.length + marks.length,
+    );
+    enclosed = { mark, margin: marks.replace(/\S/g, ' '), indent };
   }
   return blocks.map((lines) => lines.join('\n').trimEnd());
 }
+
+const indentOf = (line: string): number => line.length - line.trimStart().length;
 
 function kindOf(line: string, followsBlank: boolean, above: Kind): Kind {
   if (above === 'list' && /^\s/.test(line)) return above;

@@ -1,6 +1,10 @@
+import { CODE_BLOCK } from '#shared/interview/answer-math';
+
 /** A block of code, or lines that may be a table's rows. */
-const CODE_OR_ROWS =
-  /^[ \t>]*(`{3,}|~{3,})[\s\S]*?(?:\n[ \t>]*\1|(?![\s\S]))|^[ \t>]*\|.*(?:\n[ \t>]*\|.*)*/gm;
+const CODE_OR_ROWS = new RegExp(
+  String.raw`${CODE_BLOCK.source}|^[ \t>]*\|.*(?:\n[ \t>]*\|.*)*`,
+  'gm',
+);
 /** Others only begin with a sign of code: "|| 返回第一个真值". */
 const TABLE = /^.*\n[ \t>|:-]+(?:\n|$)/;
 /** What a cell holds. Code without an end may still get it. */
