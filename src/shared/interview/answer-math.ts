@@ -109,7 +109,8 @@ function indentedCodeAt(text: string, at: number, itemMarginAt: ItemMargins): st
 function writtenAt(text: string, at: number, growing: boolean): Piece | undefined {
   if (text[at] !== '$' && text[at] !== '\\') return undefined;
   const formula = dollarFormulaAt(text, at);
-  if (formula) return inlinePiece(text, at + formula.length + 2, formula);
+  // A dollar at its end would be taken for one of the marks: "$50\$$".
+  if (formula) return inlinePiece(text, at + formula.length + 2, formula.replace(/\$$/, '$ '));
   const inCell = matchAt(DISPLAY_IN_CELL, text, at);
   if (inCell) return inlinePiece(text, at + inCell.length, inCell.slice(2, -2));
   return displayAt(text, at, growing, WRITTEN_DISPLAY_START);

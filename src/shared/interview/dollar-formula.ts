@@ -1,19 +1,30 @@
-/**
- * Two dollars that could enclose a formula. Others belong to a price ("US$5", "$20-$30"), to variables
- * ("$HOME/bin:$PATH") or to patterns ("^a$|^b$").
- */
-const DOLLARS =
-  /(?<![\\$])\$(?=[\w\\([{|+-])(?!\|[^|\n]*\$)([^\n$]*[\w)\]}|'!%*])\$(?!(?!th\b)[\w{])/y;
-const TEX_WORDS = /\\text\w*\{[^{}]*\}|\\[a-z]+/gi;
-/** Chinese, or words beside each other. */
-const PLAIN_TEXT = /[\u2E80-\u9FFF\uFF00-\uFFEF]|[A-Za-z]{2} [A-Za-z]{2}| [a-z]{2,}[ ,]/;
-/** "$user_id$" is a place to fill in, and "$(pwd)" a command. "$NPV$", "$dp$" and "$FCF_t$" are formulas. */
-const NAME = /^(?!(?:[A-Z]+|[a-z]{2})(?:_\w)?$)\(?[A-Za-z]{2}[\w.]*\)?$/;
+/** Two dollars in one line. An escaped one belongs to what they enclose: "$P = \$50$". */
+const DOLLARS = /(?<![\\$])\$((?:\\.|[^\\\n$])+)\$/y;
+/** Only formulas hold one. */
+const TEX_WORD = /\\[A-Za-z][a-z]/;
+
+/** What else begins with a dollar, and has another one in its line. */
+const OTHERS = {
+  name: /\$(?!(?:[A-Z]+|[a-z]{2})(?:_\w)?\$)\(?[A-Za-z]{2}[\w.]*\)?\$/y, // "$user_id$", not "$dp$"
+  variables: /\$(?![_^])[^$\n]*(?<!\\)\$(?!th\b)[\w{]/y, // "$HOME/bin:$PATH"
+  command: /\$(?:\S[^$\n]* | [^$\n]*\S)\$/y, // "echo $USER $SHELL"
+  amounts: /(?<=\d ?)\$ ?[-+~] ?[\d.,]+ ?\$/y, // "5 $ - 10 $"
+  pattern: /\$\|[^|$\n]*\$/y, // "^a$|^b$"
+  chinese: /\$(?![^$\n]*=)[^$\n]*[\u2E80-\u9FFF]/y, // "$user_id 是 8万$", not "$利润 = 收入 - 成本$"
+  sentence: /\$[^$\n]*[，。；：！？]/y, // "a=$5，b=10$"
+  english: /\$[^$\n]*(?:[A-Za-z]{2} [A-Za-z]{2}| [a-z]{2,}[ ,])/y, // "$5 a day, or 10$"
+  patternEnds: /\$ ?(?![\p{L}\d\\([{|+^_ -])/uy, // "(a$)|(b$)"
+  unfinished: /\$[^$\n]*(?<![\p{L}\d)）\]}|'!%* \\]|\^[+-]) ?\$/uy, // "$5/月、$10/月" before the 10 is there
+};
 
 /** The formula between single dollars that begins here, if it can be nothing else. */
 export function dollarFormulaAt(text: string, at: number): string | undefined {
   DOLLARS.lastIndex = at;
   const formula = DOLLARS.exec(text)?.[1];
-  if (!formula || NAME.test(formula)) return undefined;
-  return PLAIN_TEXT.test(formula.replace(TEX_WORDS, '')) ? undefined : formula;
+  if (!formula || TEX_WORD.test(formula)) return formula;
+  const isOther = Object.values(OTHERS).some((other) => {
+    other.lastIndex = at;
+    return other.test(text);
+  });
+  return isOther ? undefined : formula;
 }
