@@ -1,10 +1,14 @@
 /** What Markdown surely shows as it is written: all but blanks and the marks inside of lines. */
 const SHOWN = /[^\s*_~`\\|]/g;
 /** What stands before the words of a list, a heading or a quotation, and the fence around code. */
-const LINE_MARK = /^[ \t]*(?:(?:[-+*>]|#+|\d+[.)])[ \t]+|```.*)/gm;
+const LINE_MARK = /^(?:[ \t]|(?:[-+*>]|#+|\d+[.)])[ \t])*(?:```.*)?/gm;
+/** A formula's other signs look otherwise on screen: "n - 1" has a longer dash there. */
+const SHOWN_IN_FORMULAS = /[A-Za-z\d\u2E80-\u9FFF]/g;
+/** TeX's words but those that are shown themselves, as in "O(n \log n)". */
+const TEX_WORD = /\\(?!log|ln|max|min|sin|cos|exp|arg)[a-z]+/gi;
 const MARKED_SPAN = /(\*+|~~|`+)(?=\S).+?\1/g;
 
-const shownIn = (markdown: string) => [...markdown.matchAll(SHOWN)];
+const blank = (text: string): string => ' '.repeat(text.length);
 
 /**
  * Words that were selected on screen, as they are written in their Markdown: "很重要" may be
@@ -12,15 +16,24 @@ const shownIn = (markdown: string) => [...markdown.matchAll(SHOWN)];
  * loses its other half. Words that aren't found stay as they are.
  */
 export function sourceOfSelection(markdown: string, selected: string): string {
-  const wanted = selected.match(SHOWN)?.join('');
-  if (!wanted || markdown.includes(selected)) return selected;
-  const unmarked = markdown.replace(LINE_MARK, (mark) => ' '.repeat(mark.length));
-  // An answer from one's own experience shows the marks of its lists.
-  const words = [unmarked, markdown].find((one) => shownIn(one).join('').includes(wanted)) ?? '';
-  const shown = shownIn(words);
+  if (markdown.includes(selected)) return selected;
+  const unmarked = markdown.replace(LINE_MARK, blank);
+  return (
+    sourceIn(unmarked, selected, SHOWN, markdown) ??
+    // An answer from one's own experience shows the marks of its lists.
+    sourceIn(markdown, selected, SHOWN, markdown) ??
+    sourceIn(unmarked.replace(TEX_WORD, blank), selected, SHOWN_IN_FORMULAS, markdown) ??
+    selected
+  );
+}
+
+/** The part of the Markdown whose words have the same signs as what was selected, compared by these alone. */
+function sourceIn(words: string, selected: string, signs: RegExp, markdown: string) {
+  const wanted = selected.match(signs)?.join('') ?? '';
+  const shown = [...words.matchAll(signs)];
   const at = shown.join('').indexOf(wanted);
   const [first, last] = [shown[at], shown[at + wanted.length - 1]];
-  if (!first || !last) return selected;
+  if (!first || !last) return undefined;
 
   let [start, end] = [first.index, last.index + 1];
   for (const { 0: span, index } of words.matchAll(MARKED_SPAN)) {
