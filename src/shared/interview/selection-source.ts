@@ -7,6 +7,8 @@ const SHOWN_IN_FORMULAS = /[A-Za-z\d\u2E80-\u9FFF]/g;
 /** TeX's words but those that are shown themselves, as in "O(n \log n)". */
 const TEX_WORD = /\\(?!log|ln|max|min|sin|cos|exp|arg)[a-z]+/gi;
 const MARKED_SPAN = /(\*+|~~|`+)(?=\S).+?\1/g;
+/** Elsewhere, two dollars may be those of prices. */
+const SPAN_AMONG_FORMULAS = /(\*+|~~|`+|\$+)(?=\S).+?\1/g;
 
 const blank = (text: string): string => ' '.repeat(text.length);
 
@@ -19,16 +21,28 @@ export function sourceOfSelection(markdown: string, selected: string): string {
   if (markdown.includes(selected)) return selected;
   const unmarked = markdown.replace(LINE_MARK, blank);
   return (
-    sourceIn(unmarked, selected, SHOWN, markdown) ??
+    sourceIn(markdown, unmarked, selected) ??
     // An answer from one's own experience shows the marks of its lists.
-    sourceIn(markdown, selected, SHOWN, markdown) ??
-    sourceIn(unmarked.replace(TEX_WORD, blank), selected, SHOWN_IN_FORMULAS, markdown) ??
+    sourceIn(markdown, markdown, selected) ??
+    sourceIn(
+      markdown,
+      unmarked.replace(TEX_WORD, blank),
+      selected,
+      SHOWN_IN_FORMULAS,
+      SPAN_AMONG_FORMULAS,
+    ) ??
     selected
   );
 }
 
 /** The part of the Markdown whose words have the same signs as what was selected, compared by these alone. */
-function sourceIn(words: string, selected: string, signs: RegExp, markdown: string) {
+function sourceIn(
+  markdown: string,
+  words: string,
+  selected: string,
+  signs = SHOWN,
+  markedSpan = MARKED_SPAN,
+): string | undefined {
   const wanted = selected.match(signs)?.join('') ?? '';
   const shown = [...words.matchAll(signs)];
   const at = shown.join('').indexOf(wanted);
@@ -36,7 +50,7 @@ function sourceIn(words: string, selected: string, signs: RegExp, markdown: stri
   if (!first || !last) return undefined;
 
   let [start, end] = [first.index, last.index + 1];
-  for (const { 0: span, index } of words.matchAll(MARKED_SPAN)) {
+  for (const { 0: span, index } of words.matchAll(markedSpan)) {
     const spanEnd = index + span.length;
     const isInside = index < start && end < spanEnd;
     if (isInside || spanEnd <= start || end <= index) continue;
