@@ -140,6 +140,7 @@ test.each([
   ['\\[ \\text{d_model} = 5 \\]', 'd_model=5'],
   ['即：$$\\begin{align} a &= b \\end{align}$$', 'a=b'],
   ['\\[ a &= b \\]', 'a=b'],
+  ['\\[ \\textcolor{#f00}{x} \\]', 'x'],
 ])('the formula of %j is displayed whole', (content, drawn) => {
   const formula = draw(content).querySelector('.katex-display .katex-html');
   expect(formula?.textContent.replace(/[\s\u200B]/g, '')).toBe(drawn);

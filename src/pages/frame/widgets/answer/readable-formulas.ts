@@ -5,7 +5,7 @@ interface HtmlNode {
   children?: HtmlNode[];
 }
 
-const WORDS = /(\\text\w*\{)([^{}]*)\}/g;
+const WORDS = /(\\text(?!color)\w*\{)([^{}]*)\}/g;
 const ENVIRONMENT = /\\begin\b/;
 
 /** Models leave out what TeX wants: without it, the rest of a formula is lost, or all of it is red. */
