@@ -10,6 +10,7 @@ const OTHERS = {
   command: /\$(?:\S[^$\n]* | [^$\n]*\S)\$/y, // "echo $USER $SHELL"
   amounts: /(?<=\d ?)\$ ?[-+~] ?[\d.,]+ ?\$/y, // "5 $ - 10 $"
   pattern: /\$\|[^|$\n]*\$/y, // "^a$|^b$"
+  cells: /\$ [^$\n]* \| /y, // "| $ 49 | $ 499 |"
   chinese: /\$(?![^$\n]*=)[^$\n]*[\u2E80-\u9FFF]/y, // "$user_id 是 8万$", not "$利润 = 收入 - 成本$"
   sentence: /\$[^$\n]*[，。；：！？]/y, // "a=$5，b=10$"
   english: /\$[^$\n]*(?:[A-Za-z]{2} [A-Za-z]{2}| [a-z]{2,}[ ,])/y, // "$5 a day, or 10$"

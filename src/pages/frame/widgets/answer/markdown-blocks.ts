@@ -30,6 +30,9 @@ interface Enclosed {
   /** Its lines get this in place of their own indentation. */
   margin: string;
   indent: number;
+  /** How far in the words of its list item stand, and whether that item has a number. */
+  inset: number;
+  isNumbered: boolean;
 }
 
 /**
@@ -46,13 +49,14 @@ export function markdownBlocks(text: string): string[] {
   let followsBlank = false;
   const lines = text.split('\n');
   for (const [at, line] of lines.entries()) {
-    if (enclosed) {
+    if (enclosed && !isNextItem(line, enclosed)) {
       const isEnd = line.trimStart().startsWith(enclosed.mark);
       const indent = isEnd ? indentOf(line) : Math.min(indentOf(line), enclosed.indent);
       blocks.at(-1)?.push(enclosed.margin + line.slice(indent));
       if (isEnd) enclosed = undefined;
       continue;
     }
+    enclosed = undefined;
     const isBlank = line.trim() === '';
     if (!isBlank) {
       const missed = kind === 'words' ? MISSED.exec(line) : null;
@@ -76,16 +80,24 @@ export function markdownBlocks(text: string): string[] {
     const [, marks = '', mark = '$$'] = opening;
     let first = at + 1;
     while (lines[first]?.trim() === '') first++;
-    const indent = Math.min(
-      indentOf(lines[first] ?? ''),
-      line.length - moved.length + marks.length,
-    );
-    enclosed = { mark, margin: marks.replace(/\S/g, ' '), indent };
+    const inset = line.length - moved.length + marks.length;
+    const indent = Math.min(indentOf(lines[first] ?? ''), inset);
+    const isNumbered = /\d/.test(marks);
+    enclosed = { mark, margin: marks.replace(/\S/g, ' '), indent, inset, isNumbered };
   }
   return blocks.map((lines) => lines.join('\n').trimEnd());
 }
 
 const indentOf = (line: string): number => line.length - line.trimStart().length;
+
+/**
+ * Models forget the end of an item's code at times, and the next item must not be drawn as code. Where
+ * the code itself stands less far in, only numbers are sure to be no line of it: YAML has lists, too.
+ */
+function isNextItem(line: string, { indent, inset, isNumbered }: Enclosed): boolean {
+  if (indentOf(line) >= inset) return false;
+  return indent === inset ? ITEM.test(line) : isNumbered && NUMBER.test(line.trimStart());
+}
 
 function kindOf(line: string, followsBlank: boolean, above: Kind): Kind {
   if (above === 'list' && /^\s/.test(line)) return above;
