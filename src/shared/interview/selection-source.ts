@@ -5,7 +5,9 @@ const LINE_MARK = /^(?:[ \t]|(?:[-+*>]|#+|\d+[.)])[ \t])*(?:```.*)?/gm;
 /** A formula's other signs look otherwise on screen: "n - 1" has a longer dash there. */
 const SHOWN_IN_FORMULAS = /[A-Za-z\d\u2E80-\u9FFF]/g;
 /** TeX's words but those that are shown themselves, as in "O(n \log n)". */
-const TEX_WORD = /\\(?!log|ln|max|min|sin|cos|exp|arg)[a-z]+/gi;
+const TEX_WORD = /\\(?!log|ln|lim|max|min|sin|cos|tan|exp|arg)[a-z]+/gi;
+/** What stands below a fraction's line is selected before what stands above it. */
+const FRACTION = /(\\[dt]?frac)(\{(?:[^{}]|\{[^{}]*\})*\})(\{(?:[^{}]|\{[^{}]*\})*\})/g;
 const MARKED_SPAN = /(\*+|~~|`+)(?=\S).+?\1/g;
 /** Elsewhere, two dollars may be those of prices. */
 const SPAN_AMONG_FORMULAS = /(\*+|~~|`+|\$+)(?=\S).+?\1/g;
@@ -26,7 +28,7 @@ export function sourceOfSelection(markdown: string, selected: string): string {
     sourceIn(markdown, markdown, selected) ??
     sourceIn(
       markdown,
-      unmarked.replace(TEX_WORD, blank),
+      unmarked.replace(FRACTION, '$1$3$2').replace(TEX_WORD, blank),
       selected,
       SHOWN_IN_FORMULAS,
       SPAN_AMONG_FORMULAS,
