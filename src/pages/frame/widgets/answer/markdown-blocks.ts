@@ -94,8 +94,8 @@ const indentOf = (line: string): number => line.length - line.trimStart().length
  * Models forget the end of an item's code at times, and the next item must not be drawn as code. Where
  * the code itself stands less far in, only numbers are sure to be no line of it: YAML has lists, too.
  */
-function isNextItem(line: string, { indent, inset, isNumbered }: Enclosed): boolean {
-  if (indentOf(line) >= inset) return false;
+function isNextItem(line: string, { mark, indent, inset, isNumbered }: Enclosed): boolean {
+  if (mark === '$$' || indentOf(line) >= inset) return false;
   return indent === inset ? ITEM.test(line) : isNumbered && NUMBER.test(line.trimStart());
 }
 

@@ -145,6 +145,7 @@ test.each([
   ['即：$$\\begin{align} a &= b \\end{align}$$', 'a=b'],
   ['\\[ a &= b \\]', 'a=b'],
   ['\\[ \\textcolor{#f00}{x} \\]', 'x'],
+  ['1. \\[\na\n+ b\n\\]\n2. 乙', 'a+b'],
 ])('the formula of %j is displayed whole', (content, drawn) => {
   const formula = draw(content).querySelector('.katex-display .katex-html');
   expect(formula?.textContent.replace(/[\s\u200B]/g, '')).toBe(drawn);
