@@ -30,9 +30,6 @@ interface Enclosed {
   /** Its lines get this in place of their own indentation. */
   margin: string;
   indent: number;
-  /** How far in the words of its list item stand, and whether that item has a number. */
-  inset: number;
-  isNumbered: boolean;
 }
 
 /**
@@ -80,23 +77,20 @@ export function markdownBlocks(text: string): string[] {
     const [, marks = '', mark = '$$'] = opening;
     let first = at + 1;
     while (lines[first]?.trim() === '') first++;
-    const inset = line.length - moved.length + marks.length;
-    const indent = Math.min(indentOf(lines[first] ?? ''), inset);
-    const isNumbered = /\d/.test(marks);
-    enclosed = { mark, margin: marks.replace(/\S/g, ' '), indent, inset, isNumbered };
+    const indent = Math.min(
+      indentOf(lines[first] ?? ''),
+      line.length - moved.length + marks.length,
+    );
+    enclosed = { mark, margin: marks.replace(/\S/g, ' '), indent };
   }
   return blocks.map((lines) => lines.join('\n').trimEnd());
 }
 
 const indentOf = (line: string): number => line.length - line.trimStart().length;
 
-/**
- * Models forget the end of an item's code at times, and the next item must not be drawn as code. Where
- * the code itself stands less far in, only numbers are sure to be no line of it: YAML has lists, too.
- */
-function isNextItem(line: string, { mark, indent, inset, isNumbered }: Enclosed): boolean {
-  if (mark === '$$' || indentOf(line) >= inset) return false;
-  return indent === inset ? ITEM.test(line) : isNumbered && NUMBER.test(line.trimStart());
+/** Models forget the end of an item's code at times, and the next item must not be drawn as code. */
+function isNextItem(line: string, { mark, indent }: Enclosed): boolean {
+  return mark !== '$$' && indentOf(line) < indent && ITEM.test(line);
 }
 
 function kindOf(line: string, followsBlank: boolean, above: Kind): Kind {

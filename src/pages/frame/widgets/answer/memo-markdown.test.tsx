@@ -98,10 +98,7 @@ test.each([
     ['li if a: /     |b| /     |-|', 'pre if a: /     |b| /     |-|', 'p 乙'],
   ],
   ['1. ```yaml\n- a: 1\n- b\n```\n2. 乙', ['li - a: 1 / - b', 'pre - a: 1 / - b', 'li 乙']],
-  [
-    '1. ```sh\nnpm i\n2. 乙\n- ```sh\n  ls\n- 丙',
-    ['li npm i', 'pre npm i', 'li 乙', 'li ls', 'pre ls', 'li 丙'],
-  ],
+  ['- ```sh\n  ls\n- 丙', ['li ls', 'pre ls', 'li 丙']],
   ['```npm i```\n1. ```npm i```\n2. 乙\n丙', ['p npm i', 'li npm i', 'li 乙', 'p 丙']],
   ['- $$ 进程号\n- $! 上一个\n\n完', ['li $$ 进程号', 'li $! 上一个', 'p 完']],
   ['内容\n    ```\n    a\n    ```', ['p 内容', 'pre a']],
