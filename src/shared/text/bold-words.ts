@@ -1,10 +1,10 @@
 /**
  * A model marks bold words with stars, also where its text isn't drawn as Markdown: "**拆包**：按路由".
- * Others have to stay: of powers ("2**10"), of secret names and figures ("王**，138****0000") and of
- * code ("f(**options)").
+ * Others have to stay: of powers ("2**10"), of secret names and figures ("王**，138****0000",
+ * "**银行、**证券") and of code ("f(**options)").
  */
 const BOLD_WORDS =
-  /(?<!\*|\w(?=\*{2,3}\d))\*{2,3}(?![\s*，。、；])((?:[^*\n]|\*(?!\*))+)(?<![\s(]|\w(?=\*{2,3}\d))\*{2,3}(?!\*)/;
+  /(?<!\*|\w(?=\*{2,3}\d))\*{2,3}(?![\s*，。、；])((?:[^*\n]|\*(?!\*))+)(?<![\s(、]|\w(?=\*{2,3}\d))\*{2,3}(?!\*)/;
 
 /** The text in pieces, of which every second one is bold. */
 export function boldPieces(text: string): string[] {
