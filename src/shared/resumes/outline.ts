@@ -5,11 +5,12 @@ import { entries, text, texts } from './fields';
 
 /**
  * Bullet marks, and digits where they number a list: "1. ", "2、", "（3）", "④". A word processor takes
- * any sign for a bullet; several of them are a rating, "●●●○ 英语". A figure that begins a sentence
- * ("2023年起", "1.5 倍") belongs to it, as the dot of ".NET" does.
+ * any sign for a bullet; several of them are a rating, "●●●○ 英语". Radicals of characters count as
+ * signs, too, but are text. A figure that begins a sentence ("2023年起", "1.5 倍") belongs to it, as the
+ * dot of ".NET" does.
  */
 const LIST_MARKS =
-  /^(?:[\s•·①-⑳-]|\p{So}\uFE0F?(?!\p{So})|[*–—](?=\s)|[(（]?\d{1,2}(?:[)）]|[.、](?!\d))|[.、)）](?![A-Za-z\d]))+/u;
+  /^(?:[\s•·①-⑳-]|(?!\p{Script=Han})\p{So}\uFE0F?(?!\p{So})|[*–—](?=\s)|[(（]?\d{1,2}(?:[)）]|[.、](?!\d))|[.、)）](?![A-Za-z\d]))+/u;
 
 /** "熟练使用：" may stand in a line of its own. */
 const DOUBLED = /(?<=[：:，,；;。、])、/g;
