@@ -137,16 +137,14 @@ test('a picture of a job is read, and so is an uploaded résumé', async ({ page
   await page.getByRole('dialog').getByText('青禾网络 · 高级前端工程师').waitFor();
 });
 
-test('the PDF is A4, says on every page how it was made, and loses no figure', async ({
+test('the PDF is A4, says on every page how it was made, fills each, and loses no figure', async ({
   page,
   quorvel,
 }) => {
-  const experience = Array.from({ length: 20 }, (_, at) => ({
-    company: '青禾网络',
-    description: `1. 负责平台\n${2000 + at}年起带队`,
-  }));
+  const deeds = Array.from({ length: 40 }, (_, at) => `1. 负责平台\n${2000 + at}年起带队`);
   const file = join(quorvel.userData, '简历.pdf');
   await quorvel.shell.ask('answerDialog', [file]);
+  const experience = [{ company: '青禾网络', description: deeds.join('\n') }];
   const parsedData = { basic: { name: '<b>x</b>' }, experience };
   const request = { parsedData, title: '我的简历', fileName: '简历' };
   expect(await askCore(page, 'export:resume-pdf', request)).toEqual({ saved: true });
@@ -157,10 +155,11 @@ test('the PDF is A4, says on every page how it was made, and loses no figure', a
   for (const sheet of pages) {
     expect([sheet.getWidth(), sheet.getHeight()].map(Math.round)).toEqual([595, 842]);
     expect(textOfPage(sheet)).toContain('本简历由用户在AI辅助下生成');
+    expect(textOfPage(sheet)).toContain('年起带队');
   }
   const text = pages.map(textOfPage).join('');
   expect(text).toContain('<b>x</b>');
-  expect(text.match(/·负责平台·20\d\d年起带队/g)).toHaveLength(20);
+  expect(text.match(/·负责平台|·20\d\d年起带队/g)).toHaveLength(80);
 
   const information = pdf.context.lookup(pdf.context.trailerInfo.Info, PDFDict);
   const label = information.lookup(PDFName.of('AIGC'), PDFHexString).decodeText();

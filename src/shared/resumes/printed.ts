@@ -36,14 +36,15 @@ h2 {
   font-size: 12pt;
   break-after: avoid;
 }
-p { margin: 0; }
+p { margin: 0; orphans: 3; widows: 3; }
 .contact, .period { color: #5b616e; }
-.entry { break-inside: avoid; }
 .entry + .entry { margin-top: 8pt; }
 .row { display: flex; gap: 12pt; align-items: baseline; justify-content: space-between; }
 .period { font-size: 9.5pt; white-space: nowrap; }
 .bullet { display: flex; margin-top: 1pt; }
 .bullet > :first-child { white-space: pre; }
+/* Three lines of an entry stay together at its beginning, and three at its end. */
+.bullet:nth-child(-n + 3), .bullet:nth-last-child(-n + 2) { break-before: avoid; }
 `;
 
 function escapeHtml(text: string): string {
