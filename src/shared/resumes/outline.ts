@@ -2,6 +2,7 @@ import { fieldsOf } from '#shared/base/is-record';
 import { t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
 import { entries, text, texts } from './fields';
+import { skillLines } from './skill-lines';
 
 /**
  * Bullet marks, and digits where they number a list: "1. ", "2、", "（3）", "④". A word processor takes
@@ -11,9 +12,6 @@ import { entries, text, texts } from './fields';
  */
 const LIST_MARKS =
   /^(?:[\s•·①-⑳-]|(?!\p{Script=Han})\p{So}\uFE0F?(?!\p{So})|[*–—](?=\s)|[(（]?\d{1,2}(?:[)）]|[.、](?!\d))|[.、)）](?![A-Za-z\d]))+/u;
-
-/** "熟练使用：" may stand in a line of its own. */
-const DOUBLED = /(?<=[：:，,；;。、])、/g;
 
 export interface OutlineEntry {
   heading: string;
@@ -28,7 +26,8 @@ export interface ResumeOutline {
   education: OutlineEntry[];
   experience: OutlineEntry[];
   projects: OutlineEntry[];
-  skills: string;
+  /** One line of words, or a sentence in each. */
+  skills: string[];
 }
 
 export function resumeOutline(parsedData: unknown): ResumeOutline {
@@ -47,7 +46,7 @@ export function resumeOutline(parsedData: unknown): ResumeOutline {
     projects: entries(projects).flatMap((one) =>
       entry([one.name, one.role], one.period, text(one.achievement) || text(one.description)),
     ),
-    skills: texts(skills).flatMap(bullets).join('、').replace(DOUBLED, ''),
+    skills: skillLines(texts(skills).flatMap(bullets)),
   };
 }
 

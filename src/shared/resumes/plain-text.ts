@@ -2,6 +2,7 @@ import { fieldsOf } from '#shared/base/is-record';
 import { type TextKey, t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
 import { entries, type Fields, textOrFigure as text } from './fields';
+import { skillLines } from './skill-lines';
 
 /** A parsed résumé as text for the clipboard. Whatever is missing or of the wrong kind is left out. */
 export function resumePlainText(parsedData: unknown): string {
@@ -28,7 +29,10 @@ export function resumePlainText(parsedData: unknown): string {
         text(project.description),
       ]),
     ),
-    ...section('jobs.tailor.sectionSkills', [listed(skills) || text(skills)]),
+    ...section(
+      'jobs.tailor.sectionSkills',
+      Array.isArray(skills) ? skillLines(skills.map(text).filter(Boolean)) : [text(skills)],
+    ),
   ]
     .join('\n')
     .trim();

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { resumeOutline } from './outline';
 import { pdfFileName, pdfTitle, safePdfName } from './pdf-file';
+import { resumePlainText } from './plain-text';
 import { buildResumeHtml, resumePdfPlainText } from './printed';
 
 test.each([
@@ -15,6 +16,20 @@ test.each([
   ['（2023）年度员工\n●●●○ 英语\n**2**', ['（2023）年度员工', '●●●○ 英语', '2']],
 ])('%j loses its list marks and keeps its figures', (description, lines) => {
   expect(resumeOutline({ experience: [{ description }] }).experience[0]?.bullets).toEqual(lines);
+});
+
+test.each([
+  ['React\nVue（Hooks、Router）\n英语：六级\n熟悉 Linux，会用 Docker', 1],
+  ['面向对象程序设计\nObject-oriented programming\nC++', 1],
+  ['熟悉 Java 基础，了解 JVM\n熟练掌握 React 全家桶\nDocker', 3],
+  ['编程语言：Java、Go\n数据库：MySQL、Redis', 2],
+  ['Java（熟悉集合、多线程，了解 JVM 内存模型）\nMySQL：能独立完成索引优化', 2],
+  ['Proficient in Python and SQL\nBuilt pipelines, from plan to release\nGit', 3],
+  ['熟悉 Java，了解 JVM\nGo', 1],
+])('the skills %j take %i lines below their heading, in either copied text', (skills, lines) => {
+  const parsed = { skills: skills.split('\n') };
+  const texts = [resumePdfPlainText(parsed), resumePlainText(parsed)];
+  expect(texts.map((text) => text.split('\n').length - 1)).toEqual([lines, lines]);
 });
 
 test('the copied text has what the paper has, in its order', () => {

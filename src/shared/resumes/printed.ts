@@ -93,11 +93,15 @@ function sections(
   writeEntry: (entry: OutlineEntry) => string,
   writeSkills: (skills: string) => string,
 ): { heading: string; content: string[] }[] {
+  const sentences = { heading: '', period: '', bullets: skills };
   return [
     { heading: t('jobs.resume.education'), content: education.map(writeEntry) },
     { heading: t('jobs.tailor.sectionExperienceFull'), content: experience.map(writeEntry) },
     { heading: t('jobs.resume.projects'), content: projects.map(writeEntry) },
-    { heading: t('jobs.tailor.sectionSkills'), content: skills ? [writeSkills(skills)] : [] },
+    {
+      heading: t('jobs.tailor.sectionSkills'),
+      content: skills.length > 1 ? [writeEntry(sentences)] : skills.map(writeSkills),
+    },
   ].filter(({ content }) => content.length > 0);
 }
 

@@ -61,15 +61,15 @@ export function FinalVersion(props: FinalVersionProps) {
 
 function Preview({ parsed }: { parsed: ParsedResume }) {
   const { experience, projects, skills } = resumeOutline(parsed);
-  const isEmpty = experience.length + projects.length === 0 && !skills;
+  const isEmpty = experience.length + projects.length + skills.length === 0;
   return (
     <Card className="qv-tailor-preview">
       <Entries title="jobs.tailor.sectionExperience" entries={experience} />
       <Entries title="jobs.tailor.sectionProjects" entries={projects} />
-      {skills && (
+      {skills.length > 0 && (
         <section className="qv-job-section">
           <h3>{t('jobs.tailor.sectionSkills')}</h3>
-          {skills}
+          {skills.length > 1 ? <Lines lines={skills} /> : skills}
         </section>
       )}
       {isEmpty && <p className="qv-job-aside">{t('jobs.tailor.noPreview')}</p>}
@@ -86,14 +86,20 @@ function Entries({ title, entries }: { title: TextKey; entries: OutlineEntry[] }
       {entries.map(({ heading, period, bullets }, at) => (
         <div key={at}>
           <strong>{joinPresent([heading, period])}</strong>
-          <ul>
-            {bullets.map((line, place) => (
-              <li key={place}>{line}</li>
-            ))}
-          </ul>
+          <Lines lines={bullets} />
         </div>
       ))}
     </section>
+  );
+}
+
+function Lines({ lines }: { lines: string[] }) {
+  return (
+    <ul>
+      {lines.map((line, at) => (
+        <li key={at}>{line}</li>
+      ))}
+    </ul>
   );
 }
 // biome-ignore-end lint/suspicious/noArrayIndexKey: as above
