@@ -51,7 +51,7 @@ export function ParsedSections({ parsed }: { parsed: ParsedResume }) {
           <>
             <EntryHead names={[one.name, one.role]} />
             <Words words={texts(one.techStack)} />
-            <p>{text(one.achievement)}</p>
+            <p>{text(one.achievement) || text(one.description)}</p>
           </>
         )}
       </Entries>

@@ -55,6 +55,17 @@ test('a library that didn’t load isn’t called empty', async () => {
   await screen.findByText(/^还没有简历/);
 });
 
+test('a project’s description stands in for an achievement that it lacks', async () => {
+  const projects = [{ achievement: '快了一倍', description: '不出现' }, { description: '画图' }];
+  const parsedData = { basic: {}, projects };
+  server.steer.next('GET /resumes').answer([{ ...SEED_RESUMES[0], parsedData }]);
+  open();
+  await click('林知夏-前端开发-2026.pdf');
+  await screen.findByText('画图');
+  screen.getByText('快了一倍');
+  expect(screen.queryByText('不出现')).toBeNull();
+});
+
 test('versions go before their base, which stays when one of them can’t be deleted', async () => {
   const versions = [await tailor(), await tailor()];
   open();
