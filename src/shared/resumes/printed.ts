@@ -16,6 +16,12 @@ const ENTITIES: Readonly<Record<string, string>> = {
 
 const FONTS = '"PingFang SC", "Microsoft YaHei", "Noto Sans SC", sans-serif';
 
+/**
+ * Five lines of Chinese. They stay whole by a rule of their own: where three of them fit, a browser
+ * leaves the last one alone on the next page, whatever it is told about widows.
+ */
+const SHORT_BULLET_MAX = 230;
+
 const STYLE = `
 @page {
   size: A4;
@@ -43,6 +49,7 @@ p { margin: 0; orphans: 3; widows: 3; }
 .period { font-size: 9.5pt; white-space: nowrap; }
 .bullet { display: flex; margin-top: 1pt; }
 .bullet > :first-child { white-space: pre; }
+.short { break-inside: avoid; }
 /* Three lines of an entry stay together at its beginning, and three at its end. */
 .bullet:nth-child(-n + 3), .bullet:nth-last-child(-n + 2) { break-before: avoid; }
 `;
@@ -107,9 +114,10 @@ function sections(
 
 function entryHtml({ heading, period, bullets }: OutlineEntry): string {
   const row = `<strong>${escapeHtml(heading)}</strong><span class="period">${escapeHtml(period)}</span>`;
-  const lines = bullets.map(
-    (line) => `<p class="bullet"><span>· </span><span>${escapeHtml(line)}</span></p>`,
-  );
+  const lines = bullets.map((line) => {
+    const kind = line.length > SHORT_BULLET_MAX ? 'bullet' : 'bullet short';
+    return `<p class="${kind}"><span>· </span><span>${escapeHtml(line)}</span></p>`;
+  });
   return `<div class="entry"><p class="row">${row}</p>${lines.join('')}</div>`;
 }
 
