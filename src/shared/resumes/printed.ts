@@ -16,12 +16,6 @@ const ENTITIES: Readonly<Record<string, string>> = {
 
 const FONTS = '"PingFang SC", "Microsoft YaHei", "Noto Sans SC", sans-serif';
 
-/**
- * Five lines of Chinese. They stay whole by a rule of their own: where three of them fit, a browser
- * leaves the last one alone on the next page, whatever it is told about widows.
- */
-const SHORT_BULLET_MAX = 230;
-
 const STYLE = `
 @page {
   size: A4;
@@ -49,9 +43,8 @@ p { margin: 0; orphans: 3; widows: 3; }
 .period { font-size: 9.5pt; white-space: nowrap; }
 .bullet { display: flex; margin-top: 1pt; }
 .bullet > :first-child { white-space: pre; }
-.short { break-inside: avoid; }
-/* Three lines of an entry stay together at its beginning, and three at its end. */
-.bullet:nth-child(-n + 3), .bullet:nth-last-child(-n + 2) { break-before: avoid; }
+.whole { break-inside: avoid; }
+.joined { break-before: avoid; }
 `;
 
 function escapeHtml(text: string): string {
@@ -112,13 +105,26 @@ function sections(
   ].filter(({ content }) => content.length > 0);
 }
 
+/**
+ * Where an entry breaks, three lines of it stay on each side, the heading among them. A bullet of up to
+ * five stays whole by a rule of its own: where three of them fit, a browser leaves the last one alone on
+ * the next page, whatever it is told about widows.
+ */
 function entryHtml({ heading, period, bullets }: OutlineEntry): string {
   const row = `<strong>${escapeHtml(heading)}</strong><span class="period">${escapeHtml(period)}</span>`;
-  const lines = bullets.map((line) => {
-    const kind = line.length > SHORT_BULLET_MAX ? 'bullet' : 'bullet short';
+  const lines = bullets.map((line, at) => {
+    const isNearAnEnd =
+      linesOf(bullets.slice(0, Math.min(at, 2))) < 2 || linesOf(bullets.slice(at, at + 3)) < 3;
+    const kind = `bullet${linesOf([line]) < 6 ? ' whole' : ''}${isNearAnEnd ? ' joined' : ''}`;
     return `<p class="${kind}"><span>· </span><span>${escapeHtml(line)}</span></p>`;
   });
   return `<div class="entry"><p class="row">${row}</p>${lines.join('')}</div>`;
+}
+
+/** About how many they take on the paper, which has room for 46 Chinese characters or 92 letters. */
+function linesOf(texts: string[]): number {
+  const heights = texts.map((text) => Math.ceil(text.replace(/\P{ASCII}/gu, '  ').length / 92));
+  return heights.reduce((sum, height) => sum + height, 0);
 }
 
 function entryText({ heading, period, bullets }: OutlineEntry): string {
