@@ -7,11 +7,7 @@ import { withoutBoldMarks } from '#shared/text/bold-words';
 const OWN_BULLET = /\p{Co}/gu;
 
 /** Many PDFs give a radical in place of the character that looks the same: no search finds "⼤数据". */
-const RADICAL = /[\u2E80-\u2FDF]/g;
-
-/** Those for which Unicode names no character, each followed by it. */
-const NEWER_RADICALS =
-  '⺠民⻁虎⻄西⻅见⻆角⻉贝⻋车⻓长⻔门⻘青⻙韦⻚页⻛风⻜飞⻝食⻢马⻣骨⻤鬼⻥鱼⻦鸟⻨麦⻩黄⻬齐⻮齿⻰龙';
+const RADICALS = /[\u2E80-\u2FDF]+/g;
 
 export type Fields = Record<string, unknown>;
 
@@ -22,7 +18,10 @@ export function entries(value: unknown): Fields[] {
 /** As it can be read anywhere: the marks of bold words mean nothing on paper. */
 export function text(value: unknown): string {
   if (typeof value !== 'string') return '';
-  return withoutBoldMarks(value).replace(OWN_BULLET, '•').replace(RADICAL, characterOf).trim();
+  return withoutBoldMarks(value)
+    .replace(OWN_BULLET, '•')
+    .replace(RADICALS, (radicals) => radicals.normalize('NFKC'))
+    .trim();
 }
 
 export function textOrFigure(value: unknown): string {
@@ -32,9 +31,4 @@ export function textOrFigure(value: unknown): string {
 /** The texts of a list that say something. */
 export function texts(value: unknown): string[] {
   return Array.isArray(value) ? value.map(text).filter(Boolean) : [];
-}
-
-function characterOf(radical: string): string {
-  const at = NEWER_RADICALS.indexOf(radical);
-  return at < 0 ? radical.normalize('NFKC') : NEWER_RADICALS.charAt(at + 1);
 }

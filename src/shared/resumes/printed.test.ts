@@ -11,7 +11,7 @@ test.each([
   ['1. 3 年以上经验', ['3 年以上经验']],
   ['· .NET 迁移', ['.NET 迁移']],
   ['● 甲\n○ 乙\n◆丙\n■ 丁\n▪ 戊\n➢ 己\n✔\uFE0F 庚\n\uF0B7 辛', [...'甲乙丙丁戊己庚辛']],
-  ['⼤数据平台\n●⻚⾯性能\n⻑期', ['大数据平台', '页面性能', '⻑期']],
+  ['⼤数据平台\n●⾯试\n⻓期', ['大数据平台', '面试', '⻓期']],
   ['（1）甲\n(2) 乙\n③丙\n– 丁\n* **戊**\n（6）3 年', [...'甲乙丙丁戊', '3 年']],
   ['（2023）年度员工\n●●●○ 英语\n**2**', ['（2023）年度员工', '●●●○ 英语', '2']],
 ])('%j loses its list marks and keeps its figures', (description, lines) => {
@@ -20,11 +20,11 @@ test.each([
 
 test.each([
   ['React\nVue（Hooks、Router）\n英语：六级\n熟悉 Linux，会用 Docker', 1],
-  ['面向对象程序设计\nObject-oriented programming\nC++', 1],
-  ['熟悉 Java 基础，了解 JVM\n熟练掌握 React 全家桶\nDocker', 3],
+  ['微信小程序开发与运营\n数据结构与算法分析\nSpring Cloud Alibaba', 1],
+  ['熟悉 Java 基础，了解 JVM\n熟练掌握 React 全家桶及其原理\nDocker', 3],
   ['编程语言：Java、Go\n数据库：MySQL、Redis', 2],
   ['Java（熟悉集合、多线程，了解 JVM 内存模型）\nMySQL：能独立完成索引优化', 2],
-  ['Proficient in Python and SQL\nBuilt pipelines, from plan to release\nGit', 3],
+  ['Proficient in Python, Go and SQL\nBuilt pipelines, from plan to release\nGit', 3],
   ['熟悉 Java，了解 JVM\nGo', 1],
 ])('the skills %j take %i lines below their heading, in either copied text', (skills, lines) => {
   const parsed = { skills: skills.split('\n') };

@@ -14,6 +14,6 @@ function isSentence(skill: string): boolean {
   if (/[，,、；;。]/.test(skill.replace(NOTE, ''))) return true;
   const characters = skill.match(/\p{Script=Han}/gu) ?? [];
   const words = skill.match(/\w[\w.+#-]*/g) ?? [];
-  // A word of English says as much as two characters. "面向对象程序设计" is no sentence yet.
-  return characters.length + 2 * words.length > 8;
+  // A word of English says as much as two characters. "微信小程序开发与运营" is no sentence yet.
+  return characters.length + 2 * words.length > 10;
 }
