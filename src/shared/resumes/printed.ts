@@ -61,9 +61,11 @@ export function buildResumeHtml(parsedData: unknown, title: string): string {
   const body = [
     `<h1>${escapeHtml(outline.name || t('jobs.tailor.pdfFileName'))}</h1>`,
     outline.contact && `<p class="contact">${escapeHtml(outline.contact)}</p>`,
-    ...sections(outline, entryHtml, (skills) => `<p>${escapeHtml(skills)}</p>`).map(
-      ({ heading, content }) => `<h2>${escapeHtml(heading)}</h2>${content.join('')}`,
-    ),
+    ...sections(
+      outline,
+      entryHtml,
+      (skills) => `<p class="${wholeIfShort(skills)}">${escapeHtml(skills)}</p>`,
+    ).map(({ heading, content }) => `<h2>${escapeHtml(heading)}</h2>${content.join('')}`),
   ];
   return `<!doctype html>
 <html lang="zh-CN">
@@ -105,20 +107,24 @@ function sections(
   ].filter(({ content }) => content.length > 0);
 }
 
-/**
- * Where an entry breaks, three lines of it stay on each side, the heading among them. A bullet of up to
- * five stays whole by a rule of its own: where three of them fit, a browser leaves the last one alone on
- * the next page, whatever it is told about widows.
- */
+/** Where an entry breaks, three lines of it stay on each side, the heading among them. */
 function entryHtml({ heading, period, bullets }: OutlineEntry): string {
   const row = `<strong>${escapeHtml(heading)}</strong><span class="period">${escapeHtml(period)}</span>`;
   const lines = bullets.map((line, at) => {
     const isNearAnEnd =
       linesOf(bullets.slice(0, Math.min(at, 2))) < 2 || linesOf(bullets.slice(at, at + 3)) < 3;
-    const kind = `bullet${linesOf([line]) < 6 ? ' whole' : ''}${isNearAnEnd ? ' joined' : ''}`;
+    const kind = `bullet ${wholeIfShort(line)} ${isNearAnEnd ? 'joined' : ''}`;
     return `<p class="${kind}"><span>· </span><span>${escapeHtml(line)}</span></p>`;
   });
   return `<div class="entry"><p class="row">${row}</p>${lines.join('')}</div>`;
+}
+
+/**
+ * Up to five lines of a text stay together by a rule of their own: where three of them fit, a browser
+ * leaves the last one alone on the next page, whatever it is told about widows.
+ */
+function wholeIfShort(text: string): string {
+  return linesOf([text]) < 6 ? 'whole' : '';
 }
 
 /** About how many they take on the paper, which has room for 46 Chinese characters or 92 letters. */
