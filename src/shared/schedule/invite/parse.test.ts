@@ -102,6 +102,10 @@ test.each<[string, InviteFields]>([
     '地点：人民路小学（人民路18号，近地铁站）',
     { mode: 'ONSITE', address: '人民路小学,人民路18号' },
   ],
+  [
+    '地点：星河中学（南校区），人民路18号',
+    { mode: 'ONSITE', address: '星河中学,南校区,人民路18号' },
+  ],
   ['公司地址：科苑路15号\n面试地点：人民路20号', { mode: 'ONSITE', address: '人民路20号' }],
   ['公司地址：科苑路15号\n面试地点：星河中学', { mode: 'ONSITE', address: '星河中学' }],
   ['公司地址：科苑路15号\n面试地点：杭州', { mode: 'ONSITE', address: '科苑路15号' }],

@@ -25,11 +25,11 @@ const PLACES: readonly RegExp[] = [
 const PARTS: readonly RegExp[] = [
   ...PLACES,
   /^[\dA-Z一二三四五六七八九十负第]{0,5}(?:号?[楼层栋座幢室厅F]|单元)[^有可请近离是等见]{0,12}$/,
-  /^(?:[A-Z]{0,2}\d[\dA-Z-]{0,7}号?|号)$/,
+  /^(?:[A-Z]{0,2}\d[\dA-Z-]{0,7}号?|号|\p{L}校区)$/u,
   new RegExp(String.raw`^\p{L}{2,12}(?:${BUILDINGS}|[部处科室厅店厂]|公司|前台|大堂)$`, 'u'),
 ];
-/** Where its street stands in brackets: "人民路小学(人民路18号)" */
-const NAME = new RegExp(String.raw`^[\p{L}\d]{2,25}(?:${BUILDINGS}|[局院校])$`, 'u');
+/** What may stand before its street: "人民路小学(人民路18号)", "人民路小学(南校区),人民路18号" */
+const NAME = new RegExp(String.raw`^(?:[\p{L}\d]{2,25}(?:${BUILDINGS}|[局院校])|\p{L}校区)$`, 'u');
 /** It is found without the company's address, as "总部大楼3楼" isn't: "无锡市软件园8栋", "第一中学" */
 const COMPLETE =
   /[路街道巷弄].{0,4}\d+[号弄]|^\p{L}{2,4}[省市]|(?:[大中小]学|学[校院]|党校|医院|酒店)$/u;
@@ -83,10 +83,10 @@ function addressIn(text: string): string | undefined {
 /** "公司(科苑路15号,星河大厦3楼)" */
 function placeAmong(words: readonly string[]): string {
   const parts = words.map((part) => part.trim()).filter(Boolean);
-  const street = parts.findIndex(looksLikePlace);
-  const start = isName(parts[street - 1] ?? '') ? street - 1 : street;
-  const [first = '', ...others] = parts.slice(Math.max(0, start));
-  const end = others.findIndex((part) => !isPart(part));
+  const street = Math.max(0, parts.findIndex(looksLikePlace));
+  const start = parts.slice(0, street).findLastIndex((part) => !isName(part)) + 1;
+  const [first = '', ...others] = parts.slice(start);
+  const end = others.findIndex((part, at) => start + at >= street && !isPart(part));
   return [withoutRest(first), ...others.slice(0, end < 0 ? undefined : end)].join();
 }
 
