@@ -34,8 +34,8 @@ const WRITTEN_DISPLAY_START = new RegExp(
   String.raw`(?<=${MARGIN.source})\$\$(?!.*\$\$[ \t]*\S)|\$\$(?=[ \t]*(?:\n|\\begin\{(?:align|equation|gather)))`,
   'my',
 );
-/** "$$ 进程号" has only words behind its dollars, and no sign of a formula. */
-const WORDS_ALONE = /\$\$ [^\n\\=^_$]{2,}$/my;
+/** "$$ 是进程号，$? 是返回值" has only words behind its dollars, and no sign of a formula. */
+const WORDS_ALONE = /\$\$ (?:[^\n\\=^_$]|\$(?!\$)){2,}$/my;
 /** A line break would end the table. */
 const DISPLAY_IN_CELL = /\\\[(?<=^[ \t>]*\|.*).*?\\\]/my;
 /** No formula goes on behind a blank line, or holds code. */

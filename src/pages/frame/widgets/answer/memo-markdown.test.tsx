@@ -58,6 +58,7 @@ test.each([
   ['1. 扩容\n2', false, '\n扩容\n', undefined],
   ['见[文档](https://a', false, '见[文档]', undefined],
   ['算 2**10', false, '算 2**10', undefined],
+  ['$$ 是进程号，$? 是', false, '$$ 是进程号，$? 是', undefined],
   ['先用 ``useMe', true, '先用 ``useMe', undefined],
   ['先用**虚拟列', true, '先用**虚拟列', undefined],
   ['返回 int*, char*，`x`', true, '返回 int*, char*，x', 'x'],
