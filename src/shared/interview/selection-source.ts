@@ -10,7 +10,10 @@ const TEX_WORD = /\\(?!log|ln|lim|max|min|sin|cos|tan|exp|arg)[a-z]+/gi;
 const FRACTION = /(\\[dt]?frac)(\{(?:[^{}]|\{[^{}]*\})*\})(\{(?:[^{}]|\{[^{}]*\})*\})/g;
 const MARKED_SPAN = /(\*+|~~|`+)(?=\S).+?\1/g;
 /** Elsewhere, two dollars may be those of prices. */
-const SPAN_AMONG_FORMULAS = /(\*+|~~|`+|\$+)(?=\S).+?\1/g;
+const SPAN_AMONG_FORMULAS = new RegExp(
+  String.raw`${MARKED_SPAN.source}|\$\$[^$]+\$\$|\$[^$\n]+\$|\\\(.+?\\\)|\\\[[^]+?\\\]`,
+  'g',
+);
 
 const blank = (text: string): string => ' '.repeat(text.length);
 

@@ -112,7 +112,7 @@ function entryHtml({ heading, period, bullets }: OutlineEntry): string {
   const row = `<strong>${escapeHtml(heading)}</strong><span class="period">${escapeHtml(period)}</span>`;
   const lines = bullets.map((line, at) => {
     const isNearAnEnd =
-      linesOf(bullets.slice(0, Math.min(at, 2))) < 2 || linesOf(bullets.slice(at, at + 3)) < 3;
+      (at < 2 && linesOf(bullets.slice(0, at)) < 2) || linesOf(bullets.slice(at, at + 3)) < 3;
     const kind = `bullet ${wholeIfShort(line)} ${isNearAnEnd ? 'joined' : ''}`;
     return `<p class="${kind}"><span>· </span><span>${escapeHtml(line)}</span></p>`;
   });
