@@ -26,10 +26,28 @@ test.each([
   ['Java（熟悉集合、多线程，了解 JVM 内存模型）\nMySQL：能独立完成索引优化', 2],
   ['Proficient in Python, Go and SQL\nBuilt pipelines, from plan to release\nGit', 3],
   ['熟悉 Java，了解 JVM\nGo', 1],
+  ['熟悉 Java、Go\n了解 Redis\nDocker\n精通 SQL，能调优\n熟悉 Linux，会用 Git', 5],
 ])('the skills %j take %i lines below their heading, in either copied text', (skills, lines) => {
   const parsed = { skills: skills.split('\n') };
   const texts = [resumePdfPlainText(parsed), resumePlainText(parsed)];
   expect(texts.map((text) => text.split('\n').length - 1)).toEqual([lines, lines]);
+});
+
+test('sentences that the server has cut at each "、" are printed as they were written', () => {
+  const written = [
+    '熟悉 Java 并发，了解 AQS、线程池',
+    '了解 C++、Go 等语言；',
+    '了解 Kafka 的原理',
+    '熟练掌握 Office（Word、Excel）',
+    '熟悉 MySQL，写过不少复杂查询',
+    '有三年带队经验，文档清楚',
+    '沟通顺畅，能推动多个部门合作',
+    '能独立排查线上问题，也能带新人',
+    '对性能敏感，做过首屏优化',
+    '英语六级',
+  ];
+  const cut = written.join('、').split('、');
+  expect(resumeOutline({ skills: cut }).skills).toEqual(written);
 });
 
 test('the copied text has what the paper has, in its order', () => {
