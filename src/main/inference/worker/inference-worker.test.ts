@@ -105,7 +105,7 @@ test('a reset forgets the audio, the backlog, and what a batch under way goes on
   expect(await send(frame('me', 4, FAILS), reset, frame('me', 5))).toContain('me 5');
 });
 
-test('only a soft interviewer is raised for the speech model, and no pause after loud words', async () => {
+test('only a soft interviewer is raised for the speech model, and no long pause after loud words', async () => {
   const heard: number[] = [];
   const { send } = await startWorker({
     async speech(input, state) {
@@ -114,9 +114,10 @@ test('only a soft interviewer is raised for the speech model, and no pause after
     },
   });
   heard.length = 0;
-  for (const level of [0.001, 0.01, 0.5, 0.001]) await send(frame('interviewer', 1, level));
+  for (const level of [0.001, 0.01, 0.5]) await send(frame('interviewer', 1, level));
+  await send(frame('interviewer', 1, 0.001, 470));
   await send(frame('me', 1, 0.001));
-  expect(heard).toEqual([0.016, 0.02, 0.5, 0.001, 0.001]);
+  expect(heard).toEqual([0.016, 0.02, 0.5, ...Array(471).fill(0.001)]);
 });
 
 test.each([

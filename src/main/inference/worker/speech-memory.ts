@@ -9,8 +9,11 @@ const FORGET_AFTER_QUIET_SAMPLES = 2 * SAMPLE_RATE;
 
 /** Speech with softer peaks is missed more and more. */
 const CLEAR_PEAK = 0.02;
-/** What counts of the loudest sound a window later. After normal speech, 5 s pass before a gain. */
-const LOUDEST_KEPT = 0.98;
+/**
+ * What counts of the loudest sound a window later. After normal speech, 20 s pass before a gain: sooner,
+ * it would raise voices far behind the interviewer while the candidate answers.
+ */
+const LOUDEST_KEPT = 0.995;
 
 /** What the speech model remembers of one unbroken stretch of a channel. */
 export class SpeechMemory {
