@@ -46,7 +46,7 @@ test('a round that is refused for good is logged and passed over', async () => {
   expect(vi.mocked(console.error).mock.lastCall?.[0]).toContain('round 2 passed over');
 });
 
-test.each([200, 405])(
+test.each([200, 405, 511, 566])(
   'a round that a firewall answers with a page and %i is given back, unless another holds the end up',
   async (status) => {
     const { save, server } = await ending();

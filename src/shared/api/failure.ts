@@ -103,13 +103,17 @@ export function isNotOffered(error: unknown): boolean {
   return status === 404 || status === 501;
 }
 
+/** Never a server's own: a network says 511 until somebody logs in there, a common firewall the others. */
+const FIREWALL_STATUSES: readonly unknown[] = [511, 566, 567];
+
 /**
  * Whether a firewall or a hotel's network keeps a request from the server, which might well take it. Its
  * page may come with a 403 or 405. With a 502 it would be the gateway's, and a 401 speaks of the session.
  */
 export function isKeptBack(error: unknown): boolean {
   if (!isApiFailure(error)) return false;
-  return error.kind === 'foreign' || (error.isPage && isRefusal(error) && error.status !== 401);
+  if (error.kind === 'foreign' || FIREWALL_STATUSES.includes(error.status)) return true;
+  return error.isPage && isRefusal(error) && error.status !== 401;
 }
 
 /** Whether a write will never be taken, not even after the next login. */
