@@ -55,7 +55,8 @@ export function retryWhileBusySync(
   }
 }
 
-function isBusy(error: unknown, platform: string): boolean {
+/** Whether Windows refused a file only because somebody else has it open. */
+export function isBusy(error: unknown, platform: string): boolean {
   const { code } = (error ?? {}) as NodeJS.ErrnoException;
   return platform === 'win32' && BUSY_CODES.includes(code);
 }

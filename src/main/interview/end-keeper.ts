@@ -72,6 +72,8 @@ interface OwnerMemory {
   token?: string;
   /** Ends that the journal didn't take. */
   readonly volatile: Map<string, NativeEndIntent>;
+  /** Ends that it took in this run: Windows may hold a fresh file, and the journal can't be read then. */
+  readonly written: Map<string, NativeEndIntent>;
   readonly flights: Map<string, Promise<EndResult>>;
   /** Until what is left is tried again. */
   nextTry?: Timer;
@@ -146,6 +148,7 @@ export class EndKeeper<Answer> {
     const intent = this.#open(ownerId).get(interviewId) ?? { interviewId, nativeDurationSeconds };
     try {
       this.#journal(ownerId).add(intent);
+      this.#memory(ownerId).written.set(interviewId, intent);
       return true;
     } catch {
       this.#memory(ownerId).volatile.set(intent.interviewId, intent);
@@ -219,7 +222,12 @@ export class EndKeeper<Answer> {
 
   #memory(ownerId: string): OwnerMemory {
     const known = this.#memories.get(ownerId);
-    const memory = known ?? { volatile: new Map(), flights: new Map(), notice: null };
+    const memory = known ?? {
+      volatile: new Map(),
+      written: new Map(),
+      flights: new Map(),
+      notice: null,
+    };
     this.#memories.set(ownerId, memory);
     return memory;
   }
@@ -239,7 +247,8 @@ export class EndKeeper<Answer> {
 
   /** All that the server hasn't confirmed yet, by session. */
   #open(ownerId: string): Map<string, NativeEndIntent> {
-    const all = [...(this.#load(ownerId) ?? []), ...this.#memory(ownerId).volatile.values()];
+    const { written, volatile } = this.#memory(ownerId);
+    const all = [...(this.#load(ownerId) ?? []), ...written.values(), ...volatile.values()];
     return new Map(all.map((intent) => [intent.interviewId, intent]));
   }
 
@@ -340,7 +349,9 @@ export class EndKeeper<Answer> {
   }
 
   #forget(ownerId: string, interviewId: string): void {
-    this.#memory(ownerId).volatile.delete(interviewId);
+    const { written, volatile } = this.#memory(ownerId);
+    written.delete(interviewId);
+    volatile.delete(interviewId);
     try {
       this.#journal(ownerId).remove(interviewId);
     } catch {

@@ -1,3 +1,4 @@
+import type * as Fs from 'node:fs';
 import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -9,28 +10,35 @@ import { EndKeeper } from './end-keeper';
 import { INTERVIEWS } from './interview-ends';
 import { interviewOnServer } from './testing/on-the-server';
 
+/** So many reads of waiting answers fail, as they do on Windows while a backup has the file open. */
+const backup = vi.hoisted(() => ({ readsToRefuse: 0 }));
+vi.mock('node:fs', async (load) => {
+  const fs = await load<typeof Fs>();
+  const readFileSync = ((path, options) => {
+    const isHeld = String(path).includes('unsent-rounds') && backup.readsToRefuse-- > 0;
+    if (isHeld) throw Object.assign(new Error('EBUSY'), { code: 'EBUSY' });
+    return fs.readFileSync(path, options);
+  }) as typeof Fs.readFileSync;
+  return { ...fs, readFileSync };
+});
+
 const SAVE = 'POST /interviews/{id}/qa';
 const ROUNDS = [2, 1].map(
   (roundNum): InflightQa => ({ roundNum, question: '问', answer: '答', sourceType: 'voice' }),
 );
 
 /** An interview that ends with two answers that only the disk has. */
-async function endedUnsaved() {
+async function endedUnsaved(kind = INTERVIEWS) {
   vi.spyOn(console, 'error').mockReturnValue();
   const { server, connect, token, id, ownerId } = await interviewOnServer();
   const root = mkdtempSync(join(tmpdir(), 'quorvel-rounds-'));
   onTestFinished(() => rmSync(root, { recursive: true, force: true }));
   const clock = new FakeClock();
-  const ends = new EndKeeper({
-    kind: INTERVIEWS,
-    root,
-    apiBase: server.url,
-    server: connect,
-    clock,
-  });
-  const whose = await ends.bindOwner(token, id, ownerId);
-  const keep = () => ends.keepAnswers(whose, ROUNDS);
-  keep();
+  const start = () => new EndKeeper({ kind, root, apiBase: server.url, server: connect, clock });
+  const whose = { interviewId: id, ownerId };
+  start().keepAnswers(whose, ROUNDS);
+  const ends = start();
+  ends.noteLogin(ownerId, token);
   const files = () =>
     readdirSync(join(root, 'unsent-rounds'), { recursive: true, encoding: 'utf8' }).filter((path) =>
       path.endsWith('.json'),
@@ -44,7 +52,7 @@ async function endedUnsaved() {
     loseDisk() {
       rmSync(root, { recursive: true });
       writeFileSync(root, '');
-      keep();
+      ends.keepAnswers(whose, ROUNDS);
     },
     end: () => ends.commit(whose, 60),
     nextTry: async () => {
@@ -119,4 +127,26 @@ test('without a disk, an answer that doesn’t get through goes out again', asyn
   await ends.settled();
   await nextTry();
   expect(sent().sort()).toEqual(['end 200', 'qa 200', 'qa 200', 'qa 500']);
+});
+
+test.each([
+  ['a moment', 3, INTERVIEWS, ['qa 200', 'qa 200', 'end 200']],
+  ['longer', 4, INTERVIEWS, ['end 200']],
+  [
+    'longer, where none is taken after the end,',
+    4,
+    { ...INTERVIEWS, triesBeforeEnd: 20, keepTryingMs: 8000 },
+    ['qa 200', 'qa 200', 'end 200'],
+  ],
+])('answers whose file is held for %s reach the server', async (_, reads, kind, atOnce) => {
+  const onWindows = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+  onTestFinished(() => onWindows.mockRestore());
+  const { ends, clock, files, end, nextTry, sent } = await endedUnsaved(kind);
+  backup.readsToRefuse = reads;
+  end();
+  await clock.advance(1000);
+  await ends.settled();
+  expect(sent()).toEqual(atOnce);
+  await nextTry();
+  expect([sent().sort(), files()]).toEqual([['end 200', 'qa 200', 'qa 200'], []]);
 });

@@ -8,7 +8,13 @@ import { failureStatus } from '#shared/api/failure-status';
 import { isRestarting } from '#shared/api/repeat';
 import { flushFolder } from '../files/flush-folder';
 import { removeFileQuietly } from '../files/remove-file-quietly';
-import { A_MOMENT, type Patience, TWO_SECONDS } from '../files/retry-while-busy';
+import {
+  A_MOMENT,
+  isBusy,
+  type Patience,
+  retryWhileBusySync,
+  TWO_SECONDS,
+} from '../files/retry-while-busy';
 import { writeFileAtomicallySync } from '../files/write-file-atomically';
 import { nativeEndNamespace } from './native-end-journal';
 
@@ -50,6 +56,8 @@ export class UnsentAnswers<Answer> {
   readonly #options: UnsentAnswersOptions<Answer>;
   /** What the disk didn't take, by the path of its file. */
   readonly #volatile = new Map<string, LateAnswers<Answer>>();
+  /** What it took in this run: a fresh file is the one that Windows holds most. */
+  readonly #written = new Map<string, LateAnswers<Answer>>();
 
   constructor(options: UnsentAnswersOptions<Answer>) {
     this.#options = options;
@@ -72,7 +80,7 @@ export class UnsentAnswers<Answer> {
   }
 
   of(session: OwnedSession): readonly Answer[] {
-    return this.#load(session).answers;
+    return this.#load(session)?.answers ?? [];
   }
 
   /**
@@ -86,6 +94,11 @@ export class UnsentAnswers<Answer> {
     { isRepeated = false, isDue = (): boolean => true } = {},
   ): Promise<SentAnswers> {
     const late = this.#load(session);
+    if (!late) {
+      // The file stays. An end after which its answers would come too late waits for one more try.
+      const isWorthWaiting = this.#options.triesBeforeEnd > 0 && !isRepeated;
+      return { saved: false, trouble: isWorthWaiting ? 'transient' : undefined };
+    }
     const save = (answer: Answer): Promise<unknown> =>
       server.send(this.#options.save(session.interviewId, answer)).then(
         () => undefined,
@@ -94,7 +107,7 @@ export class UnsentAnswers<Answer> {
     const errors = await Promise.all(late.answers.map(save));
     // Meanwhile the page may have handed over more, or its candidate have gone on with them.
     const now = this.#load(session);
-    if (JSON.stringify(now.answers) !== JSON.stringify(late.answers)) {
+    if (!now || JSON.stringify(now.answers) !== JSON.stringify(late.answers)) {
       return isDue() ? this.send(session, server, { isRepeated, isDue }) : { saved: false };
     }
 
@@ -128,11 +141,13 @@ export class UnsentAnswers<Answer> {
   #write(session: OwnedSession, late: LateAnswers<Answer>, patience = A_MOMENT): void {
     const path = this.#pathOf(session);
     this.#volatile.delete(path);
+    this.#written.delete(path);
     try {
       if (late.answers.length > 0) {
         const content = JSON.stringify({ v: 1, rounds: late.answers, failures: late.failures });
         writeFileAtomicallySync(path, content, { mode: 0o600, patience });
         flushFolder(this.#folderOf(session.ownerId));
+        this.#written.set(path, late);
       } else {
         rmSync(path, { force: true });
         // A write that failed may have left the words there.
@@ -144,18 +159,23 @@ export class UnsentAnswers<Answer> {
     }
   }
 
-  /** A file that can't be read must not hold up the end for ever. */
-  #load(session: OwnedSession): LateAnswers<Answer> {
+  /** Gives nothing while Windows holds the file. A damaged one must not hold up the end for ever. */
+  #load(session: OwnedSession): LateAnswers<Answer> | undefined {
     const path = this.#pathOf(session);
-    const held = this.#volatile.get(path);
+    const held = this.#volatile.get(path) ?? this.#written.get(path);
     if (held) return held;
+    let text = '';
+    const read = () => {
+      text = readFileSync(path, 'utf8');
+    };
     try {
-      const { rounds, failures } = v.parse(this.#File, JSON.parse(readFileSync(path, 'utf8')));
+      retryWhileBusySync(process.platform, read);
+      const { rounds, failures } = v.parse(this.#File, JSON.parse(text));
       return { answers: rounds, failures };
     } catch (error) {
       const isMissing = (error as NodeJS.ErrnoException).code === 'ENOENT';
       if (!isMissing) console.error('Unsent answers can’t be read:', error);
-      return { answers: [], failures: 0 };
+      return isBusy(error, process.platform) ? undefined : { answers: [], failures: 0 };
     }
   }
 

@@ -1,7 +1,8 @@
 import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { describe, expect, onTestFinished, test } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { DEFAULT_REMINDER_PREFS } from '#shared/schedule/reminder-prefs';
 import { buildSnapshot } from '#shared/schedule/reminder-snapshot';
 import type { JobSchedule } from '#shared/schedule/round';
@@ -12,6 +13,8 @@ import { cardBounds } from './card-layout';
 import { emptyState, type ReminderState } from './reminder-core';
 import { ReminderScheduler } from './reminder-scheduler';
 import { ScheduleCache } from './schedule-cache';
+
+vi.mock('node:fs/promises', { spy: true });
 
 const LINK = 'https://meeting.example/1';
 const ROUND = fakeRound('21 14:00', { id: 'a', reminderOffsets: [60, 15] });
@@ -287,6 +290,15 @@ describe('the cache file', () => {
     expect(await cache.read(nowMs)).toEqual(state);
     writeFileSync(path, readFileSync(path).subarray(9));
     expect(await cache.read(nowMs)).toEqual(emptyState());
+  });
+
+  test('is read once a virus scanner has let go of it', async () => {
+    const { cache } = cacheFile();
+    await cache.write(state);
+    const onWindows = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+    onTestFinished(() => onWindows.mockRestore());
+    vi.mocked(readFile).mockRejectedValueOnce(Object.assign(new Error(), { code: 'EBUSY' }));
+    expect(await cache.read(nowMs)).toEqual(state);
   });
 
   test('isn’t written in the clear, and stays deleted after a write that was under way', async () => {

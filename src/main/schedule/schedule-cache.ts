@@ -4,6 +4,7 @@ import { takeTurns } from '#shared/base/in-turn';
 import { parseJson } from '#shared/base/parse-json';
 import { instantText, readableOf, sanitizeSnapshot } from '#shared/schedule/reminder-snapshot';
 import { removeFileQuietly } from '../files/remove-file-quietly';
+import { retryWhileBusy, TWO_SECONDS } from '../files/retry-while-busy';
 import { writeFileAtomically } from '../files/write-file-atomically';
 import type { Sealer } from '../secrets/sealer';
 import { emptyState, type ReminderState } from './reminder-core';
@@ -45,8 +46,11 @@ export class ScheduleCache {
   }
 
   async read(nowMs: number): Promise<ReminderState> {
-    const bytes = await readFile(this.#path).catch(() => undefined);
-    const text = bytes && (await this.#encryption.decrypt(bytes));
+    const found: Buffer[] = [];
+    const open = async () => found.push(await readFile(this.#path));
+    // What isn't read now is lost with the next write.
+    await retryWhileBusy(process.platform, open, TWO_SECONDS).catch(() => {});
+    const text = found[0] && (await this.#encryption.decrypt(found[0]));
     const stored = v.safeParse(STORED, parseJson(text ?? ''));
     if (!stored.success) return emptyState();
     const { version: _, ...state } = stored.output;
