@@ -109,8 +109,7 @@ function indentedCodeAt(text: string, at: number, itemMarginAt: ItemMargins): st
 function writtenAt(text: string, at: number, growing: boolean): Piece | undefined {
   if (text[at] !== '$' && text[at] !== '\\') return undefined;
   const formula = dollarFormulaAt(text, at);
-  // A dollar at its end would be taken for one of the marks: "$50\$$".
-  if (formula) return inlinePiece(text, at + formula.length + 2, formula.replace(/\$$/, '$ '));
+  if (formula) return inlinePiece(text, at + formula.length + 2, formula);
   const inCell = matchAt(DISPLAY_IN_CELL, text, at);
   if (inCell) return inlinePiece(text, at + inCell.length, inCell.slice(2, -2));
   return displayAt(text, at, growing, WRITTEN_DISPLAY_START);
@@ -124,7 +123,8 @@ function inlineAt(text: string, at: number): Piece | undefined {
 
 function inlinePiece(text: string, end: number, formula: string): Piece {
   const isFollowed = text[end] === '$' || text.startsWith('\\(', end);
-  return { text: `$$${formula}$$${isFollowed ? GAP : ''}`, end };
+  // A dollar at either end would be taken for one of the marks: "$50\$$".
+  return { text: `$$${formula.replace(/^(?=\$)|(?<=\$)$/g, ' ')}$$${isFollowed ? GAP : ''}`, end };
 }
 
 /** Markdown wants its marks on lines of their own, so text beside them moves to another. */

@@ -2,6 +2,8 @@
 const DOLLARS = /(?<![\\$])\$((?:\\.|[^\\\n$])+)\$/y;
 /** Only formulas hold one. */
 const TEX_WORD = /\\[A-Za-z][a-z]/;
+/** What looks like one may stand between two names: "$HOME\bin 和 $env:TEMP". */
+const NAMES = /\$[A-Za-z]{2}[^$\n{]*(?:\$[A-Za-z{]|[ ，、；;:]\$$)/y;
 
 /** What else begins with a dollar, and has another one in its line. */
 const OTHERS = {
@@ -20,12 +22,11 @@ const OTHERS = {
 
 /** The formula between single dollars that begins here, if it can be nothing else. */
 export function dollarFormulaAt(text: string, at: number): string | undefined {
-  DOLLARS.lastIndex = at;
-  const formula = DOLLARS.exec(text)?.[1];
-  if (!formula || TEX_WORD.test(formula)) return formula;
-  const isOther = Object.values(OTHERS).some((other) => {
-    other.lastIndex = at;
-    return other.test(text);
-  });
-  return isOther ? undefined : formula;
+  const matchAt = (pattern: RegExp): RegExpExecArray | null => {
+    pattern.lastIndex = at;
+    return pattern.exec(text);
+  };
+  const formula = matchAt(DOLLARS)?.[1];
+  if (!formula || (TEX_WORD.test(formula) && !matchAt(NAMES))) return formula;
+  return Object.values(OTHERS).some(matchAt) ? undefined : formula;
 }

@@ -59,6 +59,7 @@ test.each([
   ['见[文档](https://a', false, '见[文档]', undefined],
   ['算 2**10', false, '算 2**10', undefined],
   ['$$ 是进程号，$? 是', false, '$$ 是进程号，$? 是', undefined],
+  ['把 $HOME\\bin 和 $', false, '把 $HOME\\bin 和 $', undefined],
   ['先用 ``useMe', true, '先用 ``useMe', undefined],
   ['先用**虚拟列', true, '先用**虚拟列', undefined],
   ['返回 int*, char*，`x`', true, '返回 int*, char*，x', 'x'],
@@ -142,6 +143,8 @@ test.each([
   ['\\[ \\text{d_model} = 5 \\]', 'd_model=5'],
   ['即：$$\\begin{align} a &= b \\end{align}$$', 'a=b'],
   ['\\[ a &= b \\]', 'a=b'],
+  ['\\[ x = $30 + \\text{$5 或 $6} \\]', 'x=$30+$5或$6'],
+  ['\\[ \\text{若 $0 \\le x_1$ 或 $\\frac{1}{x^{2}}$} \\]', '若0≤x1或x21'],
   ['\\[ \\textcolor{#f00}{x} \\]', 'x'],
   ['1. \\[\na\n+ b\n\\]\n2. 乙', 'a+b'],
 ])('the formula of %j is displayed whole', (content, drawn) => {
@@ -156,6 +159,7 @@ test.each([
   ['|甲|乙|\n|-|-|\n|$|x|$|\\[|y|\\]|', ['\\vert x\\vert ', '\\vert y\\vert ']],
   ['$ O(n) $、$ROI = \\frac{收益}{成本}$', ['O(n)', 'ROI = \\frac{收益}{成本}']],
   ['价格 $5，$P = \\$50$，$5\\$$；$ n $', ['P = \\$50', '5\\$ ', 'n']],
+  ['是 \\(30$\\) 或 \\($5\\)，$QPS\\times RT$', ['30\\$ ', ' \\$5', 'QPS\\times RT']],
   ['$\\text{Na}^+$，3$\\times$3，H$_2$O', ['\\text{Na}^+', '\\times', '_2']],
   ['$利润 = 收入 - 成本$，$AB \\perp CD$', ['利润 = 收入 - 成本', 'AB \\perp CD']],
   ['$5 到 $10，5 $ - 10 $，5$-10$，a=$5，b=10$', []],
@@ -163,6 +167,7 @@ test.each([
   ['|月付|人|年付|\n|-|-|-|\n| $ 49 | 5 | $ 499 |\n| 49 $ | 5 | 499 $ |', []],
   ['$20-$30，US$5，$5/月、$10/月，$5 a day, 10$ and 5$', []],
   ['$HOME/bin:$PATH，$a+$b，$(pwd)$(ls)，$user_id$', []],
+  ['$HOME\\bin 和 $env:TEMP', []],
   ['^a$|^b$，(jpg$|png$)，`$x$`，\\$5 和 \\$6，$增长率$', []],
 ])('%j holds the formulas %j', (content, formulas) => {
   const drawn = [...draw(content).querySelectorAll('annotation')];
