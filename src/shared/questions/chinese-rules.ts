@@ -10,13 +10,21 @@ import { bareText, foldedText } from './text-measures';
 
 const INTERROGATIVES = new RegExp(
   oneOf(
-    '怎么|怎样|如何|为什么|为啥|是什么|什么是|哪些|哪个|哪里',
-    '多少|多大|多久|几个|能不能|可不可以|会不会|是否|有没有|是不是',
+    '怎么|怎样|如何|为什么|是什么|什么是|什么(?:区别|不同|不一样|时候)|干嘛',
+    '哪些|哪个|哪里|哪儿|哪年|哪种|哪家|哪边|多少|多大|多久|多长|多远|几个|几种',
+    '能不能|可不可以|会不会|是否|有没有|是不是',
   ),
 );
 /** These also stand in plain statements, so they count only with another sign of a question. */
-const WEAK_INTERROGATIVES = /什么|几个/;
-const FALSE_INTERROGATIVES = /(?<!有)没有?什么|什么的|不是什么/g;
+const WEAK_INTERROGATIVES = /什么|几个|哪(?!怕)/;
+const FALSE_INTERROGATIVES = new RegExp(
+  oneOf(
+    '(?<!有)没有?什么|什么的|不是什么|(?<!要)[不没]怎么|(?:不管|无论).{0,6}?(?:怎么|什么|哪)',
+    '怎么[说讲]呢|[这那好]几[个种]|[很许好更太]多[大长远]|(?<!为)什么都|哪.{1,3}哪',
+    '不知道[^你您]{0,3}(?:怎么|什么|哪|干嘛)',
+  ),
+  'g',
+);
 
 const IMPERATIVES = new RegExp(
   oneOf(
@@ -24,10 +32,30 @@ const IMPERATIVES = new RegExp(
     '聊聊|聊一下|谈谈|谈一下|展开说说|展开讲讲|举个例子|描述一下|解释一下|对比一下|区别是',
   ),
 );
+const PLEASE_TELL = '(?<![申邀])请[你您先]*(?:做|说|讲(?!师)|介绍|描述|谈|聊|解释|回答)';
 const IMPERATIVE_PATTERNS = [
   /做(?:个|一个|一下)[^，,。]{0,4}介绍/,
-  /请(?:你|先|做|说|讲|介绍|描述|谈|聊|解释|回答)/,
+  /讲一?个你|说一?个最/,
+  new RegExp(`${PLEASE_TELL}|请你(?!先?稍)`),
 ];
+/**
+ * What the listener is to do, as a clause begins: "那你先解释下闭包" or "写个快排", but not "我先讲一下流程",
+ * "说你别来", "讲下一个问题" or "画个图就清楚了".
+ */
+const TASK = new RegExp(
+  [
+    `^(?:${oneOf(
+      '[嗯那你您先请再就来]|好的?|然后|接下来|下面|首先|现在|最后',
+      '简单|大概|具体|详细|重点|给我们?|帮我们?|麻烦',
+    )}\\s*)*`,
+    oneOf(
+      '手?写|画|说|讲|聊|谈|介绍|解释|描述|分析|分享|评价|评估|设计|实现|举|列举|列|概括',
+      '回忆|回顾|比较|对比|演示|展示|算|估算|推导|证明|翻译|复述|模拟|推荐|优化|定义',
+    ),
+    oneOf('一下|下(?!一?[个次周步]|[班面来去午])|一?个|一件|两个|(?<!说)你|你们?的|最近'),
+    '(?!.*(?:(?<!成)就(?!是)|也(?:行|可以)))',
+  ].join(''),
+);
 const SELF_INTRODUCTION = /自我介绍|介绍(?:一下|下)?[你您]?自己/;
 
 const FILLERS =
@@ -42,8 +70,20 @@ const SUPPLEMENT_HEAD = /^(?:我是说|我的意思是|补充一下|再补充|�
 /** "Not this, but that." */
 const CORRECTION = /^不是[^，,。？?！!]{0,12}[，,]\s*是/;
 
+/** "…, right?" mostly stands in an explanation, so alone it leaves the server to tell. */
+const TAG_END = /[，,]\s*(?:[对是]吧|对不对)[？?]$/;
 const PARTICLE_END = /[吗呢]$/;
-const SECOND_PERSON = /[你您]/;
+/** "工资呢，试用期六千五" only names what comes next, unlike "做管理呢，还是做技术". */
+const TOPIC = /呢[，,](?!还是|$)/;
+/** "用过没", "会开车不" and "做不做" ask; "我们还没" and "我们一般不" don't. */
+const UNSURE_END = new RegExp(
+  oneOf(
+    '(?:(?<!不)过|[了到]|有(?![的些时人])).*(?<![还也都就来本为])没有?$',
+    '(?:[能会懂]|(?<!觉)得.|知道|了解|有(?![的些时人点个很])).*(?<![还也都就般然能会以是要说])不$',
+    '(?<!不)(?!对不对|好不好)(..?)不\\1$',
+  ),
+);
+const SECOND_PERSON = new RegExp(`[你您]|^[^我他她]{0,4}${PLEASE_TELL}`);
 const SELF_SUBJECT =
   /^(?:(?:嗯|那|好的|好|那么|然后|首先|其次|接下来|下面|最后|先|这边|今天|现在)[，,]?)*我/;
 /** "Let's begin" invites the listener, and "introduce yourself, then" does so without naming them. */
@@ -91,11 +131,13 @@ function clauses(text: string): Clause[] {
 
 function hasInterrogative(clause: string, weakOk = true): boolean {
   const rest = clause.replace(FALSE_INTERROGATIVES, '');
-  return INTERROGATIVES.test(rest) || (weakOk && WEAK_INTERROGATIVES.test(rest));
+  return (
+    INTERROGATIVES.test(rest) || UNSURE_END.test(rest) || (weakOk && WEAK_INTERROGATIVES.test(rest))
+  );
 }
 
 function hasImperative(clause: string): boolean {
-  return IMPERATIVES.test(clause) || IMPERATIVE_PATTERNS.some((pattern) => pattern.test(clause));
+  return [IMPERATIVES, TASK, ...IMPERATIVE_PATTERNS].some((pattern) => pattern.test(clause));
 }
 
 function isSelfDirected(clause: string): boolean {
@@ -120,7 +162,8 @@ function readClauses(text: string): { reasons: ScoreReason[]; addressed: boolean
     const aboutSpeaker: boolean = !invites && (own || (carried && !second) || lookahead);
     carried = aboutSpeaker && !lookahead;
 
-    const particle = PARTICLE_END.test(clause.text);
+    const isTopic = TOPIC.test(clause.text + clause.endMark + (all[index + 1]?.text ?? ''));
+    const particle = PARTICLE_END.test(clause.text) && !isTopic;
     if (!aboutSpeaker) {
       addressed ||= second;
       const weakOk = second || particle || hasQuestionEnd(clause.endMark);
@@ -134,14 +177,16 @@ function readClauses(text: string): { reasons: ScoreReason[]; addressed: boolean
 
 function score(text: string): QuestionScore {
   const bare = bareText(text);
-  const asked = hasQuestionEnd(text);
+  const isTagged = TAG_END.test(text);
+  const asked = hasQuestionEnd(text) && !isTagged;
   const { reasons, addressed } = readClauses(text);
   if (asked && bare.length >= 2) reasons.push('question-mark');
 
   const long = bare.length >= MIN_QUESTION_CHARS;
-  const enough = long || (asked && hasInterrogative(bare)) || hasImperative(bare);
+  const enough =
+    long || (asked && hasInterrogative(bare)) || hasImperative(bare) || UNSURE_END.test(bare);
   if (reasons.length > 0 && enough) return { level: 'STRONG', reasons };
-  if (addressed && long) return { level: 'WEAK', reasons: ['second-person'] };
+  if ((addressed || isTagged) && long) return { level: 'WEAK', reasons: ['second-person'] };
   return { level: 'NONE', reasons };
 }
 
@@ -159,9 +204,10 @@ export const chineseRules: LanguageRules = {
   continues(text) {
     if (CONTINUE_HEAD.test(stripLeadingFillers(text))) return true;
     const bare = bareText(text);
-    return (
-      bare.length <= MAX_AFTERTHOUGHT_CHARS && !hasInterrogative(bare) && !hasQuestionEnd(text)
-    );
+    const isAfterthought =
+      bare.length < MIN_QUESTION_CHARS ||
+      (bare.length <= MAX_AFTERTHOUGHT_CHARS && !hasInterrogative(bare));
+    return isAfterthought && !hasQuestionEnd(text);
   },
 
   supplements(text, question) {

@@ -19,27 +19,48 @@ const LEAD_IN = oneOf(
 );
 const EN_LEAD = new RegExp(`^(?:${LEAD_IN}\\b[\\s,.…-]*)+`, 'i');
 
-const EN_WH = beginsWith(oneOf('what|how|why|when|where|which|who|whom|whose'));
-
 const AUXILIARY = oneOf(
   'can|could|would|will|do|does|did|have|has|had|is|are|was|were|should|shall|may|might|must',
 );
 const SUBJECT = oneOf(
   'you|we|i|they|he|she|it|this|that|these|those|there|your|someone|anyone|one',
 );
-const EN_AUX = beginsWith(`${AUXILIARY}\\s+${SUBJECT}`);
+/** "What we do is" and "When you join us" begin an explanation. */
+const EN_WH = beginsWith(
+  oneOf(
+    '(?:what|how|why|where|which|who|whom|whose)(?! (?:i|we)\\b)',
+    `when(?! (?:an?|the|${SUBJECT})\\b)`,
+  ),
+);
+/** With a verb, which "So did I" lacks. */
+const EN_AUX = beginsWith(`${AUXILIARY}\\s+${SUBJECT}\\s+\\w+`);
+/**
+ * Behind what comes before it: "If you joined us, what would you change?", but not "Let me tell you
+ * what is this role about", "our team, which is one of the biggest" or "a, how do you say, workshop".
+ */
+const EN_LATE_QUESTION = new RegExp(
+  oneOf(
+    '(?<!\\b(?:tell|explain to) you )\\b(?!how do you say)' +
+      '(?:what|how(?: (?:big|far|long|much|often|soon|well))?|why|when|where)' +
+      `(?:['’]s| ${AUXILIARY}) (?:the|${SUBJECT})\\b`,
+    '\\b(?:do|did|would) you (?!say)\\w',
+  ),
+  'i',
+);
+const EN_ANY = beginsWith('any(?:thing else| other| questions?)(?!.*,)');
 
 const SOFTENER = oneOf(
   'please|now|first|next|then|finally|go ahead and|feel free to|could you please|try to',
 );
 const REQUEST = oneOf(
-  '(?:tell|give|show) (?:me|us)|(?:walk|talk|take|run) me through|walk us through',
+  '(?:tell|give|show) (?:me|us)|(?:walk|talk|take|run) (?:me|us) through',
   'explain|describe|share|talk about|introduce|elaborate|expand on|go over|go through',
   'implement|write|reverse|find|calculate|estimate|sketch|draw|optimize|debug|solve',
-  'compare|contrast|design|define|summarize|list|name|imagine|suppose',
+  'compare|contrast|design|define|summarize|list|name|imagine|suppose|analy[sz]e',
+  'rate (?:your|yourself)|sell me|convince me|(?:pick|choose) (?:one|an?|any|your)',
   "let's talk about|let us talk about|let's discuss",
-  "(?:i'd|i would) like (?:you to|to hear|to know|to understand)",
-  "i want (?:you to|to hear|to know)|i'm curious|i am curious|help me understand",
+  "(?:what )?(?:(?:i|we)(?:['’]d| would) like|i want) you to",
+  "i'm curious|i am curious|help me understand",
 );
 /** Behind an answer or a name: "Nice to meet you, James, so tell me a bit about yourself". */
 const ADDRESSED_REQUEST = `[^.?!;]{1,40}, (?:(?:so|and|now|then|please) ){0,2}${oneOf(
@@ -47,6 +68,9 @@ const ADDRESSED_REQUEST = `[^.?!;]{1,40}, (?:(?:so|and|now|then|please) ){0,2}${
   '(?:walk|talk|take) me through',
 )}`;
 const EN_IMPERATIVE = beginsWith(oneOf(`(?:${SOFTENER}[\\s,]+)*${REQUEST}`, ADDRESSED_REQUEST));
+/** Anywhere, since it often follows the reason: "You led a team, and I want to understand how". */
+const EN_WISH =
+  /\bi(?: want|(?:['’]d| would) (?:like|love)) to (?:hear|know|understand) (?!from|for)/i;
 
 const EN_SELF_OR_GREETING = beginsWith(
   oneOf(
@@ -66,7 +90,7 @@ const EN_FILLERS = new RegExp(
 );
 
 const CONNECTOR = oneOf(
-  'and|or|but|so|because|then|also|with|for|to|of|in|on|at|the|a|an|like|about|if|when|which|that',
+  'and|or|but|so|because|then|also|with|for|to|of|in|on|at|the|a|an|like|about|if|when|which',
 );
 const EN_CONNECTOR_TAIL = new RegExp(`\\b${CONNECTOR}$`, 'i');
 const EN_CONTINUE_HEAD = beginsWith(
@@ -102,8 +126,9 @@ function clauses(text: string): string[] {
 }
 
 function cueOf(clause: string): 'interrogative' | 'imperative' | undefined {
-  if (EN_WH.test(clause) || EN_AUX.test(clause)) return 'interrogative';
-  return EN_IMPERATIVE.test(clause) ? 'imperative' : undefined;
+  const asks = [EN_WH, EN_AUX, EN_LATE_QUESTION, EN_ANY].some((pattern) => pattern.test(clause));
+  if (asks) return 'interrogative';
+  return EN_IMPERATIVE.test(clause) || EN_WISH.test(clause) ? 'imperative' : undefined;
 }
 
 function addressesListener(clause: string): boolean {
@@ -150,7 +175,7 @@ export const englishRules: LanguageRules = {
   isOpenRequest(text) {
     const all = clauses(text);
     return (
-      EN_IMPERATIVE.test(all[0] ?? '') &&
+      cueOf(all[0] ?? '') === 'imperative' &&
       !/\b(?:yourself|your background)\b/i.test(text) &&
       !all.some((clause) => cueOf(clause) === 'interrogative') &&
       !hasQuestionEnd(text)

@@ -18,6 +18,11 @@ function isEnglishText(text: string): boolean {
   return !/\p{Script=Han}/u.test(text) && /[A-Za-z]/.test(text);
 }
 
+/** The text as the rules read it: "啥" is "什么" for them, and "咋" is "怎么". */
+function plain(text: string): string {
+  return text.trim().replaceAll('啥', '什么').replaceAll('咋', '怎么');
+}
+
 function rulesOf(text: string): LanguageRules {
   return isEnglishText(text) ? englishRules : chineseRules;
 }
@@ -30,7 +35,7 @@ export function mergeLength(text: string): number {
 export function questionScore(text: string): QuestionScore {
   const rules = rulesOf(text);
   if (!bareText(text) || rules.isFiller(text)) return { level: 'NONE', reasons: ['filler'] };
-  return rules.score(text.trim());
+  return rules.score(plain(text));
 }
 
 /** Whether the utterance is finished: it has its final mark, and not after a word like "and". */
@@ -49,15 +54,15 @@ export function isBackchannel(text: string, durationMs: number): boolean {
 
 /** Whether `text` goes on with what was said before it. */
 export function continuesQuestion(previous: string, text: string): boolean {
-  return !isComplete(previous) || rulesOf(text).continues(text.trim());
+  return !isComplete(previous) || rulesOf(text).continues(plain(text));
 }
 
 /** Whether `text` adds to the question, restates it or corrects it. */
 export function isSupplement(text: string, question: string): boolean {
-  return rulesOf(text).supplements(text.trim(), question);
+  return rulesOf(text).supplements(plain(text), plain(question));
 }
 
 /** Whether the candidate is asked to talk about a subject, rather than asked a direct question. */
 export function isOpenRequest(text: string): boolean {
-  return rulesOf(text).isOpenRequest(text.trim());
+  return rulesOf(text).isOpenRequest(plain(text));
 }

@@ -1,4 +1,4 @@
-import { isComplete, questionScore } from '#shared/questions/text-rules';
+import { isComplete, mergeLength, questionScore } from '#shared/questions/text-rules';
 import type { TurnContext } from './candidate';
 import { partOf, TRAILING_COMMA, type TurnPart, type TurnSentence } from './records';
 
@@ -6,7 +6,10 @@ import { partOf, TRAILING_COMMA, type TurnPart, type TurnSentence } from './reco
 const LEAD_IN_GAP_MS = 1500;
 const MAX_SENTENCES = 3;
 
-const TELLS_CASE = /如果|假如|假设|比如|比方|(?<!主)要是|\b(?:if|suppose|let['’]s say)\b/i;
+const TELLS_CASE = /如果|假如|假设|比如|比方|(?<!主)要是|\b(?:if|when|suppose|let['’]s say)\b/i;
+
+/** A question this short is about what came before it: "那你怎么办" or "用过没". */
+const MAX_DEPENDENT_CHARS = 6;
 
 /** Whether what is asked next is likely to be about this. */
 const leadsOn = ({ text }: TurnSentence): boolean =>
@@ -59,7 +62,8 @@ export class LeadIn {
   /** The question behind what led up to it. */
   withQuestion(question: TurnPart): TurnPart[] {
     const before = this.toldBefore(question.key);
-    const told = before.some(leadsOn) ? before : [];
+    const isAboutIt = before.some(leadsOn) || mergeLength(question.text) <= MAX_DEPENDENT_CHARS;
+    const told = isAboutIt ? before : [];
     return [...told.map((final) => ({ ...partOf(final), leadIn: true as const })), question];
   }
 }

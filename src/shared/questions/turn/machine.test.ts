@@ -340,6 +340,7 @@ describe('a case that is told before a pause', () => {
     [[CASE], 800],
     [['有学生一直在讲话。', '如果他不听。'], 1400],
     [['单位要办一场比赛。', '领导让你负责。'], 600],
+    [['有个老人不肯吃药。'], 800],
     [['上课了。', CASE], 3900],
   ])('%j is asked with its question %i ms later, however late the finals come', (told, pauseMs) => {
     const begins = told.map((text, at): [number, string] => [at * 1500, text]);
@@ -380,7 +381,7 @@ describe('a case that is told before a pause', () => {
       '有个孩子不肯午睡。',
       '园长要求安静。',
       '别的孩子也跟着闹。',
-      '换成是你，你咋弄。',
+      '换成是你，你啷个弄。',
     ];
     const breaths = ['今天有点冷。', ...told].map((text, at): [number, string] => [
       at * 1600,
