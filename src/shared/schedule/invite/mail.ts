@@ -1,4 +1,5 @@
 import { changeEndIn } from './change';
+import { movedPlaceIn } from './place';
 
 /** Above a mail that was answered or passed on. */
 const MAIL_HEAD =
@@ -9,7 +10,10 @@ export function mailsIn(text: string): string[] {
   return text.replace(MAIL_HEAD, '\f$&').split('\f');
 }
 
-/** The newest that speaks of a time is the one that counts. */
+/** The newest that speaks of a time counts, and with it a newer one that only moves the place. */
 export function newestMail(text: string): string {
-  return mailsIn(text).find((mail) => /\d:\d\d/.test(mail) || changeEndIn(mail) > 0) ?? text;
+  const mails = mailsIn(text);
+  const at = mails.findIndex((mail) => /\d:\d\d/.test(mail) || changeEndIn(mail) > 0);
+  const move = mails.slice(0, Math.max(0, at)).find(movedPlaceIn) ?? '';
+  return move + (mails[at] ?? text);
 }

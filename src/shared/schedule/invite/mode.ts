@@ -39,16 +39,20 @@ const STATED = /(?:(?:方式|形式|类型)\s*[:为是-]|(?:改|转|换|变更|�
 const REMARK =
   /随时|问题|疑问|结果|电话.*(?:确认|通知|沟通|咨询|联系)|引导|[接带]您|到了|到达|楼下|后[面续期]|[之过束]后|会议室|再[安约有]|还有|下一?[轮次]|可[以选申改]|面试的同学/;
 
+/** A signature's last lines, but not those of a letter that has its time below a heading, too. */
+const FOOTER = /\n公司地址\n.*\s*$(?<!时间\s[^:]*\d:\d[\s\S]*)/;
+
 /** How the interview is held, and where. What leaves a doubt isn't said. */
 export function modeFromInviteText(text: string, meeting: InviteFields): InviteFields {
   const stated = [...text.matchAll(STATED)].map(([words]) => onlyOne(modesIn(words)));
-  const place = placeIn(text);
+  const place = placeIn(text.replace(FOOTER, ''));
   const modes = modesIn(place && isVenue(place, text) ? withoutRemarks(text) : text);
   if (meeting.meetingUrl || meeting.meetingCode) modes.delete('PHONE');
   if (meeting.platform && meeting.platform !== 'WECHAT') modes.add('VIDEO');
   if (place && modes.size === 0) modes.add('ONSITE');
   const mode = stated.findLast(Boolean) ?? onlyOne(modes);
-  return mode === 'ONSITE' ? { mode, address: place?.slice(0, ROUND_TEXT_MAX.address) } : { mode };
+  if (mode !== 'ONSITE') return { mode };
+  return { mode, address: (place ?? placeIn(text))?.slice(0, ROUND_TEXT_MAX.address) };
 }
 
 function withoutRemarks(text: string): string {

@@ -132,6 +132,38 @@ test.each<[string, InviteFields]>([
   ['刚刚给您打电话没有打通', {}],
   ['现场面试，到楼下给我打个电话', { mode: 'ONSITE' }],
   ['请带普通话证书，地点：科苑路15号', { mode: 'ONSITE', address: '科苑路15号' }],
+  // Where an interview was moved, the old place doesn't count, wherever it stands.
+  ['地点改为人民路20号\n面试地点：科苑路15号', { mode: 'ONSITE', address: '人民路20号' }],
+  ['面试地点：科苑路15号\n面试已换到人民路20号了哈', { mode: 'ONSITE', address: '人民路20号' }],
+  [
+    '面试地点由科苑路15号调整至人民路20号（原地点停电）\n面试地点：科苑路15号',
+    { mode: 'ONSITE', address: '人民路20号' },
+  ],
+  [
+    '地点：科苑路15号\n地点改为人民路20号\n地点再次变更为星河中学',
+    { mode: 'ONSITE', address: '星河中学' },
+  ],
+  [
+    '地点改到科苑路15号，其他不变\n原始邮件\n面试时间：明天上午10点\n面试地点：人民路20号',
+    AT_TEN_IN_SHENZHEN,
+  ],
+  ['您明天上午10点的面试地点调整至科苑路15号', AT_TEN_IN_SHENZHEN],
+  ['您明天上午10点的面试地点调整，时间另行通知', {}],
+  ['面试地点：科苑路15号\n地点能否改为人民路20号？', { mode: 'ONSITE', address: '科苑路15号' }],
+  ['面试地点：科苑路15号\n邮寄地址改为人民路20号', { mode: 'ONSITE', address: '科苑路15号' }],
+  [
+    '地点：科苑路15号 地铁1号线换到2号线人民广场站3号口出',
+    { mode: 'ONSITE', address: '科苑路15号' },
+  ],
+  ['面试地点：科苑路15号\n笔试考点调整为华岭中学', { mode: 'ONSITE', address: '科苑路15号' }],
+  ['地点：科苑路15号，请在前台换成访客卡', { mode: 'ONSITE', address: '科苑路15号' }],
+  ['地点：科苑路15号\n面试改在人民路20号进行', { mode: 'ONSITE', address: '人民路20号' }],
+  ['笔试地点改为华岭中学', { mode: 'ONSITE', address: '华岭中学', roundLabel: '笔试' }],
+  // The company's address below a letter is the interview's only where the letter asks to come there.
+  ['请准时参加面试\n公司地址\n科苑路15号', {}],
+  ['请来我司面试\n公司地址\n科苑路15号', { mode: 'ONSITE', address: '科苑路15号' }],
+  ['请到人民路20号面试\n公司地址\n科苑路15号', { mode: 'ONSITE', address: '人民路20号' }],
+  ['面试时间\n明天上午10点\n公司地址\n科苑路15号', AT_TEN_IN_SHENZHEN],
   // An address ends where something else begins, and takes its room along.
   ['明天上午10点来科苑路15号面试', AT_TEN_IN_SHENZHEN],
   ['明天上午10点可以来科苑路15号面试吗', AT_TEN_IN_SHENZHEN],
@@ -306,6 +338,10 @@ test('of the server’s reading only what a round can take is kept', () => {
   expect(readInviteReply({ fields })).toStrictEqual({ company: '远山' });
 });
 
-test('a text that repeats one phrase is read at once', () => {
-  expect(parse(' 不来回'.repeat(1000))).toStrictEqual({});
-}, 5_000);
+test.each([' 不来回', '面试改到'])(
+  'a text that repeats "%s" is read at once',
+  (phrase) => {
+    expect(parse(phrase.repeat(1000)).startAt).toBeUndefined();
+  },
+  5_000,
+);

@@ -2,6 +2,9 @@ import { wordFinder } from './words';
 
 const LABEL =
   /(?:面试)?(?:地址|地点|位置|考[点场])(?:变更|改|更新)?(?:[均都定]?[是为在到]\s*:?|:)\s*([^\n。;!?]{2,})/g;
+/** "地点改为", "面试改到" and "原地点停电，现调整至", but not "邮寄地址改为" or "地点能否改为" */
+const MOVED =
+  /(?:面试[已现]?|(?<=^|\P{L}|[试面的原定和将把变])(?<!(?:[笔机考]试|体检)[^面。;!?\n]{0,30})地[点址][^\n。;,(:请试]{0,60}?,?现?)(?<![可能否以会想不法线站])(?:改期?|换|变更|调整|更[改换新正])[为到成至在]了?\s*:?\s*([^\n。;!?]{2,})/gu;
 /** "二、面试地点", with the place in the next line */
 const HEADING = /^(.{0,5}地[点址])\n([^\n,。;:(]+)/gm;
 /** "时间地点：2026-10-22 14:00，科苑路15号" */
@@ -10,7 +13,8 @@ const WHEN = /20\d\d-\d\d-\d\d|(?:[上中下]午|晚上)?\d{1,2}:\d\d/g;
 const ELSEWHERE =
   /(?:(?:工作|办公|上班|原|原面试)地[点址]|(?:手机|邮箱|邮编|传真):.*\n地址)[^\n。;,]*|[由从][^\s。;,]{4,30}?(?:改|换|变更|调整)[为到成至]/g;
 /** "联系人:" */
-const NEXT_LABEL = /[\s,](?:\S{2,5}:|请|带|包[吃住食]|月薪|工资|待遇)|联系|找/;
+const NEXT_LABEL =
+  /[\s,](?:\S{2,5}:|请|带|包[吃住食]|月薪|工资|待遇)|[(,]原|联系|找|进行|举行|参加|[了哈啦哦]+(?:,|$)/;
 const BUILDINGS =
   '大厦|大楼|楼|广场|中心|园|学院|[大中小]学|学校|医院|酒店|馆|宫|校区|基地|城|谷|孵化器';
 /** A street with a number, or a room in a building. */
@@ -51,22 +55,35 @@ const findOthers = wordFinder({
 
 /** Where somebody is to come to: a place behind "地点：" and the like, or an address. */
 export function placeIn(text: string): string | undefined {
+  return movedPlaceIn(text) ?? statedPlaceIn(text);
+}
+
+/** Where an interview is now that was to be elsewhere. */
+export function movedPlaceIn(text: string): string | undefined {
+  return [...text.matchAll(MOVED)]
+    .map(([, words = '']) => labelledPlace(words))
+    .findLast((place) => isSite(place) && !AROUND.test(place));
+}
+
+function statedPlaceIn(text: string): string | undefined {
   const letter = text
     .replace(ELSEWHERE, '')
     .replace(HEADING, (lines, heading, below) =>
       isSite(below) && !AROUND.test(below) ? `${heading}:${below}` : lines,
     );
   const labelled = [...letter.matchAll(LABEL)]
-    .map(([label, words = '']) => {
-      const [own = ''] = words.replace(WHEN, ' ').split(NEXT_LABEL);
-      return { label, place: placeAmong(own.split(/\(地址:|[(),:*]/)) };
-    })
+    .map(([label, words = '']) => ({ label, place: labelledPlace(words) }))
     .filter(({ place }) => place.length > 1 && findOthers(place).length === 0);
   // The company may have another address.
   const surest = labelled.find(
     ({ label, place }) => label.startsWith('面试') && isSite(place) && COMPLETE.test(place),
   );
   return (surest ?? labelled[0])?.place ?? addressIn(letter);
+}
+
+function labelledPlace(words: string): string {
+  const [own = ''] = words.replace(WHEN, ' ').split(NEXT_LABEL);
+  return placeAmong(own.split(/\(地址:|[(),:*]/));
 }
 
 function addressIn(text: string): string | undefined {
