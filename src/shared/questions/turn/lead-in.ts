@@ -6,13 +6,14 @@ import { partOf, TRAILING_COMMA, type TurnPart, type TurnSentence } from './reco
 const LEAD_IN_GAP_MS = 1500;
 const MAX_SENTENCES = 3;
 
-const TELLS_CASE = /如果|假如|假设|比如|比方|(?<!主)要是|\b(?:if|when|suppose|let['’]s say)\b/i;
+const TELLS_CASE =
+  /如果|假如|假设|比如|比方|(?<!主)要是|^(?:and |so )?when\b|\b(?:if|suppose|let['’]s say)\b/i;
 
 /** A question this short is about what came before it: "那你怎么办" or "用过没". */
 const MAX_DEPENDENT_CHARS = 6;
 
 /** Whether what is asked next is likely to be about this. */
-const leadsOn = ({ text }: TurnSentence): boolean =>
+export const leadsOn = ({ text }: { text: string }): boolean =>
   TELLS_CASE.test(text) || !isComplete(text) || questionScore(text).level === 'WEAK';
 
 /**

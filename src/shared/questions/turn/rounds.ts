@@ -9,6 +9,7 @@ import {
   textDistance,
 } from '#shared/questions/text-rules';
 import type { TurnContext } from './candidate';
+import { leadsOn } from './lead-in';
 import {
   type CommitPath,
   cleared,
@@ -52,7 +53,7 @@ export interface TurnRound {
 
 /** Whether a final adds to a committed question, or finishes one that was committed unfinished. */
 export function addsTo(round: TurnRound, text: string, isOwnQuestion: boolean): boolean {
-  const question = joinParts(round.parts);
+  const question = withoutLeadIn(round.parts);
   if (isSupplement(text, question)) return true;
   return (
     !isComplete(question) &&
@@ -182,7 +183,10 @@ export class TurnRounds {
     ) {
       return { commands: [cleared(keys, 'not-question')] };
     }
-    if (!this.#noteIfNew(text, withoutLeadIn(parts), now))
+    const question = withoutLeadIn(parts);
+    // A mere remark before it, like "没关系", makes no new question of one that waits for its answer.
+    const isAnew = this.last?.userHasSpoken || parts.some((part) => part.leadIn && leadsOn(part));
+    if (!this.#noteIfNew(isAnew ? text : question, question, now))
       return { commands: [cleared(keys, 'duplicate')] };
 
     const commands: TurnCommand[] = [];
