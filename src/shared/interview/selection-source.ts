@@ -41,7 +41,8 @@ export function sourceOfSelection(markdown: string, selected: string): string {
 
 /**
  * The part of the Markdown whose words have the same signs as what was selected, compared by these alone.
- * Where there are several, it is the shortest: "$d_k$" also stands within longer formulas.
+ * Where there are several, it is the shortest with a formula, or the shortest: "$d_k$" also stands within
+ * longer formulas, and the letters of "$h_t$" within "weight".
  */
 function sourceIn(
   markdown: string,
@@ -49,18 +50,21 @@ function sourceIn(
   selected: string,
   signs = SHOWN,
 ): string | undefined {
-  const wanted = selected.match(signs)?.join('') ?? '';
+  const wanted = selected.match(signs)?.join('').replaceAll('−', '-') ?? '';
   const shown = [...words.matchAll(signs)];
-  const text = shown.join('');
+  const text = shown.join('').replaceAll('−', '-');
   let source: string | undefined;
   for (let at = text.indexOf(wanted); at >= 0; at = text.indexOf(wanted, at + 1)) {
     const [first, last] = [shown[at], shown[at + wanted.length - 1]];
     if (!first || !last) break;
     const whole = withWholeSpans(markdown, first.index, last.index + 1);
-    if (!source || whole.length < source.length) source = whole;
+    if (!source || rank(whole) < rank(source)) source = whole;
   }
   return source;
 }
+
+const rank = (source: string): number =>
+  source.length + (/\$|\\[([]/.test(source) ? 0 : MAX_CONCEPT_CHARS);
 
 function withWholeSpans(markdown: string, from: number, to: number): string {
   let [start, end] = [from, to];
