@@ -70,10 +70,8 @@ interface EndResult {
 interface OwnerMemory {
   /** The newest: an older one is refused once they have signed in again. */
   token?: string;
-  /** Ends that the journal didn't take. */
-  readonly volatile: Map<string, NativeEndIntent>;
-  /** Ends that it took in this run: Windows may hold a fresh file, and the journal can't be read then. */
-  readonly written: Map<string, NativeEndIntent>;
+  /** The ends of this run: the journal may not take one, and can't be read while Windows holds a file. */
+  readonly ends: Map<string, NativeEndIntent>;
   readonly flights: Map<string, Promise<EndResult>>;
   /** Until what is left is tried again. */
   nextTry?: Timer;
@@ -146,12 +144,11 @@ export class EndKeeper<Answer> {
     const nativeDurationSeconds = seconds === null ? null : Math.max(0, Math.floor(seconds));
     // Whoever ends it again knows no better how long it took.
     const intent = this.#open(ownerId).get(interviewId) ?? { interviewId, nativeDurationSeconds };
+    this.#memory(ownerId).ends.set(interviewId, intent);
     try {
       this.#journal(ownerId).add(intent);
-      this.#memory(ownerId).written.set(interviewId, intent);
       return true;
     } catch {
-      this.#memory(ownerId).volatile.set(intent.interviewId, intent);
       return false;
     }
   }
@@ -197,9 +194,11 @@ export class EndKeeper<Answer> {
     this.#sendRest(ownerId);
     const memory = this.#memory(ownerId);
     const left = this.#load(ownerId);
+    const stored = left?.map(({ interviewId }) => interviewId) ?? [];
+    const volatile = [...memory.ends.keys()].filter((id) => !stored.includes(id)).length;
     const { notice } = memory;
     memory.notice = null;
-    return { notice, pending: left?.length ?? 0, invalid: !left, volatile: memory.volatile.size };
+    return { notice, pending: stored.length, invalid: !left, volatile };
   }
 
   /** Puts a journal that can't be read aside. Dormant: nothing calls it. */
@@ -222,12 +221,7 @@ export class EndKeeper<Answer> {
 
   #memory(ownerId: string): OwnerMemory {
     const known = this.#memories.get(ownerId);
-    const memory = known ?? {
-      volatile: new Map(),
-      written: new Map(),
-      flights: new Map(),
-      notice: null,
-    };
+    const memory = known ?? { ends: new Map(), flights: new Map(), notice: null };
     this.#memories.set(ownerId, memory);
     return memory;
   }
@@ -247,8 +241,7 @@ export class EndKeeper<Answer> {
 
   /** All that the server hasn't confirmed yet, by session. */
   #open(ownerId: string): Map<string, NativeEndIntent> {
-    const { written, volatile } = this.#memory(ownerId);
-    const all = [...(this.#load(ownerId) ?? []), ...written.values(), ...volatile.values()];
+    const all = [...(this.#load(ownerId) ?? []), ...this.#memory(ownerId).ends.values()];
     return new Map(all.map((intent) => [intent.interviewId, intent]));
   }
 
@@ -349,9 +342,7 @@ export class EndKeeper<Answer> {
   }
 
   #forget(ownerId: string, interviewId: string): void {
-    const { written, volatile } = this.#memory(ownerId);
-    written.delete(interviewId);
-    volatile.delete(interviewId);
+    this.#memory(ownerId).ends.delete(interviewId);
     try {
       this.#journal(ownerId).remove(interviewId);
     } catch {

@@ -38,6 +38,7 @@ async function endedUnsaved(kind = INTERVIEWS) {
   const whose = { interviewId: id, ownerId };
   start().keepAnswers(whose, ROUNDS);
   const ends = start();
+  const keepAgain = () => ends.keepAnswers(whose, ROUNDS);
   ends.noteLogin(ownerId, token);
   const files = () =>
     readdirSync(join(root, 'unsent-rounds'), { recursive: true, encoding: 'utf8' }).filter((path) =>
@@ -48,11 +49,12 @@ async function endedUnsaved(kind = INTERVIEWS) {
     clock,
     server,
     files,
+    keepAgain,
     damage: () => writeFileSync(join(root, 'unsent-rounds', files()[0] ?? ''), '{"v":1'),
     loseDisk() {
       rmSync(root, { recursive: true });
       writeFileSync(root, '');
-      ends.keepAnswers(whose, ROUNDS);
+      keepAgain();
     },
     end: () => ends.commit(whose, 60),
     nextTry: async () => {
@@ -149,4 +151,14 @@ test.each([
   expect(sent()).toEqual(atOnce);
   await nextTry();
   expect([sent().sort(), files()]).toEqual([['end 200', 'qa 200', 'qa 200'], []]);
+});
+
+test('answers that this run has written reach the server however long their file is held', async () => {
+  const { ends, keepAgain, end, sent } = await endedUnsaved();
+  keepAgain();
+  backup.readsToRefuse = 99;
+  end();
+  await ends.settled();
+  backup.readsToRefuse = 0;
+  expect(sent().sort()).toEqual(['end 200', 'qa 200', 'qa 200']);
 });
