@@ -408,9 +408,10 @@ describe('a case that is told before a pause', () => {
   });
 
   test('is not needed for noticing that its question is only repeated', () => {
-    const talk = says(interviewer(), 200, [0, CASE], [1800, DO]).at(9000);
-    talk.final('calm', '没关系。').at(9800).final('again', DO);
-    expect(talk.outcome().at(-1)).toBe('10400 duplicate: calm,again');
+    const asksOnce = () => says(interviewer(), 200, [0, CASE], [1800, DO]).at(9000);
+    expect(asksOnce().final('again', DO).outcome().at(-1)).toBe('9600 duplicate: again');
+    const calms = asksOnce().final('calm', '没关系。').at(9800).final('again', DO);
+    expect(calms.outcome().at(-1)).toBe('10400 duplicate: calm,again');
   });
 
   test.each(['为什么？', '为什么呢？', 'Why?'])('a mere %s after a remark is asked anew', (why) => {

@@ -341,7 +341,7 @@ test('of the server’s reading only what a round can take is kept', () => {
 test.each([' 不来回', '面试改到'])(
   'a text that repeats "%s" is read at once',
   (phrase) => {
-    expect(parse(phrase.repeat(1000)).startAt).toBeUndefined();
+    expect(parse(phrase.repeat(1000))).toStrictEqual({});
   },
   5_000,
 );
