@@ -1,7 +1,7 @@
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { DEFAULT_REMINDER_PREFS } from '#shared/schedule/reminder-prefs';
 import { buildSnapshot } from '#shared/schedule/reminder-snapshot';
@@ -14,6 +14,11 @@ import { emptyState, type ReminderState } from './reminder-core';
 import { ReminderScheduler } from './reminder-scheduler';
 import { ScheduleCache } from './schedule-cache';
 
+const scanner = vi.hoisted(() => ({ holdsForTries: 0 }));
+vi.mock('node:fs', async (load) => {
+  const { scanned } = await import('../files/testing/scanner');
+  return scanned(await load(), scanner);
+});
 vi.mock('node:fs/promises', { spy: true });
 
 const LINK = 'https://meeting.example/1';
@@ -292,13 +297,23 @@ describe('the cache file', () => {
     expect(await cache.read(nowMs)).toEqual(emptyState());
   });
 
-  test('is read once a virus scanner has let go of it', async () => {
-    const { cache } = cacheFile();
+  test('is read, and deleted, once a virus scanner has let go of it', async () => {
+    const { path, cache } = cacheFile();
     await cache.write(state);
+    writeFileSync(`${path}.tmp`, 'left by a crash');
     const onWindows = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
-    onTestFinished(() => onWindows.mockRestore());
+    onTestFinished(() => {
+      onWindows.mockRestore();
+      scanner.holdsForTries = 0;
+    });
     vi.mocked(readFile).mockRejectedValueOnce(Object.assign(new Error(), { code: 'EBUSY' }));
     expect(await cache.read(nowMs)).toEqual(state);
+
+    scanner.holdsForTries = 2;
+    void cache.delete();
+    // Quitting right after the sign-out waits for its own write, and so for the deletion before it.
+    await cache.write(emptyState());
+    expect(readdirSync(dirname(path))).toEqual([]);
   });
 
   test('isn’t written in the clear, and stays deleted after a write that was under way', async () => {

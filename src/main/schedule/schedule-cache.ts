@@ -1,9 +1,9 @@
+import { rmSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import * as v from 'valibot';
 import { takeTurns } from '#shared/base/in-turn';
 import { parseJson } from '#shared/base/parse-json';
 import { instantText, readableOf, sanitizeSnapshot } from '#shared/schedule/reminder-snapshot';
-import { removeFileQuietly } from '../files/remove-file-quietly';
 import { retryWhileBusy, TWO_SECONDS } from '../files/retry-while-busy';
 import { writeFileAtomically } from '../files/write-file-atomically';
 import type { Sealer } from '../secrets/sealer';
@@ -73,9 +73,11 @@ export class ScheduleCache {
   }
 
   delete(): Promise<void> {
+    const remove = (path: string) =>
+      retryWhileBusy(process.platform, async () => rmSync(path, { force: true }), TWO_SECONDS);
     return this.#inTurn(async () => {
-      removeFileQuietly(this.#path);
-      removeFileQuietly(`${this.#path}.tmp`);
+      // A file that stays shows its cards after the next start, with nobody signed in.
+      await Promise.allSettled([this.#path, `${this.#path}.tmp`].map(remove));
     });
   }
 }
