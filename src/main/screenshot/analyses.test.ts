@@ -1,4 +1,5 @@
 import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -6,6 +7,8 @@ import { bearer, Connection } from '#shared/api/connection';
 import { t } from '#shared/text/i18n';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import { Analyses } from './analyses';
+
+vi.mock('node:fs/promises', { spy: true });
 
 beforeEach(() => {
   for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
@@ -81,6 +84,17 @@ test('uploads picture, thumbnail and interview, and keeps no file while the answ
   ]);
   expect(sent[0]?.headers).toEqual({ Authorization: 'Bearer token' });
   await outcome();
+});
+
+test('a picture that a virus scanner has open is uploaded once it lets go', async () => {
+  const onWindows = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+  onTestFinished(() => onWindows.mockRestore());
+  vi.mocked(readFile).mockRejectedValueOnce(Object.assign(new Error(), { code: 'EBUSY' }));
+  const { say, sent, outcome } = analysis();
+  say(line({ type: 'done', qaId: 'qa' }));
+  expect(await outcome()).toEqual([['r done', { qaId: 'qa' }]]);
+  const [image] = sent.map(({ body }) => (body as FormData).get('image') as File);
+  expect(await image?.text()).toBe('picture');
 });
 
 test('passes every record on, whole, and ends once', async () => {

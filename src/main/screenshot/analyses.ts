@@ -5,6 +5,7 @@ import { screenshotEndpoints } from '#shared/endpoints/screenshots';
 import { hasCode } from '#shared/knowledge/answers/strict';
 import { errorMessageOr } from '#shared/text/error-message';
 import { removeFileQuietly } from '../files/remove-file-quietly';
+import { retryWhileBusy, TWO_SECONDS } from '../files/retry-while-busy';
 import { type AnalysisFailure, failureOfRecord, failureOfReply } from './analysis-failure';
 import type { CaptureContext, Notify } from './capture-context';
 import type { Capture } from './capture-region';
@@ -83,8 +84,14 @@ export class Analyses {
     });
 
     try {
+      let image = Buffer.alloc(0);
+      const read = async (): Promise<void> => {
+        image = await readFile(tempPath);
+      };
       // The file goes before the upload, so that quitting in the middle of it leaves none.
-      const image = await readFile(tempPath).finally(() => removeFileQuietly(tempPath));
+      await retryWhileBusy(process.platform, read, TWO_SECONDS).finally(() =>
+        removeFileQuietly(tempPath),
+      );
       if (!isWanted() || !hasFloatingWindow()) return;
       if (context.knowledge) {
         await uploadKnowledgeScreenshot(requestId, image);
