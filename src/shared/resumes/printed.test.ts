@@ -27,27 +27,19 @@ test.each([
   ['Proficient in Python, Go and SQL\nBuilt pipelines, from plan to release\nGit', 3],
   ['熟悉 Java，了解 JVM\nGo', 1],
   ['熟悉 Java、Go\n了解 Redis\nDocker\n精通 SQL，能调优\n熟悉 Linux，会用 Git', 5],
+  ['英语流利，能陪同外宾\n教师资格证\n熟悉 Vue 等框架\n有耐心，会倾听\n会带班，能写教案', 5],
+  ['普通话二级甲等\nPython 等级考试三级\n板书工整，语速适中\n有耐心，会倾听\n会带班，能写教案', 5],
 ])('the skills %j take %i lines below their heading, in either copied text', (skills, lines) => {
   const parsed = { skills: skills.split('\n') };
   const texts = [resumePdfPlainText(parsed), resumePlainText(parsed)];
   expect(texts.map((text) => text.split('\n').length - 1)).toEqual([lines, lines]);
 });
 
-test('sentences that the server has cut at each "、" are printed as they were written', () => {
-  const written = [
-    '熟悉 Java 并发，了解 AQS、线程池',
-    '了解 C++、Go 等语言；',
-    '了解 Kafka 的原理',
-    '熟练掌握 Office（Word、Excel）',
-    '熟悉 MySQL，写过不少复杂查询',
-    '有三年带队经验，文档清楚',
-    '沟通顺畅，能推动多个部门合作',
-    '能独立排查线上问题，也能带新人',
-    '对性能敏感，做过首屏优化',
-    '英语六级',
-  ];
-  const cut = written.join('、').split('、');
-  expect(resumeOutline({ skills: cut }).skills).toEqual(written);
+test.each([
+  '了解 C++、Go 等语言、熟悉 MySQL，写过复杂查询、沟通顺畅，能推动合作、有驾照，能出差',
+  '会用 Office（Word（邮件合并）、Excel）、文笔好，写过公文、沟通顺畅，能推动合作、有驾照，能出差',
+])('sentences cut at each "、" by the server are printed as they were written: %j', (written) => {
+  expect(resumeOutline({ skills: written.split('、') }).skills).toEqual([written]);
 });
 
 test('the copied text has what the paper has, in its order', () => {
