@@ -1,4 +1,5 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -93,7 +94,8 @@ export async function launchQuorvel(options: QuorvelOptions = {}): Promise<Quorv
   bePatientWithFloatingPage(shell).catch(() => {});
   return new Quorvel(shell, server, userData, log, options.listens ?? false, async () => {
     if (!options.server) await server.close();
-    rmSync(folder, { recursive: true, force: true });
+    // Windows may hold files of a browser that has just ended, and `rmSync` wouldn't wait for them.
+    await rm(folder, { recursive: true, force: true, maxRetries: 5 });
   });
 }
 

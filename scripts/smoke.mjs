@@ -4,7 +4,8 @@
  */
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -14,9 +15,9 @@ import {
   findDesktopShell,
   importStandIn,
   PLAYED_CAPTURE,
-  SOUND_THROUGH_TERMINAL,
   servePages,
   startServer,
+  TERMINAL_PERMISSION,
 } from './surroundings.mjs';
 
 const INTERVIEW_MS = 20_000;
@@ -92,8 +93,9 @@ async function hearTheComputer(application) {
   const loudest = await main.evaluate(listenToATone);
   await check('the microphone delivers', () => loudest.input > 0);
   await check('a tone that the computer plays arrives', () => {
-    if (loudest.output > 0 || process.platform !== 'darwin') return loudest.output > AUDIBLE_RMS;
-    throw new Error(SOUND_THROUGH_TERMINAL);
+    const mayBeRefused = desktopShell && process.platform === 'darwin';
+    if (loudest.output === 0 && mayBeRefused) throw new Error(TERMINAL_PERMISSION);
+    return loudest.output > AUDIBLE_RMS;
   });
   return main;
 }
@@ -155,12 +157,17 @@ async function withApplication(env, use) {
   });
   shell.kill();
   await shell.exited;
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+  await rm(folder, { recursive: true, force: true, maxRetries: 5 });
   if (differences > before) console.log(`\nThe core has written:\n${log}`);
 }
 
 function launchReal(profile, env, onOutput) {
-  const args = [root, `--user-data-dir=${profile}`, '--remote-debugging-port=0'];
+  const args = [
+    root,
+    server.trustSwitch,
+    `--user-data-dir=${profile}`,
+    '--remote-debugging-port=0',
+  ];
   const child = spawn(desktopShell, args, { env: { ...process.env, ...env } });
   for (const stream of [child.stdout, child.stderr])
     stream.setEncoding('utf8').on('data', onOutput);

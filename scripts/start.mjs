@@ -10,10 +10,10 @@ import {
   findDesktopShell,
   importStandIn,
   PLAYED_CAPTURE,
-  SOUND_THROUGH_TERMINAL,
   servePageSources,
   servePages,
   startServer,
+  TERMINAL_PERMISSION,
 } from './surroundings.mjs';
 
 const fromSources = process.argv.includes('--sources');
@@ -41,16 +41,17 @@ Sign in   ${login.phone}, password ${login.password}
           Or press 获取验证码 first, and enter the code ${smsCode}.
           Any other mobile number, with that code, begins an empty account.
 `);
-} else if (showsPages && process.platform === 'darwin') {
-  console.log(SOUND_THROUGH_TERMINAL);
 }
+if (desktopShell && showsPages && process.platform === 'darwin') console.log(TERMINAL_PERMISSION);
 const code = await (desktopShell ? runRealShell(desktopShell, args) : runStandIn(args));
 await pages?.close();
 process.exit(code);
 
 async function runRealShell(program, args) {
   const { runDesktopShell } = await importSource('scripts/desktop-shell.ts');
-  const shell = runDesktopShell(program, [root, ...args]);
+  // On Windows the shell refuses to start with a switch behind a link.
+  const trust = server ? [server.trustSwitch] : [];
+  const shell = runDesktopShell(program, [root, ...trust, ...args]);
   whenAskedToEnd(() => shell.terminate());
   return shell.exited;
 }

@@ -10,9 +10,10 @@ import { root } from './machine.mjs';
 export const PLAYED_CAPTURE = join(root, '.cache/stand-ins/capture/index.cjs');
 
 /** The system takes a program for a part of the terminal that has started it. */
-export const SOUND_THROUGH_TERMINAL =
-  'From macOS 14.2 on, the computer’s sound stays silent here unless this terminal may record it: ' +
-  'System Settings, Privacy & Security, Screen & System Audio Recording.';
+export const TERMINAL_PERMISSION =
+  'macOS asks whether this terminal, not Quorvel, may record the screen and the computer’s sound. ' +
+  'Allow it in System Settings, Privacy & Security, Screen & System Audio Recording, ' +
+  'and restart the terminal.';
 
 const PAGES = { configFile: join(root, 'vite.config.ts'), logLevel: 'warn' };
 
@@ -34,8 +35,8 @@ export function findDesktopShell() {
 }
 
 /**
- * Starts the local server, which ends with this process. Gives its address, a login, and the file
- * with the certificate that a browser in the shell's place has to be told of.
+ * Starts the local server, which ends with this process. Gives its address, a login, and what makes
+ * pages trust its certificate: a file for the stand-in shell, a switch for the real one.
  */
 export async function startServer(...options) {
   const server = join(root, '.cache/stand-ins/server/index.js');
@@ -55,7 +56,8 @@ export async function startServer(...options) {
   // It plays the pages of the login providers, too.
   process.env.QUORVEL_PLAYED_SITES = new URL('/sites', url).href;
   child.stdout.resume();
-  return { url, login, smsCode, trustedCertificates: caCertificate.path };
+  const trustSwitch = `--ignore-certificate-errors-spki-list=${caCertificate.spkiHash}`;
+  return { url, login, smsCode, trustedCertificates: caCertificate.path, trustSwitch };
 }
 
 /**

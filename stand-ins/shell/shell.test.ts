@@ -281,7 +281,8 @@ test('a recording of the screen leaves out protected windows', async () => {
     });
     app.whenReady().then(() => {
       for (const x of [0, 1000]) {
-        const window = new BrowserWindow({ x, y: 0, width: 800, height: 800 });
+        // Windows before 11 22H2 leaves out only what has an opacity of its own.
+        const window = new BrowserWindow({ x, y: 0, width: 800, height: 800, opacity: 1 });
         if (x > 0) window.setContentProtection(true);
         window.loadURL('data:text/html,<body style="background:red">');
       }
@@ -303,8 +304,8 @@ test('a utility process answers over the port that it was given, and lives on th
       const { port1, port2 } = new MessageChannelMain();
       port1.on('message', ({ data }) => {
         console.log('sum:', data);
-        // Ctrl+C reaches it, too, while the core still works.
-        process.kill(child.pid ?? 0, 'SIGINT');
+        // Ctrl+C reaches it, too, while the core still works. On Windows `kill` would end it.
+        if (process.platform !== 'win32') process.kill(child.pid ?? 0, 'SIGINT');
       });
       port1.start();
       port1.postMessage(new Float32Array([1, 2, 3.5]));

@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
-import { cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, mkdtempSync, readdirSync, writeFileSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -24,13 +25,15 @@ interface SmallApp {
 function makeApp(core: Core) {
   const folder = mkdtempSync(join(tmpdir(), 'small-app-'));
   const appDir = join(folder, 'app');
-  cpSync(join(import.meta.dirname, 'app'), appDir, { recursive: true });
   mkdirSync(join(appDir, 'dist/main'), { recursive: true });
+  // Where a path has Chinese characters, Node 22 on Windows crashes over `cpSync` of a whole folder.
+  const template = join(import.meta.dirname, 'app');
+  for (const name of readdirSync(template)) copyFileSync(join(template, name), join(appDir, name));
   writeFileSync(
     join(appDir, 'dist/main/index.js'),
     `import * as electron from 'electron';\n(${core})(electron);`,
   );
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
+  onTestFinished(() => rm(folder, { recursive: true, force: true, maxRetries: 5 }));
   return { appDir, userDataDir: join(folder, 'user-data') };
 }
 

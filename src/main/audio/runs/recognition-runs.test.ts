@@ -1,4 +1,5 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -191,7 +192,7 @@ test('a kept login serves one report, which quitting awaits for 1.5 s', async ()
 
 test("a trace stays in its folder, whatever the interview's id", async () => {
   const folder = mkdtempSync(join(tmpdir(), 'trace-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
+  onTestFinished(() => rm(folder, { recursive: true, force: true, maxRetries: 5 }));
   const env = { QUORVEL_STT_DEBUG: '1', QUORVEL_STT_TRACE_DIR: join(folder, 'traces') };
   const { pipeline, live } = playedComputer({ env });
   live.set('token', '../out_side-1');
