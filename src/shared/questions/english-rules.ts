@@ -15,6 +15,7 @@ const EN_WORD = /[a-z]+(?:['’][a-z]+)?/gi;
 const LEAD_IN = oneOf(
   'um+|uh+|er+|hmm+|so|and|but|okay|ok|alright|all right',
   'well|now|then|right|great|cool|sure|yeah|yes',
+  '(?:first|next|last) question',
   'to (?:start|begin|kick (?:things|this|us) off)(?: with| off)?',
 );
 const EN_LEAD = new RegExp(`^(?:${LEAD_IN}\\b[\\s,.…-]*)+`, 'i');
@@ -25,13 +26,19 @@ const AUXILIARY = oneOf(
 const SUBJECT = oneOf(
   'you|we|i|they|he|she|it|this|that|these|those|there|your|someone|anyone|one',
 );
+/** In the word order of many learners: "How we can sort a map". "How we can help is…" explains. */
+const asLearnersAsk = (asking: string, verb: string) =>
+  `(?:if .*, )?(?:${asking}) (?:i|we) ${verb}(?!(?: \\w+){0,2} (?:is|was)\\b)`;
 /** "What we do is" and "When you join us" begin an explanation. */
 const EN_WH = beginsWith(
   oneOf(
     '(?:what|how|why|where|which|who|whom|whose)(?! (?:i|we)\\b)',
     `when(?! (?:an?|the|${SUBJECT})\\b)`,
+    asLearnersAsk('how|why', '(?:can|should|need|use) \\w+'),
   ),
 );
+/** For the server to tell: "How we handle errors" asks, or ends "I'll show you…" after a breath. */
+const EN_UNSURE = beginsWith(asLearnersAsk('what|how|why|when|where|who', '\\w+'));
 /** With a verb, which "So did I" lacks. */
 const EN_AUX = beginsWith(`${AUXILIARY}\\s+${SUBJECT}\\s+\\w+`);
 /**
@@ -148,7 +155,10 @@ function score(text: string): QuestionScore {
   if (asked) reasons.push('question-mark');
 
   if (strong && (wordCount >= 2 || asked)) return { level: 'STRONG', reasons };
-  if (wordCount >= MIN_ADDRESSED_WORDS && clauses(text).some(addressesListener))
+  const mayAsk = clauses(text).some(
+    (clause) => EN_UNSURE.test(clause) || addressesListener(clause),
+  );
+  if (wordCount >= MIN_ADDRESSED_WORDS && mayAsk)
     return { level: 'WEAK', reasons: ['second-person'] };
   return { level: 'NONE', reasons };
 }
