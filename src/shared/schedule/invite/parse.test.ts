@@ -159,6 +159,11 @@ test.each<[string, InviteFields]>([
   ['地点：科苑路15号，请在前台换成访客卡', { mode: 'ONSITE', address: '科苑路15号' }],
   ['地点：科苑路15号\n面试改在人民路20号进行', { mode: 'ONSITE', address: '人民路20号' }],
   ['笔试地点改为华岭中学', { mode: 'ONSITE', address: '华岭中学', roundLabel: '笔试' }],
+  ['面试地点（原科苑路15号）已改为人民路20号', { mode: 'ONSITE', address: '人民路20号' }],
+  [
+    '地点：科苑路15号\n现面试地点（因体检中心装修）变更为：\n人民路20号',
+    { mode: 'ONSITE', address: '人民路20号' },
+  ],
   // The company's address below a letter is the interview's only where the letter asks to come there.
   ['请准时参加面试\n公司地址\n科苑路15号', {}],
   ['请来我司面试\n公司地址\n科苑路15号', { mode: 'ONSITE', address: '科苑路15号' }],
@@ -174,6 +179,10 @@ test.each<[string, InviteFields]>([
   ['地址：科苑路15号 星河大厦 3楼 王女士', { mode: 'ONSITE', address: '科苑路15号 星河大厦 3楼' }],
   ['地址：科苑路15号，3楼（302室），近地铁站', { mode: 'ONSITE', address: '科苑路15号,3楼,302室' }],
   ['请到科苑路15号，3楼参加市场部面试', { mode: 'ONSITE', address: '科苑路15号,3楼' }],
+  // What a building was called, or is near to, doesn't end its address.
+  ['地点：星河大厦（原远山大厦）A座12楼', { mode: 'ONSITE', address: '星河大厦,A座12楼' }],
+  ['请到科苑路15号（近人民路）3楼面试', { mode: 'ONSITE', address: '科苑路15号,3楼' }],
+  ['地点：星河科技（近江大厦3楼）', { mode: 'ONSITE', address: '近江大厦3楼' }],
   ['面试地址：https://a.example/1\n请用电脑打开', {}],
   // Calls before the interview, and checks of papers, aren't the interview.
   ['经电话沟通，现邀请您面试，地点：科苑路15号', { mode: 'ONSITE', address: '科苑路15号' }],

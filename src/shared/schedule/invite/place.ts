@@ -2,9 +2,22 @@ import { wordFinder } from './words';
 
 const LABEL =
   /(?:面试)?(?:地址|地点|位置|考[点场])(?:变更|改|更新)?(?:[均都定]?[是为在到]\s*:?|:)\s*([^\n。;!?]{2,})/g;
-/** "地点改为", "面试改到" and "原地点停电，现调整至", but not "邮寄地址改为" or "地点能否改为" */
-const MOVED =
-  /(?:面试[已现]?|(?<=^|\P{L}|[试面的原定和将把变])(?<!(?:[笔机考]试|体检)[^面。;!?\n]{0,30})地[点址][^\n。;,(:请试]{0,60}?,?现?)(?<![可能否以会想不法线站])(?:改期?|换|变更|调整|更[改换新正])[为到成至在]了?\s*:?\s*([^\n。;!?]{2,})/gu;
+/** "笔试地点" and "体检的地点" are no places of an interview, but "笔试后的面试地点" is one. */
+const OTHER_EVENT = String.raw`(?:[笔机考]试|体检)[^面。;!?\n]{0,30}`;
+/** "面试地点", "原地点" and a mere "地点", but not "邮寄地址" */
+const OWN_PLACE = String.raw`(?<=^|\P{L}|[试面的原定和将把变])(?<!${OTHER_EVENT})地[点址]`;
+/**
+ * "(原科苑路15号)" or "因体检中心装修,现", between the place and the word for moving.
+ * A "请" or "试" there begins something else.
+ */
+const BETWEEN = String.raw`(?:\([^()\n]*\))?[^\n。;,(:请试]{0,60}?,?现?`;
+/** "改为" and "调整至", but not "能否改为" or "1号线换到" */
+const CHANGED_TO = '(?<![可能否以会想不法线站])(?:改期?|换|变更|调整|更[改换新正])[为到成至在]了?';
+/** "面试改到" or "原地点停电,现调整至", and the new place behind it or in the next line */
+const MOVED = new RegExp(
+  String.raw`(?:面试[已现]?|${OWN_PLACE}${BETWEEN})${CHANGED_TO}\s*:?\s*([^\n。;!?]{2,})`,
+  'gu',
+);
 /** "二、面试地点", with the place in the next line */
 const HEADING = /^(.{0,5}地[点址])\n([^\n,。;:(]+)/gm;
 /** "时间地点：2026-10-22 14:00，科苑路15号" */
@@ -17,6 +30,8 @@ const NEXT_LABEL =
   /[\s,](?:\S{2,5}:|请|带|包[吃住食]|月薪|工资|待遇)|[(,]原|联系|找|进行|举行|参加|[了哈啦哦]+(?:,|$)/;
 const BUILDINGS =
   '大厦|大楼|楼|广场|中心|园|学院|[大中小]学|学校|医院|酒店|馆|宫|校区|基地|城|谷|孵化器';
+/** A remark within an address: "星河大厦(原远山大厦)A座12楼", but not "星河科技(近江大厦3楼)" */
+const ASIDE = new RegExp(String.raw`(?<=${BUILDINGS}|[\d号弄座栋区])\([原近靠离][^(),\n]+\)`, 'g');
 /** A street with a number, or a room in a building. */
 const PLACES: readonly RegExp[] = [
   /\p{Script=Han}{2,20}[路街道巷弄][东西南北中一二三四]?段?\d+[号弄]/u,
@@ -82,7 +97,7 @@ function statedPlaceIn(text: string): string | undefined {
 }
 
 function labelledPlace(words: string): string {
-  const [own = ''] = words.replace(WHEN, ' ').split(NEXT_LABEL);
+  const [own = ''] = words.replace(WHEN, ' ').replace(ASIDE, ',').split(NEXT_LABEL);
   return placeAmong(own.split(/\(地址:|[(),:*]/));
 }
 
@@ -92,7 +107,7 @@ function addressIn(text: string): string | undefined {
     NEAR.test(sentences.slice(Math.max(0, at - 1), at + 2).join()),
   );
   return near
-    .flatMap((sentence) => sentence.replace(WHEN, ',').split(AROUND))
+    .flatMap((sentence) => sentence.replace(WHEN, ',').replace(ASIDE, ',').split(AROUND))
     .map((words) => placeAmong(words.split(/[(),:\s]/)))
     .find(looksLikePlace);
 }
