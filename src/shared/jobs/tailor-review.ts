@@ -2,6 +2,7 @@ import {
   currentText,
   fillPlaceholder,
   hasSameVerdictIn,
+  isFilledIn,
   type LineVerdict,
   linesDirty,
   mergeRephrased,
@@ -126,7 +127,11 @@ function decided(
   const isOpen = review.editor?.lineId === lineId;
   // Who accepts a line in which they have just typed a figure means it with that figure.
   if (isOpen && isTyping(review) && state === 'ACCEPTED') return committed(review);
-  return withVerdict(isOpen ? { ...review, editor: null } : review, { id: lineId, state });
+  const closed = isOpen ? { ...review, editor: null } : review;
+  const line = review.lines.find(({ id }) => id === lineId);
+  // Nor does accepting bring back a placeholder that they have already replaced.
+  if (line && isFilledIn(line) && state === 'ACCEPTED') return closed;
+  return withVerdict(closed, { id: lineId, state });
 }
 
 /** Who turns to another place hasn't taken back what they typed in this one. */

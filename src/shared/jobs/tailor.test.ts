@@ -150,6 +150,21 @@ describe('the review', () => {
     expect(reviewed(write('a', ' '))).toMatchObject({ lines: LINES, editor: { lineId: 'a' } });
   });
 
+  const ONE_GAP = `从3.8降到${GAP}`;
+  const reject: ReviewEvent = { type: 'decide', lineId: 'b', state: 'REJECTED' };
+  test.each<[string, ReviewEvent[], string | undefined]>([
+    ['its figures', [...fill(1, '1.4'), ...fill(0, '3.8')], '从3.8降到1.4'],
+    ['the one of two, also beside an open field', [...fill(0, '3.8'), figure(0)], ONE_GAP],
+    ['the words that need none', write('b', '快了很多'), '快了很多'],
+    ['no words that lack as many', write('b', `${GAP}到${GAP}`), undefined],
+    ['nothing that was rejected', [...fill(0, '3.8'), reject], undefined],
+  ])('accepting a proposal that lacks figures keeps %s', (_, events, edited) => {
+    const review = reviewed(events, accept('b'));
+    expect(review).toMatchObject({ lines: [{}, { suggested: TWO_GAPS }, {}], editor: null });
+    expect(review.lines[1]?.edited).toBe(edited);
+    expect(review.lines[1]?.state).toBe(edited ? 'EDITED' : 'ACCEPTED');
+  });
+
   test.each<[string, ReviewEvent[], string | undefined]>([
     ['kept when another line is opened', [type('a', '我的'), type('c', '新')], '我的'],
     ['no edit while it is the old text', [type('a', '新'), type('c', '新')], undefined],
@@ -159,10 +174,9 @@ describe('the review', () => {
     expect([review.lines[0]?.edited, holdsWork(review)]).toEqual([edited, edited !== undefined]);
   });
 
-  const ONE_GAP = `从3.8降到${GAP}`;
   test.each<[string, ReviewEvent, string | undefined, Partial<LineEditor> | null]>([
     ['accepting', accept('b'), ONE_GAP, null],
-    ['rejecting', { type: 'decide', lineId: 'b', state: 'REJECTED' }, undefined, null],
+    ['rejecting', reject, undefined, null],
     ['rewriting', type('b', TWO_GAPS), ONE_GAP, { kind: 'text', value: ONE_GAP }],
     ['the next figure', figure(1), ONE_GAP, { kind: 'figure', index: 0 }],
   ])('%s follows from the figure just typed in that line', (_, press, edited, editor) => {

@@ -82,6 +82,12 @@ export function currentText({ state, edited, suggested }: TailorLine): string {
   return (state === 'EDITED' && edited) || textOf(suggested);
 }
 
+/** The own text lacks fewer figures than the proposal: filled in, or left out with their words. */
+export function isFilledIn(line: TailorLine): boolean {
+  const pieces = (text: string) => text.split(TAILOR_NUMBER_PLACEHOLDER).length;
+  return pieces(currentText(line)) < pieces(line.suggested);
+}
+
 /** What the line puts into the résumé; null where the old text stays. */
 export function finalText({ state, edited, suggested }: TailorLine): string | null {
   if (state === 'ACCEPTED') return suggested;

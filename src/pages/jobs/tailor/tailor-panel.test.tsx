@@ -53,6 +53,7 @@ test('a résumé is final only with its figures, and is then the one for the int
   await userEvent.keyboard('99{Escape}');
   await press('【请填写真实数字】');
   await userEvent.keyboard('12{Enter}');
+  await press('采用', card(1));
   await press('定稿');
   await screen.findByText(/^已设为这个岗位的面试简历 · /);
   screen.getByText(/覆盖 12 条业务线$/);
