@@ -18,9 +18,9 @@ export function monthDay(at: Moment): string {
   return `${twoDigits(day.getMonth() + 1)}-${twoDigits(day.getDate())}`;
 }
 
-/** "2026/3/31"; empty for what is no date. */
-export function shortDate(at: Moment): string {
-  const day = new Date(at);
+/** "2026/3/31"; empty for what is no date, as with an interview that never began. */
+export function shortDate(at: Moment | null): string {
+  const day = new Date(at ?? '');
   return Number.isNaN(day.getTime()) ? '' : day.toLocaleDateString('zh-CN');
 }
 

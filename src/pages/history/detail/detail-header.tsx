@@ -5,6 +5,7 @@ import type { InterviewRecord } from '#shared/api/interview';
 import { statusText } from '#shared/history/record';
 import { readScore } from '#shared/interview/score';
 import { t } from '#shared/text/i18n';
+import { joinPresent } from '#shared/text/join-present';
 import { shortDate } from '#shared/time/local-time';
 import { AigcBadge } from '../../frame/widgets/aigc-badge';
 import { PageHeader } from '../../frame/widgets/page';
@@ -29,7 +30,7 @@ export function DetailHeader({ record, onDelete }: DetailHeaderProps) {
         back={{ label: t('history.list.title'), onClick: () => navigate('/history') }}
         title={company || t('history.noCompany')}
         tags={round && <Tag>{round}</Tag>}
-        status={[position, shortDate(startedAt), statusText(record), questions].join(' · ')}
+        status={joinPresent([position, shortDate(startedAt), statusText(record), questions])}
         actions={
           <>
             {score !== null && (

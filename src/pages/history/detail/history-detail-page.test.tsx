@@ -157,6 +157,14 @@ test('the questions of a long interview come by and by, in their order', async (
   expect(shown.find((count) => count > 0)).toBeLessThan(80);
 });
 
+test('an interview that never began has no date', async () => {
+  const record = await api.getInterview(PAST.unreviewed);
+  const never = { ...record, startedAt: null, status: 'CANCELLED', qaRecords: null };
+  server.steer.next('GET /interviews/{id}').answer(never);
+  await openDetail(PAST.unreviewed);
+  screen.getByText(`${record.position} · 已取消 · 0 个问题`);
+});
+
 test('a picture whose link has expired gets a fresh one', async () => {
   await openDetail(PAST.good);
   const picture = () => screen.findByAltText<HTMLImageElement>('截图，点击查看大图');

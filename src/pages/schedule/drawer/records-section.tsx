@@ -1,8 +1,8 @@
 import { useNavigate } from 'react-router-dom';
+import { shortTimeText } from '#shared/resumes/resume-group';
 import type { ScheduleInterviewLink } from '#shared/schedule/round';
 import { lastedText } from '#shared/schedule/time-texts';
 import { t } from '#shared/text/i18n';
-import { clockText, monthDay } from '#shared/time/local-time';
 import { LineButton } from '../round-controls';
 import { Fact, Section } from './section';
 
@@ -26,7 +26,7 @@ export function RecordsSection({ sessions }: { sessions: readonly ScheduleInterv
         );
         return (
           <Fact key={id} label={t(`schedule.drawer.${isLive ? 'live' : 'mock'}`)} action={open}>
-            {`${monthDay(startedAt)} ${clockText(startedAt)}${isLive ? lastedText(session) : ''}`}
+            {`${shortTimeText(startedAt)}${isLive ? lastedText(session) : ''}`}
           </Fact>
         );
       })}
