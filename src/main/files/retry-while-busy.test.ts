@@ -4,9 +4,9 @@ import { A_MOMENT, retryWhileBusy, retryWhileBusySync, TWO_SECONDS } from './ret
 
 /** A file that another program holds for the first few attempts. */
 function heldFile(attempts: number, code = 'EBUSY') {
-  let tries = 0;
-  return () => {
-    if (++tries <= attempts) throw Object.assign(new Error(code), { code });
+  return (attempt: number) => {
+    if (attempt <= attempts) throw Object.assign(new Error(code), { code });
+    return `attempt ${attempt}`;
   };
 }
 
@@ -22,8 +22,8 @@ test.each([
   async (platform, act, patience, outcome) => {
     const clock = new FakeClock();
     const startMs = clock.now();
-    const ended = retryWhileBusy(platform, async () => act(), patience, clock).then(
-      (attempt) => `attempt ${attempt} after ${clock.now() - startMs} ms`,
+    const ended = retryWhileBusy(platform, async (attempt) => act(attempt), patience, clock).then(
+      (result) => `${result} after ${clock.now() - startMs} ms`,
       (error) => `${error.message} after ${clock.now() - startMs} ms`,
     );
     await clock.advance(3000);
@@ -34,6 +34,6 @@ test.each([
 test('the blocking form waits just as long', () => {
   const pauses: number[] = [];
   const pause = (ms: number) => pauses.push(ms);
-  expect(retryWhileBusySync('win32', heldFile(3), A_MOMENT, pause)).toBe(4);
+  expect(retryWhileBusySync('win32', heldFile(3), A_MOMENT, pause)).toBe('attempt 4');
   expect(pauses).toEqual([30, 30, 30]);
 });

@@ -18,18 +18,17 @@ export const TWO_SECONDS: Patience = { retries: 20, pauseMs: 100 };
 
 /**
  * Repeats a file operation that Windows refuses because somebody else has the file open.
- * Gives the number of the attempt that succeeded, or fails as the last one did.
+ * Gives what the operation gives, or fails as its last attempt did. Attempts are counted from 1.
  */
-export async function retryWhileBusy(
+export async function retryWhileBusy<Result>(
   platform: string,
-  act: () => Promise<unknown>,
+  act: (attempt: number) => Promise<Result>,
   patience = A_MOMENT,
   clock: Clock = systemClock,
-): Promise<number> {
+): Promise<Result> {
   for (let attempt = 1; ; attempt++) {
     try {
-      await act();
-      return attempt;
+      return await act(attempt);
     } catch (error) {
       if (attempt > patience.retries || !isBusy(error, platform)) throw error;
     }
@@ -38,16 +37,15 @@ export async function retryWhileBusy(
 }
 
 /** The same for the few callers that must be done before anything else runs. */
-export function retryWhileBusySync(
+export function retryWhileBusySync<Result>(
   platform: string,
-  act: () => unknown,
+  act: (attempt: number) => Result,
   patience = A_MOMENT,
   pause: (ms: number) => void = block,
-): number {
+): Result {
   for (let attempt = 1; ; attempt++) {
     try {
-      act();
-      return attempt;
+      return act(attempt);
     } catch (error) {
       if (attempt > patience.retries || !isBusy(error, platform)) throw error;
     }

@@ -57,11 +57,11 @@ export async function writeFileAtomically(
     } finally {
       await file.close();
     }
-    return await retryWhileBusy(
-      platform,
-      async () => (takeName ? takeName(temporaryPath) : rename(temporaryPath, path)),
-      patience,
-    );
+    const replace = async (attempt: number) => {
+      await (takeName ? takeName(temporaryPath) : rename(temporaryPath, path));
+      return attempt;
+    };
+    return await retryWhileBusy(platform, replace, patience);
   } catch (error) {
     await rm(temporaryPath, { force: true }).catch(() => {});
     throw error;
@@ -85,7 +85,11 @@ export function writeFileAtomicallySync(
     } finally {
       closeSync(file);
     }
-    return retryWhileBusySync(platform, () => renameSync(temporaryPath, path), patience);
+    const replace = (attempt: number) => {
+      renameSync(temporaryPath, path);
+      return attempt;
+    };
+    return retryWhileBusySync(platform, replace, patience);
   } catch (error) {
     removeFileQuietly(temporaryPath);
     throw error;

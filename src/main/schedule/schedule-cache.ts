@@ -46,11 +46,10 @@ export class ScheduleCache {
   }
 
   async read(nowMs: number): Promise<ReminderState> {
-    const found: Buffer[] = [];
-    const open = async () => found.push(await readFile(this.#path));
     // What isn't read now is lost with the next write.
-    await retryWhileBusy(process.platform, open, TWO_SECONDS).catch(() => {});
-    const text = found[0] && (await this.#encryption.decrypt(found[0]));
+    const open = () => readFile(this.#path);
+    const found = await retryWhileBusy(process.platform, open, TWO_SECONDS).catch(() => undefined);
+    const text = found && (await this.#encryption.decrypt(found));
     const stored = v.safeParse(STORED, parseJson(text ?? ''));
     if (!stored.success) return emptyState();
     const { version: _, ...state } = stored.output;

@@ -84,12 +84,9 @@ export class Analyses {
     });
 
     try {
-      let image = Buffer.alloc(0);
-      const read = async (): Promise<void> => {
-        image = await readFile(tempPath);
-      };
       // The file goes before the upload, so that quitting in the middle of it leaves none.
-      await retryWhileBusy(process.platform, read, TWO_SECONDS).finally(() =>
+      const read = () => readFile(tempPath);
+      const image = await retryWhileBusy(process.platform, read, TWO_SECONDS).finally(() =>
         removeFileQuietly(tempPath),
       );
       if (!isWanted() || !hasFloatingWindow()) return;
