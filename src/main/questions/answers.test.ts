@@ -208,7 +208,7 @@ describe('the question check', () => {
   ])('reads reply %#', async (reply, verdict) => {
     const { server, road, heard, requests } = await liveInterview();
     server.steer.next(CHECK).answer(reply);
-    expect(await detectVoiceQuestion(road, ` ${'问'.repeat(1500)}`)).toEqual(verdict);
+    expect(await detectVoiceQuestion(road, `先说${'问'.repeat(1000)} `)).toEqual(verdict);
     expect(requests()).toMatchObject([{ body: { text: '问'.repeat(1000) } }]);
     expect(heard).toEqual(reply.status === 401 ? [['login expired', undefined]] : []);
   });

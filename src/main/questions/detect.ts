@@ -4,6 +4,7 @@ import { answerEndpoints } from '#shared/endpoints/answers';
 import type { AnswerRoad } from './road';
 
 export const DETECT_TIMEOUT_MS = 2000;
+/** The question stands at the end, behind what leads up to it. */
 const MAX_CHECKED_CHARS = 1000;
 
 export interface DetectResult {
@@ -28,7 +29,7 @@ export async function detectVoiceQuestion(
   text: string,
 ): Promise<DetectResult | undefined> {
   const { authToken, interviewIdRef, audioContextRevision } = live;
-  const words = text.trim().slice(0, MAX_CHECKED_CHARS);
+  const words = text.trim().slice(-MAX_CHECKED_CHARS);
   if (live.authExpiredTerminated || !authToken || !interviewIdRef || !words) return DETECT_SKIPPED;
 
   const call = answerEndpoints.detectQuestion(interviewIdRef, words, DETECT_TIMEOUT_MS);
