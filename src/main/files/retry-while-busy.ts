@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises';
 import { type Clock, sleep } from '#shared/time/clock';
 import { systemClock } from '../time/system-clock';
 
@@ -51,6 +52,11 @@ export function retryWhileBusySync<Result>(
     }
     pause(patience.pauseMs);
   }
+}
+
+/** Reads a file that nobody would read again. */
+export function readPatiently(path: string): Promise<Buffer> {
+  return retryWhileBusy(process.platform, () => readFile(path), TWO_SECONDS);
 }
 
 /** Whether Windows refused a file only because somebody else has it open. */

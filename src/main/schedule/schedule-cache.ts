@@ -1,10 +1,9 @@
 import { rmSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
 import * as v from 'valibot';
 import { takeTurns } from '#shared/base/in-turn';
 import { parseJson } from '#shared/base/parse-json';
 import { instantText, readableOf, sanitizeSnapshot } from '#shared/schedule/reminder-snapshot';
-import { retryWhileBusy, TWO_SECONDS } from '../files/retry-while-busy';
+import { readPatiently, retryWhileBusy, TWO_SECONDS } from '../files/retry-while-busy';
 import { writeFileAtomically } from '../files/write-file-atomically';
 import type { Sealer } from '../secrets/sealer';
 import { emptyState, type ReminderState } from './reminder-core';
@@ -47,8 +46,7 @@ export class ScheduleCache {
 
   async read(nowMs: number): Promise<ReminderState> {
     // What isn't read now is lost with the next write.
-    const open = () => readFile(this.#path);
-    const found = await retryWhileBusy(process.platform, open, TWO_SECONDS).catch(() => undefined);
+    const found = await readPatiently(this.#path).catch(() => undefined);
     const text = found && (await this.#encryption.decrypt(found));
     const stored = v.safeParse(STORED, parseJson(text ?? ''));
     if (!stored.success) return emptyState();

@@ -1,11 +1,10 @@
-import { readFile } from 'node:fs/promises';
 import type { Connection } from '#shared/api/connection';
 import { dataRecords } from '#shared/api/event-stream';
 import { screenshotEndpoints } from '#shared/endpoints/screenshots';
 import { hasCode } from '#shared/knowledge/answers/strict';
 import { errorMessageOr } from '#shared/text/error-message';
 import { removeFileQuietly } from '../files/remove-file-quietly';
-import { retryWhileBusy, TWO_SECONDS } from '../files/retry-while-busy';
+import { readPatiently } from '../files/retry-while-busy';
 import { type AnalysisFailure, failureOfRecord, failureOfReply } from './analysis-failure';
 import type { CaptureContext, Notify } from './capture-context';
 import type { Capture } from './capture-region';
@@ -85,10 +84,7 @@ export class Analyses {
 
     try {
       // The file goes before the upload, so that quitting in the middle of it leaves none.
-      const read = () => readFile(tempPath);
-      const image = await retryWhileBusy(process.platform, read, TWO_SECONDS).finally(() =>
-        removeFileQuietly(tempPath),
-      );
+      const image = await readPatiently(tempPath).finally(() => removeFileQuietly(tempPath));
       if (!isWanted() || !hasFloatingWindow()) return;
       if (context.knowledge) {
         await uploadKnowledgeScreenshot(requestId, image);
