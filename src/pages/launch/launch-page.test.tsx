@@ -338,6 +338,40 @@ test('a round of the schedule fills the form, and is remembered for its result o
   expect(heldRound()).toBe('round');
 });
 
+test('an interview elsewhere that is typed over a round takes nothing of it along', async () => {
+  const capabilities = { visible: true, boardVisible: true, schedule: { visible: true } };
+  server.steer.always('GET /job-targets/capabilities').answer(capabilities);
+  server.steer.always(CREATE).answer({ id: crypto.randomUUID() });
+  const jobTargetId = SEED_JOB_TARGETS[0]?.id;
+  const tailored = { ...SEED_RESUMES[1], jobTargetId, baseResumeId: RESUME, origin: 'TAILORED' };
+  server.steer.always('GET /resumes').answer([SEED_RESUMES[0], tailored]);
+  const round = { jobScheduleId: 'round', round: '二面', jd: '负责渲染引擎' };
+  open({ ...prefillOf('云杉'), ...round, resumeId: SEED_RESUMES[1]?.id ?? '' });
+  const ofJob = /已带入：岗位、公司、岗位描述、定制版简历；/;
+  await screen.findByText(ofJob);
+
+  const typeAnew = async (label: string, text: string) => {
+    await userEvent.clear(field(label));
+    await userEvent.type(field(label), text);
+  };
+  await typeAnew('面试岗位', '产品经理');
+  await typeAnew('目标公司', '青禾');
+  expect([screen.queryByText(ofJob), field('岗位描述').value]).toEqual([null, '']);
+  await typeAnew('目标公司', '云杉');
+  expect([screen.queryByText(ofJob), field('岗位描述').value]).toEqual([
+    expect.anything(),
+    '负责渲染引擎',
+  ]);
+  await typeAnew('目标公司', '青禾');
+  await pressStart();
+  await screen.findByText('面试已开始');
+  const [request] = created();
+  expect(request).toMatchObject({ resumeId: RESUME, position: '产品经理', company: '青禾' });
+  expect(request).not.toMatchObject({ jdContent: expect.anything() });
+  expect(Object.keys(Object(request)).filter((member) => member.startsWith('job'))).toEqual([]);
+  expect(consumeScheduleLiveMarker(localStorage, USER, Date.now())).toBeNull();
+});
+
 test('a job and a round that have been deleted since keep nobody from starting', async () => {
   const capabilities = { visible: true, boardVisible: true, schedule: { visible: true } };
   server.steer.always('GET /job-targets/capabilities').answer(capabilities);

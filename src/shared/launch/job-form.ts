@@ -1,4 +1,5 @@
 import { failureStatus } from '#shared/api/failure-status';
+import type { PositionCategory } from '#shared/jobs/category';
 import { prefillResume, prefillSummary } from '#shared/jobs/pick-job';
 import type { JobPrefill } from '#shared/jobs/prefill';
 import { anyResumeParsing, isTailoredResume, type Resume } from '#shared/resumes/resume';
@@ -15,6 +16,8 @@ export interface JobForm {
   readonly position: string;
   readonly company: string;
   readonly jd: string;
+  /** Only the form for an interview has it. */
+  readonly categoryOverride?: PositionCategory | null;
   readonly job: PickedJob | null;
   /** The scheduled round that the page was opened for; it counts while its job is the picked one. */
   readonly schedule: { readonly id: string; readonly jobTargetId: string } | null;
@@ -51,8 +54,9 @@ interface PickedJob {
 }
 
 export function shownForm<Form extends JobForm>(said: Said<Form>, list: ResumeOffer): Form {
-  const jd = said.hand.jd ?? broughtJd(said);
-  return { ...said.brought, ...said.hand, jd, ...fittingResume(said, list) };
+  const now = withoutOtherJob(said);
+  const jd = now.hand.jd ?? broughtJd(now);
+  return { ...now.brought, ...now.hand, jd, ...fittingResume(now, list) };
 }
 
 export function setByHand<Form extends JobForm>(
@@ -61,7 +65,7 @@ export function setByHand<Form extends JobForm>(
 ): Said<Form> {
   const next = { ...said, hand: { ...said.hand, ...change } };
   // Who takes a change back has no text of their own.
-  const isOwn = change.jd !== broughtJd(next);
+  const isOwn = change.jd !== broughtJd(withoutOtherJob(next));
   return isOwn ? next : { ...next, hand: filtered(next.hand, (member) => member !== 'jd') };
 }
 
@@ -171,6 +175,19 @@ export async function createWithoutDeleted<Request extends JobIds, Created>(
     const less = { ...rest, ...(jobScheduleId && jobTargetId && { jobTargetId }) };
     return createWithoutDeleted(less as Request, create);
   }
+}
+
+/**
+ * What was typed over a picked job may be about an interview elsewhere, which isn't the job's round.
+ * With another position it isn't for the job either: a company alone may be the job's own, put right.
+ */
+function withoutOtherJob<Form extends JobForm>(said: Said<Form>): Said<Form> {
+  const { job, position, company } = { ...said.brought, ...said.hand };
+  if (!job || isSameCompany(company, job.prefill.company)) return said;
+  const hand = { ...said.hand, schedule: null };
+  // A position that is still being typed, or deleted, says nothing yet.
+  const isForJob = job.prefill.position.trim().startsWith(position.trim());
+  return { ...said, hand: isForJob ? hand : { categoryOverride: null, ...hand, job: null } };
 }
 
 /** The description of one company's job says the wrong things to another. */

@@ -281,6 +281,37 @@ describe('a picked job', () => {
     ]);
   });
 
+  const WHOLE: unknown[] = ['job', 'round', '岗位自带', 'made for it', 'tech'];
+
+  test.each<[string, Partial<LaunchForm>, unknown[]]>([
+    ['its company, written longer', { position: '产品经理', company: '星河科技' }, WHOLE],
+    ['no company', { position: '产品经理', company: ' ' }, WHOLE],
+    ['another company', { company: '青禾' }, WHOLE.with(1, undefined)],
+    [
+      'another one, and half its position',
+      { position: '前端', company: '青禾' },
+      WHOLE.with(1, undefined),
+    ],
+    [
+      'another one, and another position',
+      { position: '产品经理', company: '青禾' },
+      [undefined, undefined, '', 'plain', null],
+    ],
+  ])(
+    'under %s leaves only what still fits, and is whole again under its own',
+    (_what, typed, left) => {
+      const made = resume('made for it', { jobTargetId: 'job', baseResumeId: 'plain' });
+      const said = setByHand(pick(EMPTY, { ...PREFILL, jd: '岗位自带' }), typed);
+      const held = [said, setByHand(said, { company: '星河' })].map((one) => {
+        const form = shown(one, [made, resume('plain')]);
+        const offer = { jobsVisible: true, scheduleVisible: true };
+        const { jobTargetId, jobScheduleId } = createRequestOf(form, offer);
+        return [jobTargetId, jobScheduleId, form.jd, form.resumeId, form.categoryOverride];
+      });
+      expect(held).toEqual([left, WHOLE]);
+    },
+  );
+
   test('hands its category on with its title, where that says something else', () => {
     const said = pick(EMPTY, { ...PREFILL, position: '数据分析', positionCategory: 'product' });
     expect(answerProfileOf(shown(afterStart(said))).category).toBe('product');
@@ -324,10 +355,11 @@ describe('a picked job', () => {
   });
 
   test.each([
-    ['there', '星河科技', 'job'],
-    ['elsewhere', '青禾', undefined],
-  ])('is %s what an earlier interview at %s fills the form for', (_where, company, job) => {
-    const said = applyRecentConfig(picked, { position: '前端', company, round: '一面' }, []);
+    ['there', '星河科技', 'job', picked],
+    ['elsewhere', '青禾', undefined, picked],
+    ['elsewhere', '青禾', undefined, setByHand(picked, { company: '青禾' })],
+  ])('is %s what an earlier interview at %s fills the form for', (_where, company, job, before) => {
+    const said = applyRecentConfig(before, { position: '前端', company, round: '一面' }, []);
     const { job: itsJob, schedule } = shown(said);
     expect([itsJob, schedule, goOnFor(said, PREFILL)].map(Boolean)).toEqual([!!job, !!job, !!job]);
   });

@@ -152,7 +152,8 @@ export function applyRecentConfig(
   const isThere = resumes.length === 0 || prefillResume(recent.resumeId, resumes);
   const resume = isThere && recent.resumeId ? { resumeId: recent.resumeId } : undefined;
   // An interview with another company has nothing to do with the picked job, or with its round.
-  const isElsewhere = !isSameCompany(company, form.company);
+  const companies = [form.company, form.job?.prefill.company ?? ''];
+  const isElsewhere = companies.some((known) => !isSameCompany(company, known));
   const job = form.job && { ...form.job, prefill: { ...form.job.prefill, ...resume } };
   const filling = {
     ...{ position, company, round },

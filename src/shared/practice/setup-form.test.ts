@@ -143,16 +143,20 @@ test('a scheduled round counts only together with its own job', () => {
   const said = fillFromJob(initialSetupForm(null, null), JOB);
   const { jobScheduleId: _, ...unscheduled } = JOB;
   const another = fillFromJob(said, { ...unscheduled, jobTargetId: 'other' });
+  const typed = { position: '销售', company: '青禾' };
+  const elsewhere = setByHand(fillFromJob(said, { ...JOB, company: '星河' }), typed);
   const requests = [
     sessionRequestOf(shown(said), OFFER, undefined),
     sessionRequestOf(shown(said), { ...OFFER, jobsVisible: false }, undefined),
     sessionRequestOf(shown(another), OFFER, undefined),
+    sessionRequestOf(shown(elsewhere), OFFER, undefined),
   ];
   expect(requests.map((one) => [one.jobTargetId, one.jobScheduleId, one.positionCategory])).toEqual(
     [
       ['j', 's', 'product'],
       [undefined, 's', 'tech'],
       ['other', undefined, 'product'],
+      [undefined, undefined, 'business'],
     ],
   );
 });
