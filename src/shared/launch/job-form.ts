@@ -155,7 +155,7 @@ export function jobIdsOf({ job, schedule }: Pick<JobForm, 'job' | 'schedule'>, o
 
 /** Many a company is written shorter the one time, and longer the other. */
 export function isSameCompany(one: string, other: string): boolean {
-  const [a, b] = [one.trim(), other.trim()];
+  const [a, b] = [one.trim().toLowerCase(), other.trim().toLowerCase()];
   return a.includes(b) || b.includes(a);
 }
 
@@ -185,8 +185,7 @@ function withoutOtherJob<Form extends JobForm>(said: Said<Form>): Said<Form> {
   const { job, position, company } = { ...said.brought, ...said.hand };
   if (!job || isSameCompany(company, job.prefill.company)) return said;
   const hand = { ...said.hand, schedule: null };
-  // A position that is still being typed, or deleted, says nothing yet.
-  const isForJob = job.prefill.position.trim().startsWith(position.trim());
+  const isForJob = position.trim() === job.prefill.position.trim();
   return { ...said, hand: isForJob ? hand : { categoryOverride: null, ...hand, job: null } };
 }
 

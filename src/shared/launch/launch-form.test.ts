@@ -284,25 +284,21 @@ describe('a picked job', () => {
   const WHOLE: unknown[] = ['job', 'round', '岗位自带', 'made for it', 'tech'];
 
   test.each<[string, Partial<LaunchForm>, unknown[]]>([
-    ['its company, written longer', { position: '产品经理', company: '星河科技' }, WHOLE],
+    ['its company, written longer', { position: '产品经理', company: '星河AI科技' }, WHOLE],
     ['no company', { position: '产品经理', company: ' ' }, WHOLE],
     ['another company', { company: '青禾' }, WHOLE.with(1, undefined)],
     [
-      'another one, and half its position',
-      { position: '前端', company: '青禾' },
-      WHOLE.with(1, undefined),
-    ],
-    [
       'another one, and another position',
-      { position: '产品经理', company: '青禾' },
+      { position: '前端', company: '青禾' },
       [undefined, undefined, '', 'plain', null],
     ],
   ])(
     'under %s leaves only what still fits, and is whole again under its own',
     (_what, typed, left) => {
       const made = resume('made for it', { jobTargetId: 'job', baseResumeId: 'plain' });
-      const said = setByHand(pick(EMPTY, { ...PREFILL, jd: '岗位自带' }), typed);
-      const held = [said, setByHand(said, { company: '星河' })].map((one) => {
+      const job = { ...PREFILL, company: '星河AI', jd: '岗位自带' };
+      const said = setByHand(pick(EMPTY, job), typed);
+      const held = [said, setByHand(said, { company: '星河ai' })].map((one) => {
         const form = shown(one, [made, resume('plain')]);
         const offer = { jobsVisible: true, scheduleVisible: true };
         const { jobTargetId, jobScheduleId } = createRequestOf(form, offer);
