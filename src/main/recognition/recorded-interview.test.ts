@@ -15,7 +15,7 @@ import { TestClient } from '../../../stand-ins/server/test-client';
 import { systemClock } from '../time/system-clock';
 import { createSttCredentialsClient, SttController, sendSttReport, TranscriptForwarder } from '.';
 import { createProviderSession } from './providers/create-session';
-import { webSockets } from './providers/socket';
+import { type SocketFactory, webSockets } from './providers/socket';
 
 /** Everything from the controller on is real, TLS included. Only time is moved by hand, but for pings. */
 
@@ -46,9 +46,17 @@ async function interview() {
     answerTone: 'natural',
   });
   const api = new Connection({ base: server.url, fetch, clock });
-  const wsFactory = webSockets(systemClock, {
+  const openSocket = webSockets(systemClock, {
     ca: readFileSync(server.caCertificate.path, 'utf8'),
   });
+  let failsTasks = false;
+  const wsFactory: SocketFactory = (...args) => {
+    const socket = openSocket(...args);
+    // Stream-a fails the task at a command out of turn.
+    const send = (frame: string | Uint8Array) =>
+      socket.send(failsTasks && typeof frame !== 'string' ? '{}' : frame);
+    return { ...socket, send };
+  };
 
   /** Each line of the transcript where it first appeared, with its latest text. */
   const lines = new Map<string, { channel: SttChannel; text: string; isFinal: boolean }>();
@@ -103,6 +111,9 @@ async function interview() {
       send(line, fromMs, line.endMs - line.beginMs + 1000, channel),
     heard: (line: SpokenLine) =>
       until(() => shown().some(({ text, isFinal }) => isFinal && line.text.endsWith(text))),
+    failTasks() {
+      failsTasks = true;
+    },
     async reconnect(afterFailures: number) {
       await until(() => seen.log.length >= afterFailures);
       await clock.advance(2000);
@@ -165,9 +176,12 @@ test('a socket that is cut twice in the middle of a sentence costs no word, and 
   ]);
 });
 
-test('after three refused upgrades the second provider has what was said meanwhile', async () => {
+test.each<[string, (run: Awaited<ReturnType<typeof interview>>) => void]>([
+  ['refused upgrades', ({ server }) => server.steer.always('GET /stream-a/me').refuse(503)],
+  ['tasks that fail at the first sound', (run) => run.failTasks()],
+])('after three %s the second provider has what was said meanwhile', async (_what, happen) => {
   const run = await interview();
-  run.server.steer.always('GET /stream-a/me').refuse(503);
+  happen(run);
   await run.controller.start();
   run.say(ANSWER);
   await run.reconnect(1);

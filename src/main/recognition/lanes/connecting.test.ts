@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { SttCredentialsError } from '../credentials-client';
 import { PlayedRecognition } from '../testing/played-recognition';
+import type { PlayedSocket } from '../testing/played-sockets';
 
 test('an open that takes 4 s is raced, and the first to be ready is kept', async () => {
   const onFirstReady = vi.fn();
@@ -62,6 +63,72 @@ test('three failures move a lane to the other provider for good, with what was s
     { model: 'fast', failovers: 1, tasks: 0 },
     { model: 'iat', provider: 'stream-b', tasks: 1, billedSeconds: 1 },
   ]);
+});
+
+const failTask = (message: string) => (socket: PlayedSocket) =>
+  socket.event('task-failed', {}, { error_code: 'E1', error_message: message });
+const fail = failTask('Engine error');
+const timeOut = failTask('Request timed out');
+const cut = (socket: PlayedSocket) => socket.cut();
+const refuse = 'refuse';
+const failLater = (socket: PlayedSocket) => {
+  socket.sentence(1, '好。', 0, 100);
+  fail(socket);
+};
+
+test.each<[string, boolean, (typeof refuse | ((socket: PlayedSocket) => void))[]]>([
+  ['fail', true, [fail, fail, fail]],
+  ['are refused or fail', true, [refuse, refuse, fail]],
+  ['fail, with others between them', true, [fail, cut, fail, timeOut, failLater, fail]],
+  ['are refused, with a cut one between them', false, [refuse, refuse, cut, refuse]],
+  ['fail after a sentence', false, [failLater, failLater, failLater]],
+  ['time out', false, [timeOut, timeOut, timeOut]],
+  ['are cut', false, [cut, cut, cut]],
+])(
+  'after three sessions that %s a lane moves to the other provider: %s',
+  async (_how, moves, ends) => {
+    const run = await new PlayedRecognition().start();
+    for (const end of ends) {
+      if (end === refuse) await run.refuse();
+      else {
+        await run.accept();
+        end(run.sockets.last);
+      }
+      await run.wait(2000);
+    }
+    expect(run.asked.includes('failover')).toBe(moves);
+  },
+);
+
+test('what a provider fails to hear is heard by the other, which is kept when it fails, too', async () => {
+  const run = await new PlayedRecognition().ready();
+  run.speak(0, 300);
+  run.sockets.last.partial(1, '我', 0);
+  for (const afterMs of [500, 1000]) {
+    fail(run.sockets.last);
+    run.speak(300 + afterMs, 400 + afterMs);
+    await run.accept(afterMs);
+  }
+  fail(run.sockets.last);
+  for (const afterMs of [0, 2000, 4000, 8000, 8000]) {
+    await run.accept(afterMs);
+    expect(run.sockets.last.heard).toEqual(['0-300', '800-900', '1300-1400']);
+    run.sockets.last.say({ code: 11_201 });
+  }
+  expect(run.asked).toEqual(['start', 'failover']);
+  expect(run.told.filter((told) => told.startsWith('lost'))).toEqual([]);
+});
+
+test('what an old session still says leaves a planned reconnect as it is', async () => {
+  const run = new PlayedRecognition();
+  run.policy = { rolloverMinutes: 1 };
+  await run.ready();
+  await run.accept(60_000);
+  fail(run.sockets.last);
+  run.sockets.at(0).sentence(1, '好。', 0, 100);
+  run.sockets.at(0).event('task-finished');
+  await run.wait(500);
+  expect(run.sockets.all).toHaveLength(3);
 });
 
 test('the waits between attempts grow to 8 s, and start anew after a success', async () => {

@@ -1,5 +1,6 @@
 import { type AudioFrameOrigin, copyAudioFrameOrigin } from '#shared/audio/audio-origin';
 import { SAMPLE_RATE } from '#shared/audio/units';
+import { sttCloseKind } from '#shared/recognition/close-kind';
 import type { CredentialsReason } from '#shared/recognition/credentials';
 import type { LaneStatus } from '#shared/recognition/status';
 import type { SttUsageItem } from '#shared/recognition/usage';
@@ -150,7 +151,9 @@ export class Lane {
     for (const slot of [...this.#retiring.keys(), active]) slot?.dismiss('given-up');
     this.#backlog.releaseHeld();
     this.#reportGap(this.#backlog.discard());
-    if (active) void this.#connect('reconnect');
+    if (!active) return;
+    this.#reconnect.startAnew();
+    void this.#connect('reconnect');
   }
 
   /** Ends all connections. Unless the interview is gone, the last words may still come. */
@@ -231,7 +234,6 @@ export class Lane {
     this.#active = slot;
     slot.activate();
     this.#usage.add(slot.engine, 'tasks');
-    this.#reconnect.reset();
     this.#renewal.beginPeriod(this.#credentials.policy.rolloverMinutes);
     if (previous) this.#retire(previous);
     if (firstConnect) {
@@ -276,10 +278,11 @@ export class Lane {
     }
   }
 
-  #onConnectFailed(): void {
+  #onConnectFailed(wasReady = false): void {
     if (this.#active) this.#renewal.retry();
     else if (this.#standsBy()) return;
-    else if (this.#reconnect.noteFailure() && !this.#credentials.hasFailedOver) {
+    else if (this.#reconnect.noteFailure(wasReady) && !this.#credentials.hasFailedOver) {
+      this.#report('reconnecting');
       void this.#connect('failover');
     } else this.#reconnectLater();
   }
@@ -317,8 +320,10 @@ export class Lane {
     },
   };
 
-  /** A lost slot is no failed attempt: it doesn't count towards a failover. */
+  /** A provider that fails a session before its first sentence might as well have refused it. */
   #onSlotLost(slot: Slot, reason: string, left: Leftovers): void {
+    const isRefusal = !slot.hasGivenSentence && sttCloseKind(reason) === 'providerError';
+    if (!isRefusal) this.#reconnect.startAnew();
     this.#active = undefined;
     this.#renewal.reset();
     this.#usage.addLostSession(slot.engine, reason);
@@ -332,6 +337,7 @@ export class Lane {
     this.#backlog.inherit(slot, left);
     if (!this.#isRunning) return;
     if (this.#attempt) this.#report('reconnecting');
+    else if (isRefusal) this.#onConnectFailed(true);
     else if (!this.#standsBy()) this.#reconnectLater();
   }
 

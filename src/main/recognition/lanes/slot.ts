@@ -50,6 +50,7 @@ export class Slot {
   readonly openedAt: number;
   /** Words have come since the last final sentence. */
   hasOpenSentence = false;
+  hasGivenSentence = false;
 
   readonly #context: LaneContext;
   readonly #owner: SlotOwner;
@@ -192,7 +193,10 @@ export class Slot {
 
   #onSentence(sentence: LaneSentence): void {
     if (sentence.recovered) this.#context.options.metrics?.count('recovered');
-    else this.hasOpenSentence = false;
+    else {
+      this.hasOpenSentence = false;
+      this.hasGivenSentence ||= sentence.text.trim() !== '';
+    }
     this.#heardMs = Math.max(this.#heardMs, sentence.endMs);
 
     if (sentence.recovered && this.supportsReplay && this.#state === 'ready') {
