@@ -70,17 +70,14 @@ const failTask = (message: string) => (socket: PlayedSocket) =>
 const fail = failTask('Engine error');
 const timeOut = failTask('Request timed out');
 const cut = (socket: PlayedSocket) => socket.cut();
-const refuse = 'refuse';
 const failLater = (socket: PlayedSocket) => {
   socket.sentence(1, '好。', 0, 100);
   fail(socket);
 };
 
-test.each<[string, boolean, (typeof refuse | ((socket: PlayedSocket) => void))[]]>([
+test.each<[string, boolean, ((socket: PlayedSocket) => void)[]]>([
   ['fail', true, [fail, fail, fail]],
-  ['are refused or fail', true, [refuse, refuse, fail]],
   ['fail, with others between them', true, [fail, cut, fail, timeOut, failLater, fail]],
-  ['are refused, with a cut one between them', false, [refuse, refuse, cut, refuse]],
   ['fail after a sentence', false, [failLater, failLater, failLater]],
   ['time out', false, [timeOut, timeOut, timeOut]],
   ['are cut', false, [cut, cut, cut]],
@@ -89,11 +86,8 @@ test.each<[string, boolean, (typeof refuse | ((socket: PlayedSocket) => void))[]
   async (_how, moves, ends) => {
     const run = await new PlayedRecognition().start();
     for (const end of ends) {
-      if (end === refuse) await run.refuse();
-      else {
-        await run.accept();
-        end(run.sockets.last);
-      }
+      await run.accept();
+      end(run.sockets.last);
       await run.wait(2000);
     }
     expect(run.asked.includes('failover')).toBe(moves);
@@ -110,13 +104,16 @@ test('what a provider fails to hear is heard by the other, which is kept when it
     await run.accept(afterMs);
   }
   fail(run.sockets.last);
-  for (const afterMs of [0, 2000, 4000, 8000, 8000]) {
-    await run.accept(afterMs);
-    expect(run.sockets.last.heard).toEqual(['0-300', '800-900', '1300-1400']);
+  await run.accept();
+  expect(run.sockets.last.heard).toEqual(['0-300', '800-900', '1300-1400']);
+
+  for (const [times, afterMs] of [2000, 4000, 8000, 8000].entries()) {
     run.sockets.last.say({ code: 11_201 });
+    await run.wait(afterMs - 1);
+    expect(run.sockets.all).toHaveLength(4 + times);
+    await run.accept(1);
   }
   expect(run.asked).toEqual(['start', 'failover']);
-  expect(run.told.filter((told) => told.startsWith('lost'))).toEqual([]);
 });
 
 test('what an old session still says leaves a planned reconnect as it is', async () => {

@@ -33,6 +33,8 @@ export class Lane {
   readonly #usage = new LaneUsage();
   readonly #backlog: Backlog;
   readonly #reconnect: Reconnect;
+  /** For sessions that the provider fails: each was ready, which starts the other one anew. */
+  readonly #reconnectFailed: Reconnect;
   readonly #renewal: Renewal;
   readonly #standby: Standby;
   readonly #tail: TailKeepAlive;
@@ -62,6 +64,7 @@ export class Lane {
       reportGap: (samples) => this.#reportGap(samples),
     });
     this.#reconnect = new Reconnect(context.clock);
+    this.#reconnectFailed = new Reconnect(context.clock);
     this.#renewal = new Renewal(context);
     this.#standby = new Standby(context);
     this.#tail = new TailKeepAlive(context, () =>
@@ -151,9 +154,7 @@ export class Lane {
     for (const slot of [...this.#retiring.keys(), active]) slot?.dismiss('given-up');
     this.#backlog.releaseHeld();
     this.#reportGap(this.#backlog.discard());
-    if (!active) return;
-    this.#reconnect.startAnew();
-    void this.#connect('reconnect');
+    if (active) void this.#connect('reconnect');
   }
 
   /** Ends all connections. Unless the interview is gone, the last words may still come. */
@@ -162,6 +163,7 @@ export class Lane {
     const [active, attempt] = [this.#active, this.#attempt];
     this.#active = this.#attempt = undefined;
     this.#reconnect.reset();
+    this.#reconnectFailed.reset();
     this.#renewal.reset();
     this.#tail.stop(reason === 'paused' ? 'paused' : 'closed');
 
@@ -234,6 +236,7 @@ export class Lane {
     this.#active = slot;
     slot.activate();
     this.#usage.add(slot.engine, 'tasks');
+    this.#reconnect.reset();
     this.#renewal.beginPeriod(this.#credentials.policy.rolloverMinutes);
     if (previous) this.#retire(previous);
     if (firstConnect) {
@@ -278,24 +281,25 @@ export class Lane {
     }
   }
 
-  #onConnectFailed(wasReady = false): void {
+  #onConnectFailed(reconnect = this.#reconnect): void {
     if (this.#active) this.#renewal.retry();
     else if (this.#standsBy()) return;
-    else if (this.#reconnect.noteFailure(wasReady) && !this.#credentials.hasFailedOver) {
+    else if (reconnect.noteFailure() && !this.#credentials.hasFailedOver) {
       this.#report('reconnecting');
       void this.#connect('failover');
-    } else this.#reconnectLater();
+    } else this.#reconnectLater(reconnect);
   }
 
   #standsBy(): boolean {
     if (!this.#standby.enterIfStarved()) return false;
     this.#reconnect.reset();
+    this.#reconnectFailed.reset();
     this.#report('standby');
     return true;
   }
 
-  #reconnectLater(): void {
-    this.#reconnect.schedule(() => void this.#connect('reconnect'));
+  #reconnectLater(reconnect = this.#reconnect): void {
+    reconnect.schedule(() => void this.#connect('reconnect'));
     this.#report('reconnecting');
   }
 
@@ -320,10 +324,8 @@ export class Lane {
     },
   };
 
-  /** A provider that fails a session before its first sentence might as well have refused it. */
+  /** Counts towards a failover only when the provider failed it before its first sentence. */
   #onSlotLost(slot: Slot, reason: string, left: Leftovers): void {
-    const isRefusal = !slot.hasGivenSentence && sttCloseKind(reason) === 'providerError';
-    if (!isRefusal) this.#reconnect.startAnew();
     this.#active = undefined;
     this.#renewal.reset();
     this.#usage.addLostSession(slot.engine, reason);
@@ -336,8 +338,9 @@ export class Lane {
     }
     this.#backlog.inherit(slot, left);
     if (!this.#isRunning) return;
+    const isFailed = !slot.hasGivenSentence && sttCloseKind(reason) === 'providerError';
     if (this.#attempt) this.#report('reconnecting');
-    else if (isRefusal) this.#onConnectFailed(true);
+    else if (isFailed) this.#onConnectFailed(this.#reconnectFailed);
     else if (!this.#standsBy()) this.#reconnectLater();
   }
 

@@ -65,10 +65,8 @@ test('a replay that is lost with a session that hands nothing back is a gap', as
   for (const afterMs of [500, 1000, 2000]) await run.refuse(afterMs);
   await run.accept();
   run.told.length = 0;
-  const paused = run.controller.pause();
   run.sockets.last.say({ code: 10_105 });
-  await paused;
-  expect(run.told).toEqual(['lost 1 s', 'gap', '«我想» recovered']);
+  expect(run.told).toEqual(['lost 1 s', 'gap', '«我想» recovered', 'reconnecting']);
 });
 
 test('what stream-b gets no line for is heard once there is one again', async () => {

@@ -72,7 +72,7 @@ export interface ProviderSession {
   readonly isIdle?: boolean;
   /** After the close, once. A session without it repeats lost audio by itself. */
   takeUnacknowledgedAudio?(): UnacknowledgedAudio;
-  /** After the close, once: what it got no line for, or no words. The next session is to hear it. */
+  /** After the close, once: what it got no line for. The next session is to hear it. */
   takeUnsentAudio?(): AudioPiece[];
 }
 

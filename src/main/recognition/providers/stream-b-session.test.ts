@@ -239,27 +239,16 @@ test('a refused frame is not lost', async () => {
   expect(sockets.last.heard).toEqual(['0-200']);
 });
 
-test.each<[string, (line: ReturnType<typeof opening>) => unknown]>([
-  ['stream-b-unstable', ({ clock }) => clock.advance(10_000)],
-  [
-    'stream-b:10200',
-    ({ sockets }) => {
-      sockets.last.accept();
-      sockets.last.say({ code: 10_200 });
-    },
-  ],
-])('three failures in a row, half a second apart, close the session: %s', async (reason, fail) => {
-  const line = await ready();
-  const { speak, sockets, clock, told } = line;
+test('three failures in a row, half a second apart, close the session', async () => {
+  const { speak, sockets, clock, told } = await ready();
   speak(0, 100);
   sockets.last.say({ code: 10_200 });
   await clock.advance(499);
   expect(sockets.all).toHaveLength(1);
   await clock.advance(1);
   sockets.last.refuse();
-  await clock.advance(500);
-  await fail(line);
-  expect([told.at(-1), sockets.all.length, clock.waiting]).toEqual([`closed ${reason}`, 3, 0]);
+  await clock.advance(500 + 10_000);
+  expect([told, sockets.all.length, clock.waiting]).toEqual([['closed stream-b-unstable'], 3, 0]);
 });
 
 test.each([
@@ -280,12 +269,11 @@ test.each([
 });
 
 test('a fatal code closes the session at once', async () => {
-  const { session, speak, sockets, told } = await ready();
-  speak(0, 1000);
-  sockets.last.segment(1, '我', 200);
+  const { speak, sockets, told } = await ready();
+  speak(0, 100);
+  sockets.last.segment(1, '我');
   sockets.last.say({ code: 11_200 });
   expect(told).toEqual(['我…', '«我» recovered', 'closed stream-b:11200']);
-  expect(stretchesOf(joinSamples(session.takeUnsentAudio()))).toEqual(['400-1000']);
 });
 
 test.each([

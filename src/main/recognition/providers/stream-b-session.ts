@@ -62,7 +62,7 @@ export class StreamBSession implements ProviderSession {
   /** All that have not ended, oldest first. */
   readonly #connections = new Set<StreamBConnection>();
   readonly #waiting: Waiting[] = [];
-  /** Only after a close for want of a working line, when somebody still wants it heard. */
+  /** Only after a close for want of a line, when somebody still wants it heard. */
   #unsent: AudioPiece[] | undefined;
   readonly #retry: Timer;
   readonly #finishLimit: Timer;
@@ -162,7 +162,6 @@ export class StreamBSession implements ProviderSession {
   #connect(): void {
     const { appId, business, clock, wsFactory = webSockets(clock) } = this.#options;
     const number = ++this.#connectionCount;
-    let failure = 'stream-b-unstable';
     const connection: StreamBConnection = new StreamBConnection({
       keyPrefix: `stream-b:${this.#id}:${number}:`,
       appId,
@@ -178,16 +177,15 @@ export class StreamBSession implements ProviderSession {
         if (this.#opening) this.#close(`open-failed:${error.code}`, error);
         else {
           const nothing = { replay: [], isReplayNew: false, lost: [], productive: false };
-          this.#onEnded(connection, { abnormal: true, ...nothing }, failure);
+          this.#onEnded(connection, { abnormal: true, ...nothing });
         }
       },
       onErrorCode: (code) => {
         console.warn(`${this.#tag} error seq=${number} code=${code}`);
-        failure = `stream-b:${code}`;
-        if (FATAL_CODES.includes(code)) this.#close(failure, new AsrOpenError('NETWORK'));
+        if (FATAL_CODES.includes(code)) this.abort(`stream-b:${code}`);
         else connection.end(true);
       },
-      onEnded: (ending) => this.#onEnded(connection, ending, failure),
+      onEnded: (ending) => this.#onEnded(connection, ending),
     });
     this.#connections.add(connection);
     if (clock.now() - this.#address.issuedAt < URL_MAX_AGE_MS)
@@ -279,7 +277,7 @@ export class StreamBSession implements ProviderSession {
     }
   }
 
-  #onEnded(connection: StreamBConnection, ending: Ending, failure: string): void {
+  #onEnded(connection: StreamBConnection, ending: Ending): void {
     const { abnormal, replay, isReplayNew, lost, productive } = ending;
     this.#connections.delete(connection);
     if (this.#phase === 'closed') {
@@ -293,7 +291,7 @@ export class StreamBSession implements ProviderSession {
     }
     this.#failures = abnormal && !productive ? this.#failures + 1 : 0;
     if (this.#failures >= MAX_CONSECUTIVE_FAILURES) {
-      this.#close(failure, new AsrOpenError('NETWORK'));
+      this.#close('stream-b-unstable', new AsrOpenError('NETWORK'));
     } else if (this.#failures > 0) this.#retry.set(RETRY_DELAY_MS, () => this.#goOn());
     this.#goOn();
   }
