@@ -125,13 +125,21 @@ test.each([
   },
 );
 
-test('answers that a firewall keeps back hold up no end, and reach the server once it lets them through', async () => {
+test.each([
+  ['a firewall keeps back hold up no end', 405],
+  ['the server fails at hold up one end', 500],
+])('answers that %s, and reach the server once it takes them', async (_, status) => {
   const first = await startQuorvel();
   const { server, shell } = first;
   const { id, floating } = await startInterview(first);
-  const page = raw('text/html', '<!doctype html><title>已拦截</title>', { status: 405 });
+  const page = raw('text/html', '<!doctype html><title>已拦截</title>', { status });
   server.steer.always('POST /interviews/{id}/qa').answer(page);
   await askAndRead(floating, QUESTIONS.slice(0, 2));
+  if (status === 500) {
+    await floating.getByRole('button', { name: '结束', exact: true }).click();
+    await pressLast(floating, '结束面试');
+    await floating.getByText('面试已保留').first().waitFor();
+  }
   await endInterview(first, floating);
   shell.kill();
   await shell.exited;
@@ -164,6 +172,29 @@ test('answers that an end couldn’t save reach the server when their person sta
   expect(server.areas.answers.rounds(id)).toMatchObject(
     questions.map((questionText) => ({ questionText })),
   );
+});
+
+test('history shows a corrected question with its new answer, and no end waits for a server that fails at them', async () => {
+  const quorvel = await startQuorvel();
+  const { server } = quorvel;
+  const { id, main, floating } = await startInterview(quorvel);
+  const texts = () => server.areas.answers.rounds(id).map(({ questionText }) => questionText);
+  await askAndRead(floating, ['所引怎么建？']);
+  await expect.poll(texts).toEqual(['所引怎么建？']);
+  server.steer.always('POST /interviews/{id}/qa').refuse(500);
+  await floating.getByRole('option').getByText('所引怎么建？').dblclick();
+  await floating.keyboard.press('ControlOrMeta+a');
+  await floating.keyboard.type('索引怎么建？');
+  await floating.keyboard.press('Enter');
+  await floating.locator('.qv-answer-body').getByText('索引怎么建').waitFor();
+  await floating.getByRole('button', { name: '重新生成（本场）', disabled: false }).waitFor();
+  await endInterview(quorvel, floating);
+  await main.getByText('所引怎么建？').first().waitFor();
+
+  server.steer.always('POST /interviews/{id}/qa').work();
+  await quorvel.until('the correction', async () => texts()[0] === '索引怎么建？');
+  await main.reload();
+  await main.getByText('索引怎么建？').first().waitFor();
 });
 
 test('an answer that was being written when the account signed in elsewhere is saved after the next login', async () => {

@@ -74,15 +74,18 @@ test('a barrier that is not acknowledged in time fails the end; the next try sen
   ]);
 });
 
-test('rounds that cannot be saved, and requests for another interview, leave it running', async () => {
-  const { runFor, fail, ending, clock, world } = playInterviews();
+test('an interview runs on when its rounds can’t be saved; those that come with its end are on disk before it', async () => {
+  const { runFor, fail, ending, clock, world, news } = playInterviews();
   await runFor(5);
   await expect(ending.drain('another')).rejects.toThrow('STT_DRAIN_PENDING');
   await expect(ending.saveRounds('another', [ROUND])).rejects.toThrow('QA_SAVE_PENDING');
   fail('save');
-  await expect(ending.end({ inflight: [ROUND] })).rejects.toThrow('QA_SAVE_PENDING');
+  await expect(ending.saveRounds(ID, [ROUND])).rejects.toThrow('refused');
   await clock.advance(1000);
   expect(world.shownTime).toBe('00:00:06');
+  await ending.end({ inflight: [ROUND] });
+  const written = news().filter((line) => /^(kept|end)/.test(line));
+  expect(written).toEqual(['kept 3', 'end recorded 6 s, with notice']);
 });
 
 test('signing out during the end records the end once, and nobody is sent anywhere', async () => {

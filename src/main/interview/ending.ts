@@ -65,10 +65,9 @@ export class Ending {
     return isAwaited;
   }
 
-  async saveRounds(interviewId: string, rounds: readonly InflightQa[]): Promise<void> {
-    const interview = this.#slot.current;
-    if (interview?.id !== interviewId) throw savePending();
-    await this.#save(interview, rounds);
+  async saveRounds(interviewId: string, rounds: readonly InflightQa[]): Promise<number[]> {
+    if (this.#slot.current?.id !== interviewId) throw savePending();
+    return this.#around.saveRounds(rounds);
   }
 
   /** Requests that meet share one end. */
@@ -83,32 +82,18 @@ export class Ending {
   }
 
   async #finish(interview: LiveInterview, request: InterviewEndRequest) {
-    const { windows, noteFinished } = this.#around;
-    if (request.inflight?.length) {
-      await this.#save(interview, request.inflight).catch((error: unknown) => {
-        console.error('[Interview] end deferred until QA save succeeds:', error);
-        throw savePending();
-      });
-    }
-    if (this.#isGone(interview)) return NOTHING_ENDED;
+    const { windows, ends, noteFinished } = this.#around;
     const drain = this.#drainOf(interview);
     await this.#commit(interview, drain);
     if (this.#isGone(interview)) return NOTHING_ENDED;
 
     runEach(drain.sendReport);
     // On disk before the slot is free: whoever waits for that may quit the application.
+    if (interview.whose) keepRounds(ends, interview.whose, request.inflight ?? []);
     interview.recordEnd({ notify: true });
     this.#slot.release();
     runEach(windows.closeFloating, () => windows.announceEnd(noticeOf(request)), noteFinished);
     return { duration: interview.elapsedSeconds };
-  }
-
-  /** What a firewall keeps back waits on the disk: it might hold up every later try, too. */
-  async #save(interview: LiveInterview, rounds: readonly InflightQa[]): Promise<void> {
-    const { saveRounds, ends } = this.#around;
-    const keptBack = await saveRounds(rounds);
-    // Where the interview was cut short meanwhile, its window has handed them over.
-    if (interview.whose) keepRounds(ends, interview.whose, keptBack);
   }
 
   /** Stops listening, once, however often the end is tried. */

@@ -65,8 +65,8 @@ export interface Surroundings {
   readonly screenshots: Screenshots;
   readonly ends: Pick<EndKeeper<InflightQa>, 'bindOwner' | 'commit'> & KeptRounds;
   linkToServer(interviewId: string, token: string): ServerLink;
-  /** Gives those that a firewall keeps back. */
-  saveRounds(rounds: readonly InflightQa[]): Promise<readonly InflightQa[]>;
+  /** Gives the numbers of those that a firewall keeps back. */
+  saveRounds(rounds: readonly InflightQa[]): Promise<number[]>;
   /** Writes down the answers that only the floating window has. Never fails, and takes a moment. */
   keepUnsavedRounds(whose: OwnedSession): Promise<void>;
   invalidateKnowledgeHistory(): void;

@@ -46,5 +46,5 @@ export const handleRegenerateAnswer = (roundNum: number, question: string): void
 export const handleExpandConcept = (request: ExpandConceptRequest): Promise<boolean | undefined> =>
   expansions.handleExpandConcept(road, request);
 
-export const saveInflightQAs = (inflight: readonly InflightQa[]): Promise<InflightQa[]> =>
+export const saveInflightQAs = (inflight: readonly InflightQa[]): Promise<number[]> =>
   saver.save(inflight);

@@ -12,36 +12,31 @@ import type { KeptAuth } from '../activity/live-context';
 import { logged } from './answers';
 import type { AnswerRoad } from './road';
 
-/** The interview that is ending, with the rounds that need no further request. */
+/** The interview that is ending. */
 interface Closing extends KeptAuth {
   readonly revision: number;
-  readonly settled: Set<number>;
 }
 
 /** Saves the rounds that the floating window hands over at the end, in round order. */
 export class InflightSaver {
   readonly #road: AnswerRoad;
-  #latest: Omit<Closing, 'token'> | undefined;
 
   constructor(road: AnswerRoad) {
     this.#road = road;
   }
 
   /**
-   * Fails with QA_SAVE_PENDING when a round is not saved, which keeps no other from being saved. A
-   * later call tries only what is left. Where that is only what a firewall keeps back, gives it: no
-   * further call would save it.
+   * Fails with QA_SAVE_PENDING when a round is not saved, which keeps no other from being saved. Where
+   * that is only for a firewall, gives the numbers of what it keeps back: no further call would save it.
    */
-  async save(inflight: readonly InflightQa[]): Promise<InflightQa[]> {
+  async save(inflight: readonly InflightQa[]): Promise<number[]> {
     const { knowledgeScope, stoppedQASaveAuth } = this.#road.live;
     if (knowledgeScope || stoppedQASaveAuth?.knowledgeManaged || inflight.length === 0) return [];
     const closing = this.#closing();
-    const rounds = inRoundOrder(inflight).filter(({ roundNum }) => !closing.settled.has(roundNum));
-    const errors = new Map<InflightQa, unknown>();
-    for (const round of rounds) {
+    const errors = new Map<number, unknown>();
+    for (const round of inRoundOrder(inflight)) {
       const error = await this.#failureOf(closing, round);
-      if (error) errors.set(round, error);
-      else closing.settled.add(round.roundNum);
+      if (error) errors.set(round.roundNum, error);
     }
     if (![...errors.values()].every(isKeptBack)) throw stillPending();
     return [...errors.keys()];
@@ -52,11 +47,7 @@ export class InflightSaver {
     const token = live.authToken ?? live.stoppedQASaveAuth?.token;
     const interviewId = live.interviewIdRef ?? live.stoppedQASaveAuth?.interviewId;
     if (!token || !interviewId || live.authExpiredTerminated) throw stillPending();
-    const revision = live.qaSaveRevision;
-    if (this.#latest?.interviewId !== interviewId || this.#latest.revision !== revision) {
-      this.#latest = { interviewId, revision, settled: new Set() };
-    }
-    return { ...this.#latest, token };
+    return { token, interviewId, revision: live.qaSaveRevision };
   }
 
   /** Gives none where no further request is needed. On a silent network no round is tried after it. */

@@ -89,7 +89,6 @@ test('a late final that says something else rewords an early round and has it an
   final('a', WHY);
 
   expect(seen.told.slice(2)).toEqual([
-    ['question:text', { roundNum: 1, text }],
     ['question:round-state', { roundNum: 1, state: 'regenerated', text }],
     `1500 regenerate 1 ${text}`,
     ['question:text', { roundNum: 1, text: WHY }],

@@ -239,11 +239,11 @@ export class QuestionWiring {
   #execute(commands: readonly TurnCommand[]): void {
     for (const command of commands) {
       this.#debug(() => `cmd ${describeCommand(command)}`);
-      this.#guard(command.type, () => this.#carryOut(command));
+      this.#guard(command.type, () => this.#carryOut(command, commands));
     }
   }
 
-  #carryOut(command: TurnCommand): void {
+  #carryOut(command: TurnCommand, together: readonly TurnCommand[]): void {
     const deps = this.#deps;
     switch (command.type) {
       case 'candidate':
@@ -257,7 +257,9 @@ export class QuestionWiring {
         break;
       case 'update-question':
         this.#times.reworded(command.round);
-        deps.notify('question:text', { roundNum: command.round, text: command.text });
+        // The news of a new answer brings the words: the answer on screen was given to those before.
+        if (!together.some((also) => also.type === 'regenerate' && also.round === command.round))
+          deps.notify('question:text', { roundNum: command.round, text: command.text });
         break;
       case 'regenerate': {
         const { round, text } = command;

@@ -29,34 +29,52 @@ function holdHandOver(core: FakeCore): () => void {
   let fail = (): void => {};
   core.answer(
     'interview:save-rounds',
-    () => new Promise<void>((_, reject) => (fail = () => reject(new Error('QA_SAVE_PENDING')))),
+    () => new Promise<number[]>((_, reject) => (fail = () => reject(new Error('QA_SAVE_PENDING')))),
   );
   return () => fail();
 }
 
-test('the end drains, hands over what is unsaved, also what comes meanwhile, and only then ends', async () => {
+test('the end drains, hands over what is missing, and takes along what a firewall keeps or comes meanwhile', async () => {
   const { core, ask, tell, heard } = await openInterview();
   ask(1, '一');
   tell('answer:chunk', { roundNum: 1, chunk: '半', isEnd: false });
-  ask(2, '二');
-  core.answer('interview:save-rounds', ({ inflight }) => {
-    if (inflight[0]?.roundNum === 1)
-      tell('answer:chunk', { roundNum: 2, chunk: '迟', isEnd: false });
+  ask(2, '二', '二答');
+  ask(3, '三');
+  core.answer('interview:save-rounds', () => {
+    tell('answer:chunk', { roundNum: 3, chunk: '迟', isEnd: false });
+    return [2];
   });
   await end();
   tell('quit:end-interview');
-  const handOver = (roundNum: number, question: string, answer: string) => [
-    'interview:save-rounds',
-    { interviewId, inflight: [{ roundNum, question, answer, sourceType: 'voice' }] },
-  ];
+  const round = (roundNum: number, question: string, answer: string) => ({
+    ...{ roundNum, question, answer, sourceType: 'voice' },
+  });
+  const kept = round(2, '二', '二答');
   await waitFor(() =>
-    expect(heard(END).slice(0, 4)).toEqual([
+    expect(heard(END)).toEqual([
       ['interview:drain', { interviewId }],
-      handOver(1, '一', '半'),
-      handOver(2, '二', '迟'),
-      ['interview:end'],
+      ['interview:save-rounds', { interviewId, inflight: [round(1, '一', '半'), kept] }],
+      ['interview:end', { inflight: [kept, round(3, '三', '迟')] }],
     ]),
   );
+});
+
+test('an answer that can’t be saved keeps the interview open once, and goes with the next end', async () => {
+  const { core, ask, heard, toast, pass } = await openInterview();
+  server.steer.always('POST /interviews/{id}/qa').refuse(500);
+  const fail = holdHandOver(core);
+  ask(1, '一', '答');
+  await waitFor(() => expect(server.log.at(-1)?.status).toBe(500));
+  await end();
+  await pass(300);
+  await waitFor(() => expect(heard(/save-rounds/)).toHaveLength(1));
+  fail();
+  await waitFor(() => expect(toast()).toContain('面试已保留'));
+
+  await end();
+  const inflight = [{ roundNum: 1, question: '一', answer: '答', sourceType: 'voice' }];
+  await waitFor(() => expect(heard(END).at(-1)).toEqual(['interview:end', { inflight }]));
+  expect(heard(/save-rounds/)).toHaveLength(1);
 });
 
 test('an end that cuts off a new answer hands over the whole one before it', async () => {
@@ -87,7 +105,7 @@ test('an end whose hand-over fails goes on if this window’s own save has got t
   reply.give();
   await waitFor(() => expect(dialog()).toContain('已回答 1 题'));
   fail();
-  await waitFor(() => expect(heard(END).at(-1)).toEqual(['interview:end']));
+  await waitFor(() => expect(heard(END).at(-1)).toEqual(['interview:end', { inflight: [] }]));
 });
 
 test('two calls for the end make one; one that isn’t ready says so, and can be tried again', async () => {
@@ -101,7 +119,7 @@ test('two calls for the end make one; one that isn’t ready says so, and can be
 
   core.answer('interview:drain', () => true);
   await end();
-  await waitFor(() => expect(heard(END).at(-1)).toEqual(['interview:end']));
+  await waitFor(() => expect(heard(END).at(-1)).toEqual(['interview:end', { inflight: [] }]));
 });
 
 test('while an end is held up, and after it has failed, nobody hears that the interviewer is silent', async () => {
@@ -217,9 +235,9 @@ test('each question of the core’s about quitting gets one answer, unless it is
 });
 
 test.each([
-  { expiry: { reason: 'ended' }, rounds: 1, press: '生成复盘', request: [{ review: true }] },
-  { expiry: { reason: 'ended' }, rounds: 0, press: '查看面试记录', request: [] },
-  { expiry: undefined, rounds: 1, press: '结束并生成复盘', request: [{ review: true }] },
+  { expiry: { reason: 'ended' }, rounds: 1, press: '生成复盘', request: { review: true } },
+  { expiry: { reason: 'ended' }, rounds: 0, press: '查看面试记录', request: {} },
+  { expiry: undefined, rounds: 1, press: '结束并生成复盘', request: { review: true } },
 ] as const)('an expired interview ends by "$press"', async ({ expiry, rounds, press, request }) => {
   const { ask, tell, heard } = await openInterview();
   if (rounds > 0) ask(1, '问', '答');
@@ -227,7 +245,9 @@ test.each([
   else tell('interview:state', { state: 'expired' });
   expect(document.activeElement).toBe(button(press));
   await userEvent.click(button(press));
-  await waitFor(() => expect(heard(END).at(-1)).toEqual(['interview:end', ...request]));
+  await waitFor(() =>
+    expect(heard(END).at(-1)).toEqual(['interview:end', { ...request, inflight: [] }]),
+  );
 });
 
 test('an interview that was taken over asks nothing, hands nothing over, and lets the application quit', async () => {

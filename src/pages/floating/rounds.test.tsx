@@ -180,6 +180,35 @@ test('a corrected question is answered anew, and gets its old answer back when t
   expect(screen.getByText('更新未完成 · 保留上一版')).toBeTruthy();
 });
 
+test('the server gets the question and the answer that are shown last, and hears of nothing else', async () => {
+  const { ask, tell } = await openInterview();
+  const texts = () =>
+    saved().map((round) => {
+      const { questionText, aiAnswer } = round as QaSavePayload;
+      return `${questionText}：${aiAnswer}`;
+    });
+  const piece = (chunk: string, isEnd = false) =>
+    tell('answer:chunk', { roundNum: 1, chunk, isEnd, ...(isEnd && { latencyMs: 900 }) });
+  ask(1, '密等', '旧答');
+  await waitFor(() => expect(texts()).toEqual(['密等：旧答']));
+  tell('shortcut:mark-question');
+  await userEvent.dblClick(screen.getByText('密等'));
+  await userEvent.keyboard('{Control>}a{/Control}幂等{Enter}');
+  piece('新');
+  // An answer that is made anew holds no other back.
+  ask(2, '二', '二答');
+  await waitFor(() => expect(texts()).toEqual(['密等：旧答', '二：二答']));
+  piece('答', true);
+  await waitFor(() => expect(texts().slice(2)).toEqual(['幂等：新答']));
+
+  tell('question:text', { roundNum: 2, text: '第二' });
+  await waitFor(() => expect(texts().slice(3)).toEqual(['第二：二答']));
+  tell('question:round-state', { roundNum: 2, state: 'regenerated', text: '第二，还有呢' });
+  tell('answer:chunk', { roundNum: 2, chunk: '都', isEnd: true });
+  ask(3, '三', '三答');
+  await waitFor(() => expect(texts().slice(4)).toEqual(['三：三答']));
+});
+
 test('an answer that breaks off can still be read, above its retry, and is saved until a whole one is', async () => {
   const { ask, tell, answer } = await openInterview();
   const piece = (chunk: string) => tell('answer:chunk', { roundNum: 1, chunk, isEnd: false });

@@ -32,7 +32,7 @@ export interface QuitConfirmResult extends QuitConfirmRequest {
 }
 
 export interface InterviewEndRequest {
-  /** Rounds that are still to be saved. */
+  /** What the server lacks. It waits on the disk, and holds nothing up. */
   inflight?: InflightQa[];
   takenOver?: boolean;
   review?: boolean;

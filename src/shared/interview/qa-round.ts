@@ -46,13 +46,20 @@ interface Regeneration {
   /** The new answer so far, while the old one stays readable. */
   pendingRegenAnswer: string;
   regenerationFailed: boolean;
-  /** What comes back if the regeneration that the user asked for fails. */
-  answerBeforeRegen: string;
-  questionBeforeRegen: string;
-  /** The server's record of that answer: the patches of the new one clear it in the round. */
-  recordBeforeRegen: Pick<
+  /**
+   * What comes back if the regeneration that the user asked for fails. With it comes the server's record
+   * of a knowledge answer: the patches of the new one clear it in the round.
+   */
+  beforeRegen: Pick<
     QaRound,
-    'qaId' | 'answerRevisionId' | 'operationId' | 'generationId' | 'saved'
+    | 'answer'
+    | 'answeredQuestion'
+    | 'partialAnswer'
+    | 'qaId'
+    | 'answerRevisionId'
+    | 'operationId'
+    | 'generationId'
+    | 'saved'
   >;
 }
 

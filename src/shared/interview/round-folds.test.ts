@@ -28,9 +28,11 @@ describe('a regeneration by the core', () => {
   test('leaves the old answer until the new one is whole', () => {
     const half = withAnswerChunk(supplemented(answered), '新', false);
     expect(half).toMatchObject({ question: '问，还有呢', answer: '旧', isAnswering: false });
+    expect(half.answeredQuestion).toBe('问');
     expect(showRegeneratedNotice(half)).toBe(false);
     const whole = withAnswerChunk(withAnswerChunk(half, '的', false), '', true);
     expect([whole.answer, showRegeneratedNotice(whole)]).toEqual(['新的', true]);
+    expect(whole.answeredQuestion).toBeUndefined();
   });
 
   test('replaces an answer that was still being written with its first words', () => {
@@ -68,8 +70,23 @@ test('a regeneration by the user empties the answer at once and brings it back o
   // The correction stays in the row, but isn't what the old answer was given to.
   const back = { ...keptOld, question: '改过的', answeredQuestion: '听到的' };
   expect(withAnswerSkipped(half)).toMatchObject(back);
-  expect(withAnswerSkipped(supplemented(half))).toMatchObject({ ...back, question: '问，还有呢' });
+  const more = supplemented(half);
+  const ends = [withAnswerSkipped(more), withAnswerChunk(more, '', true)];
+  expect(ends).toMatchObject(Array(2).fill({ ...back, question: '问，还有呢' }));
+  expect(withAnswerChunk(asked, '', true)).toMatchObject(back);
   expect(withAnswerChunk(half, '的', true)).toMatchObject({ answeredQuestion: undefined });
+});
+
+test('an answer that came without its end is still without it when it comes back', () => {
+  const half = withAnswerChunk(streaming, '的', true, false);
+  const back = withAnswerError(withManualRegenerate(half, '改过的'), '失败');
+  expect(back).toMatchObject({ answer: '旧的', partialAnswer: '旧的', answeredQuestion: '问' });
+});
+
+test('a question that is put right while it is answered anew is so for the old answer, too', () => {
+  const asked = withQuestionUpdate(withManualRegenerate(answered), '听准了的');
+  expect(withAnswerError(asked, '失败').answeredQuestion).toBeUndefined();
+  expect(withAnswerError(supplemented(asked), '失败').answeredQuestion).toBe('听准了的');
 });
 
 test('words that were heard before a correction don’t replace it, those that come later do', () => {

@@ -36,12 +36,6 @@ const NO_REGENERATION = {
   regenerationFailed: false,
 } satisfies Partial<QaRound>;
 
-const NO_FALLBACK = {
-  answerBeforeRegen: undefined,
-  questionBeforeRegen: undefined,
-  recordBeforeRegen: undefined,
-} satisfies Partial<QaRound>;
-
 export function parseQuestionUpdate(value: unknown) {
   const read = v.safeParse(QuestionUpdateSchema, value);
   return read.success ? read.output : undefined;
@@ -61,11 +55,17 @@ export function withQuestionUpdate(round: QaRound, text: string): QaRound {
 
 export function withQuestionState(round: QaRound, event: RoundState): QaRound {
   if (event.state === 'followed-up') return { ...round, followedUp: true };
+  const { question, answeredQuestion = question, beforeRegen } = round;
   return {
     ...withQuestionUpdate({ ...round, correctedByHand: undefined }, event.text ?? ''),
     ...NO_REGENERATION,
+    answeredQuestion,
+    beforeRegen: beforeRegen && {
+      ...beforeRegen,
+      answeredQuestion: beforeRegen.answeredQuestion ?? question,
+    },
     // What comes after nothing, or after a failure, is a first answer and no new one.
-    regenerated: Boolean(readableAnswer(round).trim() || round.answerBeforeRegen),
+    regenerated: Boolean(readableAnswer(round).trim() || beforeRegen),
     awaitingRegen: true,
   };
 }
@@ -78,7 +78,8 @@ export function withAnswerChunk(
   isWhole = isEnd,
 ): QaRound {
   const next = withPiece(round, chunk, isEnd);
-  if (next === round || !isEnd || !hasCompleteAnswer(next)) return next;
+  if (next === round || !isEnd || next.regenerationFailed) return next;
+  if (!hasCompleteAnswer(next)) return withAnswerBefore(round) ?? next;
   return { ...next, partialAnswer: isWhole ? undefined : next.answer };
 }
 
@@ -91,7 +92,8 @@ function withPiece(round: QaRound, chunk: string, isEnd: boolean): QaRound {
     return { ...withNewAnswer(round, collected), ...NO_REGENERATION, regenerated };
   }
   if (round.awaitingRegen) {
-    if (!chunk) return isEnd ? { ...abandonRegeneration(round), isAnswering: false } : round;
+    if (!chunk && !isEnd) return round;
+    if (!chunk) return withAnswerBefore(round) ?? withAnswerStopped(round);
     const begun = withNewAnswer(round, chunk);
     return { ...begun, isAnswering: !isEnd, awaitingRegen: false, errored: false };
   }
@@ -113,25 +115,21 @@ export function withAnswerError(
 /** Nothing when the round has nothing to go back to. */
 export function withAnswerSkipped(round: QaRound): QaRound | undefined {
   const hasText = round.awaitingRegen && round.answer.trim() !== '';
-  const stopped = hasText ? { ...abandonRegeneration(round), isAnswering: false } : undefined;
-  return withAnswerBefore(round) ?? stopped;
+  return withAnswerBefore(round) ?? (hasText ? withAnswerStopped(round) : undefined);
 }
 
 /** The user asked for a new answer, perhaps to a corrected question: a whole old one goes at once. */
 export function withManualRegenerate(round: QaRound, question?: string): QaRound {
-  const { answer, qaId, answerRevisionId, operationId, generationId, saved } = round;
+  const { qaId, answerRevisionId, operationId, generationId, saved } = round;
   const record = { qaId, answerRevisionId, operationId, generationId, saved };
+  const { answer, partialAnswer, answeredQuestion = question && round.question } = round;
+  const before = { answer, partialAnswer, answeredQuestion };
   return {
     ...round,
     ...NO_REGENERATION,
-    ...NO_FALLBACK,
     ...(hasCompleteAnswer(round)
-      ? {
-          answerBeforeRegen: answer,
-          questionBeforeRegen: round.answeredQuestion ?? round.question,
-          recordBeforeRegen: round.knowledgeManaged && record,
-        }
-      : { partialAnswer: readableAnswer(round) }),
+      ? { beforeRegen: { ...before, ...(round.knowledgeManaged && record) } }
+      : { beforeRegen: undefined, partialAnswer: readableAnswer(round) }),
     ...(question !== undefined && {
       question,
       voiceQuestion: undefined,
@@ -148,7 +146,7 @@ export function withManualRegenerate(round: QaRound, question?: string): QaRound
 
 /** A new answer that the user asked for will never be finished: the old one comes back. */
 export function withRegenerationDropped(round: QaRound): QaRound {
-  const isUnfinished = round.isAnswering && round.answerBeforeRegen;
+  const isUnfinished = round.isAnswering && round.beforeRegen;
   return isUnfinished ? abandonRegeneration(withOldAnswer(round)) : round;
 }
 
@@ -168,8 +166,8 @@ export function withKnowledgePatch(
   if (patch.saved || patch.failureReason === 'blocked') patched.partialAnswer = undefined;
 
   if (!round.awaitingRegen) {
-    if (hasFailed && round.answerBeforeRegen) return abandonRegeneration(withOldAnswer(noted));
-    if (patch.saved) return { ...patched, ...NO_FALLBACK, regenerationFailed: false };
+    if (hasFailed && round.beforeRegen) return abandonRegeneration(withOldAnswer(noted));
+    if (patch.saved) return { ...patched, beforeRegen: undefined, regenerationFailed: false };
     // The operation that failed may be looked into again: only its answer replaces the old one.
     return round.regenerationFailed && hasCompleteAnswer(round) ? noted : patched;
   }
@@ -197,20 +195,23 @@ function withNewAnswer(round: QaRound, answer: string): QaRound {
 /** A new answer doesn't come: the one before it stays, or comes back. */
 function withAnswerBefore(round: QaRound): QaRound | undefined {
   if (round.awaitingRegen && hasCompleteAnswer(round)) return abandonRegeneration(round);
-  return round.answerBeforeRegen ? abandonRegeneration(withOldAnswer(round)) : undefined;
+  return round.beforeRegen ? abandonRegeneration(withOldAnswer(round)) : undefined;
 }
 
 function abandonRegeneration(round: QaRound): QaRound {
   return { ...round, ...NO_REGENERATION, regenerationFailed: true };
 }
 
+/** As far as it had come when the interviewer added to its question. */
+function withAnswerStopped(round: QaRound): QaRound {
+  return { ...abandonRegeneration(round), isAnswering: false };
+}
+
 function withOldAnswer(round: QaRound): QaRound {
   return {
     ...round,
-    ...round.recordBeforeRegen,
-    ...NO_FALLBACK,
-    answer: round.answerBeforeRegen ?? round.answer,
-    answeredQuestion: round.questionBeforeRegen,
+    ...round.beforeRegen,
+    beforeRegen: undefined,
     isAnswering: false,
     errored: false,
   };

@@ -16,42 +16,99 @@ const round = (roundNum: number, more: Partial<SavableRound> = {}): SavableRound
   ...more,
 });
 
-/** `statuses` are the server's failures for each round, used up in order; a 0 never comes. */
+/** `statuses` are the server's failures for each round, used up in order; a 0 waits for `reply`. */
 function floatingWindow(statuses: Record<number, (number | ApiFailure)[]> = {}) {
   const clock = new FakeClock();
   const posted: number[] = [];
   const answers: string[] = [];
   const marked: number[] = [];
+  let reply = (): void => {};
   const scheduler = new QASaveScheduler({
     clock,
     save: async (_, { roundNumber, aiAnswer }) => {
       posted.push(roundNumber);
       const status = statuses[roundNumber]?.shift();
-      if (status === 0) await new Promise(() => {});
+      if (status === 0) await new Promise<void>((resolve) => (reply = resolve));
       if (status) throw typeof status === 'number' ? { status } : status;
       answers.push(aiAnswer);
     },
     markSaved: (_, roundNum) => marked.push(roundNum),
   });
   const show = async (...rows: SavableRound[]) => {
-    scheduler.sync('interview', rows);
+    const shown = rows.map((row) => ({ ...row, saved: marked.includes(row.roundNum) }));
+    scheduler.sync('interview', shown);
     await clock.advance(1000);
   };
-  return { clock, scheduler, posted, marked, show, saved: () => answers };
+  return { clock, scheduler, posted, marked, show, saved: () => answers, reply: () => reply() };
 }
 
 test('rounds are saved once and in order; one that still answers holds back the later ones', async () => {
   const { show, posted, marked } = floatingWindow();
   await show(round(3), round(2, { isAnswering: true }), round(1));
   expect(posted).toEqual([1]);
-  await show(round(3), round(2), round(1, { answer: '重新生成的回答' }));
+  await show(round(3), round(2), round(1));
   expect({ posted, marked }).toEqual({ posted: [1, 2, 3], marked: [1, 2, 3] });
+});
+
+test('a saved round is saved again only with another question or a new whole answer', async () => {
+  const { show, saved, scheduler } = floatingWindow();
+  const half = { answer: '新的一', partialAnswer: '新的一' };
+  const states: Partial<SavableRound>[] = [
+    {},
+    { aiLatencyMs: 900 },
+    { answer: '', isAnswering: true },
+    { answer: '新', isAnswering: true },
+    half,
+    { ...half, answer: '断了', errored: true },
+    { answer: ' ' },
+    { question: '补充过的', answeredQuestion: '问题 1' },
+    { question: '听准了的' },
+    { answer: '新的一段' },
+  ];
+  const counts: number[] = [];
+  for (const state of states) {
+    await show(round(1, state), round(2));
+    counts.push(saved().length);
+  }
+  expect(counts).toEqual([2, 2, 2, 2, 2, 2, 2, 2, 3, 4]);
+  expect(saved()).toEqual(['回答 1', '回答 2', '回答 1', '新的一段']);
+  expect(scheduler.unsaved('interview')).toEqual([]);
+});
+
+test.each([
+  ['is refused', 400, []],
+  ['fails each time', 500, ['新的']],
+  ['hangs', 0, ['新的']],
+])('a second save that %s holds up neither the others nor the end', async (_, status, left) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const statuses: Record<number, number[]> = {};
+  const { show, scheduler, marked } = floatingWindow(statuses);
+  await show(round(1));
+  statuses[1] = Array(99).fill(status);
+  const rows = [round(1, { answer: '新的', saved: true }), round(2)];
+  await show(...rows);
+  expect(marked).toEqual([1, 2]);
+  expect(await scheduler.drain('interview', rows)).toEqual([]);
+  expect(scheduler.unsaved('interview').map(({ answer }) => answer)).toEqual(left);
+});
+
+test('an old answer that gets through after its successor is replaced again', async () => {
+  const { clock, scheduler, show, reply } = floatingWindow({ 1: [0] });
+  await show(round(1));
+  const renewed = [round(1, { answer: '新的' })];
+  const left = scheduler.drain('interview', renewed);
+  await clock.advance(15_000);
+  expect(await left).toEqual(renewed);
+  scheduler.acknowledge('interview', renewed);
+  expect(scheduler.unsaved('interview')).toEqual([]);
+  reply();
+  await clock.advance(0);
+  expect(scheduler.unsaved('interview')).toMatchObject(renewed);
 });
 
 test.each<Partial<SavableRound>>([
   { errored: true },
   { answer: '' },
-  { saved: true },
   { sourceType: 'screenshot', isAnswering: true },
   { knowledgeManaged: true, isAnswering: true },
 ])('a round with %j is neither saved nor handed over, and holds nothing back', async (more) => {
@@ -107,13 +164,15 @@ test('a round that goes on failing holds up no other, and is handed over as it i
   expect(marked).toEqual([2, 3]);
 
   const rows = [round(1, { answer: '改过' }), round(2), round(3), round(4, { isAnswering: true })];
-  expect(await scheduler.drain('interview', rows)).toEqual([rows[0], rows[3]]);
+  const left = scheduler.drain('interview', rows);
+  await clock.advance(300);
+  expect(await left).toEqual([rows[0], rows[3]]);
   scheduler.acknowledge('interview', rows);
   expect(await scheduler.drain('interview', rows)).toEqual([]);
   expect(saved()).toEqual(['回答 2', '回答 3']);
 });
 
-test('the second try takes the answer that has come meanwhile, and none that is being written', async () => {
+test('the second try takes the answer that has come meanwhile, or the old one while a new one is written', async () => {
   const { clock, scheduler, saved } = floatingWindow({ 1: [503], 2: [503] });
   scheduler.sync('interview', [round(1), round(2)]);
   await clock.advance(100);
@@ -121,10 +180,10 @@ test('the second try takes the answer that has come meanwhile, and none that is 
   await clock.advance(300);
   scheduler.sync('interview', [round(2, { answer: '半', isAnswering: true })]);
   await clock.advance(QA_SAVE_AGAIN_MS);
-  expect(saved()).toEqual(['改过']);
+  expect(saved()).toEqual(['改过', '回答 2']);
   scheduler.sync('interview', [round(2, { answer: '整段' })]);
   await clock.advance(0);
-  expect(saved()).toEqual(['改过', '整段']);
+  expect(saved()).toEqual(['改过', '回答 2', '整段']);
 });
 
 test('an answer that broke off is saved once the next is there, or at the end; a whole one replaces it', async () => {

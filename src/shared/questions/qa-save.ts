@@ -22,6 +22,7 @@ export interface SavableRound {
   isAnswering?: boolean | undefined;
   errored?: boolean | undefined;
   partialAnswer?: string | undefined;
+  /** The server has a whole answer, though perhaps not the newest. */
   saved?: boolean | undefined;
   knowledgeManaged?: boolean | undefined;
   aiLatencyMs?: number | undefined;
@@ -50,11 +51,10 @@ interface QASaveDeps {
 }
 
 interface Lane {
+  /** Each as it was when it last had a whole answer, or as it is if it never had one. */
   rows: SavableRound[];
-  /** What the server has, or will never take. */
-  readonly settled: Set<number>;
-  /** What it has of answers that broke off. Whatever comes after that is stored over it. */
-  readonly parts: Map<number, string>;
+  /** What the server has of each round, or will never take. Another text is stored over it. */
+  readonly stored: Map<number, SavableRound>;
   /** Tried in vain, with the last error, and passed over until their turn comes again. */
   readonly failed: Map<number, unknown>;
   readonly nextTurn: Timer;
@@ -62,7 +62,10 @@ interface Lane {
   busySinceMs: number | undefined;
   /** The core saves what is left: two at once could store the older text last. */
   isHandedOver: boolean;
-  /** An end has failed, which cut off whatever was being written: no more of it will come. */
+  /**
+   * An end has failed, which cut off whatever was being written: no more of it will come. Nor does what
+   * can't be saved hold up another end.
+   */
   isCutOff: boolean;
   readonly waiters: (() => void)[];
 }
@@ -100,13 +103,21 @@ export const inRoundOrder = <Row extends { roundNum: number }>(rows: readonly Ro
 
 /** The server stores knowledge and screenshot rounds by itself, as it answers them. */
 function isOursToSave(row: SavableRound): boolean {
-  return !row.knowledgeManaged && row.sourceType !== 'screenshot' && !row.saved;
+  return !row.knowledgeManaged && row.sourceType !== 'screenshot';
 }
 
-/** What is saved whole isn't posted again. */
-function isOpen({ settled, parts }: Lane, row: SavableRound): boolean {
-  const { roundNum } = row;
-  return isOursToSave(row) && !settled.has(roundNum) && parts.get(roundNum) !== readableAnswer(row);
+function isWhole({ answer, isAnswering, errored, partialAnswer }: SavableRound): boolean {
+  return !isAnswering && !errored && partialAnswer === undefined && answer.trim() !== '';
+}
+
+function hasSameText(row: SavableRound, other: SavableRound | undefined): boolean {
+  if (!other) return false;
+  const [one, two] = [inflightQa(row), inflightQa(other)];
+  return one.question === two.question && one.answer === two.answer;
+}
+
+function isOpen({ stored }: Lane, row: SavableRound): boolean {
+  return isOursToSave(row) && !hasSameText(row, stored.get(row.roundNum));
 }
 
 /** An answer that broke off may be asked for again, and so it waits for the next one to be finished. */
@@ -116,15 +127,10 @@ function isWaiting({ rows }: Lane, { roundNum, errored }: SavableRound): boolean
   return Boolean(errored) && !rows.some(isNext);
 }
 
-/** Remembers that the server has this answer, or will never take it. */
-function settle({ settled, parts }: Lane, row: SavableRound): void {
-  if (row.partialAnswer === undefined) settled.add(row.roundNum);
-  else parts.set(row.roundNum, readableAnswer(row));
-}
-
 /**
- * Saves the finished rounds of the floating window, one at a time and in round order. One that the
- * server doesn't take is tried again and again, and holds up no other.
+ * Saves the finished rounds of the floating window, one at a time and in round order, and after them
+ * the new texts of saved ones. What the server doesn't take is tried again and again, and holds up no
+ * other.
  */
 export class QASaveScheduler {
   readonly #deps: QASaveDeps;
@@ -137,10 +143,15 @@ export class QASaveScheduler {
   /** To be called whenever the rows change. */
   sync(interviewId: string, rows: readonly SavableRound[]): void {
     const lane = this.#laneOf(interviewId);
-    const finished = new Set(lane.rows.filter(needsSave).map(({ roundNum }) => roundNum));
-    lane.rows = inRoundOrder(rows);
+    const finished = new Map(lane.rows.filter(needsSave).map((row) => [row.roundNum, row]));
+    lane.rows = inRoundOrder(rows).map((row) => {
+      const before = finished.get(row.roundNum);
+      return before && isWhole(before) && !isWhole(row) ? before : row;
+    });
     if (lane.isCutOff) for (const row of lane.rows) row.isAnswering = false;
-    const hasNew = lane.rows.some((row) => needsSave(row) && !finished.has(row.roundNum));
+    const hasNew = lane.rows.some(
+      (row) => needsSave(row) && !hasSameText(row, finished.get(row.roundNum)),
+    );
     if (hasNew) lane.failed.clear();
     this.#pump(interviewId, lane);
   }
@@ -151,20 +162,26 @@ export class QASaveScheduler {
     return lane.rows.filter((row) => isOpen(lane, row) && readableAnswer(row) !== '');
   }
 
+  /** Of that, what holds up the first end: the server has no whole answer to these at all. */
+  missing(interviewId: string): SavableRound[] {
+    const { isCutOff } = this.#laneOf(interviewId);
+    return isCutOff ? [] : this.unsaved(interviewId).filter(({ saved }) => !saved);
+  }
+
   /**
-   * Waits for the saves under way and gives what is left, which the lane then leaves alone. A save
-   * that hangs is given too: on a connection of its own it may still get through.
+   * Waits for the saves under way and gives what is still missing. The lane then leaves all alone. A
+   * save that hangs is given too: on a connection of its own it may still get through.
    */
   async drain(interviewId: string, rows: readonly SavableRound[]): Promise<SavableRound[]> {
     const lane = this.#laneOf(interviewId);
     lane.isHandedOver = false;
     this.sync(interviewId, rows);
-    await this.#rest(lane);
+    await this.#rest(interviewId, lane);
     lane.isHandedOver = true;
-    return this.unsaved(interviewId);
+    return this.missing(interviewId);
   }
 
-  /** The core has saved these rows, or will once a firewall lets them through. */
+  /** The core has saved these rows. */
   acknowledge(interviewId: string, rows: readonly SavableRound[]): void {
     const lane = this.#laneOf(interviewId);
     for (const row of rows) this.#stored(interviewId, lane, row);
@@ -181,8 +198,7 @@ export class QASaveScheduler {
   #laneOf(interviewId: string): Lane {
     const lane = this.#lanes.get(interviewId) ?? {
       rows: [],
-      settled: new Set(),
-      parts: new Map(),
+      stored: new Map(),
       failed: new Map(),
       nextTurn: new Timer(this.#deps.clock),
       busySinceMs: undefined,
@@ -194,9 +210,9 @@ export class QASaveScheduler {
     return lane;
   }
 
-  async #rest(lane: Lane): Promise<void> {
+  async #rest(interviewId: string, lane: Lane): Promise<void> {
     const { clock } = this.#deps;
-    while (lane.busySinceMs !== undefined) {
+    while (lane.busySinceMs !== undefined && this.missing(interviewId).length > 0) {
       const leftMs = lane.busySinceMs + QA_SAVE_AT_END_MS - clock.now();
       if (leftMs <= 0) return;
       await within(clock, leftMs, new Promise<void>((resolve) => lane.waiters.push(resolve)));
@@ -219,19 +235,21 @@ export class QASaveScheduler {
     });
   }
 
-  /** A round that is still being answered holds back the later ones. */
+  /** A round that is answered for the first time holds back the later ones. */
   #nextOf(lane: Lane): SavableRound | undefined {
+    const isAwaited = lane.waiters.length > 0;
     // Somebody waits for the end, and a server that fails now would fail for every round in turn.
-    const isHopeless = lane.waiters.length > 0 && lane.failed.size > 0;
-    if (lane.isHandedOver || isHopeless) return undefined;
-    const next = lane.rows.find(
+    if (lane.isHandedOver || (isAwaited && lane.failed.size > 0)) return undefined;
+    const open = lane.rows.filter(
       (row) =>
         isOpen(lane, row) &&
         !lane.failed.has(row.roundNum) &&
         !isWaiting(lane, row) &&
         (row.isAnswering || readableAnswer(row) !== ''),
     );
-    return next && needsSave(next) ? next : undefined;
+    const next = open.find(({ saved }) => !saved);
+    if (next && needsSave(next)) return next;
+    return isAwaited ? undefined : open.find((row) => row.saved && needsSave(row));
   }
 
   async #save(interviewId: string, lane: Lane, roundNum: number): Promise<void> {
@@ -255,7 +273,7 @@ export class QASaveScheduler {
         failures.push(error);
         if (failures.filter(isRefusedForGood).length < 2) continue;
         console.error(`[QASave] round ${roundNum} refused (${failureStatus(error)}), passed over`);
-        settle(lane, row);
+        lane.stored.set(roundNum, row);
         return undefined;
       }
       this.#stored(interviewId, lane, row);
@@ -265,8 +283,8 @@ export class QASaveScheduler {
   }
 
   #stored(interviewId: string, lane: Lane, row: SavableRound): void {
-    settle(lane, row);
-    if (!lane.settled.has(row.roundNum)) return;
+    lane.stored.set(row.roundNum, row);
+    if (row.partialAnswer !== undefined) return;
     try {
       this.#deps.markSaved(interviewId, row.roundNum);
     } catch (error) {

@@ -8,8 +8,6 @@ import { type Live, together, whileShown } from './live';
 import { endSilenceTelemetry } from './sound-check';
 import { showToast } from './toast';
 
-/** A round may finish while the ones before it are handed over, but not for ever. */
-const MAX_HAND_OVER_PASSES = 20;
 const STATISTICS_WAIT_MS = 1500;
 const NOT_READY_TOAST_MS = 5000;
 
@@ -23,8 +21,7 @@ export function followEnding(live: Live): () => void {
     }),
     core().on('quit:end-interview', (quits) => void endInterview(live, { quits })),
     core().on('quit:hand-over-rounds', () => {
-      const { interviewId, rounds } = live.get();
-      live.set({ rounds: rounds.map(withRegenerationDropped) });
+      const { interviewId } = live.get();
       const inflight = live.saves.unsaved(interviewId).map(inflightQa);
       core().send('quit:unsaved-rounds', { interviewId, inflight });
     }),
@@ -81,14 +78,13 @@ export async function endInterview(
     if (!isShown()) return;
     // The drain has cut off whatever was being written. A whole answer is worth more than that.
     live.set({ rounds: live.get().rounds.map(withRegenerationDropped) });
-    await handOverRounds(live, interviewId, isShown);
+    await saveMissing(live, interviewId);
     if (!isShown()) return;
     endSilenceTelemetry(live);
     await within(live.clock, STATISTICS_WAIT_MS, productEvents.flush());
     if (!isShown()) return;
-    await (next
-      ? core().invoke('interview:end', { [next]: true })
-      : core().invoke('interview:end'));
+    const inflight = live.saves.unsaved(interviewId).map(inflightQa);
+    await core().invoke('interview:end', { ...(next && { [next]: true }), inflight });
   } catch (error) {
     console.warn('[Floating] the end has to be tried again:', error);
     live.saves.takeBack(interviewId);
@@ -105,21 +101,20 @@ export function mayAsk(live: Live): boolean {
   return interviewId !== '' && interviewState !== 'expired' && !isDrained;
 }
 
-async function handOverRounds(live: Live, interviewId: string, isShown: () => boolean) {
-  for (let pass = 0; pass < MAX_HAND_OVER_PASSES; pass++) {
-    if (!isShown()) return;
-    const pending = await live.saves.drain(interviewId, live.get().rounds);
-    if (pending.length === 0 || !isShown()) return;
-    const inflight = pending.map(inflightQa);
-    await core()
-      .invoke('interview:save-rounds', { interviewId, inflight })
-      .catch((error: unknown) => {
-        // A slow server may have taken meanwhile what this window was saving.
-        if (live.saves.unsaved(interviewId).length > 0) throw error;
-      });
-    live.saves.acknowledge(interviewId, pending);
-  }
-  throw Error('QA_SAVE_PENDING');
+/** Fails where the server still lacks an answer. What a firewall keeps back goes with the end. */
+async function saveMissing(live: Live, interviewId: string): Promise<void> {
+  const missing = await live.saves.drain(interviewId, live.get().rounds);
+  if (missing.length === 0) return;
+  const inflight = missing.map(inflightQa);
+  const keptBack = await core()
+    .invoke('interview:save-rounds', { interviewId, inflight })
+    .catch((error: unknown): number[] => {
+      // A slow server may have taken meanwhile what this window was saving.
+      if (live.saves.missing(interviewId).length > 0) throw error;
+      return [];
+    });
+  const saved = missing.filter(({ roundNum }) => !keptBack.includes(roundNum));
+  live.saves.acknowledge(interviewId, saved);
 }
 
 function showNotReady(live: Live): void {

@@ -20,15 +20,15 @@ export const interview = {
   requests: {
     /** True when the interview runs. */
     'interview:start': trustedPage<[request: InterviewStartRequest], boolean>(),
-    /** Fails with QA_SAVE_PENDING or STT_DRAIN_PENDING, and can then be asked for again. */
+    /** Fails with STT_DRAIN_PENDING, and can then be asked for again. */
     'interview:end': trustedPage<[request?: InterviewEndRequest], { duration: number }>(),
     /** True once the page holds the whole transcript. Fails with STT_DRAIN_PENDING. */
     'interview:drain': floatingWindow<[which: { interviewId: string }], boolean>(),
     'interview:drained': floatingWindow<[barrier: TranscriptDrain], boolean>(),
-    /** Fails with QA_SAVE_PENDING. */
+    /** Gives the numbers of those that a firewall keeps back. Fails with QA_SAVE_PENDING. */
     'interview:save-rounds': trustedPage<
       [rounds: { interviewId: string; inflight: InflightQa[] }],
-      void
+      number[]
     >(),
     'interview:drop-login': trustedPage<[SignOutReason], { ok: true }>(),
     'interview:is-active': trustedPage<[], boolean>(),
