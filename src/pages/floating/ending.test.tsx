@@ -93,11 +93,24 @@ test('an end that cuts off a new answer hands over the whole one before it', asy
   );
 });
 
+test('a quit in the answer to a corrected question hands over the half one before it', async () => {
+  const { ask, tell, heard } = await openInterview();
+  ask(1, '一');
+  ask(2, '密等');
+  tell('answer:chunk', { roundNum: 2, chunk: '半', isEnd: true });
+  await userEvent.dblClick(screen.getByText('密等'));
+  await userEvent.keyboard('{Control>}a{/Control}幂等{Enter}');
+  tell('quit:hand-over-rounds');
+  const inflight = [{ roundNum: 2, question: '密等', answer: '半', sourceType: 'voice' }];
+  expect(heard(/^quit:/)).toEqual([['quit:unsaved-rounds', { interviewId, inflight }]]);
+});
+
 test('an end whose hand-over fails goes on if this window’s own save has got through meanwhile', async () => {
-  const { core, ask, heard, pass } = await openInterview();
+  const { core, ask, tell, heard, pass } = await openInterview();
   const reply = newCue();
   server.steer.next('POST /interviews/{id}/qa').until(reply).answer({});
   ask(1, '一', '答');
+  tell('question:text', { roundNum: 1, text: '第一' });
   const fail = holdHandOver(core);
   await end();
   await pass(15_000);
@@ -105,7 +118,8 @@ test('an end whose hand-over fails goes on if this window’s own save has got t
   reply.give();
   await waitFor(() => expect(dialog()).toContain('已回答 1 题'));
   fail();
-  await waitFor(() => expect(heard(END).at(-1)).toEqual(['interview:end', { inflight: [] }]));
+  const inflight = [{ roundNum: 1, question: '第一', answer: '答', sourceType: 'voice' }];
+  await waitFor(() => expect(heard(END).at(-1)).toEqual(['interview:end', { inflight }]));
 });
 
 test('two calls for the end make one; one that isn’t ready says so, and can be tried again', async () => {

@@ -92,6 +92,16 @@ test.each([
   expect(scheduler.unsaved('interview').map(({ answer }) => answer)).toEqual(left);
 });
 
+test('words that are put back while others are on their way have to be saved again', async () => {
+  const statuses: Record<number, number[]> = {};
+  const { scheduler, show } = floatingWindow(statuses);
+  await show(round(1));
+  statuses[1] = [0];
+  await show(round(1, { question: '听错的' }));
+  await show(round(1));
+  expect(scheduler.unsaved('interview')).toMatchObject([round(1)]);
+});
+
 test('an old answer that gets through after its successor is replaced again', async () => {
   const { clock, scheduler, show, reply } = floatingWindow({ 1: [0] });
   await show(round(1));

@@ -146,7 +146,7 @@ export class QASaveScheduler {
     const finished = new Map(lane.rows.filter(needsSave).map((row) => [row.roundNum, row]));
     lane.rows = inRoundOrder(rows).map((row) => {
       const before = finished.get(row.roundNum);
-      return before && isWhole(before) && !isWhole(row) ? before : row;
+      return before && isWhole(before) && !isWhole(row) ? { ...before, saved: row.saved } : row;
     });
     if (lane.isCutOff) for (const row of lane.rows) row.isAnswering = false;
     const hasNew = lane.rows.some(
@@ -169,8 +169,8 @@ export class QASaveScheduler {
   }
 
   /**
-   * Waits for the saves under way and gives what is still missing. The lane then leaves all alone. A
-   * save that hangs is given too: on a connection of its own it may still get through.
+   * Waits for the saves under way if something is missing, and gives what still is. The lane then leaves
+   * all alone. A save that hangs is given too: on a connection of its own it may still get through.
    */
   async drain(interviewId: string, rows: readonly SavableRound[]): Promise<SavableRound[]> {
     const lane = this.#laneOf(interviewId);
@@ -267,6 +267,8 @@ export class QASaveScheduler {
       if (failures.length > 0) await sleep(this.#deps.clock, QA_SAVE_RETRY_MS);
       const row = lane.rows.find((one) => one.roundNum === roundNum);
       if (lane.isHandedOver || !row || !needsSave(row)) return undefined;
+      // A lost reply leaves it open which text the server has.
+      lane.stored.delete(roundNum);
       try {
         await this.#deps.save(interviewId, savePayload(row));
       } catch (error) {

@@ -21,7 +21,8 @@ export function followEnding(live: Live): () => void {
     }),
     core().on('quit:end-interview', (quits) => void endInterview(live, { quits })),
     core().on('quit:hand-over-rounds', () => {
-      const { interviewId } = live.get();
+      const { interviewId, rounds } = live.get();
+      live.set({ rounds: rounds.map(withRegenerationDropped) });
       const inflight = live.saves.unsaved(interviewId).map(inflightQa);
       core().send('quit:unsaved-rounds', { interviewId, inflight });
     }),
@@ -106,15 +107,14 @@ async function saveMissing(live: Live, interviewId: string): Promise<void> {
   const missing = await live.saves.drain(interviewId, live.get().rounds);
   if (missing.length === 0) return;
   const inflight = missing.map(inflightQa);
-  const keptBack = await core()
-    .invoke('interview:save-rounds', { interviewId, inflight })
-    .catch((error: unknown): number[] => {
-      // A slow server may have taken meanwhile what this window was saving.
-      if (live.saves.missing(interviewId).length > 0) throw error;
-      return [];
-    });
-  const saved = missing.filter(({ roundNum }) => !keptBack.includes(roundNum));
-  live.saves.acknowledge(interviewId, saved);
+  try {
+    const keptBack = await core().invoke('interview:save-rounds', { interviewId, inflight });
+    const saved = missing.filter(({ roundNum }) => !keptBack.includes(roundNum));
+    live.saves.acknowledge(interviewId, saved);
+  } catch (error) {
+    // A slow server may have taken meanwhile what this window was saving.
+    if (live.saves.missing(interviewId).length > 0) throw error;
+  }
 }
 
 function showNotReady(live: Live): void {
