@@ -41,11 +41,11 @@ test('the end drains, hands over what is missing, and takes along what a firewal
   ask(2, '二', '二答');
   ask(3, '三');
   core.answer('interview:save-rounds', () => {
+    tell('quit:end-interview');
     tell('answer:chunk', { roundNum: 3, chunk: '迟', isEnd: false });
     return [2];
   });
   await end();
-  tell('quit:end-interview');
   const round = (roundNum: number, question: string, answer: string) => ({
     ...{ roundNum, question, answer, sourceType: 'voice' },
   });
