@@ -28,6 +28,8 @@ test('from home into the interview, by keyboard alone', async () => {
   const page = await quorvel.signIn();
   const { keyboard } = page;
   await stretchTimeLimits(page);
+  // An interview without chosen knowledge needs nothing of the service for it.
+  quorvel.server.steer.always('GET /knowledge/interviews/{id}/recovery-scope').refuse(500);
   // All that the self-check can hear is its own tone.
   await quorvel.shell.ask('steerSound', 'play', {});
   await tabTo(page, page.getByRole('button', { name: /^(开始面试|去配置)/ }).first());

@@ -157,3 +157,60 @@ test('an interview is bound only to the owner that the server names for it', asy
   server.steer.next(SCOPE).cut();
   await expect(ends.bindOwner(token, id)).rejects.toThrow('NATIVE_END_SCOPE_UNAVAILABLE');
 });
+
+const INVALID = 'NATIVE_END_SCOPE_INVALID';
+const bind = ({ ends, token, id }: Bound) => ends.bindOwner(token, id);
+
+test.each<[string, string, asked: number, (bound: Bound) => Promise<unknown>]>([
+  ['a plain interview is bound by its record', 'bound', 2, bind],
+  [
+    'one with knowledge isn’t',
+    INVALID,
+    1,
+    ({ ends, token, id, ownerId }) => ends.bindOwner(token, id, ownerId),
+  ],
+  [
+    'a stranger’s login isn’t',
+    INVALID,
+    2,
+    (bound) =>
+      bind({ ...bound, token: bound.server.steer.signIn('13900000000', 'b'.repeat(64)).token }),
+  ],
+  [
+    'the record of another interview counts for nothing',
+    INVALID,
+    2,
+    (bound) => {
+      bound.server.steer.next('GET /interviews/{id}').answer({ id: OTHER, userId: bound.ownerId });
+      return bind(bound);
+    },
+  ],
+  [
+    'a refusal stays one',
+    INVALID,
+    1,
+    (bound) => {
+      bound.server.steer.next(SCOPE).refuse(403);
+      return bind(bound);
+    },
+  ],
+  [
+    'a dead line isn’t asked again',
+    'NATIVE_END_SCOPE_UNAVAILABLE',
+    1,
+    (bound) => {
+      bound.server.steer.next(SCOPE).cut();
+      return bind(bound);
+    },
+  ],
+])('while the service for knowledge is down, %s', async (_what, expected, asked, binding) => {
+  const bound = await boundInterview();
+  const { server } = bound;
+  server.steer.always(SCOPE).refuse(500);
+  const before = server.log.length;
+  const outcome = await binding(bound).then(
+    () => 'bound',
+    (error: Error) => error.message,
+  );
+  expect([outcome, server.log.length - before]).toEqual([expected, asked]);
+});

@@ -99,14 +99,17 @@ export class EndKeeper<Answer> {
   /** For interviews, whose pages may not know it. */
   async bindOwner(token: string, interviewId: string, expected?: string): Promise<OwnedSession> {
     if (!isWellFormedToken(token) || !isCanonicalUuid(interviewId)) throw this.#invalid;
-    const scope = await this.#proof(token, at`/knowledge/interviews/${interviewId}/recovery-scope`);
-    const ownerId = scope?.ownerId;
-    const isSound =
-      scope?.protocolVersion === 1 &&
-      scope.interviewId === interviewId &&
-      isCanonicalUuid(ownerId) &&
-      (expected === undefined || ownerId === expected);
-    if (!isSound) throw this.#invalid;
+    const path = at`/knowledge/interviews/${interviewId}/recovery-scope`;
+    const { status, data: scope } = await this.#proof(token, path);
+    const isScope = scope?.protocolVersion === 1 && scope.interviewId === interviewId;
+    let ownerId = isScope ? scope.ownerId : undefined;
+    if (status >= 500 && expected === undefined) {
+      // Without chosen knowledge, an interview needs nothing of the service for it.
+      const { data: record } = await this.#proof(token, at`/interviews/${interviewId}`);
+      ownerId = record?.id === interviewId ? record.userId : undefined;
+    }
+    const isExpected = expected === undefined || ownerId === expected;
+    if (!isCanonicalUuid(ownerId) || !isExpected) throw this.#invalid;
     this.noteLogin(ownerId, token);
     return { interviewId, ownerId };
   }
@@ -186,7 +189,7 @@ export class EndKeeper<Answer> {
   /** Sends every open end of a user, and says what is left. */
   async resolve(token: string, ownerId: string): Promise<NativeEndResolution> {
     if (!isWellFormedToken(token) || !isCanonicalUuid(ownerId)) throw this.#invalid;
-    const profile = await this.#proof(token, '/user/profile');
+    const { data: profile } = await this.#proof(token, '/user/profile');
     if (profile?.id !== ownerId) throw this.#invalid;
 
     this.noteLogin(ownerId, token);
@@ -350,11 +353,11 @@ export class EndKeeper<Answer> {
     }
   }
 
-  /** What the server says of a token's rights; nothing when it refuses. */
-  async #proof(token: string, path: string): Promise<ShortReply['data']> {
+  /** What the server says of a token's rights; without data when it refuses. */
+  async #proof(token: string, path: string): Promise<ShortReply> {
     const reply = await this.#request(token, get(path));
     if (!reply) throw new Error(`${this.#options.kind.code}_SCOPE_UNAVAILABLE`);
-    return reply.data;
+    return reply;
   }
 
   #request(token: string, call: Call): Promise<ShortReply | undefined> {

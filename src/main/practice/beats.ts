@@ -1,9 +1,10 @@
 import { at, put } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
+import { isKeptBack } from '#shared/api/failure';
 import type { RawReply } from '#shared/api/raw-reply';
 import { isRecord } from '#shared/base/is-record';
 import type { HeartbeatResult, SendBeat } from '#shared/interview/heartbeat';
-import { takenOverFromResponse } from '#shared/interview/takeover';
+import { takenOverFromBody } from '#shared/interview/takeover';
 
 const REFUSALS: Readonly<Record<number, HeartbeatResult>> = {
   403: { expired: true },
@@ -43,13 +44,13 @@ async function readBeat(reply: RawReply): Promise<HeartbeatResult> {
     if (!isRecord(data)) return {};
     return { sequence: data.sequence, ended: data.ended === true, expired: data.expired === true };
   }
-  if (reply.status === 401) {
-    const { errorCode } = await reply.failure();
-    return { unauthorized: true, errorCode };
-  }
-  const takenOver = await takenOverFromResponse(reply);
-  reply.discard();
-  const result = takenOver ? { takenOver } : REFUSALS[reply.status];
-  if (!result) throw new Error('Heartbeat unavailable');
-  return result;
+  const failure = await reply.failure();
+  const { status = 0, body, errorCode } = failure;
+  if (status === 401) return { unauthorized: true, errorCode };
+  const takenOver = takenOverFromBody(status, body);
+  if (takenOver) return { takenOver };
+  const refusal = REFUSALS[status];
+  // A gateway or a firewall may send a page in the server's place, with any of these statuses.
+  if (!refusal || isKeptBack(failure)) throw failure;
+  return refusal;
 }

@@ -188,6 +188,8 @@ test.for<[Played, PracticeExpiredEvent | undefined, endsSent: number]>([
   [[404], { reason: 'gone' }, 1],
   [[401, { errorCode: 'SESSION_REPLACED' }], { reason: 'unauthorized' }, 0],
   [[409], undefined, 0],
+  [[403, '<html>'], undefined, 0],
+  [[404, '<html>'], undefined, 0],
 ])('a beat that is answered with %j', async ([reply, expiry, endsSent]) => {
   const { controller, core, next, got, expiries, done, pass } = playCore();
   next.heartbeat.push(reply);

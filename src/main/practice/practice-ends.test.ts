@@ -195,7 +195,7 @@ test('a request that hangs keeps nobody from going back, and holds up no later e
 test.for<[string, Played, string[]]>([
   ['is restarted again and again', [503], ['说到一半', 'end']],
   ['fails at this answer alone', [500], ['end']],
-  ['is kept from this answer alone', 'firewall', ['end']],
+  ['is kept from this answer alone', [403, '<html>'], ['end']],
 ])('an answer outlasts hours in which the server %s', async ([, trouble, taken]) => {
   const failing = signedIn();
   const online = failing.usual.answer;

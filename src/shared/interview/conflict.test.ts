@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { conflictCopyKey, conflictStartedAt, readConflictInfo } from '#shared/interview/conflict';
-import { takenOverFromText } from '#shared/interview/takeover';
+import { takenOverFromBody } from '#shared/interview/takeover';
 
 test.each([
   { activeDeviceClass: 'web', activeMode: 'LIVE', key: 'webLive' },
@@ -28,14 +28,13 @@ test.each([
   expect(conflictStartedAt(start.toISOString(), now.getTime())).toEqual(words);
 });
 
-const body = (data?: object): string => JSON.stringify({ errorCode: 'INTERVIEW_TAKEN_OVER', data });
+const takenOver = (data?: object) => ({ errorCode: 'INTERVIEW_TAKEN_OVER', data });
 
 test.each([
-  { status: 409, text: body({ byDeviceClass: 'web' }), by: 'web' },
-  { status: 409, text: body(), by: 'unknown' },
-  { status: 403, text: body(), by: undefined },
-  { status: 409, text: '{"errorCode":"BUSY"}', by: undefined },
-  { status: 409, text: body().padEnd(65_537), by: undefined },
-])('a takeover is told from other refusals: $status by $by', ({ status, text, by }) => {
-  expect(takenOverFromText(status, text)?.byDeviceClass).toBe(by);
+  { status: 409, body: takenOver({ byDeviceClass: 'web' }), by: 'web' },
+  { status: 409, body: takenOver(), by: 'unknown' },
+  { status: 403, body: takenOver(), by: undefined },
+  { status: 409, body: { errorCode: 'BUSY' }, by: undefined },
+])('a takeover is told from other refusals: $status by $by', ({ status, body, by }) => {
+  expect(takenOverFromBody(status, body)?.byDeviceClass).toBe(by);
 });

@@ -13,8 +13,8 @@ export const SESSION = 'c4a91e37-6d08-4b52-8f3a-19d7e2c05b64';
 
 const BASE = 'https://api.example.com/api/v1';
 
-/** A status with its envelope. */
-export type Played = readonly [status: number, envelope?: object] | 'offline' | 'firewall';
+/** A status with its envelope, or with a page that somebody else has sent in the server's place. */
+export type Played = readonly [status: number, envelope?: object | '<html>'] | 'offline';
 type Subject = 'profile' | 'heartbeat' | 'answer' | 'end';
 
 export const success = (data: object): Played => [200, { code: 0, data }];
@@ -47,9 +47,10 @@ export function playServer() {
     const isSignedIn = new Headers(headers).get('Authorization') === `Bearer ${login.token}`;
     const played = isSignedIn ? await (next[subject].shift() ?? usual[subject]) : ([401] as const);
     if (played === 'offline') throw new TypeError('fetch failed');
-    if (played === 'firewall') return new Response('<html>');
-    if (played[0] === 200) taken.push(JSON.parse(String(body ?? '{}')).text ?? subject);
-    return new Response(JSON.stringify(played[1] ?? {}), { status: played[0] });
+    const [status, envelope = {}] = played;
+    if (envelope === '<html>') return new Response(envelope, { status });
+    if (status === 200) taken.push(JSON.parse(String(body ?? '{}')).text ?? subject);
+    return new Response(JSON.stringify(envelope), { status });
   }
   const server = (token: string) =>
     new Connection({ base: BASE, fetch, clock, headers: bearer(token) });
