@@ -1,6 +1,6 @@
 import type { Call } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
-import { isApiFailure } from '#shared/api/failure';
+import { isApiFailure, isKeptBack } from '#shared/api/failure';
 import type { RawReply } from '#shared/api/raw-reply';
 import { fieldsOf, isRecord } from '#shared/base/is-record';
 
@@ -39,7 +39,7 @@ export interface ShortReply {
   readonly refusal?: Record<string, unknown>;
 }
 
-/** Asks about an end, which follows no redirect. Gives nothing where no reply could be read. */
+/** Asks about an end, which follows no redirect. Gives nothing unless the server has answered. */
 export async function askBriefly(server: Connection, call: Call): Promise<ShortReply | undefined> {
   try {
     const reply = await server.open({
@@ -49,7 +49,10 @@ export async function askBriefly(server: Connection, call: Call): Promise<ShortR
       redirect: 'error',
     });
     const { status } = reply;
-    if (!reply.ok) return { status, refusal: await refusalEnvelope(reply) };
+    if (!reply.ok) {
+      const failure = await reply.failure();
+      return isKeptBack(failure) ? undefined : { status, refusal: fieldsOf(failure.body) };
+    }
     const { code, data } = await shortEnvelope(reply);
     return code === 0 && isRecord(data) ? { status, data } : { status };
   } catch {

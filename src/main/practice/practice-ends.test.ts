@@ -51,6 +51,7 @@ test.for<[string, Played, 'settles' | 'waits for a login' | 'is tried again']>([
     'is tried again',
   ],
   ['a proxy’s 404', [404], 'is tried again'],
+  ['a firewall’s page', [403, '<html>'], 'is tried again'],
 ])('an end that is answered with %s', async ([, reply, fate]) => {
   const { ends, usual, got, onDisk, pass } = signedIn();
   usual.end = reply;

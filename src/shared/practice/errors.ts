@@ -1,4 +1,4 @@
-import { isApiFailure, isPassingTrouble } from '#shared/api/failure';
+import { isApiFailure, isKeptBack, isPassingTrouble } from '#shared/api/failure';
 import type { InterviewMode } from '#shared/api/interview';
 import { isUserFacingServerText } from '#shared/api/server-error-fallback';
 import { type TextKey, t } from '#shared/text/i18n';
@@ -39,7 +39,7 @@ export function practiceErrorFromApi(error: unknown): PracticeError {
   }
   if (code) return practiceErrorOfCode(code);
   if (error.kind === 'aborted') return { code: 'CANCELED', message: '', action: 'none' };
-  if (status === 0 && isPassingTrouble(error)) {
+  if (isKeptBack(error) || (status === 0 && isPassingTrouble(error))) {
     return { code: 'NETWORK', message: t('practice.errors.networkKept'), action: 'retry' };
   }
   if (status < 400 || status >= 500) return practiceErrorOfCode('UNKNOWN');

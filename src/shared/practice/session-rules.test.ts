@@ -32,6 +32,12 @@ test.for([
   [refusal(503, { errorCode: 'PRACTICE_TTS_UNAVAILABLE' }), 'PRACTICE_TTS_UNAVAILABLE', 'none', ''],
   [refusal(400, { errorCode: 'NEW' }), 'NEW', 'retry', '出了点问题，回答已保留，可以重试'],
   [new ApiFailure('timeout'), 'NETWORK', 'retry', '网络不稳，回答已保留，可以重试'],
+  [
+    new ApiFailure({ status: 403, body: undefined, isPage: true }),
+    'NETWORK',
+    'retry',
+    '网络不稳，回答已保留，可以重试',
+  ],
   [new ApiFailure('aborted'), 'CANCELED', 'none', ''],
   [refusal(429, { message: '明天再来' }), 'HTTP_429', 'none', '明天再来'],
   [refusal(429), 'HTTP_429', 'none', '开始得太频繁，请过一会儿再试。'],

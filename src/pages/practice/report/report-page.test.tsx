@@ -186,7 +186,10 @@ test('the page waits for the end, asks for the report once, and polls through an
 
   await whenWaiting('NONE', () => api.endPracticeSession(id));
   await whenWaiting('GENERATING', () => server.steer.next(READ).refuse(503));
-  await whenWaiting('GENERATING', () => server.steer.next(READ).answer(raw('text/html', '<html>')));
+  for (const status of [200, 403]) {
+    const page = raw('text/html', '<html>', { status });
+    await whenWaiting('GENERATING', () => server.steer.next(READ).answer(page));
+  }
   await whenWaiting('GENERATING', () => server.steer.next(READ).refuse(404));
   await vi.waitFor(() =>
     expect(watch.store.getState().found).toMatchObject({ reply: { status: 'FAILED' } }),
