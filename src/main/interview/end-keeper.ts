@@ -36,8 +36,8 @@ export interface SessionKind<Answer> {
   readonly serverTimed: boolean;
   readonly answer: v.GenericSchema<unknown, Answer>;
   save(id: string, answer: Answer): Call;
-  /** So often the server may fail at an answer before the end passes it. 0: it takes them later, too. */
-  readonly triesBeforeEnd: number;
+  /** So long an answer may be stuck before the end passes it. 0: the server takes it later, too. */
+  readonly waitWhileStuckMs: number;
   /** Trouble that passes within so long is waited out, since somebody waits for what comes of it. */
   readonly keepTryingMs: number;
   end(intent: NativeEndIntent): Call;
@@ -91,9 +91,10 @@ export class EndKeeper<Answer> {
   readonly #running = new Set<Promise<unknown>>();
 
   constructor(options: EndKeeperOptions<Answer>) {
-    const { kind, root, apiBase } = options;
+    const { kind, root, apiBase, clock } = options;
+    const folder = join(root, kind.folders.answers);
     this.#options = options;
-    this.#answers = new UnsentAnswers({ ...kind, root: join(root, kind.folders.answers), apiBase });
+    this.#answers = new UnsentAnswers({ ...kind, root: folder, apiBase, clock });
   }
 
   /** For interviews, whose pages may not know it. */
@@ -219,7 +220,7 @@ export class EndKeeper<Answer> {
   }
 
   get #takesLateAnswers(): boolean {
-    return this.#options.kind.triesBeforeEnd === 0;
+    return this.#options.kind.waitWhileStuckMs === 0;
   }
 
   #memory(ownerId: string): OwnerMemory {

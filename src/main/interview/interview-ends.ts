@@ -36,7 +36,7 @@ export const INTERVIEWS: SessionKind<InflightQa> = {
   answer: InflightRound,
   save: (id, round) => interviewEndpoints.saveQA(id, savePayload(round)),
   // Until it has heard of the end, the server refuses the next interview.
-  triesBeforeEnd: 0,
+  waitWhileStuckMs: 0,
   keepTryingMs: 0,
   end: ({ interviewId, nativeDurationSeconds }) =>
     put(at`/interviews/${interviewId}/end`, { nativeDurationSeconds }),

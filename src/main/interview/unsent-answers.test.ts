@@ -137,7 +137,7 @@ test.each([
   [
     'longer, where none is taken after the end,',
     4,
-    { ...INTERVIEWS, triesBeforeEnd: 20, keepTryingMs: 8000 },
+    { ...INTERVIEWS, waitWhileStuckMs: 45_000, keepTryingMs: 8000 },
     ['qa 200', 'qa 200', 'end 200'],
   ],
 ])('answers whose file is held for %s reach the server', async (_, reads, kind, atOnce) => {

@@ -6,6 +6,7 @@ import type { Connection } from '#shared/api/connection';
 import { isKeptBack, isRefusedForGood } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
 import { isRestarting } from '#shared/api/repeat';
+import type { Clock } from '#shared/time/clock';
 import { flushFolder } from '../files/flush-folder';
 import { removeFileQuietly } from '../files/remove-file-quietly';
 import {
@@ -27,16 +28,17 @@ export interface OwnedSession {
 interface UnsentAnswersOptions<Answer> {
   readonly root: string;
   readonly apiBase: string;
+  readonly clock: Clock;
   readonly answer: v.GenericSchema<unknown, Answer>;
   save(interviewId: string, answer: Answer): Call;
-  /** So often the server may fail at an answer before the end passes it. */
-  readonly triesBeforeEnd: number;
+  /** So long an answer may be stuck before the end passes it. */
+  readonly waitWhileStuckMs: number;
 }
 
 interface LateAnswers<Answer> {
   readonly answers: readonly Answer[];
-  /** How often the server has failed at one of them. */
-  readonly failures: number;
+  /** Since the first try that has found them stuck. Only memory knows: each run begins anew. */
+  readonly stuckSinceMs?: number | undefined;
 }
 
 interface SentAnswers {
@@ -47,6 +49,13 @@ interface SentAnswers {
 }
 
 const SUFFIX = '.json';
+
+/**
+ * Whether the answer itself may be what is in the way: a firewall may never let one through that has code
+ * in it. A dead line and a server that restarts are in the way of everything.
+ */
+const isStuck = (error: unknown): boolean =>
+  isKeptBack(error) || ((failureStatus(error) ?? 0) >= 500 && !isRestarting(error));
 
 /**
  * The answers that a page couldn't save before it had to go: one small file for each session, until the
@@ -65,12 +74,12 @@ export class UnsentAnswers<Answer> {
 
   get #File() {
     const rounds = v.array(this.#options.answer);
-    return v.object({ v: v.literal(1), rounds, failures: v.optional(v.number(), 0) });
+    return v.object({ v: v.literal(1), rounds });
   }
 
   /** In place of what was kept before. They are on the storage device when this returns. */
   keep(session: OwnedSession, answers: readonly Answer[], patience?: Patience): void {
-    this.#write(session, { answers, failures: 0 }, patience);
+    this.#write(session, { answers }, patience);
   }
 
   /** Writes what only memory holds of a session, for there may be no later. */
@@ -84,19 +93,20 @@ export class UnsentAnswers<Answer> {
   }
 
   /**
-   * Tries each once. A dead line and a server that restarts cost neither an answer nor a try, and a
-   * repetition is part of the try before it. All go out at once, since a launch may wait for them. What
-   * is kept meanwhile follows if it `isDue`. Never fails.
+   * Tries each once. All go out at once, since a launch may wait for them. What is kept meanwhile
+   * follows if it `isDue`. An end that comes too soon would lose what is left, so it passes only what
+   * this very try has found stuck. Never fails.
    */
   async send(
     session: OwnedSession,
     server: Connection,
     { isRepeated = false, isDue = (): boolean => true } = {},
   ): Promise<SentAnswers> {
+    const { clock, waitWhileStuckMs } = this.#options;
     const late = this.#load(session);
     if (!late) {
       // The file stays. An end after which its answers would come too late waits for one more try.
-      const isWorthWaiting = this.#options.triesBeforeEnd > 0 && !isRepeated;
+      const isWorthWaiting = waitWhileStuckMs > 0 && !isRepeated;
       return { saved: false, trouble: isWorthWaiting ? 'transient' : undefined };
     }
     const save = (answer: Answer): Promise<unknown> =>
@@ -114,16 +124,16 @@ export class UnsentAnswers<Answer> {
     for (const error of errors.filter(isRefusedForGood)) {
       console.error(`Late answer refused (${failureStatus(error)}), passed over`);
     }
-    const answers = late.answers.filter((_, at) => errors[at] && !isRefusedForGood(errors[at]));
-    // A firewall may never let an answer through that has code in it.
-    const hasFailed = errors.some(
-      (error) => isKeptBack(error) || ((failureStatus(error) ?? 0) >= 500 && !isRestarting(error)),
-    );
-    const failures = now.failures + Number(hasFailed && !isRepeated);
-    this.#write(session, { answers, failures });
+    const troubles = errors.filter((error) => error && !isRefusedForGood(error));
+    const answers = late.answers.filter((_, at) => troubles.includes(errors[at]));
+    const areStuck = troubles.every(isStuck);
+    const nowMs = clock.now();
+    const { stuckSinceMs = nowMs } = now;
+    this.#write(session, { answers, stuckSinceMs: areStuck ? stuckSinceMs : now.stuckSinceMs });
 
     const saved = errors.includes(undefined);
-    if (answers.length === 0 || failures >= this.#options.triesBeforeEnd) return { saved };
+    const stuckMs = areStuck ? Math.max(0, nowMs - stuckSinceMs) : 0;
+    if (answers.length === 0 || stuckMs >= waitWhileStuckMs) return { saved };
     const isSignedOut = errors.some((error) => failureStatus(error) === 401);
     return { saved, trouble: isSignedOut ? 'rejected' : 'transient' };
   }
@@ -144,7 +154,7 @@ export class UnsentAnswers<Answer> {
     this.#written.delete(path);
     try {
       if (late.answers.length > 0) {
-        const content = JSON.stringify({ v: 1, rounds: late.answers, failures: late.failures });
+        const content = JSON.stringify({ v: 1, rounds: late.answers });
         writeFileAtomicallySync(path, content, { mode: 0o600, patience });
         flushFolder(this.#folderOf(session.ownerId));
         this.#written.set(path, late);
@@ -170,12 +180,11 @@ export class UnsentAnswers<Answer> {
     };
     try {
       retryWhileBusySync(process.platform, read);
-      const { rounds, failures } = v.parse(this.#File, JSON.parse(text));
-      return { answers: rounds, failures };
+      return { answers: v.parse(this.#File, JSON.parse(text)).rounds };
     } catch (error) {
       const isMissing = (error as NodeJS.ErrnoException).code === 'ENOENT';
       if (!isMissing) console.error('Unsent answers can’t be read:', error);
-      return isBusy(error, process.platform) ? undefined : { answers: [], failures: 0 };
+      return isBusy(error, process.platform) ? undefined : { answers: [] };
     }
   }
 

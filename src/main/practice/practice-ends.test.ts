@@ -193,35 +193,47 @@ test('a request that hangs keeps nobody from going back, and holds up no later e
   expect(got.end).toEqual(['{"nativeDurationSeconds":95}']);
 });
 
-test.for<[string, Played, string[]]>([
-  ['is restarted again and again', [503], ['说到一半', 'end']],
-  ['fails at this answer alone', [500], ['end']],
-  ['is kept from this answer alone', [403, '<html>'], ['end']],
-])('an answer outlasts hours in which the server %s', async ([, trouble, taken]) => {
-  const failing = signedIn();
-  const online = failing.usual.answer;
-  failing.usual.answer = trouble;
-  failing.ends.keepAnswers(PRACTICE, [answer('说到一半')]);
-  failing.ends.commit(PRACTICE, 90);
-  async function passMinutes(): Promise<void> {
-    for (let second = 0; second < 300; second++) await failing.pass(1000);
+test.for<[string, Partial<Record<'answer' | 'end', Played>>]>([
+  ['the server restarts again and again', { answer: [503] }],
+  ['the line is dead', { answer: 'offline' }],
+  ['a network keeps back everything', { answer: [403, '<html>'], end: [403, '<html>'] }],
+])('an answer goes before the end, though for an hour %s', async ([, trouble]) => {
+  const { ends, keepEnds, usual, taken, passSeconds } = signedIn();
+  const online = { ...usual };
+  Object.assign(usual, trouble);
+  ends.keepAnswers(PRACTICE, [answer('说到一半')]);
+  ends.commit(PRACTICE, 90);
+  for (let login = 0; login < 12; login++) {
+    await passSeconds(300);
+    void ends.resolve('t', OWNER);
   }
-  await passMinutes();
-  const signInAgain = () => void failing.ends.resolve('t', OWNER);
-  for (let login = 0; login < 3; login++) {
-    signInAgain();
-    await passMinutes();
-  }
-  expect(failing.taken()).toEqual([]);
+  // What was in the way of both may leave the end first.
+  Object.assign(usual, online, { answer: 'offline' });
+  const next = keepEnds();
+  void next.resolve('t', OWNER);
+  await passSeconds(300);
+  expect(taken()).toEqual([]);
 
-  for (let login = 0; login < 3; login++) {
-    signInAgain();
-    await passMinutes();
-  }
-  failing.usual.answer = online;
-  signInAgain();
-  await passMinutes();
-  expect(failing.taken()).toEqual(taken);
+  Object.assign(usual, online);
+  void next.resolve('t', OWNER);
+  await passSeconds(1);
+  expect(taken()).toEqual(['说到一半', 'end']);
+});
+
+test.for<[string, Played, tookMs: number]>([
+  ['fails at it', [500], 0],
+  ['takes its time to fail at it', [500], 2000],
+  ['never gets to see it', [403, '<html>'], 0],
+])('an end passes an answer after a minute where the server %s', async ([, trouble, tookMs]) => {
+  const { ends, usual, slow, taken, passSeconds } = signedIn();
+  usual.answer = trouble;
+  slow.answer = tookMs;
+  ends.keepAnswers(PRACTICE, [answer('说到一半')]);
+  ends.commit(PRACTICE, 90);
+  await passSeconds(40);
+  expect(taken()).toEqual([]);
+  await passSeconds(20);
+  expect(taken()).toEqual(['end']);
 });
 
 test('an answer that the server will never take doesn’t hold up the end', async () => {

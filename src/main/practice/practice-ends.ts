@@ -24,8 +24,8 @@ export const PRACTICES: SessionKind<AnswerInHand> = {
   serverTimed: true,
   answer: HeldAnswer,
   save: (id, { turnId, request }) => practiceEndpoints.submitPracticeAnswer(id, turnId, request),
-  // They outlast hours of the server's trouble.
-  triesBeforeEnd: 20,
+  // The first try after that comes within a minute.
+  waitWhileStuckMs: 45_000,
   keepTryingMs: 8000,
   end: ({ interviewId, nativeDurationSeconds }) =>
     practiceEndpoints.endPracticeSession(interviewId, nativeDurationSeconds ?? undefined),

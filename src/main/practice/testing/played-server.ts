@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { onTestFinished } from 'vitest';
 import { bearer, Connection } from '#shared/api/connection';
+import { sleep } from '#shared/time/clock';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import { EndKeeper } from '../../interview/index';
 import { PRACTICES } from '../practice-ends';
@@ -40,10 +41,13 @@ export function playServer() {
   /** What the server has taken, in its order. */
   const taken: string[] = [];
   const login = { token: 't' };
+  /** How long it takes to answer. */
+  const slow: Partial<Record<Subject, number>> = {};
 
   async function fetch(url: string, { body, headers }: RequestInit): Promise<Response> {
     const subject = url.split('/').at(-1) as Subject;
     got[subject].push(String(body));
+    if (slow[subject]) await sleep(clock, slow[subject]);
     const isSignedIn = new Headers(headers).get('Authorization') === `Bearer ${login.token}`;
     const played = isSignedIn ? await (next[subject].shift() ?? usual[subject]) : ([401] as const);
     if (played === 'offline') throw new TypeError('fetch failed');
@@ -55,6 +59,13 @@ export function playServer() {
   const server = (token: string) =>
     new Connection({ base: BASE, fetch, clock, headers: bearer(token) });
 
+  /** Reading a reply takes more than promises. */
+  async function pass(ms = 0): Promise<void> {
+    await nextTurn();
+    await clock.advance(ms);
+    await nextTurn();
+  }
+
   return {
     clock,
     root,
@@ -63,6 +74,7 @@ export function playServer() {
     next,
     got,
     login,
+    slow,
     /** Without the questions about a person or an idle practice. */
     taken: () => taken.filter((what) => what !== 'profile' && what !== 'heartbeat'),
     /** As each start of the application makes one. */
@@ -71,11 +83,9 @@ export function playServer() {
       readdirSync(root, { recursive: true, encoding: 'utf8' })
         .filter((name) => name.endsWith('.end'))
         .map((name) => JSON.parse(readFileSync(join(root, name), 'utf8')).nativeDurationSeconds),
-    /** Reading a reply takes more than promises. */
-    async pass(ms = 0): Promise<void> {
-      await nextTurn();
-      await clock.advance(ms);
-      await nextTurn();
+    pass,
+    async passSeconds(count: number): Promise<void> {
+      for (let second = 0; second < count; second++) await pass(1000);
     },
   };
 }
