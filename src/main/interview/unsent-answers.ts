@@ -174,12 +174,8 @@ export class UnsentAnswers<Answer> {
     const path = this.#pathOf(session);
     const held = this.#volatile.get(path) ?? this.#written.get(path);
     if (held) return held;
-    let text = '';
-    const read = () => {
-      text = readFileSync(path, 'utf8');
-    };
     try {
-      retryWhileBusySync(process.platform, read);
+      const text = retryWhileBusySync(process.platform, () => readFileSync(path, 'utf8'));
       return { answers: v.parse(this.#File, JSON.parse(text)).rounds };
     } catch (error) {
       const isMissing = (error as NodeJS.ErrnoException).code === 'ENOENT';
