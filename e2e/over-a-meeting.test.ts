@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { newCue } from '../stand-ins/server/steering';
 import { askCore } from './ask-core';
-import { endInterview, startInterview } from './in-interview';
+import { endInterview, startFrom, startInterview } from './in-interview';
 import { startQuorvel } from './quorvel';
 
 test('on a Mac, with the meeting in full screen, our small windows show and nothing stops to ask', async () => {
@@ -41,3 +42,31 @@ test('on a Mac, a lost login brings no window in front of the meeting, and an en
   await endInterview(quorvel, next.floating);
   expect(await mainWindow()).toMatchObject({ shape: 'normal', focused: true });
 });
+
+test.each(['comes in front of the meeting', 'leaves the meeting in front while its person quits'])(
+  'on a Mac, a start that fails %s',
+  async (what) => {
+    const quorvel = await startQuorvel({ platform: 'darwin' });
+    const { shell, server } = quorvel;
+    const main = await quorvel.signIn();
+    const mainWindow = () => quorvel.windowOf(main);
+    const refusal = newCue();
+    server.steer.next('GET /knowledge/interviews/{id}/recovery-scope').until(refusal).refuse(403);
+    const started = startFrom(main, server.url).catch(() => {});
+    await quorvel.until('it put away', async () => (await mainWindow()).shape === 'minimized');
+    await shell.ask('goToOtherProgram');
+
+    if (what.startsWith('comes')) {
+      refusal.give();
+      expect([await started, await mainWindow()]).toMatchObject([undefined, { focused: true }]);
+      return;
+    }
+    const comesBack: boolean[] = [];
+    await main.exposeFunction('note', (isOnScreen: boolean) => void comesBack.push(isOnScreen));
+    await main.evaluate(`appBridge.on('app:on-screen-changed', note)`);
+    await shell.ask('quit');
+    refusal.give();
+    await shell.exited;
+    expect(comesBack).toEqual([]);
+  },
+);

@@ -56,11 +56,14 @@ export class InterviewSlot {
     setInterviewActive(false);
   }
 
-  /** Frees the slot, and gives back the main window that the start took away. */
-  cleanUp(): void {
+  /**
+   * Frees the slot, and gives back the main window that the start took away. Whoever still waits for
+   * that start has to see what has come of it.
+   */
+  cleanUp(isAwaited = this.#current?.stage.kind === 'starting'): void {
     const wasTaken = this.#current !== undefined;
     this.release();
-    if (wasTaken) runEach(this.around.windows.restoreMain);
+    if (wasTaken) runEach(() => this.around.windows.restoreMain({ inFront: isAwaited }));
   }
 
   /** Gives the sender of the usage report, which is to be called once capture has stopped. */
@@ -86,7 +89,7 @@ export class InterviewSlot {
   giveUpStart(): void {
     this.#stopAndReport();
     runEach(this.around.windows.closeFloating);
-    this.cleanUp();
+    this.cleanUp(true);
   }
 
   abandon(reason: 'no-floating' | 'end-stuck' | 'floating-closed'): void {

@@ -10,7 +10,7 @@ import { createFloatingWindow } from '../floating/floating-window';
 import { tellMainWindowInFront } from '../main-window/main-window';
 import { quitsAfterInterview } from '../quit/quit';
 import { systemClock } from '../time/system-clock';
-import { bringBack } from '../windows/window-visibility';
+import { bringBack, bringForward } from '../windows/window-visibility';
 import type { InterviewWindows } from './surroundings';
 
 /** A start that waited for ever would hold the slot against every later one. */
@@ -50,6 +50,9 @@ function watchClose(window: BrowserWindow, onClosed: () => void): void {
   });
 }
 
+/** Whoever quits needs no window in front of the meeting for the last second. */
+const isLeaving = (): boolean => isAppQuitting() || quitsAfterInterview();
+
 export const interviewWindows: InterviewWindows = {
   hasFloating: () => getFloatingWindow() !== undefined,
   async openFloating(onClosed) {
@@ -66,13 +69,14 @@ export const interviewWindows: InterviewWindows = {
   tellFloating: (name, ...args) => tell(getFloatingWindow(), name, ...args),
   tellAll,
   minimizeMain: () => getMainWindow()?.minimize(),
-  restoreMain() {
+  restoreMain({ inFront }) {
     const window = getMainWindow();
-    if (window) bringBack(window);
+    if (!window || isLeaving()) return;
+    if (inFront) bringForward(window);
+    else bringBack(window);
   },
   announceEnd(notice) {
-    // Whoever quits needs no window in front of the meeting for the last second.
-    if (quitsAfterInterview()) tell(getMainWindow(), 'interview:ended', notice);
+    if (isLeaving()) tell(getMainWindow(), 'interview:ended', notice);
     else tellMainWindowInFront('interview:ended', notice);
   },
 };

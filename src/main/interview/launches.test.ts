@@ -27,7 +27,7 @@ test('a start takes the slot at once, and begins to listen only when the page is
   expect(launches.state()).toEqual({ ...IDLE, active: true, interviewId: ID });
 });
 
-const GIVEN_BACK = ['screenshots off', 'inactive', 'main restored'];
+const GIVEN_BACK = ['screenshots off', 'inactive', 'main in front'];
 const GIVEN_UP = ['capture stopped', 'report, if any', 'floating closed', ...GIVEN_BACK];
 
 test.each([
@@ -47,15 +47,22 @@ test.each([
   expect(launches.state().active).toBe(true);
 });
 
-test('a start whose window is closed while capture begins has failed', async () => {
-  const { start, hold, closeFloatingByHand, launches, clock } = playInterviews();
-  const beginCapture = hold('capture');
-  const started = start();
-  await clock.advance(0);
-  closeFloatingByHand();
-  await beginCapture();
-  expect([await started, launches.state()]).toEqual([false, IDLE]);
-});
+test.each(['whose window is closed', 'that the server ends'])(
+  'a start %s while capture begins has failed, and its person sees so',
+  async (what) => {
+    const { start, hold, closeFloatingByHand, slot, world, launches, news, clock } =
+      playInterviews();
+    const beginCapture = hold('capture');
+    const started = start();
+    await clock.advance(0);
+    world.beatReply = { ended: true };
+    if (what === 'whose window is closed') closeFloatingByHand();
+    else await slot.current?.correctServer();
+    await beginCapture();
+    expect([await started, launches.state()]).toEqual([false, IDLE]);
+    expect(news().at(-1)).toBe('main in front');
+  },
+);
 
 test.each(['binding', 'page', 'capture'] as const)(
   'signing out while a start waits for its %s ends the start, also after an earlier sign-out',
@@ -66,6 +73,7 @@ test.each(['binding', 'page', 'capture'] as const)(
     const started = start();
     await clock.advance(0);
     slot.signedOut();
+    expect(news()).toContain('main in front');
     await clock.advance(0);
     news();
     await goOn();
@@ -94,7 +102,9 @@ test('an interview whose window closes is ended, and the next launch hears of it
     'capture stopped',
     'report, if any',
     'end recorded 7 s',
-    ...GIVEN_BACK,
+    'screenshots off',
+    'inactive',
+    'main restored',
   ]);
   expect([launches.prepare(), launches.prepare()]).toEqual([
     { active: false, cleared: true },

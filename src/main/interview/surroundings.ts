@@ -21,8 +21,8 @@ export interface InterviewWindows {
   readonly tellFloating: Tell;
   tellAll<N extends EventName>(name: N, ...args: EventArgs<N>): void;
   minimizeMain(): void;
-  /** Only a main window that is still there. */
-  restoreMain(): void;
+  /** Only a main window that is still there, and not while the user quits. */
+  restoreMain(options: { inFront: boolean }): void;
   /**
    * Tells the main window's page, and brings the window forward, a new one if need be, unless the
    * user quits.

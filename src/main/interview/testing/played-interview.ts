@@ -66,7 +66,7 @@ export function playInterviews() {
       tellFloating: (name, ...args) => world.floating !== undefined && tell(name, ...args),
       tellAll: tell,
       minimizeMain: note('main minimized'),
-      restoreMain: note('main restored'),
+      restoreMain: ({ inFront }) => void story.push(inFront ? 'main in front' : 'main restored'),
       announceEnd: (notice) => void story.push(`main told ${JSON.stringify(notice)}`),
     },
     hearing: {
