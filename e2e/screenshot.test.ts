@@ -8,6 +8,7 @@ import { SCREEN_QUESTION, SCREEN_TASK } from '../stand-ins/screen-task';
 import { NOTES_BASE } from '../stand-ins/server/areas/knowledge/seed';
 import { upload } from '../stand-ins/server/body';
 import { eventStream, frame } from '../stand-ins/server/replies';
+import { newCue } from '../stand-ins/server/steering';
 import { blank, crop, decode, type Picture } from '../stand-ins/shell/system/picture';
 import { accessibilityFaults } from './accessibility';
 import { askCore } from './ask-core';
@@ -306,11 +307,16 @@ test('the interviewer’s words capture the screen after a countdown', async () 
   expect((await heard()).slice(0, 2)).toEqual(['screenshot:countdown', 'screenshot:captured']);
 });
 
-test('with knowledge, one of the questions in the picture is chosen and answered', async ({
+test('with knowledge, one of the questions in the picture is chosen and answered, also by who can’t wait for it', async ({
   quorvel,
 }) => {
   const { id, floating, files } = await interviewIn(quorvel, { baseIds: [NOTES_BASE] });
+  const arrival = newCue();
+  quorvel.server.steer.next('POST /knowledge/interviews/{id}/screenshots').until(arrival).work();
   await quorvel.shell.ask('pressShortcut', FULLSCREEN);
+  await floating.getByRole('button', { name: '查看结果' }).click();
+  await floating.getByRole('button', { name: '查看结果', disabled: true }).waitFor();
+  arrival.give();
   await floating.getByRole('radio', { name: SCREEN_TASK.nextQuestion }).check();
   await floating.getByRole('button', { name: '确认题目' }).click();
   await floating.getByRole('button', { name: '生成回答' }).click();

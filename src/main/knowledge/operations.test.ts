@@ -9,6 +9,7 @@ import {
   type KnowledgeScreenshotViewState,
   knowledgeScreenshotAnswerPatch,
 } from '#shared/screenshot/knowledge-state';
+import { newCue } from '../../../stand-ins/server/steering';
 import { liveInterview, until } from './testing/live-interview';
 
 vi.mock('electron', () => ({}));
@@ -296,6 +297,29 @@ describe('a screenshot', () => {
       { phase: 'ANSWERING', provisionalText: expect.stringContaining('关键') },
       { phase: 'RECOVERABLE', provisionalText: '' },
     ]);
+  });
+
+  test.each([
+    ['arrives', 'SELECTING'],
+    ['is called off', 'CANCELED'],
+  ])('is waited for by whoever looks, from its capture on, until it %s', async (end, phase) => {
+    const { knowledge, server, phases } = await floatingWindow();
+    const [fileIsRead, arrival] = [newCue(), newCue()];
+    server.steer.next(UPLOAD).until(arrival).work();
+    const upload = () => knowledge.uploadScreenshot(op, image).then(() => {});
+    knowledge.expectScreenshot(
+      op,
+      fileIsRead.given.then(upload).catch(() => {}),
+    );
+    const looks = [knowledge.recoverScreenshot(op)];
+    fileIsRead.give();
+    await until(() => knowledge.screenshotState().pendingOperationIds.length > 0);
+    looks.push(knowledge.recoverScreenshot(op));
+
+    if (end === 'is called off') await knowledge.cancelScreenshot(op);
+    else arrival.give();
+    await Promise.all(looks);
+    expect(phases()).toEqual([phase]);
   });
 
   test.each(['cancelScreenshot', 'recoverScreenshot'] as const)(

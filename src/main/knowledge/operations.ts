@@ -28,6 +28,8 @@ function storedAnswerIn(result: KnowledgeScreenshotResult): KnowledgeQA | undefi
 /** The knowledge operations of the live interview, as the floating window and the answers need them. */
 export class KnowledgeOperations {
   readonly #deps: KnowledgeDeps;
+  /** For each picture on its way to the server, the end of that way. */
+  readonly #sending = new Map<string, Promise<void>>();
   #ofContext: ContextClients | undefined;
   /** Both only ever grow, so no window takes an older event for a newer one. */
   #screenshotRevision = 0;
@@ -121,6 +123,12 @@ export class KnowledgeOperations {
     return { pendingOperationIds: screenshots?.pendingOperationIds() ?? [] };
   }
 
+  /** A picture was taken. `sent` completes once it has been uploaded, or can't be. */
+  expectScreenshot(operationId: string, sent: Promise<void>): void {
+    this.#sending.set(operationId, sent);
+    void sent.finally(() => this.#sending.delete(operationId));
+  }
+
   async uploadScreenshot(operationId: string, image: Uint8Array) {
     demand(isUploadSize(image.byteLength), 'KNOWLEDGE_UPLOAD_INVALID');
     return this.#screenshotRequest(operationId, (client) =>
@@ -128,7 +136,10 @@ export class KnowledgeOperations {
     );
   }
 
-  recoverScreenshot(operationId: string) {
+  /** Until the picture has arrived, a look only waits: asking the server would call the upload off. */
+  async recoverScreenshot(operationId: string) {
+    const sent = this.#sending.get(operationId);
+    if (sent) return sent.then(() => undefined);
     return this.#screenshotRequest(operationId, (client) => client.recover(operationId));
   }
 

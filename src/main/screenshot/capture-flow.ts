@@ -17,6 +17,7 @@ interface CaptureFlowOptions {
   readonly notify: Notify;
   readonly captureRegion: (region: DisplayRegion) => Promise<Capture>;
   readonly analyses: Pick<Analyses, 'uploadAndAnalyze'>;
+  readonly expectKnowledgeScreenshot: (operationId: string, sent: Promise<void>) => void;
 }
 
 /**
@@ -42,7 +43,7 @@ export class CaptureFlow {
   }
 
   async #capture(region: DisplayRegion): Promise<CaptureReply> {
-    const { notify, analyses } = this.#options;
+    const { notify, analyses, expectKnowledgeScreenshot } = this.#options;
     const context = currentCaptureContext();
     if (!context) return { ok: false };
     const requestId = randomUUID();
@@ -64,7 +65,8 @@ export class CaptureFlow {
     const { knowledge, interviewId } = context;
     const { thumbnailBase64 } = capture;
     notify('screenshot:captured', { requestId, thumbnailBase64, knowledge, interviewId });
-    void analyses.uploadAndAnalyze(requestId, capture, context);
+    const sent = analyses.uploadAndAnalyze(requestId, capture, context);
+    if (knowledge) expectKnowledgeScreenshot(requestId, sent);
     return { ok: true };
   }
 

@@ -33,6 +33,7 @@ export const captureFlow = new CaptureFlow({
   notify,
   captureRegion: (region) => captureRegion(region, pictureFolder()),
   analyses,
+  expectKnowledgeScreenshot: (id, sent) => knowledgeOperations.expectScreenshot(id, sent),
 });
 
 const autoTrigger = new AutoTrigger({

@@ -16,7 +16,10 @@ type RetrySnapshot = KnowledgeScreenshotRetryUpdate['snapshot'];
 export const knowledgeScreenshot = {
   requests: {
     'knowledge-screenshot:state': trustedPage<[], Pending>(),
-    'knowledge-screenshot:recover': trustedPage<OfOperation, KnowledgeScreenshotResolution>(),
+    'knowledge-screenshot:recover': trustedPage<
+      OfOperation,
+      KnowledgeScreenshotResolution | undefined
+    >(),
     'knowledge-screenshot:select': trustedPage<
       [operationId: string, questionId: string],
       KnowledgeScreenshotStatus
