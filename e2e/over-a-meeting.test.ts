@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { newCue } from '../stand-ins/server/steering';
 import { askCore } from './ask-core';
-import { endInterview, startFrom, startInterview } from './in-interview';
+import { endInterview, fillLaunchForm, startFrom, startInterview } from './in-interview';
 import { startQuorvel } from './quorvel';
 
 test('on a Mac, with the meeting in full screen, our small windows show and nothing stops to ask', async () => {
@@ -70,3 +70,17 @@ test.each(['comes in front of the meeting', 'leaves the meeting in front while i
     expect(comesBack).toEqual([]);
   },
 );
+
+test('on a Mac, so does one that fails before the interview is there', async () => {
+  const quorvel = await startQuorvel({ platform: 'darwin' });
+  const { server, shell } = quorvel;
+  const main = await quorvel.signIn({ at: '/interview-config' });
+  const refusal = newCue();
+  server.steer.next('POST /interviews').until(refusal).refuse(503);
+  await fillLaunchForm(main);
+  await main.getByRole('button', { name: '开始面试 ▶' }).click();
+  await shell.ask('goToOtherProgram');
+  refusal.give();
+  await main.getByRole('button', { name: '重新开始' }).waitFor();
+  await quorvel.until('the failure in front', async () => (await quorvel.windowOf(main)).focused);
+});

@@ -4,6 +4,7 @@ import { isOpenableMainRoute } from '#shared/app-route';
 import { toPublicConfig } from '#shared/config/app-config';
 import { clearWechatCookies } from '#shared/session/wechat-frame';
 import { isUserOccupied } from '../activity/occupation';
+import { isAppQuitting } from '../activity/quitting';
 import { attributionEnv } from '../attribution/environment';
 import { registerJobsEntryIpc } from '../attribution/jobs-entry-link';
 import {
@@ -14,7 +15,7 @@ import { answer, listen } from '../bridge/answer';
 import { getMainWindow } from '../bridge/open-windows';
 import { appConfig } from '../config/load-config';
 import { queryOsAutoLaunch, startAgain } from '../config/login-item';
-import { openMainRoute } from '../main-window/main-window';
+import { openMainRoute, showOrCreateMainWindow } from '../main-window/main-window';
 import { applyPrefsPatch, getPrefs } from '../prefs/prefs-bridge';
 import { requestQuit } from '../quit/quit';
 import { handlePreflightReport, parsePreflightReport } from '../reports/preflight-report';
@@ -91,6 +92,9 @@ function registerWindowControls(): void {
     else window?.maximize();
   });
   listen('window:close', () => getMainWindow()?.close());
+  listen('window:show', () => {
+    if (!isAppQuitting()) showOrCreateMainWindow();
+  });
 }
 
 function relaunch(): { ok: true } | { ok: false; reason: 'BUSY' } {

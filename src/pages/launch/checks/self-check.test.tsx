@@ -79,6 +79,7 @@ describe('on Windows', () => {
     computer.microphone = 'denied';
     await start();
     await press('打开麦克风设置');
+    expect(computer.asked('window:show')).toHaveLength(1);
     expect(computer.asked('permission:open-settings')).toEqual([]);
     await press('好，打开系统设置');
     expect(computer.asked('permission:open-settings')).toEqual(['microphone']);
@@ -169,6 +170,7 @@ describe('on a Mac without the permission for the screen', () => {
     computer.answer('permission:app-location', () => '/Applications/Quorvel.app');
     await start({ resumed: true });
     await screen.findByText(/点「−」删掉，再点「\+」加回来/);
+    expect(computer.asked('window:show')).toEqual([]);
     await press('列表里没有 Quorvel？');
     expect(await screen.findByText('/Applications/Quorvel.app')).toBeTruthy();
   });

@@ -269,6 +269,8 @@ export class StartSelfCheck {
     const findings = { input: result.input, others, guide, appPath };
     this.store.setState({ dialog: { ...findings, flow: {}, removeReadd, busy: false, proceed } });
     setSelfCheckOpen(true);
+    // Whoever has pressed may be in the meeting by now, to make it heard.
+    if (!resumed) core().send('window:show');
   }
 
   #requestScreen(): Promise<void> {

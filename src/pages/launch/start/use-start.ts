@@ -4,6 +4,7 @@ import { type LastInterviewConfig, saveLastConfig } from '#shared/launch/last-co
 import type { StartFailureCardModel } from '#shared/launch/start-failure-card';
 import { consumeRelaunchResume, peekRelaunchResume } from '#shared/permissions/relaunch-markers';
 import { t } from '#shared/text/i18n';
+import { core } from '../../frame/bridge';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
 import { useLatest } from '../../frame/hooks/use-latest';
 import { useOnLeaving } from '../../frame/hooks/use-on-leaving';
@@ -79,15 +80,19 @@ export function useStart(options: StartOptions) {
     if (!enabled || current.current.kind === 'launching') return false;
     saveForm();
     let isWithCore = false;
+    const isCurrent = scope.capture();
     const outcome = launchFromForm({
       ...{ form, jobsVisible, scheduleVisible, takeoverInterviewId },
-      isCurrent: scope.capture(),
+      isCurrent,
       onCoreAsked() {
         isWithCore = true;
       },
     });
     move({ kind: 'launching', outcome, canBeCalledOff: () => !isWithCore });
-    return (await outcome).kind === 'started';
+    const { kind } = await outcome;
+    // The core itself shows what has come of a start that it was asked for.
+    if (kind !== 'started' && !isWithCore && isCurrent()) core().send('window:show');
+    return kind === 'started';
   }
 
   async function begin(given: Order, { resumed = false } = {}): Promise<void> {

@@ -38,6 +38,8 @@ export const app = {
     'window:minimize': trustedPage<[]>(),
     'window:maximize': trustedPage<[]>(),
     'window:close': trustedPage<[]>(),
+    /** Somebody waits for what the main window has to say, and may be in another program. */
+    'window:show': mainWindow<[]>(),
   },
   events: {
     'app:on-screen-changed': event<[isOnScreen: boolean]>(),
