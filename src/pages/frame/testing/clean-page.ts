@@ -71,12 +71,16 @@ function renewStorage(): void {
 
 renewStorage();
 
+function clearBody(): void {
+  forgetToasts();
+  document.body.replaceChildren();
+}
+
 afterEach(() => {
   cleanup();
   for (const store of stores) store.setState(store.getInitialState(), true);
   renewStorage();
-  forgetToasts();
-  document.body.replaceChildren();
+  clearBody();
   for (const element of [document.documentElement, document.body]) {
     for (const name of element.getAttributeNames()) element.removeAttribute(name);
   }
@@ -91,5 +95,7 @@ afterAll(async () => {
   // What has begun gets some turns to end. On a busy machine a time alone might pass in a single one.
   for (let turn = 0; turn < 5; turn++) await wait(2);
   for (const end of ends) end();
+  // A toast may have come in these turns.
+  clearBody();
   Reflect.deleteProperty(window, 'appBridge');
 });
