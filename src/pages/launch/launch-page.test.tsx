@@ -230,6 +230,7 @@ describe('the look at the floating window', () => {
     open();
     await pressStart();
     await button('直接开始面试');
+    expect(computer.asked('window:show')).toHaveLength(1);
     fireEvent.click(screen.getByLabelText('关闭', { selector: 'button' }));
     await pressStart();
     await waitFor(() =>

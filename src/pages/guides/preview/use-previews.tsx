@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { create } from 'zustand';
 import { type AttemptOutcome, nextAttemptIndex, occasionKey } from '#shared/guides/occasion';
 import { GUIDE_IDS } from '#shared/guides/registry';
+import { core } from '../../frame/bridge';
 import { useGuideEnv } from '../guide-env';
 import { useGuide } from '../use-guide';
 import { GuidePreviewDialog } from './preview-dialog';
@@ -59,8 +60,11 @@ export function useFloatingPreviewGate() {
     isOpen: run.open,
     request(launch: Launch, { eligible }: { eligible: boolean }): void {
       if (held.current) return;
-      if (eligible && run.start()) held.current = launch;
-      else void goOn(launch);
+      if (eligible && run.start()) {
+        held.current = launch;
+        // The start waits for whoever has pressed, and who may be in the meeting by now.
+        core().send('window:show');
+      } else void goOn(launch);
     },
     dialog: (
       <GuidePreviewDialog
