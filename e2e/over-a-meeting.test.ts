@@ -71,7 +71,7 @@ test.each(['comes in front of the meeting', 'leaves the meeting in front while i
   },
 );
 
-test('on a Mac, so does one that fails before the interview is there', async () => {
+test('on a Mac, a start that fails before the interview is there comes in front of it, too', async () => {
   const quorvel = await startQuorvel({ platform: 'darwin' });
   const { server, shell } = quorvel;
   const main = await quorvel.signIn({ at: '/interview-config' });
