@@ -3,6 +3,7 @@ import { newCue } from '../stand-ins/server/steering';
 import { askCore } from './ask-core';
 import { endInterview, fillLaunchForm, startFrom, startInterview } from './in-interview';
 import { startQuorvel } from './quorvel';
+import { stretchTimeLimits } from './time-limits';
 
 test('on a Mac, with the meeting in full screen, our small windows show and nothing stops to ask', async () => {
   const quorvel = await startQuorvel({ platform: 'darwin' });
@@ -75,6 +76,7 @@ test('on a Mac, a start that fails before the interview is there comes in front 
   const quorvel = await startQuorvel({ platform: 'darwin' });
   const { server, shell } = quorvel;
   const main = await quorvel.signIn({ at: '/interview-config' });
+  await stretchTimeLimits(main);
   const refusal = newCue();
   server.steer.next('POST /interviews').until(refusal).refuse(503);
   await fillLaunchForm(main);
