@@ -278,6 +278,24 @@ test('a description makes the analysis possible, which counts once and grows sta
   await screen.findByText(/^分析于 .* · 简历或岗位描述改过了/);
 });
 
+test('an analysis whose reply was lost is looked for before the next, and a real failure stays one', async () => {
+  const match = 'POST /job-targets/{id}/match';
+  openJobs({ openJobId: jobIdAt('拾灯教育') });
+  await screen.findByText('林知夏-前端开发-2026.pdf');
+  server.steer.next(match).dropReply();
+  server.steer.always('GET /job-targets/{id}').refuse(500);
+  await press('开始分析');
+  await screen.findByText('网络异常，请检查网络后重试');
+  server.steer.always('GET /job-targets/{id}').work();
+  await press('开始分析');
+  await screen.findByText('匹配程度');
+  expect(server.sent('POST')).toHaveLength(1);
+
+  server.steer.next(match).refuse(500);
+  await press('重新分析');
+  await screen.findByText('分析失败，请稍后重试');
+});
+
 test('a link that the core refuses is told', async () => {
   new FakeCore().answer('app:open-link', () => ({ ok: false, error: 'invalid url' }));
   openJobs({ openJobId: jobIdAt('云杉智造') });

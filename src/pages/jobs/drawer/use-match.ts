@@ -5,6 +5,7 @@ import type { JobMatchAnalysis, JobTargetDetail } from '#shared/jobs/job-target'
 import { isParsedResume, isTailoredResume, type Resume } from '#shared/resumes/resume';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
+import { doOnce } from '../../frame/api/do-once';
 import { productEvents } from '../../frame/api/product-events/product-events';
 import { tryCore } from '../../frame/bridge';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
@@ -31,7 +32,7 @@ export function useMatch(job: JobTargetDetail, onChanged: () => void) {
     }
     setRunning(true);
     try {
-      setFresh(await api.matchJobTarget(job.id, resumeId));
+      setFresh(await analyse(job.id, resumeId, [fresh, ...job.analyses]));
       const entry = (await tryCore('jobs:take-match-entry')) ?? 'none';
       productEvents.track('job.match_completed', { entry });
       notifyJobTargetsChanged();
@@ -54,6 +55,26 @@ export function useMatch(job: JobTargetDetail, onChanged: () => void) {
       setFresh(undefined);
     },
   };
+}
+
+/**
+ * Has a model compare them once, also when the reply is lost: a day has few analyses. `known` are those
+ * from before the press.
+ */
+function analyse(
+  jobId: string,
+  resumeId: string,
+  known: readonly (JobMatchAnalysis | undefined)[],
+): Promise<JobMatchAnalysis> {
+  const isIt = (one: JobMatchAnalysis): boolean =>
+    one.resumeId === resumeId &&
+    !one.stale &&
+    known.every((old) => old?.createdAt !== one.createdAt);
+  return doOnce(
+    { analysedJobId: jobId, resumeId },
+    () => api.matchJobTarget(jobId, resumeId),
+    async () => (await api.getJobTarget(jobId)).analyses.find(isIt),
+  );
 }
 
 /** The résumé of the latest analysis, unless it is gone; else the first one that was uploaded. */
