@@ -284,6 +284,25 @@ test('the schedule comes first until the board is chosen, and a job’s rounds l
   await screen.findByText(/^即将到来/);
 });
 
+test.each([
+  ['job', 'board', /^云杉智造/, '这项功能暂时不可用，请稍后再试'],
+  ['invitation', 'schedule', '粘贴邀请识别', '智能识别 · 今天还剩 0 次'],
+])(
+  'what wasn’t available as the page opened may be at the next %s',
+  async (_, tab, entry, lack) => {
+    localStorage.setItem('qv:jobs-tab', tab);
+    const schedule = { visible: true, aiParseAvailable: true, parseRemainingToday: 0 };
+    const caps = { visible: true, boardVisible: true, schedule, generationAvailable: false };
+    server.steer.next('GET /job-targets/capabilities').answer(caps);
+    openJobs();
+    const asking = holdReply('getJobTargetCapabilities');
+    await userEvent.click(await screen.findByText(entry));
+    await screen.findByText(lack);
+    await asking.deliver();
+    await waitFor(() => expect(screen.queryByText(lack)).toBeNull());
+  },
+);
+
 test('a status that this version doesn’t know leaves the day on which the job got it', async () => {
   const job = await api.getJobTarget(jobIdAt('云杉智造'));
   const { statusChangedAt: at, status: fromStatus } = job;

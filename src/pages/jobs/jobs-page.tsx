@@ -35,6 +35,8 @@ export function JobsPage() {
   });
 
   function open(jobId: string, tab: JobTab = visible ? 'match' : 'record'): void {
+    // What wasn't available may be by now.
+    refresh();
     setOpenJob({ jobId, tab });
   }
 

@@ -55,7 +55,7 @@ interface SchedulePanelProps {
   intent: SchedulePanelIntent | undefined;
   onIntentDone: () => void;
   onOpenJob: (jobTargetId: string) => void;
-  /** The server has read an invitation, and has one reading less left. */
+  /** How many more invitations the server reads today may have changed. */
   onCapsRefresh: () => void;
 }
 
@@ -83,7 +83,7 @@ export function SchedulePanel(props: SchedulePanelProps) {
   const carryOut = useEffectEvent((wish: SchedulePanelIntent) => {
     if (wish.openScheduleId) open(wish.openScheduleId);
     if (wish.newRound) addRound(wish.newRound);
-    if (wish.paste) setForm({ mode: 'paste' });
+    if (wish.paste) pasteInvitation();
     if (wish.export) setExporting({});
     onIntentDone();
   });
@@ -129,9 +129,12 @@ export function SchedulePanel(props: SchedulePanelProps) {
     );
   }
 
-  const paste = (
-    <Button onClick={() => setForm({ mode: 'paste' })}>{t('schedule.panel.paste')}</Button>
-  );
+  function pasteInvitation(): void {
+    onCapsRefresh();
+    setForm({ mode: 'paste' });
+  }
+
+  const paste = <Button onClick={pasteInvitation}>{t('schedule.panel.paste')}</Button>;
   const create = (
     <Button type="primary" onClick={() => setForm({ mode: 'new' })}>
       {t('schedule.panel.new')}
