@@ -303,6 +303,21 @@ test.each([
   },
 );
 
+test('a first round that is booked moves its job on the board', async () => {
+  server.areas.jobs.offer({ schedule: { visible: true } });
+  localStorage.setItem('qv:jobs-tab', 'board');
+  openJobs();
+  await userEvent.click(await cardAt('鹿溪文化'));
+  await press('记录');
+  await press('加一轮');
+  const time = await screen.findByLabelText('日期和时间');
+  fireEvent.change(time, { target: { value: '2099-01-05 10:00' } });
+  await press('保存');
+  await screen.findByText('已加进面试日程');
+  await press('看板');
+  await screen.findByText('鹿溪文化', { selector: '[aria-label=面试中] *' });
+});
+
 test('a status that this version doesn’t know leaves the day on which the job got it', async () => {
   const job = await api.getJobTarget(jobIdAt('云杉智造'));
   const { statusChangedAt: at, status: fromStatus } = job;

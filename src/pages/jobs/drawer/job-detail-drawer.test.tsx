@@ -16,6 +16,11 @@ const server = await playJobsServer();
 const note = () => screen.getByLabelText<HTMLTextAreaElement>('备注（500 字以内）');
 const description = () => screen.getByLabelText<HTMLTextAreaElement>(/^岗位描述/);
 
+async function chooseStatus(name: string): Promise<void> {
+  await userEvent.click(await screen.findByLabelText('状态'));
+  await userEvent.click(await screen.findByText(name, { selector: '.ant-select-dropdown *' }));
+}
+
 async function openRecord(company: string) {
   const router = openJobs({ openJobId: jobIdAt(company) });
   await press('记录');
@@ -155,12 +160,18 @@ test('a chosen status stands there at once, and is taken back when it is refused
   const shown = () => document.querySelector('.qv-job-head .ant-select')?.textContent;
   const saving = holdReply('updateJobTarget');
   server.steer.next('PATCH /job-targets/{id}').refuse(500);
-  await userEvent.click(screen.getByLabelText('状态'));
-  const offer = await screen.findByText('已拿 offer', { selector: '.ant-select-dropdown *' });
-  await userEvent.click(offer);
+  await chooseStatus('已拿 offer');
   expect(shown()).toBe('已拿 offer');
   await saving.deliver();
   await waitFor(() => expect(shown()).toBe('面试中'));
+});
+
+test('a status shows in the schedule behind the drawer, too', async () => {
+  server.areas.jobs.offer({ schedule: { visible: true } });
+  localStorage.setItem('qv:schedule-view', 'company');
+  openJobs({ openJobId: jobIdAt('云杉智造') });
+  await chooseStatus('已拿 offer');
+  await screen.findByText('已拿 offer', { selector: '.qv-company-job *' });
 });
 
 test('a note ends where the server would refuse it', async () => {

@@ -4,6 +4,7 @@ import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobTargetDetail, JobTargetPatch } from '#shared/jobs/job-target';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
+import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
 import { newDataShown } from '../../frame/query/new-data-shown';
 import type { CheckText, Tell } from '../../frame/saved-text';
 import { changeJob } from '../change-job';
@@ -39,6 +40,8 @@ export function useJob(jobId: string, onChanged: () => void) {
     }
     if (successText) tell(() => void message.success(successText));
     read.amend((job) => ({ ...job, ...patch }));
+    // The schedule shows it, too.
+    if (patch.status) notifyJobTargetsChanged();
     // A slow read must not hold up the next change.
     void changed();
     await newDataShown();

@@ -177,7 +177,9 @@ export function useRoundForm(request: ScheduleFormRequest, open: boolean, host: 
     forget();
     if (conflicts.length > 0) message.warning(savedConflictText(conflicts));
     else message.success(t(edited ? 'schedule.form.saved' : 'schedule.form.added'));
-    notifyScheduleChanged();
+    // The first round of a job also moves it on the board.
+    if (edited) notifyScheduleChanged();
+    else notifyJobTargetsChanged();
     if (draft.offsets.length > 0) notifySavedWithReminders();
     if (isShown()) host.onSaved(saved?.schedule?.id ?? edited?.id);
   }
