@@ -331,20 +331,19 @@ test('a deleted job leaves drawer and board, with what couldn’t be noted of it
   expect(server.sent('PATCH')).toHaveLength(1);
 });
 
-test.each([
-  ['匹配分析', '用哪份简历分析'],
-  ['定制简历', '用哪份简历定制'],
-])('under %s, résumés that didn’t load aren’t called none', async (tab, choice) => {
-  onTestFinished(startServerData());
-  server.steer.always('GET /resumes').refuse(429);
-  openJobs({ openJobId: jobIdAt('云杉智造') });
-  await press(tab);
-  await screen.findAllByText('简历列表没加载成功');
-  expect(screen.queryByText(/先上传一份|去「简历」页上传/)).toBeNull();
+test.each(['匹配分析', '定制简历', '面试准备'])(
+  'under %s, résumés that didn’t load aren’t called none',
+  async (tab) => {
+    onTestFinished(startServerData());
+    server.steer.always('GET /resumes').refuse(429);
+    openJobs({ openJobId: jobIdAt('云杉智造') });
+    await press(tab);
+    await screen.findAllByText('简历列表没加载成功');
+    expect(screen.queryByText(/先上传一份|去「简历」页上传|还没有为这个岗位定稿/)).toBeNull();
 
-  server.steer.always('GET /resumes').work();
-  serverIsBack();
-  await waitFor(() => expect(screen.queryByText('简历列表没加载成功')).toBeNull());
-  const field = (await screen.findByText(choice, { selector: 'label' })).closest('.qv-field');
-  await waitFor(() => expect(field?.textContent).toMatch(/\.pdf/));
-});
+    server.steer.always('GET /resumes').work();
+    serverIsBack();
+    await waitFor(() => expect(screen.queryByText('简历列表没加载成功')).toBeNull());
+    await screen.findByText(/\.pdf$/, { selector: '[role=tabpanel][aria-hidden=false] *' });
+  },
+);

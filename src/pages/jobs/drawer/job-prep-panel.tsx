@@ -11,7 +11,7 @@ import { joinPresent } from '#shared/text/join-present';
 import { Card } from '../../frame/widgets/card';
 import { RowMark } from '../../frame/widgets/list';
 import { Note } from '../../frame/widgets/note';
-import { useResumes } from '../../resumes/index';
+import { ResumesMissing, useResumes } from '../../resumes/index';
 import { Panel } from './panel';
 
 const FOCUS_MAX = 4;
@@ -19,7 +19,8 @@ const FOCUS_MAX = 4;
 /** The ways from a job into a practice and an interview, and those that it has had. */
 export function JobPrepPanel({ job }: { job: JobTargetDetail }) {
   const navigate = useNavigate();
-  const resume = useResumes().resumes.find(({ id }) => id === job.defaultResumeId);
+  const { resumes, isKnown, isSuccess } = useResumes();
+  const resume = resumes.find(({ id }) => id === job.defaultResumeId);
   const begin = (path: string) => () => navigate(path, { state: { jobPrefill: jobPrefill(job) } });
   const focus = job.analyses
     .flatMap(({ result }) => result.missing)
@@ -40,7 +41,11 @@ export function JobPrepPanel({ job }: { job: JobTargetDetail }) {
           <Button onClick={begin('/interview-config')}>{t('jobs.prep.interview')}</Button>
         </Card>
       </div>
-      <Note icon={<FileTextOutlined />}>{resumeLine(resume)}</Note>
+      <ResumesMissing />
+      {/* The list of an earlier read may lack the newest. */}
+      {isKnown && (resume || isSuccess || !job.defaultResumeId) && (
+        <Note icon={<FileTextOutlined />}>{resumeLine(resume)}</Note>
+      )}
       <section className="qv-job-section">
         <h3>{t('jobs.prep.historyTitle')}</h3>
         {job.interviews.length === 0 ? (
