@@ -15,7 +15,10 @@ import { systemClock } from '../time/system-clock';
 
 const INTERVIEW_PAUSED = 'INTERVIEW_PAUSED';
 
-/** The first two end all recognition, "disabled" ends one channel's, and the last is tried again. */
+/**
+ * The first two end all recognition. "disabled" ends one channel's, or keeps it from the other provider.
+ * The last is tried again.
+ */
 type CredentialsFailureKind = 'auth-expired' | 'ended' | 'disabled' | 'retryable';
 
 export type CredentialsSource = (

@@ -116,6 +116,38 @@ test('what a provider fails to hear is heard by the other, which is kept when it
   expect(run.asked).toEqual(['start', 'failover']);
 });
 
+test('a lane that is refused the other provider is disabled until the first one works again', async () => {
+  const run = await new PlayedRecognition().start();
+  await run.accept();
+  const failNext = async (afterMs: number) => {
+    const before = run.sockets.all.length;
+    await run.wait(afterMs - 1);
+    expect(run.sockets.all).toHaveLength(before);
+    await run.accept(1);
+    expect(run.sockets.all).toHaveLength(before + 1);
+    fail(run.sockets.last);
+  };
+  fail(run.sockets.last);
+  await failNext(500);
+  run.refusals.push(new SttCredentialsError('disabled', 503, 'STT_NOT_CONFIGURED'));
+  await failNext(1000);
+  run.speak(0, 300);
+  await run.refuse(2000);
+  await run.refuse(500);
+  await run.accept(1000);
+  const lost = ['ready', 'reconnecting'];
+  expect(run.told).toEqual([...lost, ...lost, ...lost, 'disabled', 'ready']);
+  expect(run.sockets.last.heard).toEqual(['0-300']);
+
+  fail(run.sockets.last);
+  await failNext(4000);
+  await run.accept(8000);
+  await run.wait(60_000);
+  fail(run.sockets.last);
+  await failNext(500);
+  expect(run.asked).toEqual(['start', 'failover']);
+});
+
 test('what an old session still says leaves a planned reconnect as it is', async () => {
   const run = new PlayedRecognition();
   run.policy = { rolloverMinutes: 1 };

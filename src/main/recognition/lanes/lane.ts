@@ -200,7 +200,7 @@ export class Lane {
     try {
       entry = cached ?? (await this.#credentials.request(reason));
     } catch (error) {
-      if (isWanted()) guard(() => this.#onCredentialsFailed(error));
+      if (isWanted()) guard(() => this.#onCredentialsFailed(error, reason));
       return;
     }
     if (!isWanted()) return;
@@ -265,7 +265,7 @@ export class Lane {
     this.#onConnectFailed();
   }
 
-  #onCredentialsFailed(error: unknown): void {
+  #onCredentialsFailed(error: unknown, reason: CredentialsReason): void {
     this.#attempt = undefined;
     const { kind, status, errorCode } =
       error instanceof SttCredentialsError ? error : new SttCredentialsError('retryable', 0);
@@ -274,7 +274,11 @@ export class Lane {
     );
     if (kind === 'auth-expired' || kind === 'ended') this.#context.abort(kind, errorCode);
     else if (kind === 'retryable' || this.#active) this.#onConnectFailed();
-    else {
+    else if (reason === 'failover') {
+      // There is no other provider. This one may work again, so that is no reason to give up.
+      this.#report('disabled');
+      this.#reconnectLater(this.#reconnectFailed);
+    } else {
       this.#isDisabled = true;
       this.tearDown('disabled');
       this.#report('disabled');
@@ -368,7 +372,9 @@ export class Lane {
   }
 
   #report(status: LaneStatus): void {
-    if (status === this.#status) return;
+    // A lane that was told to be disabled stays so until it works again.
+    const isNoNews = this.#status === 'disabled' && status === 'reconnecting';
+    if (status === this.#status || isNoNews) return;
     this.#status = status;
     const { channel, guard, options } = this.#context;
     guard(() => options.onStatus(status, channel));
