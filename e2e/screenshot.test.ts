@@ -289,9 +289,11 @@ test('a changed shortcut takes the place of the old one, and one that is taken i
   await onScreen('the overlay');
 
   await end();
-  await askCore(main, 'prefs:update', { shortcuts });
-  expect(await shell.ask('pressShortcut', 'Control+Alt+R')).toBe(true);
-  expect(await shell.ask('listWindows')).toHaveLength(1);
+  // Until the next interview the keys are other programs'.
+  expect(await askCore(main, 'prefs:update', { shortcuts })).toMatchObject({
+    warnings: { failedShortcuts: ['screenshotFullscreen'] },
+  });
+  expect(await shell.ask('pressShortcut', 'Control+Alt+R')).toBe(false);
 });
 
 test('the interviewer’s words capture the screen after a countdown', async () => {

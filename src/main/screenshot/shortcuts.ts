@@ -24,7 +24,7 @@ export function registerScreenshotShortcuts(
     const accelerator = shortcuts[action];
     if (accelerator === '') continue;
     const { name, act } = SHORTCUTS[action];
-    // A change in the settings registers them outside an interview too, to learn of conflicts.
+    // The second of two quick presses acts a moment later, when the interview may be over.
     const pressed = (): void => {
       if (currentCaptureContext()) act();
     };
@@ -36,6 +36,8 @@ export function registerScreenshotShortcuts(
     else failed.push(action);
   }
   reportShortcutFailures(SCREENSHOT_SHORTCUT_ACTIONS, failed, shortcuts);
+  // A change in the settings only wants to learn of conflicts, unless it comes during an interview.
+  if (!currentCaptureContext()) release();
   return failed;
 }
 

@@ -74,7 +74,7 @@ export function reregisterShortcuts(shortcuts: Shortcuts): { failed: ShortcutAct
 }
 
 export function unregisterGlobalShortcuts(): void {
-  globalShortcut.unregisterAll();
+  whileAwake(() => globalShortcut.unregisterAll());
   // Their owner must forget them, or it would later release what is another action's by then.
   interviewShortcuts?.unregister();
 }
@@ -96,7 +96,7 @@ export function tryRegister(accelerator: string, pressed: () => void, log = LOG_
 
 export function tryUnregister(accelerator: string): void {
   try {
-    globalShortcut.unregister(toShellAccelerator(accelerator));
+    whileAwake(() => globalShortcut.unregister(toShellAccelerator(accelerator)));
   } catch {
     // The system takes it back when we end.
   }

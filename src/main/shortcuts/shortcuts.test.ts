@@ -26,7 +26,7 @@ vi.mock('electron', () => ({
       return true;
     },
     setSuspended: (suspended: boolean) => Object.assign(keyboard, { suspended }),
-    unregisterAll: () => keyboard.ours.clear(),
+    unregisterAll: () => keyboard.suspended || keyboard.ours.clear(),
   },
   BrowserWindow: {
     getAllWindows: () => [

@@ -18,12 +18,15 @@ export function setListeningForShortcut(page: WebContents, isListening: boolean)
   globalShortcut.setSuspended(listening.size > 0);
 }
 
-/** The system refuses every new shortcut while they are suspended, as if somebody else held it. */
-export function whileAwake<Result>(register: () => Result): Result {
-  if (listening.size === 0) return register();
+/**
+ * While they are suspended, the shell refuses every new shortcut, as if somebody else held it, and gives
+ * none back.
+ */
+export function whileAwake<Result>(change: () => Result): Result {
+  if (listening.size === 0) return change();
   globalShortcut.setSuspended(false);
   try {
-    return register();
+    return change();
   } finally {
     globalShortcut.setSuspended(true);
   }

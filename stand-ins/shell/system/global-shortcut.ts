@@ -18,8 +18,12 @@ export const globalShortcut = strict('globalShortcut', {
     registered.set(shortcut, act);
     return true;
   },
-  unregister: (accelerator: string): void => void registered.delete(normalize(accelerator)),
-  unregisterAll: (): void => registered.clear(),
+  unregister(accelerator: string): void {
+    if (!suspended) registered.delete(normalize(accelerator));
+  },
+  unregisterAll(): void {
+    if (!suspended) registered.clear();
+  },
   setSuspended(value: boolean): void {
     suspended = value;
   },
