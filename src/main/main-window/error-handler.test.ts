@@ -90,7 +90,7 @@ const settle = () => vi.runAllTimersAsync();
 
 test.each([
   ['clean-exit', 0, []],
-  ['oom', 0, ['renderer_crashed: renderer oom']],
+  ['oom', 0, ['renderer_crashed: renderer oom', 'reload']],
   [
     'crashed',
     0,
@@ -102,6 +102,18 @@ test.each([
   page.end(reason);
   await settle();
   expect(shell.done).toEqual(done);
+});
+
+test('a page that runs out of memory at every load is given up without a question', async () => {
+  for (let deaths = 1; deaths <= 5; deaths++) {
+    page.end('oom');
+    await settle();
+  }
+  expect(shell.done.filter((done) => done !== 'renderer_crashed: renderer oom')).toEqual([
+    'reload',
+    'reload',
+    'reload',
+  ]);
 });
 
 test('whoever stays for a live interview gets the crashed page back', async () => {

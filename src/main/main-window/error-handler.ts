@@ -37,6 +37,10 @@ export function setupErrorHandlers(mainWindow: BrowserWindow): void {
       const error = new Error(`renderer ${reason}`);
       reportException('renderer_crashed', error, { reason, exitCode });
     }
+    if (reason === 'oom') {
+      if (revivals.isWorthwhile(systemClock.now())) reloadSoon();
+      return;
+    }
     if (reason !== 'crashed' && reason !== 'killed') return;
     // Who talks to somebody has no time for a question, least of all on a shared screen. And of a
     // window out of sight nobody need know.
