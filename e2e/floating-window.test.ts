@@ -13,7 +13,8 @@ async function floatingState({ shell }: Quorvel) {
 async function openFloating(quorvel: Quorvel): Promise<number> {
   await quorvel.mainWindow();
   await quorvel.shell.ask('pressShortcut', TOGGLE);
-  await quorvel.floatingWindow();
+  const page = await quorvel.floatingWindow();
+  await page.getByText('没有进行中的面试').waitFor();
   return (await floatingState(quorvel))?.id ?? 0;
 }
 

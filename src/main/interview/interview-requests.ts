@@ -59,11 +59,7 @@ export function registerRunningRequests(slot: InterviewSlot): void {
     }
     return slot.current?.context ?? null;
   });
-  listen('interview:pause', () => {
-    // The page shows a pause before it asks, and would go on showing it in the next interview.
-    if (slot.current) slot.current.pause();
-    else slot.around.windows.tellFloating('interview:state', { state: 'active' });
-  });
+  listen('interview:pause', () => slot.current?.pause());
   listen('interview:resume', () => slot.current?.resume());
 }
 

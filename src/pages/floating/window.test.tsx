@@ -21,6 +21,19 @@ test('a pause shows at once, and the core has the last word', async () => {
   expect(status()).toBe('已暂停 · 计时停止');
 });
 
+test('a window that is called up without an interview says so until one begins', async () => {
+  const { tell, heard, status } = await openInterview((core) =>
+    core.answer('interview:context', () => null),
+  );
+  const seen = () => [status(), button('结束').hasAttribute('disabled')];
+  tell('shortcut:toggle-pause');
+  expect([seen(), heard(/pause|resume/)]).toEqual([['没有进行中的面试', true], []]);
+  tell('interview:active', { active: true });
+  expect(seen()).toEqual(['正在检查会议声音…', false]);
+  tell('interview:active', { active: false });
+  expect(seen()).toEqual(['没有进行中的面试', true]);
+});
+
 test('a silent meeting gets its advice after ninety seconds of listening, pauses left out', async () => {
   const { tell, pass, status, say } = await openInterview();
   const advice = () => screen.queryByText('还没听到面试官的声音');

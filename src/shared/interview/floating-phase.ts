@@ -3,6 +3,7 @@ import { type QaRound, questionTag } from '#shared/interview/qa-round';
 import { t } from '#shared/text/i18n';
 
 export type FloatingPhase =
+  | 'none'
   | 'idle'
   | 'connecting'
   | 'listening'
@@ -12,8 +13,11 @@ export type FloatingPhase =
   | 'paused'
   | 'error';
 
+/** With "none", the window was called up without an interview. */
+export type FloatingInterviewState = InterviewStateChange['state'] | 'none';
+
 export interface FloatingPhaseInput {
-  interviewState: InterviewStateChange['state'];
+  interviewState: FloatingInterviewState;
   sttError: string | undefined;
   sttConnecting: boolean;
   /** What the interviewer is saying at this moment. */
@@ -26,6 +30,7 @@ export interface FloatingPhaseInput {
 
 export function deriveFloatingPhase(input: FloatingPhaseInput): FloatingPhase {
   const { interviewState, latest } = input;
+  if (interviewState === 'none') return 'none';
   if (interviewState === 'expired') return 'error';
   if (interviewState === 'paused') return 'paused';
   if (input.sttConnecting) return 'connecting';

@@ -17,7 +17,9 @@ test.each([
     invoke: async () => ({ interviewId: 'asked' }),
   } as unknown as AppBridge;
 
-  const leave = subscribeInterviewContext(bridge, ({ interviewId }) => applied.push(interviewId));
+  const leave = subscribeInterviewContext(bridge, (context) =>
+    applied.push(context?.interviewId ?? 'none'),
+  );
   for (const step of meanwhile) {
     if (step === 'leave') leave();
     else for (const listener of listeners) listener({ interviewId: 'told' });

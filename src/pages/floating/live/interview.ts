@@ -31,19 +31,22 @@ export function followInterview(live: Live): () => void {
       live.set({ elapsedText: formatted, elapsedSeconds: elapsed }),
     ),
     core().on('interview:state', ({ state }) => enter(live, state)),
+    core().on('interview:active', ({ active }) => enter(live, active ? 'active' : 'none')),
     core().on('interview:expired', (expiry) => {
       live.set({ expiry });
       enter(live, 'expired');
     }),
     core().on('shortcut:toggle-pause', () => togglePause(live)),
-    subscribeInterviewContext(core(), (context) => applyContext(live, context)),
+    subscribeInterviewContext(core(), (context) =>
+      context ? applyContext(live, context) : enter(live, 'none'),
+    ),
   );
 }
 
 /** Shown at once; the core's answer then says what holds. */
 export function togglePause(live: Live): void {
   const { interviewState } = live.get();
-  if (interviewState === 'expired') return;
+  if (interviewState === 'expired' || interviewState === 'none') return;
   const pausing = interviewState === 'active';
   enter(live, pausing ? 'paused' : 'active');
   core().send(pausing ? 'interview:pause' : 'interview:resume');

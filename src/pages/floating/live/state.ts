@@ -1,7 +1,8 @@
 import type { MicIssueKind } from '#shared/audio/mic-issue';
 import type { HelpVia } from '#shared/guides/keys';
+import type { FloatingInterviewState } from '#shared/interview/floating-phase';
 import type { SttStatuses } from '#shared/interview/line-state';
-import type { InterviewExpiredEvent, InterviewStateChange } from '#shared/interview/live-state';
+import type { InterviewExpiredEvent } from '#shared/interview/live-state';
 import type { QaRound } from '#shared/interview/qa-round';
 import {
   EMPTY_TRANSCRIPT,
@@ -83,7 +84,7 @@ export interface Toast {
 export interface LiveState {
   /** Empty until the core has told its context. */
   interviewId: string;
-  interviewState: InterviewStateChange['state'];
+  interviewState: FloatingInterviewState;
   expiry?: InterviewExpiredEvent;
   /** The interview whose end is under way. */
   ending?: string | undefined;

@@ -21,6 +21,7 @@ import { MicDot } from './mic-notices';
 import { Wave } from './wave';
 
 const PHASE_TONES: Record<FloatingPhase, Tone> = {
+  none: 'neutral',
   idle: 'neutral',
   connecting: 'info',
   listening: 'info',
