@@ -211,6 +211,19 @@ test.each([
   },
 );
 
+test.each([
+  ['is hidden', true, {}],
+  ['isn’t hidden', false, { contentProtection: false }],
+  ['leaves a black box', false, { contentProtectionSupport: 'black-box' }],
+] as const)(
+  'where the window %s, its panel is said to be hidden: %s',
+  async (_how, isSaid, facts) => {
+    await openInterview((core) => core.answer('privacy:status', () => fakePrivacy(facts)));
+    await userEvent.click(button(/^麦克风/));
+    expect(screen.queryByText(/弹层同样在截屏与共享时隐藏/) !== null).toBe(isSaid);
+  },
+);
+
 test('Escape closes one layer at a time, and calls off a screenshot last', async () => {
   const { tell, heard, pass } = await openInterview((core) =>
     core.answer('privacy:status', () => fakePrivacy({})),

@@ -1,6 +1,10 @@
 import { useEffect, useState } from 'react';
 import type { PrivacyKey, PrivacyStatus } from '#shared/privacy/privacy-status';
-import { floatingBarMode, floatingPrivacyAction } from '#shared/privacy/privacy-views';
+import {
+  floatingBarMode,
+  floatingPrivacyAction,
+  privacyItems,
+} from '#shared/privacy/privacy-views';
 import { t } from '#shared/text/i18n';
 import { isWithin, useWindowEvent } from '../../frame/dom-events';
 import { PrivacyPanel, PrivacyStrip, privacyToggles, usePrivacyStatus } from '../../launch/index';
@@ -19,6 +23,7 @@ function Bar({ status, refresh }: { status: PrivacyStatus; refresh: () => void }
   const openItem = useLiveState(({ privacyItem }) => privacyItem);
   const [mode, setMode] = useState(() => floatingBarMode(window.innerWidth));
   const open = (privacyItem?: PrivacyKey) => live.set({ privacyItem });
+  const isHidden = privacyItems(status, ['contentProtection']).some(({ level }) => level === 'on');
   const leaveFor = (tab?: 'audio') => {
     open();
     openSettings(live, tab);
@@ -53,7 +58,7 @@ function Bar({ status, refresh }: { status: PrivacyStatus; refresh: () => void }
           status={status}
           highlight={mode === 'shield' ? undefined : openItem}
           title={t('privacy.floatingBar.title')}
-          footerLeft={t('privacy.floatingBar.hiddenNote')}
+          footerLeft={isHidden ? t('privacy.floatingBar.hiddenNote') : ''}
           moreLabel={t('privacy.floatingBar.moreSettings')}
           actionFor={floatingPrivacyAction}
           onMore={() => leaveFor()}

@@ -90,7 +90,7 @@ export function PrivacyPanel({
           startup.map((item) => <PrivacyRow key={item.key} item={item} {...controls} />)}
       </div>
       <div className="qv-privacy-panel-foot">
-        {footerLeft}
+        <span>{footerLeft}</span>
         <Button type="link" size="small" onClick={onMore}>
           {moreLabel}
         </Button>
