@@ -55,6 +55,26 @@ test('a chosen round stays on screen until the last one is chosen again', async 
   expect(texts(questions())).toEqual(['Q1一', 'Q2二', 'Q3三已完成']);
 });
 
+test('a double click on the newest question goes on following, also where it can’t be edited; on an older one it stays', async () => {
+  const { ask, tell, answer, heard } = await openInterview();
+  ask(1, '密等怎么做');
+  await userEvent.dblClick(screen.getByText('密等怎么做'));
+  expect(screen.queryByDisplayValue('密等怎么做')).toBeNull();
+  ask(2, '所引怎么建', '旧答');
+  expect(answer()).toBe('旧答');
+  await userEvent.dblClick(screen.getByText('所引怎么建'));
+  await userEvent.keyboard('{Control>}a{/Control}索引{Enter}');
+  expect(heard(/regenerate/)).toHaveLength(1);
+  tell('answer:chunk', { roundNum: 2, chunk: '新答', isEnd: true });
+  ask(3, '三', '三答');
+  expect(answer()).toBe('三答');
+
+  await userEvent.dblClick(screen.getByText('索引'));
+  await userEvent.keyboard('{Escape}');
+  ask(4, '四', '四答');
+  expect(answer()).toBe('新答');
+});
+
 test('a skipped question leaves the list and says why; a repeated one shows the answer before', async () => {
   const { ask, tell, answer, questions } = await openInterview();
   ask(1, '一', '一答');

@@ -5,7 +5,13 @@ import { canEditScreenshotQuestion } from '#shared/screenshot/edit';
 import { t } from '#shared/text/i18n';
 import { dropSelection, offerExpansion } from '../answer/selection-popup';
 import { useLive } from '../live/live-context';
-import { activateRound, draftQuestion, endEditQuestion, startEditQuestion } from '../live/rounds';
+import {
+  activateRound,
+  draftQuestion,
+  endEditQuestion,
+  showRound,
+  startEditQuestion,
+} from '../live/rounds';
 import { selectedText } from '../screen/dom';
 import { EditField } from '../screen/edit-field';
 import { rowRole } from '../screen/list-roles';
@@ -43,12 +49,19 @@ export const QuestionRow = memo(function QuestionRow(props: QuestionRowProps) {
   const state = stateOf(round);
   const isScreenshot = round.sourceType === 'screenshot';
   const hasBadge = state !== 'done' || ((isCurrent || isLast) && round.answer !== '');
-  const edit = () => isEdited || startEditQuestion(live, round);
+  const edit = () => startEditQuestion(live, round);
   const enlarge = () => live.set({ lightboxSrc: thumbnailDataUrl });
   const only = (act: () => unknown) => (event: MouseEvent) => {
     event.stopPropagation();
     act();
   };
+
+  /** Its first click was taken for a single one, and has stopped following. */
+  function onDoubleClick(): void {
+    if (isEdited) return;
+    showRound(live, roundNum);
+    edit();
+  }
 
   function onKeyDown(event: KeyboardEvent): void {
     const { key, metaKey, ctrlKey, altKey } = event;
@@ -75,7 +88,7 @@ export const QuestionRow = memo(function QuestionRow(props: QuestionRowProps) {
       data-source={round.sourceType}
       data-edited={isEdited}
       onClick={() => isEdited || selectedText() || activateRound(live, roundNum)}
-      onDoubleClick={edit}
+      onDoubleClick={onDoubleClick}
       onMouseDown={dropSelection}
       onMouseUp={(event) => offerExpansion(live, event)}
       onKeyDown={onKeyDown}
