@@ -186,8 +186,8 @@ test('a corrected question whose new answer is skipped is saved as it was answer
   );
 });
 
-test('a corrected question is answered anew, and gets its old answer back when that fails', async () => {
-  const { ask, tell, answer, heard, questions } = await openInterview();
+test('a corrected question is answered anew, and gets its old answer back when that stalls and then fails', async () => {
+  const { ask, tell, pass, answer, heard, questions } = await openInterview();
   ask(1, '问', '旧答');
   await userEvent.dblClick(screen.getByText('问'));
   await userEvent.keyboard('{Enter}{F2}题 {Enter}');
@@ -195,6 +195,8 @@ test('a corrected question is answered anew, and gets its old answer back when t
     ['interview:regenerate', { roundNum: 1, questionText: '问题' }],
   ]);
   expect([answer(), ...texts(questions())]).toEqual([undefined, 'Q1问题生成中']);
+  await pass(6000);
+  await userEvent.click(button('重新生成（本场）'));
   tell('answer:error', { roundNum: 1, reason: 'network', message: '断了' });
   expect(answer()).toBe('旧答');
   expect(screen.getByText('更新未完成 · 保留上一版')).toBeTruthy();

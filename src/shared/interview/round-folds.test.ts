@@ -9,6 +9,7 @@ import {
   withManualRegenerate,
   withQuestionState,
   withQuestionUpdate,
+  withRegenerationDropped,
 } from '#shared/interview/round-folds';
 
 const answered: QaRound = {
@@ -79,8 +80,42 @@ test('a regeneration by the user empties the answer at once and brings it back o
 
 test('an answer that came without its end is still without it when it comes back', () => {
   const half = withAnswerChunk(streaming, '的', true, false);
-  const back = withAnswerError(withManualRegenerate(half, '改过的'), '失败');
-  expect(back).toMatchObject({ answer: '旧的', partialAnswer: '旧的', answeredQuestion: '问' });
+  const asked = withManualRegenerate(half, '改过的');
+  const later = withAnswerChunk(asked, '新', true, false);
+  const failed = [asked, withManualRegenerate(asked), withManualRegenerate(later)].map((round) =>
+    withAnswerError(round, '失败'),
+  );
+  const back = { answer: '旧的', partialAnswer: '旧的', answeredQuestion: '问' };
+  expect(failed).toMatchObject([back, back, { answer: '新', partialAnswer: '新' }]);
+});
+
+describe('a whole answer that the user asked anew for, and then once more', () => {
+  const asked = withManualRegenerate(answered);
+  const half = withAnswerChunk(asked, '新', false);
+
+  test.each([
+    ['before the first word', asked],
+    ['within the new answer', half],
+    ['after the new answer came without its end', withAnswerChunk(half, '的', true, false)],
+    ['with the question put right first', withManualRegenerate(half, '改')],
+  ])('%s comes back with its question', (_, round) => {
+    const again = withAnswerChunk(withManualRegenerate(round, '改过的'), '又', false);
+    const back = {
+      ...keptOld,
+      question: '改过的',
+      answeredQuestion: '问',
+      partialAnswer: undefined,
+    };
+    const ends = [withAnswerError(again, '失败'), withAnswerSkipped(again)];
+    expect([...ends, withRegenerationDropped(again)]).toMatchObject(Array(3).fill(back));
+  });
+
+  test('gives way to the new one once that is whole', () => {
+    const whole = withAnswerChunk(half, '的', true);
+    const more = withAnswerChunk(supplemented(whole), '更新的', true, false);
+    const failed = [whole, more].map((round) => withAnswerError(withManualRegenerate(round), ''));
+    expect(failed).toMatchObject([{ answer: '新的' }, { answer: '更新的' }]);
+  });
 });
 
 test('a question that is put right while it is answered anew is so for the old answer, too', () => {
@@ -165,5 +200,8 @@ describe('knowledge patches', () => {
     expect(failed).toMatchObject({ ...keptOld, ...record, errored: false, knowledgeRevision: 2 });
     expect(play(failed, 'STREAMING', 'CANCELED')).toMatchObject({ ...keptOld, ...record });
     expect(play(failed, 'COMPLETED')).toMatchObject({ answer: '新的', regenerationFailed: false });
+    const more = supplemented(withManualRegenerate(managed));
+    const whole = withManualRegenerate(play(more, 'CANCELED', 'COMPLETED'));
+    expect(play(whole, 'FAILED')).toMatchObject({ ...keptOld, answer: '新的' });
   });
 });

@@ -80,7 +80,8 @@ export function withAnswerChunk(
   const next = withPiece(round, chunk, isEnd);
   if (next === round || !isEnd || next.regenerationFailed) return next;
   if (!hasCompleteAnswer(next)) return withAnswerBefore(round) ?? next;
-  return { ...next, partialAnswer: isWhole ? undefined : next.answer };
+  if (!isWhole) return { ...next, partialAnswer: next.answer };
+  return { ...next, partialAnswer: undefined, beforeRegen: undefined };
 }
 
 function withPiece(round: QaRound, chunk: string, isEnd: boolean): QaRound {
@@ -118,18 +119,28 @@ export function withAnswerSkipped(round: QaRound): QaRound | undefined {
   return withAnswerBefore(round) ?? (hasText ? withAnswerStopped(round) : undefined);
 }
 
-/** The user asked for a new answer, perhaps to a corrected question: a whole old one goes at once. */
+/**
+ * The user asked for a new answer, perhaps to a corrected question: a whole old one goes at once. It may
+ * still come back when they ask once more before the new one is whole.
+ */
 export function withManualRegenerate(round: QaRound, question?: string): QaRound {
   const { qaId, answerRevisionId, operationId, generationId, saved } = round;
   const record = { qaId, answerRevisionId, operationId, generationId, saved };
-  const { answer, partialAnswer, answeredQuestion = question && round.question } = round;
-  const before = { answer, partialAnswer, answeredQuestion };
+  const { answer, partialAnswer, answeredQuestion, beforeRegen } = round;
+  const isComplete = hasCompleteAnswer(round);
+  const shown = { answer, partialAnswer, answeredQuestion, ...(round.knowledgeManaged && record) };
+  // A whole old answer is worth more than a new one that came without its end.
+  const isOldWhole = beforeRegen && beforeRegen.partialAnswer === undefined;
+  const isOldBetter = !isComplete || (partialAnswer !== undefined && isOldWhole);
+  const before = isOldBetter ? beforeRegen : shown;
   return {
     ...round,
     ...NO_REGENERATION,
-    ...(hasCompleteAnswer(round)
-      ? { beforeRegen: { ...before, ...(round.knowledgeManaged && record) } }
-      : { beforeRegen: undefined, partialAnswer: readableAnswer(round) }),
+    beforeRegen: before && {
+      ...before,
+      answeredQuestion: before.answeredQuestion ?? (question && round.question),
+    },
+    partialAnswer: isComplete ? partialAnswer : readableAnswer(round),
     ...(question !== undefined && {
       question,
       voiceQuestion: undefined,
