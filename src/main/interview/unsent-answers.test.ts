@@ -65,7 +65,7 @@ async function endedUnsaved(kind = INTERVIEWS) {
     /** Answers go out together, in any order. */
     sent: () =>
       server.log
-        .filter(({ request }) => /(qa|end)$/.test(request))
+        .filter(({ request }) => /(qa|end|profile)$/.test(request))
         .map(({ request, status }) => `${request.split('/').at(-1)} ${status}`),
   };
 }

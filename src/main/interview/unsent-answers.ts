@@ -1,12 +1,12 @@
 import { readdirSync, readFileSync, rmSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import * as v from 'valibot';
-import type { Call } from '#shared/api/call';
+import { type Call, get } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
 import { isKeptBack, isRefusedForGood } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
 import { isRestarting } from '#shared/api/repeat';
-import type { Clock } from '#shared/time/clock';
+import { type Clock, ifInTime } from '#shared/time/clock';
 import { flushFolder } from '../files/flush-folder';
 import { removeFileQuietly } from '../files/remove-file-quietly';
 import {
@@ -18,6 +18,7 @@ import {
 } from '../files/retry-while-busy';
 import { writeFileAtomicallySync } from '../files/write-file-atomically';
 import { nativeEndNamespace } from './native-end-journal';
+import { askBriefly } from './short-reply';
 
 /** An interview or a practice of somebody. */
 export interface OwnedSession {
@@ -37,7 +38,7 @@ interface UnsentAnswersOptions<Answer> {
 
 interface LateAnswers<Answer> {
   readonly answers: readonly Answer[];
-  /** Since the first try that has found them stuck. Only memory knows: each run begins anew. */
+  /** Every try since then has found them stuck. Only memory knows: each run begins anew. */
   readonly stuckSinceMs?: number | undefined;
 }
 
@@ -50,12 +51,21 @@ interface SentAnswers {
 
 const SUFFIX = '.json';
 
+/** Somebody may wait for the end, but a slow server counts, too. */
+const LOOK_MS = 4000;
+
 /**
  * Whether the answer itself may be what is in the way: a firewall may never let one through that has code
  * in it. A dead line and a server that restarts are in the way of everything.
  */
 const isStuck = (error: unknown): boolean =>
   isKeptBack(error) || ((failureStatus(error) ?? 0) >= 500 && !isRestarting(error));
+
+/** In an outage the answer fails like everything else, and gets through after it. */
+async function isOutage(server: Connection, clock: Clock): Promise<boolean> {
+  const profile = await ifInTime(clock, LOOK_MS, askBriefly(server, get('/user/profile')));
+  return !profile?.data;
+}
 
 /**
  * The answers that a page couldn't save before it had to go: one small file for each session, until the
@@ -115,6 +125,9 @@ export class UnsentAnswers<Answer> {
         (error: unknown) => error,
       );
     const errors = await Promise.all(late.answers.map(save));
+    const troubles = errors.filter((error) => error && !isRefusedForGood(error));
+    const mayBeStuck = waitWhileStuckMs > 0 && troubles.length > 0 && troubles.every(isStuck);
+    const areStuck = mayBeStuck && !(await isOutage(server, clock));
     // Meanwhile the page may have handed over more, or its candidate have gone on with them.
     const now = this.#load(session);
     if (!now || JSON.stringify(now.answers) !== JSON.stringify(late.answers)) {
@@ -124,12 +137,10 @@ export class UnsentAnswers<Answer> {
     for (const error of errors.filter(isRefusedForGood)) {
       console.error(`Late answer refused (${failureStatus(error)}), passed over`);
     }
-    const troubles = errors.filter((error) => error && !isRefusedForGood(error));
     const answers = late.answers.filter((_, at) => troubles.includes(errors[at]));
-    const areStuck = troubles.every(isStuck);
     const nowMs = clock.now();
     const { stuckSinceMs = nowMs } = now;
-    this.#write(session, { answers, stuckSinceMs: areStuck ? stuckSinceMs : now.stuckSinceMs });
+    this.#write(session, { answers, stuckSinceMs: areStuck ? stuckSinceMs : undefined });
 
     const saved = errors.includes(undefined);
     const stuckMs = areStuck ? Math.max(0, nowMs - stuckSinceMs) : 0;

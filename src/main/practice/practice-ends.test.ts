@@ -220,6 +220,48 @@ test.for<[string, Partial<Record<'answer' | 'end', Played>>]>([
   expect(taken()).toEqual(['说到一半', 'end']);
 });
 
+test.for<[string, Played, minutes: number]>([
+  ['a gateway fails at everything', [502], 1],
+  ['a network keeps back everything', [403, '<html>'], 10],
+])(
+  'an answer that still fails once after an outage isn’t lost: %s',
+  async ([, trouble, minutes]) => {
+    const { ends, usual, next, taken, passSeconds } = signedIn();
+    const online = { ...usual };
+    // At first the answer alone is in trouble.
+    usual.answer = trouble;
+    ends.keepAnswers(PRACTICE, [answer('说到一半')]);
+    ends.commit(PRACTICE, 90);
+    await passSeconds(5);
+    usual.profile = usual.end = trouble;
+    await passSeconds(minutes * 60);
+    Object.assign(usual, online);
+    next.answer.push(trouble);
+    void ends.resolve('t', OWNER);
+    await passSeconds(2);
+    expect(taken()).toEqual(['说到一半', 'end']);
+  },
+);
+
+test('a server that fails at the answer and leaves all else unanswered keeps nobody waiting', async () => {
+  const { ends, usual, slow, passSeconds } = signedIn();
+  usual.answer = [500];
+  slow.profile = 60_000;
+  ends.keepAnswers(PRACTICE, [answer('说到一半')]);
+  const isOver = vi.fn();
+  void ends.commit(PRACTICE, 90).sent.then(isOver);
+  await passSeconds(10);
+  expect(isOver).toHaveBeenCalledWith({ outcome: 'transient', saved: false });
+});
+
+test('an end that meets no trouble asks the server for nothing else', async () => {
+  const { ends, got, pass } = signedIn();
+  ends.keepAnswers(PRACTICE, [answer('说到一半')]);
+  ends.commit(PRACTICE, 90);
+  await pass();
+  expect(got).toMatchObject({ answer: [expect.anything()], end: [expect.anything()], profile: [] });
+});
+
 test.for<[string, Played, tookMs: number]>([
   ['fails at it', [500], 0],
   ['takes its time to fail at it', [500], 2000],
