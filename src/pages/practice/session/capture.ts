@@ -89,11 +89,14 @@ export async function switchToVoiceInput(run: Run): Promise<void> {
 
 /**
  * Says whether the system's default has had to take the place of the device. Where that doesn't open
- * either, the candidate goes on typing.
+ * either, the candidate goes on typing. What becomes of a device doesn't matter once they pick another.
  */
 export async function pickMic(run: Run, device: AudioDevice | undefined): Promise<boolean> {
+  const pick = ++run.micPicks;
   const opened = await switchMicrophone(device);
+  if (pick !== run.micPicks) return false;
   const hasFallenBack = !opened && device !== undefined && (await switchMicrophone(undefined));
+  if (pick !== run.micPicks) return false;
   if (!opened && !hasFallenBack) loseCapture(run, 'MIC_UNAVAILABLE');
   forgetSilence(run);
   run.set({ level: 0 });

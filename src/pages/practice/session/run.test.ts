@@ -603,6 +603,25 @@ test.for([
   expect([{ uid, fellBack, phase: phase() }, run.get().silenceHint]).toEqual([expected, false]);
 });
 
+test('of two microphones that are picked quickly the second stays, also when the first fails late', async () => {
+  const { run, phase } = await practise();
+  let failFirst = (): void => {};
+  core.answer('audio:switch-device', ({ deviceUid }) => {
+    if (deviceUid !== 'headset') return { ok: true };
+    return new Promise((reply) => (failFirst = () => reply({ ok: false })));
+  });
+  const first = pickMic(run, { uid: 'headset', name: '耳机', isDefault: false });
+  const second = pickMic(run, { uid: 'desk', name: '桌面麦克风', isDefault: false });
+  failFirst();
+  expect(await Promise.all([first, second])).toEqual([false, false]);
+  expect(core.asked('audio:switch-device')).toMatchObject([
+    { deviceUid: 'headset' },
+    { deviceUid: 'desk' },
+  ]);
+  const { inputDeviceUid } = usePreferencesStore.getState().audio;
+  expect([inputDeviceUid, phase()]).toEqual(['desk', 'listening']);
+});
+
 test('a page that goes away ends its practice, one that is mounted again at once doesn’t', async () => {
   const { run, clock, leave } = await practise();
   leave();

@@ -93,6 +93,8 @@ export interface Run extends Readonly<RunOptions> {
   skipKey?: { turnId: string; key: string };
   promptedTurnId?: string;
   lastAction: { atMs: number; toldAtMs: number };
+  /** How often the candidate has picked a microphone. */
+  micPicks: number;
 }
 
 export function createRun(options: RunOptions): Run {
@@ -124,6 +126,7 @@ export function createRun(options: RunOptions): Run {
     isAttended: true,
     isAsked: false,
     lastAction: { atMs: options.clock.now(), toldAtMs: 0 },
+    micPicks: 0,
   };
   return run;
 }
