@@ -111,6 +111,22 @@ describe('the lists', () => {
     expect(titles()).toHaveLength(30);
   });
 
+  test.each([
+    ['by the keyboard', () => type('搜索资料名称', '')],
+    [
+      'by its cross',
+      () => fireEvent.click(document.querySelector('.ant-input-clear-icon') as Element),
+    ],
+  ])('a search lets go when its field is emptied %s', async (_, empty) => {
+    await open();
+    const all = titles();
+    type('搜索资料名称', '没有这份');
+    fireEvent.submit(field('搜索资料名称'));
+    await waitFor(() => expect(titles()).toEqual([]));
+    empty();
+    await waitFor(() => expect(titles()).toEqual(all));
+  });
+
   test('a change to a document that has moved on is refused, and works once the list is read again', async () => {
     await open();
     server.areas.knowledge.replaceElsewhere(ORDERS, '另一台电脑写的');

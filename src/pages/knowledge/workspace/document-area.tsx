@@ -49,8 +49,10 @@ export function DocumentArea({ workspace, onManage, onPreview }: DocumentAreaPro
           allowClear
           maxLength={KNOWLEDGE_TITLE_MAX}
           value={searchInput}
-          onChange={({ target }) => setSearchInput(target.value)}
-          onClear={() => workspace.search('')}
+          onChange={({ target }) => {
+            setSearchInput(target.value);
+            if (target.value === '') workspace.search('');
+          }}
         />
         <Button data-end type="text" disabled={workspace.busy} onClick={onManage}>
           {t('knowledge.page.manage')}
