@@ -77,6 +77,9 @@ test('a nickname is saved trimmed; a blank or refused one stays to be mended', a
   server.steer.next('PUT /user/profile').cut();
   await userEvent.type(input, '小夏 {Enter}');
   await screen.findByText('昵称没改成功，请检查网络后再试');
+  server.steer.next('PUT /user/profile').refuse(400, { message: '昵称含有不能使用的词' });
+  await press('保存');
+  await screen.findByText('昵称含有不能使用的词');
   await press('保存');
   await screen.findByText('昵称已更新');
   expect(useAuthStore.getState().user?.nickname).toBe('小夏');

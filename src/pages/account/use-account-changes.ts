@@ -69,8 +69,9 @@ export function useAccountChanges() {
       const isStillTheirs = whileSignedIn();
       try {
         await api.updateProfile({ nickname });
-      } catch {
-        message.error(t('layout.user.updateFailed'));
+      } catch (error) {
+        const hasReason = isApiFailure(error, 'status') && !isServerFallback(error);
+        message.error(hasReason ? error.message : t('layout.user.updateFailed'));
         return false;
       }
       if (!isStillTheirs()) return true;
