@@ -91,7 +91,7 @@ export function LoginForm() {
         <LoginFormHints id={hintsId} phone={phone} secret={fields[tab]} kind={tab} />
       )}
       <div className="qv-login-notes">
-        <p>{t('auth.login.noSignup')}</p>
+        <p>{t(tab === 'code' ? 'auth.login.noSignup' : 'auth.login.noPasswordYet')}</p>
         {tab === 'code' && <p>{t('auth.login.autoCreate')}</p>}
         <ConsentLine prefix={t('auth.consent.prefixLogin')} />
       </div>

@@ -78,8 +78,11 @@ async function watchSeconds(clock: FakeClock, seconds: number): Promise<void> {
 
 test('a person signs in by password without touching the mouse', async () => {
   await user.paste('+86 199 0000 1234');
+  await says('首次使用直接登录即可，无需注册');
   button('密码登录').focus();
-  await user.keyboard(`{Enter}{Tab}{Tab}${LOGIN.password}{Tab} `);
+  await user.keyboard('{Enter}');
+  await says('首次使用请用验证码登录，无需注册');
+  await user.keyboard(`{Tab}{Tab}${LOGIN.password}{Tab} `);
   expect(field('请输入密码').type).toBe('text');
   await user.keyboard('{Tab}{Enter}');
 
