@@ -18,7 +18,7 @@ interface InterviewList {
 }
 
 /** A part of the list is missing, and a file would look as if it weren't. */
-export class ExportIncompleteError extends Error {
+class ExportIncompleteError extends Error {
   override readonly name = 'ExportIncompleteError';
 
   constructor(options?: ErrorOptions) {

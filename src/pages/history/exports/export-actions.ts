@@ -72,6 +72,6 @@ async function saveAccountExport(
     // The job or the token may have ended while the dialog was open: that says more than any failure.
     const status = await client.refresh().catch(() => undefined);
     if (status && isExportTerminal(status)) return { saved: false, status };
-    throw new Error('EXPORT_SAVE_FAILED', { cause });
+    throw new Error(status ? 'EXPORT_SAVE_FAILED' : 'EXPORT_UNCONFIRMED', { cause });
   }
 }

@@ -18,6 +18,7 @@ const ERROR_TEXTS: Partial<Record<string, TextKey>> = {
   EXPORT_HTTP_409: 'settings.export.stateChanged',
   EXPORT_HTTP_429: 'settings.export.rateLimited',
   EXPORT_HTTP_503: 'settings.export.disabled',
+  EXPORT_SAVE_FAILED: 'settings.export.saveFailed',
 };
 
 export function accountExportErrorText(failure: unknown): string {

@@ -86,6 +86,15 @@ describe('the list of interviews', () => {
   });
 });
 
+test('a list that can’t be written is no trouble of the network', async () => {
+  core.answer('file:save', () => {
+    throw new Error('EACCES');
+  });
+  open();
+  await pressText('导出 JSON');
+  await screen.findByText('没保存成功，请再试一次，或换个位置保存。');
+});
+
 describe('the data of the account', () => {
   const CREATE = 'POST /user/exports';
   const STATE = 'GET /user/exports/{id}';
@@ -137,7 +146,7 @@ describe('the data of the account', () => {
       () => {
         throw new Error('EXPORT_SAVE_FAILED');
       },
-      /^暂时无法确认结果/,
+      '没保存成功，请再试一次，或换个位置保存。',
     ],
   ])('says elsewhere "%s", and tells it on return', async (toast, outcome, row) => {
     const end = newCue();
@@ -209,6 +218,16 @@ describe('the data of the account', () => {
     await pressText('下载并保存 ZIP');
     await screen.findByText('已取消或资料已变化');
     expect(screen.queryByText(/暂时无法确认/)).toBeNull();
+  });
+
+  test('that can’t be saved for want of a network says so', async () => {
+    core.answer('export:account-data', () => {
+      server.steer.always(STATE).cut();
+      throw new Error('EXPORT_SAVE_FAILED');
+    });
+    await openReady();
+    await pressText('下载并保存 ZIP');
+    await screen.findByText(/^暂时无法确认结果，请检查网络/);
   });
 
   test('takes no new request while a receipt is damaged', async () => {

@@ -1,16 +1,18 @@
 import { App } from 'antd';
-import {
-  buildInterviewExport,
-  ExportIncompleteError,
-  fetchAllInterviews,
-} from '#shared/history/interview-export';
-import { t } from '#shared/text/i18n';
+import { buildInterviewExport, fetchAllInterviews } from '#shared/history/interview-export';
+import { messageOf } from '#shared/text/error-message';
+import { type TextKey, t } from '#shared/text/i18n';
 import { dayKey } from '#shared/time/local-time';
 import { api } from '../../frame/api/api';
 import { core, tryCore } from '../../frame/bridge';
 import { pageClock } from '../../frame/time/page-clock';
 
 const key = 'export';
+
+const FAILURES: Partial<Record<string, TextKey>> = {
+  EXPORT_INCOMPLETE: 'settings.page.exportIncomplete',
+  EXPORT_SAVE_FAILED: 'settings.export.saveFailed',
+};
 
 /** Saves the list of all interviews as one file, and says in a toast how that went. */
 export function useInterviewListExport(): () => Promise<void> {
@@ -21,8 +23,8 @@ export function useInterviewListExport(): () => Promise<void> {
       if (await saveList()) message.success({ key, content: t('settings.page.exportSuccess') });
       else message.destroy(key);
     } catch (error) {
-      const why = error instanceof ExportIncompleteError ? 'exportIncomplete' : 'exportFailed';
-      message.error({ key, content: t(`settings.page.${why}`) });
+      const why = FAILURES[messageOf(error)] ?? 'settings.page.exportFailed';
+      message.error({ key, content: t(why) });
     }
   };
 }
@@ -33,10 +35,14 @@ async function saveList(): Promise<boolean> {
   );
   const config = await tryCore('app:config');
   const date = dayKey(pageClock.now());
-  const saved = await core().invoke('file:save', {
+  const file = {
     defaultPath: t('settings.page.exportFileName', { date }),
     filters: [{ name: t('settings.page.jsonFile'), extensions: ['json'] }],
     content: JSON.stringify(buildInterviewExport(list, config?.aigcProducerCode), null, 2),
-  });
-  return Boolean(saved);
+  };
+  try {
+    return Boolean(await core().invoke('file:save', file));
+  } catch (cause) {
+    throw new Error('EXPORT_SAVE_FAILED', { cause });
+  }
 }
