@@ -13,6 +13,9 @@ import { skillLines } from './skill-lines';
 const LIST_MARKS =
   /^(?:[\s•·①-⑳-]|(?!\p{Script=Han})\p{So}\uFE0F?(?!\p{So})|[*–—](?=\s)|[(（]?\d{1,2}(?:[)）]|[.、](?!\d))|[.、)）](?![A-Za-z\d]))+/u;
 
+/** Years of work that lack their unit: "3", "3.5", "5+". Not the year in which somebody began. */
+const BARE_FIGURE = /^\d{1,2}(?:\.\d)?\+?$/;
+
 export interface OutlineEntry {
   heading: string;
   period: string;
@@ -33,10 +36,12 @@ export interface ResumeOutline {
 export function resumeOutline(parsedData: unknown): ResumeOutline {
   const { basic, education, experience, projects, skills } = fieldsOf(parsedData);
   const { name, phone, email, workYears } = fieldsOf(basic);
-  const years = text(workYears) && t('jobs.resume.workYears', { years: text(workYears) });
+  const years = text(workYears);
+  const unit = BARE_FIGURE.test(years) ? 'workYearsFigure' : 'workYears';
+  const seniority = years && t(`jobs.resume.${unit}`, { years });
   return {
     name: text(name),
-    contact: joinPresent([text(phone), text(email), years]),
+    contact: joinPresent([text(phone), text(email), seniority]),
     education: entries(education).flatMap((one) =>
       entry([one.school, one.major, one.degree], one.period),
     ),

@@ -70,6 +70,18 @@ lin@example.com
 React、熟练使用：Go、Rust`);
 });
 
+test.each([
+  ['3', '3 年 工作经验'],
+  ['3.5', '3.5 年 工作经验'],
+  ['5+', '5+ 年 工作经验'],
+  ['6 年', '6 年 工作经验'],
+  ['三年', '三年 工作经验'],
+  ['2019.07', '2019.07 工作经验'],
+  ['', ''],
+])('%j years are printed as %j', (workYears, contact) => {
+  expect(resumeOutline({ basic: { workYears } }).contact).toBe(contact);
+});
+
 test('nothing of a résumé becomes markup', () => {
   const tag = '<b>x</b>';
   const entry = { school: tag, company: tag, name: tag, period: tag, description: tag };
