@@ -4,8 +4,8 @@ import { mailsIn } from './mail';
 
 type PlatformRules = readonly (readonly [RegExp, MeetingPlatform])[];
 
-/** Chinese words and commas follow a link without a blank. */
-export const LINK = /https?:\/\/[^\s"'<>,。、()【】\]\p{Script=Han}]+/giu;
+/** Chinese words, commas and the invisible signs of web pages follow a link without a blank. */
+export const LINK = /https?:\/\/[^\s"'<>,。、()【】\]\p{Script=Han}\p{Cf}]+/giu;
 
 const MEETING_HOST_RULES: PlatformRules = [
   [/(?:^|\.)(?:meeting\.tencent\.com|voovmeeting\.com)$/, 'TENCENT_MEETING'],

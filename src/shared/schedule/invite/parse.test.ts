@@ -242,6 +242,15 @@ test.each<[string, InviteFields]>([
     '链接https://meeting.tencent.com/dm/a1，请准时入会',
     { platform: 'TENCENT_MEETING', mode: 'VIDEO', meetingUrl: 'https://meeting.tencent.com/dm/a1' },
   ],
+  [
+    '链接https://meeting.tencent.com/dm/a1.\u200B 会议号：123456789',
+    {
+      platform: 'TENCENT_MEETING',
+      mode: 'VIDEO',
+      meetingUrl: 'https://meeting.tencent.com/dm/a1',
+      meetingCode: '123456789',
+    },
+  ],
   // A recruiting system's page is the meeting, where the letter calls it so.
   [
     '登记表：https://t.zijieimg.com/a1/ 面试链接：https://a.feishu.cn/hire/short_url/a2',
