@@ -4,7 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { writeScheduleLiveMarker } from '#shared/launch/schedule-live-marker';
 import type { OpenRound } from '#shared/schedule/reminder-card';
 import type { ReminderSnapshot } from '#shared/schedule/reminder-snapshot';
-import { HOUR_MS } from '#shared/time/local-time';
+import { HOUR_MS, MINUTE_MS } from '#shared/time/local-time';
 import { api } from '../../frame/api/api';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
 import { queryClient } from '../../frame/query/query-client';
@@ -16,6 +16,7 @@ import { FakeCore } from '../../frame/testing/fake-core';
 import { holdReply, serverIsBack } from '../../frame/testing/on-the-server';
 import { openPage, openRoutedPage } from '../../frame/testing/open-page';
 import { stopTime } from '../../frame/testing/stop-time';
+import { pageClock } from '../../frame/time/page-clock';
 import { notifySavedWithReminders, notifyScheduleChanged } from '../schedule-events';
 import { playScheduleServer, press, roundId } from '../testing/schedule-pages';
 import { ReminderCard } from './reminder-card';
@@ -85,6 +86,22 @@ test('a failed request costs the core nothing for longer than seconds', async ()
   await pass(60_000);
   await synced(2);
 });
+
+test.each(['GET /job-schedules', `GET /job-schedules/${TOMORROW}`] as const)(
+  'while %s goes on failing, no wait for the next try grows longer than a quarter of an hour',
+  async (request) => {
+    stopTime();
+    const waits = () => vi.mocked(pageClock.setTimeout).mock.calls.map(([, ms]) => ms);
+    server.steer.always(request).refuse(500);
+    openHost();
+    await waitFor(() => {
+      serverIsBack();
+      expect(server.sent(request).length).toBeGreaterThan(20);
+    });
+    // One of 25 days would be none at all in a browser.
+    expect(Math.max(...waits())).toBe(15 * MINUTE_MS);
+  },
+);
 
 test('after a long outage the core needn’t wait for the next try', async () => {
   const pass = stopTime();

@@ -15,7 +15,7 @@ import { DetailCache } from './detail-cache';
 /** For what is changed on another device. */
 const SCHEDULE_SYNC_INTERVAL_MS = 15 * 60_000;
 
-/** After a failure, and twice as long after each further one. */
+/** After a failure, and twice as long after each further one, until it is the usual time. */
 const FIRST_RETRY_MS = 3000;
 
 /** Keeps the core's picture of the coming rounds up to date. What it has fetched ends with its component. */
@@ -48,7 +48,7 @@ export function useSnapshotSync(ownerId: string): void {
       const isWhole = await handOver(isWanted).catch(() => false);
       if (!isWanted()) return;
       if (!isWhole) nextTry.set(pauseMs, sync);
-      pauseMs = isWhole ? FIRST_RETRY_MS : pauseMs * 2;
+      pauseMs = isWhole ? FIRST_RETRY_MS : Math.min(pauseMs * 2, SCHEDULE_SYNC_INTERVAL_MS);
     }
 
     void sync();
