@@ -56,7 +56,7 @@ export function conflictText(others: readonly Round[]): string | null {
   return t(n > 1 ? 'schedule.conflict.many' : 'schedule.conflict.one', { name, n });
 }
 
-/** The overlaps that something can still be done about. */
+/** The next day with overlaps that something can still be done about, and how many it has. */
 export function conflictSummary(
   rounds: readonly Round[],
   pairs: readonly ScheduleConflictPair[],
@@ -64,7 +64,7 @@ export function conflictSummary(
 ): { count: number; firstDay: string | null } {
   const upcoming = (id: string) => rounds.find((one) => one.id === id && isUpcoming(one, nowMs));
   const firsts = pairs.flatMap(({ aId, bId }) => (upcoming(bId) && upcoming(aId)) ?? []);
-  const [earliest] = firsts.sort(byStart);
-  const firstDay = earliest ? relativeDayWord(earliest.startAt, nowMs) : null;
-  return { count: firsts.length, firstDay };
+  const days = firsts.sort(byStart).map(({ startAt }) => relativeDayWord(startAt, nowMs));
+  const [firstDay = null] = days;
+  return { count: days.filter((day) => day === firstDay).length, firstDay };
 }

@@ -122,6 +122,23 @@ describe('overlaps', () => {
     ]);
     expect(conflictSummary(schedules, conflicts, NOW)).toEqual({ count: 1, firstDay: '后天' });
   });
+
+  test.each([
+    ['20 12:00', 1, '明天'],
+    ['22 09:00', 2, '今天'],
+    ['22 11:55', 1, '后天'],
+    ['24 12:00', 0, null],
+  ])('seen on the %s, %i are of the first day that has any: %s', (now, count, firstDay) => {
+    const pairs = [
+      ['24 10:00', '24 10:30'],
+      ['22 10:30', '22 10:45'],
+      ['22 10:00', '22 10:45'],
+      ['21 23:30', '22 00:00'],
+    ] as const;
+    const schedules = [...new Set(pairs.flat())].map((at) => fakeRound(at));
+    const conflicts = pairs.map(([aId, bId]) => ({ aId, bId }));
+    expect(conflictSummary(schedules, conflicts, october(now))).toEqual({ count, firstDay });
+  });
 });
 
 describe('the calendar', () => {
