@@ -233,12 +233,16 @@ describe('the panel', () => {
     expect(screen.getByText('导出日历文件').closest('button')?.disabled).toBe(true);
   });
 
-  test('a round outside the weeks that are loaded can still be exported', async () => {
+  test('a round outside the weeks that are loaded can still be exported, with its own reminders', async () => {
     const core = new FakeCore();
     core.answer('file:save', () => ({ filePath: 'rounds.ics' }));
     server.steer.next('GET /job-schedules').answer({ schedules: [], conflicts: [] });
     openPanel({ openScheduleId: TOMORROW });
     await userEvent.click(await screen.findByLabelText('导出到日历'));
+    await press(/^接下来所有面试/);
+    await screen.findByText('提醒（提前 1 天 / 1 小时 / 15 分钟）');
+    await press(/^只导出这一场/);
+    await screen.findByText('提醒（提前 2 小时 / 15 分钟）');
     await press('导出日历文件');
     await screen.findByText(/^已导出/);
     const content = expect.stringContaining(`UID:${TOMORROW}@`);

@@ -45,6 +45,14 @@ export function buildReminderPlan(
     .sort((a, b) => a.fireAt.localeCompare(b.fireAt) || a.scheduleId.localeCompare(b.scheduleId));
 }
 
+/** The reminders of a round, in minutes before its start. */
+export function offsetsOf(
+  { reminderOffsets }: Pick<Round, 'reminderOffsets'>,
+  defaults: readonly number[],
+): number[] {
+  return normalizeOffsets(reminderOffsets.length > 0 ? reminderOffsets : defaults);
+}
+
 /** One that can't be worked out is not a number. */
 function reminderInstantsFor(round: Round, defaults: Defaults): number[] {
   const { reminder, reminderOffsets, allDay, startDate } = round;

@@ -1,13 +1,9 @@
 import { CheckOutlined, ExclamationCircleFilled } from '@ant-design/icons';
 import { App } from 'antd';
 import { useState } from 'react';
+import { offsetsOf } from '#shared/schedule/reminder-plan';
 import { MAX_REMINDER_OFFSETS, toggleOffset } from '#shared/schedule/reminder-prefs';
-import {
-  type JobScheduleDetail,
-  MODE_LABELS,
-  PLATFORM_LABELS,
-  type Round,
-} from '#shared/schedule/round';
+import { type JobScheduleDetail, MODE_LABELS, PLATFORM_LABELS } from '#shared/schedule/round';
 import { dateLabel, offsetLabel, timeRange, timeZoneName } from '#shared/schedule/time-texts';
 import { t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
@@ -159,18 +155,17 @@ function CopyButton({ text }: { text: string }) {
 function RemindersSection({ round, update }: LoadedRound) {
   const { message } = App.useApp();
   const defaultOffsets = useDefaultOffsets();
-  const offsetsOf = ({ reminderOffsets }: Round): number[] =>
-    reminderOffsets.length > 0 ? reminderOffsets : defaultOffsets;
-  const offsets = offsetsOf(round);
+  const offsets = offsetsOf(round, defaultOffsets);
 
   function toggle(minutes: number): void {
     if (!toggleOffset(offsets, minutes)) {
       message.info(t('schedule.keepOneReminder'));
       return;
     }
-    void update((now) => ({
-      reminderOffsets: toggleOffset(offsetsOf(now), minutes) ?? offsetsOf(now),
-    }));
+    void update((now) => {
+      const current = offsetsOf(now, defaultOffsets);
+      return { reminderOffsets: toggleOffset(current, minutes) ?? current };
+    });
   }
 
   return (
