@@ -13,6 +13,7 @@ import { api } from '../frame/api/api';
 import { queryClient } from '../frame/query/query-client';
 import { useAuthStore } from '../frame/session/auth-store';
 import { SIGNED_OUT } from '../frame/session/session-record';
+import { usePreferencesStore } from '../frame/stores/preferences-store';
 import { FakeCore } from '../frame/testing/fake-core';
 import { holdReply, serverIsBack, signInOn } from '../frame/testing/on-the-server';
 import { openPage, openRoutedPage } from '../frame/testing/open-page';
@@ -664,6 +665,20 @@ describe('the drawer', () => {
     await screen.findByText('改时间');
     await writing.deliver();
     expect(drawerTitle()).toBe('二面 · 主管面');
+  });
+
+  test('no reminders are promised, there and in the form, while they are switched off', async () => {
+    const turn = (enabled: boolean) =>
+      act(() => usePreferencesStore.getState().update({ reminders: { enabled } }));
+    const said = () => screen.queryAllByText(/面试提醒已在设置里关掉$/).length;
+    const promised = () => screen.queryAllByText(/右下角弹出|分钟提醒$/).length;
+    openPanel({ openScheduleId: TOMORROW });
+    await press('改时间');
+    await screen.findByText(/提前 2 小时 \/ 15 分钟提醒$/);
+    await turn(false);
+    expect([said(), promised()]).toEqual([2, 0]);
+    await turn(true);
+    expect([said(), promised()]).toEqual([0, 2]);
   });
 
   test('the defaults become a round’s own reminders, of which one stays', async () => {
