@@ -153,9 +153,14 @@ export function jobIdsOf({ job, schedule }: Pick<JobForm, 'job' | 'schedule'>, o
   };
 }
 
+/** The same for a company in small, large or full-width letters, and with any blanks. */
+export function plainCompany(name: string): string {
+  return name.normalize('NFKC').toLowerCase().replace(/\s/g, '');
+}
+
 /** Many a company is written shorter the one time, and longer the other. */
 export function isSameCompany(one: string, other: string): boolean {
-  const [a, b] = [one.trim().toLowerCase(), other.trim().toLowerCase()];
+  const [a, b] = [plainCompany(one), plainCompany(other)];
   return a.includes(b) || b.includes(a);
 }
 

@@ -126,6 +126,7 @@ describe('an earlier interview', () => {
 
   test.each([
     ['for the same job', true, { position: '前端', company: '青禾' }],
+    ['for the same job, its company written wider', true, { position: '前端', company: '青　禾' }],
     ['at another company', false, { position: '前端', company: '远山' }],
     ['for another position there', false, { position: '后端', company: '青禾' }],
     ['before anything was named', true, { position: '', company: '' }],
@@ -285,6 +286,7 @@ describe('a picked job', () => {
 
   test.each<[string, Partial<LaunchForm>, unknown[]]>([
     ['its company, written longer', { position: '产品经理', company: '星河AI科技' }, WHOLE],
+    ['its company, written wider', { position: '产品经理', company: '星河 ＡＩ' }, WHOLE],
     ['no company', { position: '产品经理', company: ' ' }, WHOLE],
     ['another company', { company: '青禾' }, WHOLE.with(1, undefined)],
     [
@@ -378,6 +380,7 @@ describe('a picked job', () => {
 test.each([
   ['星河科技', LAST.jd],
   ['', LAST.jd],
+  ['-', ''],
   ['青禾', ''],
 ])(
   'under the company %s the last description is "%s", and one that was typed stays',

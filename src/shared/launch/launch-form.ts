@@ -25,6 +25,7 @@ import {
   type JobForm,
   type JobOffer,
   jobIdsOf,
+  plainCompany,
   type Said,
   shownForm,
 } from './job-form';
@@ -240,7 +241,7 @@ function usualMode({ defaultAnswerDepth }: AnswerDefaults): HiringMode | null {
 
 /** A description that was there before anything was named may be about any job. */
 function isAboutAnotherJob(form: JobName, next: JobName): boolean {
-  const [position, company] = [form.position.trim(), form.company.trim()];
+  const [position, company] = [form.position.trim(), plainCompany(form.company)];
   if (!position && !company) return false;
-  return position !== next.position.trim() || company !== next.company.trim();
+  return position !== next.position.trim() || company !== plainCompany(next.company);
 }
