@@ -1,5 +1,6 @@
 import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
+import { Outlet } from 'react-router-dom';
 import { describe, expect, test } from 'vitest';
 import { create } from 'zustand';
 import { post } from '#shared/api/call';
@@ -19,6 +20,7 @@ import { holdReply, serverIsBack, signInOn } from '../frame/testing/on-the-serve
 import { openPage, openRoutedPage } from '../frame/testing/open-page';
 import { stopTime } from '../frame/testing/stop-time';
 import { JobRoundsList } from './job-rounds-list';
+import { ScheduleReminderHost } from './reminders/reminder-host';
 import { notifyScheduleChanged } from './schedule-events';
 import { SchedulePanel } from './schedule-panel';
 import { playScheduleServer, press, roundId } from './testing/schedule-pages';
@@ -112,15 +114,46 @@ describe('the panel', () => {
     });
   });
 
-  test('what was pressed last opens, though what was pressed before loads later', async () => {
+  test.each([
+    ['先练一场 开始面试', [0, 1]],
+    ['先练一场 开始面试', [1, 0]],
+    ['开始面试 开始面试', [0]],
+  ])('of %s only the last opens, where they load in the order %j', async (presses, order) => {
     const router = openPanel();
-    const reply = holdReply('getJobTarget');
-    await press('先练一场');
-    await reply.answered;
-    await press('开始面试');
-    await waitFor(() => expect(router.state.location.pathname).toBe('/interview-config'));
-    await reply.deliver();
-    expect(router.state.location.pathname).toBe('/interview-config');
+    const opened = new Set<string>();
+    router.subscribe(({ location }) => opened.add(location.pathname));
+    const replies = [holdReply('getJobTarget'), holdReply('getJobTarget')];
+    for (const [at, label] of presses.split(' ').entries()) {
+      await press(label);
+      await replies[at]?.answered;
+    }
+    for (const at of order) await replies[at]?.deliver();
+    expect([...opened]).toEqual(['/interview-config']);
+  });
+
+  test('what loads late opens over no other page, unless a reminder has asked for it', async () => {
+    const core = new FakeCore();
+    const panel = { path: '/', element: <Host /> };
+    const pages = [panel, { path: '*', element: null }];
+    const around = (
+      <>
+        <ScheduleReminderHost />
+        <Outlet />
+      </>
+    );
+    const router = openRoutedPage([{ element: around, children: pages }], '/');
+    const remind = () =>
+      act(() => core.tell('reminder:open-entry', { scheduleId: TOMORROW, action: 'start' }));
+    const ends: string[] = [];
+    for (const ask of [() => press('开始面试'), remind]) {
+      const reply = holdReply('getJobTarget');
+      await ask();
+      await reply.answered;
+      for (const path of ['/settings', '/']) await act(() => router.navigate(path));
+      await reply.deliver();
+      ends.push(router.state.location.pathname);
+    }
+    expect(ends).toEqual(['/', '/interview-config']);
   });
 
   test('it opens in the view chosen last, where a job gets its next round', async () => {

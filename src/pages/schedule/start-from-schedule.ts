@@ -1,5 +1,6 @@
 import { App } from 'antd';
-import { type NavigateFunction, useNavigate } from 'react-router-dom';
+import { useLayoutEffect } from 'react';
+import { type NavigateFunction, useLocation, useNavigate } from 'react-router-dom';
 import { failureStatus } from '#shared/api/failure-status';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import { type JobPrefill, jobPrefill } from '#shared/jobs/prefill';
@@ -12,13 +13,27 @@ const SET_UP_PAGES = { interview: '/interview-config', practice: '/practice' } a
 
 type SessionKind = keyof typeof SET_UP_PAGES;
 
-let lastAsked = 0;
-let lastOpened = 0;
+/** What was asked for last, until it opens. */
+let awaited: string | undefined;
+let pagesLeft = 0;
+
+/** For a host of the main window: notes when somebody turns to another page. */
+export function useNotingPagesLeft(): void {
+  const { pathname } = useLocation();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the path says when a page goes.
+  useLayoutEffect(
+    () => () => {
+      pagesLeft += 1;
+    },
+    [pathname],
+  );
+}
 
 /**
  * Opens the page before an interview or a practice, filled from a round and its job. What somebody
- * has begun there for that job is gone on with, unless the page `beginsAnew`. Nothing opens over
- * what was asked for later.
+ * has begun there for that job is gone on with, unless the page `beginsAnew`, as for a reminder.
+ * Nothing opens once something else has been asked for, or for a button whose page has been left. A
+ * reminder's window may have just been opened, and turn to a page by itself.
  */
 export async function startFromSchedule(
   scheduleId: string,
@@ -26,12 +41,14 @@ export async function startFromSchedule(
   navigate: NavigateFunction,
   { beginsAnew = false } = {},
 ): Promise<void> {
-  lastAsked += 1;
-  const asked = lastAsked;
+  const page = pagesLeft;
+  // Whoever presses again and again gets what comes first.
+  const asked = [kind, scheduleId, beginsAnew].join(' ');
+  awaited = asked;
   const round = await api.getJobSchedule(scheduleId);
   const job = await api.getJobTarget(round.jobTargetId);
-  if (asked < lastOpened) return;
-  lastOpened = asked;
+  if (asked !== awaited || (page !== pagesLeft && !beginsAnew)) return;
+  awaited = undefined;
   const prefill: JobPrefill = {
     ...jobPrefill(job, round.resumeId, round.id),
     round: roundName(round),

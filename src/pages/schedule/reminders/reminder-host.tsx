@@ -8,7 +8,7 @@ import { t } from '#shared/text/i18n';
 import { core, tryCore } from '../../frame/bridge';
 import { useJobTargetCapabilities } from '../../frame/hooks/use-job-target-capabilities';
 import { useSignedInId } from '../../frame/hooks/use-signed-in-id';
-import { startFromSchedule } from '../start-from-schedule';
+import { startFromSchedule, useNotingPagesLeft } from '../start-from-schedule';
 import { AutoLaunchPrompt } from './auto-launch-prompt';
 import { ScheduleResultDialog } from './result-dialog';
 import { useMissedSummary } from './use-missed-summary';
@@ -20,6 +20,7 @@ export function ScheduleReminderHost() {
   const navigate = useNavigate();
   const { message } = App.useApp();
   const ownerId = useSignedInId();
+  useNotingPagesLeft();
   const open = (scheduleIntent: SchedulePanelIntent): void =>
     void navigate('/jobs', { state: { scheduleIntent } });
 
