@@ -609,17 +609,20 @@ describe('a start that fails', () => {
   });
 
   test.each([
-    [false, '没能打开会议声音'],
-    [true, '我们这边没开起来'],
-  ])('in the core says whether the sound is to blame; it runs: %s', async (running, title) => {
+    [{ running: false }, '没能打开会议声音', '换个输出设备'],
+    [{ running: false, permission: 'screen' }, /^还有权限没打开。/, '重新开始'],
+    [{ running: true }, '我们这边没开起来', '重新开始'],
+  ])('in the core says what of the sound is to blame: %j', async (found, text, remedy) => {
+    const { running, ...why } = found;
     computer.answer('interview:start', () => {
-      const lastCaptureError = { kind: 'output', code: 'X', message: '采集失败' } as const;
+      const lastCaptureError = { kind: 'output', code: 'X', message: '采集失败', ...why };
       Object.assign(computer.audio, { running, lastCaptureError });
       return false;
     });
     open();
     await pressStart();
-    expect(await screen.findByText(title)).toBeTruthy();
+    await screen.findByText(text);
+    await screen.findByText(remedy);
   });
 
   test('because the last interview still runs creates nothing', async () => {

@@ -92,6 +92,11 @@ export function startFailureCard(failure: Partial<InterviewStartFailure>): Start
   if (message === 'INTERVIEW_CREATE_UNCONFIRMED' || message === UNCONFIRMED_MESSAGE) {
     return { kind: 'network', ...RETRY_OR_ASK };
   }
+  if (message === 'INTERVIEW_PERMISSION_MISSING') {
+    // The checks before each start lead to it.
+    const description = 'interview.startFailure.permissionMissing';
+    return { kind: 'audio', ...RETRY_OR_ASK, description };
+  }
   if (message === 'INTERVIEW_AUDIO_FAILED') {
     return { kind: 'audio', primary: 'change-output', secondary: 'contact' };
   }

@@ -129,6 +129,9 @@ function microphoneFinding(
   audio: AudioState | undefined,
   voiceHeard: boolean | undefined,
 ): SelfCheckInput['microphone'] {
+  // Windows may keep desktop programs out, and still call the microphone allowed.
+  const isRefused = audio?.lastCaptureError?.permission === 'microphone';
+  if (isRefused) return { access: 'denied', issue: 'failed' };
   if (item?.micMissing) return { access: 'granted', issue: 'not-found' };
   const access = accessOf(item);
   if (audio?.running) return { access, issue: audio.micIssue, voiceHeard };

@@ -13,6 +13,8 @@ interface Computer {
   privacy?: Partial<PrivacyStatusInput>;
   /** The side on which the preview fails; a failed output leaves nothing running. */
   broken?: DeviceKind;
+  /** No preview gets the microphone, for want of the permission. */
+  isRefused?: boolean;
   /** What the meters show, a second after listening began. */
   levels?: Partial<Record<DeviceKind, number>>;
   toneStartsMs?: number;
@@ -24,7 +26,12 @@ interface Computer {
 }
 
 async function check(computer: Computer) {
-  const { platform = 'win32', broken, levels = { input: 0.01, output: 0.003 } } = computer;
+  const {
+    platform = 'win32',
+    broken,
+    isRefused,
+    levels = { input: 0.01, output: 0.003 },
+  } = computer;
   const clock = new FakeClock(0);
   const log: string[] = [];
   const audio: Partial<AudioState> = { running: false, micIssue: null, ...computer.audio };
@@ -34,9 +41,11 @@ async function check(computer: Computer) {
     'audio:state': () => audio,
     'audio:start-preview': () =>
       Object.assign(audio, {
-        running: broken !== 'output',
+        running: broken !== 'output' && !isRefused,
         micIssue: broken === 'input' ? 'failed' : null,
-        lastCaptureError: broken && { kind: broken },
+        lastCaptureError: isRefused
+          ? { kind: 'input', permission: 'microphone' }
+          : broken && { kind: broken },
       }),
   };
   const invoke = async (name: string) => {
@@ -97,6 +106,11 @@ test.each<[string, Computer, string]>([
     'Windows has switched it off',
     { privacy: { microphone: 'denied' }, broken: 'input' },
     'pass mic-win-privacy pass: soft',
+  ],
+  [
+    'only the capture knows of that, and there is none',
+    { isRefused: true, privacy: { microphoneDevice: 'missing' } },
+    'unknown mic-win-privacy pass: soft',
   ],
   ['a Mac hears both sides', mac, 'pass pass pass: go'],
   ['a Mac hears nothing yet', { ...mac, levels: {} }, 'audio-mac-silent mic-mac-silent pass: go'],

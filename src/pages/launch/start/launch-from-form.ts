@@ -133,6 +133,8 @@ async function cardFor(failure: unknown): Promise<StartFailureCardModel> {
   const audio =
     failure.message === 'INTERVIEW_START_FAILED' ? await tryCore('audio:state') : undefined;
   // What runs again by now is the look at the meters, which says only which device it lacks.
-  const isAudio = !audio?.running && startErrorCoveredByAudio(failure, audio?.lastCaptureError);
-  return startFailureCard(isAudio ? { message: 'INTERVIEW_AUDIO_FAILED' } : failure);
+  const why = audio?.running ? null : audio?.lastCaptureError;
+  if (!startErrorCoveredByAudio(failure, why)) return startFailureCard(failure);
+  const message = why?.permission ? 'INTERVIEW_PERMISSION_MISSING' : 'INTERVIEW_AUDIO_FAILED';
+  return startFailureCard({ message });
 }
