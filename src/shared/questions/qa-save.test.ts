@@ -152,6 +152,34 @@ test.each([[[503, 503]], [[429, 429]], [[401, 401]], [[503, 400]]])(
   },
 );
 
+test('after each pause one of those that failed is tried, and one that goes on failing holds up no other', async () => {
+  const { clock, show, posted } = floatingWindow({
+    1: Array(99).fill(500),
+    2: [429, 429],
+    3: [503, 503],
+  });
+  await show(round(1), round(2), round(3));
+  posted.length = 0;
+  const turns: number[][] = [];
+  for (let pause = 0; pause < 5; pause++) {
+    await clock.advance(QA_SAVE_AGAIN_MS + 300);
+    turns.push(posted.splice(0));
+  }
+  expect(turns).toEqual([[1, 1], [2], [3], [1, 1], [1, 1]]);
+});
+
+test('a new text of a saved round that fails waits for the next round', async () => {
+  const statuses: Record<number, number[]> = {};
+  const { clock, show, posted } = floatingWindow(statuses);
+  await show(round(1));
+  statuses[1] = Array(99).fill(500);
+  await show(round(1, { answer: '新的' }));
+  await clock.advance(3_600_000);
+  expect(posted).toEqual([1, 1, 1]);
+  await show(round(1, { answer: '新的' }), round(2));
+  expect(posted.slice(3)).toEqual([2, 1, 1]);
+});
+
 test.each([
   new ApiFailure('foreign'),
   new ApiFailure({ status: 405, body: undefined, isPage: true }),

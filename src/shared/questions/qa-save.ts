@@ -6,7 +6,10 @@ import { type Clock, sleep, within } from '#shared/time/clock';
 import { Timer } from '#shared/time/timer';
 
 export const QA_SAVE_RETRY_MS = 300;
-/** A round that failed twice waits for the next one to be finished, but no longer than this. */
+/**
+ * Rounds that failed twice wait for the next one to be finished. Meanwhile one of them is tried after each
+ * such pause: a server that limits requests would let none through if all were.
+ */
 export const QA_SAVE_AGAIN_MS = 5000;
 /** A network that has been silent for so long will stay so, and somebody waits for the end. */
 export const QA_SAVE_AT_END_MS = 15_000;
@@ -55,8 +58,11 @@ interface Lane {
   rows: SavableRound[];
   /** What the server has of each round, or will never take. Another text is stored over it. */
   readonly stored: Map<number, SavableRound>;
-  /** Tried in vain, with the last error, and passed over until their turn comes again. */
-  readonly failed: Map<number, unknown>;
+  /**
+   * Tried in vain, the latest last, and passed over until the next round is finished. Those that hold true
+   * also get a turn after a pause.
+   */
+  readonly failed: Map<number, boolean>;
   readonly nextTurn: Timer;
   /** When the save under way began. */
   busySinceMs: number | undefined;
@@ -223,14 +229,14 @@ export class QASaveScheduler {
     if (lane.busySinceMs !== undefined) return;
     const next = this.#nextOf(lane);
     if (next) {
-      void this.#save(interviewId, lane, next.roundNum);
+      void this.#save(interviewId, lane, next);
       return;
     }
     for (const release of lane.waiters.splice(0)) release();
-    // A firewall doesn't change its mind within seconds: what it keeps back waits for the next round.
-    if ([...lane.failed.values()].every(isKeptBack) || lane.nextTurn.isSet) return;
+    const [first] = [...lane.failed].find(([, hasTurn]) => hasTurn) ?? [];
+    if (first === undefined || lane.nextTurn.isSet) return;
     lane.nextTurn.set(QA_SAVE_AGAIN_MS, () => {
-      lane.failed.clear();
+      lane.failed.delete(first);
       this.#pump(interviewId, lane);
     });
   }
@@ -252,11 +258,12 @@ export class QASaveScheduler {
     return isAwaited ? undefined : open.find((row) => row.saved && needsSave(row));
   }
 
-  async #save(interviewId: string, lane: Lane, roundNum: number): Promise<void> {
+  async #save(interviewId: string, lane: Lane, { roundNum, saved }: SavableRound): Promise<void> {
     lane.busySinceMs = this.#deps.clock.now();
     const error = await this.#failureOf(interviewId, lane, roundNum);
     lane.busySinceMs = undefined;
-    if (error) lane.failed.set(roundNum, error);
+    // A firewall doesn't change its mind within seconds, and some servers never take a second text.
+    if (error) lane.failed.set(roundNum, !saved && !isKeptBack(error));
     this.#pump(interviewId, lane);
   }
 
