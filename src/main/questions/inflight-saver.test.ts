@@ -27,12 +27,12 @@ async function ending(options?: { withKnowledge: boolean }) {
 }
 
 test.each([503, 401, 408, 429])(
-  'a round that fails twice with %i holds the end back, but no other',
+  'the first round that fails twice with %i holds the end back, and the rest are left to the window',
   async (status) => {
     const { save, posted, refuseSecondRound } = await ending();
     refuseSecondRound(status, status);
     await expect(save()).rejects.toThrow('QA_SAVE_PENDING');
-    expect(posted()).toEqual(['1: 200', `2: ${status}`, `2: ${status}`, '3: 200']);
+    expect(posted()).toEqual(['1: 200', `2: ${status}`, `2: ${status}`]);
   },
 );
 

@@ -26,20 +26,21 @@ export class InflightSaver {
   }
 
   /**
-   * Fails with QA_SAVE_PENDING when a round is not saved, which keeps no other from being saved. Where
-   * that is only for a firewall, gives the numbers of what it keeps back: no further call would save it.
+   * Fails with QA_SAVE_PENDING at the first round that is not saved: the window goes on with the rest.
+   * What a firewall keeps back fails nothing, as no further call would save it: its numbers are given.
    */
   async save(inflight: readonly InflightQa[]): Promise<number[]> {
     const { knowledgeScope, stoppedQASaveAuth } = this.#road.live;
     if (knowledgeScope || stoppedQASaveAuth?.knowledgeManaged || inflight.length === 0) return [];
     const closing = this.#closing();
-    const errors = new Map<number, unknown>();
+    const keptBack: number[] = [];
     for (const round of inRoundOrder(inflight)) {
       const error = await this.#failureOf(closing, round);
-      if (error) errors.set(round.roundNum, error);
+      if (!error) continue;
+      if (!isKeptBack(error)) throw stillPending();
+      keptBack.push(round.roundNum);
     }
-    if (![...errors.values()].every(isKeptBack)) throw stillPending();
-    return [...errors.keys()];
+    return keptBack;
   }
 
   #closing(): Closing {
@@ -50,7 +51,7 @@ export class InflightSaver {
     return { token, interviewId, revision: live.qaSaveRevision };
   }
 
-  /** Gives none where no further request is needed. On a silent network no round is tried after it. */
+  /** Gives none where no further request is needed. A silent network gets no second try. */
   async #failureOf(closing: Closing, round: InflightQa): Promise<unknown> {
     const first = await this.#post(closing, round);
     if (!first) return undefined;
