@@ -60,7 +60,7 @@ test('the end drains, hands over what is missing, and takes along what a firewal
 });
 
 test('an answer that can’t be saved keeps the interview open once, and goes with the next end', async () => {
-  const { core, ask, heard, toast, pass } = await openInterview();
+  const { core, ask, heard, toast, status, pass } = await openInterview();
   server.steer.always('POST /interviews/{id}/qa').refuse(500);
   const fail = holdHandOver(core);
   ask(1, '一', '答');
@@ -70,8 +70,10 @@ test('an answer that can’t be saved keeps the interview open once, and goes wi
   await waitFor(() => expect(heard(/save-rounds/)).toHaveLength(1));
   fail();
   await waitFor(() => expect(toast()).toContain('面试已保留'));
+  expect(status()).toBe('还没结束 · 请再点「结束」');
 
   await end();
+  expect(status()).toBe('已生成 · Q1');
   const inflight = [{ roundNum: 1, question: '一', answer: '答', sourceType: 'voice' }];
   await waitFor(() => expect(heard(END).at(-1)).toEqual(['interview:end', { inflight }]));
   expect(heard(/save-rounds/)).toHaveLength(1);
@@ -136,13 +138,14 @@ test('two calls for the end make one; one that isn’t ready says so, and can be
   await waitFor(() => expect(heard(END).at(-1)).toEqual(['interview:end', { inflight: [] }]));
 });
 
-test('while an end is held up, and after it has failed, nobody hears that the interviewer is silent', async () => {
+test('while an end is held up, and after it has failed, nobody hears that the interviewer is silent or recognition comes back', async () => {
   const { core, tell, pass, toast } = await openInterview();
   const advice = () => document.querySelector('.qv-transcript-silence')?.textContent;
   const fail = holdHandOver(core);
   tell('question:new', { roundNum: 1, text: '问', sourceType: 'manual' });
   tell('answer:chunk', { roundNum: 1, chunk: '半', isEnd: false });
   await pass(89_000);
+  tell('stt:status', { channel: 'interviewer', status: 'reconnecting' });
   await end();
   tell('audio:interviewer-frames', { flowing: false });
   await pass(10_000);
@@ -152,6 +155,7 @@ test('while an end is held up, and after it has failed, nobody hears that the in
   fail();
   await pass();
   expect([advice(), toast()]).toEqual([undefined, expect.stringContaining('面试已保留')]);
+  expect(screen.queryByText('语音识别重新连接中')).toBeNull();
 });
 
 test.each<[string, InterviewContext | null, ...Told[]]>([

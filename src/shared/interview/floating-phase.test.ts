@@ -8,6 +8,7 @@ import { type SttStatuses, sttLineNotice, withSttStatus } from '#shared/intervie
 
 const quiet: FloatingPhaseInput = {
   interviewState: 'active',
+  hasEndFailed: false,
   sttError: undefined,
   sttConnecting: false,
   partialInterviewer: ' ',
@@ -19,7 +20,8 @@ const failed = { ...done, errored: true };
 
 test.each<[string, Partial<FloatingPhaseInput>]>([
   ['已连接 · 等待问题', {}],
-  ['已到期', { interviewState: 'expired', sttError: '断了' }],
+  ['已到期', { interviewState: 'expired', hasEndFailed: true, sttError: '断了' }],
+  ['还没结束 · 请再点「结束」', { interviewState: 'paused', hasEndFailed: true, sttError: '断了' }],
   ['已暂停 · 计时停止', { interviewState: 'paused', sttError: '断了' }],
   ['正在连接…', { sttConnecting: true, latest: failed }],
   ['音频连接异常 · 正在恢复', { sttError: '断了', latest: failed }],

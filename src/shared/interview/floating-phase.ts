@@ -18,6 +18,7 @@ export type FloatingInterviewState = InterviewStateChange['state'] | 'none';
 
 export interface FloatingPhaseInput {
   interviewState: FloatingInterviewState;
+  hasEndFailed: boolean;
   sttError: string | undefined;
   sttConnecting: boolean;
   /** What the interviewer is saying at this moment. */
@@ -31,7 +32,7 @@ export interface FloatingPhaseInput {
 export function deriveFloatingPhase(input: FloatingPhaseInput): FloatingPhase {
   const { interviewState, latest } = input;
   if (interviewState === 'none') return 'none';
-  if (interviewState === 'expired') return 'error';
+  if (interviewState === 'expired' || input.hasEndFailed) return 'error';
   if (interviewState === 'paused') return 'paused';
   if (input.sttConnecting) return 'connecting';
   if (input.sttError || latest?.errored) return 'error';
@@ -49,6 +50,7 @@ export function floatingPhaseLabel(phase: FloatingPhase, input: FloatingPhaseInp
   const q = isScreenshot ? t('floating.phase.screenshotQuestion') : tag;
   if (phase !== 'error') return t(`floating.phase.${phase}`, { q });
   if (input.interviewState === 'expired') return t('floating.phase.expired');
+  if (input.hasEndFailed) return t('floating.phase.notEnded');
   return input.sttError ? t('floating.phase.audioError') : t('floating.phase.failed', { q });
 }
 

@@ -65,7 +65,7 @@ export async function endInterview(
   const { interviewId, expiry, ending } = live.get();
   if (!interviewId || ending === interviewId) return;
   const isShown = whileShown(live);
-  live.set({ ending: interviewId });
+  live.set({ ending: interviewId, hasEndFailed: false });
   answerEndQuestion(live, false);
   try {
     if (expiry?.reason === 'taken-over') {
@@ -118,10 +118,8 @@ async function saveMissing(live: Live, interviewId: string): Promise<void> {
 }
 
 function showNotReady(live: Live): void {
-  const text = t('floating.window.endNotReady');
-  live.set({ sttError: text });
-  // Beside a transcript, the error's own place shows nothing.
-  showToast(live, text, 'error', NOT_READY_TOAST_MS);
+  live.set({ hasEndFailed: true });
+  showToast(live, t('floating.window.endNotReady'), 'error', NOT_READY_TOAST_MS);
 }
 
 function onQuitQuestion(live: Live, id: string): void {

@@ -11,10 +11,11 @@ export function isConnecting(state: LiveState): boolean {
 }
 
 export function phaseInput(state: LiveState): FloatingPhaseInput {
-  const { interviewState, sttError, rounds, displayNumbers } = state;
+  const { interviewState, hasEndFailed, sttError, rounds, displayNumbers } = state;
   const last = rounds.at(-1);
   return {
     interviewState,
+    hasEndFailed,
     sttError,
     sttConnecting: isConnecting(state),
     partialInterviewer: interviewerPartial(state.transcript),

@@ -90,6 +90,8 @@ export interface LiveState {
   ending?: string | undefined;
   /** The core has stopped listening for the end. It doesn't begin again if that end fails. */
   isDrained: boolean;
+  /** Until the next try. */
+  hasEndFailed: boolean;
   elapsedText: string;
   elapsedSeconds?: number;
   position: string;
@@ -100,7 +102,7 @@ export interface LiveState {
 
   sttStatuses: SttStatuses;
   sttConnected: boolean;
-  /** What is wrong with capture or recognition, or why the end has to be tried again. */
+  /** What is wrong with capture or recognition. */
   sttError?: string | undefined;
   micIssue: MicIssueKind | null;
   dismissedMicIssues: ReadonlySet<MicIssueKind>;
@@ -143,6 +145,7 @@ export interface LiveState {
 /** What another interview in the same window doesn't inherit. */
 export const FRESH_INTERVIEW = {
   isDrained: false,
+  hasEndFailed: false,
   sttStatuses: {},
   sttConnected: false,
   micIssue: null,

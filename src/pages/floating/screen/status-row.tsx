@@ -65,7 +65,9 @@ export function StatusRow() {
 }
 
 function statusNotice(state: LiveState): LineNotice | undefined {
-  const { sttStatuses, skipNotice } = state;
+  const { isDrained, sttStatuses, skipNotice } = state;
+  // Recognition has stopped for good, whatever its lines said last.
+  if (isDrained) return undefined;
   const line = sttLineNotice(sttStatuses, isConnecting(state));
   if (line || skipNotice?.kind !== 'incomplete') return line;
   return { tone: 'info', text: skipNotice.message };

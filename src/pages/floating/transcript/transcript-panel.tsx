@@ -58,12 +58,14 @@ export function TranscriptPanel({ onWordAdded }: { onWordAdded: () => void }) {
 }
 
 function NothingSaid() {
-  const sttError = useLiveState((state) => state.sttError);
-  if (sttError) {
+  const error = useLiveState(({ hasEndFailed, sttError }) =>
+    hasEndFailed ? t('floating.window.endNotReady') : sttError,
+  );
+  if (error) {
     return (
       <div className="qv-floating-empty qv-transcript-error" role="alert">
         <ExclamationCircleOutlined aria-hidden />
-        {sttError}
+        {error}
       </div>
     );
   }
