@@ -407,6 +407,16 @@ test('a selection holds its answer still, but not against the next question', as
   expect([answer(), screen.queryByRole('toolbar')]).toEqual(['又答', null]);
 });
 
+test('an answer goes on for whoever has selected in it and turned to another program', async () => {
+  const { ask, tell, answer } = await openInterview();
+  ask(1, '问');
+  tell('answer:chunk', { roundNum: 1, chunk: '幂等', isEnd: false });
+  select('幂等');
+  fireEvent.blur(window);
+  tell('answer:chunk', { roundNum: 1, chunk: '是指', isEnd: false });
+  expect([answer(), screen.queryByRole('toolbar')]).toEqual(['幂等是指', null]);
+});
+
 test('a copied answer says that a machine wrote it', async () => {
   const user = userEvent.setup();
   const { ask, toast, pass } = await openInterview();

@@ -55,6 +55,8 @@ function Actions({ x, y, text }: { x: number; y: number; text: string }) {
     ({ target }) => isWithin(target, '.qv-answer-popup') || closeSelectionPopup(live),
     { first: true },
   );
+  // Who turns to another program, to paste what was copied, presses nothing here that would close it.
+  useWindowEvent('blur', () => closeSelectionPopup(live));
 
   return (
     <div
