@@ -5,7 +5,7 @@ import { accessibilityFaults } from './accessibility';
 import { startInterview } from './in-interview';
 import { setTheme } from './page-verbs';
 import { startQuorvel } from './quorvel';
-import { ANSWER, asked, speaking, type Told, wholeRound, written } from './told-interview';
+import { ANSWER, asked, said, speaking, type Told, wholeRound, written } from './told-interview';
 
 const SIZES = [
   [600, 400],
@@ -45,6 +45,22 @@ function layoutFaults(page: Page): Promise<string[]> {
     }
     return faults;
   });
+}
+
+/** Copies what is selected, and gives what another program would paste. */
+async function copy(page: Page): Promise<string | undefined> {
+  const pasted = await page.evaluateHandle(() => {
+    const found: { text?: string } = {};
+    const take = (event: ClipboardEvent) => {
+      event.preventDefault();
+      found.text = event.clipboardData?.getData('text/plain') ?? '';
+    };
+    addEventListener('paste', take, { once: true, capture: true });
+    return found;
+  });
+  for (const key of ['c', 'v']) await page.keyboard.press(`ControlOrMeta+${key}`);
+  await expect.poll(() => pasted.evaluate(({ text }) => text)).toBeDefined();
+  return pasted.evaluate(({ text }) => text);
 }
 
 test('every state can be read at every size, in both themes', async () => {
@@ -137,7 +153,7 @@ test('the eye finds the newest words in their place, however long the interview'
     content.style.paddingTop = '100px';
   });
   await expect.poll(() => isInSight('最新的话')).toBe(true);
-  // Of 281 paragraphs, only those near the view have elements; the keyboard still reaches the first.
+  // Of 281 paragraphs, only those near the view are more than words; the keyboard still reaches the first.
   await expect.poll(() => paragraphs.count()).toBeLessThan(80);
   await paragraphs.last().press('Home');
   await expect.poll(() => page.locator(':focus').textContent()).toMatch(/^Q1面试官/);
@@ -224,4 +240,27 @@ test('the eye finds the newest words in their place, however long the interview'
   await page.mouse.up();
   await handle.dblclick();
   expect(await handle.getAttribute('aria-valuenow')).toBe('38');
+});
+
+test('a long transcript is copied whole, wherever one has scrolled since it was selected', async () => {
+  const { page, tell } = await openInterview();
+  const words = Array.from({ length: 120 }, (_, at) => `第${at + 1}段`);
+  await tell(
+    ...words.map((text, at) => said(at % 2 ? 'me' : 'interviewer', text, text, at * 5000)),
+  );
+  const scroller = page.locator('.qv-transcript-scroller');
+  const scrollTo = async (place: number, inSight: string) => {
+    await scroller.evaluate((element, at) => element.scrollTo(0, at * element.scrollHeight), place);
+    await page.getByRole('option', { name: inSight }).waitFor();
+  };
+
+  const paragraph = (text: string) => page.getByText(text, { exact: true });
+  await scrollTo(0, '第2段');
+  await paragraph('第2段').evaluate((second) => getSelection()?.collapse(second));
+  await scrollTo(1, '第120段');
+  await page.getByRole('option', { name: '第30段' }).waitFor({ state: 'detached' });
+  await paragraph('第120段').evaluate((last) =>
+    getSelection()?.extend(last, last.childNodes.length),
+  );
+  expect(await copy(page)).toBe(words.slice(1).join('\n'));
 });

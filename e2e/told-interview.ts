@@ -33,7 +33,7 @@ export function speaking(speaker: SttChannel, key: string, text: string): Told {
   return ['stt:transcript', { type: 'partial', speaker, key, text, atMs: 0 }];
 }
 
-function said(speaker: SttChannel, key: string, text: string, beginMs: number): Told {
+export function said(speaker: SttChannel, key: string, text: string, beginMs: number): Told {
   const sentence = { key, text, beginMs, endMs: beginMs + 4000 };
   return ['stt:transcript', { type: 'sentence', speaker, sentence }];
 }

@@ -2,9 +2,11 @@ import { WarningOutlined } from '@ant-design/icons';
 import { Fragment, memo, useEffect, useRef, useState } from 'react';
 import { gapLabel } from '#shared/interview/stt-copy';
 import type { TranscriptMark, TranscriptParagraph } from '#shared/interview/transcript-model';
+import { useWindowEvent } from '../../frame/dom-events';
 import { useLiveState } from '../live/live-context';
 import { rowRole } from '../screen/list-roles';
 import { type ListActions, ParagraphItem } from './paragraph-item';
+import { paragraphLines } from './paragraph-view';
 
 export const PARAGRAPHS_A_SHELF = 20;
 
@@ -20,14 +22,27 @@ interface ShelfProps {
 }
 
 /**
- * A run of paragraphs. Far from view it is an empty box of the same height, so the third hour of an
- * interview has no more elements to lay out than its third minute.
+ * A run of paragraphs. Far from view it is a box of the same height that holds their bare words, for
+ * whoever copies them, so the third hour of an interview has hardly more to lay out than its third minute.
  */
 export const ParagraphShelf = memo(function ParagraphShelf(props: ShelfProps) {
-  const { paragraphs, isInUse, tabStop, list } = props;
+  const { paragraphs, tabStop, list } = props;
   const hidden = useLiveState(({ transcript }) => transcript.hidden);
   const shelf = useRef<HTMLDivElement>(null);
-  const [emptyHeight, setEmptyHeight] = useState<number>();
+  const [bareHeight, setBareHeight] = useState<number>();
+  const [holdsSelectionEnd, setHoldsSelectionEnd] = useState(false);
+  const isInUse = props.isInUse || holdsSelectionEnd;
+
+  // A selection loses the words at which it begins or ends if these are drawn anew.
+  useWindowEvent(
+    'selectionchange',
+    () => {
+      const { anchorNode = null, focusNode = null } = window.getSelection() ?? {};
+      const ends = [anchorNode, focusNode];
+      setHoldsSelectionEnd(ends.some((end) => shelf.current?.contains(end)));
+    },
+    { first: true },
+  );
 
   useEffect(() => {
     const element = shelf.current;
@@ -35,19 +50,30 @@ export const ParagraphShelf = memo(function ParagraphShelf(props: ShelfProps) {
     const observer = new IntersectionObserver(
       (entries) => {
         const entry = entries.at(-1);
-        setEmptyHeight(entry?.isIntersecting ? undefined : entry?.boundingClientRect.height);
+        setBareHeight(entry?.isIntersecting ? undefined : entry?.boundingClientRect.height);
       },
       { root: element.closest('.qv-transcript-scroller'), rootMargin: NEAR },
     );
     observer.observe(element);
     return () => {
       observer.disconnect();
-      setEmptyHeight(undefined);
+      setBareHeight(undefined);
     };
   }, [isInUse]);
 
-  if (emptyHeight !== undefined && !isInUse)
-    return <div ref={shelf} style={{ height: emptyHeight }} />;
+  if (bareHeight !== undefined && !isInUse) {
+    const lines = paragraphs.filter(({ id }) => !hidden.has(id)).flatMap(paragraphLines);
+    // Of a height, an editor that takes the copied words would make blank lines.
+    const style = { flex: `0 0 ${bareHeight}px` };
+    return (
+      <div ref={shelf} className="qv-transcript-bare" style={style} aria-hidden>
+        {lines.map((line, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a line is known by its place
+          <div key={index}>{line}</div>
+        ))}
+      </div>
+    );
+  }
   return (
     <div ref={shelf}>
       {paragraphs.map((paragraph) => (

@@ -4,6 +4,7 @@ import {
   type TranscriptSentence,
 } from '#shared/interview/transcript-model';
 import { joinSpoken } from '#shared/questions/join-spoken';
+import { t } from '#shared/text/i18n';
 import { liveText } from '../live/transcript';
 
 interface ParagraphRow {
@@ -37,6 +38,16 @@ export function paragraphRows(paragraph: TranscriptParagraph): ParagraphRow[] {
     if (!before || before.kind === 'aside' || row.kind === 'aside') return row;
     return { ...row, text: joinSpoken(before.text, row.text).slice(before.text.length) };
   });
+}
+
+/** The words of a paragraph alone. What the other side threw in has lines of its own, as on screen. */
+export function paragraphLines(paragraph: TranscriptParagraph): string[] {
+  const lines = [''];
+  for (const { kind, text } of paragraphRows(paragraph)) {
+    if (kind === 'aside') lines.push(t('floating.transcript.interviewerLine', { text }), '');
+    else lines.push(lines.pop() + text);
+  }
+  return lines.filter(Boolean);
 }
 
 /** The rounds that its words were committed to, in order. */
