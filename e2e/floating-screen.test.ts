@@ -264,3 +264,44 @@ test('a long transcript is copied whole, wherever one has scrolled since it was 
   );
   expect(await copy(page)).toBe(words.slice(1).join('\n'));
 });
+
+test('formulas are copied as their sources, and everything around them as it is read', async () => {
+  const { quorvel, page, tell } = await openInterview();
+  await quorvel.resize(page, 600, 400);
+  const answer = [
+    '复杂度是 $O(n^2)$，共 $n$ 次\n\n$$\\frac{a}{b}$$',
+    '- 甲 $x_1$\n- 乙',
+    '|丙|丁|\n|-|-|\n|$y^2$|2|',
+    '```py\nif a:\n    b\n```',
+  ];
+  await tell(...asked(1), written(1, answer.join('\n\n'), true));
+  await page.getByRole('button', { name: '滚到底部' }).click();
+  const look = () =>
+    page
+      .locator('.qv-answer-scroller')
+      .evaluate(({ scrollTop, textContent }) => [scrollTop, textContent]);
+  const seen = await look();
+
+  await page.locator('.qv-answer-body').evaluate((all) => getSelection()?.selectAllChildren(all));
+  expect(await copy(page)).toBe(
+    '复杂度是 O(n^2)，共 n 次\n\n\\frac{a}{b}\n甲 x_1\n乙\n丙\t丁\ny^2\t2\nif a:\n    b',
+  );
+  expect(await look()).toEqual(seen);
+
+  const sign = (text: string) =>
+    page.locator('.katex-html').first().getByText(text, { exact: true });
+  await sign('n').evaluate((n) => {
+    const behind = n.closest('.katex')?.nextSibling;
+    if (behind) getSelection()?.setBaseAndExtent(n, 0, behind, 2);
+  });
+  expect(await copy(page)).toBe('O(n^2)，共');
+  await sign('n').evaluate((n) => getSelection()?.selectAllChildren(n));
+  expect(await copy(page)).toBe('n');
+
+  // So the browser ends a selection that is drawn up to the fraction's left edge.
+  await page.locator('.katex-display .katex-html').evaluate((fraction) => {
+    const above = fraction.closest('.katex-display')?.previousSibling;
+    if (above) getSelection()?.setBaseAndExtent(above, 0, fraction, 0);
+  });
+  expect(await copy(page)).toBe('复杂度是 O(n^2)，共 n 次\n\n');
+});
