@@ -23,7 +23,7 @@ export function TitleBar({ guideWaits }: { guideWaits: boolean }) {
   const live = useLive();
   const job = useLiveState(({ position, roundName }) => joinPresent([position, roundName]));
   const panel = useLiveState((state) => state.panel);
-  const isIdle = useLiveState(({ interviewState }) => interviewState === 'none');
+  const hasInterview = useLiveState(({ interviewState }) => interviewState !== 'none');
   const isNew = usePreferencesStore(({ screenshot }) => screenshot.showHintOnFirstUse);
   const keysOf = useShortcutNames();
   return (
@@ -67,7 +67,7 @@ export function TitleBar({ guideWaits }: { guideWaits: boolean }) {
         />
         <QuietButton
           className="qv-floating-end"
-          disabled={isIdle}
+          disabled={!hasInterview}
           data-guide={GUIDE_ANCHORS.fwEnd}
           onClick={() => askToEnd(live)}
         >
