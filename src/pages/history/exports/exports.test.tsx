@@ -84,15 +84,14 @@ describe('the list of interviews', () => {
     await screen.findByText(toast);
     expect(saved).toEqual([]);
   });
-});
 
-test('a list that can’t be written is no trouble of the network', async () => {
-  core.answer('file:save', () => {
-    throw new Error('EACCES');
+  test('is no trouble of the network when it can’t be written', async () => {
+    core.answer('file:save', () => {
+      throw new Error('EACCES');
+    });
+    await pressText('导出 JSON');
+    await screen.findByText('没保存成功，请再试一次，或换个位置保存。');
   });
-  open();
-  await pressText('导出 JSON');
-  await screen.findByText('没保存成功，请再试一次，或换个位置保存。');
 });
 
 describe('the data of the account', () => {
