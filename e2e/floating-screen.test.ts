@@ -268,23 +268,29 @@ test('a long transcript is copied whole, wherever one has scrolled since it was 
 test('formulas are copied as their sources, and everything around them as it is read', async () => {
   const { quorvel, page, tell } = await openInterview();
   await quorvel.resize(page, 600, 400);
+  const wide = `\\frac{${'很宽'.repeat(30)}}{b}`;
   const answer = [
-    '复杂度是 $O(n^2)$，共 $n$ 次\n\n$$\\frac{a}{b}$$',
+    `复杂度是 $O(n^2)$，共 $n$ 次\n\n$$${wide}$$`,
     '- 甲 $x_1$\n- 乙',
     '|丙|丁|\n|-|-|\n|$y^2$|2|',
     '```py\nif a:\n    b\n```',
   ];
   await tell(...asked(1), written(1, answer.join('\n\n'), true));
   await page.getByRole('button', { name: '滚到底部' }).click();
-  const look = () =>
-    page
+  const display = page.locator('.katex-display');
+  await display.evaluate((element) => element.scrollTo(50, 0));
+  const look = async () => [
+    await display.evaluate(({ scrollLeft }) => scrollLeft),
+    ...(await page
       .locator('.qv-answer-scroller')
-      .evaluate(({ scrollTop, textContent }) => [scrollTop, textContent]);
+      .evaluate(({ scrollTop, textContent }) => [scrollTop, textContent])),
+  ];
   const seen = await look();
+  expect(seen[0]).toBe(50);
 
   await page.locator('.qv-answer-body').evaluate((all) => getSelection()?.selectAllChildren(all));
   expect(await copy(page)).toBe(
-    '复杂度是 O(n^2)，共 n 次\n\n\\frac{a}{b}\n甲 x_1\n乙\n丙\t丁\ny^2\t2\nif a:\n    b',
+    `复杂度是 O(n^2)，共 n 次\n\n${wide}\n甲 x_1\n乙\n丙\t丁\ny^2\t2\nif a:\n    b`,
   );
   expect(await look()).toEqual(seen);
 

@@ -20,9 +20,10 @@ export function copyFormulaSources(event: ClipboardEvent): void {
   );
   if (formulas.length === 0) return;
 
-  // Sources take less room, and the page would scroll.
-  const answers = [...document.querySelectorAll<HTMLElement>('.qv-answer-text')];
-  for (const answer of answers) answer.style.minHeight = `${answer.offsetHeight}px`;
+  // Sources take less room, so the browser pulls back what is scrolled: the answer, or a wide formula.
+  const scrolled = [...document.querySelectorAll('*')]
+    .map((element) => ({ element, left: element.scrollLeft, top: element.scrollTop }))
+    .filter(({ left, top }) => left || top);
   const drawings = formulas.map((formula) => {
     // Half a source says nothing: a formula in which the selection begins or ends is taken whole.
     if (!isWhole(formula)) {
@@ -36,7 +37,7 @@ export function copyFormulaSources(event: ClipboardEvent): void {
   });
   if (document.execCommand('copy')) event.preventDefault();
   for (const drawAgain of drawings) drawAgain();
-  for (const answer of answers) answer.style.minHeight = '';
+  for (const { element, left, top } of scrolled) element.scrollTo(left, top);
 }
 
 /** A selection that reaches just up to a formula may also end inside, before its first sign. */
