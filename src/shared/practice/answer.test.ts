@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { currentText, initialFlow, type PracticeFlowEvent, reduceFlow } from './flow';
+import { answerInHand, currentText, initialFlow, type PracticeFlowEvent, reduceFlow } from './flow';
 
 const turn = { id: 't1', mainIndex: 1, followUpIndex: 0, kind: 'SELF_INTRO', question: '？' };
 const LOADED: PracticeFlowEvent[] = [
@@ -19,11 +19,6 @@ const said = (key: string, text: string, more = {}): PracticeFlowEvent[] => {
   const sentence = { key, text, beginMs: 0, endMs: 0, ...more };
   return [{ type: 'heard', words: { ...spoken, type: 'sentence', sentence } }];
 };
-/** The time of arrival says nothing about such a sentence, and the provider's own time does. */
-const heldUp = (beginMs: number) => ({
-  beginMs: -beginMs,
-  asr: { session: 'new', beginMs, endMs: beginMs },
-});
 const BY_KEYBOARD: PracticeFlowEvent[] = [{ type: 'switchToTyping' }, { type: 'wordsIn' }];
 const BY_VOICE: PracticeFlowEvent[] = [{ type: 'switchToVoice' }];
 /** All that stands in the box from then on. */
@@ -93,7 +88,7 @@ test.for<[string, PracticeFlowEvent[][], string]>([
   ],
   [
     'said two sentences that a lost line delivers at once',
-    [said('a', '短。', heldUp(100)), said('b', '长得多。', heldUp(900))],
+    [said('a', '短。', { beginMs: -100 }), said('b', '长得多。', { beginMs: -900 })],
     '短。长得多。',
   ],
   [
@@ -118,4 +113,14 @@ test.for<[string, PracticeFlowEvent[][], string]>([
   ],
 ])('who %s sends each word once', ([, story, expected]) => {
   expect(currentText([LOADED, ...story].flat().reduce(reduceFlow, initialFlow()))).toBe(expected);
+});
+
+test('sentences that a lost line delivers at once have taken as long as the longest', () => {
+  const spoken = [
+    said('a', '断线前。', { beginMs: -12_000, endMs: -11_000 }),
+    said('b', '短。', { beginMs: -1000 }),
+    said('c', '长得多。', { beginMs: -9000 }),
+  ];
+  const flow = [LOADED, ...spoken].flat().reduce(reduceFlow, initialFlow());
+  expect(answerInHand(flow, 0)?.speechStats).toMatchObject({ durationMs: 12_000, longPauses: 0 });
 });

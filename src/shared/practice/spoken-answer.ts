@@ -40,19 +40,12 @@ export function withoutPartial(answer: SpokenAnswer): SpokenAnswer {
 
 function withSentence(answer: SpokenAnswer, sentence: SpokenSentence): SpokenAnswer {
   const sentences = answer.sentences.filter(({ key }) => key !== sentence.key);
-  const at = sentences.findLastIndex((other) => !isBefore(sentence, other)) + 1;
+  const at = sentences.findLastIndex(({ endMs }) => endMs <= sentence.endMs) + 1;
   if (sentence.text.trim()) sentences.splice(at, 0, sentence);
   return {
     sentences,
     partial: answer.partial?.key === sentence.key ? undefined : answer.partial,
   };
-}
-
-/** Sentences that a lost connection has held up arrive all at once: only their own times tell. */
-function isBefore(one: SpokenSentence, other: SpokenSentence): boolean {
-  const isSameSession = one.asr && one.asr.session === other.asr?.session;
-  const [begin, otherBegin] = isSameSession ? [one.asr, other.asr] : [one, other];
-  return (begin?.beginMs ?? 0) < (otherBegin?.beginMs ?? 0);
 }
 
 export function spokenKeys({ sentences, partial }: SpokenAnswer): string[] {
@@ -68,6 +61,11 @@ export function spokenText(answer: SpokenAnswer): string {
 }
 
 export function spokenStats({ sentences }: SpokenAnswer): SpeechStats | undefined {
-  const [first, last] = [sentences[0], sentences.at(-1)];
-  return first && last && computeSpeechStats(sentences, first.beginMs, last.endMs);
+  // Sentences that arrive together seem to end at once, so that a later one may have begun before.
+  const timed = sentences.map((sentence, at) => ({
+    ...sentence,
+    beginMs: Math.min(...sentences.slice(at).map(({ beginMs }) => beginMs)),
+  }));
+  const [first, last] = [timed[0], timed.at(-1)];
+  return first && last && computeSpeechStats(timed, first.beginMs, last.endMs);
 }
