@@ -58,13 +58,12 @@ test('a verdict on a silence that speech has ended counts for nothing', async ()
   expect(ends).toEqual([4000]);
 });
 
-test('who calls the countdown off with one long sentence gets another after it', async () => {
+test('who calls the countdown off with a few slow words gets another after them', async () => {
   const { clock, driver, speak, ends } = listen(async () => 0.7);
   await speak(2000, ANSWER);
   await clock.advance(3000);
-  const goingOn = speak(4000, ANSWER);
-  driver.setListening(true);
-  driver.reset();
+  const goingOn = speak(4000, '就这些。');
+  driver.reset(ANSWER);
   await goingOn;
   await clock.advance(3000);
   expect(ends).toEqual([2500, 2500]);

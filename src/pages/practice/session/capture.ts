@@ -6,7 +6,7 @@ import {
   captureFailureReason,
   type PracticeAttachRequest,
 } from '#shared/practice/core-link';
-import { awaitsWords, isOver } from '#shared/practice/flow';
+import { awaitsWords, isHearing, isOver } from '#shared/practice/flow';
 import { spokenText } from '#shared/practice/spoken-answer';
 import { every } from '#shared/time/clock';
 import { core, tryCore } from '../../frame/bridge';
@@ -64,9 +64,10 @@ export function followCapture(run: Run): (() => void)[] {
       const { phase } = flow;
       forgetSilence(run);
       if (flow.turn?.id !== before.turn?.id) resetTurn(run);
-      // During the countdown the microphone stays on, so that speaking can call it off. While the
-      // last words are awaited the core itself turns it off: one of them may still be sounding.
-      if (phase === 'confirming' || awaitsWords(flow)) return;
+      // During the countdown it stays on, so that speaking can call that off; switched on anew, the core
+      // would forget what was said. While the last words are awaited the core itself turns it off: one
+      // of them may still be sounding.
+      if ((isHearing(flow) && isHearing(before)) || awaitsWords(flow)) return;
       setListening(run, phase === 'listening');
     }),
     core().on('practice:capture-error', ({ code }) => loseCapture(run, captureFailureReason(code))),

@@ -28,7 +28,7 @@ export function followHearing(run: Run): (() => void)[] {
       if (awaitsWords(flow)) void catchUp(run);
     }),
     core().on('practice:transcript', (event) => hear(run, event)),
-    core().on('practice:speech-edge', ({ active }) => active && resumeAnswer(run)),
+    core().on('practice:speech-edge', ({ active }) => active && resumeAnswer(run, saidSoFar(run))),
     core().on('practice:turn-ended', () => endTurn(run)),
   ];
 }
@@ -43,15 +43,22 @@ export function holdAnswer(run: Run): () => void {
   return () => {
     run.isAsked = false;
     // Whoever had said all wouldn't speak again.
-    resetTurn(run, spokenText(run.get().flow.answer.spoken));
+    resetTurn(run, saidSoFar(run));
   };
 }
 
-/** The candidate had only paused. */
-export function resumeAnswer(run: Run): void {
+/**
+ * The candidate had only paused. The next pause ends what was `said`; without it they may think for as
+ * long as they like.
+ */
+export function resumeAnswer(run: Run, said = ''): void {
   if (run.get().flow.phase !== 'confirming') return;
   run.dispatch({ type: 'resumeAnswer' });
-  resetTurn(run);
+  resetTurn(run, said);
+}
+
+function saidSoFar(run: Run): string {
+  return spokenText(run.get().flow.answer.spoken);
 }
 
 /** Lets the last words come in, and then does what they were awaited for. */
@@ -68,7 +75,7 @@ function hear(run: Run, event: PartialEvent | SentenceEvent): void {
   const { answer } = run.get().flow;
   if (answer === before) return;
   const { key, text } = segmentOf(event);
-  if (!spokenKeys(before.spoken).includes(key)) resumeAnswer(run);
+  if (!spokenKeys(before.spoken).includes(key)) resumeAnswer(run, saidSoFar(run));
   if (!text.trim()) return;
   markActivity(run);
   run.track('practice.answer_started', { mode: 'voice' });
@@ -79,6 +86,6 @@ function endTurn(run: Run): void {
   if (flow.phase !== 'listening') return;
   // Who is asked for more answers with more words, or with a button, but never by thinking.
   const wantsMore = shortPrompt && isShortAnswer(currentText(flow));
-  if (run.isAsked || wantsMore || !spokenText(flow.answer.spoken)) resetTurn(run);
+  if (run.isAsked || wantsMore || !saidSoFar(run)) resetTurn(run);
   else run.dispatch({ type: 'turnEnded' });
 }

@@ -18,7 +18,7 @@ import { createSession, FULL_ANSWER } from '../testing/sessions';
 import { skipTurn, submitAnswer, typeDraft } from './answering';
 import { pickMic } from './capture';
 import { endAndGoOn } from './ending';
-import { holdAnswer } from './hearing';
+import { holdAnswer, resumeAnswer } from './hearing';
 import { replayQuestion, skipReading } from './reading';
 import { createRun, type Run, type RunState } from './run';
 import { startRun } from './start';
@@ -90,19 +90,21 @@ test('a finished answer counts down and goes out once, unless the candidate goes
   expect(phase()).toBe('listening');
 
   core.hearSentence('a', FULL_ANSWER);
-  const goingOn = [
-    () => core.tell('practice:speech-edge', { active: true, atMs: 0 }),
-    () => core.hearSentence('b', ''),
+  const goingOn: [() => void, said: string][] = [
+    [() => core.tell('practice:speech-edge', { active: true, atMs: 0 }), FULL_ANSWER],
+    [() => core.hearSentence('b', ''), FULL_ANSWER],
+    [() => resumeAnswer(run), ''],
   ];
-  for (const goOn of goingOn) {
+  for (const [goOn, said] of goingOn) {
     core.tell('practice:turn-ended');
     core.hearSentence('a', FULL_ANSWER);
     await clock.advance(2900);
     expect(phase()).toBe('confirming');
     goOn();
     await clock.advance(100);
-    expect(phase()).toBe('listening');
+    expect([phase(), core.asked('practice:reset-turn').at(-1)]).toEqual(['listening', { said }]);
   }
+  expect(core.asked('practice:listen')).toEqual([{ on: true }]);
 
   core.tell('practice:turn-ended');
   const counted = [];
@@ -114,7 +116,12 @@ test('a finished answer counts down and goes out once, unless the candidate goes
   core.hearSentence('a', '上一题迟到的话');
   expect([counted, currentText(run.get().flow)]).toEqual([[3, 2, 1], '']);
   expect(answers()).toMatchObject([
-    { text: FULL_ANSWER, inputMode: 'VOICE', durationMs: 9000, speechStats: { durationMs: 2000 } },
+    {
+      text: FULL_ANSWER,
+      inputMode: 'VOICE',
+      durationMs: 12_000,
+      speechStats: { durationMs: 2000 },
+    },
   ]);
   expect(core.asked('practice:listen').slice(-2)).toEqual([{ on: false }, { on: true }]);
 });
