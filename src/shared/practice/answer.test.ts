@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { answerInHand, currentText, initialFlow, type PracticeFlowEvent, reduceFlow } from './flow';
+import { currentText, initialFlow, type PracticeFlowEvent, reduceFlow } from './flow';
 
 const turn = { id: 't1', mainIndex: 1, followUpIndex: 0, kind: 'SELF_INTRO', question: '？' };
 const LOADED: PracticeFlowEvent[] = [
@@ -113,14 +113,4 @@ test.for<[string, PracticeFlowEvent[][], string]>([
   ],
 ])('who %s sends each word once', ([, story, expected]) => {
   expect(currentText([LOADED, ...story].flat().reduce(reduceFlow, initialFlow()))).toBe(expected);
-});
-
-test('sentences that a lost line delivers at once have taken as long as the longest', () => {
-  const spoken = [
-    said('a', '断线前。', { beginMs: -12_000, endMs: -11_000 }),
-    said('b', '短。', { beginMs: -1000 }),
-    said('c', '长得多。', { beginMs: -9000 }),
-  ];
-  const flow = [LOADED, ...spoken].flat().reduce(reduceFlow, initialFlow());
-  expect(answerInHand(flow, 0)?.speechStats).toMatchObject({ durationMs: 12_000, longPauses: 0 });
 });

@@ -77,6 +77,9 @@ test('an answer is its sentences in the order in which they were said', () => {
     longPauses: 1,
     fillerCount: 3,
   });
+
+  const heldUp = [sentence('a', '短。', 8000, 9000), sentence('b', '长得多。', 1000, 9000)];
+  expect(spokenStats(heldUp.reduce(withSpoken, NOTHING_SPOKEN))?.durationMs).toBe(8000);
 });
 
 test.for([

@@ -61,11 +61,8 @@ export function spokenText(answer: SpokenAnswer): string {
 }
 
 export function spokenStats({ sentences }: SpokenAnswer): SpeechStats | undefined {
+  const last = sentences.at(-1);
   // Sentences that arrive together seem to end at once, so that a later one may have begun before.
-  const timed = sentences.map((sentence, at) => ({
-    ...sentence,
-    beginMs: Math.min(...sentences.slice(at).map(({ beginMs }) => beginMs)),
-  }));
-  const [first, last] = [timed[0], timed.at(-1)];
-  return first && last && computeSpeechStats(timed, first.beginMs, last.endMs);
+  const startMs = Math.min(...sentences.map(({ beginMs }) => beginMs));
+  return last && computeSpeechStats(sentences, startMs, last.endMs);
 }

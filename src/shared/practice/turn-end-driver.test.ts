@@ -58,12 +58,15 @@ test('a verdict on a silence that speech has ended counts for nothing', async ()
   expect(ends).toEqual([4000]);
 });
 
-test('who calls the countdown off with a few slow words gets another after them', async () => {
+test.for<[string, words: string, beginAnew: (driver: TurnEndDriver) => void]>([
+  ['calls the countdown off with a few slow words', '就这些。', (driver) => driver.reset(ANSWER)],
+  ['is asked for more in mid-sentence', ANSWER, (driver) => driver.setListening(true)],
+])('who %s gets another countdown after it', async ([, words, beginAnew]) => {
   const { clock, driver, speak, ends } = listen(async () => 0.7);
   await speak(2000, ANSWER);
   await clock.advance(3000);
-  const goingOn = speak(4000, '就这些。');
-  driver.reset(ANSWER);
+  const goingOn = speak(4000, words);
+  beginAnew(driver);
   await goingOn;
   await clock.advance(3000);
   expect(ends).toEqual([2500, 2500]);

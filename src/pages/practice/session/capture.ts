@@ -64,9 +64,8 @@ export function followCapture(run: Run): (() => void)[] {
       const { phase } = flow;
       forgetSilence(run);
       if (flow.turn?.id !== before.turn?.id) resetTurn(run);
-      // During the countdown it stays on, so that speaking can call that off; switched on anew, the core
-      // would forget what was said. While the last words are awaited the core itself turns it off: one
-      // of them may still be sounding.
+      // Switched on anew, the microphone would forget what was said. While the last words are awaited
+      // the core itself turns it off: one of them may still be sounding.
       if ((isHearing(flow) && isHearing(before)) || awaitsWords(flow)) return;
       setListening(run, phase === 'listening');
     }),
