@@ -1,7 +1,7 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { expect, test } from 'vitest';
-import { json } from '../stand-ins/server/replies';
+import { json, raw } from '../stand-ins/server/replies';
 import { LOGIN } from '../stand-ins/server/seed';
 import { startQuorvel } from './quorvel';
 import { HOME, signIn } from './sign-in';
@@ -20,10 +20,25 @@ test('signed out and started once more, the computer no longer knows the phone n
   const first = await startQuorvel();
   const { server, userData } = first;
   const envelope = { code: 0, data: { data: [], total: 0, of: LOGIN.phone } };
-  const cacheable = json(envelope, { headers: { 'Cache-Control': 'max-age=3600' } });
-  server.steer.always('GET /interviews').answer(cacheable);
-  await signIn(await first.mainWindow());
+  const cacheable = { headers: { 'Cache-Control': 'max-age=3600' } };
+  server.steer.always('GET /interviews').answer(json(envelope, cacheable));
+  const picture = raw(
+    'image/svg+xml',
+    `<svg xmlns="http://www.w3.org/2000/svg">${LOGIN.phone}</svg>`,
+    cacheable,
+  );
+  server.steer.always('GET /thumbnails/{link}').answer(picture);
+  const main = await first.mainWindow();
+  await signIn(main);
+  // As the history shows it: the browser asks for it by rules of its own.
+  await main.evaluate(
+    (src) => Object.assign(new Image(), { src }).decode(),
+    `${server.url}/thumbnails/1`,
+  );
   await first.quit();
+  // What an earlier release of the real shell has kept.
+  mkdirSync(join(userData, 'Cache'));
+  writeFileSync(join(userData, 'Cache/data_1'), LOGIN.phone);
   // The next start compresses what is written by now, which would hide the number and not remove it.
   const inStorage = (text: string) =>
     filesWith(text, userData).filter((path) => path.includes('Local Storage'));

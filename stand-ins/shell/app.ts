@@ -1,12 +1,12 @@
 import { spawn } from 'node:child_process';
 import { dirname } from 'node:path';
-import { closeBrowser } from './browser';
+import { closeBrowser, doWithoutCache } from './browser';
 import { control } from './control';
 import { InstanceLock, type Launch } from './instance-lock';
 import { endPageStorage } from './page-storage';
 import { becomeReady, isReady } from './ready';
 import { manifest, settings, standInFile } from './run';
-import { ShellEvent, strictEmitter } from './strict';
+import { ShellEvent, strict, strictEmitter } from './strict';
 import { registration } from './system/registration';
 import { BrowserWindow, windowEvents } from './windows/browser-window';
 
@@ -33,6 +33,12 @@ type Quitting =
 class App extends strictEmitter('app', EVENTS) {
   readonly isPackaged = settings.packaged;
   readonly isReady = isReady;
+  readonly commandLine = strict('app.commandLine', {
+    appendSwitch(name: string): void {
+      if (name !== 'disable-http-cache') throw new Error(`The stand-in shell knows no "${name}"`);
+      doWithoutCache();
+    },
+  });
   #lock: InstanceLock | undefined;
   readonly #ready = new Promise<void>((resolve) => this.once('ready', () => resolve()));
   #quitting: Quitting = { kind: 'no' };

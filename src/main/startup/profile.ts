@@ -1,4 +1,6 @@
 import { mkdirSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import { join } from 'node:path';
 import { app } from 'electron';
 
 /**
@@ -10,4 +12,17 @@ export function chooseProfile(): void {
   const folder = `${app.getPath('userData')}-development`;
   mkdirSync(folder, { recursive: true });
   app.setPath('userData', folder);
+}
+
+/**
+ * The pages lie on the disk anyway. What they load besides, such as pictures of somebody's screen,
+ * must not stay there. Counts only before the shell is ready.
+ */
+export function loadWithoutCache(): void {
+  app.commandLine.appendSwitch('disable-http-cache');
+}
+
+/** Earlier releases had a cache. The shell leaves it lying, and can't clear what it doesn't use. */
+export function removeOldCache(): Promise<void> {
+  return rm(join(app.getPath('userData'), 'Cache'), { recursive: true, force: true });
 }

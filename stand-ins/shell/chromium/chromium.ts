@@ -30,6 +30,7 @@ export function hasDisplay(env: NodeJS.ProcessEnv, platform: NodeJS.Platform): b
 interface ChromiumOptions {
   profileDir: string;
   headless: boolean;
+  hasCache: boolean;
   trustedKeys: readonly string[];
   debuggable: boolean;
   microphoneFile: string | undefined;
@@ -51,11 +52,16 @@ const PREFERENCES = {
   credentials_enable_service: false,
 };
 
-function prepareProfile(folder: string): void {
+function prepareProfile(folder: string, hasCache: boolean): void {
   const preferences = join(folder, 'Default', 'Preferences');
   mkdirSync(dirname(preferences), { recursive: true });
   if (!existsSync(preferences)) writeFileSync(preferences, JSON.stringify(PREFERENCES));
   rmSync(join(folder, 'DevToolsActivePort'), { force: true });
+  if (hasCache) return;
+  // No argument turns it off, but where a file takes its folder's place Chromium does without.
+  const cache = join(folder, 'Default', 'Cache');
+  rmSync(cache, { recursive: true, force: true, maxRetries: 5 });
+  writeFileSync(cache, '');
 }
 
 /** Nobody looks at these windows, so they do without a graphics library and a process for it. */
@@ -123,7 +129,7 @@ export class Chromium {
 
   constructor(options: ChromiumOptions) {
     this.#options = options;
-    prepareProfile(options.profileDir);
+    prepareProfile(options.profileDir, options.hasCache);
     this.#process = spawn(findChromium(process.env, options.headless), argumentsFor(options), {
       // It prints nothing. But it outlives a core that is killed, to write its profile, and whoever
       // waits for the end of the core's output then waits for that, too.
