@@ -297,6 +297,19 @@ test('a recording of the screen leaves out protected windows', async () => {
   });
 });
 
+test('a picture that is under way while its window grows puts no old size back', async () => {
+  const { shell, page } = startApp(({ app, BrowserWindow }) => {
+    app.whenReady().then(() => new BrowserWindow({ width: 400 }).loadFile('index.html'));
+  });
+  const opened = await page();
+  const underWay = shell.ask('pictureOfWindow', 1);
+  await shell.ask('moveWindow', 1, { width: 600 });
+  await underWay;
+  const picture = await shell.ask('pictureOfWindow', 1);
+  const widthInHeader = picture.readUInt32BE(16);
+  expect([widthInHeader, await opened.evaluate(() => innerWidth)]).toEqual([600, 600]);
+});
+
 test('a utility process answers over the port that it was given, and lives on through Ctrl+C', async () => {
   const { output } = startApp(({ app, MessageChannelMain, utilityProcess }) => {
     app.whenReady().then(() => {

@@ -20,7 +20,13 @@ function askForFiles(session: Session): void {
 
 /** Eyes and hands for somebody who sits at another machine. */
 export const viewerControls = {
-  pictureOfWindow: (id: number): Promise<Buffer> => windowOf(id).webContents.screenshot(),
+  pictureOfWindow(id: number): Promise<Buffer> {
+    const window = windowOf(id);
+    const { width, height } = window.getBounds();
+    // A picture that was begun before a change of size has put the old one back.
+    window.webContents.resize(width, height);
+    return window.webContents.screenshot();
+  },
 
   async useWindow(id: number, input: WindowInput): Promise<void> {
     const window = windowOf(id);
