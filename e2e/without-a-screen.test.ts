@@ -1,8 +1,11 @@
+import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromium, type Locator } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { LOGIN } from '../stand-ins/server/seed';
 import { findChromium } from '../stand-ins/shell/chromium/chromium';
+import { askCore } from './ask-core';
+import { goTo } from './page-verbs';
 import { startQuorvel } from './quorvel';
 
 /** Its page is bundled by the build, so the built one is taken. */
@@ -10,7 +13,7 @@ const { startViewer }: typeof import('../stand-ins/shell/viewer/viewer') = await
   join(import.meta.dirname, '../.cache/stand-ins/shell/viewer.js')
 );
 
-test('whoever has the viewer’s key signs in and quits from their own browser, and nobody else', async () => {
+test('whoever has the viewer’s key works with the application from their own browser, and nobody else', async () => {
   const quorvel = await startQuorvel();
   const viewer = await startViewer(quorvel.shell);
   onTestFinished(viewer.close);
@@ -25,6 +28,7 @@ test('whoever has the viewer’s key signs in and quits from their own browser, 
   const browser = await chromium.launch({ executablePath: findChromium(process.env, true) });
   onTestFinished(() => browser.close());
   const desk = await browser.newPage({ viewport: { width: 1000, height: 600 } });
+  await desk.context().grantPermissions(['clipboard-read', 'clipboard-write']);
   await desk.goto(viewer.url);
   const picture = desk.getByRole('img');
   await expect
@@ -46,12 +50,36 @@ test('whoever has the viewer’s key signs in and quits from their own browser, 
   await window.getByPlaceholder('请输入密码').waitFor();
   await click(window.getByPlaceholder('请输入手机号'));
   await desk.keyboard.type(LOGIN.phone);
+  await desk.keyboard.press('Control+a');
+  await desk.keyboard.press('Control+x');
+  await expect.poll(() => desk.evaluate(() => navigator.clipboard.readText())).toBe(LOGIN.phone);
+  await desk.keyboard.press('Control+v');
   await click(window.getByPlaceholder('请输入密码'));
   await desk.keyboard.insertText(LOGIN.password);
   await click(window.getByRole('button', { name: '登录', exact: true }));
   await window.waitForURL((url) => !url.hash.startsWith('#/login'));
 
+  await goTo(window, '/resume');
+  const choosing = desk.waitForEvent('filechooser');
+  await click(window.getByRole('button', { name: '上传简历' }));
+  const resume = { name: '林知夏.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-') };
+  await (await choosing).setFiles(resume);
+  await window.getByText(resume.name, { exact: true }).waitFor();
+
+  const saving = askCore(window, 'file:save', { defaultPath: '面试.json', content: '{}' });
+  const downloading = desk.waitForEvent('download');
+  await desk.getByRole('button', { name: 'Save' }).click();
+  const download = await downloading;
+  expect(download.suggestedFilename()).toBe('面试.json');
+  expect(readFileSync(await download.path(), 'utf8')).toBe('{}');
+
+  await desk.keyboard.press('Control+Alt+h');
+  await quorvel.floatingWindow();
+
   // The menu is drawn anew when its status line changes, which may be between press and release.
   await desk.getByRole('button', { name: /^退出/ }).dispatchEvent('click');
   expect(await quorvel.shell.exited).toBe(0);
+  viewer.close();
+  expect(existsSync((await saving)?.filePath ?? '.')).toBe(false);
+  await expect.poll(() => desk.locator('body').innerText()).toBe('The application has ended.');
 });

@@ -30,7 +30,7 @@ export const globalShortcut = strict('globalShortcut', {
 });
 
 export const shortcutControls = {
-  listShortcuts: (): string[] => [...registered.keys()],
+  listShortcuts: (): string[] => (suspended ? [] : [...registered.keys()]),
   /** Presses the keys wherever the person is. Tells whether the application listened. */
   pressShortcut(keys: string): boolean {
     const act = suspended ? undefined : registered.get(normalize(keys));

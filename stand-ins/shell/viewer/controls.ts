@@ -1,6 +1,7 @@
 import type { Session } from '../chromium/connection';
 import { dialog } from '../system/dialog';
 import { windowOf } from '../windows/controls';
+import { lastCopy } from './copied-text';
 import type { WindowInput } from './desk';
 
 const askingForFiles = new WeakSet<Session>();
@@ -10,11 +11,15 @@ function askForFiles(session: Session): void {
   if (askingForFiles.has(session)) return;
   askingForFiles.add(session);
   session.tell('Page.setInterceptFileChooserDialog', { enabled: true });
-  session.on('Page.fileChooserOpened', async ({ backendNodeId }) => {
-    const { filePaths: files } = await dialog.showOpenDialog({});
-    if (backendNodeId && files.length > 0) {
-      session.tell('DOM.setFileInputFiles', { files, backendNodeId });
-    }
+  session.on('Page.fileChooserOpened', async ({ backendNodeId, mode }) => {
+    if (!backendNodeId) return;
+    const field = await session.send('DOM.describeNode', { backendNodeId }).catch(() => undefined);
+    const accepts = field?.node.attributes?.filter((_, at, all) => all[at - 1] === 'accept') ?? [];
+    const { filePaths: files } = await dialog.showOpenDialog({
+      filters: accepts.map((types) => ({ name: '', extensions: types.split(',') })),
+      properties: mode === 'selectMultiple' ? ['multiSelections'] : [],
+    });
+    if (files.length > 0) session.tell('DOM.setFileInputFiles', { files, backendNodeId });
   });
 }
 
@@ -27,6 +32,8 @@ export const viewerControls = {
     window.webContents.resize(width, height);
     return window.webContents.screenshot();
   },
+
+  lastCopy,
 
   async useWindow(id: number, input: WindowInput): Promise<void> {
     const window = windowOf(id);

@@ -1,8 +1,9 @@
 import type { Rectangle } from 'electron';
 import type { Protocol } from '../chromium/connection';
-import type { DialogAnswer, DialogState } from '../system/dialog';
+import type { DialogState } from '../system/dialog';
 import type { NotificationState } from '../system/notification';
 import type { TrayState } from '../system/tray';
+import type { Copy } from './copied-text';
 
 /** What passes between the viewer's page and its server. */
 
@@ -18,7 +19,11 @@ export interface Desk {
   windows: DeskWindow[];
   tray: TrayState | undefined;
   /** The box that has waited longest. */
-  dialog: DialogState | undefined;
+  dialog: (DialogState & { id: number }) | undefined;
+  /** What the application has saved for the person. */
+  exports: { id: number; name: string }[];
+  /** Only for a page that doesn't know it yet. */
+  copied: Copy | null;
   notifications: NotificationState[];
   shortcuts: string[];
   /** What the application would have opened in the system's browser. */
@@ -35,6 +40,7 @@ export type Deed =
   | { kind: 'input'; windowId: number; input: WindowInput }
   | { kind: 'move'; windowId: number; x: number; y: number }
   | { kind: 'tray'; label: string }
-  | { kind: 'dialog'; answer: DialogAnswer }
+  /** A button, or the numbers of the files that were sent; none where one is to be saved. */
+  | { kind: 'dialog'; id: number; answer: string | number[] }
   | { kind: 'notification'; title: string }
   | { kind: 'shortcut'; keys: string };

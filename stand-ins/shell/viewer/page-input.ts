@@ -51,7 +51,17 @@ export function keyInput(event: KeyboardEvent): WindowInput {
       code,
       windowsVirtualKeyCode: keyCode,
       modifiers: modifiersOf(event),
+      autoRepeat: event.repeat,
       ...(types && { text: character }),
     },
   };
+}
+
+/** As the shell writes what it has registered. */
+export function shortcutOf(event: KeyboardEvent): string {
+  const { altKey, ctrlKey, metaKey, shiftKey, code, key } = event;
+  const modifiers = [altKey && 'alt', (ctrlKey || metaKey) && 'control', shiftKey && 'shift'];
+  // Option and AltGr make other signs of letters and digits, so these go by their place.
+  const name = /^(Key|Digit)/.test(code) ? code.slice(-1) : key.replace('Arrow', '');
+  return [...modifiers.filter(Boolean), name === ' ' ? 'space' : name.toLowerCase()].join('+');
 }

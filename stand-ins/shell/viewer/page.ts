@@ -1,9 +1,12 @@
-import type { DialogState } from '../system/dialog';
 import type { Deed, Desk, DeskWindow, WindowInput } from './desk';
-import { keyInput, MOUSE_EVENTS, mouseInput } from './page-input';
+import { keyInput, MOUSE_EVENTS, mouseInput, shortcutOf } from './page-input';
 
 /** Quick enough to follow a streamed answer, and the application keeps most of its machine. */
 const LOOK_PAUSE_MS = 60;
+
+const RETRY_PAUSE_MS = 1000;
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** A window that closes while its picture is taken never sends it. */
 const PICTURE_LIMIT_MS = 3000;
@@ -27,19 +30,32 @@ function make<Tag extends keyof HTMLElementTagNameMap>(
 
 // Deeds
 
-const waiting: Deed[] = [];
+let waiting: Deed[] = [];
+let isSending = false;
 
 const isMove = (deed: Deed | undefined): boolean =>
   deed?.kind === 'move' ||
   (deed?.kind === 'input' && deed.input.kind === 'mouse' && deed.input.event.type === 'mouseMoved');
 
-/** One after the other, as they were done. Of moves that pile up only the last matters. */
+/**
+ * In the order in which they were done. What comes while others are on their way goes together, or a
+ * distant machine would fall behind. Of moves that pile up only the last matters.
+ */
 async function perform(deed: Deed): Promise<void> {
-  if (waiting.length > 1 && isMove(deed) && isMove(waiting.at(-1))) waiting.pop();
-  if (waiting.push(deed) > 1) return;
-  for (; waiting.length > 0; waiting.shift()) {
-    await fetch('deed', { method: 'POST', body: JSON.stringify(waiting[0]) }).catch(() => {});
+  const last = waiting.at(-1);
+  if (isMove(deed) && isMove(last) && deed.kind === last?.kind) waiting.pop();
+  waiting.push(deed);
+  if (isSending) return;
+  isSending = true;
+  while (waiting.length > 0) {
+    const body = JSON.stringify(waiting);
+    waiting = [];
+    // The next key may be the one that pastes.
+    await fetch(`deeds/${knownCopy}`, { method: 'POST', body })
+      .then(async (reply) => handOver(await reply.json()))
+      .catch(() => {});
   }
+  isSending = false;
 }
 
 const button = (text: string, deed: () => Deed, disabled = false): HTMLButtonElement =>
@@ -168,7 +184,22 @@ function type(input: WindowInput): void {
   if (typingIn !== undefined) void perform({ kind: 'input', windowId: typingIn, input });
 }
 
+/** Those that the application listens for. */
+let shortcuts: readonly string[] = [];
+
 function followKeyboard(): void {
+  // Wherever the focus is: they work without any window.
+  document.addEventListener(
+    'keydown',
+    (event) => {
+      const keys = shortcutOf(event);
+      if (!shortcuts.includes(keys)) return;
+      event.preventDefault();
+      event.stopPropagation();
+      if (!event.repeat) void perform({ kind: 'shortcut', keys });
+    },
+    true,
+  );
   keyboard.onkeydown = keyboard.onkeyup = (event) => {
     const pastes = (event.ctrlKey || event.metaKey) && event.key === 'v';
     if (event.isComposing || event.key === 'Process' || pastes) return;
@@ -187,7 +218,9 @@ function followKeyboard(): void {
 
 // What has no picture
 
-function showSidebar({ tray, notifications, shortcuts, links }: Omit<Desk, 'windows'>): void {
+type Sidebar = Omit<Desk, 'windows' | 'dialog' | 'exports' | 'copied'>;
+
+function showSidebar({ tray, notifications, shortcuts, links }: Sidebar): void {
   const section = (title: string, entries: HTMLElement[]): HTMLElement[] =>
     entries.length > 0 ? [make('h2', { textContent: title }), ...entries] : [];
   const entries = (tray?.menu ?? []).filter(({ label }) => label !== '');
@@ -213,23 +246,61 @@ function showSidebar({ tray, notifications, shortcuts, links }: Omit<Desk, 'wind
   );
 }
 
-function showDialog(dialog: DialogState | undefined): void {
+function showDialog(dialog: Desk['dialog']): void {
   box.close();
   if (!dialog) return;
-  const text = [dialog.title, dialog.message, dialog.detail].filter(Boolean).join('\n');
-  const answering = (label: string, answer: () => string | string[]) =>
-    button(label, () => ({ kind: 'dialog', answer: answer() }));
-  const path = make('input', { value: dialog.defaultPath, ariaLabel: 'Path' });
-  box.replaceChildren(
-    make('p', {
-      textContent: text || `The path of the file to ${dialog.kind}, on the application’s machine`,
-    }),
-    ...(dialog.kind === 'message'
-      ? dialog.buttons.map((label) => answering(label, () => label))
-      : [path, answering('OK', () => [path.value]), answering('Cancel', () => 'cancel')]),
-  );
-  box.oncancel = () => perform({ kind: 'dialog', answer: 'cancel' });
+  const { id, kind, title, message, detail, defaultPath } = dialog;
+  const answering = (label: string, answer: string | number[] = label) =>
+    button(label, () => ({ kind: 'dialog', id, answer }));
+  const show = (text: string, ...choices: HTMLElement[]): void =>
+    box.replaceChildren(make('p', { textContent: text }), ...choices);
+  if (kind === 'open') {
+    show('Choose a file on your computer', filePicker(dialog), answering('Cancel', 'cancel'));
+  } else if (kind === 'save') {
+    show(`Save “${defaultPath}”?`, answering('Save', []), answering('Cancel', 'cancel'));
+  } else {
+    const text = [title, message, detail].filter(Boolean).join('\n');
+    show(text, ...dialog.buttons.map((label) => answering(label)));
+  }
+  box.oncancel = () => perform({ kind: 'dialog', id, answer: 'cancel' });
   box.showModal();
+  // While the press that asked for a file is fresh, the browser's own box opens at once.
+  box.querySelector('input')?.click();
+}
+
+function filePicker({ id, accept, multiple }: NonNullable<Desk['dialog']>): HTMLInputElement {
+  const picker = make('input', { type: 'file', accept, multiple, ariaLabel: 'File' });
+  picker.onchange = async () => {
+    picker.disabled = true;
+    const files = Array.from(picker.files ?? [], sendFile);
+    const answer = await Promise.all(files).catch(() => undefined);
+    picker.disabled = false;
+    if (answer) void perform({ kind: 'dialog', id, answer });
+    else picker.value = '';
+  };
+  return picker;
+}
+
+async function sendFile(file: File): Promise<number> {
+  const path = `file/${encodeURIComponent(file.name)}`;
+  const reply = await fetch(path, { method: 'POST', body: file });
+  if (!reply.ok) throw new Error(`The file got lost: ${reply.status}`);
+  return Number(await reply.text());
+}
+
+function download(exports: Desk['exports']): void {
+  for (const { id, name } of exports) make('a', { href: `file/${id}`, download: name }).click();
+}
+
+/** What was copied before this page opened is nobody's wish any more. */
+let knownCopy: number | undefined;
+
+async function handOver(copied: Desk['copied']): Promise<void> {
+  const known = knownCopy;
+  knownCopy = copied?.id ?? known ?? 0;
+  if (!copied || known === undefined || known === copied.id) return;
+  // The browser refuses it to a page that has lost the focus.
+  await navigator.clipboard.writeText(copied.text).catch(() => {});
 }
 
 /** Draws only what has changed: a button that is replaced under the mouse loses its click. */
@@ -244,18 +315,30 @@ function whenChanged<T>(show: (value: T) => void): (value: T) => void {
 
 async function watch(): Promise<void> {
   const [sidebarShows, dialogShows] = [whenChanged(showSidebar), whenChanged(showDialog)];
+  const downloadNew = whenChanged(download);
   for (;;) {
-    try {
-      const { windows, ...rest } = (await (await fetch('desk')).json()) as Desk;
+    const reply = await fetch(`desk/${knownCopy}`).catch(() => undefined);
+    if (!reply || reply.status === 404) return sayThatItEnded();
+    const desk: Desk | undefined = await reply.json().catch(() => undefined);
+    if (desk) {
+      const { windows: _, dialog, exports, copied, ...rest } = desk;
+      shortcuts = rest.shortcuts;
       sidebarShows(rest);
-      dialogShows(rest.dialog);
-      await showWindows(windows);
-    } catch {
-      // The application is starting again, or has ended.
-      await showWindows([]);
+      dialogShows(dialog);
+      downloadNew(exports);
+      void handOver(copied);
     }
-    await new Promise((resolve) => setTimeout(resolve, LOOK_PAUSE_MS));
+    // Without a desk the application is starting again.
+    await showWindows(desk?.windows ?? []);
+    await pause(LOOK_PAUSE_MS);
   }
+}
+
+async function sayThatItEnded(): Promise<void> {
+  document.body.replaceChildren(make('p', { textContent: 'The application has ended.' }));
+  // Unless only the line was broken.
+  while (!(await fetch('desk').catch(() => undefined))?.ok) await pause(RETRY_PAUSE_MS);
+  location.reload();
 }
 
 followKeyboard();

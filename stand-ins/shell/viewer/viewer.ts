@@ -4,7 +4,10 @@ import { createServer, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { json } from 'node:stream/consumers';
 import type { Shell } from '../launch';
+import type { DialogAnswer, DialogState } from '../system/dialog';
+import type { Copy } from './copied-text';
 import type { Deed, Desk } from './desk';
+import { PassingFiles } from './files';
 import pageScript from './page?script';
 import pageMarkup from './page.html?raw';
 
@@ -29,10 +32,11 @@ type Reply = [contentType: string, body: string | Uint8Array];
 /** Shows the windows of a running application in any browser on this machine, and lets it use them. */
 export async function startViewer(shell: Shell, port = 0): Promise<Viewer> {
   const key = randomBytes(16).toString('hex');
+  const files = new PassingFiles();
   const server = createServer(async (request, response) => {
     const [, given = '', ...path] = (request.url ?? '').split('/');
     try {
-      const reply = isKey(given, key) ? await replyTo(shell, request, path) : undefined;
+      const reply = isKey(given, key) ? await replyTo(shell, files, request, path) : undefined;
       if (!reply) return void response.writeHead(404).end();
       response.writeHead(200, { ...HEADERS, 'Content-Type': reply[0] }).end(reply[1]);
     } catch {
@@ -41,13 +45,13 @@ export async function startViewer(shell: Shell, port = 0): Promise<Viewer> {
     }
   });
   await once(server.listen(port, '127.0.0.1'), 'listening');
-  return {
-    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/${key}/`,
-    close() {
-      server.close();
-      server.closeAllConnections();
-    },
+  const close = (): void => {
+    server.close();
+    server.closeAllConnections();
+    files.remove();
   };
+  process.once('exit', close);
+  return { url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/${key}/`, close };
 }
 
 function isKey(given: string, key: string): boolean {
@@ -57,8 +61,9 @@ function isKey(given: string, key: string): boolean {
 
 async function replyTo(
   shell: Shell,
+  files: PassingFiles,
   request: IncomingMessage,
-  [name, windowId]: string[],
+  [name, about = '']: string[],
 ): Promise<Reply | undefined> {
   switch (`${request.method} ${name}`) {
     case 'GET ':
@@ -66,25 +71,33 @@ async function replyTo(
     case 'GET page.js':
       return ['text/javascript; charset=utf-8', pageScript];
     case 'GET desk':
-      return ['application/json', JSON.stringify(await readDesk(shell))];
+      return ['application/json', JSON.stringify(await readDesk(shell, files, Number(about)))];
     case 'GET picture':
-      return ['image/png', await shell.ask('pictureOfWindow', Number(windowId))];
+      return ['image/png', await shell.ask('pictureOfWindow', Number(about))];
     case 'GET task':
       return ['image/png', await shell.ask('pictureOfTask')];
-    case 'POST deed':
-      await perform(shell, (await json(request)) as Deed);
-      return ['text/plain', ''];
+    case 'GET file':
+      return ['application/octet-stream', await files.handOut(Number(about))];
+    case 'POST file':
+      return ['text/plain', `${await files.receive(decodeURIComponent(about), request)}`];
+    case 'POST deeds':
+      for (const deed of (await json(request)) as Deed[]) {
+        // One whose window has closed meanwhile keeps none of the others back.
+        await perform(shell, files, deed).catch(() => {});
+      }
+      return ['application/json', JSON.stringify(await newCopy(shell, Number(about)))];
   }
 }
 
-async function readDesk(shell: Shell): Promise<Desk> {
-  const [windows, tray, dialogs, notifications, shortcuts, links] = await Promise.all([
+async function readDesk(shell: Shell, files: PassingFiles, knownCopy: number): Promise<Desk> {
+  const [windows, tray, dialog, notifications, shortcuts, links, copied] = await Promise.all([
     shell.ask('listWindows'),
     shell.ask('readTray'),
-    shell.ask('listDialogs'),
+    openDialog(shell),
     shell.ask('listNotifications'),
     shell.ask('listShortcuts'),
     shell.ask('listOpenedForPerson'),
+    newCopy(shell, knownCopy),
   ]);
   const height = (window: (typeof windows)[number]): number =>
     (window.alwaysOnTop ? 2 : 0) + Number(window.focused);
@@ -94,14 +107,27 @@ async function readDesk(shell: Shell): Promise<Desk> {
       .sort((one, other) => height(one) - height(other))
       .map(({ id, bounds, opacity }) => ({ id, bounds, opacity })),
     tray,
-    dialog: dialogs.find(({ answer }) => answer === null),
+    dialog,
+    exports: files.exports(),
+    copied,
     notifications,
     shortcuts,
     links,
   };
 }
 
-function perform(shell: Shell, deed: Deed): Promise<unknown> {
+async function newCopy(shell: Shell, known: number): Promise<Copy | null> {
+  const copy = await shell.ask('lastCopy').catch(() => undefined);
+  return copy && copy.id !== known ? copy : null;
+}
+
+async function openDialog(shell: Shell): Promise<Desk['dialog']> {
+  const dialogs = await shell.ask('listDialogs');
+  const id = dialogs.findIndex(({ answer }) => answer === null);
+  return dialogs[id] && { ...dialogs[id], id };
+}
+
+async function perform(shell: Shell, files: PassingFiles, deed: Deed): Promise<unknown> {
   switch (deed.kind) {
     case 'input':
       return shell.ask('useWindow', deed.windowId, deed.input);
@@ -109,11 +135,25 @@ function perform(shell: Shell, deed: Deed): Promise<unknown> {
       return shell.ask('moveWindow', deed.windowId, { x: deed.x, y: deed.y });
     case 'tray':
       return shell.ask('pickFromTray', deed.label);
-    case 'dialog':
-      return shell.ask('answerDialog', deed.answer);
+    case 'dialog': {
+      const dialog = await openDialog(shell);
+      // It was answered before, and a second press would answer the next one.
+      if (dialog?.id !== deed.id) return;
+      return shell.ask('answerDialog', answerTo(dialog, files, deed.answer));
+    }
     case 'notification':
       return shell.ask('clickNotification', deed.title);
     case 'shortcut':
       return shell.ask('pressShortcut', deed.keys);
   }
+}
+
+/** No path comes from outside. */
+function answerTo(
+  { kind, defaultPath }: DialogState,
+  files: PassingFiles,
+  answer: string | number[],
+): DialogAnswer {
+  if (typeof answer === 'string') return kind === 'message' ? answer : 'cancel';
+  return kind === 'save' ? files.placeForExport(defaultPath) : answer.map((id) => files.pathOf(id));
 }
