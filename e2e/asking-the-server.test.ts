@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { expect, test } from 'vitest';
 import { json, raw } from '../stand-ins/server/replies';
@@ -36,9 +36,6 @@ test('signed out and started once more, the computer no longer knows the phone n
     `${server.url}/thumbnails/1`,
   );
   await first.quit();
-  // What an earlier release of the real shell has kept.
-  mkdirSync(join(userData, 'Cache'));
-  writeFileSync(join(userData, 'Cache/data_1'), LOGIN.phone);
   // The next start compresses what is written by now, which would hide the number and not remove it.
   const inStorage = (text: string) =>
     filesWith(text, userData).filter((path) => path.includes('Local Storage'));

@@ -15,11 +15,10 @@ const { startViewer }: typeof import('../stand-ins/shell/viewer/viewer') = await
 
 test('whoever has the viewer’s key works with the application from their own browser, and nobody else', async () => {
   const quorvel = await startQuorvel();
-  const viewer = await startViewer(quorvel.shell);
-  onTestFinished(viewer.close);
+  const address = await startViewer(quorvel.shell);
   const window = await quorvel.mainWindow();
 
-  const { origin } = new URL(viewer.url);
+  const { origin } = new URL(address);
   for (const path of ['/', '/desk', `/${'0'.repeat(32)}/picture/1`]) {
     const reply = await fetch(origin + path);
     expect([reply.status, await reply.text()]).toEqual([404, '']);
@@ -29,7 +28,7 @@ test('whoever has the viewer’s key works with the application from their own b
   onTestFinished(() => browser.close());
   const desk = await browser.newPage({ viewport: { width: 1000, height: 600 } });
   await desk.context().grantPermissions(['clipboard-read', 'clipboard-write']);
-  await desk.goto(viewer.url);
+  await desk.goto(address);
   const picture = desk.getByRole('img');
   await expect
     .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth))
@@ -60,15 +59,15 @@ test('whoever has the viewer’s key works with the application from their own b
   await window.waitForURL((url) => !url.hash.startsWith('#/login'));
 
   await goTo(window, '/resume');
-  const choosing = desk.waitForEvent('filechooser');
+  // Its browser's own box would be dismissed, and the viewer's with it.
+  desk.on('filechooser', () => {});
   await click(window.getByRole('button', { name: '上传简历' }));
   const resume = { name: '林知夏.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-') };
-  await (await choosing).setFiles(resume);
+  await desk.getByLabel('File').setInputFiles(resume);
   await window.getByText(resume.name, { exact: true }).waitFor();
 
   const saving = askCore(window, 'file:save', { defaultPath: '面试.json', content: '{}' });
   const downloading = desk.waitForEvent('download');
-  await desk.getByRole('button', { name: 'Save' }).click();
   const download = await downloading;
   expect(download.suggestedFilename()).toBe('面试.json');
   expect(readFileSync(await download.path(), 'utf8')).toBe('{}');
@@ -79,7 +78,6 @@ test('whoever has the viewer’s key works with the application from their own b
   // The menu is drawn anew when its status line changes, which may be between press and release.
   await desk.getByRole('button', { name: /^退出/ }).dispatchEvent('click');
   expect(await quorvel.shell.exited).toBe(0);
-  viewer.close();
   expect(existsSync((await saving)?.filePath ?? '.')).toBe(false);
   await expect.poll(() => desk.locator('body').innerText()).toBe('The application has ended.');
 });

@@ -67,7 +67,7 @@ async function runStandIn(args) {
   });
   whenAskedToEnd(() => shell.terminate());
   if (!hasDisplay(process.env, process.platform) && showsPages) {
-    const { url } = await startViewer(shell, Number(process.env.QUORVEL_VIEWER_PORT ?? 0));
+    const url = await startViewer(shell, Number(process.env.QUORVEL_VIEWER_PORT ?? 0));
     console.log(
       `Windows   ${url}\n          This machine has no display: open that in a browser.\n`,
     );

@@ -42,7 +42,7 @@ import { Departure, logFailedQuitStep, type QuitStep } from './startup/departure
 import { giveUpStart, reportFailedStep } from './startup/failed-start';
 import { writePageStorage } from './startup/page-storage';
 import { registerPrefsIPC } from './startup/prefs-requests';
-import { chooseProfile, loadWithoutCache, removeOldCache } from './startup/profile';
+import { chooseProfile, loadWithoutCache } from './startup/profile';
 import { leaveThrough, onSystemSessionEnd, showWindowOnActivation } from './startup/shell-events';
 import { registerShortcuts } from './startup/shortcuts';
 import { runLaterSteps, runStartSteps, type StartStep } from './startup/steps';
@@ -118,7 +118,6 @@ const START: readonly StartStep[] = [
 
 /** What follows once the main window is there. The application runs on without any of these. */
 const AFTER_THE_WINDOW: readonly StartStep[] = [
-  ['old cache', removeOldCache],
   ['installation statistics', () => startInstallFunnel(outputDeviceCount)],
   // Before the reminders, which tell the hour.
   ['time zone', followTimeZone],

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { dirname } from 'node:path';
-import { closeBrowser, doWithoutCache } from './browser';
+import { closeBrowser } from './browser';
 import { control } from './control';
 import { InstanceLock, type Launch } from './instance-lock';
 import { endPageStorage } from './page-storage';
@@ -36,7 +36,7 @@ class App extends strictEmitter('app', EVENTS) {
   readonly commandLine = strict('app.commandLine', {
     appendSwitch(name: string): void {
       if (name !== 'disable-http-cache') throw new Error(`The stand-in shell knows no "${name}"`);
-      doWithoutCache();
+      settings.withoutCache = true;
     },
   });
   #lock: InstanceLock | undefined;

@@ -10,12 +10,6 @@ let targets: Targets | undefined;
 /** Tests never open windows on somebody's screen. */
 export const headless = settings.debuggable || !hasDisplay(process.env, process.platform);
 
-let hasCache = true;
-
-export function doWithoutCache(): void {
-  hasCache = false;
-}
-
 export function startedBrowser(): Chromium | undefined {
   return chromium;
 }
@@ -25,9 +19,9 @@ export function pageTargets(): Targets {
     const started = new Chromium({
       profileDir: join(settings.userDataDir, 'stand-in-shell', 'chromium'),
       headless,
-      hasCache,
       trustedKeys: settings.trustedKeys,
       debuggable: settings.debuggable,
+      withoutCache: settings.withoutCache ?? false,
       microphoneFile: settings.sound?.microphone,
     });
     chromium = started;

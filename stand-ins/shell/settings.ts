@@ -16,6 +16,8 @@ export interface ShellSettings {
   debuggable: boolean;
   /** WAV files in place of real devices. Both play once, from the microphone's opening on. */
   sound?: { microphone: string; speakers: string } | undefined;
+  /** The application does without the browser's HTTP cache. */
+  withoutCache?: boolean;
 }
 
 export const SETTINGS_VARIABLE = 'QUORVEL_SHELL_SETTINGS';

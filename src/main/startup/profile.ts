@@ -1,6 +1,4 @@
 import { mkdirSync } from 'node:fs';
-import { rm } from 'node:fs/promises';
-import { join } from 'node:path';
 import { app } from 'electron';
 
 /**
@@ -20,9 +18,4 @@ export function chooseProfile(): void {
  */
 export function loadWithoutCache(): void {
   app.commandLine.appendSwitch('disable-http-cache');
-}
-
-/** Earlier releases had a cache. The shell leaves it lying, and can't clear what it doesn't use. */
-export function removeOldCache(): Promise<void> {
-  return rm(join(app.getPath('userData'), 'Cache'), { recursive: true, force: true });
 }

@@ -30,9 +30,9 @@ export function hasDisplay(env: NodeJS.ProcessEnv, platform: NodeJS.Platform): b
 interface ChromiumOptions {
   profileDir: string;
   headless: boolean;
-  hasCache: boolean;
   trustedKeys: readonly string[];
   debuggable: boolean;
+  withoutCache: boolean;
   microphoneFile: string | undefined;
 }
 
@@ -52,15 +52,15 @@ const PREFERENCES = {
   credentials_enable_service: false,
 };
 
-function prepareProfile(folder: string, hasCache: boolean): void {
+function prepareProfile(folder: string, withoutCache: boolean): void {
   const preferences = join(folder, 'Default', 'Preferences');
   mkdirSync(dirname(preferences), { recursive: true });
   if (!existsSync(preferences)) writeFileSync(preferences, JSON.stringify(PREFERENCES));
   rmSync(join(folder, 'DevToolsActivePort'), { force: true });
-  if (hasCache) return;
+  if (!withoutCache) return;
   // No argument turns it off, but where a file takes its folder's place Chromium does without.
   const cache = join(folder, 'Default', 'Cache');
-  rmSync(cache, { recursive: true, force: true, maxRetries: 5 });
+  rmSync(cache, { recursive: true, force: true });
   writeFileSync(cache, '');
 }
 
@@ -129,7 +129,7 @@ export class Chromium {
 
   constructor(options: ChromiumOptions) {
     this.#options = options;
-    prepareProfile(options.profileDir, options.hasCache);
+    prepareProfile(options.profileDir, options.withoutCache);
     this.#process = spawn(findChromium(process.env, options.headless), argumentsFor(options), {
       // It prints nothing. But it outlives a core that is killed, to write its profile, and whoever
       // waits for the end of the core's output then waits for that, too.

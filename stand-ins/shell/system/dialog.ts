@@ -27,9 +27,6 @@ export interface DialogState {
   detail: string;
   buttons: string[];
   defaultPath: string;
-  /** The types of files that may be chosen, as a page's file field names them. */
-  accept: string;
-  multiple: boolean;
   /** The window that the box belongs to. */
   windowId: number | null;
   answer: DialogAnswer | null;
@@ -50,9 +47,7 @@ type Arguments<T> = [BrowserWindow, T] | [T];
 
 function show(kind: Kind, args: Arguments<Options>, answered: (answer: DialogAnswer) => void) {
   const [first, second] = args;
-  const options = (second ?? first) as Partial<
-    MessageBoxOptions & SaveDialogOptions & OpenDialogOptions
-  >;
+  const options = (second ?? first) as Partial<MessageBoxOptions & SaveDialogOptions>;
   const state: DialogState = {
     kind,
     title: options.title ?? '',
@@ -60,11 +55,6 @@ function show(kind: Kind, args: Arguments<Options>, answered: (answer: DialogAns
     detail: options.detail ?? '',
     buttons: options.buttons ?? (kind === 'message' ? ['OK'] : []),
     defaultPath: options.defaultPath ?? '',
-    accept: (options.filters ?? [])
-      .flatMap(({ extensions }) => extensions)
-      .map((type) => (/[./]/.test(type) ? type : `.${type}`))
-      .join(),
-    multiple: options.properties?.includes('multiSelections') ?? false,
     windowId: first instanceof BrowserWindow ? first.id : null,
     answer: null,
   };

@@ -1,25 +1,32 @@
 import type { Session } from '../chromium/connection';
 import { dialog } from '../system/dialog';
 import { windowOf } from '../windows/controls';
-import { lastCopy } from './copied-text';
 import type { WindowInput } from './desk';
+import watchCopies from './watch-copies?script';
 
-const askingForFiles = new WeakSet<Session>();
+const COPIED_BINDING = 'standInShellCopied';
 
-/** A browser without a screen has no box for a page's file field, so the shell's own asks. */
-function askForFiles(session: Session): void {
-  if (askingForFiles.has(session)) return;
-  askingForFiles.add(session);
+const prepared = new WeakSet<Session>();
+let copied = '';
+
+function prepare(session: Session): void {
+  if (prepared.has(session)) return;
+  prepared.add(session);
+  session.tell('Runtime.addBinding', { name: COPIED_BINDING });
+  session.tell('Page.addScriptToEvaluateOnNewDocument', {
+    source: watchCopies,
+    runImmediately: true,
+  });
+  session.on('Runtime.bindingCalled', ({ name, payload }) => {
+    if (name === COPIED_BINDING) copied = payload;
+  });
+  // A browser without a screen has no box for a page's file field, so the shell's own asks.
   session.tell('Page.setInterceptFileChooserDialog', { enabled: true });
-  session.on('Page.fileChooserOpened', async ({ backendNodeId, mode }) => {
-    if (!backendNodeId) return;
-    const field = await session.send('DOM.describeNode', { backendNodeId }).catch(() => undefined);
-    const accepts = field?.node.attributes?.filter((_, at, all) => all[at - 1] === 'accept') ?? [];
-    const { filePaths: files } = await dialog.showOpenDialog({
-      filters: accepts.map((types) => ({ name: '', extensions: types.split(',') })),
-      properties: mode === 'selectMultiple' ? ['multiSelections'] : [],
-    });
-    if (files.length > 0) session.tell('DOM.setFileInputFiles', { files, backendNodeId });
+  session.on('Page.fileChooserOpened', async ({ backendNodeId }) => {
+    const { filePaths: files } = await dialog.showOpenDialog({});
+    if (backendNodeId && files.length > 0) {
+      session.tell('DOM.setFileInputFiles', { files, backendNodeId });
+    }
   });
 }
 
@@ -33,13 +40,18 @@ export const viewerControls = {
     return window.webContents.screenshot();
   },
 
-  lastCopy,
+  /** Each text once. */
+  takeCopied(): string {
+    const text = copied;
+    copied = '';
+    return text;
+  },
 
   async useWindow(id: number, input: WindowInput): Promise<void> {
     const window = windowOf(id);
     if (input.kind === 'mouse' && input.event.type === 'mousePressed') window.focus();
     const { session } = await window.webContents.target;
-    askForFiles(session);
+    prepare(session);
     if (input.kind === 'mouse') await session.send('Input.dispatchMouseEvent', input.event);
     else if (input.kind === 'key') await session.send('Input.dispatchKeyEvent', input.event);
     else await session.send('Input.insertText', { text: input.text });

@@ -51,7 +51,6 @@ export function keyInput(event: KeyboardEvent): WindowInput {
       code,
       windowsVirtualKeyCode: keyCode,
       modifiers: modifiersOf(event),
-      autoRepeat: event.repeat,
       ...(types && { text: character }),
     },
   };

@@ -4,15 +4,12 @@ import { keyInput, MOUSE_EVENTS, mouseInput, shortcutOf } from './page-input';
 /** Quick enough to follow a streamed answer, and the application keeps most of its machine. */
 const LOOK_PAUSE_MS = 60;
 
-const RETRY_PAUSE_MS = 1000;
-
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
-
 /** A window that closes while its picture is taken never sends it. */
 const PICTURE_LIMIT_MS = 3000;
 
 const screen = document.querySelector('main') as HTMLElement;
 const task = screen.querySelector('img') as HTMLImageElement;
+const ended = screen.querySelector('p') as HTMLElement;
 const sidebar = document.querySelector('aside') as HTMLElement;
 const keyboard = document.querySelector('textarea') as HTMLTextAreaElement;
 const box = document.querySelector('dialog') as HTMLDialogElement;
@@ -30,32 +27,25 @@ function make<Tag extends keyof HTMLElementTagNameMap>(
 
 // Deeds
 
-let waiting: Deed[] = [];
-let isSending = false;
+const waiting: Deed[] = [];
+/** So many of them are on their way. */
+let sent = 0;
 
 const isMove = (deed: Deed | undefined): boolean =>
   deed?.kind === 'move' ||
   (deed?.kind === 'input' && deed.input.kind === 'mouse' && deed.input.event.type === 'mouseMoved');
 
 /**
- * In the order in which they were done. What comes while others are on their way goes together, or a
- * distant machine would fall behind. Of moves that pile up only the last matters.
+ * As they were done, and together what has come meanwhile: a distant machine would fall behind. Of
+ * moves that pile up only the last matters.
  */
 async function perform(deed: Deed): Promise<void> {
-  const last = waiting.at(-1);
-  if (isMove(deed) && isMove(last) && deed.kind === last?.kind) waiting.pop();
-  waiting.push(deed);
-  if (isSending) return;
-  isSending = true;
-  while (waiting.length > 0) {
-    const body = JSON.stringify(waiting);
-    waiting = [];
-    // The next key may be the one that pastes.
-    await fetch(`deeds/${knownCopy}`, { method: 'POST', body })
-      .then(async (reply) => handOver(await reply.json()))
-      .catch(() => {});
+  if (waiting.length > sent && isMove(deed) && isMove(waiting.at(-1))) waiting.pop();
+  if (waiting.push(deed) > 1) return;
+  for (; waiting.length > 0; waiting.splice(0, sent)) {
+    sent = waiting.length;
+    await fetch('deeds', { method: 'POST', body: JSON.stringify(waiting) }).catch(() => {});
   }
-  isSending = false;
 }
 
 const button = (text: string, deed: () => Deed, disabled = false): HTMLButtonElement =>
@@ -218,9 +208,7 @@ function followKeyboard(): void {
 
 // What has no picture
 
-type Sidebar = Omit<Desk, 'windows' | 'dialog' | 'exports' | 'copied'>;
-
-function showSidebar({ tray, notifications, shortcuts, links }: Sidebar): void {
+function showSidebar({ tray, notifications, shortcuts, links }: Omit<Desk, 'windows'>): void {
   const section = (title: string, entries: HTMLElement[]): HTMLElement[] =>
     entries.length > 0 ? [make('h2', { textContent: title }), ...entries] : [];
   const entries = (tray?.menu ?? []).filter(({ label }) => label !== '');
@@ -250,57 +238,31 @@ function showDialog(dialog: Desk['dialog']): void {
   box.close();
   if (!dialog) return;
   const { id, kind, title, message, detail, defaultPath } = dialog;
-  const answering = (label: string, answer: string | number[] = label) =>
-    button(label, () => ({ kind: 'dialog', id, answer }));
-  const show = (text: string, ...choices: HTMLElement[]): void =>
-    box.replaceChildren(make('p', { textContent: text }), ...choices);
-  if (kind === 'open') {
-    show('Choose a file on your computer', filePicker(dialog), answering('Cancel', 'cancel'));
-  } else if (kind === 'save') {
-    show(`Save “${defaultPath}”?`, answering('Save', []), answering('Cancel', 'cancel'));
-  } else {
-    const text = [title, message, detail].filter(Boolean).join('\n');
-    show(text, ...dialog.buttons.map((label) => answering(label)));
+  if (kind === 'save') {
+    const href = `save/${id}/${encodeURIComponent(defaultPath)}`;
+    make('a', { href, download: defaultPath }).click();
+    return;
   }
+  const text = [title, message, detail].filter(Boolean).join('\n');
+  const answering = (label: string, answer = label) =>
+    button(label, () => ({ kind: 'dialog', id, answer }));
+  const picker = make('input', { type: 'file', ariaLabel: 'File' });
+  picker.onchange = () => {
+    const [file] = picker.files ?? [];
+    if (!file) return;
+    const path = `open/${id}/${encodeURIComponent(file.name)}`;
+    void fetch(path, { method: 'POST', body: file }).catch(() => {});
+  };
+  box.replaceChildren(
+    make('p', { textContent: text || 'Choose a file on your computer' }),
+    ...(kind === 'message'
+      ? dialog.buttons.map((label) => answering(label))
+      : [picker, answering('Cancel', 'cancel')]),
+  );
   box.oncancel = () => perform({ kind: 'dialog', id, answer: 'cancel' });
   box.showModal();
   // While the press that asked for a file is fresh, the browser's own box opens at once.
-  box.querySelector('input')?.click();
-}
-
-function filePicker({ id, accept, multiple }: NonNullable<Desk['dialog']>): HTMLInputElement {
-  const picker = make('input', { type: 'file', accept, multiple, ariaLabel: 'File' });
-  picker.onchange = async () => {
-    picker.disabled = true;
-    const files = Array.from(picker.files ?? [], sendFile);
-    const answer = await Promise.all(files).catch(() => undefined);
-    picker.disabled = false;
-    if (answer) void perform({ kind: 'dialog', id, answer });
-    else picker.value = '';
-  };
-  return picker;
-}
-
-async function sendFile(file: File): Promise<number> {
-  const path = `file/${encodeURIComponent(file.name)}`;
-  const reply = await fetch(path, { method: 'POST', body: file });
-  if (!reply.ok) throw new Error(`The file got lost: ${reply.status}`);
-  return Number(await reply.text());
-}
-
-function download(exports: Desk['exports']): void {
-  for (const { id, name } of exports) make('a', { href: `file/${id}`, download: name }).click();
-}
-
-/** What was copied before this page opened is nobody's wish any more. */
-let knownCopy: number | undefined;
-
-async function handOver(copied: Desk['copied']): Promise<void> {
-  const known = knownCopy;
-  knownCopy = copied?.id ?? known ?? 0;
-  if (!copied || known === undefined || known === copied.id) return;
-  // The browser refuses it to a page that has lost the focus.
-  await navigator.clipboard.writeText(copied.text).catch(() => {});
+  if (kind === 'open') picker.click();
 }
 
 /** Draws only what has changed: a button that is replaced under the mouse loses its click. */
@@ -313,32 +275,33 @@ function whenChanged<T>(show: (value: T) => void): (value: T) => void {
   };
 }
 
-async function watch(): Promise<void> {
-  const [sidebarShows, dialogShows] = [whenChanged(showSidebar), whenChanged(showDialog)];
-  const downloadNew = whenChanged(download);
-  for (;;) {
-    const reply = await fetch(`desk/${knownCopy}`).catch(() => undefined);
-    if (!reply || reply.status === 404) return sayThatItEnded();
-    const desk: Desk | undefined = await reply.json().catch(() => undefined);
-    if (desk) {
-      const { windows: _, dialog, exports, copied, ...rest } = desk;
-      shortcuts = rest.shortcuts;
-      sidebarShows(rest);
-      dialogShows(dialog);
-      downloadNew(exports);
-      void handOver(copied);
-    }
-    // Without a desk the application is starting again.
-    await showWindows(desk?.windows ?? []);
-    await pause(LOOK_PAUSE_MS);
+/** While the application starts again, and once it has ended. */
+const NOTHING: Desk = { windows: [], notifications: [], shortcuts: [], links: [], copied: '' };
+
+async function look(): Promise<Desk> {
+  try {
+    // Only a page with the focus may write to the clipboard.
+    const reply = await fetch(document.hasFocus() ? 'desk/focused' : 'desk');
+    // Another run has another key.
+    ended.hidden = reply.status !== 404;
+    if (reply.ok) return (await reply.json()) as Desk;
+  } catch {
+    ended.hidden = false;
   }
+  return NOTHING;
 }
 
-async function sayThatItEnded(): Promise<void> {
-  document.body.replaceChildren(make('p', { textContent: 'The application has ended.' }));
-  // Unless only the line was broken.
-  while (!(await fetch('desk').catch(() => undefined))?.ok) await pause(RETRY_PAUSE_MS);
-  location.reload();
+async function watch(): Promise<void> {
+  const [sidebarShows, dialogShows] = [whenChanged(showSidebar), whenChanged(showDialog)];
+  for (;;) {
+    const { windows, ...rest } = await look();
+    shortcuts = rest.shortcuts;
+    sidebarShows(rest);
+    dialogShows(rest.dialog);
+    if (rest.copied) void navigator.clipboard?.writeText(rest.copied).catch(() => {});
+    await showWindows(windows);
+    await new Promise((resolve) => setTimeout(resolve, LOOK_PAUSE_MS));
+  }
 }
 
 followKeyboard();

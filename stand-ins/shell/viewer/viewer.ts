@@ -1,13 +1,17 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto';
 import { once } from 'node:events';
+import { createWriteStream, existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { basename, join } from 'node:path';
 import { json } from 'node:stream/consumers';
+import { pipeline } from 'node:stream/promises';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Shell } from '../launch';
-import type { DialogAnswer, DialogState } from '../system/dialog';
-import type { Copy } from './copied-text';
+import type { DialogAnswer } from '../system/dialog';
 import type { Deed, Desk } from './desk';
-import { PassingFiles } from './files';
 import pageScript from './page?script';
 import pageMarkup from './page.html?raw';
 
@@ -19,24 +23,24 @@ const HEADERS = {
     "default-src 'self'; img-src 'self' blob:; style-src 'unsafe-inline'; frame-ancestors 'none'",
 };
 
-export { hasDisplay } from '../chromium/chromium';
+const WRITING_PAUSE_MS = 50;
 
-export interface Viewer {
-  /** With its key. */
-  readonly url: string;
-  close(): void;
-}
+export { hasDisplay } from '../chromium/chromium';
 
 type Reply = [contentType: string, body: string | Uint8Array];
 
-/** Shows the windows of a running application in any browser on this machine, and lets it use them. */
-export async function startViewer(shell: Shell, port = 0): Promise<Viewer> {
+/**
+ * Shows the windows of a running application in any browser on this machine, and lets it use them.
+ * The address has the key.
+ */
+export async function startViewer(shell: Shell, port = 0): Promise<string> {
   const key = randomBytes(16).toString('hex');
-  const files = new PassingFiles();
+  // For the files that go between the person's machine and the application's.
+  const folder = mkdtempSync(join(tmpdir(), 'quorvel-files-'));
   const server = createServer(async (request, response) => {
     const [, given = '', ...path] = (request.url ?? '').split('/');
     try {
-      const reply = isKey(given, key) ? await replyTo(shell, files, request, path) : undefined;
+      const reply = isKey(given, key) ? await replyTo(shell, folder, request, path) : undefined;
       if (!reply) return void response.writeHead(404).end();
       response.writeHead(200, { ...HEADERS, 'Content-Type': reply[0] }).end(reply[1]);
     } catch {
@@ -45,13 +49,12 @@ export async function startViewer(shell: Shell, port = 0): Promise<Viewer> {
     }
   });
   await once(server.listen(port, '127.0.0.1'), 'listening');
-  const close = (): void => {
+  shell.exited.then(() => {
     server.close();
     server.closeAllConnections();
-    files.remove();
-  };
-  process.once('exit', close);
-  return { url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/${key}/`, close };
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+  });
+  return `http://127.0.0.1:${(server.address() as AddressInfo).port}/${key}/`;
 }
 
 function isKey(given: string, key: string): boolean {
@@ -61,9 +64,9 @@ function isKey(given: string, key: string): boolean {
 
 async function replyTo(
   shell: Shell,
-  files: PassingFiles,
+  folder: string,
   request: IncomingMessage,
-  [name, about = '']: string[],
+  [name, about, fileName = '']: string[],
 ): Promise<Reply | undefined> {
   switch (`${request.method} ${name}`) {
     case 'GET ':
@@ -71,25 +74,39 @@ async function replyTo(
     case 'GET page.js':
       return ['text/javascript; charset=utf-8', pageScript];
     case 'GET desk':
-      return ['application/json', JSON.stringify(await readDesk(shell, files, Number(about)))];
+      return ['application/json', JSON.stringify(await readDesk(shell, about === 'focused'))];
     case 'GET picture':
       return ['image/png', await shell.ask('pictureOfWindow', Number(about))];
     case 'GET task':
       return ['image/png', await shell.ask('pictureOfTask')];
-    case 'GET file':
-      return ['application/octet-stream', await files.handOut(Number(about))];
-    case 'POST file':
-      return ['text/plain', `${await files.receive(decodeURIComponent(about), request)}`];
     case 'POST deeds':
       for (const deed of (await json(request)) as Deed[]) {
         // One whose window has closed meanwhile keeps none of the others back.
-        await perform(shell, files, deed).catch(() => {});
+        await perform(shell, deed).catch(() => {});
       }
-      return ['application/json', JSON.stringify(await newCopy(shell, Number(about)))];
+      return ['text/plain', ''];
+    case 'POST open': {
+      const path = placeFor(folder, decodeURIComponent(fileName));
+      await pipeline(request, createWriteStream(path));
+      await answerDialog(shell, Number(about), [path]);
+      return ['text/plain', ''];
+    }
+    case 'GET save': {
+      const path = placeFor(folder, decodeURIComponent(fileName));
+      await answerDialog(shell, Number(about), [path]);
+      // The application gives a file its name last, and none if it fails.
+      while (!existsSync(path) && !request.socket.destroyed) await wait(WRITING_PAUSE_MS);
+      return ['application/octet-stream', await readFile(path)];
+    }
   }
 }
 
-async function readDesk(shell: Shell, files: PassingFiles, knownCopy: number): Promise<Desk> {
+/** Each file keeps its name, of which the disk takes 255 bytes: three for a Chinese character. */
+function placeFor(folder: string, name: string): string {
+  return join(mkdtempSync(join(folder, 'file-')), basename(name).slice(-80));
+}
+
+async function readDesk(shell: Shell, takesCopies: boolean): Promise<Desk> {
   const [windows, tray, dialog, notifications, shortcuts, links, copied] = await Promise.all([
     shell.ask('listWindows'),
     shell.ask('readTray'),
@@ -97,7 +114,7 @@ async function readDesk(shell: Shell, files: PassingFiles, knownCopy: number): P
     shell.ask('listNotifications'),
     shell.ask('listShortcuts'),
     shell.ask('listOpenedForPerson'),
-    newCopy(shell, knownCopy),
+    takesCopies ? shell.ask('takeCopied') : '',
   ]);
   const height = (window: (typeof windows)[number]): number =>
     (window.alwaysOnTop ? 2 : 0) + Number(window.focused);
@@ -108,17 +125,11 @@ async function readDesk(shell: Shell, files: PassingFiles, knownCopy: number): P
       .map(({ id, bounds, opacity }) => ({ id, bounds, opacity })),
     tray,
     dialog,
-    exports: files.exports(),
-    copied,
     notifications,
     shortcuts,
     links,
+    copied,
   };
-}
-
-async function newCopy(shell: Shell, known: number): Promise<Copy | null> {
-  const copy = await shell.ask('lastCopy').catch(() => undefined);
-  return copy && copy.id !== known ? copy : null;
 }
 
 async function openDialog(shell: Shell): Promise<Desk['dialog']> {
@@ -127,7 +138,13 @@ async function openDialog(shell: Shell): Promise<Desk['dialog']> {
   return dialogs[id] && { ...dialogs[id], id };
 }
 
-async function perform(shell: Shell, files: PassingFiles, deed: Deed): Promise<unknown> {
+/** Once it has been answered, a second answer would be that of the next one. */
+async function answerDialog(shell: Shell, id: number, answer: DialogAnswer): Promise<void> {
+  if ((await openDialog(shell))?.id !== id) throw new Error(`Dialog ${id} isn't open`);
+  await shell.ask('answerDialog', answer);
+}
+
+function perform(shell: Shell, deed: Deed): Promise<unknown> {
   switch (deed.kind) {
     case 'input':
       return shell.ask('useWindow', deed.windowId, deed.input);
@@ -135,25 +152,11 @@ async function perform(shell: Shell, files: PassingFiles, deed: Deed): Promise<u
       return shell.ask('moveWindow', deed.windowId, { x: deed.x, y: deed.y });
     case 'tray':
       return shell.ask('pickFromTray', deed.label);
-    case 'dialog': {
-      const dialog = await openDialog(shell);
-      // It was answered before, and a second press would answer the next one.
-      if (dialog?.id !== deed.id) return;
-      return shell.ask('answerDialog', answerTo(dialog, files, deed.answer));
-    }
+    case 'dialog':
+      return answerDialog(shell, deed.id, deed.answer);
     case 'notification':
       return shell.ask('clickNotification', deed.title);
     case 'shortcut':
       return shell.ask('pressShortcut', deed.keys);
   }
-}
-
-/** No path comes from outside. */
-function answerTo(
-  { kind, defaultPath }: DialogState,
-  files: PassingFiles,
-  answer: string | number[],
-): DialogAnswer {
-  if (typeof answer === 'string') return kind === 'message' ? answer : 'cancel';
-  return kind === 'save' ? files.placeForExport(defaultPath) : answer.map((id) => files.pathOf(id));
 }
