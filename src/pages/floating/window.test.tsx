@@ -73,6 +73,26 @@ test('a meeting that is heard says so for two seconds, and gets other advice if 
   expect(screen.getByText('还没识别到面试官说话')).toBeTruthy();
 });
 
+test('a screen reader tells of the sound check, pauses and trouble, but not of each sentence', async () => {
+  const { tell, say, ask, status } = await openInterview();
+  const read = () => document.querySelector('.qv-floating-phase[aria-live=polite]')?.textContent;
+  expect(read()).toBe('正在检查会议声音…');
+
+  const partial = { type: 'partial', speaker: 'interviewer', key: 'i1', atMs: 0 } as const;
+  tell('stt:transcript', { ...partial, text: '你好' });
+  expect([status(), read()]).toEqual(['正在听', undefined]);
+  say('interviewer', 'i1', '你好');
+  expect([status(), read()]).toEqual(['已连接 · 等待问题', undefined]);
+  ask(1, '介绍一下自己', '我做过支付');
+  expect([status(), read()]).toEqual(['已生成 · Q1', undefined]);
+
+  tell('shortcut:toggle-pause');
+  expect(read()).toBe('已暂停 · 计时停止');
+  tell('shortcut:toggle-pause');
+  tell('stt:error', { code: 'PERMISSION_MIC', message: '没有权限', permission: 'microphone' });
+  expect(read()).toBe('音频连接异常 · 正在恢复');
+});
+
 test.each([
   {
     sound: 'speech with a breath',

@@ -32,6 +32,9 @@ const PHASE_TONES: Record<FloatingPhase, Tone> = {
   error: 'error',
 };
 
+/** These come and go with each sentence, and a screen reader would talk over the interviewer. */
+const SILENT_PHASES: readonly FloatingPhase[] = ['idle', 'listening', 'done'];
+
 const NOTICE_TONES: Record<LineNotice['tone'], Tone> = {
   error: 'error',
   warn: 'warning',
@@ -40,6 +43,7 @@ const NOTICE_TONES: Record<LineNotice['tone'], Tone> = {
 
 export function StatusRow() {
   const soundStatus = useLiveState(idleSoundStatus);
+  const isSilent = useLiveState((state) => SILENT_PHASES.includes(phaseOf(state))) && !soundStatus;
   const notice = useLiveState(useShallow(statusNotice));
   return (
     <section
@@ -47,7 +51,7 @@ export function StatusRow() {
       aria-label={t('guide.live.statusTitle')}
       data-guide={GUIDE_ANCHORS.fwStatus}
     >
-      <div className="qv-floating-phase" role="status">
+      <div className="qv-floating-phase" role="status" aria-live={isSilent ? 'off' : 'polite'}>
         {soundStatus ? <SoundCheckStatus status={soundStatus} /> : <PhaseStatusPill />}
       </div>
       <div
