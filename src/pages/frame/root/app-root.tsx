@@ -5,12 +5,14 @@ import zhCN from 'antd/locale/zh_CN';
 import { type ReactNode, useSyncExternalStore } from 'react';
 import { type DataRouter, RouterProvider } from 'react-router-dom';
 import { i18n, type Locale, resolveLocale } from '#shared/text/i18n';
+import { useWindowEvent } from '../dom-events';
 import { queryClient } from '../query/query-client';
 import { BootGate } from '../remote-config/boot-gate';
 import { type Areas, AreasContext } from '../routes/areas';
 import { HostsAround } from '../routes/hosts';
 import { AppThemeProvider } from '../theme/app-theme-provider';
 import { BUTTONS, TOASTS } from '../theme/kit-settings';
+import { copyFormulaSources } from '../widgets/answer/copied-formulas';
 import { BootView } from './boot-view';
 import { ErrorBoundary } from './error-boundary';
 
@@ -25,6 +27,8 @@ interface AppRootProps {
 /** Everything that a page window shows. */
 export function AppRoot({ isMainWindow, router, areas }: AppRootProps) {
   const locale = useSyncExternalStore(followLanguage, () => resolveLocale(i18n.language));
+  // Once for the whole window, since a page may show hundreds of answers.
+  useWindowEvent('copy', copyFormulaSources);
   const pages = (
     <HostsAround at="around the pages">
       <RouterProvider router={router} />

@@ -24,12 +24,13 @@ export function copyFormulaSources(event: ClipboardEvent): void {
   const scrolled = [...document.querySelectorAll('*')]
     .map((element) => ({ element, left: element.scrollLeft, top: element.scrollTop }))
     .filter(({ left, top }) => left || top);
+  // Half a source says nothing: a formula in which the selection begins or ends is taken whole. Asked
+  // between two changes to the page, the browser would lay it out anew for each formula.
+  for (const formula of formulas.filter((formula) => !isWhole(formula))) {
+    if (formula.contains(range.startContainer)) range.setStartBefore(formula);
+    if (formula.contains(range.endContainer)) range.setEndAfter(formula);
+  }
   const drawings = formulas.map((formula) => {
-    // Half a source says nothing: a formula in which the selection begins or ends is taken whole.
-    if (!isWhole(formula)) {
-      if (formula.contains(range.startContainer)) range.setStartBefore(formula);
-      if (formula.contains(range.endContainer)) range.setEndAfter(formula);
-    }
     const source = formula.parentElement?.querySelector('annotation')?.textContent ?? '';
     const drawing = [...formula.childNodes];
     formula.replaceChildren(source.trim());

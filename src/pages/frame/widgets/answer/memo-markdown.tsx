@@ -9,9 +9,7 @@ import {
   normalizeMathDelimiters,
 } from '#shared/interview/answer-math';
 import { parseChoiceAnswer } from '#shared/interview/choice-answer';
-import { useWindowEvent } from '../../dom-events';
 import { AnswerCodeBlock } from './answer-code-block';
-import { copyFormulaSources } from './copied-formulas';
 import { remarkLineBreaks } from './line-breaks';
 import { markdownBlocks } from './markdown-blocks';
 import { openCode } from './open-code';
@@ -75,7 +73,6 @@ export const MemoMarkdown = memo(function MemoMarkdown(props: MemoMarkdownProps)
   const body = header?.rest ?? content;
   const written = complete ? body : body.replace(UNDECIDED, '');
   const blocks = markdownBlocks(normalizeMathDelimiters(written, !complete, true));
-  useWindowEvent('copy', copyFormulaSources);
   return (
     <div className="qv-answer-text" data-cursor={cursor}>
       {header && (
