@@ -78,6 +78,9 @@ test('a whole practice is held by voice, up to its report', async () => {
   const page = await setUp(quorvel);
   await quorvel.modelsLoaded();
   await button(page, '开始练习').dblclick();
+  await button(page, '知道了，开始').waitFor();
+  await page.keyboard.press('Escape');
+  await button(page, '开始练习').and(page.locator(':focus')).press('Enter');
   await button(page, '知道了，开始').click();
 
   const countdowns = await noteCountdowns(page);

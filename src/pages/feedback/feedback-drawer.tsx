@@ -4,7 +4,7 @@ import { type TextKey, t } from '#shared/text/i18n';
 import { isWithin } from '../frame/dom-events';
 import { Drawer } from '../frame/widgets/drawer';
 import { type FeedbackPreset, useFeedbackDrawerStore } from './drawer-store';
-import { cycleFocus, useFocusReturn } from './keep-focus';
+import { cycleFocus } from './keep-focus';
 import { NewReplyDot } from './new-reply-dot';
 import { FeedbackContactPanel } from './tabs/contact-panel';
 import { MyFeedbackList } from './tabs/my-feedback-list';
@@ -37,7 +37,6 @@ export function FeedbackDrawer({ preset, appVersion, besideSidebar = false }: Fe
   const [wanted, select] = useState(preset.tab);
   const tabs = valuesOf(TAB_LABELS).filter((one) => showcase || one !== 'showcase');
   const tab = tabs.includes(wanted) ? wanted : 'write';
-  useFocusReturn();
 
   function onKeyDown(event: KeyboardEvent): void {
     cycleFocus(event);

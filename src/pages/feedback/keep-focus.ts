@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useState } from 'react';
+import type { KeyboardEvent } from 'react';
 
 /** The kit's own trap would take the focus back from a click, and the sidebar is to stay usable. */
 
@@ -12,19 +12,6 @@ export function cycleFocus(event: KeyboardEvent): void {
   if (event.target !== edge) return;
   event.preventDefault();
   opposite?.focus();
-}
-
-/** What had the focus before the component came gets it back when it goes. */
-export function useFocusReturn(): void {
-  const [opener] = useState(() => document.activeElement);
-  useEffect(
-    () => () => {
-      // Whoever has closed it by going elsewhere stays there.
-      const isLost = document.activeElement === document.body;
-      if (isLost && opener instanceof HTMLElement) opener.focus();
-    },
-    [opener],
-  );
 }
 
 function isTabStop(element: HTMLElement): boolean {

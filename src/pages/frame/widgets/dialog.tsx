@@ -3,6 +3,7 @@ import { type ReactNode, useEffect } from 'react';
 import { create } from 'zustand';
 import { t } from '#shared/text/i18n';
 import { classNames } from './class-names';
+import { FocusReturn } from './focus-return';
 import './dialog.css';
 
 const useOpenDialogs = create(() => ({ count: 0 }));
@@ -94,6 +95,7 @@ export function Dialog(props: DialogProps) {
       }
       {...kit}
     >
+      <FocusReturn />
       {subtitle && <div className="qv-dialog-subtitle">{subtitle}</div>}
       <div className="qv-dialog-content" ref={uninvited ? letDialogHaveFocus : undefined}>
         {children}

@@ -3,6 +3,7 @@ import { type ComponentRef, type FocusEvent, type ReactNode, useId } from 'react
 import { IsDrawerOpen } from '../hooks/use-saved-text';
 import { classNames } from './class-names';
 import { CloseButton } from './close-button';
+import { FocusReturn } from './focus-return';
 import './drawer.css';
 
 interface DrawerTabs<Key extends string> {
@@ -63,6 +64,7 @@ export function Drawer<Key extends string>(props: DrawerProps<Key>) {
       {...kit}
     >
       <div role="none" className="qv-drawer-content" onFocus={keepFocus}>
+        <FocusReturn />
         <div className="qv-drawer-head">
           <div className="qv-drawer-heading">
             <div className="qv-drawer-titles">

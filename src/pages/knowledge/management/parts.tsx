@@ -2,7 +2,6 @@ import { LoadingOutlined } from '@ant-design/icons';
 import type { ComponentProps, ReactNode } from 'react';
 import { Banner } from '../../frame/widgets/banner';
 import { ConfirmDialog } from '../../frame/widgets/dialog';
-import { useReturnFocus } from './use-return-focus';
 import './management.css';
 
 /** Nothing while there is no text. */
@@ -25,6 +24,5 @@ export function Waiting({ label }: { label: string }) {
 
 /** Asks before something is lost for good. */
 export function LossQuestion(props: Omit<ComponentProps<typeof ConfirmDialog>, 'open'>) {
-  useReturnFocus();
   return <ConfirmDialog open danger focusCancel {...props} />;
 }

@@ -6,7 +6,6 @@ import { Banner } from '../../frame/widgets/banner';
 import { Dialog } from '../../frame/widgets/dialog';
 import { useDiscardQuestion } from '../../frame/widgets/discard-question';
 import { Warning } from './parts';
-import { useReturnFocus } from './use-return-focus';
 import type { Submission } from './use-submission';
 
 interface SubmissionDialogProps {
@@ -39,7 +38,6 @@ export function SubmissionDialog(props: SubmissionDialogProps) {
   const isHeldOpen = busy && !(phase === 'sending' && props.isLongSend);
   const blockersId = useId();
   const errorBox = useRef<HTMLDivElement>(null);
-  useReturnFocus();
   const { requestClose, questions } = useDiscardQuestion({
     holdsUnsaved: submission.holdsUnsaved,
     words: {

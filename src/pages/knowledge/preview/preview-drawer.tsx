@@ -9,7 +9,6 @@ import { PersonalFactsPanel } from '../facts/facts-panel';
 import { KnowledgeIntakeDialog } from '../intake/intake-dialog';
 import { Waiting, Warning } from '../management/parts';
 import { knowledgeVersionLabel } from '../management/texts';
-import { useReturnFocus } from '../management/use-return-focus';
 import {
   type DocumentPreview,
   type PreviewSubject,
@@ -27,7 +26,6 @@ export function DocumentPreviewDrawer(props: DocumentPreviewDrawerProps) {
   const preview = useDocumentPreview(props);
   const { shown, versionId, busy, editing } = preview;
   const isPair = expected.kind === 'QA';
-  useReturnFocus();
 
   return (
     <Drawer

@@ -6,7 +6,6 @@ import { t } from '#shared/text/i18n';
 import { Dialog } from '../../frame/widgets/dialog';
 import { Field } from '../../frame/widgets/field';
 import { Warning } from '../management/parts';
-import { useReturnFocus } from '../management/use-return-focus';
 import { DeleteQuestion } from './delete-question';
 import type { Workspace } from './use-workspace';
 
@@ -21,7 +20,6 @@ interface ManageDialogProps {
 export function ManageDialog({ workspace, base, name, onName, onClose }: ManageDialogProps) {
   const { busy } = workspace;
   const [isAsking, setAsking] = useState(false);
-  useReturnFocus();
   const update = (change: { name: string } | { enabled: boolean }): void =>
     workspace.change(
       (client) => client.updateBase(base.id, { ...change, expectedRevision: base.revision }),
