@@ -23,7 +23,10 @@ test('what is put into an empty base is quoted, with its source, in the answer t
   const { keyboard } = page;
   await page.getByRole('navigation').getByText('我的知识库').click();
   await button(page, '新建知识库').click();
-  await page.getByLabel('知识库名称').and(page.locator(':focus')).fill(BASE);
+  const name = page.getByLabel('知识库名称');
+  await name.and(page.locator(':focus')).waitFor();
+  await keyboard.type(BASE);
+  expect(await name.inputValue()).toBe(BASE);
   await keyboard.press('Escape');
   await hasFocus(page, '继续编辑');
   await keyboard.press('Enter');

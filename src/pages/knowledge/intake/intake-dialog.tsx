@@ -55,11 +55,12 @@ export function KnowledgeIntakeDialog(props: KnowledgeIntakeDialogProps) {
   const { kind, baseId, client, editing, onClose, onSaved, onFailed } = props;
   const [leaving] = useState(() => new AbortController());
   useEffect(() => () => leaving.abort(), [leaving]);
+  const suggestedName = t('knowledge.intake.defaultName');
   const submission = useSubmission<Draft>({
     name: `knowledge-intake:${kind}:${editing?.documentId ?? baseId}`,
     client,
     initial: {
-      name: t('knowledge.intake.defaultName'),
+      name: suggestedName,
       question: editing?.question ?? '',
       answer: editing?.answer ?? '',
       file: undefined,
@@ -112,7 +113,13 @@ export function KnowledgeIntakeDialog(props: KnowledgeIntakeDialogProps) {
     >
       {kind === 'BASE' && (
         <Field label={t('knowledge.baseName')}>
-          <Input autoFocus maxLength={KNOWLEDGE_NAME_MAX} {...bound('name')} />
+          <Input
+            autoFocus
+            maxLength={KNOWLEDGE_NAME_MAX}
+            // What is typed takes the place of the suggestion.
+            onFocus={({ target }) => draft.name === suggestedName && target.select()}
+            {...bound('name')}
+          />
         </Field>
       )}
       {kind === 'QA' && (
