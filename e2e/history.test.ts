@@ -38,6 +38,10 @@ test('an interview ends in a review of what was said, is found again and deleted
   await press(main, '删除');
   await main.getByRole('dialog').getByRole('button', { name: '删除' }).click();
   await main.getByRole('listitem').filter({ hasText: '8.6' }).getByRole('button').click();
+  await press(main, '不好用');
+  const send = main.getByRole('button', { name: '提交', exact: true });
+  const isInSight = () => send.evaluate((it) => it.getBoundingClientRect().bottom < innerHeight);
+  await expect.poll(isInSight).toBe(true);
   await press(main, '截图，点击查看大图');
   const picture = main.getByRole('img', { name: '截图原图' });
   await expect.poll(() => picture.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBe(640);

@@ -1,6 +1,7 @@
 import { DislikeOutlined, LikeOutlined } from '@ant-design/icons';
 import { Button, Input } from 'antd';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { InterviewMode } from '#shared/api/interview';
 import { RATING_COMMENT_MAX, shouldShowRating } from '#shared/feedback/rating';
 import { t } from '#shared/text/i18n';
@@ -9,6 +10,7 @@ import {
   useFeedbackDrawerStore,
   useFeedbackEntry,
 } from '../../feedback/index';
+import { usePrefersReducedMotion } from '../../frame/hooks/use-reduced-motion';
 import { type FormName, useKeptForm, useRecalledForm } from '../../frame/session/form-memory';
 import { PerSignIn } from '../../frame/session/per-sign-in';
 import { useUpdateStore } from '../../frame/stores/update-store';
@@ -90,6 +92,14 @@ function RatingQuestion({ interviewId, kind, busy, onGive }: RatingQuestionProps
   });
   const change = (patch: Partial<Complaint>): void =>
     setComplaint((before) => ({ ...before, ...patch }));
+  const card = useRef<HTMLDivElement>(null);
+  const isStill = usePrefersReducedMotion();
+
+  /** The card stands at the end of its page, where the reasons would open below the window's edge. */
+  function toggleReasons(): void {
+    flushSync(() => change({ isDown: !isDown }));
+    card.current?.scrollIntoView({ block: 'nearest', behavior: isStill ? 'instant' : 'smooth' });
+  }
 
   /** Whichever it is, it takes the place of a complaint that was begun: a dismissal also where it fails. */
   async function give(verdict: Verdict): Promise<void> {
@@ -104,7 +114,7 @@ function RatingQuestion({ interviewId, kind, busy, onGive }: RatingQuestionProps
   }
 
   return (
-    <Card className="qv-rating" role="region" aria-label={t('feedback.rating.label')}>
+    <Card ref={card} className="qv-rating" role="region" aria-label={t('feedback.rating.label')}>
       <div className="qv-rating-row">
         <strong>{t(texts.question)}</strong>
         {!isDown && (
@@ -121,7 +131,7 @@ function RatingQuestion({ interviewId, kind, busy, onGive }: RatingQuestionProps
           icon={<DislikeOutlined aria-hidden />}
           aria-pressed={isDown}
           aria-expanded={isDown}
-          onClick={() => change({ isDown: !isDown })}
+          onClick={toggleReasons}
         >
           {t(texts.down)}
         </Button>
