@@ -1,4 +1,4 @@
-import { Checkbox, Input } from 'antd';
+import { Checkbox, Input, type InputRef } from 'antd';
 import { useEffect, useState } from 'react';
 import {
   KNOWLEDGE_NAME_MAX,
@@ -50,17 +50,24 @@ interface KnowledgeIntakeDialogProps {
   onFailed(): void;
 }
 
+/**
+ * What is typed then takes its place. Only as the form opens: each return to the window is a focus,
+ * too, and would move the caret.
+ */
+function selectSuggestion(field: InputRef | null): void {
+  if (field?.input?.value === t('knowledge.intake.defaultName')) field.select();
+}
+
 /** Makes a base, or puts a pair or a file into one. Each opening is one operation. */
 export function KnowledgeIntakeDialog(props: KnowledgeIntakeDialogProps) {
   const { kind, baseId, client, editing, onClose, onSaved, onFailed } = props;
   const [leaving] = useState(() => new AbortController());
   useEffect(() => () => leaving.abort(), [leaving]);
-  const suggestedName = t('knowledge.intake.defaultName');
   const submission = useSubmission<Draft>({
     name: `knowledge-intake:${kind}:${editing?.documentId ?? baseId}`,
     client,
     initial: {
-      name: suggestedName,
+      name: t('knowledge.intake.defaultName'),
       question: editing?.question ?? '',
       answer: editing?.answer ?? '',
       file: undefined,
@@ -114,10 +121,9 @@ export function KnowledgeIntakeDialog(props: KnowledgeIntakeDialogProps) {
       {kind === 'BASE' && (
         <Field label={t('knowledge.baseName')}>
           <Input
+            ref={selectSuggestion}
             autoFocus
             maxLength={KNOWLEDGE_NAME_MAX}
-            // What is typed takes the place of the suggestion.
-            onFocus={({ target }) => draft.name === suggestedName && target.select()}
             {...bound('name')}
           />
         </Field>
