@@ -66,6 +66,7 @@ test('what is put into an empty base is quoted, with its source, in the answer t
   await hasFocus(page, '刷新经历标记');
   expect(await accessibilityFaults(page, 'drawer')).toEqual([]);
   await keyboard.press('Escape');
+  await hasFocus(page, '查看');
 
   await quorvel.shell.ask('steerSound', 'play', {});
   // A question that is taken from a partial is asked again when the provider lags behind.

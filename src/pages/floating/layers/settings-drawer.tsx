@@ -5,6 +5,7 @@ import { depthPresets, hiringModeOfDepth } from '#shared/launch/answer-profile';
 import { t } from '#shared/text/i18n';
 import { Chip } from '../../frame/widgets/chips';
 import { CloseButton } from '../../frame/widgets/close-button';
+import { FocusReturn } from '../../frame/widgets/focus-return';
 import { PreferenceTabs } from '../../settings/index';
 import { changeStyle } from '../live/interview';
 import { useLive, useLiveState } from '../live/live-context';
@@ -48,6 +49,7 @@ function Drawer({ isOpen }: { isOpen: boolean }) {
       data-open={isOpen}
       inert={!isOpen}
     >
+      <FocusReturn />
       <div className="qv-floating-drawer-head">
         <CloseButton label={t('floating.drawer.closeLabel')} onClick={close} />
         <h2 id={titleId}>{t('floating.drawer.title')}</h2>

@@ -70,37 +70,39 @@ export function Dialog(props: DialogProps) {
   const closable = onClose !== undefined && !busy;
   useEffect(() => (props.open ? countWhileOpen() : undefined), [props.open]);
   return (
-    <Modal
-      className={classNames('qv-dialog', className)}
-      width={width}
-      centered
-      destroyOnHidden
-      closable={
-        onClose !== undefined && {
-          disabled: busy,
-          'aria-label': closeButton?.label ?? t('common.close'),
-          ...(closeButton && { closeIcon: closeButton.icon }),
+    <>
+      {kit.open && <FocusReturn />}
+      <Modal
+        className={classNames('qv-dialog', className)}
+        width={width}
+        centered
+        destroyOnHidden
+        closable={
+          onClose !== undefined && {
+            disabled: busy,
+            'aria-label': closeButton?.label ?? t('common.close'),
+            ...(closeButton && { closeIcon: closeButton.icon }),
+          }
         }
-      }
-      keyboard={closable}
-      mask={{ closable: closable && closeOnVeil }}
-      onCancel={() => onClose?.()}
-      footer={
-        footer || footNote ? (
-          <>
-            {footNote && <div className="qv-dialog-foot-note">{footNote}</div>}
-            {footer}
-          </>
-        ) : null
-      }
-      {...kit}
-    >
-      <FocusReturn />
-      {subtitle && <div className="qv-dialog-subtitle">{subtitle}</div>}
-      <div className="qv-dialog-content" ref={uninvited ? letDialogHaveFocus : undefined}>
-        {children}
-      </div>
-    </Modal>
+        keyboard={closable}
+        mask={{ closable: closable && closeOnVeil }}
+        onCancel={() => onClose?.()}
+        footer={
+          footer || footNote ? (
+            <>
+              {footNote && <div className="qv-dialog-foot-note">{footNote}</div>}
+              {footer}
+            </>
+          ) : null
+        }
+        {...kit}
+      >
+        {subtitle && <div className="qv-dialog-subtitle">{subtitle}</div>}
+        <div className="qv-dialog-content" ref={uninvited ? letDialogHaveFocus : undefined}>
+          {children}
+        </div>
+      </Modal>
+    </>
   );
 }
 

@@ -52,43 +52,45 @@ export function Drawer<Key extends string>(props: DrawerProps<Key>) {
   // Of a drawer that doesn't trap it, the kit would remember for good what had the focus last.
   const keepFocus = trapsFocus ? undefined : (event: FocusEvent) => event.stopPropagation();
   return (
-    <KitDrawer
-      size={width}
-      closable={false}
-      destroyOnHidden
-      push={false}
-      focusable={{ trap: !besideSidebar }}
-      rootClassName={besideSidebar ? 'qv-drawer-root qv-drawer-beside-sidebar' : 'qv-drawer-root'}
-      classNames={{ body: classNames('qv-drawer', className) }}
-      aria-labelledby={titleId}
-      {...kit}
-    >
-      <div role="none" className="qv-drawer-content" onFocus={keepFocus}>
-        <FocusReturn />
-        <div className="qv-drawer-head">
-          <div className="qv-drawer-heading">
-            <div className="qv-drawer-titles">
-              {eyebrow && <div className="qv-drawer-line">{eyebrow}</div>}
-              <h2 id={titleId}>{title}</h2>
-              {subtitle && <div className="qv-drawer-line">{subtitle}</div>}
+    <>
+      {kit.open && <FocusReturn />}
+      <KitDrawer
+        size={width}
+        closable={false}
+        destroyOnHidden
+        push={false}
+        focusable={{ trap: !besideSidebar }}
+        rootClassName={besideSidebar ? 'qv-drawer-root qv-drawer-beside-sidebar' : 'qv-drawer-root'}
+        classNames={{ body: classNames('qv-drawer', className) }}
+        aria-labelledby={titleId}
+        {...kit}
+      >
+        <div role="none" className="qv-drawer-content" onFocus={keepFocus}>
+          <div className="qv-drawer-head">
+            <div className="qv-drawer-heading">
+              <div className="qv-drawer-titles">
+                {eyebrow && <div className="qv-drawer-line">{eyebrow}</div>}
+                <h2 id={titleId}>{title}</h2>
+                {subtitle && <div className="qv-drawer-line">{subtitle}</div>}
+              </div>
+              {actions}
+              <CloseButton onClick={kit.onClose} />
             </div>
-            {actions}
-            <CloseButton onClick={kit.onClose} />
+            {head}
           </div>
-          {head}
+          <IsDrawerOpen value={kit.open}>
+            {tabs ? (
+              <TabbedBody {...tabs} titleId={titleId}>
+                {children}
+              </TabbedBody>
+            ) : (
+              <Body>{children}</Body>
+            )}
+          </IsDrawerOpen>
+          {footer && <div className="qv-drawer-foot">{footer}</div>}
         </div>
-        <IsDrawerOpen value={kit.open}>
-          {tabs ? (
-            <TabbedBody {...tabs} titleId={titleId}>
-              {children}
-            </TabbedBody>
-          ) : (
-            <Body>{children}</Body>
-          )}
-        </IsDrawerOpen>
-        {footer && <div className="qv-drawer-foot">{footer}</div>}
-      </div>
-    </KitDrawer>
+      </KitDrawer>
+    </>
   );
 }
 

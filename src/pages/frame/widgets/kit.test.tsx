@@ -82,6 +82,25 @@ test('a question can’t be left while its deed is being done', async () => {
   expect(onCancel).toHaveBeenCalledOnce();
 });
 
+test('who leaves a dialog that followed another is back where the first was opened', () => {
+  const answers = { confirmLabel: '继续', onConfirm: () => {}, onCancel: () => {} };
+  const page = (title?: string) => (
+    <>
+      <button type="button">开始</button>
+      {title && <ConfirmDialog key={title} open title={title} {...answers} />}
+    </>
+  );
+  const { rerender } = render(page());
+  const opener = screen.getByText('开始');
+  opener.focus();
+  for (const title of ['没有麦克风', '会保存文字']) {
+    rerender(page(title));
+    screen.getByRole('button', { name: /继\s?续/ }).focus();
+  }
+  rerender(page());
+  expect(document.activeElement).toBe(opener);
+});
+
 type DateFieldProps = ComponentProps<typeof DateField>;
 
 function DateForm({ kind, onChange }: Required<Pick<DateFieldProps, 'kind' | 'onChange'>>) {

@@ -13,6 +13,7 @@ import { type TextKey, t } from '#shared/text/i18n';
 import { core } from '../../frame/bridge';
 import { isComposing, useWindowEvent } from '../../frame/dom-events';
 import { CloseButton } from '../../frame/widgets/close-button';
+import { FocusReturn } from '../../frame/widgets/focus-return';
 import { Note } from '../../frame/widgets/note';
 import { Tag } from '../../frame/widgets/tag';
 import { useGuideEnv } from '../guide-env';
@@ -90,6 +91,7 @@ export function FloatingHelpPanel({ open, via, liveRun, onClose, onResumeGuide }
   const position = { current: resumePosition.index + 1, total: resumePosition.total };
   return (
     <div className="qv-help" role="dialog" aria-label={t('guide.help.title')}>
+      <FocusReturn />
       <div className="qv-help-head">
         <h2>{t('guide.help.title')}</h2>
         <CloseButton label={t('guide.help.closeLabel')} onClick={onClose} />
