@@ -32,6 +32,16 @@ const findModes = wordFinder({
     电话联系您未 根据…电话沟通 后续…电话沟通 后续…视频面 勿来电 来电咨询 来电确认`,
 });
 
+/** Online rooms may have a number, too: "点击链接进入3号面试间", "线上面试间 3" */
+const ONLINE = '(?:线上|在线|视频|牛客|点击|链接|登录)[^,]{0,20}';
+/** What stands before a room in a building: "1号面试间", "5楼面试间", "前台会带您到面试间" */
+const TO_ROOM = String.raw`(?:(?<!:\d)\d|号|第.|(?:[楼层]|[带领引][您你到至去入]|引[导领])[^,]{0,15})`;
+/** Such a room, or "面试间 3", doesn't make an interview an online one. */
+const ROOM = new RegExp(
+  String.raw`面试间(?:(?<=${TO_ROOM}面试间)|[ :为是]*\d{1,3}(?=[ ,号]))(?<!${ONLINE})`,
+  'g',
+);
+
 /** "面试形式：", and "改为" before what the interview is now */
 const STATED = /(?:(?:方式|形式|类型)\s*[:为是-]|(?:改|转|换|变更|调整)[为成到在])[^\n,。;]+/g;
 
@@ -61,7 +71,7 @@ function withoutRemarks(text: string): string {
 }
 
 function modesIn(text: string): Set<ScheduleMode> {
-  const clauses = `,${text},`.replace(/ *[,。;!?()|/\n]+ */g, ',');
+  const clauses = `,${text},`.replace(/ *[,。;!?()|/\n]+ */g, ',').replace(ROOM, '');
   return new Set(findModes(clauses).map(({ meaning }) => meaning));
 }
 
