@@ -32,13 +32,13 @@ const findModes = wordFinder({
     电话联系您未 根据…电话沟通 后续…电话沟通 后续…视频面 勿来电 来电咨询 来电确认`,
 });
 
-/** Online rooms may have a number, too: "点击链接进入3号面试间", "线上面试间 3" */
-const ONLINE = '(?:线上|在线|视频|牛客|点击|链接|登录)[^,]{0,20}';
+/** Online rooms may have a number, too: "登录后进入3号面试间", "线上面试间 3" */
+const ONLINE = String.raw`(?:线上|在线|视频|牛客|链接|登录|扫码|程序|App|\*)[^。\n]{0,20}`;
 /** What stands before a room in a building: "1号面试间", "5楼面试间", "前台会带您到面试间" */
-const TO_ROOM = String.raw`(?:(?<!:\d)\d|号|第.|(?:[楼层]|[带领引][您你到至去入]|引[导领])[^,]{0,15})`;
-/** Such a room, or "面试间 3", doesn't make an interview an online one. */
+const TO_ROOM = String.raw`(?:(?<!:\d)\d|号|第.|(?:[楼层引]|[带领][您你到去])[^,。\n]{0,15})`;
+/** Such a room, or "面试间 3", doesn't make an interview an online one, unless a link follows. */
 const ROOM = new RegExp(
-  String.raw`面试间(?:(?<=${TO_ROOM}面试间)|[ :为是]*\d{1,3}(?=[ ,号]))(?<!${ONLINE})`,
+  String.raw`(?<!${ONLINE})(?:(?<=${TO_ROOM})面试间|面试间[ :为是]*\d{1,3}(?=[\s,。)号]))(?![^,。\n]{0,9}\*)`,
   'g',
 );
 
@@ -47,7 +47,7 @@ const STATED = /(?:(?:方式|形式|类型)\s*[:为是-]|(?:改|转|换|变更|�
 
 /** "有问题随时电话沟通" and "后面还有一轮视频面试" tell nothing of this interview. */
 const REMARK =
-  /随时|问题|疑问|结果|电话.*(?:确认|通知|沟通|咨询|联系)|引导|[接带]您|到了|到达|楼下|后[面续期]|[之过束]后|会议室|再[安约有]|还有|下一?[轮次]|可[以选申改]|面试的同学/;
+  /随时|问题|疑问|结果|电话.*(?:确认|通知|沟通|咨询|联系)|引导|[接带]您|到了|到达|楼下|后[面续期]|[之过束]后|会议室|再[安约有]|还有|下一?[轮次]|可[以选申改]|面试的同学|(?<!链接.*)面试间(?!.*\*)/;
 
 /** A signature's last lines, but not those of a letter that has its time below a heading, too. */
 const FOOTER = /\n公司地址\n.*\s*$(?<!时间\s[^:]*\d:\d[\s\S]*)/;
@@ -66,12 +66,12 @@ export function modeFromInviteText(text: string, meeting: InviteFields): InviteF
 }
 
 function withoutRemarks(text: string): string {
-  const clauses = text.split(/ *(?:[,。;!?()|\n]|:(?!\d))+ */);
+  const clauses = text.split(/ *(?:[,。;!?()|\n]|:(?!\d| +\*))+ */);
   return clauses.filter((clause) => !REMARK.test(clause)).join();
 }
 
 function modesIn(text: string): Set<ScheduleMode> {
-  const clauses = `,${text},`.replace(/ *[,。;!?()|/\n]+ */g, ',').replace(ROOM, '');
+  const clauses = `,${text},`.replace(ROOM, '').replace(/ *[,。;!?()|/\n]+ */g, ',');
   return new Set(findModes(clauses).map(({ meaning }) => meaning));
 }
 

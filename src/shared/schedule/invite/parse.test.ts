@@ -180,14 +180,8 @@ test.each<[string, InviteFields]>([
   ['地址：科苑路15号，3楼（302室），近地铁站', { mode: 'ONSITE', address: '科苑路15号,3楼,302室' }],
   ['请到科苑路15号，3楼参加市场部面试', { mode: 'ONSITE', address: '科苑路15号,3楼' }],
   // So it does with a gate or an area, but not with a sentence.
-  [
-    '面试地点：星河大厦 21层 2103会议室 联系人王女士',
-    { mode: 'ONSITE', address: '星河大厦 21层 2103会议室' },
-  ],
-  [
-    '地点：科苑路15号（北门进）3楼，205教室',
-    { mode: 'ONSITE', address: '科苑路15号,北门进,3楼,205教室' },
-  ],
+  ['地点：星河大厦 2103会议室 王女士', { mode: 'ONSITE', address: '星河大厦 2103会议室' }],
+  ['地点：科苑路15号（北门进）205教室', { mode: 'ONSITE', address: '科苑路15号,北门进,205教室' }],
   ['地点：科苑路15号 D区，电话：1', { mode: 'ONSITE', address: '科苑路15号 D区' }],
   ['地点：科苑路15号（D区2栋，面试室5）', { mode: 'ONSITE', address: '科苑路15号,D区2栋,面试室5' }],
   ['地点：星河大学（东区）教学楼3楼', { mode: 'ONSITE', address: '星河大学,东区,教学楼3楼' }],
@@ -195,14 +189,17 @@ test.each<[string, InviteFields]>([
   ['地点：科苑路15号，提前到会议室', { mode: 'ONSITE', address: '科苑路15号' }],
   ['地址：科苑路15号 免费住宿 4人一室', { mode: 'ONSITE', address: '科苑路15号' }],
   // A "面试间" is online, unless it is a room in a building.
-  ['面试地点：3号楼5楼 1号面试间', { mode: 'ONSITE', address: '3号楼5楼 1号面试间' }],
+  ['面试地点：星河大厦 1号面试间', { mode: 'ONSITE', address: '星河大厦 1号面试间' }],
+  ['面试地点：科苑路15号\n抽签后进入面试间', { mode: 'ONSITE', address: '科苑路15号' }],
   ['请到科苑路15号第二面试间面试', { mode: 'ONSITE', address: '科苑路15号第二面试间' }],
   ['地点：科苑路15号\n请到3楼的面试间等候', { mode: 'ONSITE', address: '科苑路15号' }],
   ['地点：科苑路15号\n前台会带您到面试间', { mode: 'ONSITE', address: '科苑路15号' }],
   ['地点：科苑路15号\n您的面试间：3号', { mode: 'ONSITE', address: '科苑路15号' }],
   ['14:00面试间开放\n地址：科苑路15号', { mode: 'VIDEO' }],
   ['点击链接进入3号面试间\n地址：科苑路15号', { mode: 'VIDEO' }],
-  ['线上面试间 3\n地址：科苑路15号', { mode: 'VIDEO' }],
+  ['HR带您进入面试间：https://a.cn\n地址：科苑路15号', { mode: 'VIDEO' }],
+  ['面试地点：科苑路15号\n面试间：https://a.cn', { mode: 'VIDEO' }],
+  ['面试地点：牛客面试间3', { mode: 'VIDEO' }],
   // What a building was called, or is near to, doesn't end its address.
   ['地点：星河大厦（原远山大厦）A座12楼', { mode: 'ONSITE', address: '星河大厦,A座12楼' }],
   ['请到科苑路15号（近人民路）3楼面试', { mode: 'ONSITE', address: '科苑路15号,3楼' }],

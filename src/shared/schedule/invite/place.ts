@@ -40,16 +40,22 @@ const PLACES: readonly RegExp[] = [
     'u',
   ),
 ];
-/**
- * What follows an address behind a blank, a comma or a bracket: "3楼会议室", "A1203", "2103会议室",
- * "1号面试间", "D区3楼", "北门", "面试室5", "星河大厦", but not "4人一室".
- */
+/** "3", "A12", "第二", "东" and "D区", before "楼", "室" or "门" */
+const WHICH = '[\\dA-Z一二三四五六七八九十负东南西北区第-]';
+/** What follows an address behind a blank, a comma or a bracket. */
 const PARTS: readonly RegExp[] = [
   ...PLACES,
-  /^[\dA-Z一二三四五六七八九十负第]{0,5}(?:号?[楼层栋座幢室厅F]|单元)[^有可请近离是等见]{0,12}$/,
-  /^(?:[A-Z]{0,2}\d[\dA-Z-]{0,7}号?|号|\p{L}校区)$/u,
-  /^(?!\d人)[\dA-Z一二三四五六七八九十东南西北第-]{1,8}号?(?:\p{Script=Han}{0,3}[室厅]|面试间|房间?|区|门[进入口]?)(?:[ \dA-Z][^有可请近离是等见]{0,12})?$/u,
+  // "3楼会议室", "D区2栋"
+  new RegExp(`^${WHICH}{0,5}(?:号?[楼层栋座幢室厅F]|单元)[^有可请近离是等见]{0,12}$`),
+  // "2103会议室", "1号面试间", "2305房", "北门", "D区", but not "4人一室"
+  new RegExp(
+    String.raw`^${WHICH}{1,9}号?(?:(?!人)\p{Script=Han}{0,3}[室厅]|房间?|面试间|展位|区|门[进口]?)$`,
+    'u',
+  ),
+  // "面试室5"
   /^\p{Script=Han}{1,4}[室厅间][\dA-Z]{1,4}$/u,
+  // "A1203", "南校区"
+  /^(?:[A-Z]{0,2}-?\d[\dA-Z-]{0,7}号?|号|\p{L}校区)$/u,
   new RegExp(String.raw`^\p{L}{2,12}(?:${BUILDINGS}|[部处科室厅店厂]|公司|前台|大堂)$`, 'u'),
 ];
 /** What may stand before its street: "人民路小学(人民路18号)", "人民路小学(南校区),人民路18号" */
@@ -61,7 +67,7 @@ const NAME = new RegExp(
 const COMPLETE =
   /[路街道巷弄].{0,4}\d+[号弄]|^\p{L}{2,4}[省市]|(?:[大中小]学|学[校院]|党校|医院|酒店)$/u;
 /** "近地铁人民广场站3号口", "对面是人民医院" */
-const BESIDE = /^(?:[近离靠有请可走导搜从到]|提前)|地铁|对面|旁边|是/;
+const BESIDE = /^[近离靠有请可走导搜从]|(?<!报)到|地铁|对面|旁边|是/;
 /** What stands around an address in a sentence. */
 const AROUND =
   /(?:[请您过以时,]|直接|^|前)来(?!福士|广营)|到达|抵达|来到|面谈|[仍还][是为]来?|[到至在。;!?]|[位定设]于|(?:^|,)[于去](?![洪都])|前往|来找|来面试|移步|这边|欢迎|现场|地址|地点|找|联系|参加|进行|举行|召开|面试(?![间室])|签到|报到|集合|抽签|导航|等[您你候]|一趟|吗|就行|就可以|即可/;
@@ -71,7 +77,7 @@ const NEAR = /时间|\d:\d\d|地址|地点|现场|考场|导航|[到至找试]/;
 
 const findOthers = wordFinder({
   elsewhere: `
-    线上 在线 视频 会议 链接 https http 电话 微信 飞书 钉钉 zoom teams
+    线上 在线 视频 会议 链接 https http 牛客 电话 微信 飞书 钉钉 zoom teams
     待定 哪里 哪儿 另行 通知 不变 同上 稍后`,
   nothing: '会议室 会议中心 会议厅 视频中心',
 });
@@ -141,7 +147,7 @@ function withoutRest(words: string): string {
 /** "面试地点：建设路33号" tells how the interview is held, and "面试地点：杭州" doesn't. */
 export function isVenue(place: string, text: string): boolean {
   const [street = ''] = place.split(',');
-  const labels = text.split(street).map((before) => /面试地[点址].*\n?$/.exec(before)?.[0]);
+  const labels = text.split(street).map((before) => /面试地[点址][^*\n]*\n?$/.exec(before)?.[0]);
   return (
     (isPart(street) || /\d/.test(street)) &&
     labels.some((label) => label && findOthers(label).length === 0)
