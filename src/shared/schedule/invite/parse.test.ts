@@ -68,6 +68,7 @@ test.each<[string, InviteFields]>([
   ['UTC-0', { timeZone: 'UTC' }],
   ['二面已过，HR面', { roundLabel: 'HR 面' }],
   ['恭喜您通过一面，邀请您参加二面', { roundLabel: '二面', roundNo: 2 }],
+  ['恭喜您进入第二面试环节', { roundLabel: '二面', roundNo: 2 }],
   [
     '一面将通过腾讯会议进行',
     { platform: 'TENCENT_MEETING', mode: 'VIDEO', roundLabel: '一面', roundNo: 1 },

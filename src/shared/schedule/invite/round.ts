@@ -19,7 +19,9 @@ const findRounds = wordFinder({
   // They have no label of their own, but leave a doubt beside another.
   other: '技术面 业务面 部门面 首轮',
   // "网点主管面试" names the job, and "统一面试" no first round.
-  nothing: '主管面试 总监面试 HR面试官 最后一面 另一面 一面试 第二面试 第三面试 第四面试 第五面试',
+  nothing: `
+    主管面试 总监面试 HR面试官 最后一面 另一面 一面试
+    二面试间 三面试间 四面试间 五面试间 二面试室 三面试室 四面试室 五面试室`,
 });
 const NUMBERED = ['一面', '二面', '三面', '四面', '五面'];
 const NTH_ROUND = /第\s*([一二三四五六七八九十\d]{1,2})\s*轮/g;
