@@ -89,7 +89,9 @@ async function downloaded(policy: UpdatePolicy) {
   if (policy === 'off') await mac.updater.checkNow();
   if (policy !== 'auto') {
     await vi.waitFor(() => expect(mac.record.state.stage).toBe('available'));
-    void mac.updater.downloadNow();
+    const download = mac.updater.downloadNow();
+    // Under the others it ends only with the installer's word.
+    if (policy === 'off') await download;
   }
   await vi.waitFor(() => expect(mac.record.state.stage).toBe('downloaded'));
   return mac;
