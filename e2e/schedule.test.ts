@@ -161,7 +161,18 @@ test('no reminder disturbs an interview; afterwards it is mentioned, and cards c
   }));
   await askCore(main, 'reminder:hand-over', { ...snapshot, plan });
   await expect.poll(() => cardsOf(quorvel)).toHaveLength(3);
-  const tops = (await cardsOf(quorvel)).map(({ bounds }) => bounds.y);
-  expect(tops.map((top) => top - Math.min(...tops))).toEqual([0, 206, 412]);
+  const corners = async () => (await cardsOf(quorvel)).map(({ bounds: { x, y } }) => [x, y]);
+  expect(await corners()).toEqual([
+    [1536, 416],
+    [1536, 622],
+    [1536, 828],
+  ]);
+  await quorvel.shell.ask('plugDisplay', { id: 2, x: 1920, y: 0, width: 1600, height: 900 });
+  await quorvel.shell.ask('unplugDisplay', 1);
+  expect(await corners()).toEqual([
+    [3136, 236],
+    [3136, 442],
+    [3136, 648],
+  ]);
   await (await quorvel.windowAt(isCard)).getByText(entries[1]?.title ?? '').waitFor();
 });

@@ -8,6 +8,7 @@ import { uiV5Build } from '../config/ui-v5-build';
 import { currentTheme } from '../main-window/main-window';
 import { applyContentProtection } from '../privacy/content-protection';
 import { hardenWindow } from '../windows/harden-window';
+import { onDisplayChange } from '../windows/keep-in-reach';
 import { APP_PAGE_PREFERENCES, loadAppPage } from '../windows/load-app-page';
 import { CARD_SIZE, cardBounds } from './card-layout';
 
@@ -32,6 +33,7 @@ export class CardWindows {
     }
     const card = { window: openCardWindow(), data };
     card.window.once('closed', () => this.#drop([card]));
+    onDisplayChange(card.window, () => this.#layOut());
     this.#cards.unshift(card);
     this.#drop(this.#cards.slice(MAX_REMINDER_CARDS));
   }
@@ -51,10 +53,13 @@ export class CardWindows {
     return this.#cards.find(({ window }) => isMainFrameOf(sender, window))?.data;
   }
 
-  /** Puts those that stay in their places. */
   #drop(closing: readonly Card[]): void {
     this.#cards = this.#cards.filter((card) => !closing.includes(card));
     for (const { window } of closing) if (!window.isDestroyed()) window.destroy();
+    this.#layOut();
+  }
+
+  #layOut(): void {
     const { workArea } = screen.getPrimaryDisplay();
     for (const [place, { window }] of this.#cards.entries()) {
       if (!window.isDestroyed()) window.setBounds(cardBounds(workArea, place));
