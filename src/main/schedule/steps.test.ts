@@ -1,7 +1,9 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { DEFAULT_REMINDER_PREFS } from '#shared/schedule/reminder-prefs';
 import { buildSnapshot } from '#shared/schedule/reminder-snapshot';
 import { fakeRound, october } from '#shared/schedule/testing/fake-round';
+import { setInterviewActive } from '../activity/interview-state';
+import { liveContext } from '../activity/live-context';
 import { setPracticeActive } from '../activity/practice-state';
 import { initReminderScheduler, stopReminderScheduler } from './steps';
 
@@ -12,6 +14,7 @@ const { replies, reminders, showCard } = vi.hoisted(() => ({
 }));
 
 vi.mock('electron', () => ({
+  BrowserWindow: { getAllWindows: () => [] },
   app: { getPath: () => '/nowhere' },
   powerMonitor: { on: () => {} },
   safeStorage: {},
@@ -36,6 +39,7 @@ vi.mock('./card-windows', () => ({
 
 const NOW = october('21 13:01');
 
+beforeEach(() => showCard.mockReset());
 beforeAll(() => {
   vi.spyOn(Date, 'now').mockReturnValue(NOW);
   initReminderScheduler();
@@ -58,6 +62,18 @@ test('a reminder that falls due during a practice waits for its end', async () =
   setPracticeActive(false);
   expect(await takeSummary()).toMatchObject({ reason: 'quiet', items: [{ scheduleId: 'a' }] });
   expect(showCard).not.toHaveBeenCalled();
+});
+
+test('an interview holds reminders back only until the server has ended it', async () => {
+  setInterviewActive(true);
+  liveContext.set('token', 'interview');
+  await handOver('during');
+  expect(showCard).not.toHaveBeenCalled();
+
+  liveContext.stop({ keepQASaveAuth: true });
+  await handOver('after');
+  expect(showCard.mock.calls).toMatchObject([[{ scheduleId: 'after' }]]);
+  setInterviewActive(false);
 });
 
 test('whether there are reminders is for the preferences to say, not for an older snapshot', async () => {

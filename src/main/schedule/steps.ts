@@ -6,6 +6,7 @@ import * as v from 'valibot';
 import { type OpenRound, REMINDER_CARD_ACTIONS } from '#shared/schedule/reminder-card';
 import { sanitizeSnapshot } from '#shared/schedule/reminder-snapshot';
 import { onInterviewStateChange } from '../activity/interview-state';
+import { liveContext } from '../activity/live-context';
 import { isUserOccupied } from '../activity/occupation';
 import { onPracticeStateChange } from '../activity/practice-state';
 import { onSignOut } from '../activity/sign-out-signal';
@@ -54,7 +55,8 @@ export async function stopReminderScheduler(): Promise<void> {
 function surroundings(cards: CardWindows): ReminderSurroundings {
   const openRound = (request: OpenRound) => tellMainWindowInFront('reminder:open-entry', request);
   return {
-    isQuiet: isUserOccupied,
+    // The server has ended an interview that lacks only its person's last click. That may take days.
+    isQuiet: () => isUserOccupied() && !liveContext.stoppedQASaveAuth,
     prefs: () => getPrefs().reminders,
     showCard: (card) => cards.show(card),
     openCards: () => cards.open(),
