@@ -113,8 +113,8 @@ export class InterviewSlot {
 
   signedOut(): void {
     this.#signOuts++;
-    // A start that still waits for its owner hasn't yet replaced the dropped login before it.
-    if (this.#dropLogin() || this.#current) this.#tearDown();
+    this.#dropLogin();
+    this.#tearDown();
   }
 
   /** Gives whether that is news. */

@@ -81,6 +81,16 @@ test.each(['binding', 'page', 'capture'] as const)(
   },
 );
 
+test('each sign-out closes a floating window that was called up without an interview', async () => {
+  const { slot, world, clock, news } = playInterviews();
+  for (const _time of ['first', 'second']) {
+    world.floating = { onClosed() {} };
+    slot.signedOut();
+    await clock.advance(0);
+    expect(news()).toContain('floating closed');
+  }
+});
+
 test('a running interview refuses the next one and comes forward; so does a practice refuse it', async () => {
   const { start, runFor, ending, world, news } = playInterviews();
   await runFor(1);
