@@ -27,9 +27,6 @@ import { AccountExportTempJournal, temporaryName } from './account-export-temp';
 
 const shell = vi.hoisted(() => ({ handlers: new Map(), askWhere: vi.fn() }));
 
-vi.mock('../windows/system-dialogs', () => ({
-  withFloatingBelowDialog: (show: () => unknown) => show(),
-}));
 vi.mock('electron', () => ({
   ipcMain: { handle: (name: string, handler: unknown) => shell.handlers.set(name, handler) },
   dialog: { showSaveDialog: shell.askWhere },

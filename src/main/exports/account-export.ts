@@ -1,4 +1,4 @@
-import { type BrowserWindow, dialog, type IpcMainInvokeEvent } from 'electron';
+import type { IpcMainInvokeEvent } from 'electron';
 import * as v from 'valibot';
 import type { Connection } from '#shared/api/connection';
 import { isMainFrameOf } from '#shared/app-route';
@@ -8,7 +8,7 @@ import { isWellFormedToken } from '#shared/session/token-shape';
 import { answer } from '../bridge/answer';
 import { getMainWindow } from '../bridge/open-windows';
 import { onPageGone } from '../windows/page-gone';
-import { withFloatingBelowDialog } from '../windows/system-dialogs';
+import { askWhereToSave } from '../windows/system-dialogs';
 import { saveAccountExportFile } from './account-export-save';
 import type { AccountExportTempJournal } from './account-export-temp';
 
@@ -61,7 +61,8 @@ export function answerAccountExport({ journal, server }: AccountExportOptions): 
     const stopWatching = onPageGone(page, invalidate);
     try {
       demandOfExport((await isClearedUp) && isCurrent(), 'EXPORT_TEMP_RECOVERY_REQUIRED');
-      const choosePath = (filename: string) => askWhere(window, filename);
+      const filters = [{ name: 'ZIP', extensions: ['zip'] }];
+      const choosePath = (defaultPath: string) => askWhereToSave(window, { defaultPath, filters });
       return await saveAccountExportFile({ client, journal, isCurrent, choosePath });
     } catch (error) {
       // What the file system says would tell the page of the user's folders.
@@ -87,12 +88,4 @@ export function answerAccountExport({ journal, server }: AccountExportOptions): 
       return { ok: true };
     },
   });
-}
-
-async function askWhere(window: BrowserWindow, defaultPath: string): Promise<string | undefined> {
-  const filters = [{ name: 'ZIP', extensions: ['zip'] }];
-  const { canceled, filePath } = await withFloatingBelowDialog(() =>
-    dialog.showSaveDialog(window, { defaultPath, filters }),
-  );
-  return canceled || !filePath ? undefined : filePath;
 }

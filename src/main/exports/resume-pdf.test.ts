@@ -13,6 +13,7 @@ import type { BrowserWindow } from 'electron';
 import { PDFDocument } from 'pdf-lib';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { FakeClock } from '#shared/time/testing/fake-clock';
+import { signalSignOut } from '../activity/sign-out-signal';
 import { noteMainWindow } from '../bridge/open-windows';
 import { answerResumePdf } from './resume-pdf';
 
@@ -24,9 +25,6 @@ const shell = vi.hoisted(() => ({
   askWhere: vi.fn(),
 }));
 
-vi.mock('../windows/system-dialogs', () => ({
-  withFloatingBelowDialog: (show: () => unknown) => show(),
-}));
 vi.mock('../bridge/trusted', () => ({ isTrustedSender: () => true }));
 vi.mock('electron', () => ({
   ipcMain: { handle: shell.handle },
@@ -102,6 +100,13 @@ test('each other way of not saving has its answer, and leaves no file', async ()
     shell.askWhere.mockResolvedValueOnce(answer);
     return ask();
   };
+  const signOutAndSave = () => {
+    shell.askWhere.mockImplementationOnce(async () => {
+      signalSignOut('forced');
+      return { filePath: join(folder, 'a.pdf') };
+    });
+    return ask();
+  };
   mkdirSync(join(folder, 'taken', 'by something'), { recursive: true });
   const replies = [
     await ask(REQUEST, { from: { ...mainPage, mainFrame: {} } }),
@@ -109,8 +114,16 @@ test('each other way of not saving has its answer, and leaves no file', async ()
     await pointAt({ canceled: true, filePath: '' }),
     await pointAt({ filePath: 'a.pdf' }),
     await pointAt({ filePath: join(folder, 'taken') }),
+    await signOutAndSave(),
   ];
-  const errors = ['FORBIDDEN', 'LABEL_FAILED', undefined, 'INVALID_PATH', 'WRITE_FAILED'];
+  const errors = [
+    'FORBIDDEN',
+    'LABEL_FAILED',
+    undefined,
+    'INVALID_PATH',
+    'WRITE_FAILED',
+    undefined,
+  ];
   expect(replies).toEqual(errors.map((error) => ({ saved: false, error })));
   expect(readdirSync(folder)).toEqual(['taken']);
 });

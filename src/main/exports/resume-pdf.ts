@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { isAbsolute } from 'node:path';
-import { type BrowserWindow, dialog } from 'electron';
+import type { BrowserWindow } from 'electron';
 import { AIGC_PRODUCER_CODE_ENV } from '#shared/aigc/metadata';
 import { isMainFrameOf } from '#shared/app-route';
 import { fieldsOf, isRecord } from '#shared/base/is-record';
@@ -17,7 +17,7 @@ import type { Clock } from '#shared/time/clock';
 import { answer } from '../bridge/answer';
 import { getMainWindow } from '../bridge/open-windows';
 import { writeChosenFile } from '../files/write-chosen-file';
-import { withFloatingBelowDialog } from '../windows/system-dialogs';
+import { askWhereToSave } from '../windows/system-dialogs';
 import { buildAigcLabel, serializeAigcLabel, writePdfAigcLabel } from './aigc-label';
 import { renderPdf } from './print-to-pdf';
 
@@ -96,10 +96,8 @@ async function saveAs(
   window: BrowserWindow,
 ): Promise<ResumePdfReply> {
   const filters = [{ name: 'PDF', extensions: ['pdf'] }];
-  const { canceled, filePath } = await withFloatingBelowDialog(() =>
-    dialog.showSaveDialog(window, { defaultPath, filters }),
-  );
-  if (canceled || !filePath) return { saved: false };
+  const filePath = await askWhereToSave(window, { defaultPath, filters });
+  if (!filePath) return { saved: false };
   if (!isAbsolute(filePath)) return failed('INVALID_PATH');
   try {
     await writeChosenFile(filePath, pdf);

@@ -8,7 +8,7 @@ import { t } from '#shared/text/i18n';
 import { answer } from '../bridge/answer';
 import { getMainWindow } from '../bridge/open-windows';
 import { writeChosenFile } from '../files/write-chosen-file';
-import { withFloatingBelowDialog } from '../windows/system-dialogs';
+import { askWhereToSave, withFloatingBelowDialog } from '../windows/system-dialogs';
 
 const MIB = 1024 * 1024;
 const DEFAULT_MAX_SIZE_BYTES = 10 * MIB;
@@ -65,12 +65,10 @@ async function saveFile(options: SaveOptions): Promise<{ filePath: string } | un
   const { defaultPath, content } = options;
   const window = getMainWindow();
   if (!window) return undefined;
-  const { filePath } = await withFloatingBelowDialog(() =>
-    dialog.showSaveDialog(window, {
-      ...(defaultPath !== undefined && { defaultPath }),
-      filters: options.filters ?? [{ name: 'JSON', extensions: ['json'] }],
-    }),
-  );
+  const filePath = await askWhereToSave(window, {
+    ...(defaultPath !== undefined && { defaultPath }),
+    filters: options.filters ?? [{ name: 'JSON', extensions: ['json'] }],
+  });
   if (!filePath) return undefined;
   await writeChosenFile(filePath, content);
   return { filePath };

@@ -1,4 +1,10 @@
-import { dialog, type MessageBoxOptions } from 'electron';
+import {
+  type BrowserWindow,
+  dialog,
+  type MessageBoxOptions,
+  type SaveDialogOptions,
+} from 'electron';
+import { onSignOut } from '../activity/sign-out-signal';
 import { getFloatingWindow, getMainWindow } from '../bridge/open-windows';
 import { isOnScreen } from './window-visibility';
 
@@ -26,4 +32,22 @@ export async function withFloatingBelowDialog<T>(show: () => Promise<T>): Promis
   } finally {
     if (!floating.isDestroyed()) floating.setAlwaysOnTop(true, 'screen-saver');
   }
+}
+
+/**
+ * Gives nothing when the user would rather not save. No code can close the dialog, so after a sign-out
+ * its answer may be the next person's, and counts no more.
+ */
+export async function askWhereToSave(
+  window: BrowserWindow,
+  options: SaveDialogOptions,
+): Promise<string | undefined> {
+  let isSignedOut = false;
+  const stopListening = onSignOut(() => {
+    isSignedOut = true;
+  });
+  const { filePath } = await withFloatingBelowDialog(() =>
+    dialog.showSaveDialog(window, options),
+  ).finally(stopListening);
+  return isSignedOut || !filePath ? undefined : filePath;
 }

@@ -18,6 +18,7 @@ import { localTimeZone } from '#shared/time/zones';
 import { api } from '../frame/api/api';
 import { core } from '../frame/bridge';
 import { useOpening } from '../frame/hooks/use-opening';
+import { whileSignedIn } from '../frame/hooks/use-signed-in-id';
 import { pageClock } from '../frame/time/page-clock';
 import { Dialog } from '../frame/widgets/dialog';
 import { Field, Fields } from '../frame/widgets/field';
@@ -61,11 +62,13 @@ function OpenedExport(props: ExportProps & ExportRequest & { open: boolean }) {
   const offsets = chosen ? offsetsOf(chosen, defaultOffsets) : defaultOffsets;
 
   async function exportRows(wanted: readonly Round[]): Promise<void> {
+    const isSignedIn = whileSignedIn();
     const items: ExportedRound[] = [];
     for (const round of wanted.slice(0, ICS_ROUNDS_MAX)) {
       const detail = await detailOf(round);
       if (detail) items.push({ round, detail });
     }
+    if (!isSignedIn()) return;
     if (items.length === 0) {
       message.info(t('schedule.export.nothing'));
       return;

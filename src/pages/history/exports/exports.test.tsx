@@ -85,6 +85,18 @@ describe('the list of interviews', () => {
     expect(saved).toEqual([]);
   });
 
+  test('is not saved once its user has signed out', async () => {
+    const last = newCue();
+    for (let page = 0; page < 2; page++) server.steer.next('GET /interviews').work();
+    server.steer.next('GET /interviews').until(last).work();
+    await pressText('导出 JSON');
+    await waitFor(() => expect(server.log).toHaveLength(3));
+    act(() => useAuthStore.setState(SIGNED_OUT));
+    last.give();
+    await waitFor(() => expect(screen.queryByText('正在导出…')).toBeNull());
+    expect(saved).toEqual([]);
+  });
+
   test('is no trouble of the network when it can’t be written', async () => {
     core.answer('file:save', () => {
       throw new Error('EACCES');

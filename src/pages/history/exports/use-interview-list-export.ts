@@ -5,6 +5,7 @@ import { type TextKey, t } from '#shared/text/i18n';
 import { dayKey } from '#shared/time/local-time';
 import { api } from '../../frame/api/api';
 import { core, tryCore } from '../../frame/bridge';
+import { whileSignedIn } from '../../frame/hooks/use-signed-in-id';
 import { pageClock } from '../../frame/time/page-clock';
 
 const key = 'export';
@@ -18,22 +19,27 @@ const FAILURES: Partial<Record<string, TextKey>> = {
 export function useInterviewListExport(): () => Promise<void> {
   const { message } = App.useApp();
   return async function exportInterviewList() {
+    const isSignedIn = whileSignedIn();
     message.loading({ key, content: t('settings.page.exporting'), duration: 0 });
     try {
-      if (await saveList()) message.success({ key, content: t('settings.page.exportSuccess') });
+      if (await saveList(isSignedIn))
+        message.success({ key, content: t('settings.page.exportSuccess') });
       else message.destroy(key);
     } catch (error) {
+      if (!isSignedIn()) return message.destroy(key);
       const why = FAILURES[messageOf(error)] ?? 'settings.page.exportFailed';
       message.error({ key, content: t(why) });
     }
   };
 }
 
-async function saveList(): Promise<boolean> {
+async function saveList(isSignedIn: () => boolean): Promise<boolean> {
   const list = await fetchAllInterviews((page, size) =>
     api.getWholeInterviewPage(page, size, 'ALL'),
   );
   const config = await tryCore('app:config');
+  // The last page may come when somebody else is signed in.
+  if (!isSignedIn()) return false;
   const date = dayKey(pageClock.now());
   const file = {
     defaultPath: t('settings.page.exportFileName', { date }),
