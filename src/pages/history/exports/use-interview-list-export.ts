@@ -22,8 +22,8 @@ export function useInterviewListExport(): () => Promise<void> {
     const isSignedIn = whileSignedIn();
     message.loading({ key, content: t('settings.page.exporting'), duration: 0 });
     try {
-      if (await saveList(isSignedIn))
-        message.success({ key, content: t('settings.page.exportSuccess') });
+      const isSaved = await saveList(isSignedIn);
+      if (isSaved) message.success({ key, content: t('settings.page.exportSuccess') });
       else message.destroy(key);
     } catch (error) {
       if (!isSignedIn()) return message.destroy(key);
