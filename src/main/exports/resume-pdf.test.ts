@@ -122,7 +122,7 @@ test('each other way of not saving has its answer, and leaves no file', async ()
     undefined,
     'INVALID_PATH',
     'WRITE_FAILED',
-    undefined,
+    'WRITE_FAILED',
   ];
   expect(replies).toEqual(errors.map((error) => ({ saved: false, error })));
   expect(readdirSync(folder)).toEqual(['taken']);

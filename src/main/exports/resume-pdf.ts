@@ -96,10 +96,10 @@ async function saveAs(
   window: BrowserWindow,
 ): Promise<ResumePdfReply> {
   const filters = [{ name: 'PDF', extensions: ['pdf'] }];
-  const filePath = await askWhereToSave(window, { defaultPath, filters });
-  if (!filePath) return { saved: false };
-  if (!isAbsolute(filePath)) return failed('INVALID_PATH');
   try {
+    const filePath = await askWhereToSave(window, { defaultPath, filters });
+    if (!filePath) return { saved: false };
+    if (!isAbsolute(filePath)) return failed('INVALID_PATH');
     await writeChosenFile(filePath, pdf);
     return { saved: true };
   } catch {

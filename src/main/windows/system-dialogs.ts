@@ -35,8 +35,8 @@ export async function withFloatingBelowDialog<T>(show: () => Promise<T>): Promis
 }
 
 /**
- * Gives nothing when the user would rather not save. No code can close the dialog, so after a sign-out
- * its answer may be the next person's, and counts no more.
+ * Gives nothing when the user would rather not save. The dialog can't be closed from here, so it may
+ * outlive a sign-out. Whoever chooses a place after that hears that nothing was saved.
  */
 export async function askWhereToSave(
   window: BrowserWindow,
@@ -49,5 +49,6 @@ export async function askWhereToSave(
   const { filePath } = await withFloatingBelowDialog(() =>
     dialog.showSaveDialog(window, options),
   ).finally(stopListening);
-  return isSignedOut || !filePath ? undefined : filePath;
+  if (filePath && isSignedOut) throw new Error('SIGNED_OUT');
+  return filePath || undefined;
 }

@@ -19,21 +19,19 @@ const FAILURES: Partial<Record<string, TextKey>> = {
 export function useInterviewListExport(): () => Promise<void> {
   const { message } = App.useApp();
   return async function exportInterviewList() {
-    const isSignedIn = whileSignedIn();
     message.loading({ key, content: t('settings.page.exporting'), duration: 0 });
     try {
-      const isSaved = await saveList(isSignedIn);
-      if (isSaved) message.success({ key, content: t('settings.page.exportSuccess') });
+      if (await saveList()) message.success({ key, content: t('settings.page.exportSuccess') });
       else message.destroy(key);
     } catch (error) {
-      if (!isSignedIn()) return message.destroy(key);
       const why = FAILURES[messageOf(error)] ?? 'settings.page.exportFailed';
       message.error({ key, content: t(why) });
     }
   };
 }
 
-async function saveList(isSignedIn: () => boolean): Promise<boolean> {
+async function saveList(): Promise<boolean> {
+  const isSignedIn = whileSignedIn();
   const list = await fetchAllInterviews((page, size) =>
     api.getWholeInterviewPage(page, size, 'ALL'),
   );
