@@ -55,7 +55,7 @@ export async function stopReminderScheduler(): Promise<void> {
 function surroundings(cards: CardWindows): ReminderSurroundings {
   const openRound = (request: OpenRound) => tellMainWindowInFront('reminder:open-entry', request);
   return {
-    // The server has ended an interview that lacks only its person's last click. That may take days.
+    // An interview that the server has ended waits for its person's last click, maybe for days.
     isQuiet: () => isUserOccupied() && !liveContext.stoppedQASaveAuth,
     prefs: () => getPrefs().reminders,
     showCard: (card) => cards.show(card),
