@@ -1,13 +1,16 @@
-import { screen } from '@testing-library/react';
+import { act, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import type { ReactNode } from 'react';
-import { Outlet } from 'react-router-dom';
+import { type DataRouter, Outlet, useLocation } from 'react-router-dom';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { useAuthStore } from '../session/auth-store';
+import { SIGNED_OUT } from '../session/session-record';
 import { FakeCore } from '../testing/fake-core';
-import { openPage } from '../testing/open-page';
+import { openRoutedPage } from '../testing/open-page';
 import { playServer } from '../testing/server';
 import { signIn } from '../testing/sign-in';
 import { type AreaRoute, AreasContext, type Host, loadHosts } from './areas';
+import { nameOpeners } from './own-entry';
 import { routeTree } from './routes';
 
 const server = await playServer();
@@ -18,14 +21,16 @@ beforeEach(() => {
 
 const gone = () => Promise.reject(new Error('The file is gone.'));
 
-async function openWindow(at: string, routes: AreaRoute[], all: Host[] = []): Promise<void> {
+async function openWindow(at: string, routes: AreaRoute[], all: Host[] = []): Promise<DataRouter> {
   const areas = { routes, hosts: await loadHosts(all, 'main') };
   const element = (
     <AreasContext value={areas}>
       <Outlet />
     </AreasContext>
   );
-  openPage([{ element, children: routeTree(routes) }], at);
+  const router = openRoutedPage([{ element, children: routeTree(routes) }], at);
+  nameOpeners(router);
+  return router;
 }
 
 test('a page whose code can’t be loaded gives the error screen, and reloading is all it offers', async () => {
@@ -66,4 +71,29 @@ test('a window has its own hosts, and opens without one that can’t be loaded',
   expect(await screen.findByText('login page')).toBeTruthy();
   expect(screen.getByText('for this window')).toBeTruthy();
   expect(screen.queryByText('for another')).toBeNull();
+});
+
+const Form = () => <p>filled with {useLocation().state?.job ?? 'nothing'}</p>;
+
+test('who goes back finds a page filled as before, unless somebody else has opened it', async () => {
+  server.steer.always('*').refuse(503);
+  signIn('u1');
+  const load = async () => Form;
+  const router = await openWindow('/', [
+    { path: '/login', stands: 'before the login', load },
+    { path: '/', stands: 'in the layout', load },
+    { path: '/form', stands: 'in the layout', load },
+  ]);
+  await act(() => router.navigate('/form', { state: { job: 'a job' } }));
+  for (const [userId, found] of [
+    ['u1', 'a job'],
+    ['u2', 'nothing'],
+  ] as const) {
+    await act(() => router.navigate('/'));
+    act(() => useAuthStore.setState(SIGNED_OUT));
+    signIn(userId);
+    await act(() => router.navigate(-1));
+    await screen.findByText(`filled with ${found}`);
+    expect(router.state.location.pathname).toBe('/form');
+  }
 });

@@ -4,6 +4,7 @@ import { PageErrorFallback, RouteErrorFallback } from '../root/route-error-fallb
 import type { AreaRoute } from './areas';
 import { AuthGate } from './auth-gate';
 import { Hosts, HostsAround } from './hosts';
+import { OwnEntry } from './own-entry';
 
 const page = (load: AreaRoute['load']): Pick<RouteObject, 'lazy'> => ({
   // The router's other form, an object, says nothing of code that can't be loaded.
@@ -30,7 +31,11 @@ export function routeTree(routes: readonly AreaRoute[]): RouteObject[] {
     ...page(async () => (await import('../layout/main-layout')).MainLayout),
     // A page that fails takes only its own place: the sidebar stays, and leads away from it.
     children: [
-      { errorElement: <PageErrorFallback />, children: [...standing('in the layout'), notFound] },
+      {
+        element: <OwnEntry />,
+        errorElement: <PageErrorFallback />,
+        children: [...standing('in the layout'), notFound],
+      },
     ],
   };
   const aroundLayout = (
