@@ -72,7 +72,7 @@ const prefillOf = (company: string, job = 0): JobPrefill => ({
 
 function open(jobPrefill?: JobPrefill): void {
   const reminder = (
-    <Link to="/interview-config" state={{ jobPrefill: prefillOf('青禾', 1), beginsAnew: true }}>
+    <Link to="/interview-config" state={{ jobPrefill: prefillOf('青禾', 1), fromReminder: true }}>
       reminder
     </Link>
   );
@@ -742,7 +742,7 @@ describe('what was typed', () => {
 });
 
 describe('a reminder that leads to the page', () => {
-  test('begins it anew each time', async () => {
+  test('goes on with what was prepared for its round, but not with another company', async () => {
     open(prefillOf('云杉'));
     await screen.findByText(/已带入/);
     for (const place of ['here', 'here', 'elsewhere']) {
@@ -750,10 +750,30 @@ describe('a reminder that leads to the page', () => {
       if (place === 'elsewhere') await press('leave');
       await press('reminder');
       await waitFor(() => expect(field('目标公司').value).toBe('青禾'));
+      type('岗位描述', `贴好了：${place}`);
+      if (place === 'elsewhere') await press('leave');
+      await press('reminder');
+      await waitFor(() => expect(field('岗位描述').value).toBe(`贴好了：${place}`));
     }
     await pressStart();
     await screen.findByText('面试已开始');
-    expect(created()).toMatchObject([{ company: '青禾', jobTargetId: SEED_JOB_TARGETS[1]?.id }]);
+    expect(created()).toMatchObject([
+      { company: '青禾', jdContent: '贴好了：elsewhere', jobTargetId: SEED_JOB_TARGETS[1]?.id },
+    ]);
+  });
+
+  test('waits for a start that is under way there, also through a new token', async () => {
+    computer.answer('interview:prepare-launch', () => new Promise(() => {}));
+    open(prefillOf('云杉'));
+    await screen.findByText(/已带入/);
+    await pressStart();
+    await press('reminder');
+    computer.answer('interview:prepare-launch', () => ({ active: false }));
+    signIn();
+    await press('开始面试');
+    await screen.findByText('面试已开始');
+    expect(created()).toMatchObject([{ company: '云杉' }]);
+    await waitFor(() => expect(field('目标公司').value).toBe('青禾'));
   });
 
   test('waits for a start that is under way there, and for its failure to be read', async () => {

@@ -85,10 +85,7 @@ function InterviewLaunchPage({ userId, onHandOff }: InterviewLaunchPageProps) {
     { ...said, opening, start: start.handOver },
     { outlivesPage: true },
   );
-  useHandOff(start, () => {
-    forget();
-    onHandOff();
-  });
+  useHandOff(opening, start, onHandOff);
   const isLaunching = start.state.kind === 'launching';
 
   const bar = (

@@ -31,29 +31,29 @@ export function useNotingPagesLeft(): void {
 
 /**
  * Opens the page before an interview or a practice, filled from a round and its job. What somebody
- * has begun there for that job is gone on with, unless the page `beginsAnew`, as for a reminder.
- * Nothing opens once something else has been asked for, or for a button whose page has been left. A
- * reminder's window may have just been opened, and turn to a page by itself.
+ * has begun there for that job is gone on with. Nothing opens once something else has been asked for,
+ * or for a button whose page has been left. A reminder's window may have just been opened, and turn
+ * to a page by itself.
  */
 export async function startFromSchedule(
   scheduleId: string,
   kind: SessionKind,
   navigate: NavigateFunction,
-  { beginsAnew = false } = {},
+  { fromReminder = false } = {},
 ): Promise<void> {
   const page = pagesLeft;
   // Whoever presses again and again gets what comes first.
-  const asked = [kind, scheduleId, beginsAnew].join(' ');
+  const asked = [kind, scheduleId, fromReminder].join(' ');
   awaited = asked;
   const round = await api.getJobSchedule(scheduleId);
   const job = await api.getJobTarget(round.jobTargetId);
-  if (asked !== awaited || (page !== pagesLeft && !beginsAnew)) return;
+  if (asked !== awaited || (page !== pagesLeft && !fromReminder)) return;
   awaited = undefined;
   const prefill: JobPrefill = {
     ...jobPrefill(job, round.resumeId, round.id),
     round: roundName(round),
   };
-  await navigate(SET_UP_PAGES[kind], { state: { jobPrefill: prefill, beginsAnew } });
+  await navigate(SET_UP_PAGES[kind], { state: { jobPrefill: prefill, fromReminder } });
 }
 
 /** The same for a button: a failure is told in a toast. */

@@ -126,15 +126,17 @@ export function jobSummary({ job, resumeId }: JobForm, resumes: readonly Resume[
  * For somebody who comes back to a form by a button of its job, which may have changed meanwhile: the
  * job is to be filled in anew, under what was set by hand. Another round has a name of its own, and a
  * résumé that was chosen for the one before gives way to its. Gives nothing where the form is about
- * another job.
+ * another job. A reminder is about its own round, so it gives up another company that was typed, too.
  */
 export function goOnFor<Form extends JobForm>(
   { brought, hand }: Said<Form>,
   sent: JobPrefill,
+  fromReminder = false,
 ): Said<Form> | undefined {
   const form = { ...brought, ...hand };
   const { job, schedule } = form;
   if ((job?.prefill ?? schedule)?.jobTargetId !== sent.jobTargetId) return undefined;
+  if (fromReminder && !isSameCompany(hand.company ?? '', sent.company)) return undefined;
   const isAnother = sent.jobScheduleId && sent.jobScheduleId !== schedule?.id;
   const ofBefore = ['job', isAnother && 'round', isAnother && schedule && 'resumeId'];
   return {

@@ -35,23 +35,31 @@ interface Kept extends Said {
 
 /**
  * For the page itself: what its last visit has left, and as `left` what of that somebody comes back
- * to. Any button of the same job leads back to what was `begun` for it, and fills that in anew. A
- * reminder asks for a new beginning; after an expired login the same one is the way back.
+ * to. Any button of the same job leads back to what was `begun` for it, and fills that in anew.
  */
 export function useComingBack<State extends Kept>(name: FormName<State>) {
   const { key, state: sent } = useLocation();
-  const opening: Opening = { key, sent: sent ? JSON.stringify(sent) : undefined };
   const recalled = useRecalledForm(name);
-  const [back] = useState((): { left?: Recalled<State>; begun?: Said<State['brought']> } => {
-    if (!recalled) return {};
+  const [back] = useState((): Back<State> => {
+    const opening: Opening = { key, sent: sent ? JSON.stringify(sent) : undefined };
+    if (!recalled) return { opening };
     const { state, since } = recalled;
-    const isSameOrder = since !== 'visit elsewhere' && opening.sent === state.opening.sent;
-    if (!sent || opening.key === state.opening.key || isSameOrder) return { left: recalled };
-    const job = sent.beginsAnew ? undefined : readJobPrefill(sent);
-    const begun = job && goOnFor(state, job);
-    return begun ? { begun } : {};
+    // A start goes on for its own job, and what has been sent since still waits for its end.
+    if (since === 'new token') return { opening: state.opening, left: recalled };
+    const isSameOrder = since === 'new login' && opening.sent === state.opening.sent;
+    const isWayBack = key === state.opening.key || (isSameOrder && !sent?.fromReminder);
+    if (!sent || isWayBack) return { opening, left: recalled };
+    const job = readJobPrefill(sent);
+    const begun = job && goOnFor(state, job, sent.fromReminder);
+    return { opening, ...(begun && { begun }) };
   });
-  return { opening, recalled, ...back };
+  return { recalled, ...back };
+}
+
+interface Back<State extends Kept> {
+  readonly opening: Opening;
+  readonly left?: Recalled<State>;
+  readonly begun?: Said<State['brought']>;
 }
 
 interface Work {
@@ -63,19 +71,21 @@ interface Work {
 /**
  * For the page itself. What comes during a start waits until that is over, and until its outcome
  * has been read. The order that the page was opened by changes nothing when it comes once more,
- * unless it asks for a new beginning.
+ * except from a reminder: that is about its own round, whatever was typed since.
  */
-export function useHandOff({ isStarting, hasNews = false }: Work, reopen: () => void): void {
+export function useHandOff(
+  opening: Opening,
+  { isStarting, hasNews = false }: Work,
+  reopen: () => void,
+): void {
   const { key, state } = useLocation();
-  const [opened] = useState(() => JSON.stringify(state));
-  const [last, setLast] = useState({ key, isHandOff: false, cameDuringStart: false });
-  if (key !== last.key) {
-    const isHandOff = Boolean(state) && (state.beginsAnew || JSON.stringify(state) !== opened);
-    setLast({ key, isHandOff, cameDuringStart: isStarting });
-  }
+  const [last, setLast] = useState({ key, cameDuringStart: key !== opening.key });
+  if (key !== last.key) setLast({ key, cameDuringStart: isStarting });
+  const isNew = state && (state.fromReminder || JSON.stringify(state) !== opening.sent);
+  const isDue = key !== opening.key && Boolean(isNew);
   const waits = isStarting || (last.cameDuringStart && hasNews);
   const begin = useEffectEvent(reopen);
   useEffect(() => {
-    if (last.isHandOff && !waits) begin();
-  }, [last, waits]);
+    if (isDue && !waits) begin();
+  }, [isDue, waits]);
 }

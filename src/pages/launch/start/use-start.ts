@@ -155,9 +155,10 @@ export function useStart(options: StartOptions) {
   });
 
   const interrupted: StartState = { kind: 'interrupted', by: 'new token', order };
+  const goesOn = state.kind === 'interrupted' && state.by === 'new token';
   return {
     state,
-    isStarting: isBeforeLaunch || state.kind === 'launching',
+    isStarting: isBeforeLaunch || goesOn || state.kind === 'launching',
     hasNews: state.kind === 'refused' || state.kind === 'failed',
     modal,
     conflictDialog,

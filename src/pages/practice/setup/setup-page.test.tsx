@@ -48,7 +48,11 @@ const PAGE = (
     <PracticeSetupRoute />
     <Link to="/practice">sidebar</Link>
     {['青禾', '远山'].map((company) => (
-      <Link key={company} to="/practice" state={{ jobPrefill: { ...JOB, company } }}>
+      <Link
+        key={company}
+        to="/practice"
+        state={{ jobPrefill: { ...JOB, company }, fromReminder: true }}
+      >
         {company}
       </Link>
     ))}
@@ -254,7 +258,7 @@ test('who goes back from a practice that began by itself doesn’t get another o
   expect(core.asked('privacy:status')).toHaveLength(1);
 });
 
-test('a reminder fills the open page anew, though not in the middle of a start; the sidebar never does', async () => {
+test('a reminder brings its job into the open page, though not in the middle of a start; the sidebar never does', async () => {
   savePracticeConsent(localStorage, userId);
   await open();
   await typeCompany('写了一半');
@@ -271,6 +275,9 @@ test('a reminder fills the open page anew, though not in the middle of a start; 
   expect((await company()).value).toBe('青禾');
   cue.give();
   await waitFor(async () => expect((await company()).value).toBe('远山'));
+  await typeCompany('远山科技');
+  await pressText('远山');
+  expect((await company()).value).toBe('远山科技');
 });
 
 test('a practice that still runs can be ended by the core, and by the server where there is none', async () => {

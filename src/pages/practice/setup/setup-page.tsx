@@ -36,10 +36,7 @@ interface PracticeSetupPageProps {
 function PracticeSetupPage({ userId, onHandOff }: PracticeSetupPageProps) {
   const control = useSetupForm(userId);
   const start = usePracticeStart(userId, control);
-  useHandOff(start, () => {
-    control.forget();
-    onHandOff();
-  });
+  useHandOff(control.said.opening, start, onHandOff);
   const positionInput = useRef<InputRef>(null);
   const { said, form, resumes, offer, update } = control;
   if (offer.caps && !offer.caps.enabled) return <Navigate to="/" replace />;

@@ -221,7 +221,7 @@ test('a card’s button leads to its round, or into its practice, but not withou
   );
   click('practice');
   await waitFor(() => expect(router.state.location.pathname).toBe('/practice'));
-  expect(router.state.location.state).toMatchObject({ beginsAnew: true });
+  expect(router.state.location.state).toMatchObject({ fromReminder: true });
 
   act(() => useAuthStore.setState(SIGNED_OUT));
   click('open');

@@ -29,7 +29,7 @@ export function ScheduleReminderHost() {
     if (!ownerId) return;
     if (action === 'checklist' || action === 'open') return open({ openScheduleId: scheduleId });
     const kind = action === 'start' ? 'interview' : 'practice';
-    startFromSchedule(scheduleId, kind, navigate, { beginsAnew: true }).catch(() =>
+    startFromSchedule(scheduleId, kind, navigate, { fromReminder: true }).catch(() =>
       message.error(t('schedule.host.openFailed')),
     );
   });
