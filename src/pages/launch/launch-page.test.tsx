@@ -118,6 +118,8 @@ const field = (label: string) =>
   screen.getByLabelText<HTMLInputElement>(label, { selector: 'input, textarea' });
 const type = (label: string, value: string) =>
   fireEvent.change(field(label), { target: { value } });
+/** Whether the form stands where it will once the earlier interviews are there. */
+const keepsPlace = () => document.querySelector('.qv-recent-configs') !== null;
 const asked = (request: string) => server.log.filter((one) => one.request === request).length;
 const created = () =>
   server.log.filter(({ request }) => request === CREATE).map(({ body }) => body);
@@ -201,8 +203,11 @@ async function chooseBase(): Promise<void> {
 
 test('a returning user starts with one press, and a second press starts nothing', async () => {
   writeScheduleLiveMarker(localStorage, 'a round whose end nobody heard', USER, Date.now());
+  server.steer.always('GET /interviews/suggestions').refuse(429);
   open();
-  fireEvent.click(await pressStart());
+  const start = await pressStart();
+  expect(keepsPlace()).toBe(true);
+  fireEvent.click(start);
   await screen.findByText('面试已开始');
 
   const profile = { round: '技术一面', answerDepth: 'senior', answerTone: 'professional' };
@@ -285,6 +290,7 @@ test('a newcomer reads under the button what is missing', async () => {
   open();
   await screen.findByText('服务暂不可用');
   await screen.findByText('手上还没有真的面试？先去模拟练习练一场。');
+  expect(keepsPlace()).toBe(false);
   const blockers = () => document.getElementById('interview-start-blockers')?.textContent;
   await waitFor(() =>
     expect(blockers()).toMatch(/^还没有可用的简历.*还没填面试岗位.*还没选面试轮次.*系统检测/),

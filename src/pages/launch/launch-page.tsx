@@ -108,6 +108,7 @@ function InterviewLaunchPage({ userId, onHandOff }: InterviewLaunchPageProps) {
     <Page width={720} className="qv-launch" foot={bar}>
       <PageHeader title={t('interview.config.title')} />
       <RecentConfigs
+        userId={userId}
         configs={suggestions?.recentConfigs ?? []}
         resumes={resumes}
         onFill={(fill) => {
