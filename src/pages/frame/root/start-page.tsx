@@ -6,7 +6,6 @@ import { followQuit } from '../before-quit';
 import { core } from '../bridge';
 import { startServerData } from '../query/server-data';
 import { type AreaRoute, type Host, loadHosts } from '../routes/areas';
-import { nameOpeners } from '../routes/own-entry';
 import { routeTree } from '../routes/routes';
 import { startSession } from '../session/auth-store';
 import { startPreferences, usePreferencesStore } from '../stores/preferences-store';
@@ -28,7 +27,6 @@ export async function startPage(
   const isMainWindow = kind === 'main';
   if (isMainWindow) followQuit();
   const router = createHashRouter(routeTree(routes));
-  nameOpeners(router);
   startPreferences();
   const session = startSession().catch((error: unknown) => {
     // Nobody is signed in then, and the login page still works.

@@ -1,34 +1,21 @@
-import {
-  type DataRouter,
-  Navigate,
-  Outlet,
-  type RouterNavigateOptions,
-  type To,
-  useLocation,
-} from 'react-router-dom';
+import { useEffect } from 'react';
+import { Navigate, Outlet, useLocation } from 'react-router-dom';
+import { readStored, tryToStore } from '#shared/base/page-storage';
 import { useSignedInId } from '../hooks/use-signed-in-id';
-import { useAuthStore } from '../session/auth-store';
 
 /**
  * The window's history outlives a sign-out, and its entries keep what their pages were filled with.
- * So each says who has opened it, and for anybody else it opens without that.
+ * For anybody but who has opened it, an entry opens without that. The history outlives a reload, too,
+ * and so does what is noted here.
  */
-
-export function nameOpeners(router: DataRouter): void {
-  const navigate: DataRouter['navigate'] = router.navigate;
-  Object.assign(router, {
-    navigate(to: To | null, options?: RouterNavigateOptions) {
-      if (!options?.state) return navigate(to, options);
-      const openedBy = useAuthStore.getState().user?.id;
-      return navigate(to, { ...options, state: { ...options.state, openedBy } });
-    },
-  });
-}
-
-/** Stands around the pages. */
 export function OwnEntry() {
   const location = useLocation();
-  const userId = useSignedInId();
-  const openedBy = location.state?.openedBy ?? userId;
+  const userId = useSignedInId() ?? '';
+  const note = `qv:opened-by:${location.key}`;
+  const openedBy = readStored(sessionStorage, note) ?? userId;
+  const isFilled = Boolean(location.state);
+  useEffect(() => {
+    if (isFilled) tryToStore(sessionStorage, note, openedBy);
+  }, [isFilled, note, openedBy]);
   return openedBy === userId ? <Outlet /> : <Navigate to={location} replace />;
 }

@@ -10,7 +10,6 @@ import { openRoutedPage } from '../testing/open-page';
 import { playServer } from '../testing/server';
 import { signIn } from '../testing/sign-in';
 import { type AreaRoute, AreasContext, type Host, loadHosts } from './areas';
-import { nameOpeners } from './own-entry';
 import { routeTree } from './routes';
 
 const server = await playServer();
@@ -28,9 +27,7 @@ async function openWindow(at: string, routes: AreaRoute[], all: Host[] = []): Pr
       <Outlet />
     </AreasContext>
   );
-  const router = openRoutedPage([{ element, children: routeTree(routes) }], at);
-  nameOpeners(router);
-  return router;
+  return openRoutedPage([{ element, children: routeTree(routes) }], at);
 }
 
 test('a page whose code can’t be loaded gives the error screen, and reloading is all it offers', async () => {
