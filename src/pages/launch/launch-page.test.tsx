@@ -782,6 +782,18 @@ describe('a reminder that leads to the page', () => {
     await waitFor(() => expect(field('目标公司').value).toBe('青禾'));
   });
 
+  test('doesn’t wait for a start that can’t go on after a new token', async () => {
+    computer.answer('interview:prepare-launch', () => new Promise(() => {}));
+    open(prefillOf('云杉'));
+    await screen.findByText(/已带入/);
+    await pressStart();
+    await press('reminder');
+    server.steer.always('GET /system/health').refuse(503);
+    signIn();
+    await waitFor(() => expect(field('目标公司').value).toBe('青禾'));
+    expect(created()).toEqual([]);
+  });
+
   test('waits for a start that is under way there, and for its failure to be read', async () => {
     const answer = newCue();
     server.steer.next(CREATE).until(answer).refuse(500);

@@ -71,6 +71,7 @@ function InterviewLaunchPage({ userId, onHandOff }: InterviewLaunchPageProps) {
     jobsVisible,
     scheduleVisible,
     enabled,
+    enabledSoon: blockers.every((key) => key === 'checking'),
     // Hours may lie between two visits: no start goes on by itself then.
     inherited: recalled && (recalled.since === 'new token' ? recalled.state.start : IDLE),
     offersPreview: floatingPreviewEligible(preflight.rows, account),

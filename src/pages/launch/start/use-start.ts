@@ -38,6 +38,8 @@ interface StartOptions extends Pick<LaunchOrder, 'form' | 'jobsVisible' | 'sched
   config: LastInterviewConfig;
   /** Nothing blocks the start. */
   enabled: boolean;
+  /** At most the checks of server and account, which still run. */
+  enabledSoon: boolean;
   /** Nothing else asks for attention, so a look at the floating window may come first. */
   offersPreview: boolean;
   /** Where an earlier page of this run has left the start; none for the first one. */
@@ -155,10 +157,10 @@ export function useStart(options: StartOptions) {
   });
 
   const interrupted: StartState = { kind: 'interrupted', by: 'new token', order };
-  const goesOn = state.kind === 'interrupted' && state.by === 'new token';
+  const isCutOff = state.kind === 'interrupted' && state.by === 'new token';
   return {
     state,
-    isStarting: isBeforeLaunch || goesOn || state.kind === 'launching',
+    isStarting: isBeforeLaunch || (isCutOff && options.enabledSoon) || state.kind === 'launching',
     hasNews: state.kind === 'refused' || state.kind === 'failed',
     modal,
     conflictDialog,
