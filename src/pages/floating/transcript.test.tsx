@@ -29,6 +29,24 @@ test('every character is shown, English sentences stand apart, and words can be 
   expect(heard(/ask/)).toEqual([['interview:ask', 'TCP 做过三年']]);
 });
 
+test('what was said in an outage comes at once and keeps its order, among what was thrown in', async () => {
+  const { tell, paragraphs } = await openInterview();
+  const say = (speaker: 'me' | 'interviewer', text: string, beginMs: number, endMs: number) =>
+    tell('stt:transcript', {
+      type: 'sentence',
+      speaker,
+      sentence: { key: text, text, beginMs, endMs },
+    });
+  say('me', '先拆服务，', 1000, 3000);
+  say('interviewer', '嗯', 3500, 4000);
+  say('me', '再分库，', 8000, 9000);
+  say('me', '然后把订单的旧数据分批迁过去。', 4500, 9000);
+  say('interviewer', '对', 9500, 10_000);
+  expect(paragraphs().map(wordsOf)).toEqual([
+    '先拆服务，面试官：嗯再分库，然后把订单的旧数据分批迁过去。面试官：对',
+  ]);
+});
+
 test('selected paragraphs take no more words until they have been asked', async () => {
   const { theirs, mine, say, heard, paragraphs } = await conversation();
   await userEvent.click(mine);

@@ -14,9 +14,22 @@ interface ParagraphRow {
   kind: 'aside' | 'plain' | 'lead' | 'candidate' | 'committed' | 'live';
 }
 
+/**
+ * What comes late comes together, and a long sentence then seems to begin before those that it follows. So
+ * each side keeps its order, and only asides find their place by time.
+ */
+function inOrder({ sentences, asides }: TranscriptParagraph): TranscriptSentence[] {
+  const waiting = [...asides];
+  const said = sentences.flatMap((sentence) => {
+    const next = waiting.findIndex(({ beginMs }) => beginMs >= sentence.beginMs);
+    return [...waiting.splice(0, next < 0 ? waiting.length : next), sentence];
+  });
+  return [...said, ...waiting];
+}
+
 /** Everything that is said in a paragraph, in the order of its saying. */
 export function paragraphRows(paragraph: TranscriptParagraph): ParagraphRow[] {
-  const { sentences, asides, live } = paragraph;
+  const { asides, live } = paragraph;
   let isLeadIn = paragraphRound(paragraph) !== undefined;
   const kindOf = (sentence: TranscriptSentence): ParagraphRow['kind'] => {
     if (asides.includes(sentence)) return 'aside';
@@ -26,9 +39,8 @@ export function paragraphRows(paragraph: TranscriptParagraph): ParagraphRow[] {
     if (hasRound) return 'committed';
     return isLeadIn ? 'lead' : 'plain';
   };
-  const rows = [...sentences, ...asides]
+  const rows = inOrder(paragraph)
     .filter(({ text }) => text.trim())
-    .sort((one, other) => one.beginMs - other.beginMs)
     .map((sentence) => ({ key: sentence.key, text: sentence.text, kind: kindOf(sentence) }));
   if (live && liveText(paragraph)) rows.push({ ...live, kind: 'live' });
 
