@@ -8,13 +8,15 @@ import {
 export interface AudioPiece {
   readonly pcm: Int16Array;
   readonly origin?: AudioFrameOrigin | undefined;
+  /** By the core's clock. It may be sent much later, and more than once. */
+  readonly cameAtMs: number;
   /** It has become words already, though it may be sent once more. */
   readonly isHeard?: boolean;
 }
 
 /** A frame that stays as it is when its sender uses the buffer again. */
-export function keptFrame(pcm: Int16Array, origin: AudioFrameOrigin | undefined): AudioPiece {
-  return { pcm: pcm.slice(), origin: copyAudioFrameOrigin(origin, pcm.length) };
+export function keptFrame({ pcm, origin, cameAtMs }: AudioPiece): AudioPiece {
+  return { pcm: pcm.slice(), origin: copyAudioFrameOrigin(origin, pcm.length), cameAtMs };
 }
 
 export function samplesIn(pieces: readonly AudioPiece[]): number {

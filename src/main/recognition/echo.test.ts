@@ -34,22 +34,32 @@ function capture(spoken: Spoken, fromMs: number): Int16Array {
 }
 
 /** Gives what the transcript has of the microphone when both sides have been heard to the end. */
-async function hear(provider: SttProvider, interviewer: Spoken, me: Spoken): Promise<string> {
+async function hear(
+  provider: SttProvider,
+  interviewer: Spoken,
+  me: Spoken,
+  outage?: { atMs: number; awayMs: Record<SttChannel, number> },
+): Promise<string> {
   const sides = { interviewer, me };
   const lines = new Map<string, string>();
   const run: PlayedRecognition = new PlayedRecognition({
     channels: ['interviewer', 'me'],
-    createSession: (credentials, channel, context) => {
-      const syllables = syllablesOf(sides[channel].text);
-      const wordOf = (sample: number) => {
-        const [text = '', ...marks] = syllables[sample - 1000] ?? '';
-        return text ? { text, marks: marks.join('') } : undefined;
-      };
-      const { connect } = playLines(provider, run.clock, () => new PlayedEar(wordOf));
-      return createProviderSession(credentials, channel, { ...context, wsFactory: connect });
-    },
+    createSession: (credentials, channel, context) =>
+      createProviderSession(credentials, channel, {
+        ...context,
+        wsFactory: connections[channel].connect,
+      }),
     onEvent: (channel, event) => forwarder.handle(channel, event),
   });
+  const connectionsOf = (channel: SttChannel) => {
+    const syllables = syllablesOf(sides[channel].text);
+    const wordOf = (sample: number) => {
+      const [text = '', ...marks] = syllables[sample - 1000] ?? '';
+      return text ? { text, marks: marks.join('') } : undefined;
+    };
+    return playLines(provider, run.clock, () => new PlayedEar(wordOf));
+  };
+  const connections = { interviewer: connectionsOf('interviewer'), me: connectionsOf('me') };
   const forwarder = new TranscriptForwarder({
     clock: run.clock,
     emit(event: TranscriptEvent) {
@@ -73,6 +83,7 @@ async function hear(provider: SttProvider, interviewer: Spoken, me: Spoken): Pro
     await run.wait(FRAME_MS);
     const nowMs = fromMs + FRAME_MS;
     for (const channel of ['interviewer', 'me'] as const) {
+      if (outage?.atMs === nowMs) connections[channel].cut(outage.awayMs[channel]);
       const spoken = sides[channel];
       const isSpeech =
         nowMs >= spoken.beginMs + SPEECH_ON_MS && nowMs < endOf(spoken) + SPEECH_OFF_MS;
@@ -142,6 +153,16 @@ describe.each<SttProvider>(['stream-a', 'stream-b'])('through %s', (provider) =>
       const echo = { text: heard, beginMs: 1000 + missing * SYLLABLE_MS + delayMs };
       expect([delayMs, await hear(provider, original, echo)]).toEqual([delayMs, '']);
     }
+  });
+
+  test.each([
+    ['both sides were away', { atMs: 1500, awayMs: { interviewer: 3000, me: 3000 } }],
+    ['only the microphone was', { atMs: 3300, awayMs: { interviewer: 0, me: 3000 } }],
+  ])('an echo is known though %s, and the answer stays', async (_how, outage) => {
+    const question = { text: '你为什么想换工作？', beginMs: 1000 };
+    const heard = { text: `${question.text}          因为现在的公司离家太远。`, beginMs: 1100 };
+    const answer = await hear(provider, question, heard, outage);
+    expect(answer).toBe('因为现在的公司离家太远。');
   });
 
   test('an answer that begins before the end of its question stays', async () => {

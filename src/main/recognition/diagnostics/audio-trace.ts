@@ -75,7 +75,7 @@ export class AudioTrace {
     const pcm = samples.slice(0, this.#limits.sampleLimit - beginSample);
     this.#dropped.droppedSamples += samples.length - pcm.length;
     if (pcm.length === 0) return;
-    stream.push({ pcm });
+    stream.push({ pcm, cameAtMs: this.#clock.now() });
     this.event(kind, channel, {
       beginSample,
       endSample: stream.samples,

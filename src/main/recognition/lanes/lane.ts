@@ -1,4 +1,4 @@
-import { type AudioFrameOrigin, copyAudioFrameOrigin } from '#shared/audio/audio-origin';
+import type { AudioFrameOrigin } from '#shared/audio/audio-origin';
 import { SAMPLE_RATE } from '#shared/audio/units';
 import { sttCloseKind } from '#shared/recognition/close-kind';
 import type { CredentialsReason } from '#shared/recognition/credentials';
@@ -104,9 +104,10 @@ export class Lane {
     if (!this.#isRunning || pcm.length === 0) return;
     this.#tail.noteSend();
     this.#speech.note(pcm);
+    const frame = { pcm, origin, cameAtMs: this.#context.clock.now() };
     const slot = this.#backlog.isEmpty ? this.#active : undefined;
-    if (slot?.send({ pcm, origin: copyAudioFrameOrigin(origin, pcm.length) })) return;
-    this.#backlog.add(keptFrame(pcm, origin));
+    if (slot?.send(frame)) return;
+    this.#backlog.add(keptFrame(frame));
     slot?.abandon();
   }
 

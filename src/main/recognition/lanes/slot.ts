@@ -7,7 +7,7 @@ import type {
   LaneSentence,
   SessionState,
 } from '#shared/recognition/lane-event';
-import type { AudioPiece } from '../audio-queue';
+import { type AudioPiece, newestOf, samplesIn } from '../audio-queue';
 import { createProviderSession } from '../providers/create-session';
 import type { ProviderSession, SessionEvents } from '../providers/session';
 import { withAudioSource } from './audio-sources';
@@ -115,9 +115,9 @@ export class Slot {
   }
 
   /** Whether the session took the audio. If not, the slot is to be `abandon`ed. */
-  send({ pcm, origin }: AudioPiece): boolean {
+  send(frame: AudioPiece): boolean {
     try {
-      this.#session?.send(pcm, origin);
+      this.#session?.send(frame);
     } catch {
       return false;
     }
@@ -170,8 +170,8 @@ export class Slot {
       onPartial: answer((partial) => this.#onPartial(this.#own(partial))),
       onSentence: answer((sentence) => this.#onSentence(this.#own(sentence))),
       onUsage: answer((seconds) => this.#onUsage(seconds)),
-      onAudioWritten: (write) => {
-        this.#spokenTimes.noteWrite(write.endSample, this.#context.clock.now());
+      onAudioWritten: (write, cameAtMs) => {
+        this.#spokenTimes.noteWrite(write.endSample, cameAtMs);
         const isTraced = write.origin !== undefined || this.#ledger.hasCapturedSource;
         if (isTraced && this.#state !== 'closed') guard(() => this.#ledger.append(write));
       },
@@ -238,15 +238,9 @@ export class Slot {
       return { audio, startMs: 0, droppedSamples: 0, sentences };
     }
 
-    // Cut where the origins change, so that the next slot can trace its words too.
-    const begin = Math.round(left.startMs * SAMPLES_PER_MS);
-    const heard = willBeHeardAgain ? 0 : Math.round(this.#heardMs * SAMPLES_PER_MS);
-    const spans = this.#ledger.lookup(Math.max(begin, heard), begin + left.pcm.length);
-    const audio = spans.map((span) => ({
-      pcm: left.pcm.subarray(span.beginSample - begin, span.endSample - begin),
-      origin: span.origin,
-    }));
-    return { audio, startMs: left.startMs, droppedSamples: left.droppedSamples, sentences };
+    const heardMs = willBeHeardAgain ? 0 : Math.max(0, this.#heardMs - left.startMs);
+    const unheard = samplesIn(left.audio) - Math.round(heardMs * SAMPLES_PER_MS);
+    return { ...left, audio: newestOf(left.audio, unheard), sentences };
   }
 
   #releaseTentative(): void {

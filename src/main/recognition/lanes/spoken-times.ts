@@ -8,16 +8,16 @@ const KEPT_MS = 60_000;
 const LAST_WORD_MS = 200;
 
 /**
- * Tells when the words of one slot were spoken. Audio is sent as soon as it is captured, or later and
+ * Tells when the words of one slot were spoken. Audio comes as soon as it is captured, or later and
  * then in one piece with what follows it: the write with the least delay dates all audio before it.
  */
 export class SpokenTimes {
-  /** For each write, its end in the stream, and how far the clock was ahead of that. */
+  /** For each write, its end in the stream, and how far the clock was ahead of that when it came. */
   readonly #writes: { endMs: number; aheadMs: number }[] = [];
 
-  noteWrite(endSample: number, nowMs: number): void {
+  noteWrite(endSample: number, cameAtMs: number): void {
     const endMs = endSample / SAMPLES_PER_MS;
-    this.#writes.push({ endMs, aheadMs: nowMs - endMs });
+    this.#writes.push({ endMs, aheadMs: cameAtMs - endMs });
     if ((this.#writes[0]?.endMs ?? endMs) < endMs - KEPT_MS) this.#writes.shift();
   }
 

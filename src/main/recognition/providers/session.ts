@@ -1,4 +1,3 @@
-import type { AudioFrameOrigin } from '#shared/audio/audio-origin';
 import type { AudioWrite } from '#shared/audio/audio-source-ledger';
 import type { SttChannel } from '#shared/audio/channel';
 import { SAMPLE_RATE } from '#shared/audio/units';
@@ -35,7 +34,7 @@ export interface SessionEvents {
   /** The seconds billed so far; each report is larger than the one before. */
   onUsage(billedSeconds: number): void;
   /** Every sample handed to the socket, by its position in the session's stream. */
-  onAudioWritten?(write: AudioWrite): void;
+  onAudioWritten?(write: AudioWrite, cameAtMs: number): void;
   /** Audio that the session took and has given up, silence included. */
   onLost?(audio: readonly AudioPiece[]): void;
 }
@@ -48,7 +47,7 @@ export interface SessionOptions {
 
 /** What was written after the end of the last final sentence. */
 export interface UnacknowledgedAudio {
-  pcm: Int16Array;
+  audio: AudioPiece[];
   /** Where it begins in the session's stream. */
   startMs: number;
   /** Older samples of that kind, for which there was no room. */
@@ -61,7 +60,7 @@ export interface ProviderSession {
   /** Completes when the session is ready. When it fails with an `AsrOpenError`, it has closed. */
   open(): Promise<void>;
   /** Holds the frame until the session is ready. Throws when the socket refuses it. */
-  send(pcm: Int16Array, origin?: AudioFrameOrigin): void;
+  send(frame: AudioPiece): void;
   keepAlive(): void;
   /** Lets the last results come back, and completes when the session has closed. Never fails. */
   finish(): Promise<void>;

@@ -1,10 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import { FakeClock } from '#shared/time/testing/fake-clock';
+import { joinSamples } from '../audio-queue';
 import { type PlayedSocket, PlayedSockets, speech, stretchesOf } from '../testing/played-sockets';
 import { listenToSession } from '../testing/told';
 import { StreamASession } from './stream-a-session';
 
 vi.spyOn(console, 'warn').mockImplementation(() => {});
+
+const said = (fromMs: number, toMs: number) => ({ pcm: speech(fromMs, toMs), cameAtMs: toMs });
 
 function opening() {
   const clock = new FakeClock(0);
@@ -39,17 +42,17 @@ async function ready() {
 test('a task from its start to its end', async () => {
   const { session, socket, opened, told, usage, clock } = opening();
   const reused = speech(0, 100);
-  session.send(reused);
+  session.send({ pcm: reused, cameAtMs: 0 });
   reused.fill(0);
   socket.accept();
   expect(await opened).toBe('opened');
   await expect(session.open()).rejects.toMatchObject({ code: 'ABORTED' });
 
-  session.send(speech(100, 200));
+  session.send(said(100, 200));
   session.keepAlive();
   socket.partial(1, '你', 0);
   const finished = session.finish();
-  session.send(speech(200, 300));
+  session.send(said(200, 300));
   socket.sentence(1, '你好。', 0, 150);
   socket.event('task-finished', { usage: { duration: 1 } });
   await finished;
@@ -58,7 +61,7 @@ test('a task from its start to its end', async () => {
   expect(socket.heard).toEqual(['0-200', 'noise 100']);
   expect(told).toEqual(['connecting', 'ready', '你…', '«你好。»', 'closed task-finished']);
   expect([usage, socket.ended, clock.waiting]).toEqual([[1], 'closed', 0]);
-  expect(session.takeUnacknowledgedAudio().pcm).toHaveLength(0);
+  expect(session.takeUnacknowledgedAudio().audio).toHaveLength(0);
 });
 
 type Line = ReturnType<typeof opening>;
@@ -90,7 +93,7 @@ test.each<[string, string, (line: Line) => unknown]>([
     'NETWORK frame refused',
     'open-failed:NETWORK',
     ({ session, socket }) => {
-      session.send(speech(0, 100));
+      session.send(said(0, 100));
       socket.isRefusingFrames = true;
       socket.event('task-started');
     },
@@ -113,26 +116,29 @@ test.each([
   ['task-failed-timeout:E1', failWith('Request timed out')],
 ])('at %s the open partial is recovered, and its audio handed back', async (reason, happen) => {
   const { session, socket, told } = await ready();
-  session.send(speech(0, 1000));
+  session.send(said(0, 1000));
   socket.sentence(1, '', 0, 400);
   socket.partial(2, '我想', 500);
   socket.partial(2, ' ', 500);
   happen(socket);
   expect(told).toEqual(['«»', '我想…', '«我想» recovered', `closed ${reason}`]);
 
-  const { pcm, ...where } = session.takeUnacknowledgedAudio();
-  expect([stretchesOf(pcm), where]).toEqual([['400-1000'], { startMs: 400, droppedSamples: 0 }]);
-  expect(session.takeUnacknowledgedAudio().pcm).toHaveLength(0);
+  const { audio, ...where } = session.takeUnacknowledgedAudio();
+  expect([stretchesOf(joinSamples(audio)), where]).toEqual([
+    ['400-1000'],
+    { startMs: 400, droppedSamples: 0 },
+  ]);
+  expect(session.takeUnacknowledgedAudio().audio).toHaveLength(0);
 });
 
 test('of 40 s without an answer the newest 30 are kept, also when the finish times out', async () => {
   const { session, clock, told } = await ready();
-  for (let atMs = 0; atMs < 40_000; atMs += 8000) session.send(speech(atMs, atMs + 8000));
+  for (let atMs = 0; atMs < 40_000; atMs += 8000) session.send(said(atMs, atMs + 8000));
   void session.finish();
   await clock.advance(5000);
-  const { pcm, ...where } = session.takeUnacknowledgedAudio();
+  const { audio, ...where } = session.takeUnacknowledgedAudio();
   expect(told).toEqual(['closed finish-timeout']);
-  expect(stretchesOf(pcm)).toEqual(['10000-40000']);
+  expect(stretchesOf(joinSamples(audio))).toEqual(['10000-40000']);
   expect(where).toEqual({ startMs: 10_000, droppedSamples: 160_000 });
 });
 

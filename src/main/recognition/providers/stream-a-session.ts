@@ -1,5 +1,4 @@
 import { randomBytes } from 'node:crypto';
-import type { AudioFrameOrigin } from '#shared/audio/audio-origin';
 import type { AudioWrite } from '#shared/audio/audio-source-ledger';
 import { comfortNoiseIfDigitalSilence, mulberry32 } from '#shared/audio/comfort-noise';
 import { FRAME_SAMPLES } from '#shared/audio/units';
@@ -77,22 +76,24 @@ export class StreamASession implements ProviderSession {
     });
   }
 
-  send(pcm: Int16Array, origin?: AudioFrameOrigin): void {
-    if (pcm.length === 0 || this.#phase === 'finishing' || this.#phase === 'closed') return;
-    const frame = keptFrame(pcm, origin);
+  send(piece: AudioPiece): void {
+    const { length } = piece.pcm;
+    if (length === 0 || this.#phase === 'finishing' || this.#phase === 'closed') return;
+    const frame = keptFrame(piece);
     if (this.#phase === 'ready') {
       if (!this.#write(frame, 'audio')) throw new Error('frame refused');
       return;
     }
     this.#waiting.push(frame);
-    while (this.#waiting.samples > Math.max(MAX_WAITING_SAMPLES, pcm.length)) this.#waiting.shift();
+    while (this.#waiting.samples > Math.max(MAX_WAITING_SAMPLES, length)) this.#waiting.shift();
   }
 
   keepAlive(): void {
     if (this.#phase !== 'ready') return;
     const silence = new Int16Array(FRAME_SAMPLES);
     const pcm = comfortNoiseIfDigitalSilence(silence, KEEPALIVE_NOISE_LSB, this.#noise);
-    if (!this.#write({ pcm }, 'keepalive')) throw new Error('frame refused');
+    if (!this.#write({ pcm, cameAtMs: this.#options.clock.now() }, 'keepalive'))
+      throw new Error('frame refused');
   }
 
   finish(): Promise<void> {
@@ -114,7 +115,7 @@ export class StreamASession implements ProviderSession {
 
   takeUnacknowledgedAudio(): UnacknowledgedAudio {
     if (this.#phase === 'closed') return this.#stream.takeUnacknowledged();
-    return { pcm: new Int16Array(), startMs: 0, droppedSamples: 0 };
+    return { audio: [], startMs: 0, droppedSamples: 0 };
   }
 
   #connect(): void {
@@ -151,13 +152,14 @@ export class StreamASession implements ProviderSession {
     this.#socket?.send(JSON.stringify({ header, payload: { ...payload, input: {} } }));
   }
 
-  #write({ pcm, origin }: AudioPiece, kind: AudioWrite['kind']): boolean {
-    if (!this.#socket?.send(bytesOf(pcm))) return false;
+  #write(frame: AudioPiece, kind: AudioWrite['kind']): boolean {
+    if (!this.#socket?.send(bytesOf(frame.pcm))) return false;
     const beginSample = this.#stream.position;
-    this.#stream.append(pcm);
+    this.#stream.append(frame);
     try {
+      const { origin, cameAtMs } = frame;
       const endSample = this.#stream.position;
-      this.#options.events.onAudioWritten?.({ beginSample, endSample, kind, origin });
+      this.#options.events.onAudioWritten?.({ beginSample, endSample, kind, origin }, cameAtMs);
     } catch {
       // The audio is on its way; that it can't be traced later is no reason to stop it.
     }

@@ -1,5 +1,5 @@
 import { SAMPLE_RATE, SAMPLES_PER_MS } from '#shared/audio/units';
-import { AudioQueue, joinSamples } from '../audio-queue';
+import { type AudioPiece, AudioQueue } from '../audio-queue';
 import type { UnacknowledgedAudio } from './session';
 
 const MAX_UNACKNOWLEDGED_SAMPLES = 30 * SAMPLE_RATE;
@@ -15,9 +15,9 @@ export class WrittenStream {
     return this.#written;
   }
 
-  append(pcm: Int16Array): void {
-    this.#written += pcm.length;
-    this.#kept.push({ pcm });
+  append(frame: AudioPiece): void {
+    this.#written += frame.pcm.length;
+    this.#kept.push(frame);
     this.#kept.keepNewest(MAX_UNACKNOWLEDGED_SAMPLES);
   }
 
@@ -32,6 +32,6 @@ export class WrittenStream {
     const start = this.#written - this.#kept.samples;
     const droppedSamples = start - this.#acknowledged;
     this.#acknowledged = this.#written;
-    return { pcm: joinSamples(this.#kept.take()), startMs: start / SAMPLES_PER_MS, droppedSamples };
+    return { audio: this.#kept.take(), startMs: start / SAMPLES_PER_MS, droppedSamples };
   }
 }

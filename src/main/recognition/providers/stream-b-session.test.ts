@@ -24,7 +24,8 @@ function opening(options: Partial<StreamBOptions> = {}) {
     business: {},
     ...options,
   });
-  const speak = (fromMs: number, toMs: number) => session.send(speech(fromMs, toMs));
+  const speak = (fromMs: number, toMs: number) =>
+    session.send({ pcm: speech(fromMs, toMs), cameAtMs: toMs });
   const heard = () => sockets.all.map((socket) => socket.heard);
   return { ...listener, clock, sockets, session, writes, speak, heard, opened: session.open() };
 }
@@ -217,7 +218,11 @@ test('of what waits for a connection the newest 30 s are kept', async () => {
 
 test('replayed audio is reported again, with its origin', async () => {
   const { session, sockets, writes } = await ready();
-  session.send(speech(0, 40), { sourceEpoch: 1, beginSample: 5000, endSample: 5400 });
+  session.send({
+    pcm: speech(0, 40),
+    cameAtMs: 40,
+    origin: { sourceEpoch: 1, beginSample: 5000, endSample: 5400 },
+  });
   sockets.last.segment(1, '我');
   sockets.last.cut();
   sockets.last.accept();

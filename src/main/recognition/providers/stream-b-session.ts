@@ -103,14 +103,14 @@ export class StreamBSession implements ProviderSession {
     });
   }
 
-  send(pcm: Int16Array, origin?: AudioFrameOrigin): void {
-    if (pcm.length === 0 || this.#phase === 'finishing' || this.#phase === 'closed') return;
+  send(frame: AudioPiece): void {
+    if (frame.pcm.length === 0 || this.#phase === 'finishing' || this.#phase === 'closed') return;
     const now = this.#options.clock.now();
     const afterPause = now - this.#lastSendAt >= SILENCE_GAP_MS;
     this.#lastSendAt = now;
     if (afterPause && (this.#current?.writtenMs ?? 0) >= ROLL_SOFT_MS) this.#current?.retire();
 
-    this.#waiting.push({ audio: new AudioQueue([keptFrame(pcm, origin)]), isReplay: false });
+    this.#waiting.push({ audio: new AudioQueue([keptFrame(frame)]), isReplay: false });
     this.#needsConnection = true;
     this.#goOn();
   }
@@ -260,7 +260,7 @@ export class StreamBSession implements ProviderSession {
 
   #reportWritten(pieces: readonly AudioPiece[], position: number): void {
     let beginSample = position;
-    const report = (samples: number, origin?: AudioFrameOrigin) => {
+    const report = (samples: number, cameAtMs: number, origin?: AudioFrameOrigin) => {
       const write = {
         beginSample,
         endSample: beginSample + samples,
@@ -268,12 +268,12 @@ export class StreamBSession implements ProviderSession {
         origin,
       } as const;
       beginSample += samples;
-      if (samples > 0) this.#raise((events) => events.onAudioWritten?.(write));
+      if (samples > 0) this.#raise((events) => events.onAudioWritten?.(write, cameAtMs));
     };
-    for (const { pcm, origin } of pieces) {
+    for (const { pcm, origin, cameAtMs } of pieces) {
       const traced = origin ? sampleCount(origin) : 0;
-      report(traced, origin);
-      report(pcm.length - traced);
+      report(traced, cameAtMs, origin);
+      report(pcm.length - traced, cameAtMs);
     }
   }
 

@@ -8,6 +8,9 @@ const GROWING_SHARE = 0.7;
 /** Speakers and microphones delay the sound by no more than this, wireless ones included. */
 const MAX_ECHO_DELAY_MS = 300;
 
+/** The microphone's audio may have waited for a connection since the original was said. */
+const KEPT_MS = 60_000;
+
 interface Reference {
   readonly text: string;
   readonly atMs: number;
@@ -19,10 +22,9 @@ const lengthMs = ({ beginMs, endMs }: SpokenTime) => endMs - beginMs;
 /**
  * An echo is heard while its original is said, however the two are cut into sentences. Somebody who
  * answers in the words of the question does so after it, and an interviewer who repeats an answer after
- * that. Without times, words alone decide.
+ * that.
  */
-function spokenTogether(heard: SpokenTime | undefined, original: SpokenTime | undefined): boolean {
-  if (!heard || !original) return true;
+function spokenTogether(heard: SpokenTime, original: SpokenTime): boolean {
   const shorterMs = Math.min(lengthMs(heard), lengthMs(original));
   const togetherMs =
     Math.min(heard.endMs, original.endMs) - Math.max(heard.beginMs, original.beginMs);
@@ -58,7 +60,7 @@ export class EchoReferences {
   }
 
   isEcho(result: LaneResult, atMs: number): boolean {
-    this.#sentences = this.#sentences.filter((sentence) => this.#isFresh(sentence, atMs));
+    this.#sentences = this.#sentences.filter((sentence) => atMs - sentence.atMs <= KEPT_MS);
     return [...this.#sentences, this.#partial].some(
       (original) =>
         original &&
@@ -91,11 +93,10 @@ export class EchoReferences {
       .some((whole) => whole.length > bare.length && whole.startsWith(bare));
   }
 
-  #mayEcho({ spokenTime }: LaneResult, original: Reference, atMs: number): boolean {
-    return this.#isFresh(original, atMs) && spokenTogether(spokenTime, original.spokenTime);
-  }
-
-  #isFresh(reference: Reference, atMs: number): boolean {
-    return atMs - reference.atMs <= this.windowMs;
+  /** Without times, only what has come just now is compared, and words alone decide. */
+  #mayEcho({ spokenTime: heard }: LaneResult, original: Reference, atMs: number): boolean {
+    const said = original.spokenTime;
+    if (!heard || !said) return atMs - original.atMs <= this.windowMs;
+    return heard.endMs - said.endMs <= this.windowMs && spokenTogether(heard, said);
   }
 }
