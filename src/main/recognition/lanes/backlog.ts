@@ -5,7 +5,8 @@ import { type AudioPiece, AudioQueue, samplesIn } from '../audio-queue';
 import type { LaneContext } from './context';
 import type { Leftovers, Slot } from './slot';
 
-const HOLD_TIMEOUT_MS = 15_000;
+/** The fifth try of a lane whose network is away comes after 15.5 s, and takes a while to connect. */
+const HOLD_TIMEOUT_MS = 20_000;
 
 interface HeldSentence {
   readonly sentence: LaneSentence;

@@ -50,10 +50,19 @@ test('a sentence that began before the replay keeps its words', async () => {
   expect(run.told.slice(-2)).toEqual(['«想换工作。»', '«我想» recovered']);
 });
 
-test('after 15 s without a session the words are raised, and their audio given up', async () => {
+test('a sentence waits for the fifth try of a lane whose network is away', async () => {
+  const run = await cutInMidSentence();
+  run.refusals.push(new Error('no network'));
+  for (const afterMs of [500, 1000, 2000, 4000]) await run.refuse(afterMs);
+  await run.accept(8000);
+  run.sockets.last.sentence(1, '我想换工作。', 200, 900);
+  expect(run.told).toEqual(['reconnecting', 'ready', '«我想换工作。»', '«» recovered']);
+});
+
+test('after 20 s without a session the words are raised, and their audio given up', async () => {
   const run = await cutInMidSentence();
   run.speak(2000, 2500);
-  await run.wait(14_999);
+  await run.wait(19_999);
   expect(run.told).toEqual(['reconnecting']);
   await run.accept(501);
   expect(run.sockets.last.heard).toEqual(['2000-2500']);
@@ -219,15 +228,15 @@ test('silence is no loss', async () => {
   expect([run.told, run.sockets.last.isFinishing]).toEqual([['«好。»'], true]);
 });
 
-test('a sentence that goes on for longer than 15 s is quoted once, through two losses', async () => {
+test('a sentence that goes on for longer than 20 s is quoted once, through two losses', async () => {
   const run = await cutInMidSentence();
   await run.accept(500);
   run.sockets.last.partial(1, '我想换', 200);
-  await run.wait(14_400);
+  await run.wait(19_400);
   run.sockets.last.cut();
   await run.accept(500);
   run.sockets.last.partial(1, '我想换工作', 200);
-  await run.wait(15_000);
+  await run.wait(20_000);
   run.told.length = 0;
   run.sockets.last.sentence(1, '我想换工作。', 200, 30_000);
   expect(run.sockets.last.heard).toEqual(['1000-2000']);
@@ -242,7 +251,7 @@ test('a held sentence is quoted once, when stream-b is cut after hearing it agai
   run.sockets.last.cut();
   await run.accept();
   run.sockets.last.endStream();
-  await run.wait(15_000);
+  await run.wait(20_000);
   run.speak(2000, 3000);
   await run.accept();
   run.sockets.last.segment(1, '好。', 500);
