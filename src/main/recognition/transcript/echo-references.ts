@@ -93,10 +93,15 @@ export class EchoReferences {
       .some((whole) => whole.length > bare.length && whole.startsWith(bare));
   }
 
-  /** Without times, only what has come just now is compared, and words alone decide. */
+  /**
+   * Without times, only what has come just now is compared, and words alone decide. What comes later is
+   * echo only if it ends with its original: the rest would be an answer.
+   */
   #mayEcho({ spokenTime: heard }: LaneResult, original: Reference, atMs: number): boolean {
     const said = original.spokenTime;
-    if (!heard || !said) return atMs - original.atMs <= this.windowMs;
-    return heard.endMs - said.endMs <= this.windowMs && spokenTogether(heard, said);
+    const isFresh = atMs - original.atMs <= this.windowMs;
+    if (!heard || !said) return isFresh;
+    const endsTogether = heard.endMs - said.endMs <= MAX_ECHO_DELAY_MS;
+    return (isFresh || endsTogether) && spokenTogether(heard, said);
   }
 }

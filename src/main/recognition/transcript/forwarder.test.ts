@@ -100,6 +100,17 @@ test.each([
   expect([shown(), forwarder.stats.echoDropped]).toEqual([expected, dropped]);
 });
 
+test.each([
+  ['an echo alone is known', QUESTION, 1700, ''],
+  ['an answer in the same breath stays', `${QUESTION}？太远了`, 2400, `${QUESTION}？太远了`],
+])('when the microphone is heard late, %s', async (_what, heard, endMs, expected) => {
+  const { clock, shown, interviewer, me } = transcript();
+  interviewer.says(QUESTION, { spokenTime: { beginMs: 0, endMs: 1500 } });
+  await clock.advance(10_000);
+  me.says(heard, { spokenTime: { beginMs: 100, endMs } });
+  expect(shown()).toEqual([`me:1 «${expected}»`]);
+});
+
 test('a line that is showing is closed when the interviewer turns out to have said it', () => {
   const { shown, interviewer, me } = transcript();
   me.begins(QUESTION);
