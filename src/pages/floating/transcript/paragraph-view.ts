@@ -19,12 +19,12 @@ interface ParagraphRow {
  * each side keeps its order, and only asides find their place by time.
  */
 function inOrder({ sentences, asides }: TranscriptParagraph): TranscriptSentence[] {
-  const waiting = [...asides];
-  const said = sentences.flatMap((sentence) => {
-    const next = waiting.findIndex(({ beginMs }) => beginMs >= sentence.beginMs);
-    return [...waiting.splice(0, next < 0 ? waiting.length : next), sentence];
-  });
-  return [...said, ...waiting];
+  const said = [...sentences];
+  for (const aside of asides) {
+    const next = said.findIndex(({ beginMs }) => beginMs > aside.beginMs);
+    said.splice(next < 0 ? said.length : next, 0, aside);
+  }
+  return said;
 }
 
 /** Everything that is said in a paragraph, in the order of its saying. */
