@@ -15,8 +15,8 @@ interface ParagraphRow {
 }
 
 /**
- * What comes late comes together, and a long sentence then seems to begin before those that it follows. So
- * each side keeps its order, and only asides find their place by time.
+ * Sentences that come late come together, and a long one then seems to begin before those that it
+ * follows. So they keep their order, and only asides find their place by time.
  */
 function inOrder({ sentences, asides }: TranscriptParagraph): TranscriptSentence[] {
   const said = [...sentences];
