@@ -32,15 +32,17 @@ const findModes = wordFinder({
     电话联系您未 根据…电话沟通 后续…电话沟通 后续…视频面 勿来电 来电咨询 来电确认`,
 });
 
-/** Online rooms may have a number, too: "登录后进入3号面试间", "线上面试间 3" */
-const ONLINE = String.raw`(?:线上|在线|视频|牛客|链接|登录|扫码|程序|App|\*)[^。\n]{0,20}`;
+/** Online rooms may have a number, too: "扫码进入3号面试间", "线上面试间 3" */
+const ONLINE = String.raw`(?:线上|在线|视频|牛客|链接|扫码|程序|App|\*)[^。\n]{0,20}`;
 /** What stands before a room in a building: "1号面试间", "5楼面试间", "前台会带您到面试间" */
 const TO_ROOM = String.raw`(?:(?<!:\d)\d|号|第.|(?:[楼层引]|[带领][您你到去])[^,。\n]{0,15})`;
 /** Such a room, or "面试间 3", doesn't make an interview an online one, unless a link follows. */
 const ROOM = new RegExp(
-  String.raw`(?<!${ONLINE})(?:(?<=${TO_ROOM})面试间|面试间[ :为是]*\d{1,3}(?=[\s,。)号]))(?![^,。\n]{0,9}\*)`,
+  String.raw`(?<!${ONLINE})(?:(?<=${TO_ROOM})面试间|面试间[ :为是]*\d{1,3}(?=[\s,。)号]))(?![^,。\n]{0,9}\n? *\*)`,
   'g',
 );
+/** Nor is there such a room in a letter that tells how to enter: "面试间：12号，请登录…" */
+const ENTRY = /登录|打开 *\*|[口间]: *\*|\* *进入/;
 
 /** "面试形式：", and "改为" before what the interview is now */
 const STATED = /(?:(?:方式|形式|类型)\s*[:为是-]|(?:改|转|换|变更|调整)[为成到在])[^\n,。;]+/g;
@@ -71,7 +73,9 @@ function withoutRemarks(text: string): string {
 }
 
 function modesIn(text: string): Set<ScheduleMode> {
-  const clauses = `,${text},`.replace(ROOM, '').replace(/ *[,。;!?()|/\n]+ */g, ',');
+  const letter = `,${text},`;
+  const rest = ENTRY.test(letter) ? letter : letter.replace(ROOM, '');
+  const clauses = rest.replace(/ *[,。;!?()|/\n]+ */g, ',');
   return new Set(findModes(clauses).map(({ meaning }) => meaning));
 }
 

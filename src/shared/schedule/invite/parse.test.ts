@@ -186,7 +186,9 @@ test.each<[string, InviteFields]>([
   ['地点：科苑路15号 D区，电话：1', { mode: 'ONSITE', address: '科苑路15号 D区' }],
   ['地点：科苑路15号（D区2栋，面试室5）', { mode: 'ONSITE', address: '科苑路15号,D区2栋,面试室5' }],
   ['地点：星河大学（东区）教学楼3楼', { mode: 'ONSITE', address: '星河大学,东区,教学楼3楼' }],
+  ['地点：科苑路15号 3楼签到处', { mode: 'ONSITE', address: '科苑路15号 3楼签到处' }],
   ['请到时代广场 2305房面试', { mode: 'ONSITE', address: '时代广场,2305房' }],
+  ['请到科苑路15号，面试室在二楼', { mode: 'ONSITE', address: '科苑路15号' }],
   ['地点：科苑路15号，提前到会议室', { mode: 'ONSITE', address: '科苑路15号' }],
   ['地址：科苑路15号 免费住宿 4人一室', { mode: 'ONSITE', address: '科苑路15号' }],
   // A "面试间" is online, unless it is a room in a building.
@@ -201,6 +203,8 @@ test.each<[string, InviteFields]>([
   ['HR带您进入面试间：https://a.cn\n地址：科苑路15号', { mode: 'VIDEO' }],
   ['面试地点：科苑路15号\n面试间：https://a.cn', { mode: 'VIDEO' }],
   ['面试地点：牛客面试间3', { mode: 'VIDEO' }],
+  ['面试间：12号，请登录 https://a.cn\n公司地址：科苑路15号', { mode: 'VIDEO' }],
+  ['1号面试间\nhttps://a.cn\n公司地址：科苑路15号', { mode: 'VIDEO' }],
   // What a building was called, or is near to, doesn't end its address.
   ['地点：星河大厦（原远山大厦）A座12楼', { mode: 'ONSITE', address: '星河大厦,A座12楼' }],
   ['请到科苑路15号（近人民路）3楼面试', { mode: 'ONSITE', address: '科苑路15号,3楼' }],
