@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { Navigate, Outlet, useLocation } from 'react-router-dom';
+import { Navigate, Outlet, useLocation, useNavigationType } from 'react-router-dom';
 import { readStored, tryToStore } from '#shared/base/page-storage';
 import { useSignedInId } from '../hooks/use-signed-in-id';
 
@@ -12,8 +12,10 @@ export function OwnEntry() {
   const location = useLocation();
   const userId = useSignedInId() ?? '';
   const note = `qv:opened-by:${location.key}`;
-  const openedBy = readStored(sessionStorage, note) ?? userId;
   const isFilled = Boolean(location.state);
+  // A cleared cache takes the notes along, and an old entry may be anybody's then.
+  const isOld = useNavigationType() === 'POP' && isFilled;
+  const openedBy = readStored(sessionStorage, note) ?? (isOld ? '' : userId);
   useEffect(() => {
     if (isFilled) tryToStore(sessionStorage, note, openedBy);
   }, [isFilled, note, openedBy]);

@@ -74,19 +74,21 @@ const Form = () => <p>filled with {useLocation().state?.job ?? 'nothing'}</p>;
 
 test('who goes back finds a page filled as before, unless somebody else has opened it', async () => {
   server.steer.always('*').refuse(503);
-  signIn('u1');
   const load = async () => Form;
   const router = await openWindow('/', [
     { path: '/login', stands: 'before the login', load },
     { path: '/', stands: 'in the layout', load },
     { path: '/form', stands: 'in the layout', load },
   ]);
-  await act(() => router.navigate('/form', { state: { job: 'a job' } }));
-  for (const [userId, found] of [
-    ['u1', 'a job'],
-    ['u2', 'nothing'],
+  for (const [userId, isCacheCleared, found] of [
+    ['u1', false, 'a job'],
+    ['u2', false, 'nothing'],
+    ['u2', true, 'nothing'],
   ] as const) {
+    signIn('u1');
+    await act(() => router.navigate('/form', { state: { job: 'a job' } }));
     await act(() => router.navigate('/'));
+    if (isCacheCleared) sessionStorage.clear();
     act(() => useAuthStore.setState(SIGNED_OUT));
     signIn(userId);
     await act(() => router.navigate(-1));
