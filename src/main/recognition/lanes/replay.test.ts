@@ -228,6 +228,21 @@ test('silence is no loss', async () => {
   expect([run.told, run.sockets.last.isFinishing]).toEqual([['«好。»'], true]);
 });
 
+test('words keep their time when what a dead line has taken is heard again behind them', async () => {
+  const run = new PlayedRecognition();
+  run.provider = 'stream-b';
+  await run.ready();
+  run.speak(0, 1000);
+  await run.wait(7000);
+  run.speak(7000, 8000);
+  await run.accept();
+  run.sockets.at(0).die();
+  run.sockets.last.segment(1, '好。', 200);
+  const beginMs = run.clock.now() - 800;
+  expect(run.sockets.last.heard).toEqual(['7000-8000', '0-1000']);
+  expect(run.events.at(-1)).toMatchObject({ text: '好。', spokenTime: { beginMs } });
+});
+
 test('a sentence that goes on for longer than 20 s is quoted once, through two losses', async () => {
   const run = await cutInMidSentence();
   await run.accept(500);

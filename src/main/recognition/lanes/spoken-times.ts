@@ -12,12 +12,12 @@ const LAST_WORD_MS = 200;
  * then in one piece with what follows it: the write with the least delay dates all audio before it.
  */
 export class SpokenTimes {
-  /** For each write, its end in the stream, and how far the clock was ahead of that when it came. */
-  readonly #writes: { endMs: number; aheadMs: number }[] = [];
+  /** For each write, its end in the stream, and when it came. */
+  readonly #writes: { endMs: number; cameAtMs: number }[] = [];
 
   noteWrite(endSample: number, cameAtMs: number): void {
     const endMs = endSample / SAMPLES_PER_MS;
-    this.#writes.push({ endMs, aheadMs: cameAtMs - endMs });
+    this.#writes.push({ endMs, cameAtMs });
     if ((this.#writes[0]?.endMs ?? endMs) < endMs - KEPT_MS) this.#writes.shift();
   }
 
@@ -28,12 +28,21 @@ export class SpokenTimes {
     const beginMs = onsetsMs[0] ?? own?.beginMs;
     if (beginMs === undefined || this.#writes.length === 0) return undefined;
     const endMs = own?.endMs ?? (onsetsMs.at(-1) ?? beginMs) + LAST_WORD_MS;
-    return { beginMs: this.#clockAt(beginMs), endMs: this.#clockAt(Math.max(beginMs, endMs)) };
+    // The times are rough, and audio of another moment may lie right beside a word. So each end is
+    // dated from inside its word.
+    return {
+      beginMs: beginMs + this.#aheadMs(beginMs + LAST_WORD_MS / 2),
+      endMs: Math.max(beginMs, endMs) + this.#aheadMs(endMs - LAST_WORD_MS / 2),
+    };
   }
 
-  #clockAt(streamMs: number): number {
+  /** How far the clock was ahead of this position in the stream. */
+  #aheadMs(streamMs: number): number {
     const later = this.#writes.filter(({ endMs }) => endMs >= streamMs);
     const dated = later.length > 0 ? later : this.#writes.slice(-1);
-    return streamMs + Math.min(...dated.map(({ aheadMs }) => aheadMs));
+    // What a dead line has taken is sent again behind newer audio, and says nothing about that.
+    const older = dated.findIndex(({ cameAtMs }, at) => cameAtMs < (dated[at - 1]?.cameAtMs ?? 0));
+    if (older > 0) dated.length = older;
+    return Math.min(...dated.map(({ endMs, cameAtMs }) => cameAtMs - endMs));
   }
 }
