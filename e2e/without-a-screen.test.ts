@@ -72,8 +72,23 @@ test('whoever has the viewer’s key works with the application from their own b
   expect(download.suggestedFilename()).toBe('面试.json');
   expect(readFileSync(await download.path(), 'utf8')).toBe('{}');
 
+  await goTo(window, '/knowledge');
+  const countWindows = () => desk.locator('.window').count();
   await desk.keyboard.press('Control+Alt+h');
   await quorvel.floatingWindow();
+  await expect.poll(countWindows).toBe(2);
+  await desk.keyboard.press('Control+Alt+h');
+  await expect.poll(countWindows).toBe(1);
+  const search = window.getByPlaceholder('搜索资料名称');
+  await click(search);
+  // It comes back without the focus, since whoever calls it up may be typing.
+  await desk.getByRole('button', { name: 'alt+control+h' }).evaluate((button: HTMLElement) => {
+    button.focus();
+    button.click();
+  });
+  await expect.poll(countWindows).toBe(2);
+  await desk.keyboard.type('React');
+  await expect.poll(() => search.inputValue()).toBe('React');
 
   // The menu is drawn anew when its status line changes, which may be between press and release.
   await desk.getByRole('button', { name: /^退出/ }).dispatchEvent('click');

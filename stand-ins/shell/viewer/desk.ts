@@ -10,6 +10,7 @@ export interface DeskWindow {
   id: number;
   bounds: Rectangle;
   opacity: number;
+  focused: boolean;
 }
 
 /** What a screen would show now. */

@@ -48,8 +48,14 @@ async function perform(deed: Deed): Promise<void> {
   }
 }
 
-const button = (text: string, deed: () => Deed, disabled = false): HTMLButtonElement =>
-  make('button', { textContent: text, disabled, onclick: () => perform(deed()) });
+function button(text: string, deed: () => Deed, disabled = false): HTMLButtonElement {
+  const onclick = (): void => {
+    void perform(deed());
+    // What is typed next is meant for the window, which still shows its caret.
+    keyboard.focus();
+  };
+  return make('button', { textContent: text, disabled, onclick });
+}
 
 // Windows
 
@@ -150,7 +156,10 @@ function sizesOf(windows: readonly DeskWindow[]): string {
 
 async function showWindows(windows: DeskWindow[]): Promise<void> {
   const ids = windows.map(({ id }) => id);
-  if (ids.length !== views.size || ids.some((id) => !views.has(id))) typingIn = ids.at(-1);
+  if (ids.length !== views.size || ids.some((id) => !views.has(id))) {
+    // One that comes up by itself, such as a reminder, takes no keys from whoever is typing.
+    typingIn = (windows.find(({ focused }) => focused) ?? windows.at(-1))?.id;
+  }
   if (windows.length > 0 && sizesOf(windows) !== fittedSizes) {
     fittedSizes = sizesOf(windows);
     fitView(windows);

@@ -122,7 +122,7 @@ async function readDesk(shell: Shell, takesCopies: boolean): Promise<Desk> {
     windows: windows
       .filter(({ visible }) => visible)
       .sort((one, other) => height(one) - height(other))
-      .map(({ id, bounds, opacity }) => ({ id, bounds, opacity })),
+      .map(({ id, bounds, opacity, focused }) => ({ id, bounds, opacity, focused })),
     tray,
     dialog,
     notifications,
