@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { basename, join } from 'node:path';
 import type { Session } from '../chromium/connection';
 import { dialog } from '../system/dialog';
 import { windowOf } from '../windows/controls';
@@ -8,6 +11,7 @@ const COPIED_BINDING = 'standInShellCopied';
 
 const prepared = new WeakSet<Session>();
 let copied = '';
+let folder: string | undefined;
 
 function prepare(session: Session): void {
   if (prepared.has(session)) return;
@@ -30,6 +34,13 @@ function prepare(session: Session): void {
   });
 }
 
+/** The application itself takes it away: whatever has started it may have been ended before. */
+function openFolder(): string {
+  const opened = mkdtempSync(join(tmpdir(), 'quorvel-files-'));
+  process.once('exit', () => rmSync(opened, { recursive: true, force: true, maxRetries: 5 }));
+  return opened;
+}
+
 /** Eyes and hands for somebody who sits at another machine. */
 export const viewerControls = {
   pictureOfWindow(id: number): Promise<Buffer> {
@@ -38,6 +49,15 @@ export const viewerControls = {
     // A picture that was begun before a change of size has put the old one back.
     window.webContents.resize(width, height);
     return window.webContents.screenshot();
+  },
+
+  /**
+   * For a file that goes between the person's machine and this one. It keeps its name, of which the
+   * disk takes 255 bytes: three for a Chinese character.
+   */
+  placeForFile(name: string): string {
+    folder ??= openFolder();
+    return join(mkdtempSync(join(folder, 'file-')), basename(name).slice(-80));
   },
 
   /** Each text once. */

@@ -1,11 +1,9 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto';
 import { once } from 'node:events';
-import { createWriteStream, existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { createWriteStream, existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { tmpdir } from 'node:os';
-import { basename, join } from 'node:path';
 import { json } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -35,12 +33,10 @@ type Reply = [contentType: string, body: string | Uint8Array];
  */
 export async function startViewer(shell: Shell, port = 0): Promise<string> {
   const key = randomBytes(16).toString('hex');
-  // For the files that go between the person's machine and the application's.
-  const folder = mkdtempSync(join(tmpdir(), 'quorvel-files-'));
   const server = createServer(async (request, response) => {
     const [, given = '', ...path] = (request.url ?? '').split('/');
     try {
-      const reply = isKey(given, key) ? await replyTo(shell, folder, request, path) : undefined;
+      const reply = isKey(given, key) ? await replyTo(shell, request, path) : undefined;
       if (!reply) return void response.writeHead(404).end();
       response.writeHead(200, { ...HEADERS, 'Content-Type': reply[0] }).end(reply[1]);
     } catch {
@@ -52,7 +48,6 @@ export async function startViewer(shell: Shell, port = 0): Promise<string> {
   shell.exited.then(() => {
     server.close();
     server.closeAllConnections();
-    rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
   });
   return `http://127.0.0.1:${(server.address() as AddressInfo).port}/${key}/`;
 }
@@ -64,7 +59,6 @@ function isKey(given: string, key: string): boolean {
 
 async function replyTo(
   shell: Shell,
-  folder: string,
   request: IncomingMessage,
   [name, about, fileName = '']: string[],
 ): Promise<Reply | undefined> {
@@ -86,24 +80,19 @@ async function replyTo(
       }
       return ['text/plain', ''];
     case 'POST open': {
-      const path = placeFor(folder, decodeURIComponent(fileName));
+      const path = await shell.ask('placeForFile', decodeURIComponent(fileName));
       await pipeline(request, createWriteStream(path));
       await answerDialog(shell, Number(about), [path]);
       return ['text/plain', ''];
     }
     case 'GET save': {
-      const path = placeFor(folder, decodeURIComponent(fileName));
+      const path = await shell.ask('placeForFile', decodeURIComponent(fileName));
       await answerDialog(shell, Number(about), [path]);
       // The application gives a file its name last, and none if it fails.
       while (!existsSync(path) && !request.socket.destroyed) await wait(WRITING_PAUSE_MS);
       return ['application/octet-stream', await readFile(path)];
     }
   }
-}
-
-/** Each file keeps its name, of which the disk takes 255 bytes: three for a Chinese character. */
-function placeFor(folder: string, name: string): string {
-  return join(mkdtempSync(join(folder, 'file-')), basename(name).slice(-80));
 }
 
 async function readDesk(shell: Shell, takesCopies: boolean): Promise<Desk> {
