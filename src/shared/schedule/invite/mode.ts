@@ -32,7 +32,7 @@ const findModes = wordFinder({
     电话联系您未 根据…电话沟通 后续…电话沟通 后续…视频面 勿来电 来电咨询 来电确认`,
 });
 
-/** Online rooms may have a number, too: "扫码进入3号面试间", "线上面试间 3" */
+/** Online rooms may have a number, too: "扫码进入3号面试间", "线上面试间 3". A link has become a "*". */
 const ONLINE = String.raw`(?:线上|在线|视频|牛客|链接|扫码|程序|App|\*)[^。\n]{0,20}`;
 /** What stands before a room in a building: "1号面试间", "5楼面试间", "前台会带您到面试间" */
 const TO_ROOM = String.raw`(?:(?<!:\d)\d|号|第.|(?:[楼层引]|[带领][您你到去])[^,。\n]{0,15})`;
