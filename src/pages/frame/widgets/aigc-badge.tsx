@@ -3,6 +3,7 @@ import { Popover } from 'antd';
 import {
   type CSSProperties,
   type KeyboardEvent,
+  memo,
   type SyntheticEvent,
   useId,
   useState,
@@ -29,7 +30,8 @@ const KEPT_TO_ITSELF = {
 };
 
 /** Says that a machine has made what stands beside it, and on request what that means. */
-export function AigcBadge({ kind = 'content', compact = false, style }: AigcBadgeProps) {
+export const AigcBadge = memo(function AigcBadge(props: AigcBadgeProps) {
+  const { kind = 'content', compact = false, style } = props;
   const [open, setOpen] = useState(false);
   const tipId = `qv-aigc-${useId()}`;
   const copy = aigcBadgeCopy(kind);
@@ -67,7 +69,7 @@ export function AigcBadge({ kind = 'content', compact = false, style }: AigcBadg
       </span>
     </span>
   );
-}
+});
 
 function AigcTooltipContent({ label, tip }: AigcBadgeCopy) {
   return (
