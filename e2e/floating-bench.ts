@@ -11,6 +11,11 @@ const WORDS = 60;
 const WORD_EVERY_MS = 40;
 const FRAME_MS = 16.7;
 const ON_SCREEN_MS = 30;
+/** So often slower is a weak laptop beside a meeting. */
+const SLOWED = 4;
+/** A quick model sends its answer in pieces like these. */
+const QUICK_PIECE = /.{1,2}/gs;
+const QUICK_PIECE_EVERY_MS = 10;
 
 console.log('\n— floating');
 for (const figure of await benchFloating()) console.log(lineOf(figure));
@@ -47,6 +52,7 @@ async function benchFloating(): Promise<Figure[]> {
     return [
       ...first,
       ...(await measureRound(ROUNDS, 'after three hours')),
+      await timeQuickAnswer(page, devTools, tell),
       await otherPages(devTools),
     ];
   } finally {
@@ -95,6 +101,46 @@ async function timeWords(
       aim: FRAME_MS,
     },
   ];
+}
+
+async function timeQuickAnswer(
+  page: Page,
+  devTools: CDPSession,
+  tell: (...events: Told[]) => Promise<unknown>,
+): Promise<Figure> {
+  const round = ROUNDS + 1;
+  await tell(...asked(round));
+  const lastWord = '答完了';
+  const drawn = page.evaluate(
+    (word) =>
+      new Promise<number>((resolve) => {
+        const pane = document.querySelector('.qv-answer') ?? document;
+        const look = () => {
+          if (!pane.textContent?.includes(word)) return;
+          requestAnimationFrame(() =>
+            setTimeout(() => resolve(performance.timeOrigin + performance.now())),
+          );
+        };
+        const changes = { subtree: true, childList: true, characterData: true };
+        new MutationObserver(look).observe(pane, changes);
+      }),
+    lastWord,
+  );
+  await devTools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED });
+  for (const piece of `${ANSWER}\n\n${ANSWER}\n\n`.match(QUICK_PIECE) ?? []) {
+    void tell(written(round, piece));
+    await wait(QUICK_PIECE_EVERY_MS);
+  }
+  const sentAt = performance.timeOrigin + performance.now();
+  void tell(written(round, lastWord));
+  const delay = (await drawn) - sentAt;
+  await devTools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+  return {
+    what: "a quick answer's last word, on a page slowed four times",
+    value: delay,
+    unit: 'ms',
+    aim: 200,
+  };
 }
 
 async function memory(devTools: CDPSession, when: string): Promise<Figure[]> {

@@ -10,7 +10,7 @@ import { t } from '#shared/text/i18n';
 import { isWithin, useWindowEvent } from '../../frame/dom-events';
 import { AigcIcon } from '../../frame/widgets/icons';
 import { togglePause } from '../live/interview';
-import { useLive, useLiveState } from '../live/live-context';
+import { useLive, useLiveState, useRounds } from '../live/live-context';
 import { pressText, releaseText } from '../live/selection';
 import { currentRound } from '../live/state';
 import { QuietButton } from '../screen/quiet-button';
@@ -25,7 +25,7 @@ import './answer.css';
 /** The answer of the current round, with all that belongs to it. */
 export function AnswerPane({ onManualInput }: { onManualInput: () => void }) {
   const live = useLive();
-  const round = useLiveState(currentRound);
+  const round = currentRound(useRounds());
   const shown = useLiveState(({ frozen }) => frozen?.round) ?? round;
   const skipNotice = useLiveState((state) => state.skipNotice);
   const isFlashing = useLiveState(({ flashRound }) => round && flashRound === round.roundNum);

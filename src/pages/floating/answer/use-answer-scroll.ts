@@ -13,9 +13,10 @@ export function useAnswerScroll(round: QaRound | undefined) {
   const [edges, setEdges] = useState({ atTop: true, atBottom: true, overflows: false });
   const isFrozen = useLiveState(({ frozen }) => frozen !== undefined);
   const isFlashing = useLiveState(({ flashRound }) => flashRound !== undefined);
-  const growingCard = useLiveState(({ cards }) =>
-    cards.findLast((card) => card.roundNum === round?.roundNum && card.isGenerating),
-  )?.id;
+  const growingCard = useLiveState(
+    ({ cards }) =>
+      cards.findLast((card) => card.roundNum === round?.roundNum && card.isGenerating)?.id,
+  );
   const isWriting = Boolean(round?.isAnswering || growingCard);
   // The notice stands above the answer, and a jump to the end would hide it.
   const hasNotice = round && (showRegeneratedNotice(round) || round.regenerationFailed);

@@ -187,7 +187,10 @@ export function initialState(style: AnswerStyle): LiveState {
   };
 }
 
-export function currentRound({ rounds, pinnedRound }: LiveState): QaRound | undefined {
+export function currentRound({
+  rounds,
+  pinnedRound,
+}: Pick<LiveState, 'rounds' | 'pinnedRound'>): QaRound | undefined {
   return pinnedRound === undefined ? rounds.at(-1) : findRound(rounds, pinnedRound);
 }
 

@@ -2,7 +2,7 @@ import { MessageOutlined } from '@ant-design/icons';
 import { type KeyboardEvent, useEffect, useEffectEvent } from 'react';
 import { GUIDE_ANCHORS } from '#shared/guides/anchors';
 import { t } from '#shared/text/i18n';
-import { useLive, useLiveState } from '../live/live-context';
+import { useLive, useLiveState, useRounds } from '../live/live-context';
 import { showRound } from '../live/rounds';
 import { currentRound } from '../live/state';
 import { scrollBehavior } from '../screen/dom';
@@ -17,11 +17,11 @@ const FOLLOW_MARGIN_PX = 8;
 /** The questions so far. The newest is lowest, right above its answer. */
 export function QuestionList() {
   const live = useLive();
-  const rounds = useLiveState((state) => state.rounds);
-  const displayNumbers = useLiveState((state) => state.displayNumbers);
+  const state = useRounds();
+  const { rounds, displayNumbers } = state;
+  const current = currentRound(state);
+  const isFollowing = state.pinnedRound === undefined;
   const editingRound = useLiveState(({ questionEdit }) => questionEdit?.roundNum);
-  const isFollowing = useLiveState(({ pinnedRound }) => pinnedRound === undefined);
-  const current = useLiveState(currentRound);
   const last = rounds.at(-1);
   const hasField = rounds.some(({ roundNum }) => roundNum === editingRound);
   const { scroller, content, onScroll, follow } = useBottomEdge({
