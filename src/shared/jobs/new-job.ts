@@ -105,20 +105,8 @@ export function isMadeBy(wanted: JobTargetCreateRequest, job: JobTarget): boolea
   return job.status === 'WISHLIST' && names.every(same);
 }
 
-export function newJobRequest(form: NewJobForm): JobTargetCreateRequest {
-  const { jobType, positionCategory, sourceType } = form;
-  const company = form.company.trim();
-  const city = form.city.trim();
-  const jdContent = form.jdContent.trim();
-  return {
-    ...(company && { company }),
-    position: form.position.trim(),
-    ...(city && { city }),
-    jobType,
-    positionCategory,
-    ...(jdContent && { jdContent }),
-    sourceType,
-    applyUrl: form.applyUrl.trim() || null,
-    deadline: form.deadline || null,
-  };
+export function newJobRequest({ redactedCount: _, ...form }: NewJobForm): JobTargetCreateRequest {
+  const texts = Object.entries(form).map(([name, text]) => [name, text.trim()]);
+  const filled: typeof form = Object.fromEntries(texts.filter(([, text]) => text));
+  return { ...filled, applyUrl: filled.applyUrl || null, deadline: filled.deadline || null };
 }
