@@ -62,11 +62,10 @@ function primaryProvider(usage: SttUsageItem[]): { provider: string; model: stri
 }
 
 /** The server would refuse the whole report for a name beyond these. */
-function fitsServerCaps({ appVersion, provider, model }: AnonymousLatencyReport): boolean {
+function fitsServerCaps({ appVersion, model }: AnonymousLatencyReport): boolean {
   return (
     appVersion.length <= 32 &&
     /^(?:unknown|\d+\.\d+\.\d+(?:[-+][A-Za-z0-9.-]{1,20})?)$/.test(appVersion) &&
-    ['stream-a', 'stream-b', 'unknown'].includes(provider) &&
     /^[A-Za-z0-9._-]{1,50}$/.test(model)
   );
 }

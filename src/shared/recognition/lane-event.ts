@@ -54,6 +54,7 @@ export interface LaneSentence extends Result {
 
 export type LaneResult = LanePartial | LaneSentence;
 
+/** `sttCloseKind` goes by how the reason begins. */
 export type SessionState = { state: 'connecting' | 'ready' } | { state: 'closed'; reason: string };
 
 export type SttLaneEvent =
