@@ -91,8 +91,8 @@ describe('the confirmation window', () => {
   });
 
   test('an unfinished question collects what follows, with a blank between English words', () => {
-    const talk = interviewer().final('a', 'Can you walk me through');
-    expect(talk.at(900).final('b', 'your last project?').outcome()).toEqual([
+    const talk = interviewer().final('a', 'Can you walk me through').at(900).partial('b', 'your');
+    expect(talk.at(3300).final('b', 'your last project?').outcome()).toEqual([
       expect.stringMatching(/round 1 sentence: Can you walk me through your last project\?$/),
     ]);
   });
@@ -489,15 +489,17 @@ describe('an interviewer who goes on', () => {
     [asr(1600), true],
     [asr(1601), false],
     [asr(1200, 'another'), false],
-  ])('without speech edges, the recogniser’s times %j join two questions: %s', (times, joins) => {
-    const talk = interviewer().final('a', WHY, asr(0)).at(1500).final('b', SALARY, times);
-    expect(talk.outcome()[1]?.includes('update-question 1')).toBe(joins);
+  ])('without speech edges, times %j join two questions: %s, unless answered', (times, joins) => {
+    const asked = () => interviewer().final('a', WHY, asr(0)).at(1500);
+    const goesOn = [asked(), asked().userAnswers()].map((talk) => talk.final('b', SALARY, times));
+    const isMerged = goesOn.map((talk) => talk.outcome()[1]?.includes('update-question 1'));
+    expect(isMerged).toEqual([joins, false]);
   });
 
   test.each([
     [300, 2200, true],
     [300, 2201, false],
-    [100, 2200, false],
+    [100, 1600, false],
   ])('words from 200 ms, cut into at %i and captured from %i, join: %s', (userAt, from, joins) => {
     const talk = interviewer().final('a', WHY, asr(0)).at(200).partial('b', '你期望');
     talk.at(900).userAnswers(userAt).at(1500).final('b', SALARY, asr(from));
