@@ -2,7 +2,8 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { app, type BrowserWindow, screen } from 'electron';
 import { isRecord } from '#shared/base/is-record';
-import type { Clock, TimerHandle } from '#shared/time/clock';
+import type { Clock } from '#shared/time/clock';
+import { Timer } from '#shared/time/timer';
 import { getMainWindow } from '../bridge/open-windows';
 import {
   type FloatingPlacement,
@@ -24,21 +25,14 @@ export function initialFloatingBounds(): Rect {
 
 /** Remembers where the user puts the window. */
 export function rememberPlacement(window: BrowserWindow, clock: Clock): void {
-  let pending: TimerHandle | undefined;
-  const forget = () => {
-    if (pending !== undefined) clock.clearTimeout(pending);
-    pending = undefined;
-  };
-  const saveSoon = () => {
-    forget();
-    pending = clock.setTimeout(saveNow, SAVE_DELAY_MS);
-  };
+  const atRest = new Timer(clock);
+  const saveSoon = () => atRest.set(SAVE_DELAY_MS, saveNow);
   const saveNow = () => {
-    forget();
+    atRest.clear();
     savePlacement(window);
   };
   window.on('moved', saveSoon).on('resized', saveSoon).on('hide', saveNow).on('close', saveNow);
-  window.once('closed', forget);
+  window.once('closed', () => atRest.clear());
 }
 
 function asPlacement(stored: unknown): FloatingPlacement | undefined {

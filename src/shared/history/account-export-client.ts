@@ -94,9 +94,7 @@ export class AccountExportClient {
   }
 
   async #askAboutJob(call: ExportCall<AccountExportRecord>): Promise<AccountExportRecord> {
-    const epoch = this.#epoch.signal;
-    const job = await this.#request(call, epoch);
-    this.#check(epoch);
+    const job = await this.#request(call, this.#epoch.signal);
     this.#remember(job);
     this.#jobId = job.id;
     return job;

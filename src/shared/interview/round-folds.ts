@@ -10,13 +10,7 @@ import { type QaRound, readableAnswer } from '#shared/interview/qa-round';
 
 const RoundNum = v.pipe(v.number(), v.safeInteger());
 
-const QuestionUpdateSchema = v.object({
-  roundNum: RoundNum,
-  text: v.pipe(
-    v.string(),
-    v.check((text) => text.trim() !== ''),
-  ),
-});
+const QuestionUpdateSchema = v.object({ roundNum: RoundNum, text: v.string() });
 
 const QuestionStateSchema = v.variant('state', [
   v.object({ roundNum: RoundNum, state: v.literal('followed-up') }),

@@ -109,7 +109,6 @@ export class AudioPipeline {
     live.stop(options);
     this.#release();
     runs.dismissRetiredQuestions();
-    status.practiceListening = true;
     status.mode = 'stt';
     status.uids = { input: '', output: '' };
     console.log('[AudioPipeline] Stopped');

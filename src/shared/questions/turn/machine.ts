@@ -266,7 +266,6 @@ export class QuestionTurnMachine {
       return [takenBack, ...this.#open([partOf(final)], final, now)];
     }
     const belongs =
-      !candidate.isComplete ||
       isSupplement(text, candidate.text) ||
       continuesQuestion(candidate.parts.at(-1)?.text ?? '', text) ||
       isWholeQuestion(text);
