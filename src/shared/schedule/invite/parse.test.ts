@@ -79,6 +79,13 @@ test.each<[string, InviteFields]>([
   ['最后一面', {}],
   ['网点主管面试', {}],
   ['很遗憾您未能进入二面', {}],
+  // Brackets behind a round say who holds it.
+  ['二面（主管面）', { roundLabel: '二面', roundNo: 2 }],
+  ['复试（业务总监面）', { roundLabel: '二面', roundNo: 2 }],
+  ['第三轮面试（HR面）', { roundLabel: '三面', roundNo: 3 }],
+  ['最后一面（HR面）', { roundLabel: 'HR 面' }],
+  ['二面（14:00），主管面（15:00）', {}],
+  ['二面（终面）', {}],
   ['通过者于10月24日14:00参加终面', {}],
   ['感谢参加第二轮面试', {}],
   ['面试前有30分钟笔试', {}],

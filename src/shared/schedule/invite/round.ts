@@ -24,11 +24,14 @@ const findRounds = wordFinder({
     二面试间 三面试间 四面试间 五面试间 二面试室 三面试室 四面试室 五面试室`,
 });
 const NUMBERED = ['一面', '二面', '三面', '四面', '五面'];
+/** "二面(主管面)" is the second round, and the brackets say who holds it. */
+const HOLDER =
+  /(?<=(?:(?<!最后|另)[一二三四五初复终]面|[初复]试|终轮|第 ?.{1,2} ?轮)(?:面试)? ?\([^()\n]{0,20})(?:HR ?|人[力事]|主管|总监|leader ?|交叉|技术|业务|部门)面/gi;
 const NTH_ROUND = /第\s*([一二三四五六七八九十\d]{1,2})\s*轮/g;
 
 /** The round that a letter invites to. Where that could be several, there is none. */
 export function roundFromInviteText(text: string): InviteFields {
-  const named = findRounds(text).map(({ meaning }) => meaning as string);
+  const named = findRounds(text.replace(HOLDER, '')).map(({ meaning }) => meaning as string);
   const counted = [...text.matchAll(NTH_ROUND)].map(([, n = '']) => chineseNumeralValue(n) ?? 0);
   const labels = new Set([...named, ...counted.map(labelOf)]);
   // "第二轮技术面试"
