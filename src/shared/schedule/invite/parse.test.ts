@@ -186,6 +186,7 @@ test.each<[string, InviteFields]>([
   ['地址：科苑路15号 15 Keyuan Road', { mode: 'ONSITE', address: '科苑路15号' }],
   ['地址：科苑路15号 星河大厦 3楼 王女士', { mode: 'ONSITE', address: '科苑路15号 星河大厦 3楼' }],
   ['地址：科苑路15号，3楼（302室），近地铁站', { mode: 'ONSITE', address: '科苑路15号,3楼,302室' }],
+  ['地点：星河大厦3楼，1203', { mode: 'ONSITE', address: '星河大厦3楼,1203' }],
   ['请到科苑路15号，3楼参加市场部面试', { mode: 'ONSITE', address: '科苑路15号,3楼' }],
   // So it does with a gate or an area, but not with a sentence.
   ['地点：星河大厦 2103会议室 王女士', { mode: 'ONSITE', address: '星河大厦 2103会议室' }],
