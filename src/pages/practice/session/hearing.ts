@@ -6,10 +6,13 @@ import type { PartialEvent, SentenceEvent } from '#shared/recognition/transcript
 import { core } from '../../frame/bridge';
 import { markActivity } from './activity';
 import { sendAnswer, submitAnswer } from './answering';
-import { lastWords, resetTurn } from './capture';
+import { LAST_WORDS_MS, lastWords, resetTurn } from './capture';
 import { onPhase, type Run } from './run';
 
 /** How a spoken answer grows, and how it comes to be sent without a button. */
+
+/** The fifth try of a recognition line whose network is away comes after 15.5 s, and takes a while. */
+const FINISHED_ANSWER_MS = 20_000;
 
 export function followHearing(run: Run): (() => void)[] {
   const countdown = new AutoSubmitCountdown(run.clock, {
@@ -63,7 +66,8 @@ function saidSoFar(run: Run): string {
 
 /** Lets the last words come in, and then does what they were awaited for. */
 async function catchUp(run: Run): Promise<void> {
-  await lastWords(run);
+  const isFinished = run.get().flow.phase === 'finishing';
+  await lastWords(run, isFinished ? FINISHED_ANSWER_MS : LAST_WORDS_MS);
   if (!run.isHere()) return;
   if (run.get().flow.phase === 'finishing') sendAnswer(run);
   else run.dispatch({ type: 'wordsIn' });

@@ -1,6 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { currentText, isHearing } from '#shared/practice/flow';
 import type { PracticeAnswerRequest } from '#shared/practice/records';
+import { sleep } from '#shared/time/clock';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import { raw } from '../../../../stand-ins/server/replies';
 import { LOGIN, SEED_ACCOUNT } from '../../../../stand-ins/server/seed';
@@ -173,6 +174,26 @@ test.for<[string, (run: Run, clock: FakeClock) => unknown, Partial<PracticeAnswe
   tellAll();
   await done;
   await vi.waitFor(() => expect(answers()).toMatchObject([expected]));
+});
+
+test('an outage of 16 s costs a finished answer no word, and holds up nobody who wants to type', async () => {
+  const { run, clock, phase } = await practise();
+  core.answer('practice:finish-words', async ({ withinMs }) => {
+    await sleep(clock, Math.min(withinMs, 16_000));
+    if (withinMs > 16_000) core.hearSentence('b', '确认快了一半。');
+    return { ok: true as const };
+  });
+  core.hearSentence('a', FULL_ANSWER);
+  run.dispatch({ type: 'switchToTyping' });
+  await clock.advance(10_000);
+  expect(phase()).toBe('typing');
+
+  run.dispatch({ type: 'switchToVoice' });
+  submitAnswer(run);
+  await clock.advance(16_000);
+  await vi.waitFor(() =>
+    expect(answers()).toMatchObject([{ text: `${FULL_ANSWER}确认快了一半。` }]),
+  );
 });
 
 test('who quits or puts the window away has a second for the last words, whatever was waited for', async () => {
