@@ -13,6 +13,7 @@ import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { playBrowser } from '../../frame/testing/browser';
 import { signInOn } from '../../frame/testing/on-the-server';
 import { playServer } from '../../frame/testing/server';
+import { stopTime } from '../../frame/testing/stop-time';
 import { bodiesSent, prepareRenewal } from '../testing/person';
 import { PracticeCore } from '../testing/played-core';
 import { createSession, FULL_ANSWER } from '../testing/sessions';
@@ -196,15 +197,27 @@ test('an outage of 16 s costs a finished answer no word, and holds up nobody who
   );
 });
 
-test('who quits or puts the window away has a second for the last words, whatever was waited for', async () => {
-  const { run, showReport } = await practise();
-  core.oweWords();
-  core.hearPartial('a', '说到一半');
-  submitAnswer(run);
-  core.tell('practice:put-away');
-  await vi.waitFor(() => expect(showReport).toHaveBeenCalled());
-  expect(core.endedWith).toEqual(['说到一半']);
-});
+test.for(['practice:put-away', 'quit:finish'] as const)(
+  'who quits or puts the window away has a second for the last words, whatever was waited for: %s',
+  async (leaving) => {
+    onTestFinished(followQuit());
+    const { run, clock, showReport } = await practise();
+    const pass = stopTime();
+    core.answer('practice:finish-words', async ({ withinMs }) => {
+      await sleep(clock, withinMs);
+      const hasQuit = core.heard.some(([name]) => name === 'quit:finished');
+      if (!hasQuit) core.hearSentence('a', '说到一半就走。');
+      return { ok: true as const };
+    });
+    core.hearPartial('a', '说到一半');
+    submitAnswer(run);
+    core.tell(leaving);
+    await pass(1000);
+    await clock.advance(1000);
+    await vi.waitFor(() => expect(showReport).toHaveBeenCalled());
+    expect(core.endedWith).toEqual(['说到一半就走。']);
+  },
+);
 
 test('what is due of a question that was skipped is given up before the next is answered', async () => {
   const { run, until } = await practise();

@@ -28,14 +28,13 @@ export class PracticeCore extends FakeCore {
     return this.heard.filter(([name]) => name === request).map(([, argument]) => argument);
   }
 
-  /** Recognition owes some words for longer than a second, until the returned end is called. */
+  /** Recognition owes some words, until the returned end is called. */
   oweWords(): () => void {
     let tellAll = (): void => {};
     const told = new Promise<void>((resolve) => {
       tellAll = resolve;
     });
-    this.answer('practice:finish-words', async ({ withinMs }) => {
-      if (withinMs <= 1000) tellAll();
+    this.answer('practice:finish-words', async () => {
       await told;
       return { ok: true as const };
     });
