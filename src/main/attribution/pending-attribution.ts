@@ -53,11 +53,14 @@ export function deepLinkFromArgv(argv: readonly unknown[]): string | undefined {
 /** The source that waits, if any; one that has grown too old is forgotten here. */
 export function readPendingAttribution(env: AttributionEnv): PendingAttribution | undefined {
   if (!attributionEnabled(env)) return undefined;
-  const stored = readStored(env);
-  if (stored === undefined) return undefined;
-  const fresh = freshPendingAttribution(stored, env.now());
-  if (!fresh) removeFileQuietly(pendingPath(env));
-  return fresh;
+  const path = pendingPath(env);
+  try {
+    const fresh = freshPendingAttribution(JSON.parse(readFileSync(path, 'utf8')), env.now());
+    if (!fresh) removeFileQuietly(path);
+    return fresh;
+  } catch {
+    return undefined;
+  }
 }
 
 export function pendingAttributionForLogin(env: AttributionEnv): AttributionPayload | undefined {
@@ -110,14 +113,6 @@ function saveIfFirst(
   }
   env.log(`[Attribution] pending saved via=${via}`);
   return true;
-}
-
-function readStored(env: AttributionEnv): unknown {
-  try {
-    return JSON.parse(readFileSync(pendingPath(env), 'utf8')) ?? undefined;
-  } catch {
-    return undefined;
-  }
 }
 
 function pendingPath({ userDataDir }: AttributionEnv): string {
