@@ -109,31 +109,21 @@ async function timeQuickAnswer(
   tell: (...events: Told[]) => Promise<unknown>,
 ): Promise<Figure> {
   const round = ROUNDS + 1;
-  await tell(...asked(round));
   const lastWord = '答完了';
-  const drawn = page.evaluate(
-    (word) =>
-      new Promise<number>((resolve) => {
-        const pane = document.querySelector('.qv-answer') ?? document;
-        const look = () => {
-          if (!pane.textContent?.includes(word)) return;
-          requestAnimationFrame(() =>
-            setTimeout(() => resolve(performance.timeOrigin + performance.now())),
-          );
-        };
-        const changes = { subtree: true, childList: true, characterData: true };
-        new MutationObserver(look).observe(pane, changes);
-      }),
+  await tell(...asked(round));
+  await devTools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED });
+  const drawn = page.waitForFunction(
+    (word) => document.querySelector('.qv-answer')?.textContent?.includes(word),
     lastWord,
   );
-  await devTools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED });
   for (const piece of `${ANSWER}\n\n${ANSWER}\n\n`.match(QUICK_PIECE) ?? []) {
     void tell(written(round, piece));
     await wait(QUICK_PIECE_EVERY_MS);
   }
-  const sentAt = performance.timeOrigin + performance.now();
+  const sentAt = performance.now();
   void tell(written(round, lastWord));
-  const delay = (await drawn) - sentAt;
+  await drawn;
+  const delay = performance.now() - sentAt;
   await devTools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   return {
     what: "a quick answer's last word, on a page slowed four times",
