@@ -177,7 +177,7 @@ test.for<[string, (run: Run, clock: FakeClock) => unknown, Partial<PracticeAnswe
   await vi.waitFor(() => expect(answers()).toMatchObject([expected]));
 });
 
-test('an outage of 16 s costs a finished answer no word, and holds up nobody who wants to type', async () => {
+test('a finished answer waits for words that take 16 s, and who wants to type for 10 s at most', async () => {
   const { run, clock, phase } = await practise();
   core.answer('practice:finish-words', async ({ withinMs }) => {
     await sleep(clock, Math.min(withinMs, 16_000));
@@ -201,21 +201,20 @@ test.for(['practice:put-away', 'quit:finish'] as const)(
   'who quits or puts the window away has a second for the last words, whatever was waited for: %s',
   async (leaving) => {
     onTestFinished(followQuit());
-    const { run, clock, showReport } = await practise();
+    const { run, clock } = await practise();
     const pass = stopTime();
     core.answer('practice:finish-words', async ({ withinMs }) => {
       await sleep(clock, withinMs);
-      const hasQuit = core.heard.some(([name]) => name === 'quit:finished');
-      if (!hasQuit) core.hearSentence('a', '说到一半就走。');
+      core.hearSentence('a', '说到一半就走。');
       return { ok: true as const };
     });
     core.hearPartial('a', '说到一半');
     submitAnswer(run);
     core.tell(leaving);
     await pass(1000);
+    expect(core.heard).not.toContainEqual(['quit:finished']);
     await clock.advance(1000);
-    await vi.waitFor(() => expect(showReport).toHaveBeenCalled());
-    expect(core.endedWith).toEqual(['说到一半就走。']);
+    await vi.waitFor(() => expect(core.endedWith).toEqual(['说到一半就走。']));
   },
 );
 
