@@ -44,15 +44,17 @@ const ROOM = new RegExp(
 /** Nor is there such a room in a letter that tells how to enter: "面试间：12号，请登录…" */
 const ENTRY = /登录|打开 *\*|[口间]: *\*|\* *进入/;
 
-/** "用电脑端进入3号面试间", but not "应聘的客户端进入面试" or "用手机进入系统查看面试时间" */
-const ENTERS = String.raw`(?:[用在从]|通过|打开)[^的存关交\n]{0,8}(?:电脑|手机|平板|PC|网页|客户端|浏览器|app)[端上内里后点击\s]{0,3}(?:进入|参加)(?: ?.{0,5}[间室]|(?:.{0,4}面试)?$)`;
+/** "用电脑端进入3号面试间" and "打开APP，进入面试", but not "用手机进入园区" */
+const ENTERS = String.raw`(?:[用在从]|通过|打开).{0,8}(?:电脑|手机|平板|PC|网页|客户端|浏览器|app)[端上内里\s]{0,3}(?:进入(?:.{0,5}[间室]|面试$)|参加(?:面试)?$)`;
 /** "提前打开摄像头" and "保持摄像头开启", but not "打开摄像头扫码" */
 const CAMERA_ON =
-  '(?:打开.{0,6}|开启.{0,6}|[请需要得]开)摄像头(?!.{0,9}(?:扫|码|监控|录像))|[保将把].{0,6}摄像头.{0,6}(?:打开|开启)';
+  '(?:[打请需要得]开|开启).{0,6}摄像头(?!.{0,9}[扫码拍录])|[保将把].{0,6}摄像头.{0,6}(?:打开|开启)';
 /** A building may forbid it, and a test at home ask for it. */
-const NOT_SO = String.raw`(?:[禁勿不带]|无需|考场|[园厂]区|测评|笔试|完成.{0,9}测评.{0,9}\n).{0,15}`;
+const NOT_SO = String.raw`(?:[禁勿不带]|完成.{0,9}(?:测评|笔试).{0,9}\n?).{0,15}`;
 /** Whoever enters by a device, or is to switch a camera on, comes to no building. */
 const FROM_ELSEWHERE = new RegExp(`(?<!${NOT_SO})(?:${ENTERS}|${CAMERA_ON})`, 'im');
+/** What follows is more than the company's address. */
+const SITE = /(?:地点|面试地址).{0,3}$/;
 
 /** "面试形式：", and "改为" before what the interview is now */
 const STATED = /(?:(?:方式|形式|类型)\s*[:为是-]|(?:改|转|换|变更|调整)[为成到在])[^\n,。;]+/g;
@@ -71,11 +73,18 @@ export function modeFromInviteText(text: string, meeting: InviteFields): InviteF
   const modes = modesIn(place && isVenue(place, text) ? withoutRemarks(text) : text);
   if (meeting.meetingUrl || meeting.meetingCode) modes.delete('PHONE');
   if (meeting.platform && meeting.platform !== 'WECHAT') modes.add('VIDEO');
-  if (modes.size === 0 && FROM_ELSEWHERE.test(text.replace(/[,。;!?]/g, '\n'))) modes.add('VIDEO');
+  if (modes.size === 0 && isFromElsewhere(text, place)) modes.add('VIDEO');
   if (place && modes.size === 0) modes.add('ONSITE');
   const mode = stated.findLast(Boolean) ?? onlyOne(modes);
   if (mode !== 'ONSITE') return { mode };
   return { mode, address: (place ?? placeIn(text))?.slice(0, ROUND_TEXT_MAX.address) };
+}
+
+/** The company's address stands below. One above is where to come to, whatever is said of devices there. */
+function isFromElsewhere(text: string, place = ''): boolean {
+  const above = place ? text.slice(0, text.indexOf(place.replace(/,.*/, ''))) : text;
+  const told = SITE.test(above) ? place : above;
+  return FROM_ELSEWHERE.test(told.replace(/[,。;!?]/g, '\n'));
 }
 
 function withoutRemarks(text: string): string {
