@@ -116,7 +116,7 @@ async function timeQuickAnswer(
     (word) => document.querySelector('.qv-answer')?.textContent?.includes(word),
     lastWord,
   );
-  for (const piece of `${ANSWER}\n\n${ANSWER}\n\n`.match(QUICK_PIECE) ?? []) {
+  for (const piece of `${ANSWER}\n\n`.repeat(4).match(QUICK_PIECE) ?? []) {
     void tell(written(round, piece));
     await wait(QUICK_PIECE_EVERY_MS);
   }
