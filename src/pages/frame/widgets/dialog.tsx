@@ -71,7 +71,7 @@ export function Dialog(props: DialogProps) {
   useEffect(() => (props.open ? countWhileOpen() : undefined), [props.open]);
   return (
     <>
-      {kit.open && <FocusReturn />}
+      <FocusReturn isOpen={kit.open} />
       <Modal
         className={classNames('qv-dialog', className)}
         width={width}

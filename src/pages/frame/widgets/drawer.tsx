@@ -53,7 +53,7 @@ export function Drawer<Key extends string>(props: DrawerProps<Key>) {
   const keepFocus = trapsFocus ? undefined : (event: FocusEvent) => event.stopPropagation();
   return (
     <>
-      {kit.open && <FocusReturn />}
+      <FocusReturn isOpen={kit.open} />
       <KitDrawer
         size={width}
         closable={false}

@@ -1,20 +1,21 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo } from 'react';
 
 /**
- * Comes and goes with a dialog or drawer. The kit gives the focus back when one has faded, but not when
- * it is simply taken away. This stands beside the kit's own, whose drawer takes the focus before it
- * draws its content.
+ * Stands beside a dialog or drawer. The kit gives the focus back when one has faded, but not when it
+ * is simply taken away while it is open. The kit's drawer takes the focus before it draws its content,
+ * so this stands beside the kit's own.
  */
-export function FocusReturn(): null {
-  const [before] = useState(() => document.activeElement);
+export function FocusReturn({ isOpen = true }: { isOpen?: boolean }): null {
+  const before = useMemo(() => (isOpen ? document.activeElement : null), [isOpen]);
+  const giveBack = useEffectEvent((opener: Element | null) => {
+    // What fades still traps the focus. Whoever has closed it by going elsewhere stays there.
+    const isLost = isOpen && document.activeElement === document.body;
+    if (isLost && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+  });
   useEffect(() => {
     // A dialog that this one has followed is gone, and has just given the focus back itself.
     const opener = before?.isConnected ? before : document.activeElement;
-    return () => {
-      // Whoever has closed it by going elsewhere stays there.
-      const isLost = document.activeElement === document.body;
-      if (isLost && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
-    };
+    return () => giveBack(opener);
   }, [before]);
   return null;
 }

@@ -3,9 +3,11 @@ import userEvent from '@testing-library/user-event';
 import { Input } from 'antd';
 import { type ComponentProps, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
+import { leaveFocusedField } from '../dom-events';
 import { Chips } from './chips';
 import { DateField } from './date-field';
 import { ConfirmDialog } from './dialog';
+import { Drawer } from './drawer';
 import { Field } from './field';
 import { KoiMascot } from './koi-mascot';
 import { LevelMeter } from './meters';
@@ -99,6 +101,23 @@ test('who leaves a dialog that followed another is back where the first was open
   }
   rerender(page());
   expect(document.activeElement).toBe(opener);
+});
+
+test('a drawer gives the focus back only once it has faded: until then it would take it again', async () => {
+  const page = (open: boolean) => (
+    <>
+      <button type="button">一面</button>
+      <Drawer open={open} title="一面" onClose={() => {}} />
+    </>
+  );
+  const { rerender } = render(page(false));
+  const opener = screen.getByRole('button');
+  opener.focus();
+  rerender(page(true));
+  leaveFocusedField();
+  rerender(page(false));
+  expect(document.activeElement).toBe(document.body);
+  await waitFor(() => expect(document.activeElement).toBe(opener));
 });
 
 type DateFieldProps = ComponentProps<typeof DateField>;
