@@ -28,11 +28,16 @@ test('whoever has the viewer’s key works with the application from their own b
   onTestFinished(() => browser.close());
   const desk = await browser.newPage({ viewport: { width: 1000, height: 600 } });
   await desk.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  // The first picture takes longer than a dead line is waited for.
+  const line = await desk.context().newCDPSession(desk);
+  const slow = { offline: false, latency: 0, uploadThroughput: -1, downloadThroughput: 45_000 };
+  await line.send('Network.emulateNetworkConditions', slow);
   await desk.goto(address);
   const picture = desk.getByRole('img');
   await expect
     .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth))
     .toBeGreaterThan(0);
+  await line.detach();
   const shown = await picture.boundingBox();
   // The whole window is there, beside the column with the tray.
   expect((shown?.x ?? 0) + (shown?.width ?? 0)).toBeLessThanOrEqual(780);
