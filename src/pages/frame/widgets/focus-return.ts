@@ -13,8 +13,9 @@ export function FocusReturn({ isOpen = true }: { isOpen?: boolean }): null {
     if (isLost && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
   });
   useEffect(() => {
+    if (!before) return;
     // A dialog that this one has followed is gone, and has just given the focus back itself.
-    const opener = before?.isConnected ? before : document.activeElement;
+    const opener = before.isConnected ? before : document.activeElement;
     return () => giveBack(opener);
   }, [before]);
   return null;

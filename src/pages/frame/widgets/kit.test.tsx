@@ -120,6 +120,22 @@ test('a drawer gives the focus back only once it has faded: until then it would 
   await waitFor(() => expect(document.activeElement).toBe(opener));
 });
 
+test('a drawer that comes up by itself leads nobody back to a field that they have left', () => {
+  const page = (open: boolean) => (
+    <>
+      <Input autoFocus />
+      <Drawer open={open} title="一面" onClose={() => {}} />
+    </>
+  );
+  const { rerender } = render(page(false));
+  const field = screen.getByRole('textbox');
+  expect(document.activeElement).toBe(field);
+  leaveFocusedField();
+  field.onfocus = vi.fn();
+  rerender(page(true));
+  expect(field.onfocus).not.toHaveBeenCalled();
+});
+
 type DateFieldProps = ComponentProps<typeof DateField>;
 
 function DateForm({ kind, onChange }: Required<Pick<DateFieldProps, 'kind' | 'onChange'>>) {
