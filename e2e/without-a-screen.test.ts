@@ -28,7 +28,7 @@ test('whoever has the viewer’s key works with the application from their own b
   onTestFinished(() => browser.close());
   const desk = await browser.newPage({ viewport: { width: 1000, height: 600 } });
   await desk.context().grantPermissions(['clipboard-read', 'clipboard-write']);
-  // The first picture takes longer than a dead line is waited for.
+  // The first picture comes for longer than a window may take to give it.
   const line = await desk.context().newCDPSession(desk);
   const slow = { offline: false, latency: 0, uploadThroughput: -1, downloadThroughput: 45_000 };
   await line.send('Network.emulateNetworkConditions', slow);

@@ -4,9 +4,6 @@ import { keyInput, MOUSE_EVENTS, mouseInput, shortcutOf } from './page-input';
 /** Quick enough to follow a streamed answer, and the application keeps most of its machine. */
 const LOOK_PAUSE_MS = 60;
 
-/** A window that closes while its picture is taken never sends it, and a line may die. */
-const SILENCE_LIMIT_MS = 3000;
-
 const screen = document.querySelector('main') as HTMLElement;
 const task = screen.querySelector('img') as HTMLImageElement;
 const ended = screen.querySelector('p') as HTMLElement;
@@ -59,28 +56,14 @@ function button(text: string, deed: () => Deed, disabled = false): HTMLButtonEle
 
 // Windows
 
-let silence: ReturnType<typeof setTimeout>;
-
-/** The pictures share a line, so each may wait for as long as any of them still comes. */
-function awaitMore(): void {
-  clearTimeout(silence);
-  silence = setTimeout(() => {
-    for (const { request } of views.values()) request.abort();
-  }, SILENCE_LIMIT_MS);
-}
-
 class WindowView {
   readonly element = make('div', { className: 'window' });
-  /** Unlike `fetch`, it tells when a part has come. */
-  readonly request = new XMLHttpRequest();
   readonly #picture = make('img', { draggable: false });
   readonly #id: number;
   #place = { x: 0, y: 0 };
 
   constructor(id: number) {
     this.#id = id;
-    this.request.responseType = 'blob';
-    this.request.onprogress = awaitMore;
     this.#picture.alt = `Window ${id}`;
     this.element.append(this.#picture, this.#grip());
     this.#picture.oncontextmenu = () => false;
@@ -98,15 +81,10 @@ class WindowView {
       bounds.height,
     ].map((length) => `${length * view.scale}px`);
     Object.assign(this.element.style, { left, top, width, height, opacity, zIndex });
-    this.request.open('GET', `picture/${this.#id}`);
-    this.request.send();
-    awaitMore();
-    await new Promise((resolve) => {
-      this.request.onloadend = resolve;
-    });
-    if (this.request.status !== 200) return;
+    const reply = await fetch(`picture/${this.#id}`);
+    if (!reply.ok) return;
     const before = this.#picture.src;
-    this.#picture.src = URL.createObjectURL(this.request.response);
+    this.#picture.src = URL.createObjectURL(await reply.blob());
     await this.#picture.decode().finally(() => URL.revokeObjectURL(before));
   }
 

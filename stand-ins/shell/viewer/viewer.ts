@@ -23,6 +23,9 @@ const HEADERS = {
 
 const WRITING_PAUSE_MS = 50;
 
+/** A window that closes while its picture is taken never gives it. */
+const PICTURE_LIMIT_MS = 3000;
+
 export { hasDisplay } from '../chromium/chromium';
 
 type Reply = [contentType: string, body: string | Uint8Array];
@@ -69,8 +72,11 @@ async function replyTo(
       return ['text/javascript; charset=utf-8', pageScript];
     case 'GET desk':
       return ['application/json', JSON.stringify(await readDesk(shell, about === 'focused'))];
-    case 'GET picture':
-      return ['image/png', await shell.ask('pictureOfWindow', Number(about))];
+    case 'GET picture': {
+      const taking = shell.ask('pictureOfWindow', Number(about));
+      const picture = await Promise.race([taking, wait(PICTURE_LIMIT_MS, undefined)]);
+      return picture && ['image/png', picture];
+    }
     case 'GET task':
       return ['image/png', await shell.ask('pictureOfTask')];
     case 'POST deeds':
