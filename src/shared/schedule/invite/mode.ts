@@ -45,12 +45,12 @@ const ROOM = new RegExp(
 const ENTRY = /登录|打开 *\*|[口间]: *\*|\* *进入/;
 
 /** "用电脑端进入3号面试间" and "打开APP，进入面试", but not "用手机进入园区" */
-const ENTERS = String.raw`(?:[用在从]|通过|打开).{0,8}(?:电脑|手机|平板|PC|网页|客户端|浏览器|app)[端上内里\s]{0,3}(?:进入(?:.{0,5}[间室]|面试$)|参加(?:面试)?$)`;
+const ENTERS = String.raw`(?:(?:用|通过|打开).{0,8}|[在从].{0,3})(?:电脑|手机|平板|PC|网页|客户端|浏览器|app)[端上内里\s]{0,3}(?:进入(?:.{0,5}[间室]|面试$)|参加(?:面试)?$)`;
 /** "提前打开摄像头" and "保持摄像头开启", but not "打开摄像头扫码" */
 const CAMERA_ON =
   '(?:[打请需要得]开|开启).{0,6}摄像头(?!.{0,9}[扫码拍录])|[保将把].{0,6}摄像头.{0,6}(?:打开|开启)';
-/** A building may forbid it, and a test at home ask for it. */
-const NOT_SO = String.raw`(?:[禁勿不带]|完成.{0,9}(?:测评|笔试).{0,9}\n?).{0,15}`;
+/** A building may forbid it or have cameras of its own, and a test at home ask for it. */
+const NOT_SO = String.raw`(?:[禁勿不带室]|考场).{0,15}|(?:测评|笔试)[\s\S]{0,20}`;
 /** Whoever enters by a device, or is to switch a camera on, comes to no building. */
 const FROM_ELSEWHERE = new RegExp(`(?<!${NOT_SO})(?:${ENTERS}|${CAMERA_ON})`, 'im');
 /** What follows is more than the company's address. */
