@@ -11,7 +11,7 @@ const WORDS = 60;
 const WORD_EVERY_MS = 40;
 const FRAME_MS = 16.7;
 const ON_SCREEN_MS = 30;
-/** So often slower is a weak laptop beside a meeting. */
+/** A weak laptop beside a meeting is so many times slower. */
 const SLOWED = 4;
 /** A quick model sends its answer in pieces like these. */
 const QUICK_PIECE = /.{1,2}/gs;
