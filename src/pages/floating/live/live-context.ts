@@ -28,6 +28,7 @@ export function useRounds(): Pick<LiveState, 'rounds' | 'displayNumbers' | 'pinn
   useLiveState(({ pinnedRound }) => pinnedRound);
   useEffect(() => {
     const follow = ({ rounds }: LiveState) => draw(rounds);
+    // Words may have come since the drawing, when nobody listened yet.
     follow(store.getState());
     return store.subscribe(follow);
   }, [store]);
