@@ -34,11 +34,13 @@ const IMPERATIVES = new RegExp(
     '聊聊|聊一下|谈谈|谈一下|展开说说|展开讲讲|举个例子|描述一下|解释一下|对比一下|区别是',
   ),
 );
-const PLEASE_TELL = '(?<![申邀])请[你您先]*(?:做|说|讲(?!师)|介绍|描述|谈|聊|解释|回答)';
+/** "时间到，请回答" asks nothing, but "请回答这个问题" does. */
+const PLEASE_TELL =
+  '(?<![申邀])请[你您先]*(?:做|说|讲(?!师)|介绍|描述|谈|聊|解释|回答(?=[^\\s吧])|以.{1,20}为主?题)';
 const IMPERATIVE_PATTERNS = [
   /做(?:个|一个|一下)[^，,。]{0,4}介绍/,
   /讲一?个你|说一?个最/,
-  new RegExp(`${PLEASE_TELL}|请你(?!先?稍)`),
+  new RegExp(`${PLEASE_TELL}|请你(?!先?稍|回答)`),
 ];
 /**
  * What the listener is to do, as a clause begins: "那你先解释下闭包" or "写个快排", but not "我先讲一下流程",
@@ -52,14 +54,24 @@ const TASK = new RegExp(
     )}\\s*)*`,
     oneOf(
       '手?写|画|说|讲|聊|谈|介绍|解释|描述|分析|分享|评价|评估|设计|实现|举|列举|列|概括',
-      '回忆|回顾|比较|对比|演示|展示|估算|推导|证明|翻译|复述|模拟|推荐|优化|定义',
+      '回忆|回顾|比较|对比|演示|展示|估算|推导|证明|翻译|复述|模拟|推荐|优化|定义|发表',
       '(?<!就)算|算(?=一下(?!子))',
     ),
-    oneOf('一下|下(?!一?[个次周步]|[班面来去午])|一?个|一件|两个|(?<!说)你|你们?的|最近'),
+    oneOf(
+      '一下|下(?!一?[个次周步]|[班面来去午])|一?个|一件|一段(?![时路])|两个|(?<!说)你|你们?的|最近',
+    ),
     '(?!.*(?:(?<!成)就(?!是)|也(?:行|可以)))',
   ].join(''),
 );
 const SELF_INTRODUCTION = /自我介绍|介绍(?:一下|下)?[你您]?自己/;
+/** "先做个自我介绍吧", but not "跟客户介绍一下自己的产品"; "有什么想问我的吗", but not "想问病人的". */
+const FOR_EVERYBODY = new RegExp(
+  oneOf(
+    `(?:${SELF_INTRODUCTION.source})[^怎何什的]{0,6}$`,
+    '什么(?:问题)?[想要]+(?:问|了解)(?:一下)?(?:我们?(?:这边)?)?的?[吗呢]?$',
+    '[你您]们?(?:这边)?还?有(?:没有)?(?:什么)?问题吗?$',
+  ),
+);
 
 const FILLERS =
   /^(?:嗯|嗯嗯|啊|哦|噢|好|好的|好好|对|对的|对对|是|是的|ok|okay|行|没问题|可以|明白|了解)$/;
@@ -69,7 +81,7 @@ const GREETING = /(?:你们好|你好|您好|大家好)[，,！!。]?/g;
 const CONNECTOR_TAIL =
   /(?:然后|还有|就是|比如|或者|如果|因为|所以|但是|而且|那么|另外|包括|以及|和)$/;
 const CONTINUE_HEAD = /^(?:然后|还有|另外|比如|具体|那|就是说|而且|以及|包括|再)/;
-const SUPPLEMENT_HEAD = /^(?:我是说|我的意思是|补充一下|再补充|换句话说|准确地说|或者说)/;
+const SUPPLEMENT_HEAD = /^(?:我是说|我的意思是|我?[来再]?补充一下|再补充|换句话说|准确地说|或者说)/;
 /** "Not this, but that." */
 const CORRECTION = /^不是[^，,。？?！!]{0,12}[，,]\s*是/;
 
@@ -217,6 +229,8 @@ export const chineseRules: LanguageRules = {
     if (SUPPLEMENT_HEAD.test(stripLeadingFillers(text)) || isCorrection(text)) return true;
     return !hasInterrogative(bareText(text)) && isMostlyKnown(bigrams(text), bigrams(question));
   },
+
+  isForEverybody: (text) => FOR_EVERYBODY.test(bareText(text)),
 
   isOpenRequest(text) {
     const bare = bareText(text);

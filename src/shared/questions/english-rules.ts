@@ -63,7 +63,7 @@ const REQUEST = oneOf(
   '(?:tell|give|show) (?:me|us)|(?:walk|talk|take|run) (?:me|us) through',
   'explain|describe|share|talk about|introduce|elaborate|expand on|go over|go through',
   'implement|write|reverse|find|calculate|estimate|sketch|draw|optimize|debug|solve',
-  'compare|contrast|design|define|summarize|list|name|imagine|suppose|analy[sz]e',
+  'compare|contrast|design|define|summarize|list|name|analy[sz]e',
   'rate (?:your|yourself)|sell me|convince me|(?:pick|choose) (?:one|an?|any|your)',
   "let's talk about|let us talk about|let's discuss",
   "(?:what )?(?:(?:i|we)(?:['’]d| would) like|i want) you to",
@@ -78,6 +78,15 @@ const EN_IMPERATIVE = beginsWith(oneOf(`(?:${SOFTENER}[\\s,]+)*${REQUEST}`, ADDR
 /** Anywhere, since it often follows the reason: "You led a team, and I want to understand how". */
 const EN_WISH =
   /\bi(?: want|(?:['’]d| would) (?:like|love)) to (?:hear|know|understand) (?!from|for)/i;
+const EN_FOR_EVERYBODY = new RegExp(
+  oneOf(
+    '\\b(?:about|introduce) yourself\\b',
+    '\\bquestions (?:do you have )?for (?:me|us)\\b',
+    '\\bany (?:\\w+ )?questions(?: from your (?:side|end))?\\W*$',
+    "\\banything (?:else )?you(?:['’]d| would) like to (?:ask|know)(?: me| us)?\\W*$",
+  ),
+  'i',
+);
 
 const EN_SELF_OR_GREETING = beginsWith(
   oneOf(
@@ -181,6 +190,8 @@ export const englishRules: LanguageRules = {
     if (EN_SUPPLEMENT_HEAD.test(text) || EN_SUPPLEMENT_HEAD.test(head)) return true;
     return !cueOf(head) && isMostlyKnown(words(text), words(question));
   },
+
+  isForEverybody: (text) => EN_FOR_EVERYBODY.test(text),
 
   isOpenRequest(text) {
     const all = clauses(text);

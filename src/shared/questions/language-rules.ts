@@ -21,6 +21,7 @@ export interface LanguageRules {
   continues(text: string): boolean;
   supplements(text: string, question: string): boolean;
   isOpenRequest(text: string): boolean;
+  isForEverybody(text: string): boolean;
 }
 
 export function hasQuestionEnd(text: string): boolean {

@@ -72,6 +72,9 @@ test.each([
   ['先说一下今天的流程，大概半小时，然后请做个自我介绍', 'STRONG imperative'],
   ['我们会请讲师来介绍一下', 'NONE'],
   ['请先稍等一下', 'NONE'],
+  ['时间到，请回答。', 'NONE'],
+  ['时间到，请回答这个问题。', 'STRONG imperative'],
+  ['请以灯塔为题，发表一段演讲', 'STRONG imperative imperative'],
   ['系统先收请求，再慢慢处理，对吧？', 'WEAK second-person'],
   ['这种说法对不对？', 'STRONG question-mark'],
   ['你先讲讲项目，好吧？', 'STRONG imperative question-mark'],
@@ -164,6 +167,7 @@ test.each([
 test.each([
   ['嗯，不对，是后端', '你做过前端吗？', true],
   ['不是前端，是后端', '你做过什么？', true],
+  ['我补充一下，重点讲召回', '推荐系统怎么做？', true],
   ['缓存穿透的处理', '缓存穿透怎么处理？', true],
   ['缓存穿透是什么', '缓存穿透怎么处理？', false],
   ['今天天气不错', '缓存穿透怎么处理？', false],

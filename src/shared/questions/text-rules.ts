@@ -62,6 +62,11 @@ export function isSupplement(text: string, question: string): boolean {
   return rulesOf(text).supplements(plain(text), plain(question));
 }
 
+/** Whether every candidate is asked this, at the beginning or at the end, whatever was said before. */
+export function isForEverybody(text: string): boolean {
+  return rulesOf(text).isForEverybody(plain(text));
+}
+
 /** Whether the candidate is asked to talk about a subject, rather than asked a direct question. */
 export function isOpenRequest(text: string): boolean {
   return rulesOf(text).isOpenRequest(plain(text));

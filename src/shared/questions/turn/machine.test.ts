@@ -383,14 +383,51 @@ describe('a case that is told before a pause', () => {
       '别的孩子也跟着闹。',
       '换成是你，你啷个弄。',
     ];
-    const breaths = ['今天有点冷。', ...told].map((text, at): [number, string] => [
-      at * 1600,
-      text,
-    ]);
+    const breaths = told.map((text, at): [number, string] => [at * 1600, text]);
     expect(says(interviewer(), 200, ...breaths).outcome()).toEqual([
       expect.stringContaining(`detect: ${told.join('')}`),
     ]);
   });
+
+  const told = (chars: number): string => `${'很'.repeat(chars - 1)}。`;
+  test.each([
+    ['from 25 characters on', [told(13), told(14)], 0],
+    ['not when it is shorter', [told(13), told(13)], 1],
+    ['as far as 500 characters', [told(40), told(200), told(302)], 1],
+  ])('bears long breaths %s', (_, sentences, from) => {
+    const breaths = sentences.map((text, at): [number, string] => [at * 3500, text]);
+    const talk = says(interviewer(), 200, ...breaths, [sentences.length * 3500 - 2000, DO]);
+    expect(asked(talk)).toEqual([`${sentences.slice(from).join('')}你怎么办`]);
+  });
+
+  test('makes a new question of one that was just asked about another case', () => {
+    const [ONE, OTHER] = [`第一题，${told(23)}`, `第二题，${told(23)}`];
+    const talk = says(
+      interviewer(),
+      200,
+      [0, ONE],
+      [1600, DO],
+      [5000, OTHER],
+      [6600, '你怎么办。'],
+    );
+    expect(asked(says(talk, 200, [12_000, '你怎么办']))).toEqual([
+      `${ONE}你怎么办`,
+      `${OTHER}你怎么办。`,
+    ]);
+  });
+
+  test.each(['你先做个自我介绍吧', '你有什么想问我的吗', 'Do you have any questions for us'])(
+    'is left out of what everybody is asked: %s',
+    (question) => {
+      const talk = says(
+        interviewer(),
+        200,
+        [0, `我们公司是做支付的，${told(23)}`],
+        [1600, question],
+      );
+      expect(asked(talk)).toEqual([question]);
+    },
+  );
 
   test('is asked whole, however long, and leaves room for a second question about it', () => {
     const long = `${'很'.repeat(115)}。`;

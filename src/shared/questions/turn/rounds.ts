@@ -185,7 +185,7 @@ export class TurnRounds {
     }
     const question = withoutLeadIn(parts);
     // A mere remark before it, like "没关系", makes no new question of one that waits for its answer.
-    const isAnew = this.last?.userHasSpoken || parts.some((part) => part.leadIn && leadsOn(part));
+    const isAnew = this.last?.userHasSpoken || leadsOn(parts.filter(({ leadIn }) => leadIn));
     if (!this.#noteIfNew(isAnew ? text : question, question, now))
       return { commands: [cleared(keys, 'duplicate')] };
 
