@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { readStored, readStoredJson, tryToStore } from '#shared/base/page-storage';
+import { readStoredJson, tryToStore } from '#shared/base/page-storage';
 import { lastingStorage } from './lasting-storage';
 
 /** A text that waits for the server, with all that the server may have of it already. */
@@ -14,11 +14,8 @@ export function storeUnsavedText(key: string, unsaved: UnsavedText): void {
 }
 
 export function readUnsavedText(key: string): UnsavedText | null {
-  const text = readStored(localStorage, key);
-  if (text === null) return null;
   const read = v.safeParse(unsavedText, readStoredJson(localStorage, key));
-  // Earlier releases stored the bare text.
-  return read.success ? read.output : { text, versions: [] };
+  return read.success ? read.output : null;
 }
 
 /**

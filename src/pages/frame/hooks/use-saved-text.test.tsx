@@ -120,17 +120,29 @@ test('a text that was refused as its field went is there again, and tried until 
   expect([sent(), said]).toEqual([Array(3).fill('内推'), ['内推 refused']]);
   stopFollowing();
 
-  // The next run of the application has only what is stored; earlier releases stored the bare text.
+  // The next run of the application has only what is stored.
   const [[key, left] = ['', '']] = Object.entries(localStorage);
+  dropUnsavedOf('job');
+  expect(localStorage).toHaveLength(0);
+  localStorage.setItem(key, left);
   accepts = true;
-  for (const stored of [left, '内推']) {
-    dropUnsavedOf('job');
-    expect(localStorage).toHaveLength(0);
-    localStorage.setItem(key, stored);
-    there = '';
-    render(<Note />).unmount();
-    await waitFor(() => expect([there, localStorage.length]).toEqual(['内推', 0]));
-  }
+  render(<Note />).unmount();
+  await waitFor(() => expect([there, localStorage.length]).toEqual(['内推', 0]));
+});
+
+test('what is stored in a shape that nobody knows is neither shown nor saved', async () => {
+  const { unmount } = render(<Note />);
+  await type('内推{Tab}');
+  const [key = ''] = Object.keys(localStorage);
+  unmount();
+  dropUnsavedOf('job');
+
+  localStorage.setItem(key, '{"lines":["内推"]}');
+  accepts = true;
+  render(<Note />);
+  expect(screen.getByRole('textbox')).toHaveProperty('value', '');
+  await type('面谈{Tab}');
+  await waitFor(() => expect([there, localStorage.length]).toEqual(['面谈', 0]));
 });
 
 test.for([
