@@ -313,11 +313,6 @@ describe('a picked job', () => {
   test('hands its category on with its title, where that says something else', () => {
     const said = pick(EMPTY, { ...PREFILL, position: '数据分析', positionCategory: 'product' });
     expect(answerProfileOf(shown(afterStart(said))).category).toBe('product');
-    // An earlier release stored the detected one, too.
-    const last = initialLaunchForm({ ...LAST, positionCategory: 'tech' });
-    expect(answerProfileOf(shown(setByHand(last, { position: '产品经理' }))).category).toBe(
-      'product',
-    );
   });
 
   test('says nothing of the category of the next one', () => {

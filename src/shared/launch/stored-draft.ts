@@ -2,32 +2,28 @@ import * as v from 'valibot';
 import { type JobPrefill, readJobPrefill } from '#shared/jobs/prefill';
 import { HIRING_MODES, POSITION_CATEGORIES } from './answer-profile';
 import type { Said } from './job-form';
-import { applyJobPrefill, type LaunchForm } from './launch-form';
+import type { LaunchForm } from './launch-form';
 
 /** The launch page's form on its way through a restart of the application. */
 
-const prefill = v.pipe(
-  v.unknown(),
-  v.transform((stored) => readJobPrefill({ jobPrefill: stored })),
-);
-
 const storedForm = v.object({
   resumeId: v.string(),
-  resumeCompany: v.optional(v.string(), ''),
+  resumeCompany: v.string(),
   position: v.string(),
   company: v.string(),
   jd: v.string(),
   round: v.string(),
   categoryOverride: v.nullable(v.picklist(POSITION_CATEGORIES)),
   modeOverride: v.nullable(v.picklist(HIRING_MODES)),
-  chosenDepth: v.optional(v.string(), ''),
+  chosenDepth: v.string(),
   answerTone: v.string(),
   knowledgeBaseIds: v.array(v.string()),
   defaults: v.object({ defaultAnswerDepth: v.string(), defaultAnswerTone: v.string() }),
   job: v.nullable(
     v.object({
       prefill: v.pipe(
-        prefill,
+        v.unknown(),
+        v.transform((stored) => readJobPrefill({ jobPrefill: stored })),
         v.custom<JobPrefill>((read) => read !== undefined),
       ),
       filled: v.object({ position: v.string(), company: v.string(), jd: v.string() }),
@@ -46,28 +42,9 @@ export function draftToStore(userId: string, { brought, hand }: Said<LaunchForm>
   return { userId, brought, hand };
 }
 
-/** Earlier releases named what was set by hand, and kept a job apart until jobs were offered. */
-const earlierDraft = v.pipe(
-  v.object({
-    userId: v.string(),
-    form: v.object({
-      ...storedForm.entries,
-      wantedResumeId: v.string(),
-      setByHand: v.array(v.string()),
-    }),
-    waitingPrefill: v.optional(prefill),
-  }),
-  v.transform(({ userId, form: { wantedResumeId, setByHand, ...form }, waitingPrefill }) => {
-    const hand = Object.entries(form).filter(([member]) => setByHand.includes(member));
-    const brought = { ...form, resumeId: wantedResumeId || form.resumeId };
-    const said: Said<LaunchForm> = { brought, hand: Object.fromEntries(hand) };
-    return { userId, ...(waitingPrefill ? applyJobPrefill(said, waitingPrefill) : said) };
-  }),
-);
-
 /** Whoever signs in after the restart finds only what was their own. */
 export function readStoredDraft(stored: unknown, userId: string): Said<LaunchForm> | undefined {
-  const read = v.safeParse(v.union([storedDraft, earlierDraft]), stored);
+  const read = v.safeParse(storedDraft, stored);
   if (!read.success || read.output.userId !== userId) return undefined;
   const { brought, hand } = read.output;
   return { brought, hand: hand as Partial<LaunchForm> };

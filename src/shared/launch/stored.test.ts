@@ -110,20 +110,6 @@ describe('a form on its way through a restart', () => {
     expect(storage.length).toBe(0);
   });
 
-  test.each([
-    ['', undefined],
-    [' before jobs were offered', prefill],
-  ])('that an earlier release has stored%s comes back, too', (_when, waitingPrefill) => {
-    const { chosenDepth, resumeCompany, ...brought } = draft.brought;
-    const form = {
-      ...{ ...brought, ...chosen, resumeId: '', wantedResumeId: 'last' },
-      ...(waitingPrefill && { job: null, schedule: null }),
-      setByHand: Object.keys(chosen),
-    };
-    const read = readStoredDraft({ userId: 'u1', form, waitingPrefill }, 'u1');
-    expect(read).toMatchObject({ brought: { resumeId: 'last', job: { prefill } }, hand: chosen });
-  });
-
   test('that is damaged counts as none', () => {
     const { position: _, ...damaged } = draft.brought;
     expect(readStoredDraft({ userId: 'u1', brought: damaged, hand: {} }, 'u1')).toBeUndefined();

@@ -3,7 +3,6 @@ import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, test } from 'vitest';
 import { defaultPrefsFor } from '#shared/prefs/prefs';
 import type { UpdateState } from '#shared/updates/update-state';
-import { api } from '../api/api';
 import { useAuthStore } from '../session/auth-store';
 import { usePreferencesStore } from '../stores/preferences-store';
 import { useUpdateStore } from '../stores/update-store';
@@ -109,23 +108,6 @@ test('a window that opens late catches up with the core, which sends what it sti
   const { token, user } = useAuthStore.getState();
   const login = { token, ownerId: user?.id };
   await waitFor(() => expect(core.heard).toContainEqual(['practice:replay-ends', login]));
-});
-
-test('an answer that an earlier release has left here is with the core before it sends the ends', async () => {
-  const ownerId = useAuthStore.getState().user?.id ?? '';
-  const scope = [api.getBaseURL(), ownerId].map(encodeURIComponent).join(':');
-  const request = { requestKey: 'k', text: '说到一半', inputMode: 'VOICE', durationMs: 1 };
-  const answer = { turnId: 'turn', request, isLast: true };
-  localStorage.setItem(`practice-answer:v1:${scope}:session`, JSON.stringify(answer));
-  openMainWindow();
-  const asked = () => core.heard.filter(([name]) => String(name).startsWith('practice:'));
-  await waitFor(() =>
-    expect(asked()).toMatchObject([
-      ['practice:keep-answer', { sessionId: 'session', ownerId, turnId: 'turn', request }],
-      ['practice:replay-ends', { ownerId }],
-    ]),
-  );
-  expect(Object.keys(localStorage).filter((key) => key.startsWith('practice-answer'))).toEqual([]);
 });
 
 test('a download that moves while the core is asked hides neither the update nor that it is forced', async () => {

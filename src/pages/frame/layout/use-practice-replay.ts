@@ -1,9 +1,6 @@
 import { useEffect } from 'react';
-import { keysWithPrefix, readStoredJson, removeStored } from '#shared/base/page-storage';
-import type { AnswerInHand } from '#shared/practice/core-link';
 import { api } from '../api/api';
-import { core, tryCore } from '../bridge';
-import { lastingStorage } from '../lasting-storage';
+import { core } from '../bridge';
 import { onServerBack } from '../root/server-reach';
 import { useAuthStore } from '../session/auth-store';
 
@@ -22,7 +19,6 @@ export function usePracticeReplay(): void {
       if (scope === replayedFor) return;
       replayedFor = scope;
       try {
-        await handOverStoredAnswers(ownerId);
         await core().invoke('practice:replay-ends', { token, ownerId });
       } catch {
         if (replayedFor === scope) replayedFor = undefined;
@@ -34,19 +30,4 @@ export function usePracticeReplay(): void {
       void replay();
     });
   }, [token, ownerId]);
-}
-
-/** Earlier releases kept the answers that have to go before an end in page storage. */
-async function handOverStoredAnswers(ownerId: string): Promise<void> {
-  const scope = [api.getBaseURL(), ownerId].map(encodeURIComponent).join(':');
-  const prefix = `practice-answer:v1:${scope}:`;
-  for (const key of keysWithPrefix(localStorage, prefix)) {
-    const answer = readStoredJson(localStorage, key) as AnswerInHand;
-    await tryCore('practice:keep-answer', {
-      ...answer,
-      sessionId: key.slice(prefix.length),
-      ownerId,
-    });
-    removeStored(lastingStorage, key);
-  }
 }
