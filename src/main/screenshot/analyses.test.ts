@@ -6,6 +6,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { bearer, Connection } from '#shared/api/connection';
 import { t } from '#shared/text/i18n';
 import { FakeClock } from '#shared/time/testing/fake-clock';
+import { newCue } from '../../../stand-ins/server/steering';
 import { Analyses } from './analyses';
 
 vi.mock('node:fs/promises', { spy: true });
@@ -18,11 +19,17 @@ const line = (record: object): string => `data: ${JSON.stringify(record)}\n`;
 const piece = (chunk: string) => ({ type: 'answer', data: { chunk } });
 
 /** One picture on its way, with a server whose reply the test writes. */
-function analysis({ status = 200, knowledge = false, hasWindow = true } = {}) {
+function analysis({
+  status = 200,
+  knowledge = false,
+  hasWindow = true,
+  picture = 'picture',
+  arrival = Promise.resolve(),
+} = {}) {
   const folder = mkdtempSync(join(tmpdir(), 'analysis-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const tempPath = join(folder, 'picture.jpg');
-  writeFileSync(tempPath, 'picture');
+  writeFileSync(tempPath, picture);
 
   const body = new TransformStream<Uint8Array>({}, {}, { highWaterMark: 99 });
   const writer = body.writable.getWriter();
@@ -39,6 +46,7 @@ function analysis({ status = 200, knowledge = false, hasWindow = true } = {}) {
         headers: bearer(token),
         async fetch(_url, request) {
           sent.push(request);
+          await arrival;
           return new Response(body.readable, { status });
         },
       }),
@@ -160,11 +168,29 @@ test('a refusal without end is not read to its end', async () => {
   await vi.waitUntil(() => told.length === 1);
 });
 
+test('a large picture has time to arrive on a slow line, and its answer as long as words come', async () => {
+  const arrival = newCue();
+  const { clock, say, sent, told, outcome } = analysis({
+    picture: 'x'.repeat(3_000_000),
+    arrival: arrival.given,
+  });
+  await vi.waitUntil(() => sent.length > 0);
+  await clock.advance(200_000);
+  arrival.give();
+  for (const words of [1, 2, 3]) {
+    say(line(piece('词')));
+    await vi.waitUntil(() => told.length === words);
+    await clock.advance(100_000);
+  }
+  say(line({ type: 'done', qaId: 'qa' }));
+  expect((await outcome()).at(-1)).toEqual(['r done', { qaId: 'qa' }]);
+});
+
 type Analysis = ReturnType<typeof analysis>;
 
 test.each<[string, (running: Analysis) => unknown, string[]]>([
   ['the connection breaks', ({ breakOff }) => breakOff(), ['r error']],
-  ['two minutes pass', ({ clock }) => clock.advance(120_000), ['r error']],
+  ['nothing comes for two minutes', ({ clock }) => clock.advance(121_000), ['r error']],
   ['all are aborted', ({ analyses }) => analyses.abortAll(), []],
   ['the interview ends', ({ interview }) => Object.assign(interview, { isOver: true }), []],
 ])('when %s in the middle of the answer', async (_what, happen, after) => {

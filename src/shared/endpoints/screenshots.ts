@@ -1,5 +1,5 @@
 import { form, post } from '#shared/api/call';
-import { AI_TIMEOUT_MS } from '#shared/api/time-limits';
+import { AI_TIMEOUT_MS, NO_TIME_LIMIT, uploadTimeMs } from '#shared/api/time-limits';
 
 interface AnalysisRequest {
   image: Uint8Array;
@@ -14,7 +14,10 @@ const jpeg = (bytes: Uint8Array, fileName: string) => ({
 
 /** Only the core asks these. */
 export const screenshotEndpoints = {
-  /** Its reply is a stream of `data:` records: the question, the answer in pieces, the end. */
+  /**
+   * Its reply is a stream of `data:` records: the question, the answer in pieces, the end. It may
+   * be long, but not silent. The first silence lasts while the picture is on its way.
+   */
   analyze: ({ image, thumbnail, interviewId }: AnalysisRequest, signal: AbortSignal) =>
     post(
       '/ai/analyze-screenshot',
@@ -23,6 +26,10 @@ export const screenshotEndpoints = {
         thumbnail: jpeg(thumbnail, 'thumbnail.jpg'),
         interviewId,
       }),
-      { timeoutMs: AI_TIMEOUT_MS, signal },
+      {
+        timeoutMs: NO_TIME_LIMIT,
+        idleMs: AI_TIMEOUT_MS + uploadTimeMs(image.byteLength),
+        signal,
+      },
     ),
 };
