@@ -20,7 +20,7 @@ import {
   remove,
   withBlanks,
 } from '../api/call';
-import { AI_TIMEOUT_MS } from '../api/time-limits';
+import { AI_TIMEOUT_MS, uploadTimeMs } from '../api/time-limits';
 
 const byModel = { timeoutMs: AI_TIMEOUT_MS };
 
@@ -48,7 +48,9 @@ export const jobEndpoints = {
     checked(post('/job-targets/extract/text', { text }, byModel), readJobExtraction),
   extractJobFromImage: (file: Blob, fileName = 'job.png') =>
     checked(
-      post('/job-targets/extract/image', form({ image: { file, fileName } }), byModel),
+      post('/job-targets/extract/image', form({ image: { file, fileName } }), {
+        timeoutMs: AI_TIMEOUT_MS + uploadTimeMs(file.size),
+      }),
       readJobExtraction,
     ),
   matchJobTarget: (id: string, resumeId: string) =>

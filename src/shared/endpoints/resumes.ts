@@ -1,13 +1,13 @@
 import type { Resume } from '#shared/resumes/resume';
 import { at, get, post, put, remove, withBlanks } from '../api/call';
-import { AI_TIMEOUT_MS, RESUME_UPLOAD_TIMEOUT_MS } from '../api/time-limits';
+import { AI_TIMEOUT_MS, RESUME_UPLOAD_TIMEOUT_MS, uploadTimeMs } from '../api/time-limits';
 
 export const resumeEndpoints = {
   uploadResume: (fileName: string, fileBase64: string) =>
     post<Resume>(
       '/resumes/upload',
       { fileName, fileBase64 },
-      { timeoutMs: RESUME_UPLOAD_TIMEOUT_MS },
+      { timeoutMs: RESUME_UPLOAD_TIMEOUT_MS + uploadTimeMs(fileBase64.length) },
     ),
   getResumeCapabilities: () => get('/resumes/capabilities'),
   getResumes: () => withBlanks(get<Resume[]>('/resumes'), [{}]),

@@ -1,4 +1,5 @@
 import { at, type Call, form, get, post } from '#shared/api/call';
+import { uploadTimeMs } from '#shared/api/time-limits';
 import { isCanonicalUuid } from '#shared/base/uuid';
 import { EventOrder } from '#shared/knowledge/answers/body';
 import {
@@ -26,7 +27,7 @@ import {
 
 const MAX_KNOWLEDGE_IMAGE_BYTES = 5 * 1024 * 1024;
 
-/** For every request, a streamed answer included. */
+/** For every request, a streamed answer included. A picture gets time for its way on top. */
 const REQUEST_LIMIT_MS = 65_000;
 const MAX_RUNNING_REQUESTS = 50;
 
@@ -64,7 +65,11 @@ export class KnowledgeScreenshotClient {
     demand(isNew && !this.#line.isFull && isUploadSize(image.size), 'KNOWLEDGE_UPLOAD_INVALID');
     this.#line.enter(id);
     const body = form({ operationId: id, file: { file: image, fileName: 'screenshot' } });
-    return this.#settling(id, (request) => this.#status(id, post('/screenshots', body), request));
+    return this.#settling(
+      id,
+      (request) => this.#status(id, post('/screenshots', body), request),
+      REQUEST_LIMIT_MS + uploadTimeMs(image.size),
+    );
   }
 
   /** Reads what became of a picture, and closes an operation whose picture never arrived. */
@@ -137,12 +142,16 @@ export class KnowledgeScreenshotClient {
     return final;
   }
 
-  async #request<Result>(id: string, work: (request: OperationRequest) => Promise<Result>) {
+  async #request<Result>(
+    id: string,
+    work: (request: OperationRequest) => Promise<Result>,
+    limitMs = REQUEST_LIMIT_MS,
+  ) {
     const { running } = this.#line;
     this.#line.checkScope();
     demand(isCanonicalUuid(id), 'KNOWLEDGE_OPERATION_INVALID');
     demand(running.size < MAX_RUNNING_REQUESTS || running.has(id), RECOVERY_REQUIRED);
-    return this.#line.request(id, REQUEST_LIMIT_MS, async (request) => {
+    return this.#line.request(id, limitMs, async (request) => {
       const result = await work(request);
       this.#line.checkScope();
       demand(!request.signal.aborted, 'KNOWLEDGE_SUPERSEDED');
@@ -153,8 +162,9 @@ export class KnowledgeScreenshotClient {
   async #settling<Result extends KnowledgeScreenshotResolution>(
     id: string,
     work: (request: OperationRequest) => Promise<Result>,
+    limitMs?: number,
   ): Promise<Result> {
-    const result = await this.#request(id, work);
+    const result = await this.#request(id, work, limitMs);
     if (isTerminal(screenshotPhase(result))) this.#line.settle(id);
     return result;
   }

@@ -116,6 +116,19 @@ describe('the client', () => {
     await expect(client.recover(OPERATION)).rejects.toThrow('KNOWLEDGE_CANCELLATION_INVALID');
   });
 
+  test('gives a large picture the time that a slow line needs', async () => {
+    const { options, clock, sent } = playedServer();
+    const upload = new KnowledgeScreenshotClient(options).upload(
+      OPERATION,
+      new Blob([new Uint8Array(5_242_880)]),
+    );
+    const end = expect(upload).rejects.toThrow('KNOWLEDGE_ABORTED');
+    await clock.advance(220_000);
+    expect(sent[0]?.init.signal?.aborted).toBe(false);
+    await clock.advance(10_000);
+    await end;
+  });
+
   test('leaves alone what it has seen on the server, though a look finds nothing for a moment', async () => {
     const client = clientOf(envelope(screenshot()), refusal(404), refusal(404), envelope(closing));
     await client.upload(OPERATION, new Blob(['picture']));

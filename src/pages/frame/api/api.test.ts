@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { json, raw } from '../../../../stand-ins/server/replies';
 import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
+import { newCue } from '../../../../stand-ins/server/steering';
 import { FakeCore } from '../testing/fake-core';
 import { stopTime } from '../testing/stop-time';
 import { type Api, createApi, introduce } from './api';
@@ -87,6 +88,19 @@ describe('a request', () => {
 
     expect(server.log[0]?.headers['content-type']).toMatch(/^multipart\/form-data; boundary=/);
     expect(server.log[0]?.body).toHaveProperty('image.bytes');
+  });
+
+  test.each<[string, (api: Api) => Promise<unknown>]>([
+    ['a résumé of 4 MB', (api) => api.uploadResume('简历.pdf', 'x'.repeat(5_600_000))],
+    ['a picture of 5 MB', (api) => api.extractJobFromImage(new Blob([new Uint8Array(5_242_880)]))],
+  ])('with %s has the time that a slow line needs for it', async (_, send) => {
+    const pass = stopTime();
+    const reply = newCue();
+    server.steer.next('*').until(reply).refuse(409, { message: '已读完' });
+    const sent = expect(send(api)).rejects.toThrow('已读完');
+    await pass(270_000);
+    reply.give();
+    await sent;
   });
 
   test('for speech gives the sound, and a refusal in words all the same', async () => {
