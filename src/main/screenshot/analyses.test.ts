@@ -190,7 +190,7 @@ type Analysis = ReturnType<typeof analysis>;
 
 test.each<[string, (running: Analysis) => unknown, string[]]>([
   ['the connection breaks', ({ breakOff }) => breakOff(), ['r error']],
-  ['nothing comes for two minutes', ({ clock }) => clock.advance(121_000), ['r error']],
+  ['nothing comes for two minutes', ({ clock }) => clock.advance(120_000), ['r error']],
   ['all are aborted', ({ analyses }) => analyses.abortAll(), []],
   ['the interview ends', ({ interview }) => Object.assign(interview, { isOver: true }), []],
 ])('when %s in the middle of the answer', async (_what, happen, after) => {

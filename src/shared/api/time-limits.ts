@@ -14,7 +14,8 @@ export const RESUME_UPLOAD_TIMEOUT_MS = 180_000;
 const SLOWEST_UPLOAD_BYTES_PER_S = 32 * 1024;
 
 /** What a large upload gets on top of its call's limit. */
-export const uploadTimeMs = (bytes: number): number => (bytes / SLOWEST_UPLOAD_BYTES_PER_S) * 1000;
+export const uploadTimeMs = (bytes: number): number =>
+  Math.floor((bytes / SLOWEST_UPLOAD_BYTES_PER_S) * 1000);
 
 /** Login tickets are asked for every two seconds: a slow answer is worth less than the next one. */
 export const TICKET_TIMEOUT_MS = 10_000;
