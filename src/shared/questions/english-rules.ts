@@ -37,8 +37,13 @@ const EN_WH = beginsWith(
     asLearnersAsk('how|why', '(?:can|should|need|use) \\w+'),
   ),
 );
-/** For the server to tell: "How we handle errors" asks, or ends "I'll show you…" after a breath. */
-const EN_UNSURE = beginsWith(asLearnersAsk('what|how|why|when|where|who', '\\w+'));
+/**
+ * For the server to tell: "How we handle errors" asks, or ends "I'll show you…" after a breath, and
+ * "Imagine I'm a customer" is all that is asked, or begins a case.
+ */
+const EN_UNSURE = beginsWith(
+  oneOf(asLearnersAsk('what|how|why|when|where|who', '\\w+'), 'imagine|suppose'),
+);
 /** With a verb, which "So did I" lacks. */
 const EN_AUX = beginsWith(`${AUXILIARY}\\s+${SUBJECT}\\s+\\w+`);
 /**

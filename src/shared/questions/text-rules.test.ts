@@ -103,6 +103,7 @@ test.each([
   ['Let me tell you what is this role about.', 'NONE'],
   ['That is our team, which is one of the biggest.', 'NONE'],
   ['What we do is live feedback.', 'NONE'],
+  ['So imagine I’m an angry customer.', 'WEAK second-person'],
   ['How we can help is by listening.', 'NONE'],
   ['How we can sort a map', 'STRONG interrogative'],
   ['If it is a map, why we need an interface.', 'STRONG interrogative'],
