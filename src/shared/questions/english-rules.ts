@@ -85,7 +85,7 @@ const EN_WISH =
   /\bi(?: want|(?:['’]d| would) (?:like|love)) to (?:hear|know|understand) (?!from|for)/i;
 const EN_FOR_EVERYBODY = new RegExp(
   oneOf(
-    '\\b(?:about|introduce) yourself\\b',
+    '\\b(?:about|introduce) yourself\\b(?<!\\b(?:what|how)\\b[^.?!]*)',
     '\\bquestions (?:do you have )?for (?:me|us)\\b',
     '\\bany (?:\\w+ )?questions(?: from your (?:side|end))?\\W*$',
     "\\banything (?:else )?you(?:['’]d| would) like to (?:ask|know)(?: me| us)?\\W*$",

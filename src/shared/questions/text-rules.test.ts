@@ -4,6 +4,7 @@ import {
   echoSimilarity,
   isBackchannel,
   isComplete,
+  isForEverybody,
   isOpenRequest,
   isSupplement,
   mergeLength,
@@ -143,6 +144,15 @@ test.each([
   ['Can you tell me more about that.', true],
 ])('%j is complete: %s', (text, expected) => {
   expect(isComplete(text)).toBe(expected);
+});
+
+test.each([
+  ['你先做个自我介绍吧', true],
+  ['你会怎么介绍自己', false],
+  ['Tell me about yourself and what you do', true],
+  ['What did you learn about yourself', false],
+])('%j is asked of everybody: %s', (text, expected) => {
+  expect(isForEverybody(text)).toBe(expected);
 });
 
 test.each([
