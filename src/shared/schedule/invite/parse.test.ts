@@ -83,6 +83,8 @@ test.each<[string, InviteFields]>([
   ['二面（主管面）', { roundLabel: '二面', roundNo: 2 }],
   ['复试（业务总监面）', { roundLabel: '二面', roundNo: 2 }],
   ['第三轮面试（HR面）', { roundLabel: '三面', roundNo: 3 }],
+  ['二面【主管面】', { roundLabel: '二面', roundNo: 2 }],
+  ['复试 【leader面，视频】', { mode: 'VIDEO', roundLabel: '二面', roundNo: 2 }],
   ['最后一面（HR面）', { roundLabel: 'HR 面' }],
   ['二面（14:00），主管面（15:00）', {}],
   ['二面（终面）', {}],

@@ -23,6 +23,8 @@ const RULES: readonly Rule[] = [
   // It says of which clock a time is, and not of what.
   [/\(?北京时间\)?/g, ' '],
   [/地 ([点址])/g, '地$1'],
+  // "二面【主管面】" has no label, but says who holds the round.
+  [/([面试轮]) ?【([^【】\n]{0,20}面(?!\p{L})[^【】\n]{0,20})】/gu, '$1($2)'],
   [/【(.{2,6})】/g, '$1:'],
   [/[–—~〜-]+/g, '-'],
   [/(\d) ?: ?(\d\d)/g, '$1:$2'],
