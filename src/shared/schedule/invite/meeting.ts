@@ -1,3 +1,4 @@
+import { parseUrl } from '#shared/base/parse-url';
 import { type MeetingPlatform, ROUND_TEXT_MAX } from '../round';
 import type { InviteFields } from './fields';
 import { mailsIn } from './mail';
@@ -105,8 +106,7 @@ function meetingLink(text: string): { url: string; platform: MeetingPlatform } |
 }
 
 function platformOf(url: string): MeetingPlatform | undefined {
-  const host = /\/\/([^/:?#]*)/.exec(url)?.[1] ?? '';
-  return platformBy(MEETING_HOST_RULES, host.toLowerCase());
+  return platformBy(MEETING_HOST_RULES, parseUrl(url)?.hostname ?? '');
 }
 
 function platformBy(rules: PlatformRules, text: string): MeetingPlatform | undefined {

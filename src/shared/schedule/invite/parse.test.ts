@@ -294,6 +294,8 @@ test.each<[string, InviteFields]>([
     { mode: 'VIDEO', meetingCode: '1234567890', passcode: 'a1B2' },
   ],
   ['https://zoom.us.evil.example/j/123456789', { platform: 'ZOOM', mode: 'VIDEO' }],
+  // What stands before an "@" is a name to sign in with.
+  ['https://meeting.tencent.com:443@evil.example/dm/a1', {}],
   [
     '链接https://meeting.tencent.com/dm/a1，请准时入会',
     { platform: 'TENCENT_MEETING', mode: 'VIDEO', meetingUrl: 'https://meeting.tencent.com/dm/a1' },
