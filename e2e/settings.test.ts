@@ -6,7 +6,7 @@ import type { Prefs } from '#shared/prefs/prefs';
 import { askCore } from './ask-core';
 import { test } from './fixture';
 import { startInterview } from './in-interview';
-import { goTo } from './page-verbs';
+import { goTo, setTheme } from './page-verbs';
 import { type Quorvel, startQuorvel } from './quorvel';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
@@ -33,6 +33,29 @@ test('a link to a section brings its card to the top, and opens its tab', async 
     await page.getByRole('tab', { name: tab, selected: true }).waitFor();
     await expect.poll(() => distanceFromTop(page, card)).toBe(16);
   }
+});
+
+test('a contrast theme of the system hides no control, and shows as chosen only what is', async ({
+  page,
+}) => {
+  await setTheme(page, 'dark');
+  await page.emulateMedia({ forcedColors: 'active' });
+  // As all grounds are in the theme that is played here.
+  const isWhite = (shape: string) =>
+    page
+      .locator(shape)
+      .first()
+      .evaluate((element) => getComputedStyle(element).backgroundColor === 'rgb(255, 255, 255)');
+  const white: string[] = [];
+  for (const [at, ...shapes] of [
+    ['/settings', '.ant-switch', '.ant-slider-track', '.ant-segmented-item-selected'],
+    ['/about', '.ant-radio-checked', '.ant-radio:not(.ant-radio-checked)', '.qv-status-dot'],
+  ] as const) {
+    await goTo(page, at);
+    for (const shape of shapes) if (await isWhite(shape)) white.push(shape);
+  }
+  await page.emulateMedia({ forcedColors: null });
+  expect(white).toEqual(['.ant-radio:not(.ant-radio-checked)']);
 });
 
 test('our shortcuts stand back while one is typed, and one that the system refuses is not kept', async ({
