@@ -9,6 +9,8 @@ const ITEM = /^\s*(?:[-*+]|\d{1,2}[.)])(?=\s)/;
 const MISSED = /^(\s+)(?:[-*+]\s|\d+[.)]\s|`{3}|~{3})|^(?!1[.)])\d{1,2}[.)]\s/;
 const BELOW_FIRST_ROW = /^\s*(?:(\|)\s*)?:?-+:?\s*\|[|:\s-]*$/;
 const INDENTED_CODE = /^(?: {4}|\t)/;
+/** A model that is stuck goes on and on like this. So many lists, each within the last, exhaust the parser. */
+const STUCK = /^[ \t]*(?=(?:(?:>|(?:[-*+]|\d+[.)])[ \t])[ \t]*){50})(\d*)/;
 
 /** What a line must be to go on with these. Behind a blank one, only lists go on. */
 const GOES_ON = {
@@ -45,15 +47,16 @@ export function markdownBlocks(text: string): string[] {
   let enclosed: Enclosed | undefined;
   let followsBlank = false;
   const lines = text.split('\n');
-  for (const [at, line] of lines.entries()) {
-    if (enclosed && !isNextItem(line, enclosed)) {
-      const isEnd = line.trimStart().startsWith(enclosed.mark);
-      const indent = isEnd ? indentOf(line) : Math.min(indentOf(line), enclosed.indent);
-      blocks.at(-1)?.push(enclosed.margin + line.slice(indent));
+  for (const [at, written] of lines.entries()) {
+    if (enclosed && !isNextItem(written, enclosed)) {
+      const isEnd = written.trimStart().startsWith(enclosed.mark);
+      const indent = isEnd ? indentOf(written) : Math.min(indentOf(written), enclosed.indent);
+      blocks.at(-1)?.push(enclosed.margin + written.slice(indent));
       if (isEnd) enclosed = undefined;
       continue;
     }
     enclosed = undefined;
+    const line = withStuckMarksAsText(written);
     const isBlank = line.trim() === '';
     if (!isBlank) {
       const missed = kind === 'words' ? MISSED.exec(line) : null;
@@ -85,6 +88,9 @@ export function markdownBlocks(text: string): string[] {
   }
   return blocks.map((lines) => lines.join('\n').trimEnd());
 }
+
+/** Behind a mark that is none, the others are none either. */
+export const withStuckMarksAsText = (line: string): string => line.replace(STUCK, '$1\\');
 
 const indentOf = (line: string): number => line.length - line.trimStart().length;
 

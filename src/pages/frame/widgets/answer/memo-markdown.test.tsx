@@ -78,6 +78,14 @@ test.each([
   expect(answer.querySelector('strong, code, h2')?.textContent).toBe(marked);
 });
 
+test.each(['*', '_'])('fifty times %j beside each other are no marks', (sign) => {
+  const line = `填 ${sign.repeat(50)}词${sign.repeat(50)} 完`;
+  for (const complete of [false, true]) {
+    const answer = draw(line, complete);
+    expect([answer.textContent, answer.querySelector('strong, em')]).toEqual([line, null]);
+  }
+});
+
 /** What it consists of: "li 先止血 / 再定位" is an item of two lines. */
 function partsOf(answer: Element): string[] {
   return [...answer.querySelectorAll('h2, p, li, th, td, pre')].map((part) => {
@@ -115,6 +123,19 @@ test.each([
 ])('%j consists of %j', (content, parts) => {
   expect(partsOf(draw(content))).toEqual(parts);
 });
+
+test.each(['1. ', '2)\t', '- ', '* ', '    + ', '> ', '>', '- > 1. '])(
+  'a line that begins with fifty times %j is drawn as it is written, and nothing else changes',
+  (mark) => {
+    const line = `${mark.repeat(50)}词`;
+    const parts = ['li 甲', `p ${line.trim()}`, 'li 乙', `pre ${line.trim()}`];
+    for (const complete of [false, true]) {
+      const answer = draw(`- 甲\n${line}\n- 乙\n\`\`\`\n${line}`, complete);
+      expect(partsOf(answer)).toEqual(parts);
+    }
+    expect(partsOf(draw(`答案：B——${line}`))).toEqual([parts[1]]);
+  },
+);
 
 test('an item has the number that stands before it, also in the next step', () => {
   const lists = draw(

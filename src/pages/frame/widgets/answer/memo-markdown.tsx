@@ -11,7 +11,7 @@ import {
 import { parseChoiceAnswer } from '#shared/interview/choice-answer';
 import { AnswerCodeBlock } from './answer-code-block';
 import { remarkLineBreaks } from './line-breaks';
-import { markdownBlocks } from './markdown-blocks';
+import { markdownBlocks, withStuckMarksAsText } from './markdown-blocks';
 import { openCode } from './open-code';
 import { remarkOpenFormula } from './open-formula';
 import { parserExtension } from './parser-extension';
@@ -78,7 +78,10 @@ export const MemoMarkdown = memo(function MemoMarkdown(props: MemoMarkdownProps)
       {header && (
         <div className="qv-answer-choice">
           <span className="qv-answer-letters">{header.letters.join('、')}</span>
-          <Block text={normalizeMathDelimiters(header.reason, false, true)} growing={false} />
+          <Block
+            text={withStuckMarksAsText(normalizeMathDelimiters(header.reason, false, true))}
+            growing={false}
+          />
         </div>
       )}
       {blocks.map((text, index) => (

@@ -46,6 +46,8 @@ export function starMarks(growsAt: number | undefined) {
           return read;
         }
         const token = effects.exit('stars');
+        // So many are a line, or a model that is stuck: marks within marks would exhaust the parser.
+        if (sizeOf(token) >= 50) return ok(code);
         // At the end, one star may still get its second, and then it closes no slanted words.
         const mayGrow = sizeOf(token) === 1 && token.end.offset === growsAt;
         const { opens, closes } = roles(before, sizeOf(token), characterOf(code));
