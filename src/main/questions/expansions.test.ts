@@ -52,6 +52,11 @@ describe('a plain expansion', () => {
     ['runs out after text', stream(piece('先')), [piece('先'), { chunk: '', isEnd: true }]],
     ['runs out without text', stream(), [failed('[生成失败]')]],
     [
+      'ends without a word',
+      stream(piece('\n'), { chunk: ' ', isEnd: true }),
+      [piece('\n'), failed('[生成失败]')],
+    ],
+    [
       'brings only an error',
       stream({ errorCode: 'UPSTREAM', isEnd: true }),
       [failed('[生成失败]')],

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import type { ApiFailure } from '#shared/api/failure';
 import { answerEndpoints } from '#shared/endpoints/answers';
+import { isReadable } from '#shared/interview/qa-round';
 import { isRoundNumber } from '#shared/knowledge/answers/answer-session';
 import { ExpansionRequest, type KnowledgeExpansionInput } from '#shared/knowledge/answers/clients';
 import { readAnswerRevision } from '#shared/knowledge/answers/revisions';
@@ -38,8 +39,8 @@ async function expandPlainly({ live }: AnswerRoad, asker: Asker, request: Expand
   let hasText = false;
   let hasFailed = false;
 
-  function finish(chunk: string, isFailure: boolean): void {
-    if (isFailure) fail(hasText ? chunk : t('system.answer.generateFailed'));
+  function finish(chunk: string): void {
+    if (hasFailed || !hasText) fail(hasText ? chunk : t('system.answer.generateFailed'));
     else tell({ chunk, isEnd: true });
   }
 
@@ -49,9 +50,9 @@ async function expandPlainly({ live }: AnswerRoad, asker: Asker, request: Expand
       tell({ chunk: `[${words}]`, isEnd: true, errored: true, replace: true });
       return true;
     }
-    hasText ||= chunk !== '';
+    hasText ||= isReadable(chunk);
     hasFailed ||= typeof errorCode === 'string' && errorCode !== '';
-    if (isEnd) finish(chunk, hasFailed);
+    if (isEnd) finish(chunk);
     else tell({ chunk, isEnd });
     return isEnd;
   }
@@ -66,7 +67,7 @@ async function expandPlainly({ live }: AnswerRoad, asker: Asker, request: Expand
     logged('expandConcept error')(end.error);
     fail(t('system.answer.processFailed'));
   } else if (end.kind === 'ran out') {
-    finish('', hasFailed || !hasText);
+    finish('');
   }
 }
 

@@ -255,6 +255,35 @@ test('an answer that breaks off can still be read, above its retry, and is saved
   expect(answer()).toBe('先去重');
 });
 
+test('an answer without a word has failed: it can be asked for again, and is never saved', async () => {
+  const { ask, tell, heard } = await openInterview();
+  ask(1, '一');
+  tell('answer:chunk', { roundNum: 1, chunk: '\n', isEnd: false });
+  tell('answer:error', { roundNum: 1, reason: 'network', message: '断了' });
+  ask(2, '二', ' \n\u200B');
+  expect(screen.getByRole('alert').textContent).toBe('[AI 暂不可用]重试生成');
+  await userEvent.click(button('重试生成'));
+  expect(heard(/regenerate/)).toHaveLength(1);
+  tell('answer:chunk', { roundNum: 2, chunk: '', isEnd: true });
+  ask(3, '三', '三答');
+  await waitFor(() => expect(saved()).toMatchObject([{ roundNumber: 3 }]));
+});
+
+test.each([
+  ['哪个对？', '[AI 暂不可用]重试生成'],
+  [undefined, /^截图识别失败.+重新截图$/],
+])('a screenshot with the question %j and no answer has failed', async (questionText, card) => {
+  const { tell } = await openInterview();
+  const requestId = 'a';
+  tell('screenshot:captured', { ...CAPTURE, requestId });
+  if (questionText) {
+    const data = { questionText, questionType: 'other' };
+    tell('screenshot:chunk', { requestId, type: 'question-identified', data });
+  }
+  tell('screenshot:done', { requestId, qaId: 'qa' });
+  expect(screen.getByRole('alert').textContent).toMatch(card);
+});
+
 test.each([
   ['network', '没连上网络问题已保留，网络恢复后点重试。重试生成', 'interview:regenerate'],
   ['server', '服务端的话重试生成', 'interview:regenerate'],

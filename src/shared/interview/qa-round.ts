@@ -85,13 +85,19 @@ interface KnowledgeFields {
   retryEventRevision: number;
 }
 
+/** Whether there is anything to see: blanks and signs without a width are no answer. */
+export function isReadable(text: string): boolean {
+  return /[^\s\p{Cc}\p{Default_Ignorable_Code_Point}]/u.test(text);
+}
+
 /** The answer that there is to read: one that broke off stays until its successor has come further. */
 export function readableAnswer({
   answer,
   errored,
   partialAnswer = '',
 }: Pick<QaRound, 'answer' | 'errored' | 'partialAnswer'>): string {
-  return errored || partialAnswer.length > answer.length ? partialAnswer : answer;
+  const text = errored || partialAnswer.length > answer.length ? partialAnswer : answer;
+  return isReadable(text) ? text : '';
 }
 
 /** What people see in the place of round numbers: 1, 2, 3 … in the order of first appearance. */

@@ -143,6 +143,19 @@ test('a first answer has nothing to go back to', () => {
   expect(withAnswerChunk(failed, '迟到', true)).toBe(failed);
 });
 
+test.each(['', ' \n', '\u200B'])('a first answer that is only %j has failed', (blank) => {
+  const asked = { ...streaming, answer: '' };
+  const half = withAnswerChunk(asked, blank, false);
+  const ends = [half, withAnswerError(half, '断了'), supplemented(half)].map((round) =>
+    withAnswerChunk(withManualRegenerate(round), blank, true),
+  );
+  const failed = { answer: '[AI 暂不可用]', errored: true, isAnswering: false };
+  expect([...ends, withAnswerChunk(supplemented(half), blank, true)]).toMatchObject(
+    Array(4).fill({ ...failed, failureReason: 'server' }),
+  );
+  expect(ends.map(readableAnswer)).toEqual(['', '', '']);
+});
+
 test('what was written before an answer broke off can be read until there is more', () => {
   const half = withAnswerChunk({ ...streaming, answer: '' }, '先用幂等键', false);
   const failed = withAnswerError(half, '断了');

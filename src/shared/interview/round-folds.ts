@@ -1,7 +1,8 @@
 import * as v from 'valibot';
 import { ifValid } from '#shared/base/schemas';
 import type { AnswerFailureReason } from '#shared/interview/answer-failure';
-import { type QaRound, readableAnswer } from '#shared/interview/qa-round';
+import { isReadable, type QaRound, readableAnswer } from '#shared/interview/qa-round';
+import { t } from '#shared/text/i18n';
 
 /**
  * What the core's events make of one round. One rule runs through all of it: a regeneration never
@@ -72,8 +73,10 @@ export function withAnswerChunk(
   isWhole = isEnd,
 ): QaRound {
   const next = withPiece(round, chunk, isEnd);
-  if (next === round || !isEnd || next.regenerationFailed) return next;
-  if (!hasCompleteAnswer(next)) return withAnswerBefore(round) ?? next;
+  if (next === round || !isEnd) return next;
+  if (!hasCompleteAnswer(next))
+    return withAnswerError(round, t('system.answer.aiUnavailable'), 'server');
+  if (next.regenerationFailed) return next;
   if (!isWhole) return { ...next, partialAnswer: next.answer };
   return { ...next, partialAnswer: undefined, beforeRegen: undefined };
 }
@@ -82,13 +85,13 @@ function withPiece(round: QaRound, chunk: string, isEnd: boolean): QaRound {
   if (round.awaitingRegen && hasCompleteAnswer(round)) {
     const collected = (round.pendingRegenAnswer ?? '') + chunk;
     if (!isEnd) return { ...round, pendingRegenAnswer: collected };
-    if (!collected.trim()) return abandonRegeneration(round);
+    if (!isReadable(collected)) return abandonRegeneration(round);
     const { regenerated } = round;
     return { ...withNewAnswer(round, collected), ...NO_REGENERATION, regenerated };
   }
   if (round.awaitingRegen) {
-    if (!chunk && !isEnd) return round;
-    if (!chunk) return withAnswerBefore(round) ?? withAnswerStopped(round);
+    if (!isReadable(chunk))
+      return isEnd ? (withAnswerBefore(round) ?? withAnswerStopped(round)) : round;
     const begun = withNewAnswer(round, chunk);
     return { ...begun, isAnswering: !isEnd, awaitingRegen: false, errored: false };
   }
@@ -109,7 +112,7 @@ export function withAnswerError(
 
 /** Nothing when the round has nothing to go back to. */
 export function withAnswerSkipped(round: QaRound): QaRound | undefined {
-  const hasText = round.awaitingRegen && round.answer.trim() !== '';
+  const hasText = round.awaitingRegen && isReadable(round.answer);
   return withAnswerBefore(round) ?? (hasText ? withAnswerStopped(round) : undefined);
 }
 
@@ -177,7 +180,7 @@ export function withKnowledgePatch(
     return round.regenerationFailed && hasCompleteAnswer(round) ? noted : patched;
   }
 
-  const isBlank = !patch.answer?.trim();
+  const isBlank = !isReadable(patch.answer ?? '');
   const isBeingRead = hasCompleteAnswer(round);
   // The cancelled operation is the one that the regeneration replaces.
   if (phase === 'CANCELED' || (patch.isAnswering && (isBeingRead || isBlank))) return noted;
@@ -190,7 +193,7 @@ export function showRegeneratedNotice(round: QaRound): boolean {
 }
 
 function hasCompleteAnswer(round: QaRound): boolean {
-  return round.answer.trim() !== '' && !round.isAnswering && !round.errored;
+  return isReadable(round.answer) && !round.isAnswering && !round.errored;
 }
 
 function withNewAnswer(round: QaRound, answer: string): QaRound {

@@ -19,7 +19,7 @@ const STICKY_LEAD_MAX_LINES = 2.5;
 
 export function AnswerBody(props: { round: QaRound; onManualInput: () => void }) {
   const { round } = props;
-  const hasText = readableAnswer(round).trim() !== '';
+  const hasText = readableAnswer(round) !== '';
   if (round.isAnswering && !hasText) {
     return (
       <div className="qv-answer-bones" aria-hidden>

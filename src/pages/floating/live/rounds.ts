@@ -176,7 +176,7 @@ function onChunk(live: Live, { chunk, isEnd, latencyMs, ...event }: AnswerChunkE
   const roundNum = event.roundNum ?? lastRoundNum(live);
   changeRound(live, roundNum, (round) => {
     const next = withAnswerChunk(round, chunk, isEnd, latencyMs !== undefined);
-    if (!isEnd || latencyMs === undefined) return next;
+    if (!isEnd || latencyMs === undefined || next.errored) return next;
     return { ...next, aiLatencyMs: next.aiLatencyMs ?? Math.round(latencyMs) };
   });
   if (isEnd) dropOutdatedCards(live, roundNum);

@@ -1,6 +1,7 @@
 import { isRecord } from '#shared/base/is-record';
 import { parseChoiceFlag } from '#shared/interview/choice-answer';
 import type { QaRound } from '#shared/interview/qa-round';
+import { withAnswerChunk } from '#shared/interview/round-folds';
 import type {
   ScreenshotAnalyzeChunk,
   ScreenshotAnalyzeError,
@@ -27,11 +28,7 @@ export function followScreenshots(live: Live): () => void {
       changeRound(live, roundOf(live, event.requestId), (round) => withAnalysis(round, event)),
     ),
     core().on('screenshot:done', ({ requestId, qaId }) =>
-      changeRound(live, roundOf(live, requestId), (round) => ({
-        ...round,
-        qaId,
-        isAnswering: false,
-      })),
+      changeRound(live, roundOf(live, requestId), (round) => withAnalysisEnd(round, qaId)),
     ),
     core().on('screenshot:error', (error) => onError(live, error)),
     core().on('screenshot:countdown', (event) =>
@@ -88,6 +85,14 @@ function withAnalysis(round: QaRound, { type, data }: ScreenshotAnalyzeChunk): Q
     questionType: textOf(data.questionType),
     choice: parseChoiceFlag(data.choice) ?? round.choice,
   };
+}
+
+/** A record without an answer is none: asked for again, the question gets one of its own. */
+function withAnalysisEnd(round: QaRound, qaId: string | undefined): QaRound {
+  const ended = withAnswerChunk(round, '', true);
+  return ended.errored
+    ? applyScreenshotFailure(ended, screenshotFailureView({}))
+    : { ...ended, qaId };
 }
 
 function onError(live: Live, error: ScreenshotAnalyzeError): void {

@@ -48,6 +48,18 @@ describe('the answers of an interview', () => {
     });
   });
 
+  test('a finished one without a word has failed', async () => {
+    const { session, patches } = rounds(
+      ended(status('COMPLETED', { qa: qa({ aiAnswer: '\u200B' }) })),
+    );
+    await session.answer(1, '问', 'voice');
+    expect(patches.at(-1)).toMatchObject({
+      errored: true,
+      saved: false,
+      answer: '回答未完成，请重试',
+    });
+  });
+
   test('a request that is refused leaves its round as it was', async () => {
     const { session } = rounds(ended(status()));
     await session.answer(1, '问', 'voice');

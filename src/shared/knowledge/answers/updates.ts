@@ -1,3 +1,4 @@
+import { isReadable } from '#shared/interview/qa-round';
 import type { AskedSource } from '#shared/questions/events';
 import type { KnowledgeExpansionInput } from './clients';
 import { isRunning, type KnowledgeOperationSnapshot } from './snapshot';
@@ -52,7 +53,8 @@ function textWithoutResult(
 /** The fields of the round's row. Those without a value are named too, so that they clear the row's. */
 export function knowledgeAnswerPatch(update: KnowledgeAnswerUpdate) {
   const { snapshot } = update;
-  const qa = snapshot.phase === 'COMPLETED' ? snapshot.status?.qa : undefined;
+  const saved = snapshot.phase === 'COMPLETED' ? snapshot.status?.qa : undefined;
+  const qa = saved && isReadable(saved.aiAnswer) ? saved : undefined;
   const isAnswering = isRunning(snapshot.phase);
   const hasFailed = !isAnswering && !qa;
   return {
