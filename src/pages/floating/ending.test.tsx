@@ -214,7 +214,6 @@ test('the question counts the saved rounds, and Enter goes on with the interview
   for (const [requestId, qaId] of [['stored', 'qa'], ['ended early']] as const) {
     const capture = { thumbnailBase64: '', knowledge: false, interviewId: '' };
     tell('screenshot:captured', { ...capture, requestId });
-    tell('screenshot:chunk', { requestId, type: 'answer', data: { chunk: '答' } });
     tell('screenshot:done', { requestId, ...(qaId && { qaId }) });
     await pass(1);
   }

@@ -87,12 +87,12 @@ function withAnalysis(round: QaRound, { type, data }: ScreenshotAnalyzeChunk): Q
   };
 }
 
-/** A record without an answer is none: asked for again, the question gets one of its own. */
 function withAnalysisEnd(round: QaRound, qaId: string | undefined): QaRound {
   const ended = withAnswerChunk(round, '', true);
-  return ended.errored
-    ? applyScreenshotFailure(ended, screenshotFailureView({}))
-    : { ...ended, qaId };
+  if (!ended.errored) return { ...ended, qaId };
+  const failed = applyScreenshotFailure(ended, screenshotFailureView({}));
+  // Asked for again, its question gets a record of its own.
+  return failed.screenshotFailure ? { ...failed, qaId } : failed;
 }
 
 function onError(live: Live, error: ScreenshotAnalyzeError): void {
