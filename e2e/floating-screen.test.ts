@@ -211,16 +211,34 @@ test('the eye finds the newest words in their place, however long the interview'
   await expect.poll(() => isInSight('那行高不固定呢？')).toBe(true);
   await page.getByRole('separator').last().dblclick();
 
-  // What is asked about a long case isn't cut off.
-  await tell(...asked(42, `${'有学生一直在讲话，'.repeat(9)}你怎么办？`));
-  const isEndInSight = () =>
-    page.locator('[data-round="42"] .qv-question-text').evaluate((element) => {
-      const words = document.createRange();
-      words.selectNodeContents(element);
-      const { bottom } = words.getBoundingClientRect();
-      return bottom < element.getBoundingClientRect().bottom + 4;
-    });
-  await expect.poll(isEndInSight).toBe(true);
+  // What is asked about a long case isn't cut off…
+  const ask = '你怎么办？';
+  const isAskInSight = (question: string) =>
+    page.locator('[data-round="42"] .qv-question-text').evaluate(
+      (element, [question, ask]) => {
+        const text = document.createTreeWalker(element, NodeFilter.SHOW_TEXT).nextNode();
+        if (text?.textContent !== question) return false;
+        const words = document.createRange();
+        words.selectNodeContents(text);
+        words.setStart(text, question.length - ask.length);
+        const { left, top, bottom } = words.getBoundingClientRect();
+        const seen = element.getBoundingClientRect();
+        return left >= seen.left && top > seen.top - 4 && bottom < seen.bottom + 4;
+      },
+      [question, ask] as const,
+    );
+  const long = `${'有学生一直在讲话，'.repeat(9)}${ask}`;
+  await tell(...asked(42, long));
+  await expect.poll(() => isAskInSight(long)).toBe(true);
+
+  // …not even where only one line is left, wherever the lines of the whole would end.
+  for (let step = 0; step < 10; step++) await page.getByRole('separator').last().press('ArrowUp');
+  for (let more = 0; more < 20; more += 4) {
+    const longer = `${'又'.repeat(more)}${'有学生一直在讲话，'.repeat(20)}${ask}`;
+    await tell(['question:text', { roundNum: 42, text: longer }]);
+    await expect.poll(() => isAskInSight(longer)).toBe(true);
+  }
+  await page.getByRole('separator').last().dblclick();
 
   // Two blanks at a line's end break it once, as its end alone does.
   await tell(written(42, '先定位  \n再止损\n后复盘', true));

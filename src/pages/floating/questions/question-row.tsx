@@ -121,7 +121,9 @@ export const QuestionRow = memo(function QuestionRow(props: QuestionRowProps) {
         </EditField>
       ) : (
         <span className="qv-question-text">
-          {question.trim() || (state === 'recognizing' && t('floating.questions.recognizing'))}
+          <bdi>
+            {question.trim() || (state === 'recognizing' && t('floating.questions.recognizing'))}
+          </bdi>
         </span>
       )}
       {!isEdited && (
