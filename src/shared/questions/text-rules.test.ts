@@ -149,6 +149,8 @@ test.each([
 test.each([
   ['你先做个自我介绍吧', true],
   ['你会怎么介绍自己', false],
+  ['你还有其他问题吗', true],
+  ['这段代码有什么问题吗', false],
   ['Tell me about yourself and what you do', true],
   ['What did you learn about yourself', false],
 ])('%j is asked of everybody: %s', (text, expected) => {
