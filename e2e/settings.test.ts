@@ -49,6 +49,7 @@ test('a contrast theme of the system hides no control, and shows as chosen only 
   const white: string[] = [];
   for (const [at, ...shapes] of [
     ['/settings', '.ant-switch', '.ant-slider-track', '.ant-segmented-item-selected'],
+    ['/settings?section=devices', '.qv-meter'],
     ['/about', '.ant-radio-checked', '.ant-radio:not(.ant-radio-checked)', '.qv-status-dot'],
   ] as const) {
     await goTo(page, at);
