@@ -60,7 +60,7 @@ export function withQuestionState(round: QaRound, event: RoundState): QaRound {
       answeredQuestion: beforeRegen.answeredQuestion ?? question,
     },
     // What comes after nothing, or after a failure, is a first answer and no new one.
-    regenerated: Boolean(readableAnswer(round).trim() || beforeRegen),
+    regenerated: Boolean(readableAnswer(round) || beforeRegen),
     awaitingRegen: true,
   };
 }
