@@ -44,13 +44,9 @@ if (asked.length > 0) {
 }
 
 await step('style', [bin('@biomejs/biome/bin/biome'), 'ci', '--error-on-warnings', '.']);
-// The compiler uses one core only, so the tests run beside it.
-const passed = await Promise.all([
-  passes('types', [bin('typescript/bin/tsc'), '-b']),
-  // On all cores: the runner would spare one, and so leave a small machine waiting half the time.
-  passes('tests', tests(`!${BUILT}*`, cores)),
-]);
-if (passed.includes(false)) process.exit(1);
+await step('types', [bin('typescript/bin/tsc'), '-b']);
+// On all cores: the runner would spare one, and so leave a small machine waiting half the time.
+await step('tests', tests(`!${BUILT}*`, cores));
 await step('build', ['scripts/build.mjs']);
 await step('the whole application', tests(`${BUILT}*`, APPLICATIONS_AT_ONCE));
 
@@ -70,14 +66,10 @@ function tests(project, workers) {
 }
 
 async function step(name, args) {
-  if (!(await passes(name, args))) process.exit(1);
-}
-
-async function passes(name, args) {
   console.log(`\n— ${name}`);
   const beganMs = performance.now();
   const [code] = await once(spawn(process.execPath, args, { cwd: root, stdio: 'inherit' }), 'exit');
   const seconds = Math.round((performance.now() - beganMs) / 1000);
   console.log(`— ${name}: ${code === 0 ? 'passed' : 'FAILED'} after ${seconds} s`);
-  return code === 0;
+  if (code !== 0) process.exit(1);
 }
