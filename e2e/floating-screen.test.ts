@@ -153,7 +153,7 @@ test('the eye finds the newest words in their place, however long the interview'
     content.style.paddingTop = '100px';
   });
   await expect.poll(() => isInSight('最新的话')).toBe(true);
-  // Of 281 paragraphs, only those near the view are more than words; the keyboard still reaches the first.
+  // Only paragraphs near the view are more than words; the keyboard still reaches the first.
   await expect.poll(() => paragraphs.count()).toBeLessThan(80);
   await paragraphs.last().press('Home');
   await expect.poll(() => page.locator(':focus').textContent()).toMatch(/^Q1面试官/);

@@ -13,7 +13,7 @@ export type AnswerFailureReason = keyof typeof VIEWS;
 /** What stands in the place of a failed answer. With `serverDesc` the server's words describe it. */
 export type AnswerFailureView = (typeof VIEWS)[AnswerFailureReason];
 
-/** Why a request for an answer was refused. "server" is said only inside a stream. */
+/** Why a request for an answer was refused. */
 export function answerFailureReasonFor(status: number, errorCode?: unknown): AnswerFailureReason {
   if (errorCode === 'CONTENT_BLOCKED') return 'blocked';
   if (status === 401) return errorCode === 'SESSION_REPLACED' ? 'replaced' : 'auth';

@@ -23,6 +23,7 @@ export interface Appearance {
   fontFamily: FontFamily;
   lineHeight: number;
   appFontFamily: FontFamily;
+  /** Dormant: only kept as it is stored. */
   reduceTransparency: boolean;
   /** Windows only: the move to an opaque background has been made for this file. */
   win32Opaque?: boolean;

@@ -25,6 +25,7 @@ export interface InterviewPrefs {
   sttLatencyUploadUserSet: boolean;
   preflightCheck: boolean;
   practiceDefaultTyping: boolean;
+  /** Dormant, like `defaultPositionTrack`: only kept as it is stored. */
   defaultSeniority: string | null;
   defaultPositionTrack: string | null;
 }

@@ -25,8 +25,8 @@ const WHEN = /20\d\d-\d\d-\d\d|(?:[上中下]午|晚上)?\d{1,2}:\d\d/g;
 /** Where the work will be, or the interview was to be */
 const ELSEWHERE =
   /(?:(?:工作|办公|上班|原|原面试)地[点址]|(?:手机|邮箱|邮编|传真):.*\n地址)[^\n。;,]*|[由从][^\s。;,]{4,30}?(?:改|换|变更|调整)[为到成至]/g;
-/** "联系人:" */
-const NEXT_LABEL =
+/** "联系人:", "请带简历" and other words that no longer belong to the place */
+const PLACE_END =
   /[\s,](?:[^\s,]{2,5}:|请|带|包[吃住食]|月薪|工资|待遇)|[(,]原|联系|找|进行|举行|参加|[了哈啦哦]+(?:,|$)/;
 const BUILDINGS =
   '大厦|大楼|楼|广场|中心|园|学院|[大中小]学|学校|医院|酒店|馆|宫|校区|基地|城|谷|孵化器';
@@ -111,7 +111,7 @@ function statedPlaceIn(text: string): string | undefined {
 }
 
 function labelledPlace(words: string): string {
-  const [own = ''] = words.replace(WHEN, ' ').replace(ASIDE, ',').split(NEXT_LABEL);
+  const [own = ''] = words.replace(WHEN, ' ').replace(ASIDE, ',').split(PLACE_END);
   return placeAmong(own.split(/\(地址:|[(),:*]/));
 }
 
