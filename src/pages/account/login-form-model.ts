@@ -54,12 +54,13 @@ export function loginFormHints(phone: string, secret: string, kind: SecretKind):
   return hints;
 }
 
+/** No reply, too many tries, and maintenance: what was typed may well be right. */
+const TOLD_STATUSES: readonly unknown[] = [undefined, 429, 503];
+
 /** Which of the two was wrong stays unsaid. Of what went wrong on the way there, people hear. */
 export function loginFailureText(failure: unknown, kind: SecretKind): string {
-  // After too many wrong codes even the right one fails, and only the server says so.
-  if (kind === 'code' && isApiFailure(failure) && failure.status === 429) return failure.message;
-  const gotNoReply = isApiFailure(failure) && failure.status === undefined;
-  if (!isRefusal(failure) && (gotNoReply || isServerFallback(failure))) {
+  const isTold = isApiFailure(failure) && TOLD_STATUSES.includes(failure.status);
+  if (isTold || (!isRefusal(failure) && isServerFallback(failure))) {
     return (failure as Error).message;
   }
   return t(kind === 'code' ? 'auth.login.failedCode' : 'auth.login.failedPassword');

@@ -134,6 +134,16 @@ describe('a login that fails says why, and keeps what was typed', () => {
       () => server.steer.next(login).refuse(429),
       '操作较频繁，请稍后再试。',
     ],
+    [
+      'the server says how long to wait after too many tries',
+      () => server.steer.next(login).refuse(429, { message: '尝试次数过多，请 15 分钟后再试' }),
+      '尝试次数过多，请 15 分钟后再试',
+    ],
+    [
+      'the server is being maintained',
+      () => server.steer.next(login).refuse(503, { message: '系统维护中，预计 8 点恢复' }),
+      '系统维护中，预计 8 点恢复',
+    ],
     ['the server is in trouble', () => server.steer.next(login).refuse(502), /^服务暂时出了点问题/],
   ])('%s', async (_, prepare, text) => {
     prepare();
@@ -151,10 +161,11 @@ describe('a login that fails says why, and keeps what was typed', () => {
 });
 
 test.each([
-  [429, '验证码错误次数过多，请重新获取'],
+  [429, '暂时无法验证，请稍后重新获取'],
+  [503, '暂时无法验证，请稍后重新获取'],
   [400, '登录失败，请检查手机号和验证码'],
 ])('a code that is refused with %i is answered with "%s"', async (status, text) => {
-  const message = '验证码错误次数过多，请重新获取';
+  const message = '暂时无法验证，请稍后重新获取';
   server.steer.next('POST /auth/sms/login').refuse(status, { message });
   await enter('请输入手机号', LOGIN.phone);
   await enter('请输入验证码', SMS_CODE);
