@@ -372,6 +372,21 @@ describe('a picked job', () => {
   });
 });
 
+test('a company is sent without the blanks around it, and nothing that is only blanks', () => {
+  const sent = [' 星河 AI ', '　 '].map((text) => {
+    const form = shown(setByHand(EMPTY, { company: text, jd: text }));
+    const { company, jdContent } = createRequestOf(form, {
+      jobsVisible: true,
+      scheduleVisible: true,
+    });
+    return [company, jdContent];
+  });
+  expect(sent).toEqual([
+    ['星河 AI', ' 星河 AI '],
+    [undefined, undefined],
+  ]);
+});
+
 test.each([
   ['星河科技', LAST.jd],
   ['', LAST.jd],

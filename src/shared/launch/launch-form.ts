@@ -189,14 +189,15 @@ export function createRequestOf(
   more: Pick<InterviewCreateRequest, 'knowledgeSelection' | 'takeover'> & JobOffer,
 ): InterviewCreateRequest {
   const { knowledgeSelection, takeover } = more;
-  const { company, jd } = form;
+  const { jd } = form;
+  const company = form.company.trim();
   const { category, answerDepth } = answerProfileOf(form);
   return {
     resumeId: form.resumeId,
     position: form.position,
     positionCategory: category,
     ...(company && { company }),
-    ...(jd && { jdContent: jd }),
+    ...(jd.trim() && { jdContent: jd }),
     round: form.round,
     answerDepth,
     answerTone: form.answerTone,
