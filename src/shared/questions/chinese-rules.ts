@@ -28,6 +28,8 @@ const FALSE_INTERROGATIVES = new RegExp(
   ),
   'g',
 );
+/** Alone and without a mark, "是不是" is a tag, "哪个" a misheard "那个", and "几个月" an amount. */
+const SHORT_REMARK = /是不是|[哪几]|干嘛|怎么[说会着了]/;
 
 const IMPERATIVES = new RegExp(
   oneOf(
@@ -202,7 +204,10 @@ function score(text: string): QuestionScore {
 
   const long = bare.length >= MIN_QUESTION_CHARS;
   const enough =
-    long || (asked && hasInterrogative(bare)) || hasImperative(bare) || UNSURE_END.test(bare);
+    long ||
+    hasImperative(bare) ||
+    UNSURE_END.test(bare) ||
+    (hasInterrogative(bare, asked) && (asked || !SHORT_REMARK.test(bare)));
   if (reasons.length > 0 && enough) return { level: 'STRONG', reasons };
   if ((addressed || isTagged) && long) return { level: 'WEAK', reasons: ['second-person'] };
   return { level: 'NONE', reasons };
@@ -237,6 +242,8 @@ export const chineseRules: LanguageRules = {
 
   isOpenRequest(text) {
     const bare = bareText(text);
+    const isQuestionWord = bare.length < MIN_QUESTION_CHARS && INTERROGATIVES.test(bare);
+    if (isQuestionWord) return !hasQuestionEnd(text);
     return (
       IMPERATIVES.test(bare) &&
       !SELF_INTRODUCTION.test(bare) &&

@@ -67,7 +67,10 @@ export function isForEverybody(text: string): boolean {
   return rulesOf(text).isForEverybody(plain(text));
 }
 
-/** Whether the candidate is asked to talk about a subject, rather than asked a direct question. */
+/**
+ * Whether the candidate is asked to talk about a subject, rather than asked a direct question. So
+ * counts a mere "为什么" without a question mark, since either often goes on after a breath.
+ */
 export function isOpenRequest(text: string): boolean {
   return rulesOf(text).isOpenRequest(plain(text));
 }
