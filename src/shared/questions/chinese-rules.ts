@@ -17,7 +17,7 @@ const INTERROGATIVES = new RegExp(
     '可不可以|是否|(?<![不没])(?:能不能|会不会|有没有|是不是)',
   ),
 );
-/** These also stand in plain statements, so they count only with another sign of a question. */
+/** These also stand in plain statements, so without another sign of a question the server tells. */
 const WEAK_INTERROGATIVES = /什么|几个|哪(?!怕)/;
 const FALSE_INTERROGATIVES = new RegExp(
   oneOf(
@@ -166,10 +166,10 @@ function isSelfDirected(clause: string): boolean {
 }
 
 /** The signs of a question in each clause, leaving out what the speaker says about themselves. */
-function readClauses(text: string): { reasons: ScoreReason[]; addressed: boolean } {
+function readClauses(text: string): { reasons: ScoreReason[]; mayAsk: boolean } {
   const all = clauses(text);
   const reasons: ScoreReason[] = [];
-  let addressed = false;
+  let mayAsk = false;
   let carried = false;
   for (const [index, clause] of all.entries()) {
     const second = SECOND_PERSON.test(clause.text);
@@ -185,21 +185,21 @@ function readClauses(text: string): { reasons: ScoreReason[]; addressed: boolean
     const isTopic = TOPIC.test(clause.text + clause.endMark + (all[index + 1]?.text ?? ''));
     const particle = PARTICLE_END.test(clause.text) && !isTopic;
     if (!aboutSpeaker) {
-      addressed ||= second;
+      mayAsk ||= second || hasInterrogative(clause.text);
       const weakOk = second || particle || hasQuestionEnd(clause.endMark);
       if (hasInterrogative(clause.text, weakOk)) reasons.push('interrogative');
       if (hasImperative(clause.text)) reasons.push('imperative');
     }
     if (particle) reasons.push('particle');
   }
-  return { reasons, addressed };
+  return { reasons, mayAsk };
 }
 
 function score(text: string): QuestionScore {
   const bare = bareText(text);
   const isTagged = TAG_END.test(text);
   const asked = hasQuestionEnd(text) && !isTagged;
-  const { reasons, addressed } = readClauses(text);
+  const { reasons, mayAsk } = readClauses(text);
   if (asked && bare.length >= 2) reasons.push('question-mark');
 
   const long = bare.length >= MIN_QUESTION_CHARS;
@@ -209,7 +209,7 @@ function score(text: string): QuestionScore {
     UNSURE_END.test(bare) ||
     (hasInterrogative(bare, asked) && (asked || !SHORT_REMARK.test(bare)));
   if (reasons.length > 0 && enough) return { level: 'STRONG', reasons };
-  if ((addressed || isTagged) && long) return { level: 'WEAK', reasons: ['second-person'] };
+  if ((mayAsk || isTagged) && long) return { level: 'WEAK', reasons: ['second-person'] };
   return { level: 'NONE', reasons };
 }
 

@@ -27,6 +27,7 @@ test.each([
   ['说说', 'STRONG imperative'],
   ['我们做了什么', 'NONE'],
   ['没什么问题', 'NONE'],
+  ['接下来三个月有什么目标。', 'WEAK second-person'],
   ['我先给你介绍一下我们公司的情况', 'NONE'],
   ['我先给你介绍一下，然后你说说看法', 'STRONG imperative'],
   ['我们在做支付，主要看怎么对账。', 'NONE'],
