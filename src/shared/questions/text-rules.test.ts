@@ -70,6 +70,8 @@ test.each([
   ['设计一个秒杀系统', 'STRONG imperative'],
   ['评价你的上一任领导', 'STRONG imperative'],
   ['比如讲一个你最自豪的项目', 'STRONG imperative'],
+  ['讲1个项目', 'STRONG imperative'],
+  ['讲2个优点', 'STRONG imperative'],
   ['比如说一个客户，他天天来', 'NONE'],
   ['他说下班以后再看，讲下一个问题', 'NONE'],
   ['画个图就清楚了', 'NONE'],

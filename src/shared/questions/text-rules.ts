@@ -18,9 +18,14 @@ function isEnglishText(text: string): boolean {
   return !/\p{Script=Han}/u.test(text) && /[A-Za-z]/.test(text);
 }
 
-/** The text as the rules read it: "啥" is "什么" for them, and "咋" is "怎么". */
+/** The text as the rules read it: "啥" is "什么" for them, "咋" is "怎么", and "1个" is "一个". */
 function plain(text: string): string {
-  return text.trim().replaceAll('啥', '什么').replaceAll('咋', '怎么');
+  return text
+    .trim()
+    .replaceAll('啥', '什么')
+    .replaceAll('咋', '怎么')
+    .replace(/(?<!\d)1(?=[个件段])/g, '一')
+    .replace(/(?<!\d)2(?=个)/g, '两');
 }
 
 function rulesOf(text: string): LanguageRules {
