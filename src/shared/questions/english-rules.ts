@@ -75,7 +75,9 @@ const REQUEST = oneOf(
   'rate (?:your|yourself)|sell me|convince me|(?:pick|choose) (?:one|an?|any|your)',
   "let's talk about|let us talk about|let's discuss",
   "(?:what )?(?:(?:i|we)(?:['’]d| would) like|i want) you to",
-  "i'm curious|i am curious|help me understand",
+  // Alone it only gives the reason for a question.
+  "i(?:['’]m| am) (?:just )?(?:curious|wondering)(?!\\W*(?:$|because\\b|that['’]s all\\b))",
+  'help me understand',
 );
 /** Behind an answer or a name: "Nice to meet you, James, so tell me a bit about yourself". */
 const ADDRESSED_REQUEST = `[^.?!;]{1,40}, (?:(?:so|and|now|then|please) ){0,2}${oneOf(

@@ -127,6 +127,10 @@ test.each([
   ['Any questions, just call', 'NONE'],
   ['You led a team and I want to understand how', 'STRONG imperative'],
   ['That’s all I want to know.', 'NONE'],
+  ['I’m just wondering how you did that', 'STRONG imperative'],
+  ['I’m curious how you did that', 'STRONG imperative'],
+  ["I'm curious.", 'NONE'],
+  ["I'm just curious, because we had that, too.", 'NONE'],
   ['Now sell me this pen', 'STRONG imperative'],
   ['What I’d like you to do is write a function', 'STRONG imperative'],
 ])('%j scores %s', (text, expected) => {
