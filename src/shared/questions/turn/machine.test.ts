@@ -252,10 +252,9 @@ describe('a question that the server finds unfinished', () => {
   });
 
   test('may be asked anew once more when its answer would only have been a repetition', () => {
-    const added = (talk: Talk, atMs: number, key: string) =>
-      talk.at(atMs).final(key, '我的意思是去创业');
-    const talk = added(interviewer().final('a', HEAD), 1500, 'b').serverSkips(1, 'duplicate');
-    expect(asked(added(talk, 2500, 'c'))).toHaveLength(3);
+    const talk = interviewer().final('a', HEAD).at(1500).final('b', '我的意思是去创业');
+    talk.serverSkips(1, 'duplicate').at(2500).final('c', '我是说自己开公司');
+    expect(asked(talk)).toHaveLength(3);
   });
 });
 
@@ -499,6 +498,16 @@ describe('an interviewer who goes on', () => {
       `3200 regenerate 1: ${WHY}${SALARY}`,
       `4000 update-question 1: ${WHY}${SALARY}我的意思是月薪`,
     ]);
+  });
+
+  test('only to read the question out again leaves its answer alone', () => {
+    const [more, asksMore] = ['你为什么离职，是因为薪资吗？', ['update-question', 'regenerate']];
+    expect(asksAgain(1900, WHY).outcome()).toEqual([`1600 round 1 sentence: ${WHY}`]);
+    for (const talk of [asksAgain(1900, more), asksAgain(1900, WHY).final('b', more)]) {
+      expect(talk.outcome().slice(1)).toEqual(asksMore.map((type) => `3200 ${type} 1: ${more}`));
+    }
+    const twice = interviewer().final('a', WHY).at(300).final('b', WHY).at(9000).final('c', WHY);
+    expect(twice.outcome()).toEqual([`900 round 1 sentence: ${WHY}`, '9600 duplicate: c']);
   });
 
   test('after a longer pause asks a question of its own; a mere 嗯 adds nothing', () => {

@@ -1,6 +1,8 @@
 import { joinSpoken } from '#shared/questions/join-spoken';
-import { mergeLength } from '#shared/questions/text-rules';
+import { bareText, mergeLength } from '#shared/questions/text-rules';
 import type { AsrSpan } from '#shared/recognition/transcript-event';
+
+const FILLERS = /[嗯呃啊呢]/g;
 
 /** The speaker meant to go on. */
 export const TRAILING_COMMA = /[，,、]\s*$/;
@@ -60,8 +62,20 @@ export const partOf = ({ key, text, endMs, asr }: TurnSentence): TurnPart => ({
   asr,
 });
 
-export const joinParts = (parts: readonly { text: string }[]): string =>
-  joinSpoken(...parts.map(({ text }) => text));
+const wordsIn = (text: string): string => bareText(text.replace(FILLERS, ''));
+
+/** As one text, in which a question that is read out again, alone or with more, stands once. */
+export function joinParts(parts: readonly { text: string; leadIn?: true }[]): string {
+  const said: string[] = [];
+  for (const { text, leadIn } of parts) {
+    const before = wordsIn(said.at(-1) ?? '');
+    const words = wordsIn(text);
+    if (!leadIn && before.endsWith(words)) continue;
+    if (!leadIn && words.startsWith(before)) said.pop();
+    said.push(text);
+  }
+  return joinSpoken(...said);
+}
 
 /** The question alone. */
 export const withoutLeadIn = (parts: readonly { text: string; leadIn?: true }[]): string =>

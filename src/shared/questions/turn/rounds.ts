@@ -68,7 +68,8 @@ export function mergeInto(
   now: number,
 ): TurnCommand[] {
   round.parts.push(...parts);
-  return reworded(round, true, now);
+  // Who only reads a question out again wants no other answer.
+  return round.isUnfinished || hasOutgrownAnswer(round) ? reworded(round, true, now) : [];
 }
 
 /** A late or corrected final of an utterance that is part of the round. */
