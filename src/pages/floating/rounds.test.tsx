@@ -425,6 +425,46 @@ test.each<[string, (screenshot: Awaited<ReturnType<typeof openInterview>>) => vo
   },
 );
 
+test('a screenshot’s corrected question is saved as a typed one, once it has an answer of its own', async () => {
+  const { ask, tell, heard, answer, questions } = await openInterview();
+  const piece = { requestId: 'a', type: 'answer', data: { chunk: '旧答' } };
+  const found = { questionText: '两数之和', questionType: 'other' };
+  tell('screenshot:captured', { ...CAPTURE, requestId: 'a' });
+  tell('screenshot:chunk', { requestId: 'a', type: 'question-identified', data: found });
+  tell('screenshot:chunk', piece);
+  tell('screenshot:done', { requestId: 'a', qaId: 'qa' });
+  // The same words again are no new question.
+  await userEvent.click(button('重新生成（本场）'));
+  tell('answer:error', {
+    roundNum: Number(questions()[0]?.dataset.round),
+    reason: 'network',
+    message: '',
+  });
+
+  await userEvent.click(screen.getByText('改字'));
+  await userEvent.keyboard('{End}，要 O(n){Enter}');
+  const text = '两数之和，要 O(n)';
+  tell('question:new', { roundNum: 1, text, sourceType: 'manual' });
+  tell('screenshot:chunk', piece);
+  expect([answer(), document.activeElement]).toEqual([undefined, questions()[0]]);
+  tell('answer:skipped', { roundNum: 1, kind: 'duplicate', message: '' });
+  expect(answer()).toBe('旧答');
+  // Rounds are saved in order, so the old answer would have come before this one.
+  ask(2, '二', '二答');
+  await waitFor(() => expect(saved()).toMatchObject([{ roundNumber: 2 }]));
+
+  await userEvent.click(screen.getByText(text));
+  await userEvent.click(button('重新生成（本场）'));
+  tell('answer:chunk', { roundNum: 1, chunk: '新答', isEnd: true, latencyMs: 900 });
+  const round = { roundNumber: 1, questionText: text, aiAnswer: '新答', sourceType: 'manual' };
+  await waitFor(() => expect(saved().slice(1)).toEqual([{ ...round, aiLatencyMs: 900 }]));
+  expect(heard(/ask|regenerate/)).toEqual([
+    ['interview:regenerate', { roundNum: expect.any(Number), questionText: '两数之和' }],
+    ['interview:ask', text],
+    ['interview:regenerate', { roundNum: 1, questionText: text }],
+  ]);
+});
+
 test('a selection holds its answer still, but not against the next question', async () => {
   const { ask, tell, answer } = await openInterview();
   ask(1, '问');

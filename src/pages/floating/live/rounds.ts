@@ -10,6 +10,7 @@ import {
   withManualRegenerate,
   withQuestionState,
   withQuestionUpdate,
+  withRegenerationDropped,
 } from '#shared/interview/round-folds';
 import type { AnswerChunkEvent, AnswerSkippedEvent, QuestionEvent } from '#shared/questions/events';
 import { canEditScreenshotQuestion } from '#shared/screenshot/edit';
@@ -19,7 +20,6 @@ import { mayAsk } from './ending';
 import { dropOutdatedCards, outdateCards } from './expansions';
 import { type Live, together } from './live';
 import { appendRound, changeRound, giveNumber, removeRound } from './round-list';
-import { isUnstoredScreenshot } from './screenshots';
 import { closeSelectionPopup } from './selection';
 import { isBeingAnswered } from './stalls';
 import { currentRound, findRound } from './state';
@@ -129,23 +129,26 @@ function regenerate(live: Live, round: QaRound, written?: string): void {
   changeRound(live, roundNum, (before) => withManualRegenerate(before, edited));
   outdateCards(live, roundNum);
   if (live.get().questionEdit?.roundNum === roundNum) live.set({ questionEdit: undefined });
-  if (!isUnstoredScreenshot(round)) {
+  // The server has stored a screenshot as it was recognised, and takes nothing else under its number.
+  if (round.sourceType !== 'screenshot' || (round.qaId && !edited)) {
     void tryCore('interview:regenerate', { roundNum, questionText });
     return;
   }
   // Nothing more of its analysis is wanted: from now on it is a typed question.
-  changeRound(live, roundNum, (before) => ({ ...before, screenshotRequestId: undefined }));
+  changeRound(live, roundNum, (before) => ({ ...before, sourceType: 'manual' }));
   void tryCore('interview:ask', questionText.trim());
 }
 
 function onQuestion(live: Live, event: QuestionEvent): void {
   const { roundNum, text: question, sourceType = 'voice' } = event;
-  const { rounds, pinnedRound, skippedRounds } = live.get();
+  const { interviewId, rounds, pinnedRound, skippedRounds } = live.get();
   const isTyped = sourceType === 'manual';
   const retried = isTyped && rounds.find((round) => isAskedAnew(round, question));
   if (retried) {
     giveNumber(live, retried.roundNum, roundNum);
-    changeRound(live, roundNum, (round) => ({ ...round, sourceType }));
+    // If no new answer comes, the old one is back, which the server has as the screenshot's.
+    const before = withRegenerationDropped({ ...retried, roundNum });
+    if (retried.qaId) live.saves.acknowledge(interviewId, [before]);
     return;
   }
   const uncertain = isTyped ? undefined : event.uncertain;
@@ -157,9 +160,8 @@ function onQuestion(live: Live, event: QuestionEvent): void {
 }
 
 /** A screenshot's question that has been sent as a typed one, and waits for its number. */
-function isAskedAnew(round: QaRound, question: string): boolean {
-  const isSent = round.isAnswering && !round.screenshotRequestId && isUnstoredScreenshot(round);
-  return isSent && round.question.trim() === question;
+function isAskedAnew({ roundNum, sourceType, question }: QaRound, asked: string): boolean {
+  return roundNum < 0 && sourceType === 'manual' && question.trim() === asked;
 }
 
 /** A question that was skipped unfinished comes back when the interviewer goes on with it. */

@@ -70,11 +70,6 @@ function onCaptured(live: Live, { requestId, thumbnailBase64 }: ScreenshotCaptur
   live.set({ pinnedRound: undefined });
 }
 
-/** The server keeps only the analyses that came to their end, and takes nothing else under their number. */
-export function isUnstoredScreenshot({ sourceType, knowledgeManaged, qaId }: QaRound): boolean {
-  return sourceType === 'screenshot' && !knowledgeManaged && !qaId;
-}
-
 function withAnalysis(round: QaRound, { type, data }: ScreenshotAnalyzeChunk): QaRound {
   if (!isRecord(data)) return round;
   if (type !== 'question-identified')
@@ -111,7 +106,7 @@ function onError(live: Live, error: ScreenshotAnalyzeError): void {
 /** A failure without an id belongs to the last screenshot that is still open. */
 function roundOf(live: Live, requestId: string | undefined): number | undefined {
   const isMeant = ({ screenshotRequestId, sourceType, isAnswering }: QaRound) =>
-    requestId ? screenshotRequestId === requestId : sourceType === 'screenshot' && isAnswering;
+    sourceType === 'screenshot' && (requestId ? screenshotRequestId === requestId : isAnswering);
   return live.get().rounds.findLast(isMeant)?.roundNum;
 }
 

@@ -78,8 +78,9 @@ export function QuestionList() {
             // biome-ignore lint/a11y/noStaticElementInteractions: its role is spread in
             <div {...listRole(t('floating.questions.listLabel'), hasField)} onKeyDown={onKeyDown}>
               {rounds.map((round) => (
+                // A screenshot that is asked as a typed question gets another number: its row keeps the focus.
                 <QuestionRow
-                  key={round.roundNum}
+                  key={round.screenshotRequestId ?? round.roundNum}
                   round={round}
                   number={displayNumbers.get(round.roundNum) ?? 0}
                   isCurrent={round === current}
