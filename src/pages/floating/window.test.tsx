@@ -73,6 +73,19 @@ test('a meeting that is heard says so for two seconds, and gets other advice if 
   expect(screen.getByText('还没识别到面试官说话')).toBeTruthy();
 });
 
+test('nobody is sent to check their sound while recognition is refused', async () => {
+  const { tell, pass, status } = await openInterview();
+  const advice = () => document.querySelector('.qv-transcript-silence') !== null;
+  await pass(90_000);
+  expect([advice(), status()]).toEqual([true, '等待会议开始检查']);
+  tell('stt:status', { channel: 'interviewer', status: 'disabled' });
+  expect([advice(), status()]).toEqual([false, '已连接 · 等待问题']);
+  tell('audio:interviewer-frames', { flowing: false });
+  expect(advice()).toBe(false);
+  tell('stt:status', { channel: 'interviewer', status: 'ready' });
+  expect(advice()).toBe(true);
+});
+
 test('a screen reader tells of the sound check, pauses and trouble, but not of each sentence', async () => {
   const { tell, say, ask, status } = await openInterview();
   const read = () => document.querySelector('.qv-floating-phase[aria-live=polite]')?.textContent;

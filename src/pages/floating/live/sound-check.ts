@@ -22,7 +22,9 @@ export function soundView(state: LiveState) {
   const { listeningMs, firstFrameAtMs, soundAtMs, dismissed, revealed } = state.soundCheck;
   // Nobody is listened to any more, however long the end takes.
   const isEnding = state.isDrained || state.ending === state.interviewId;
-  const active = state.interviewState === 'active' && !isEnding;
+  // Better sound wouldn't help where recognition was refused, and the status line says so.
+  const isDeaf = isEnding || state.sttStatuses.interviewer === 'disabled';
+  const active = state.interviewState === 'active' && !isDeaf;
   const isListening = active && !state.sttError && !isConnecting(state);
   const heard = {
     interviewerHeard: hasInterviewerSpeech(state.transcript.model.paragraphs),
@@ -46,7 +48,7 @@ export function soundView(state: LiveState) {
   const isChecking = isListening && !dismissed;
   return {
     hint,
-    card: isEnding
+    card: isDeaf
       ? undefined
       : interviewerCard({
           active,
