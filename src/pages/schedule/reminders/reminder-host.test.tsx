@@ -240,22 +240,24 @@ test('starting with the computer is offered once', async () => {
   expect(screen.queryByText('先不用')).toBeNull();
 });
 
+const HELD = '半夏科技 · 前端架构师 · HR 初面 · 用时 35 分钟';
+
 /** The interview of a round ends while nobody looks at the main window, and then somebody does. */
-async function comeFromInterview() {
+async function comeFromInterview(id = roundId('HR 初面'), heading: string | RegExp = HELD) {
   const pass = stopTime();
   const { core, router, synced } = openHost();
   await synced();
   const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
   onTestFinished(() => hasFocus.mockRestore());
   const ownerId = useAuthStore.getState().user?.id ?? '';
-  writeScheduleLiveMarker(localStorage, roundId('HR 初面'), ownerId, Date.now());
+  writeScheduleLiveMarker(localStorage, id, ownerId, Date.now());
   core.tell('interview:active', { active: true });
   core.tell('interview:active', { active: false });
   await pass(1500);
   expect(screen.queryByText('这一轮怎么样？')).toBeNull();
 
   fireEvent.focus(window);
-  await screen.findByText('半夏科技 · 前端架构师 · HR 初面 · 用时 35 分钟');
+  await screen.findByText(heading);
   return router;
 }
 
@@ -273,6 +275,21 @@ test('after a round’s interview its result is asked for, once somebody looks',
   const nextStep = '字'.repeat(100);
   const saved = { status: 'DONE', result: 'PASSED', resultNote: null, nextStep };
   expect(server.sent('POST')).toEqual([saved, saved]);
+});
+
+test.each([
+  ['等结果', 'is to begin', 'SCHEDULED', 'PENDING', MINUTE_MS],
+  ['等结果', 'has begun', 'DONE', 'PENDING', -MINUTE_MS],
+  ['我放弃了', 'is to begin', 'DONE', 'WITHDRAWN', MINUTE_MS],
+])('%s makes a round that %s %s', async (answer, _, status, result, inMs) => {
+  await api.updateJobSchedule(TOMORROW, { startAt: new Date(Date.now() + inMs).toISOString() });
+  await comeFromInterview(TOMORROW, /二面 · 技术面$/);
+  await press(answer);
+  await userEvent.type(screen.getByLabelText(/^一句话/), '能听清');
+  await press('保存');
+  await screen.findByText('已记下');
+  const saved = { status, result, resultNote: '能听清' };
+  expect(await api.getJobSchedule(TOMORROW)).toMatchObject(saved);
 });
 
 test.each([
