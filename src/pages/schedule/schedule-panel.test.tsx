@@ -801,6 +801,14 @@ describe('the drawer', () => {
     await waitFor(() => expect(screen.queryByText('去填写')).toBeNull());
   });
 
+  test('a round that is known to wait for its result is asked about last', async () => {
+    await api.setJobScheduleResult(OVERDUE, { status: 'DONE', result: 'PENDING' });
+    await api.updateJobSchedule(TOMORROW, { startAt: new Date(october('20 14:00')).toISOString() });
+    openPanel();
+    await press('去填写');
+    await waitFor(() => expect(drawerTitle()).toBe('二面 · 技术面'));
+  });
+
   test('a round whose deletion got no answer leaves the lists all the same, and can be deleted again', async () => {
     const pass = stopTime();
     openPanel({ openScheduleId: OVERDUE });

@@ -24,7 +24,10 @@ type Span = ReturnType<typeof listWindow>;
 export interface ScheduleData extends ScheduleList {
   /** What lies outside hasn't been read. */
   span: Span;
-  /** The rounds whose result is still to be filled in, however long ago they were. */
+  /**
+   * The rounds whose result is still to be filled in, however long ago they were. Those whose owner
+   * has said that they wait for it come last.
+   */
   pending: JobSchedule[];
 }
 
@@ -99,6 +102,7 @@ async function loadRounds(): Promise<ScheduleData> {
     api.listJobSchedules(span),
     api.listPendingJobScheduleResults().catch(() => undefined),
   ]);
-  const known = list.schedules.filter((round) => needsResult(round, nowMs));
-  return { ...list, span, pending: pending ?? known };
+  const waiting = pending ?? list.schedules.filter((round) => needsResult(round, nowMs));
+  const isAnswered = ({ status }: JobSchedule): number => Number(status === 'DONE');
+  return { ...list, span, pending: waiting.toSorted((a, b) => isAnswered(a) - isAnswered(b)) };
 }
