@@ -15,6 +15,7 @@ test('the frame stands still, and serves the keyboard and enlarged pages', async
   await expect.poll(() => page.evaluate(() => document.activeElement?.tagName)).toBe('MAIN');
   expect(await lastButtons(page)).toEqual(['最小化', '最大化', '关闭']);
   expect(await overflowWhileEntering(page, '/nowhere')).toBe(0);
+  expect(await narrowedByScrollbar(page)).toBe(0);
 
   // An ordinary window at 200 %.
   await page.setViewportSize({ width: 600, height: 400 });
@@ -81,3 +82,11 @@ async function overflowWhileEntering(page: Page, path: string): Promise<number> 
   await page.getByText('页面不存在').waitFor();
   return page.getByRole('main').evaluate((main) => main.scrollHeight - main.clientHeight);
 }
+
+/** By how many pixels a short page gets narrower, and its buttons move, as it grows long. */
+const narrowedByScrollbar = (page: Page): Promise<number> =>
+  page.getByRole('main').evaluate((main) => {
+    const widthBefore = main.clientWidth;
+    main.style.paddingBottom = '200vh';
+    return widthBefore - main.clientWidth;
+  });
