@@ -20,6 +20,12 @@ export function submitAnswer(run: Run): void {
   else run.dispatch({ type: 'finish' });
 }
 
+export function isTooShort({ get, promptedTurnId }: Run): boolean {
+  const { flow } = get();
+  const turnId = flow.turn?.id ?? '';
+  return shouldPromptShortAnswer({ text: currentText(flow), turnId, promptedTurnId });
+}
+
 /** Sends all that has been typed and said, unless there should be more of it. */
 export function sendAnswer(run: Run): void {
   const { flow } = run.get();
@@ -28,8 +34,7 @@ export function sendAnswer(run: Run): void {
   // Recognition can take its words back; then there is nothing to send.
   const request = text ? inHand(run) : null;
   if (!turn) return;
-  const { promptedTurnId } = run;
-  const shortPrompt = shouldPromptShortAnswer({ text, turnId: turn.id, promptedTurnId });
+  const shortPrompt = isTooShort(run);
   if (shortPrompt || !request) {
     run.dispatch({ type: 'wordsIn' });
     run.set({ shortPrompt });

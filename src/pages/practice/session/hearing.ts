@@ -5,7 +5,7 @@ import { segmentOf, spokenKeys, spokenText } from '#shared/practice/spoken-answe
 import type { PartialEvent, SentenceEvent } from '#shared/recognition/transcript-event';
 import { core } from '../../frame/bridge';
 import { markActivity } from './activity';
-import { sendAnswer, submitAnswer } from './answering';
+import { isTooShort, sendAnswer, submitAnswer } from './answering';
 import { LAST_WORDS_MS, lastWords, resetTurn } from './capture';
 import { onPhase, type Run } from './run';
 
@@ -17,7 +17,7 @@ const FINISHED_ANSWER_MS = 20_000;
 export function followHearing(run: Run): (() => void)[] {
   const countdown = new AutoSubmitCountdown(run.clock, {
     onTick: (secondsLeft) => run.set({ secondsLeft }),
-    onSubmit: () => submitAnswer(run),
+    onSubmit: () => endAnswer(run),
   });
   run.countdown = countdown;
 
@@ -58,6 +58,21 @@ export function resumeAnswer(run: Run, said = ''): void {
   if (run.get().flow.phase !== 'confirming') return;
   run.dispatch({ type: 'resumeAnswer' });
   resetTurn(run, said);
+}
+
+/** Whoever promises more may think about it for as long as they like. */
+export function addMore(run: Run): void {
+  run.set({ shortPrompt: false });
+  resetTurn(run);
+}
+
+function endAnswer(run: Run): void {
+  const hasOpenWords = run.get().flow.answer.spoken.partial !== undefined;
+  if (isTooShort(run) && !hasOpenWords) {
+    // Whoever is about to be asked for more may be going on just now: the microphone stays on.
+    resumeAnswer(run);
+    sendAnswer(run);
+  } else submitAnswer(run);
 }
 
 function saidSoFar(run: Run): string {

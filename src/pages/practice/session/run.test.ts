@@ -20,7 +20,7 @@ import { createSession, FULL_ANSWER } from '../testing/sessions';
 import { skipTurn, submitAnswer, typeDraft } from './answering';
 import { pickMic } from './capture';
 import { endAndGoOn } from './ending';
-import { holdAnswer, resumeAnswer } from './hearing';
+import { addMore, holdAnswer, resumeAnswer } from './hearing';
 import { replayQuestion, skipReading } from './reading';
 import { createRun, type Run, type RunState } from './run';
 import { startRun } from './start';
@@ -255,6 +255,32 @@ test('who is asked for more answers by saying more, and not by falling silent', 
   core.hearSentence('c', FULL_ANSWER);
   core.tell('practice:turn-ended');
   expect([run.get().shortPrompt, phase()]).toEqual([false, 'confirming']);
+});
+
+test.for([
+  ['may be going on', 'hearSentence', { phase: 'listening', shortPrompt: true }],
+  ['still has open words', 'hearPartial', { phase: 'finishing', shortPrompt: false }],
+] as const)('who %s when a short answer’s countdown ends is heard', async ([, hear, expected]) => {
+  const { run, clock, phase } = await practise();
+  core.oweWords();
+  core[hear]('a', '我做了五年前端。');
+  core.tell('practice:turn-ended');
+  await clock.advance(3000);
+  expect({ phase: phase(), shortPrompt: run.get().shortPrompt }).toEqual(expected);
+  // Only the wait for last words turns the microphone off.
+  const waits = core.asked('practice:finish-words').length > 0;
+  expect(waits).toBe(expected.phase === 'finishing');
+});
+
+test('who promises more may think about it, whatever they have said since the question', async () => {
+  const { run, clock } = await practise();
+  core.hearSentence('a', '我做了五年前端。');
+  core.tell('practice:turn-ended');
+  await clock.advance(3000);
+  core.hearSentence('b', FULL_ANSWER);
+  const resets = core.asked('practice:reset-turn').length;
+  addMore(run);
+  expect(core.asked('practice:reset-turn').slice(resets)).toEqual([{ said: '' }]);
 });
 
 test('who speaks on after a failed submission has all of it saved at the end, under the same key', async () => {

@@ -14,6 +14,7 @@ import { useNow } from '../../../frame/hooks/use-now';
 import { Banner } from '../../../frame/widgets/banner';
 import { ProgressBar } from '../../../frame/widgets/meters';
 import { submitAnswer } from '../answering';
+import { addMore } from '../hearing';
 import { isFirstQuestion, useRun, useRunState } from '../run';
 
 const THINK_REFRESH_MS = 250;
@@ -122,12 +123,7 @@ export function ShortAnswerPrompt() {
           <Button size="small" onClick={() => submitAnswer(run)}>
             {t('practice.coach.submitAnyway')}
           </Button>
-          <Button
-            size="small"
-            type="primary"
-            autoFocus
-            onClick={() => run.set({ shortPrompt: false })}
-          >
+          <Button size="small" type="primary" autoFocus onClick={() => addMore(run)}>
             {t('practice.coach.addMore')}
           </Button>
         </>
