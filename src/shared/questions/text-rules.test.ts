@@ -111,6 +111,7 @@ test.each([
   ['On the product side, is there any risk.', 'STRONG interrogative'],
   ['So you can you can skip it', 'WEAK second-person'],
   ['The teams are you know small', 'WEAK second-person'],
+  ['Not only will you write code, you run it, too.', 'WEAK second-person'],
   ['Let me tell you what is this role about.', 'NONE'],
   ['That is our team, which is one of the biggest.', 'NONE'],
   ['What we do is live feedback.', 'NONE'],
