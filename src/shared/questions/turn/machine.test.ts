@@ -508,6 +508,25 @@ describe('an interviewer who goes on', () => {
     }
     const twice = interviewer().final('a', WHY).at(300).final('b', WHY).at(9000).final('c', WHY);
     expect(twice.outcome()).toEqual([`900 round 1 sentence: ${WHY}`, '9600 duplicate: c']);
+    // The recogniser has corrected a word after the question was sent.
+    const corrected = interviewer().asks(WHY).at(1700).final('a', '你为什么要离职？').starts();
+    corrected
+      .at(2600)
+      .partial('b', '你为什么要')
+      .stops()
+      .at(3000)
+      .final('b', '嗯，你为什么要离职？');
+    expect(corrected.outcome().slice(1)).toEqual(['1700 update-question 1: 你为什么要离职？']);
+  });
+
+  test.each([
+    ['你为什么离职，', '你为什么离职呢？', WHY],
+    ['哪个。', '哪个？', '哪个？'],
+    ['So why did you quit?', 'Why did you quit?', 'So why did you quit?'],
+    ['什么是线程？', '什么是线程池？', '什么是线程？什么是线程池？'],
+  ])('who says %s and then %s asks %s', (first, second, asked) => {
+    const talk = interviewer().final('a', first).at(300).final('b', second);
+    expect(talk.outcome()).toEqual([`900 round 1 sentence: ${asked}`]);
   });
 
   test('after a longer pause asks a question of its own; a mere 嗯 adds nothing', () => {

@@ -1,8 +1,11 @@
 import { joinSpoken } from '#shared/questions/join-spoken';
-import { bareText, mergeLength } from '#shared/questions/text-rules';
+import { foldedText } from '#shared/questions/text-measures';
+import { isComplete, mergeLength } from '#shared/questions/text-rules';
 import type { AsrSpan } from '#shared/recognition/transcript-event';
 
 const FILLERS = /[嗯呃啊呢]/g;
+const CLAUSE_END = /[，,。.？?！!；;]/;
+const STOP = /[，,、。.]$/;
 
 /** The speaker meant to go on. */
 export const TRAILING_COMMA = /[，,、]\s*$/;
@@ -62,17 +65,23 @@ export const partOf = ({ key, text, endMs, asr }: TurnSentence): TurnPart => ({
   asr,
 });
 
-const wordsIn = (text: string): string => bareText(text.replace(FILLERS, ''));
+const wordsIn = (text: string): string => foldedText(text.replace(FILLERS, ''));
+
+/** Up to a mark: "什么是线程池" is another question than "什么是线程". */
+const beginsWith = (text: string, words: string): boolean =>
+  text.split(CLAUSE_END).some((_, at, all) => wordsIn(all.slice(0, at + 1).join('')) === words);
 
 /** As one text, in which a question that is read out again, alone or with more, stands once. */
-export function joinParts(parts: readonly { text: string; leadIn?: true }[]): string {
+export function joinParts(parts: readonly { text: string }[]): string {
   const said: string[] = [];
-  for (const { text, leadIn } of parts) {
-    const before = wordsIn(said.at(-1) ?? '');
-    const words = wordsIn(text);
-    if (!leadIn && before.endsWith(words)) continue;
-    if (!leadIn && words.startsWith(before)) said.pop();
-    said.push(text);
+  for (const { text } of parts) {
+    const last = said.pop() ?? '';
+    const words = wordsIn(last);
+    if (words.endsWith(wordsIn(text))) {
+      // Whether it asks and is finished may only have been heard now.
+      said.push(isComplete(text) ? last.replace(STOP, text.slice(-1)) : last);
+    } else if (beginsWith(text, words)) said.push(text);
+    else said.push(last, text);
   }
   return joinSpoken(...said);
 }

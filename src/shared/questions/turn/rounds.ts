@@ -67,9 +67,11 @@ export function mergeInto(
   parts: readonly TurnPart[],
   now: number,
 ): TurnCommand[] {
+  const before = joinParts(round.parts);
   round.parts.push(...parts);
   // Who only reads a question out again wants no other answer.
-  return round.isUnfinished || hasOutgrownAnswer(round) ? reworded(round, true, now) : [];
+  const isMore = textDistance(joinParts(round.parts), before) > 0;
+  return round.isUnfinished || isMore ? reworded(round, true, now) : [];
 }
 
 /** A late or corrected final of an utterance that is part of the round. */
