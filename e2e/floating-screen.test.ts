@@ -2,10 +2,16 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { accessibilityFaults } from './accessibility';
-import { startInterview } from './in-interview';
 import { setTheme } from './page-verbs';
-import { startQuorvel } from './quorvel';
-import { ANSWER, asked, said, speaking, type Told, wholeRound, written } from './told-interview';
+import {
+  ANSWER,
+  asked,
+  openInterview,
+  said,
+  speaking,
+  wholeRound,
+  written,
+} from './told-interview';
 
 const SIZES = [
   [600, 400],
@@ -15,15 +21,6 @@ const SIZES = [
 
 /** With a folder named here, the test leaves a picture of each state in it. */
 const PICTURES = process.env.QUORVEL_PICTURES;
-
-async function openInterview() {
-  const quorvel = await startQuorvel();
-  const { floating: page } = await startInterview(quorvel);
-  const { id } = await quorvel.windowOf(page);
-  await page.locator('[data-phase=idle]').waitFor();
-  const tell = (...events: Told[]) => quorvel.shell.ask('tellPage', id, events);
-  return { quorvel, page, tell };
-}
 
 /** Parts of one bar that lie on each other, and whatever reaches out of the window. */
 function layoutFaults(page: Page): Promise<string[]> {

@@ -1,5 +1,7 @@
 import type { SttChannel } from '#shared/audio/channel';
 import type { EventArgs, EventName } from '#shared/bridge/app-bridge';
+import { startInterview } from './in-interview';
+import { startQuorvel } from './quorvel';
 
 /** An interview as the core tells it to the floating window, to be played at any speed. */
 
@@ -28,6 +30,15 @@ const REPLIES = [
 /** So 200 rounds take three hours. */
 const ROUND_MS = 54_000;
 const EXCHANGES_A_ROUND = 3;
+
+export async function openInterview() {
+  const quorvel = await startQuorvel();
+  const { floating: page } = await startInterview(quorvel);
+  const { id } = await quorvel.windowOf(page);
+  await page.locator('[data-phase=idle]').waitFor();
+  const tell = (...events: Told[]) => quorvel.shell.ask('tellPage', id, events);
+  return { quorvel, page, tell };
+}
 
 export function speaking(speaker: SttChannel, key: string, text: string): Told {
   return ['stt:transcript', { type: 'partial', speaker, key, text, atMs: 0 }];
