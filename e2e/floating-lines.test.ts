@@ -1,6 +1,6 @@
 import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { asked, openInterview } from './told-interview';
+import { asked, openInterview, said, written } from './told-interview';
 
 /** What can be seen of a text, as it stands there from left to right, line by line. */
 function seen(text: Locator): Promise<string> {
@@ -41,4 +41,36 @@ test('the list shows what was asked, and not what was remarked on before', async
     expect((remark + ask).lastIndexOf(end)).toBe(remark.length + ask.length - end.length);
   }
   expect(await seen(rows.last())).toMatch(/^\(笑\) 嗯/);
+});
+
+test('no word moves while a text grows, and none stays torn apart', async () => {
+  const { quorvel, page, tell } = await openInterview();
+  await quorvel.resize(page, 600, 400);
+  const answer = page.locator('.qv-answer-text > p');
+
+  /** Ends as soon as a last line has only one character. */
+  async function grow(text: Locator, add: (length: number) => Promise<unknown>): Promise<void> {
+    for (let before = ''; !/\n.$/.test(before); ) {
+      const length = before.replaceAll('\n', '').length + 1;
+      await add(length);
+      await expect.poll(() => text.textContent(), { interval: 5 }).toHaveLength(length);
+      const now = await seen(text);
+      expect(now.slice(0, before.length)).toBe(before);
+      before = now;
+    }
+  }
+
+  await tell(...asked(1));
+  await grow(answer.first(), () => tell(written(1, '字')));
+  await tell(written(1, '\n\n字'));
+  await expect.poll(() => seen(answer.first())).toMatch(/\n..$/);
+
+  await grow(answer.last(), (length) => tell(written(1, length === 1 ? '' : '字')));
+  await tell(written(1, '', true));
+  await expect.poll(() => seen(answer.last())).toMatch(/\n..$/);
+
+  const paragraph = page.locator('[data-speaker=me] > .qv-transcript-body').first();
+  await grow(paragraph, (length) => tell(said('me', `${length}`, '字', length)));
+  await tell(...asked(2), said('me', 'next', '好的', 180_000));
+  await expect.poll(() => seen(paragraph)).toMatch(/\n..$/);
 });

@@ -74,7 +74,7 @@ export const MemoMarkdown = memo(function MemoMarkdown(props: MemoMarkdownProps)
   const written = complete ? body : body.replace(UNDECIDED, '');
   const blocks = markdownBlocks(normalizeMathDelimiters(written, !complete, true));
   return (
-    <div className="qv-answer-text" data-cursor={cursor}>
+    <div className="qv-answer-text" data-complete={complete} data-cursor={cursor}>
       {header && (
         <div className="qv-answer-choice">
           <span className="qv-answer-letters">{header.letters.join('、')}</span>
