@@ -1,8 +1,9 @@
 import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { fakePrivacy } from '#shared/privacy/testing/fake-privacy';
 import { newCue } from '../../../stand-ins/server/steering';
+import { productEvents } from '../frame/api/product-events/product-events';
 import { playServer } from '../frame/testing/server';
 import { createFirstSoundDetector } from './live/first-sound';
 import { button, CONTEXT, openInterview } from './testing/open-interview';
@@ -75,6 +76,8 @@ test('a meeting that is heard says so for two seconds, and gets other advice if 
 
 test('nobody is sent to check their sound while recognition is refused', async () => {
   const { tell, pass, status } = await openInterview();
+  const report = vi.spyOn(productEvents, 'track');
+  onTestFinished(() => report.mockRestore());
   const advice = () => document.querySelector('.qv-transcript-silence') !== null;
   await pass(90_000);
   expect([advice(), status()]).toEqual([true, '等待会议开始检查']);
@@ -82,6 +85,12 @@ test('nobody is sent to check their sound while recognition is refused', async (
   expect([advice(), status()]).toEqual([false, '已连接 · 等待问题']);
   tell('audio:interviewer-frames', { flowing: false });
   expect(advice()).toBe(false);
+  // The sound that comes now would bring other advice.
+  tell('audio:output-level', { rms: 0.01, ts: 0 });
+  await pass(300);
+  tell('audio:output-level', { rms: 0.01, ts: 0 });
+  const shown = report.mock.calls.filter(([name]) => name === 'interview.silence_hint_shown');
+  expect(shown).toEqual([[expect.any(String), { where: 'card', kind: 'no-sound' }]]);
   tell('stt:status', { channel: 'interviewer', status: 'ready' });
   expect(advice()).toBe(true);
 });

@@ -31,13 +31,8 @@ export function soundView(state: LiveState) {
     questionCount: voiceQuestionCount(state.rounds),
   };
   const systemSoundSeen = soundAtMs !== undefined;
-  const hint = interviewerSilenceHint({
-    ...heard,
-    listeningMs,
-    systemSoundSeen,
-    dismissed,
-    revealed,
-  });
+  const facts = { ...heard, listeningMs, systemSoundSeen, dismissed, revealed };
+  const hint = isDeaf ? undefined : interviewerSilenceHint(facts);
 
   const startMs = soundCheckStartMs(firstFrameAtMs, listeningMs);
   const sinceStart = (ms: number) => (startMs === undefined ? 0 : Math.max(0, ms - startMs));
@@ -48,14 +43,12 @@ export function soundView(state: LiveState) {
   const isChecking = isListening && !dismissed;
   return {
     hint,
-    card: isDeaf
-      ? undefined
-      : interviewerCard({
-          active,
-          framesStalled: state.frames !== 'flowing',
-          framesDismissed: state.frames === 'dismissed',
-          silenceHint: hint,
-        }),
+    card: interviewerCard({
+      active,
+      framesStalled: state.frames !== 'flowing',
+      framesDismissed: state.frames === 'dismissed',
+      silenceHint: hint,
+    }),
     status: isChecking ? meetingSoundStatus({ ...heard, ...check }) : undefined,
     soundAtMs: check.soundAtMs,
     hasStarted: isListening && startMs !== undefined,
