@@ -428,12 +428,14 @@ test.each<[string, (screenshot: Awaited<ReturnType<typeof openInterview>>) => vo
 test('a screenshot’s corrected question is saved as a typed one, once it has an answer of its own', async () => {
   const { ask, tell, heard, answer, questions } = await openInterview();
   const piece = { requestId: 'a', type: 'answer', data: { chunk: '旧答' } };
-  const found = { questionText: '两数之和', questionType: 'other' };
+  const found = { questionText: '两数之和\n', questionType: 'other' };
   tell('screenshot:captured', { ...CAPTURE, requestId: 'a' });
   tell('screenshot:chunk', { requestId: 'a', type: 'question-identified', data: found });
   tell('screenshot:chunk', piece);
   tell('screenshot:done', { requestId: 'a', qaId: 'qa' });
   // The same words again are no new question.
+  await userEvent.click(screen.getByText('改字'));
+  await userEvent.keyboard('{Enter}');
   await userEvent.click(button('重新生成（本场）'));
   tell('answer:error', {
     roundNum: Number(questions()[0]?.dataset.round),

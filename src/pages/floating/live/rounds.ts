@@ -136,7 +136,7 @@ function regenerate(live: Live, round: QaRound, written?: string): void {
   }
   // Nothing more of its analysis is wanted: from now on it is a typed question.
   changeRound(live, roundNum, (before) => ({ ...before, sourceType: 'manual' }));
-  void tryCore('interview:ask', questionText.trim());
+  void tryCore('interview:ask', questionText);
 }
 
 function onQuestion(live: Live, event: QuestionEvent): void {
@@ -161,7 +161,7 @@ function onQuestion(live: Live, event: QuestionEvent): void {
 
 /** A screenshot's question that has been sent as a typed one, and waits for its number. */
 function isAskedAnew({ roundNum, sourceType, question }: QaRound, asked: string): boolean {
-  return roundNum < 0 && sourceType === 'manual' && question.trim() === asked;
+  return roundNum < 0 && sourceType === 'manual' && question === asked;
 }
 
 /** A question that was skipped unfinished comes back when the interviewer goes on with it. */

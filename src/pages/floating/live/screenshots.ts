@@ -76,7 +76,7 @@ function withAnalysis(round: QaRound, { type, data }: ScreenshotAnalyzeChunk): Q
     return { ...round, answer: round.answer + textOf(data.chunk) };
   return {
     ...round,
-    question: textOf(data.questionText),
+    question: textOf(data.questionText).trim(),
     questionType: textOf(data.questionType),
     choice: parseChoiceFlag(data.choice) ?? round.choice,
   };
