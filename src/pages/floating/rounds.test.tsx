@@ -457,13 +457,21 @@ test('a screenshot’s corrected question is saved as a typed one, once it has a
 
   await userEvent.click(screen.getByText(text));
   await userEvent.click(button('重新生成（本场）'));
+  tell('answer:chunk', { roundNum: 1, chunk: '新', isEnd: true });
+  const round = { roundNumber: 1, questionText: text, aiAnswer: '新', sourceType: 'manual' };
+  await waitFor(() => expect(saved().slice(1)).toEqual([round]));
+  await userEvent.click(button('重新生成（本场）'));
+  tell('answer:error', { roundNum: 1, reason: 'network', message: '' });
+  expect(answer()).toBe('旧答');
+  await userEvent.click(button('重新生成（本场）'));
   tell('answer:chunk', { roundNum: 1, chunk: '新答', isEnd: true, latencyMs: 900 });
-  const round = { roundNumber: 1, questionText: text, aiAnswer: '新答', sourceType: 'manual' };
-  await waitFor(() => expect(saved().slice(1)).toEqual([{ ...round, aiLatencyMs: 900 }]));
+  const whole = { ...round, aiAnswer: '新答', aiLatencyMs: 900 };
+  await waitFor(() => expect(saved().slice(1)).toEqual([round, whole]));
+  const again = ['interview:regenerate', { roundNum: 1, questionText: text }];
   expect(heard(/ask|regenerate/)).toEqual([
     ['interview:regenerate', { roundNum: expect.any(Number), questionText: '两数之和' }],
     ['interview:ask', text],
-    ['interview:regenerate', { roundNum: 1, questionText: text }],
+    ...[again, again, again],
   ]);
 });
 

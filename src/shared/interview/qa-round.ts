@@ -48,7 +48,8 @@ interface Regeneration {
   regenerationFailed: boolean;
   /**
    * What comes back if the regeneration that the user asked for fails. With it comes the server's record
-   * of a knowledge answer: the patches of the new one clear it in the round.
+   * of a knowledge answer: the patches of the new one clear it in the round. The answer of a stored
+   * screenshot stays that, though its corrected question is a typed one.
    */
   beforeRegen: Pick<
     QaRound,
@@ -60,7 +61,8 @@ interface Regeneration {
     | 'operationId'
     | 'generationId'
     | 'saved'
-  >;
+  > &
+    Partial<Pick<QaRound, 'sourceType'>>;
 }
 
 interface ScreenshotFields {

@@ -10,7 +10,6 @@ import {
   withManualRegenerate,
   withQuestionState,
   withQuestionUpdate,
-  withRegenerationDropped,
 } from '#shared/interview/round-folds';
 import type { AnswerChunkEvent, AnswerSkippedEvent, QuestionEvent } from '#shared/questions/events';
 import { canEditScreenshotQuestion } from '#shared/screenshot/edit';
@@ -130,25 +129,21 @@ function regenerate(live: Live, round: QaRound, written?: string): void {
   outdateCards(live, roundNum);
   if (live.get().questionEdit?.roundNum === roundNum) live.set({ questionEdit: undefined });
   // The server has stored a screenshot as it was recognised, and takes nothing else under its number.
-  if (round.sourceType !== 'screenshot' || (round.qaId && !edited)) {
-    void tryCore('interview:regenerate', { roundNum, questionText });
-    return;
-  }
+  const isStored = roundNum < 0 && round.qaId && !edited;
   // Nothing more of its analysis is wanted: from now on it is a typed question.
-  changeRound(live, roundNum, (before) => ({ ...before, sourceType: 'manual' }));
-  void tryCore('interview:ask', questionText);
+  if (round.sourceType === 'screenshot' && !isStored)
+    changeRound(live, roundNum, (before) => ({ ...before, sourceType: 'manual' }));
+  if (roundNum > 0 || isStored) void tryCore('interview:regenerate', { roundNum, questionText });
+  else void tryCore('interview:ask', questionText);
 }
 
 function onQuestion(live: Live, event: QuestionEvent): void {
   const { roundNum, text: question, sourceType = 'voice' } = event;
-  const { interviewId, rounds, pinnedRound, skippedRounds } = live.get();
+  const { rounds, pinnedRound, skippedRounds } = live.get();
   const isTyped = sourceType === 'manual';
   const retried = isTyped && rounds.find((round) => isAskedAnew(round, question));
   if (retried) {
     giveNumber(live, retried.roundNum, roundNum);
-    // If no new answer comes, the old one is back, which the server has as the screenshot's.
-    const before = withRegenerationDropped({ ...retried, roundNum });
-    if (retried.qaId) live.saves.acknowledge(interviewId, [before]);
     return;
   }
   const uncertain = isTyped ? undefined : event.uncertain;
