@@ -89,12 +89,15 @@ async function catchUp(run: Run): Promise<void> {
 }
 
 function hear(run: Run, event: PartialEvent | SentenceEvent): void {
-  const { answer: before } = run.get().flow;
+  const { flow: before, shortPrompt } = run.get();
   run.dispatch({ type: 'heard', words: event });
-  const { answer } = run.get().flow;
-  if (answer === before) return;
+  const { flow } = run.get();
+  if (flow.answer === before.answer) return;
   const { key, text } = segmentOf(event);
-  if (!spokenKeys(before.spoken).includes(key)) resumeAnswer(run, saidSoFar(run));
+  if (!spokenKeys(before.answer.spoken).includes(key)) resumeAnswer(run, saidSoFar(run));
+  const isEnough = isShortAnswer(currentText(before)) && !isShortAnswer(currentText(flow));
+  // After a lost line words come late, and whoever has said them may be silent by now.
+  if (shortPrompt && isEnough) resetTurn(run, text);
   if (!text.trim()) return;
   markActivity(run);
   run.track('practice.answer_started', { mode: 'voice' });

@@ -272,15 +272,15 @@ test.for([
   expect(waits).toBe(expected.phase === 'finishing');
 });
 
-test('who promises more may think about it, whatever they have said since the question', async () => {
+test('words that come late finish an answer that was too short, unless its candidate promises more', async () => {
   const { run, clock } = await practise();
   core.hearSentence('a', '我做了五年前端。');
   core.tell('practice:turn-ended');
   await clock.advance(3000);
   core.hearSentence('b', FULL_ANSWER);
-  const resets = core.asked('practice:reset-turn').length;
+  expect(core.asked('practice:reset-turn').at(-1)).toEqual({ said: FULL_ANSWER });
   addMore(run);
-  expect(core.asked('practice:reset-turn').slice(resets)).toEqual([{ said: '' }]);
+  expect(core.asked('practice:reset-turn').at(-1)).toEqual({ said: '' });
 });
 
 test('who speaks on after a failed submission has all of it saved at the end, under the same key', async () => {
