@@ -22,12 +22,6 @@ export class AutoSubmitCountdown {
     this.#count(AUTO_SUBMIT_SECONDS);
   }
 
-  submitNow(): void {
-    if (!this.#timer.isSet) return;
-    this.stop();
-    this.#listener.onSubmit();
-  }
-
   stop(): void {
     this.#timer.clear();
   }

@@ -19,7 +19,6 @@ export function followHearing(run: Run): (() => void)[] {
     onTick: (secondsLeft) => run.set({ secondsLeft }),
     onSubmit: () => endAnswer(run),
   });
-  run.countdown = countdown;
 
   return [
     () => countdown.stop(),

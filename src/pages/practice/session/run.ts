@@ -2,7 +2,7 @@ import { createContext, useContext } from 'react';
 import { createStore, type StoreApi, useStore } from 'zustand';
 import type { DeviceClass } from '#shared/api/interview';
 import { isFirstMainTurn } from '#shared/practice/answer-coach';
-import { AUTO_SUBMIT_SECONDS, type AutoSubmitCountdown } from '#shared/practice/auto-submit';
+import { AUTO_SUBMIT_SECONDS } from '#shared/practice/auto-submit';
 import type { CaptureFailureReason, PracticeEndResult } from '#shared/practice/core-link';
 import type { PracticeError } from '#shared/practice/errors';
 import {
@@ -87,7 +87,6 @@ export interface Run extends Readonly<RunOptions> {
   wish?: { proceed(): void; reset(): void } | undefined;
   /** A dialog waits for a choice. */
   isAsked: boolean;
-  countdown?: AutoSubmitCountdown;
   /** The last answer or skip. Never fails, and completes once the page has followed its reply. */
   submission?: Promise<void>;
   skipKey?: { turnId: string; key: string };

@@ -92,6 +92,17 @@ test('Escape calls the countdown off, and a lost microphone leaves the words to 
   screen.getByText('语音识别暂时不可用，已改为打字作答');
 });
 
+test('a second press of Enter on 现在提交 doesn’t answer the question for more', async () => {
+  await openRunning();
+  act(() => {
+    core.hearSentence('a', '我做了五年前端。');
+    core.tell('practice:turn-ended');
+  });
+  fireEvent.click(screen.getByText('现在提交'));
+  expect(screen.queryByText('补充一下')).toBeNull();
+  await screen.findByText('补充一下');
+});
+
 test('a question from elsewhere in the window holds the spoken answer back until it is answered', async () => {
   await openRunning();
   const fallSilent = () => act(() => core.tell('practice:turn-ended'));

@@ -121,7 +121,7 @@ function AutoSubmitOverlay() {
       <Button autoFocus onClick={() => resumeAnswer(run)}>
         {t('practice.session.keepAnswering')}
       </Button>
-      <Button type="primary" onClick={() => run.countdown?.submitNow()}>
+      <Button type="primary" onClick={() => submitAnswer(run)}>
         {t('practice.session.submitNow')}
       </Button>
     </div>
