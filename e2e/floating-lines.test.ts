@@ -46,7 +46,7 @@ test('the list shows what was asked, and not what was remarked on before', async
 test('no word moves while a text grows, and none stays torn apart', async () => {
   const { quorvel, page, tell } = await openInterview();
   await quorvel.resize(page, 600, 400);
-  const answer = page.locator('.qv-answer-text > p');
+  const answer = page.locator('.qv-answer-text p');
 
   /** Ends as soon as a last line has only one character. */
   async function grow(text: Locator, add: (length: number) => Promise<unknown>): Promise<void> {
@@ -62,7 +62,7 @@ test('no word moves while a text grows, and none stays torn apart', async () => 
 
   await tell(...asked(1));
   await grow(answer.first(), () => tell(written(1, '字')));
-  await tell(written(1, '\n\n字'));
+  await tell(written(1, '\n\n> 字'));
   await expect.poll(() => seen(answer.first())).toMatch(/\n..$/);
 
   await grow(answer.last(), (length) => tell(written(1, length === 1 ? '' : '字')));
