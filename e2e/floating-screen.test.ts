@@ -112,6 +112,12 @@ test('every state can be read at every size, in both themes', async () => {
 
   await page.getByRole('button', { name: '设置', exact: true }).click();
   await look('settings', '本场面试');
+
+  // A depth that is chosen moves into the clear, and leaves another one under the pointer.
+  const depth = page.getByRole('button', { name: '架构师', exact: true });
+  const { x = 0, y = 0 } = (await depth.boundingBox()) ?? {};
+  await page.mouse.dblclick(x + 40, y + 10);
+  expect(await depth.getAttribute('aria-pressed')).toBe('true');
   await page.getByRole('button', { name: '结束', exact: true }).click();
   await look('ending', '结束后这场就不能再继续了');
   await page.keyboard.press('Escape');

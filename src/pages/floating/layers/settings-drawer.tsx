@@ -103,7 +103,12 @@ function StyleRow({ of, presets }: { of: 'depth' | 'tone'; presets: readonly Ans
             ref={key === chosen ? bringIntoView : undefined}
             title={desc}
             aria-pressed={key === chosen}
-            onClick={() => changeStyle(live, { [of]: key }, labelOf)}
+            // A double click's second one meets the chip that has come under the pointer.
+            onClick={({ detail: clicks }) =>
+              clicks > 1 || changeStyle(live, { [of]: key }, labelOf)
+            }
+            // The browser leaves a chip in the fade that the keyboard has reached.
+            onKeyUp={({ currentTarget }) => bringIntoView(currentTarget)}
           >
             {label}
           </Chip>
