@@ -49,8 +49,8 @@ const EN_AUX = beginsWith(`${AUXILIARY}\\s+${SUBJECT}\\s+\\w+`);
 /**
  * Behind what comes before it: "If you joined us, what would you change?", but not "Let me tell you
  * what is this role about", "our team, which is one of the biggest" or "a, how do you say, workshop".
- * Nor "Not only will you write code" and, where a recogniser sets no commas, "As you can you will
- * see" or "They are you know small".
+ * Nor "Not only will you write code", "Only then can you leave", "The next steps are you meet us"
+ * and, where a recogniser sets no commas, "As you can you will see" or "They are you know small".
  */
 const EN_LATE_QUESTION = new RegExp(
   oneOf(
@@ -58,8 +58,8 @@ const EN_LATE_QUESTION = new RegExp(
       '(?:what|how(?: (?:big|far|long|much|often|soon|well))?|why|when|where)' +
       `(?:['’]s| ${AUXILIARY}) (?:the|${SUBJECT})\\b`,
     '\\b(?:do|did|would) you (?!say)\\w|\\bhave you ever\\b|\\b(?:is|are) there any',
-    '(?<!\\b(?:i|you|we|they|what|how|only) )' +
-      '\\b(?:can|could|will|are|were) you (?!(?:know|hear)\\b)\\w',
+    '(?<!(?:\\b(?:i|you|we|they|what|how|only)|^only(?: \\w+){1,4}) )' +
+      '\\b(?:can|could|will|(?<!s )(?:are|were)) you (?!(?:know|hear)\\b)\\w',
   ),
   'i',
 );

@@ -112,6 +112,8 @@ test.each([
   ['So you can you can skip it', 'WEAK second-person'],
   ['The teams are you know small', 'WEAK second-person'],
   ['Not only will you write code, you run it, too.', 'WEAK second-person'],
+  ['Only after three months can you choose.', 'WEAK second-person'],
+  ['So the next steps are you meet the team.', 'WEAK second-person'],
   ['Let me tell you what is this role about.', 'NONE'],
   ['That is our team, which is one of the biggest.', 'NONE'],
   ['What we do is live feedback.', 'NONE'],
