@@ -29,7 +29,7 @@ const FALSE_INTERROGATIVES = new RegExp(
   'g',
 );
 /** Alone and without a mark, "是不是" is a tag, "哪个" a misheard "那个", and "几个月" an amount. */
-const SHORT_REMARK = /是不是|[哪几]|干嘛|怎么[说会着了]/;
+const SHORT_REMARK = /是不是|[哪几]|干嘛|怎么[说讲会着了啦]/;
 
 const IMPERATIVES = new RegExp(
   oneOf(

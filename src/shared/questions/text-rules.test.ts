@@ -24,6 +24,7 @@ test.each([
   ['为什么，', 'STRONG interrogative'],
   ['是不是', 'NONE interrogative'],
   ['几个月。', 'NONE interrogative'],
+  ['怎么讲，', 'NONE interrogative'],
   ['说说', 'STRONG imperative'],
   ['我们做了什么', 'NONE'],
   ['没什么问题', 'NONE'],
