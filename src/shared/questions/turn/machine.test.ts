@@ -524,6 +524,7 @@ describe('an interviewer who goes on', () => {
     ['哪个。', '哪个？', '哪个？'],
     ['So why did you quit?', 'Why did you quit?', 'So why did you quit?'],
     ['什么是线程？', '什么是线程池？', '什么是线程？什么是线程池？'],
+    ['你用过NoSQL吗？', 'SQL吗？', '你用过NoSQL吗？SQL吗？'],
   ])('who says %s and then %s asks %s', (first, second, asked) => {
     const talk = interviewer().final('a', first).at(300).final('b', second);
     expect(talk.outcome()).toEqual([`900 round 1 sentence: ${asked}`]);

@@ -65,11 +65,18 @@ export const partOf = ({ key, text, endMs, asr }: TurnSentence): TurnPart => ({
   asr,
 });
 
-const wordsIn = (text: string): string => foldedText(text.replace(FILLERS, ''));
+/** A Latin word counts as a whole: "SQL" is no repetition of "NoSQL". */
+const wordsIn = (text: string): string =>
+  foldedText(text.replace(FILLERS, '').replace(/\w+/g, '_$&'));
 
 /** Up to a mark: "什么是线程池" is another question than "什么是线程". */
-const beginsWith = (text: string, words: string): boolean =>
-  text.split(CLAUSE_END).some((_, at, all) => wordsIn(all.slice(0, at + 1).join('')) === words);
+function beginsWith(text: string, words: string): boolean {
+  let begun = '';
+  return text.split(CLAUSE_END).some((clause) => {
+    begun += wordsIn(clause);
+    return begun === words;
+  });
+}
 
 /** As one text, in which a question that is read out again, alone or with more, stands once. */
 export function joinParts(parts: readonly { text: string }[]): string {
