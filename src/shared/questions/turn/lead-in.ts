@@ -1,4 +1,3 @@
-import { joinSpoken } from '#shared/questions/join-spoken';
 import {
   isComplete,
   isForEverybody,
@@ -6,7 +5,7 @@ import {
   questionScore,
 } from '#shared/questions/text-rules';
 import type { TurnContext } from './candidate';
-import { partOf, TRAILING_COMMA, type TurnPart, type TurnSentence } from './records';
+import { joinParts, partOf, TRAILING_COMMA, type TurnPart, type TurnSentence } from './records';
 
 /** How soon the next words must begin for a short remark to lead up to them. */
 const LEAD_IN_GAP_MS = 1500;
@@ -27,10 +26,8 @@ interface Told extends TurnSentence {
   beforeBreath?: true;
 }
 
-const lengthOf = (told: readonly { text: string }[]): number =>
-  mergeLength(joinSpoken(...told.map(({ text }) => text)));
-
-const isCase = (told: readonly { text: string }[]): boolean => lengthOf(told) >= MIN_CASE_CHARS;
+const isCase = (told: readonly { text: string }[]): boolean =>
+  mergeLength(joinParts(told)) >= MIN_CASE_CHARS;
 
 /** Whether what is asked next is likely to be about this. */
 export const leadsOn = (told: readonly { text: string }[]): boolean =>
@@ -54,7 +51,7 @@ export class LeadIn {
 
   add(final: TurnSentence): void {
     this.#told.push({ ...final });
-    while (lengthOf(this.#told) > MAX_TOLD_CHARS) this.#told.shift();
+    while (mergeLength(joinParts(this.#told)) > MAX_TOLD_CHARS) this.#told.shift();
   }
 
   /** The next final has come. Without speech edges, its times tell how long the pause was. */
