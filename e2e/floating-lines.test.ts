@@ -73,4 +73,7 @@ test('no word moves while a text grows, and none stays torn apart', async () => 
   await grow(paragraph, (length) => tell(said('me', `${length}`, '字', length)));
   await tell(...asked(2), said('me', 'next', '好的', 180_000));
   await expect.poll(() => seen(paragraph)).toMatch(/\n..$/);
+
+  await tell(written(2, '| 甲 | 乙 |\n|-|-|\n| '));
+  await grow(page.locator('td').first(), () => tell(written(2, '字')));
 });
