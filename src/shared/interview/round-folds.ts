@@ -122,14 +122,10 @@ export function withAnswerSkipped(round: QaRound): QaRound | undefined {
  */
 export function withManualRegenerate(round: QaRound, question?: string): QaRound {
   const { qaId, answerRevisionId, operationId, generationId, saved, sourceType } = round;
-  const record = { qaId, answerRevisionId, operationId, generationId, saved };
+  const record = { qaId, answerRevisionId, operationId, generationId, saved, sourceType };
   const { answer, partialAnswer, answeredQuestion, beforeRegen } = round;
   const isComplete = hasCompleteAnswer(round);
-  const shown = {
-    ...{ answer, partialAnswer, answeredQuestion },
-    ...(qaId && { sourceType }),
-    ...(round.knowledgeManaged && record),
-  };
+  const shown = { answer, partialAnswer, answeredQuestion, ...(qaId && record) };
   // A whole old answer is worth more than a new one that came without its end.
   const isOldWhole = beforeRegen && beforeRegen.partialAnswer === undefined;
   const isOldBetter = !isComplete || (partialAnswer !== undefined && isOldWhole);
