@@ -125,7 +125,8 @@ export function withManualRegenerate(round: QaRound, question?: string): QaRound
   const record = { qaId, answerRevisionId, operationId, generationId, saved, sourceType };
   const { answer, partialAnswer, answeredQuestion, beforeRegen } = round;
   const isComplete = hasCompleteAnswer(round);
-  const shown = { answer, partialAnswer, answeredQuestion, ...(qaId && record) };
+  const isRecorded = qaId || round.knowledgeManaged;
+  const shown = { answer, partialAnswer, answeredQuestion, ...(isRecorded && record) };
   // A whole old answer is worth more than a new one that came without its end.
   const isOldWhole = beforeRegen && beforeRegen.partialAnswer === undefined;
   const isOldBetter = !isComplete || (partialAnswer !== undefined && isOldWhole);
