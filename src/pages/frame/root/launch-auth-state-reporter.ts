@@ -20,7 +20,12 @@ export function startLaunchAuthStateReporter(): () => void {
 async function confirmSession(): Promise<boolean> {
   const session = useAuthStore.getState;
   try {
-    if (session().isLoggedIn) await session().refreshProfile();
+    if (session().isLoggedIn) {
+      await session().refreshProfile();
+      // Later, new tokens would mount a page anew under the hands of whoever types there. Before this
+      // answer, a silent server would hold up every request that needs them.
+      session().renewAgedLogin();
+    }
   } catch {
     // Only a refusal ends a session, and the store has seen that one.
   }

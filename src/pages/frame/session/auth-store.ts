@@ -40,6 +40,8 @@ export interface AuthStore extends Session {
   /** The server has ended the session: signs out and says why. */
   handleUnauthorized(errorCode?: string): void;
   refreshTokens(): Promise<RefreshOutcome>;
+  /** Begins to renew a login that is a day old. */
+  renewAgedLogin(): void;
   /** What the server has just taken as `changed` is shown at once, also if it can't be read now. */
   refreshProfile(changed?: Partial<UserProfile>): Promise<void>;
   /** Clears the cache, and with it page storage, without signing anybody out. Gives whether it did. */
@@ -124,12 +126,15 @@ export function createPageSession(client: Api, clock: Clock): PageSession {
     if (isStillTheirs && profile.id === user.id && read >= shownRead) show(profile);
   }
 
-  function checkSession(): void {
+  function renewAgedLogin(): void {
     const { token, refreshToken } = session();
-    if (!token) return;
     const nowMs = clock.now();
     const isDue = shouldRefreshInBackground(token, refreshToken, nowMs);
     if (isDue && nowMs - renewedAtMs >= REFRESH_AFTER_MS) void refreshTokens();
+  }
+
+  function checkSession(): void {
+    renewAgedLogin();
     refreshProfile().catch(() => {
       // The next check is a minute away.
     });
@@ -158,6 +163,7 @@ export function createPageSession(client: Api, clock: Clock): PageSession {
       leave('forced');
     },
     refreshTokens,
+    renewAgedLogin,
     refreshProfile,
     clearCache: async () => (await shared.keepThrough(() => tryCore('app:clear-cache'))) === true,
   }));
