@@ -30,7 +30,10 @@ export function followHearing(run: Run): (() => void)[] {
       if (awaitsWords(flow)) void catchUp(run);
     }),
     core().on('practice:transcript', (event) => hear(run, event)),
-    core().on('practice:speech-edge', ({ active }) => active && resumeAnswer(run, saidSoFar(run))),
+    core().on(
+      'practice:speech-edge',
+      ({ active }) => active && resumeAnswer(run, currentText(run.get().flow)),
+    ),
     core().on('practice:turn-ended', () => endTurn(run)),
   ];
 }
@@ -93,10 +96,10 @@ function hear(run: Run, event: PartialEvent | SentenceEvent): void {
   const { flow } = run.get();
   if (flow.answer === before.answer) return;
   const { key, text } = segmentOf(event);
-  if (!spokenKeys(before.answer.spoken).includes(key)) resumeAnswer(run, saidSoFar(run));
+  if (!spokenKeys(before.answer.spoken).includes(key)) resumeAnswer(run, currentText(flow));
   const isEnough = isShortAnswer(currentText(before)) && !isShortAnswer(currentText(flow));
   // After a lost line words come late, and whoever has said them may be silent by now.
-  if (shortPrompt && isEnough) resetTurn(run, text);
+  if (shortPrompt && isEnough) resetTurn(run, currentText(flow));
   if (!text.trim()) return;
   markActivity(run);
   run.track('practice.answer_started', { mode: 'voice' });

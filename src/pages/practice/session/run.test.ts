@@ -31,6 +31,9 @@ const SPEECH = 'GET /practice/sessions/{id}/turns/{turn}/speech';
 
 const userId = SEED_ACCOUNT.profile.id;
 
+/** Whoever gives no more than this is asked for more. */
+const ALMOST_ENOUGH = '我做了五年前端，最近两年负责首屏的性能，也带过三个新人，写过发布的规范。';
+
 const server = await playServer();
 let core: PracticeCore;
 beforeEach(() => {
@@ -272,15 +275,32 @@ test.for([
   expect(waits).toBe(expected.phase === 'finishing');
 });
 
-test('words that come late finish an answer that was too short, unless its candidate promises more', async () => {
+const nowEnough = () => core.hearSentence('b', '还有培训。');
+
+test.for<[string, ((run: Run) => void)[], said: string]>([
+  ['ends with the next pause', [nowEnough], `${ALMOST_ENOUGH}还有培训。`],
+  ['is left open for who has promised more', [addMore, nowEnough], ''],
+  ['is left open for who promises more now', [nowEnough, addMore], ''],
+])('an answer that a few more words make long enough %s', async ([, deeds, said]) => {
   const { run, clock } = await practise();
-  core.hearSentence('a', '我做了五年前端。');
+  core.hearSentence('a', ALMOST_ENOUGH);
   core.tell('practice:turn-ended');
   await clock.advance(3000);
-  core.hearSentence('b', FULL_ANSWER);
-  expect(core.asked('practice:reset-turn').at(-1)).toEqual({ said: FULL_ANSWER });
-  addMore(run);
-  expect(core.asked('practice:reset-turn').at(-1)).toEqual({ said: '' });
+  for (const deed of deeds) deed(run);
+  expect(core.asked('practice:reset-turn').at(-1)).toEqual({ said });
+});
+
+test('what was typed counts for who finishes an answer with a few words', async () => {
+  const { run, until, phase } = await practise();
+  typeDraft(run, ALMOST_ENOUGH);
+  submitAnswer(run);
+  await until({ shortPrompt: true });
+  nowEnough();
+  core.tell('practice:turn-ended');
+  expect(phase()).toBe('confirming');
+  core.tell('practice:speech-edge', { active: true, atMs: 0 });
+  const said = `${ALMOST_ENOUGH}还有培训。`;
+  expect(core.asked('practice:reset-turn').slice(-2)).toEqual([{ said }, { said }]);
 });
 
 test('who speaks on after a failed submission has all of it saved at the end, under the same key', async () => {
