@@ -525,6 +525,10 @@ describe('an interviewer who goes on', () => {
     ['So why did you quit?', 'Why did you quit?', 'So why did you quit?'],
     ['什么是线程？', '什么是线程池？', '什么是线程？什么是线程池？'],
     ['你用过NoSQL吗？', 'SQL吗？', '你用过NoSQL吗？SQL吗？'],
+    ['非公平锁是什么？', '公平锁是什么？', '非公平锁是什么？公平锁是什么？'],
+    ['没有索引会怎么样？', '有索引会怎么样？', '没有索引会怎么样？有索引会怎么样？'],
+    ['那你为什么不离职？', '离职？', '那你为什么不离职？'],
+    ['你能不能接受加班？', '能接受加班？', '你能不能接受加班？'],
   ])('who says %s and then %s asks %s', (first, second, asked) => {
     const talk = interviewer().final('a', first).at(300).final('b', second);
     expect(talk.outcome()).toEqual([`900 round 1 sentence: ${asked}`]);

@@ -7,6 +7,9 @@ const FILLERS = /[嗯呃啊呢]/g;
 const CLAUSE_END = /[，,。.？?！!；;]/;
 const STOP = /[，,、。.]$/;
 
+/** Before what is asked. "要不", "为什么不", "有无" and "好了没" deny nothing. */
+const NEGATION = /(?:[非未]|(?<![什怎]么|[要有了])(?:[不没无]|没有)|_non)$/;
+
 /** The speaker meant to go on. */
 export const TRAILING_COMMA = /[，,、]\s*$/;
 
@@ -65,9 +68,16 @@ export const partOf = ({ key, text, endMs, asr }: TurnSentence): TurnPart => ({
   asr,
 });
 
-/** A Latin word counts as a whole: "SQL" is no repetition of "NoSQL". */
+/**
+ * A Latin word counts as a whole: "SQL" is no repetition of "NoSQL". "能不能" and "有没有" are no
+ * negations, and count as "能" and "有".
+ */
 const wordsIn = (text: string): string =>
-  foldedText(text.replace(FILLERS, '').replace(/\w+/g, '_$&'));
+  foldedText(text.replace(FILLERS, '').replace(/\w+/g, '_$&')).replace(/(..?)[不没]\1/g, '$1');
+
+/** "公平锁是什么" repeats "那公平锁是什么", but asks the opposite of "非公平锁是什么". */
+const isRepeated = (ending: string, words: string): boolean =>
+  words.endsWith(ending) && !NEGATION.test(words.slice(0, -ending.length));
 
 /** Up to a mark: "什么是线程池" is another question than "什么是线程". */
 function beginsWith(text: string, words: string): boolean {
@@ -84,7 +94,7 @@ export function joinParts(parts: readonly { text: string }[]): string {
   for (const { text } of parts) {
     const last = said.pop() ?? '';
     const words = wordsIn(last);
-    if (words.endsWith(wordsIn(text))) {
+    if (isRepeated(wordsIn(text), words)) {
       // Whether it asks and is finished may only have been heard now.
       said.push(isComplete(text) ? last.replace(STOP, text.slice(-1)) : last);
     } else if (beginsWith(text, words)) said.push(text);
