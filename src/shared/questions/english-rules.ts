@@ -69,7 +69,8 @@ const SOFTENER = oneOf(
   'please|now|first|next|then|finally|go ahead and|feel free to|could you please|try to',
 );
 const REQUEST = oneOf(
-  '(?:tell|give|show) (?:me|us)|(?:walk|talk|take|run) (?:me|us) through',
+  '(?:tell|show) (?:me|us)|give (?:me|us)(?! (?:a|one) (?:sec|min|moment))',
+  '(?:walk|talk|take|run) (?:me|us) through',
   'explain|describe|share|talk about|introduce|elaborate|expand on|go over|go through',
   'implement|write|reverse|find|calculate|estimate|sketch|draw|optimize|debug|solve',
   'compare|contrast|design|define|summarize|list|name|analy[sz]e',
@@ -147,7 +148,7 @@ function withoutLeadIns(text: string): string {
 
 function clauses(text: string): string[] {
   return text
-    .split(/(?<=[.?!;])\s+/)
+    .split(/(?<=[.?!;])\s+|(?<=[。？！])/)
     .map(withoutLeadIns)
     .filter(Boolean);
 }

@@ -137,6 +137,12 @@ test.each([
   ["I'm just curious, because we had that, too.", 'NONE'],
   ['Now sell me this pen', 'STRONG imperative'],
   ['What I’d like you to do is write a function', 'STRONG imperative'],
+  ['好，那what was your role', 'STRONG interrogative'],
+  ['OK 那tell me about a project', 'STRONG imperative'],
+  ['最后一个问题，that makes sense。Describe your team。', 'STRONG imperative'],
+  ['嗯，give me a second', 'NONE'],
+  ['他说can you do it就走了', 'NONE'],
+  ['那Redis？', 'STRONG question-mark'],
 ])('%j scores %s', (text, expected) => {
   const { level, reasons } = questionScore(text);
   expect([level, ...reasons].join(' ')).toBe(expected);
@@ -171,6 +177,7 @@ test.each([
   ['这段代码有什么问题吗', false],
   ['Tell me about yourself and what you do', true],
   ['What did you learn about yourself', false],
+  ['那 tell me about yourself', true],
 ])('%j is asked of everybody: %s', (text, expected) => {
   expect(isForEverybody(text)).toBe(expected);
 });
@@ -185,6 +192,7 @@ test.each([
   ['为什么？', false],
   ['Tell me about a time you handled a conflict.', true],
   ['Tell me about yourself.', false],
+  ['好的，tell me about a conflict.', true],
   ['Describe the system. How does it scale.', false],
 ])('%j is an open request: %s', (text, expected) => {
   expect(isOpenRequest(text)).toBe(expected);

@@ -1,6 +1,6 @@
 import { chineseRules } from './chinese-rules';
 import { englishRules } from './english-rules';
-import { hasQuestionEnd, type LanguageRules, type QuestionScore } from './language-rules';
+import { hasQuestionEnd, type LanguageRules, oneOf, type QuestionScore } from './language-rules';
 import { bareText } from './text-measures';
 
 /** What one recognised utterance is, as far as its words tell, in Chinese or in English. */
@@ -13,9 +13,27 @@ const BACKCHANNEL_MAX_SPAN_MS = 1300;
 
 const FINAL_MARKS = /[。！!.]+$/;
 
+const CHINESE_LEAD_IN = new RegExp(
+  `^(?:(?:ok(?:ay)?[\\s,，.。]*)?${oneOf(
+    '(?:第.|下一?|最后一)[个道]?问?题是?',
+    '那[个么]?|好[的吧嘞]?|对的?|[嗯呃啊哦行来先再]|请问?|明白|了解',
+    '所以|但是|就是|然后|接下来|首先|最后|另外|还有|现在',
+  )}[\\s,，.。]*)+`,
+  'i',
+);
+
 /** Every other text follows the Chinese rules: mixed ones, and those without letters. */
 function isEnglishText(text: string): boolean {
   return !/\p{Script=Han}/u.test(text) && /[A-Za-z]/.test(text);
+}
+
+/**
+ * "OK，那what was your role" is asked in English: many who speak both languages change over behind a
+ * word. A single term stands in a Chinese question: "那Redis？"
+ */
+function inOneLanguage(text: string): string {
+  const rest = text.trim().replace(CHINESE_LEAD_IN, '');
+  return isEnglishText(rest) && englishRules.length(rest) > 2 ? rest : text;
 }
 
 /** The text as the rules read it: "啥" is "什么" for them, "咋" is "怎么", and "1个" is "一个". */
@@ -38,9 +56,10 @@ export function mergeLength(text: string): number {
 }
 
 export function questionScore(text: string): QuestionScore {
-  const rules = rulesOf(text);
-  if (!bareText(text) || rules.isFiller(text)) return { level: 'NONE', reasons: ['filler'] };
-  return rules.score(plain(text));
+  const said = inOneLanguage(text);
+  const rules = rulesOf(said);
+  if (!bareText(said) || rules.isFiller(said)) return { level: 'NONE', reasons: ['filler'] };
+  return rules.score(plain(said));
 }
 
 /** Whether the utterance is finished: it has its final mark, and not after a word like "and". */
@@ -48,7 +67,7 @@ export function isComplete(text: string): boolean {
   if (hasQuestionEnd(text)) return true;
   const trimmed = text.trim();
   const body = trimmed.replace(FINAL_MARKS, '');
-  return body !== trimmed && !rulesOf(body).endsOnConnector(body);
+  return body !== trimmed && !rulesOf(inOneLanguage(body)).endsOnConnector(body);
 }
 
 /** Whether an utterance of this length only shows that the speaker is listening. */
@@ -69,7 +88,8 @@ export function isSupplement(text: string, question: string): boolean {
 
 /** Whether every candidate is asked this, at the beginning or at the end, whatever was said before. */
 export function isForEverybody(text: string): boolean {
-  return rulesOf(text).isForEverybody(plain(text));
+  const said = inOneLanguage(text);
+  return rulesOf(said).isForEverybody(plain(said));
 }
 
 /**
@@ -77,5 +97,6 @@ export function isForEverybody(text: string): boolean {
  * counts a mere "为什么" without a question mark, since either often goes on after a breath.
  */
 export function isOpenRequest(text: string): boolean {
-  return rulesOf(text).isOpenRequest(plain(text));
+  const said = inOneLanguage(text);
+  return rulesOf(said).isOpenRequest(plain(said));
 }
