@@ -47,25 +47,39 @@ const IMPERATIVE_PATTERNS = [
   /讲一?个你|说一?个最/,
   new RegExp(`${PLEASE_TELL}|请你(?!先?(?:稍|回答))`),
 ];
+const TASK_LEAD_IN = `^(?:${oneOf(
+  '[嗯那你您先请再就来]|好的?|OK|然后|接下来|下面|首先|现在|最后',
+  '简单|大概|具体|详细|重点|给我们?|帮我们?|麻烦',
+)}\\s*)*`;
 /**
  * What the listener is to do, as a clause begins: "那你先解释下闭包" or "写个快排", but not "我先讲一下流程",
  * "说你别来", "讲下一个问题", "就算你没做过" or "画个图就清楚了".
  */
 const TASK = new RegExp(
   [
-    `^(?:${oneOf(
-      '[嗯那你您先请再就来]|好的?|然后|接下来|下面|首先|现在|最后',
-      '简单|大概|具体|详细|重点|给我们?|帮我们?|麻烦',
-    )}\\s*)*`,
+    TASK_LEAD_IN,
     oneOf(
       '手?写|画|说|讲|聊|谈|介绍|解释|描述|分析|分享|评价|评估|设计|实现|举|列举|列|概括',
       '回忆|回顾|比较|对比|演示|展示|估算|推导|证明|翻译|复述|模拟|推荐|优化|定义|发表',
-      '(?<!就)算|算(?=一下(?!子))',
+      '(?<!就)算|算(?=一下(?!子))|计算|反转|合并|(?<!请)求|统计',
     ),
     oneOf(
-      '一下|下(?!一?[个次周步]|[班面来去午])|一?个|一件|一段(?![时路])|两个|(?<!说)你|你们?的|最近',
+      '一下|下(?!一?[个次周步]|[班面来去午])|一?个|一件|一段(?![时路])|两个|你们?的|最近',
+      '(?<![说求])你|(?<=算|反转|合并|求|统计)每',
     ),
     '(?!.*(?:(?<!成)就(?!是)|也(?:行|可以)))',
+  ].join(''),
+);
+/** For the server to tell: an exercise, like "反转链表" or "第一题是合并区间", or a remark, like "把门带上". */
+const UNSURE_TASK = new RegExp(
+  [
+    TASK_LEAD_IN,
+    '(?:(?:第.|下?一|这)?道?题目?是?\\s*)?',
+    oneOf(
+      '反转|合并|(?<!请)求(?!职)|(?:统计|计算|设计)(?![部局师院机])|实现|手写',
+      '把(?![握关控])|删除|[找查列输]出|查询',
+    ),
+    '(?![了是]|.*了$)',
   ].join(''),
 );
 const SELF_INTRODUCTION = /自我介绍|介绍(?:一下|下)?[你您]?自己/;
@@ -185,7 +199,7 @@ function readClauses(text: string): { reasons: ScoreReason[]; mayAsk: boolean } 
     const isTopic = TOPIC.test(clause.text + clause.endMark + (all[index + 1]?.text ?? ''));
     const particle = PARTICLE_END.test(clause.text) && !isTopic;
     if (!aboutSpeaker) {
-      mayAsk ||= second || hasInterrogative(clause.text);
+      mayAsk ||= second || hasInterrogative(clause.text) || UNSURE_TASK.test(clause.text);
       const weakOk = second || particle || hasQuestionEnd(clause.endMark);
       if (hasInterrogative(clause.text, weakOk)) reasons.push('interrogative');
       if (hasImperative(clause.text)) reasons.push('imperative');

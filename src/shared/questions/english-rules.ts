@@ -38,11 +38,15 @@ const EN_WH = beginsWith(
   ),
 );
 /**
- * For the server to tell: "How we handle errors" asks, or ends "I'll show you…" after a breath, and
- * "Imagine I'm a customer" is all that is asked, or begins a case.
+ * For the server to tell: "How we handle errors" asks, or ends "I'll show you…" after a breath,
+ * "Imagine I'm a customer" is all that is asked, or begins a case, and "Merge k lists" is an exercise,
+ * unlike "Merge requests are reviewed".
  */
 const EN_UNSURE = beginsWith(
-  oneOf(asLearnersAsk('what|how|why|when|where|who', '\\w+'), 'imagine|suppose'),
+  oneOf(
+    asLearnersAsk('what|how|why|when|where|who', '\\w+'),
+    'imagine|suppose|given(?! that)|merge|count|return|sort(?! of)|remove|delete',
+  ),
 );
 /** With a verb, which "So did I" lacks. */
 const EN_AUX = beginsWith(`${AUXILIARY}\\s+${SUBJECT}\\s+\\w+`);
@@ -73,6 +77,7 @@ const REQUEST = oneOf(
   '(?:walk|talk|take|run) (?:me|us) through',
   'explain|describe|share|talk about|introduce|elaborate|expand on|go over|go through',
   'implement|write|reverse|find|calculate|estimate|sketch|draw|optimize|debug|solve',
+  'given (?:an?|two)(?!.* would\\b)|merge two|(?:count|return|sort) the|check (?:if|whether)(?! you)',
   'compare|contrast|design|define|summarize|list|name|analy[sz]e',
   'rate (?:your|yourself)|sell me|convince me|(?:pick|choose) (?:one|an?|any|your)',
   "let's talk about|let us talk about|let's discuss",

@@ -143,6 +143,20 @@ test.each([
   ['嗯，give me a second', 'NONE'],
   ['他说can you do it就走了', 'NONE'],
   ['那Redis？', 'STRONG question-mark'],
+  ['反转一个单链表', 'STRONG imperative'],
+  ['统计每天的新增用户数', 'STRONG imperative'],
+  ['分析每天的数据', 'NONE'],
+  ['有一个数组，把零移到末尾', 'WEAK second-person'],
+  ['第一题是合并区间', 'WEAK second-person'],
+  ['合并之后团队变大了', 'NONE'],
+  ['求职的人很多', 'NONE'],
+  ['计算机专业的比较多', 'NONE'],
+  ['请求每秒一万个', 'NONE'],
+  ['设计部在三楼', 'NONE'],
+  ['Given an array, return its sum', 'STRONG imperative'],
+  ['Merge k sorted lists', 'WEAK second-person'],
+  ['Given a choice, I would stay', 'WEAK second-person'],
+  ['Given that we are late, I will be quick', 'NONE'],
 ])('%j scores %s', (text, expected) => {
   const { level, reasons } = questionScore(text);
   expect([level, ...reasons].join(' ')).toBe(expected);
