@@ -726,6 +726,23 @@ describe('the drawer', () => {
     );
   });
 
+  test('a reminder that is added or taken off again behind a slow save is so, and not the other way round', async () => {
+    openPanel({ openScheduleId: TOMORROW });
+    const slow = newCue();
+    server.steer.next('PATCH /job-schedules/{id}').until(slow).work();
+    for (const _ of ['once', 'again']) {
+      ask({ openScheduleId: TOMORROW });
+      await press('+ 添加');
+      await press('提前 1 小时');
+      await press('✓ 提前 2 小时');
+    }
+    slow.give();
+    await waitFor(() => expect(server.sent('PATCH')).toHaveLength(4));
+    await waitFor(async () =>
+      expect(await api.getJobSchedule(TOMORROW)).toHaveProperty('reminderOffsets', [60, 15]),
+    );
+  });
+
   test('what is noted of a past round ends where the server would refuse it', async () => {
     openPanel({ openScheduleId: OVERDUE });
     for (const label of ['一句话', '下一步']) {
