@@ -307,6 +307,42 @@ test('an analysis whose reply was lost is looked for before the next, and a real
   await screen.findByText('分析失败，请稍后重试');
 });
 
+async function closeAndOpen(company: string): Promise<void> {
+  await userEvent.keyboard('{Escape}');
+  await waitFor(() => expect(document.querySelector('.qv-job-drawer')).toBeNull());
+  await userEvent.click(document.getElementById(jobCardId(jobIdAt(company))) as HTMLElement);
+}
+
+test('an analysis that runs behind a closed drawer is offered again only once it has failed', async () => {
+  openJobs({ openJobId: jobIdAt('拾灯教育') });
+  await screen.findByText('林知夏-前端开发-2026.pdf');
+  for (const outcome of ['refuse', 'work'] as const) {
+    const slow = newCue();
+    server.steer.next('POST /job-targets/{id}/match').until(slow)[outcome](500);
+    await press('开始分析');
+    await closeAndOpen('云杉智造');
+    await screen.findByText('重新分析');
+    await closeAndOpen('拾灯教育');
+    await press('分析中…');
+    slow.give();
+    if (outcome === 'refuse') await screen.findByText('分析失败，请稍后重试');
+  }
+  await screen.findByText('匹配程度');
+  await screen.findByText('重新分析');
+  expect(server.sent('POST')).toHaveLength(2);
+});
+
+test('a result that the server has is not waited for, though its reply hangs', async () => {
+  openJobs({ openJobId: jobIdAt('拾灯教育') });
+  await screen.findByText('林知夏-前端开发-2026.pdf');
+  const reply = holdReply('matchJobTarget');
+  await press('开始分析');
+  await reply.answered;
+  await closeAndOpen('拾灯教育');
+  await screen.findByText('重新分析');
+  await reply.deliver();
+});
+
 test('a link that the core refuses is told', async () => {
   new FakeCore().answer('app:open-link', () => ({ ok: false, error: 'invalid url' }));
   openJobs({ openJobId: jobIdAt('云杉智造') });

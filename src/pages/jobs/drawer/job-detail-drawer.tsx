@@ -90,7 +90,7 @@ function OpenedJob(props: OpenedJobProps) {
   /** A tailored résumé is one of the library's too, where the other tabs look for it. */
   function tailored(): void {
     void readResumesAnew();
-    void changed();
+    void changed((job) => job);
   }
 
   const rounds = caps?.schedule?.visible && (

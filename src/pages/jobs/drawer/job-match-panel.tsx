@@ -23,6 +23,7 @@ import { Tag } from '../../frame/widgets/tag';
 import type { Tone } from '../../frame/widgets/tone';
 import { ResumesMissing } from '../../resumes/index';
 import { Panel } from './panel';
+import type { JobChanged } from './use-job';
 import { useMatch } from './use-match';
 
 const LEVEL_TONES: Partial<Record<MatchLevel, Tone>> = { HIGH: 'success', MEDIUM: 'info' };
@@ -37,7 +38,7 @@ const MATCH_SECTIONS: readonly [Exclude<keyof MatchResult, 'level'>, TextKey, Te
 interface JobMatchPanelProps {
   job: JobTargetDetail;
   caps: JobTargetCapabilities | null;
-  onChanged: () => void;
+  onChanged: JobChanged;
   onTailor: () => void;
 }
 
@@ -77,7 +78,7 @@ export function JobMatchPanel({ job, caps, onChanged, onTailor }: JobMatchPanelP
               type={analysis ? 'default' : 'primary'}
               loading={running}
               disabled={blockers.length > 0}
-              onClick={() => void run()}
+              onClick={run}
             >
               {t(running ? 'jobs.match.analyzing' : runLabel)}
             </Button>

@@ -21,15 +21,19 @@ export type UpdateJob = (
   check?: CheckText,
 ) => Promise<boolean>;
 
+/** Shows the change at once, and also if the job can't be read anew. */
+export type JobChanged = (change: (job: JobTargetDetail) => JobTargetDetail) => Promise<void>;
+
 /** One job with all that belongs to it. The page hears of each change. */
 export function useJob(jobId: string, onChanged: () => void) {
   const { message } = App.useApp();
   const read = useJobRead<JobTargetDetail>(`job ${jobId}`, () => api.getJobTarget(jobId));
 
-  function changed(): Promise<void> {
+  const changed: JobChanged = (change) => {
+    read.amend(change);
     onChanged();
     return read.reload();
-  }
+  };
 
   const update: UpdateJob = async (patch, successText, tell = (word) => word(), check) => {
     try {
@@ -39,11 +43,10 @@ export function useJob(jobId: string, onChanged: () => void) {
       return failureStatus(error) === 404;
     }
     if (successText) tell(() => void message.success(successText));
-    read.amend((job) => ({ ...job, ...patch }));
     // The schedule shows it, too.
     if (patch.status) notifyJobTargetsChanged();
     // A slow read must not hold up the next change.
-    void changed();
+    void changed((job) => ({ ...job, ...patch }));
     await newDataShown();
     return true;
   };
