@@ -88,9 +88,9 @@ function OpenedJob(props: OpenedJobProps) {
   const current = tabs.some(({ key }) => key === wantedTab) ? wantedTab : 'record';
 
   /** A tailored résumé is one of the library's too, where the other tabs look for it. */
-  function tailored(): void {
+  function tailored(finalId?: string): void {
     void readResumesAnew();
-    void changed((job) => job);
+    void changed((job) => ({ ...job, defaultResumeId: finalId ?? job.defaultResumeId }));
   }
 
   const rounds = caps?.schedule?.visible && (

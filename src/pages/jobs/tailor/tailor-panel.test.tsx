@@ -228,3 +228,17 @@ test('unsaved changes are given up for another version only on request', async (
   await press('重试');
   await waitFor(() => expect(states()[0]).toBe('PENDING'));
 });
+
+test('a final version is the one for the interview at once, also when the job can’t be read anew', async () => {
+  const { id } = await tailorOnTheServer();
+  const router = openJobs({ openJobId: JOB });
+  await press('定制简历');
+  await screen.findByText('保存草稿');
+  server.steer.always('GET /job-targets/{id}').refuse(500);
+  await press('采用', card(0));
+  await press('定稿');
+  await press('去面试准备');
+  await screen.findByText(/^面试简历：.*（定制版）$/);
+  await press('开始面试');
+  expect(router.state.location.state).toHaveProperty('jobPrefill.resumeId', id);
+});

@@ -23,7 +23,8 @@ interface TailorPanelProps {
   job: JobTargetDetail;
   caps: JobTargetCapabilities | null;
   proposedBaseId: string | undefined;
-  onChanged: () => void;
+  /** With the version that has just been made final. */
+  onChanged: (finalId?: string) => void;
   onGoPrep: () => void;
 }
 

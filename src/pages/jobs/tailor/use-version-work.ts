@@ -24,7 +24,7 @@ export type VersionWork = ReturnType<typeof useVersionWork>;
 export function useVersionWork(
   job: JobTarget,
   dispatch: (event: ReviewEvent) => void,
-  onChanged: () => void,
+  onChanged: (finalId: string) => void,
 ) {
   const { message } = App.useApp();
   const [busy, setBusy] = useState<Task | null>(null);
@@ -73,7 +73,7 @@ export function useVersionWork(
     finalize: (review: TailorReview) =>
       run({ kind: 'finalize' }, async () => {
         if (!(await store(review, true))) return;
-        onChanged();
+        onChanged(review.version.id);
         notifyJobTargetsChanged();
         message.success(t('jobs.tailor.finalized'));
       }),
