@@ -1,11 +1,13 @@
 import { cleanup, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { SEED_RESUMES } from '../../../../stand-ins/server/areas/resumes-seed';
+import { newCue } from '../../../../stand-ins/server/steering';
 import { api } from '../../frame/api/api';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { holdReply, signInOn } from '../../frame/testing/on-the-server';
 import { deleteResume } from '../../resumes/resume-list';
+import { jobCardId } from '../board/job-board-card';
 import { jobIdAt, openJobs, playJobsServer, press } from '../testing/jobs-page';
 
 const JOB = jobIdAt('云杉智造');
@@ -241,4 +243,28 @@ test('a final version is the one for the interview at once, also when the job ca
   await screen.findByText(/^面试简历：.*（定制版）$/);
   await press('开始面试');
   expect(router.state.location.state).toHaveProperty('jobPrefill.resumeId', id);
+});
+
+describe('who closes a slow drawer and opens it again', () => {
+  async function closeAndOpen(): Promise<void> {
+    await userEvent.keyboard('{Escape}');
+    await waitFor(() => expect(cards()).toEqual([]));
+    await userEvent.click(document.getElementById(jobCardId(JOB)) as HTMLElement);
+    await press('定制简历');
+  }
+
+  test('has the later one of two saves', async () => {
+    const id = await openDraft();
+    const slow = newCue();
+    server.steer.next(SAVE).until(slow).work();
+    await press('采用', card(0));
+    await press('保存草稿');
+    await closeAndOpen();
+    await press('不采用', card(0));
+    await press('保存草稿');
+    await api.listJobTargets();
+    slow.give();
+    await waitFor(() => expect(screen.getAllByText('草稿已保存')).toHaveLength(2));
+    expect((await api.getTailoredResume(id)).tailor.lines[0]?.state).toBe('REJECTED');
+  });
 });

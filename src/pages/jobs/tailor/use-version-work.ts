@@ -1,7 +1,7 @@
 import { App } from 'antd';
 import { useState } from 'react';
 import { isApiFailure } from '#shared/api/failure';
-import { sendOnce, sendUntilAnswered } from '#shared/api/repeat';
+import { sendOnce } from '#shared/api/repeat';
 import { fieldsOf } from '#shared/base/is-record';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobTarget } from '#shared/jobs/job-target';
@@ -12,6 +12,7 @@ import { pdfFileName, pdfTitle } from '#shared/resumes/pdf-file';
 import { resumePdfPlainText } from '#shared/resumes/printed';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
+import { writeInTurn } from '../../frame/api/write-in-turn';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
 import { pageClock } from '../../frame/time/page-clock';
 import { copyResumeText, exportResumePdf } from '../../resumes/index';
@@ -44,8 +45,10 @@ export function useVersionWork(
   async function store({ version, lines }: TailorReview, finalized: boolean): Promise<boolean> {
     try {
       const body = { lines: saveBody(lines), ...(finalized && { finalize: finalized }) };
-      const save = () => api.saveTailoredResume(version.id, body);
-      const stored = await sendUntilAnswered(pageClock, save);
+      // Whichever version of a job was made final last is the one for its interviews.
+      const stored = await writeInTurn(`tailoring ${job.id}`, () =>
+        api.saveTailoredResume(version.id, body),
+      );
       dispatch({ type: 'saved', version: stored, sent: lines, finalized });
       return true;
     } catch (error) {
