@@ -180,13 +180,18 @@ function rephrased(
   review: TailorReview,
   { version, asked }: Extract<ReviewEvent, { type: 'rephrased' }>,
 ): TailorReview {
+  const line = review.lines.find(({ id }) => id === asked.id);
+  const news = version.tailor.lines.find(({ id }) => id === asked.id);
+  const isOlder = (news?.rephraseCount ?? 0) < (line?.rephraseCount ?? 0);
+  // A panel that was opened since may have read it already, or got a newer one.
+  if (isOlder || news?.suggested === line?.suggested) return review;
+
   const reworded: TailorReview = {
     ...review,
     version,
     lines: mergeRephrased(review.lines, version.tailor.lines, asked.id),
     refusedIds: review.refusedIds.filter((id) => id !== asked.id),
   };
-  const line = review.lines.find(({ id }) => id === asked.id);
   if (!line) return reworded;
 
   const editor = review.editor?.lineId === asked.id ? review.editor : null;
@@ -197,6 +202,11 @@ function rephrased(
     ? { id: line.id, state: 'EDITED' as const, edited: currentText(line) }
     : verdictOf(line);
   const kept = hasDecided || isFilling ? withVerdict(reworded, verdict) : reworded;
+  // What was decided of a final version is in the résumé already.
+  if (isPreview(review)) {
+    const tailor = { ...review.version.tailor, lines: [...kept.lines] };
+    return beginReview({ ...review.version, tailor });
+  }
 
   if (editor?.kind === 'figure' && !isFilling) return { ...kept, editor: null };
   const isUntouched = editor?.kind === 'text' && editor.value === currentText(line);
@@ -215,7 +225,7 @@ function saved(
     const newer = changed.find(({ id }) => id === stored.id);
     return newer ? judged(stored, verdictOf(newer)) : stored;
   });
-  const isAtWork = changed.length > 0 || review.editor !== null;
+  const isAtWork = linesDirty(lines, version.tailor.lines) || review.editor !== null;
   const reopened = finalized ? isAtWork : review.reopened;
   return { version, lines, editor: review.editor, refusedIds: [], reopened };
 }

@@ -234,6 +234,11 @@ describe('the review', () => {
     expect(editor?.value).toBe(typed);
   });
 
+  test('a wording that was read and accepted before its own reply comes stays accepted', () => {
+    const review = reviewed(reworded('a', '另一种'), accept('a'));
+    expect(reviewAfter(review, reworded('a', '另一种'))).toBe(review);
+  });
+
   test.each([false, true])('work that goes on during a save (final: %s) stays', (finalized) => {
     const sent = [...reviewed(accept('a')).lines];
     const stored = version(sent, finalized ? '2026-03-01T08:00:00.000Z' : null);

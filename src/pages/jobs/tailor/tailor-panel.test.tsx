@@ -253,6 +253,63 @@ describe('who closes a slow drawer and opens it again', () => {
     await press('定制简历');
   }
 
+  /** The server does it on cue, and the page gets its reply only then. */
+  async function askForOtherWords() {
+    const cue = newCue();
+    server.steer.next('POST /job-targets/tailored/{id}/rephrase').until(cue).work();
+    const reply = holdReply('rephraseTailorLine');
+    await press('换个说法', card(0));
+    const work = (): Promise<void> => {
+      cue.give();
+      return reply.answered;
+    };
+    return { work, answer: () => work().then(reply.deliver) };
+  }
+
+  const words = () => card(0).querySelector('p')?.textContent ?? '';
+
+  test.each(['in hand', 'on its way'])(
+    'finds the other wording there, with the version %s',
+    async (where) => {
+      await openDraft();
+      const old = words();
+      if (where === 'in hand') await press('采用', card(2));
+      const { answer } = await askForOtherWords();
+      const read = holdReply('getTailoredResume');
+      await closeAndOpen();
+      if (where === 'on its way') await read.answered;
+      await answer();
+      if (where === 'on its way') await read.deliver();
+      await screen.findByText('保存草稿');
+      expect(words()).not.toBe(old);
+    },
+  );
+
+  test.each(['before', 'during', 'after'])(
+    'has the words in sight in the final version, with others that come %s that',
+    async (when) => {
+      const core = new FakeCore();
+      await openDraft();
+      await press('采用', card(2));
+      const { work, answer } = await askForOtherWords();
+      if (when !== 'after') await work();
+      await closeAndOpen();
+      await press('采用', card(0));
+      const accepted = words();
+      const save = holdReply('saveTailoredResume');
+      await press('定稿');
+      await save.answered;
+      if (when === 'during') await answer();
+      await save.deliver();
+      await screen.findByText(/^已设为这个岗位的面试简历 · /);
+      screen.getByText(accepted);
+      await answer();
+      expect(core.asksBeforeQuit).toBe(false);
+      await press('再编辑');
+      expect(words()).toBe(accepted);
+    },
+  );
+
   test('has the later one of two saves', async () => {
     const id = await openDraft();
     const slow = newCue();

@@ -1,5 +1,6 @@
 import { App } from 'antd';
 import { useEffect, useState } from 'react';
+import { Signal } from '#shared/base/signal';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobTargetDetail } from '#shared/jobs/job-target';
 import {
@@ -14,6 +15,9 @@ import { api } from '../../frame/api/api';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
 import { type FormName, useKeptForm, useRecalledForm } from '../../frame/session/form-memory';
+
+/** A reply belongs to the panel that is open, which may be another one than the one that has asked. */
+const events = new Signal<ReviewEvent>('[tailoring] the panel failed:');
 
 /** None once its version has been deleted or made final. */
 function leftFor(job: JobTargetDetail, review: TailorReview | undefined): TailorReview | undefined {
@@ -57,6 +61,16 @@ export function useTailoredVersion(job: JobTargetDetail, onChanged: () => void) 
     );
   }, [scope, missingId]);
 
+  useEffect(
+    () =>
+      events.on((event) => {
+        // A version that is still on its way may be older.
+        const told = 'version' in event ? beginReview(event.version) : undefined;
+        setLoaded((now = told) => now && reviewAfter(now, event));
+      }),
+    [],
+  );
+
   async function generate(baseResumeId: string): Promise<void> {
     const isShown = scope.capture();
     setGenerating(true);
@@ -87,7 +101,7 @@ export function useTailoredVersion(job: JobTargetDetail, onChanged: () => void) 
     dispatch(event: ReviewEvent): void {
       // A newer version that a reload brings doesn't take the place of one that is being worked on.
       setChosenId((chosen) => chosen ?? selectedId);
-      setLoaded((now) => now && reviewAfter(now, event));
+      events.raise(event);
       // A reply may come when the drawer has closed.
       settle((kept) => unsavedOf(kept && reviewAfter(kept, event)));
     },

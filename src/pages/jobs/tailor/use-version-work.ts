@@ -5,7 +5,7 @@ import { sendOnce } from '#shared/api/repeat';
 import { fieldsOf } from '#shared/base/is-record';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobTarget } from '#shared/jobs/job-target';
-import { saveBody, type TailoredResume, type TailorLine } from '#shared/jobs/tailor';
+import { currentText, saveBody, type TailoredResume, type TailorLine } from '#shared/jobs/tailor';
 import { type ReviewEvent, settled, type TailorReview } from '#shared/jobs/tailor-review';
 import { text, texts } from '#shared/resumes/fields';
 import { pdfFileName, pdfTitle } from '#shared/resumes/pdf-file';
@@ -18,6 +18,15 @@ import { pageClock } from '../../frame/time/page-clock';
 import { copyResumeText, exportResumePdf } from '../../resumes/index';
 
 type Task = { kind: 'save' | 'finalize' | 'export' } | { kind: 'rephrase'; lineId: string };
+
+/** Lines whose next wording is on its way: the server may already take that for the accepted one. */
+const beingReworded = new Set<string>();
+
+function asSeen({ id }: TailoredResume, line: TailorLine): TailorLine {
+  return line.state === 'ACCEPTED' && beingReworded.has(`${id} ${line.id}`)
+    ? { ...line, state: 'EDITED', edited: currentText(line) }
+    : line;
+}
 
 export type VersionWork = ReturnType<typeof useVersionWork>;
 
@@ -44,7 +53,8 @@ export function useVersionWork(
   /** Gives whether the server has taken the lines; it names those that lack a figure. */
   async function store({ version, lines }: TailorReview, finalized: boolean): Promise<boolean> {
     try {
-      const body = { lines: saveBody(lines), ...(finalized && { finalize: finalized }) };
+      const said = saveBody(lines.map((line) => asSeen(version, line)));
+      const body = { lines: said, ...(finalized && { finalize: finalized }) };
       // Whichever version of a job was made final last is the one for its interviews.
       const stored = await writeInTurn(`tailoring ${job.id}`, () =>
         api.saveTailoredResume(version.id, body),
@@ -85,7 +95,10 @@ export function useVersionWork(
       run({ kind: 'rephrase', lineId }, async () => {
         const asked = settled(review).lines.find(({ id }) => id === lineId);
         if (!asked) return;
-        dispatch({ type: 'rephrased', version: await reword(review.version, asked), asked });
+        const key = `${review.version.id} ${lineId}`;
+        beingReworded.add(key);
+        const rewording = reword(review.version, asked).finally(() => beingReworded.delete(key));
+        dispatch({ type: 'rephrased', version: await rewording, asked });
       }),
 
     exportPdf: ({ parsedData }: TailoredResume) =>
