@@ -42,7 +42,9 @@ const MEETING_KEYWORD_RULES: PlatformRules = [
 const LABELLED_NUMBER =
   /(?:会议号|会议\s*ID|入会号|meeting\s*id|会议编号)[\s已也更新变换改为成了是]*[:#]?\s*(\d(?:[ \t-]?\d){8,12})/i;
 const THREE_GROUPS = /(?:^|[^\d-])(\d{3}[ -]\d{3}[ -]\d{3})(?:[^\d-]|$)/m;
-const PASSCODE = /(?:口令|passcode|password|密码)\s*:?\s*([a-z\d]{4,10})\b/i;
+/** In "会议密码 Passcode: 1234" the second word is a label, too. */
+const PASSCODE =
+  /(?:口令|passcode|password|密码)\s*:?\s*(?!(?:meeting )?pass(?:code|word)\b)([a-z\d]{4,10})\b/i;
 
 /** What may become necessary: another meeting, should this one fail. */
 const IN_NEED = /(?:如果|[如若][无不需遇])[^。;\n]*[改换备][^。;\n]*|备用[^。;\n]*/g;

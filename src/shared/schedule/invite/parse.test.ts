@@ -293,6 +293,10 @@ test.each<[string, InviteFields]>([
     '会议号：123 456 7890 密码：a1B2',
     { mode: 'VIDEO', meetingCode: '1234567890', passcode: 'a1B2' },
   ],
+  [
+    '会议号 Meeting ID：123 456 7890\n会议密码 Passcode：1234',
+    { mode: 'VIDEO', meetingCode: '1234567890', passcode: '1234' },
+  ],
   ['https://zoom.us.evil.example/j/123456789', { platform: 'ZOOM', mode: 'VIDEO' }],
   // What stands before an "@" is a name to sign in with.
   ['https://meeting.tencent.com:443@evil.example/dm/a1', {}],
