@@ -332,6 +332,28 @@ describe('a submission', () => {
     await screen.findByText(/服务器没有收到，没有保存/);
   });
 
+  test('of a file that has changed on the disk since an earlier attempt asks for it anew', async () => {
+    await open();
+    server.steer.next('POST /knowledge/bases/{id}/files').cut();
+    const file = new File(['字'], 'notes.md');
+    await pressWhenReady('上传资料');
+    await userEvent.upload(field('选择文件'), file);
+    tick(/我有权使用/);
+    await pressWhenReady('保存并处理');
+    await screen.findByText(UNCLEAR);
+    await pressWhenReady('查看是否已保存');
+    await screen.findByText(/^服务器没有收到这次提交/);
+
+    file.arrayBuffer = () => Promise.reject(new DOMException('changed', 'NotReadableError'));
+    await pressWhenReady('保存并处理');
+    await screen.findByText(/请重新选择文件/);
+    await userEvent.upload(field('选择文件'), new File(['词'], 'notes.md'));
+    await gone(/请重新选择文件/);
+    await pressWhenReady('保存并处理');
+    await screen.findByText('notes.md', { selector: 'button' });
+    await screen.findByText('未完成的提交（0）');
+  });
+
   test('finds a place, though 200 earlier ones were never confirmed by hand', async () => {
     const scope = JSON.stringify([server.url, useAuthStore.getState().user?.id]);
     for (let n = 100; n < 300; n++) {

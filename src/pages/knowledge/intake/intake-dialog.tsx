@@ -1,6 +1,7 @@
 import { Checkbox, Input, type InputRef } from 'antd';
 import { useEffect, useState } from 'react';
 import {
+  demand,
   KNOWLEDGE_NAME_MAX,
   KNOWLEDGE_QA_MAX,
   KNOWLEDGE_TITLE_MAX,
@@ -58,6 +59,16 @@ function selectSuggestion(field: InputRef | null): void {
   if (field?.input?.value === t('knowledge.intake.defaultName')) field.select();
 }
 
+/**
+ * A file that was saved again after it had been chosen can't be read, and its request would fail as if
+ * there were no network. What has been read can be sent, whatever happens on the disk.
+ */
+async function inMemory(file: File): Promise<File> {
+  const bytes = await file.arrayBuffer().catch(() => undefined);
+  demand(bytes, 'KNOWLEDGE_FILE_CHANGED');
+  return new File([bytes], file.name, { type: file.type });
+}
+
 /** Makes a base, or puts a pair or a file into one. Each opening is one operation. */
 export function KnowledgeIntakeDialog(props: KnowledgeIntakeDialogProps) {
   const { kind, baseId, client, editing, onClose, onSaved, onFailed } = props;
@@ -80,9 +91,12 @@ export function KnowledgeIntakeDialog(props: KnowledgeIntakeDialogProps) {
         documentId: editing?.documentId,
         expectedRevision: editing?.expectedRevision,
       };
-      const { signal } = leaving;
-      if (file) await client.uploadFile(baseId, { ...intake, file, fileName: file.name, signal });
-      else await client.saveQa(baseId, { ...intake, question, answer });
+      if (file) {
+        const { signal } = leaving;
+        const held = await inMemory(file);
+        signal.throwIfAborted();
+        await client.uploadFile(baseId, { ...intake, file: held, fileName: held.name, signal });
+      } else await client.saveQa(baseId, { ...intake, question, answer });
       return undefined;
     },
     onSaved,
@@ -148,7 +162,14 @@ export function KnowledgeIntakeDialog(props: KnowledgeIntakeDialogProps) {
         </>
       )}
       {kind === 'FILE' && (
-        <FilePicker file={draft.file} disabled={isLocked} onPick={(file) => change({ file })} />
+        <FilePicker
+          file={draft.file}
+          disabled={isLocked}
+          onPick={(file) => {
+            submission.clearError();
+            change({ file });
+          }}
+        />
       )}
       {kind !== 'BASE' && (
         <>

@@ -15,6 +15,7 @@ const ERROR_TEXTS = new Map<string, TextKey>([
   ['KNOWLEDGE_HTTP_429', 'knowledge.error.rateLimited'],
   ['KNOWLEDGE_HTTP_413', 'knowledge.error.tooLarge'],
   ['KNOWLEDGE_HTTP_415', 'knowledge.error.badFormat'],
+  ['KNOWLEDGE_FILE_CHANGED', 'knowledge.error.fileChanged'],
   ['KNOWLEDGE_INPUT_INVALID', 'knowledge.error.invalid'],
   ['KNOWLEDGE_SCOPE_CHANGED', 'knowledge.error.envChanged'],
   ['KNOWLEDGE_RECOVERY_BUSY', 'knowledge.error.checking'],

@@ -45,6 +45,7 @@ export interface Submission<Draft> {
   /** Closing the form would lose something. */
   readonly holdsUnsaved: boolean;
   change(patch: Partial<Draft>): void;
+  clearError(): void;
   /** Sends the draft; while that may have reached the server, asks whether it was saved. */
   proceed(): void;
 }
@@ -63,7 +64,7 @@ export function useSubmission<Draft extends object>(
       ? phaseAfter(client, recalled.attempt)
       : (recalled?.phase ?? EDITING),
   );
-  const { busy, error, run } = useDeed(name, recalled?.error);
+  const { busy, error, run, clearError } = useDeed(name, recalled?.error);
   const holdsUnsaved = !isSame(draft, initial);
   useKeptForm(name, { draft, attempt, phase, error }, { holdsUnsaved });
 
@@ -80,7 +81,9 @@ export function useSubmission<Draft extends object>(
       },
       (baseId) => latest().onSaved(baseId),
       (failure) => {
-        setPhase(phaseAfter(client, next));
+        // Nothing was sent, though an earlier attempt may still be in the journal.
+        const isUnsent = hasCode(failure, 'KNOWLEDGE_FILE_CHANGED');
+        setPhase(isUnsent ? EDITING : phaseAfter(client, next));
         latest().onFailed?.(failure);
       },
     );
@@ -103,6 +106,7 @@ export function useSubmission<Draft extends object>(
     error,
     holdsUnsaved,
     change: (patch) => setDraft((before) => ({ ...before, ...patch })),
+    clearError,
     proceed() {
       if (phase.kind === 'submitted') ask(phase.receipt);
       else submit();
