@@ -21,7 +21,7 @@ const RULES: readonly Rule[] = [
   [/\s+/g, (blanks) => (blanks.includes('\n') ? '\n' : ' ')],
   [/时 间/g, '时间'],
   // "时间 Time" and "日期 Date" say it twice.
-  [/(时间|时段|日期)(?:[ /]*(?:date|time|when)\b)+/gi, '$1'],
+  [/(时间|时段|日期)(?:[ /]*(?:date(?: and time)?|time|when)\b)+/gi, '$1'],
   // It says of which clock a time is, and not of what.
   [/\(?北京时间\)?/g, ' '],
   [/地 ([点址])/g, '地$1'],
