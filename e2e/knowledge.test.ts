@@ -19,15 +19,6 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 const hasFocus = (page: Page, name: string) =>
   button(page, name).and(page.locator(':focus')).waitFor();
 
-/** Unlike `setInputFiles` it leaves the file on the disk, where somebody may go on writing it. */
-async function chooseFile(page: Page, path: string): Promise<void> {
-  const browser = await page.context().newCDPSession(page);
-  const expression = 'document.querySelector("input[type=file]")';
-  const { result } = await browser.send('Runtime.evaluate', { expression });
-  await browser.send('DOM.setFileInputFiles', { files: [path], objectId: result.objectId ?? '' });
-  await browser.detach();
-}
-
 test('what is put into an empty base is quoted, with its source, in the answer to a spoken question', async () => {
   const quorvel = await startQuorvel({ listens: true });
   const page = await quorvel.signIn();
@@ -45,14 +36,12 @@ test('what is put into an empty base is quoted, with its source, in the answer t
   await page.getByText('添加问答或上传资料，开始准备面试').waitFor();
 
   await button(page, '上传资料').click();
-  const notes = join(quorvel.userData, '大促复盘.md');
-  writeFileSync(notes, HEADING);
-  await chooseFile(page, notes);
+  await page.getByLabel('选择文件').setInputFiles({
+    name: '大促复盘.md',
+    mimeType: 'text/markdown',
+    buffer: Buffer.from(NOTES),
+  });
   await page.getByLabel(/我有权使用/).check();
-  writeFileSync(notes, NOTES);
-  await button(page, '保存并处理').click();
-  await page.getByText('文件选好后有变化，或已移动、删除，请重新选择文件。').waitFor();
-  await chooseFile(page, notes);
   expect(await accessibilityFaults(page, 'upload')).toEqual([]);
   await button(page, '保存并处理').click();
   await button(page, '大促复盘.md').waitFor();
@@ -99,4 +88,30 @@ test('what is put into an empty base is quoted, with its source, in the answer t
     .filter({ hasText: PASSAGE })
     .getByText('大促复盘.md')
     .waitFor();
+});
+
+/** Unlike `setInputFiles` it leaves the file on the disk, where somebody may go on writing it. */
+async function chooseFile(page: Page, path: string): Promise<void> {
+  const browser = await page.context().newCDPSession(page);
+  const expression = 'document.querySelector("input[type=file]")';
+  const { result } = await browser.send('Runtime.evaluate', { expression });
+  await browser.send('DOM.setFileInputFiles', { files: [path], objectId: result.objectId ?? '' });
+  await browser.detach();
+}
+
+test('a document that was saved again after it had been chosen has to be chosen anew', async () => {
+  const quorvel = await startQuorvel();
+  const page = await quorvel.signIn();
+  await page.getByRole('navigation').getByText('我的知识库').click();
+  await button(page, '上传资料').click();
+  const notes = join(quorvel.userData, '大促复盘.md');
+  writeFileSync(notes, HEADING);
+  await chooseFile(page, notes);
+  await page.getByLabel(/我有权使用/).check();
+  writeFileSync(notes, NOTES);
+  await button(page, '保存并处理').click();
+  await page.getByText('文件选好后有变化，或已移动、删除，请重新选择文件。').waitFor();
+  await chooseFile(page, notes);
+  await button(page, '保存并处理').click();
+  await button(page, '大促复盘.md').waitFor();
 });
