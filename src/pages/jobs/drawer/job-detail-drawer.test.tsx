@@ -332,15 +332,22 @@ test('an analysis that runs behind a closed drawer is offered again only once it
   expect(server.sent('POST')).toHaveLength(2);
 });
 
-test('a result that the server has is not waited for, though its reply hangs', async () => {
+test('a result that the server has is not waited for, and its late reply takes the place of no newer one', async () => {
   openJobs({ openJobId: jobIdAt('拾灯教育') });
   await screen.findByText('林知夏-前端开发-2026.pdf');
   const reply = holdReply('matchJobTarget');
   await press('开始分析');
   await reply.answered;
   await closeAndOpen('拾灯教育');
-  await screen.findByText('重新分析');
+  const made = await screen.findByText(/分析于/);
+
+  const before = made.textContent;
+  server.steer.passTime(86_400_000);
+  await press('重新分析');
+  await waitFor(() => expect(screen.getByText(/分析于/).textContent).not.toBe(before));
+  server.steer.always('GET /job-targets/{id}').refuse(500);
   await reply.deliver();
+  expect(screen.getByText(/分析于/).textContent).not.toBe(before);
 });
 
 test('a link that the core refuses is told', async () => {

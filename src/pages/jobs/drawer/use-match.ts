@@ -41,7 +41,10 @@ export function useMatch(job: JobTargetDetail, onChanged: JobChanged) {
     mutationFn: (wish: Wish) => analyse(job.id, wish),
     async onSuccess(made) {
       const isOther = (one: JobMatchAnalysis): boolean => one.resumeId !== made.resumeId;
-      void onChanged((now) => ({ ...now, analyses: [made, ...now.analyses.filter(isOther)] }));
+      void onChanged((now) => {
+        const isLate = now.analyses.some((one) => !isOther(one) && one.createdAt > made.createdAt);
+        return isLate ? now : { ...now, analyses: [made, ...now.analyses.filter(isOther)] };
+      });
       const entry = (await tryCore('jobs:take-match-entry')) ?? 'none';
       productEvents.track('job.match_completed', { entry });
       notifyJobTargetsChanged();
