@@ -20,6 +20,14 @@ const WHOLE_DAY: Partial<JobSchedule> = {
   reminderOffsets: [30],
 };
 
+const OPTIONS: IcsOptions = {
+  includeMeeting: false,
+  includeAlarms: true,
+  defaultOffsets: [15, 1440, 60],
+  localTimeZone: 'Asia/Shanghai',
+  nowMs: NOW,
+};
+
 /** The file of one round, and its event as a calendar reads it. */
 function exported(differs: Partial<JobSchedule>, options: Partial<IcsOptions> = {}, url?: string) {
   const round = fakeRound('21 14:00', {
@@ -28,11 +36,7 @@ function exported(differs: Partial<JobSchedule>, options: Partial<IcsOptions> = 
     ...differs,
   });
   const file = buildIcsCalendar([{ round, detail: fakeDetail(round, url) }], {
-    includeMeeting: false,
-    includeAlarms: true,
-    defaultOffsets: [15, 1440, 60],
-    localTimeZone: 'Asia/Shanghai',
-    nowMs: NOW,
+    ...OPTIONS,
     ...options,
   });
   const event = ICAL.Component.fromString(file).getFirstSubcomponent('vevent');
@@ -133,6 +137,19 @@ test.each([
   const { event } = exported({}, { includeMeeting: true }, link);
   expect(event.description).toContain(`入会链接：${link}\n会议号：518306274\n会议密码：7482`);
   expect([event.url, event.attendee]).toEqual([hasLine ? link : undefined, undefined]);
+});
+
+test.each([
+  [['21 14:00'], null],
+  [['21 14:00', '22 10:00'], 'Quorvel 面试日程'],
+])('the file of the rounds %j has the name %s', (starts, name) => {
+  const items = starts.map((start) => {
+    const round = fakeRound(start);
+    return { round, detail: fakeDetail(round) };
+  });
+  const calendar = ICAL.Component.fromString(buildIcsCalendar(items, OPTIONS));
+  expect(calendar.getFirstPropertyValue('x-wr-calname')).toBe(name);
+  expect(calendar.getAllSubcomponents('vevent')).toHaveLength(starts.length);
 });
 
 test('what is ahead goes into the file, the cancelled rounds too', () => {

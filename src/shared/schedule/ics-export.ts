@@ -73,7 +73,8 @@ export function buildIcsCalendar(items: readonly ExportedRound[], options: IcsOp
     'PRODID:-//Quorvel//Interview Schedule//ZH',
     'CALSCALE:GREGORIAN',
     'METHOD:PUBLISH',
-    ...textLine('X-WR-CALNAME', t('schedule.ics.calendarName')),
+    // Outlook opens a file with a name as a new calendar, whose alarms never ring. One round needs none.
+    ...(items.length > 1 ? textLine('X-WR-CALNAME', t('schedule.ics.calendarName')) : []),
     ...items.flatMap((item) => eventLines(item, options)),
     'END:VCALENDAR',
   ]);
