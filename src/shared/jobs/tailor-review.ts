@@ -3,6 +3,7 @@ import {
   fillPlaceholder,
   hasSameVerdictIn,
   isFilledIn,
+  isRewordedSince,
   type LineVerdict,
   linesDirty,
   mergeRephrased,
@@ -182,9 +183,8 @@ function rephrased(
 ): TailorReview {
   const line = review.lines.find(({ id }) => id === asked.id);
   const news = version.tailor.lines.find(({ id }) => id === asked.id);
-  const isOlder = (news?.rephraseCount ?? 0) < (line?.rephraseCount ?? 0);
   // A panel that was opened since may have read it already, or got a newer one.
-  if (isOlder || news?.suggested === line?.suggested) return review;
+  if (line && news && !isRewordedSince(line, news)) return review;
 
   const reworded: TailorReview = {
     ...review,
@@ -193,6 +193,10 @@ function rephrased(
     refusedIds: review.refusedIds.filter((id) => id !== asked.id),
   };
   if (!line) return reworded;
+  // The server has dropped what was decided, though the words are the same.
+  if (news?.suggested === line.suggested) {
+    return isPreview(review) ? review : withVerdict(reworded, verdictOf(line));
+  }
 
   const editor = review.editor?.lineId === asked.id ? review.editor : null;
   const isFilling = editor?.kind === 'figure' && editor.value.trim() !== '';

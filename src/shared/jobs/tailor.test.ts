@@ -22,6 +22,7 @@ import {
   type ReviewEvent,
   reviewAfter,
   settled,
+  type TailorReview,
 } from './tailor-review';
 
 const TWO_GAPS = `从${GAP}降到${GAP}`;
@@ -237,6 +238,31 @@ describe('the review', () => {
   test('a wording that was read and accepted before its own reply comes stays accepted', () => {
     const review = reviewed(reworded('a', '另一种'), accept('a'));
     expect(reviewAfter(review, reworded('a', '另一种'))).toBe(review);
+  });
+
+  const sameWords: ReviewEvent = {
+    type: 'rephrased',
+    version: version([line('a', { rephraseCount: 1 }), ...LINES.slice(1)]),
+    asked: line('a'),
+  };
+
+  test.each<[string, ReviewEvent[]]>([
+    ['accepted', [accept('a')]],
+    ['rejected', [{ type: 'decide', lineId: 'a', state: 'REJECTED' }]],
+    ['edited', write('a', '我的')],
+  ])('a line is still %s, but not saved, when the same words come once more', (_, events) => {
+    const save = (review: TailorReview) => beginReview(version([...review.lines]));
+    const before = save(reviewed(events));
+    const review = reviewAfter(before, sameWords);
+    expect(review.lines[0]).toEqual({ ...before.lines[0], rephraseCount: 1 });
+    expect(isUnsaved(review)).toBe(true);
+    expect(isUnsaved(reviewAfter(save(review), sameWords))).toBe(false);
+  });
+
+  test('a final version has nothing to save when the same words come once more', () => {
+    const final = version([line('a', { state: 'ACCEPTED' })], '2026-03-01T08:00:00.000Z');
+    const review = reviewAfter(beginReview(final), sameWords);
+    expect([isUnsaved(review), isPreview(review)]).toEqual([false, true]);
   });
 
   test.each([false, true])('work that goes on during a save (final: %s) stays', (finalized) => {

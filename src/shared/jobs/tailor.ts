@@ -135,6 +135,12 @@ export function linesDirty(local: Lines, saved: Lines): boolean {
   return local.length !== saved.length || !local.every((line) => hasSameVerdictIn(saved, line));
 }
 
+/** Whether the server has worded the line anew since it was `earlier`, be it in the same words. */
+export function isRewordedSince(earlier: TailorLine, line: TailorLine): boolean {
+  const more = (line.rephraseCount ?? 0) - (earlier.rephraseCount ?? 0);
+  return more > 0 || (more === 0 && line.suggested !== earlier.suggested);
+}
+
 /** Only this one line is the server's: all others may hold changes that aren't saved. */
 export function mergeRephrased(local: Lines, server: Lines, lineId: string): TailorLine[] {
   const rephrased = server.find(({ id }) => id === lineId);

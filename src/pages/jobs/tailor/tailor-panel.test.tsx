@@ -310,6 +310,32 @@ describe('who closes a slow drawer and opens it again', () => {
     },
   );
 
+  test.each(['comes', 'is lost'])(
+    'has what was decided of a line when the model’s reply with the same words %s',
+    async (reply) => {
+      const id = await openDraft();
+      await press('采用', card(0));
+      await press('保存草稿');
+      await screen.findByText('草稿已保存');
+      // The server has four wordings, which take turns.
+      for (const _ of Array(3)) await api.rephraseTailorLine(id, 'line-1');
+      if (reply === 'is lost') {
+        server.steer.next('POST /job-targets/tailored/{id}/rephrase').dropReply();
+      }
+      await press('换个说法', card(0));
+      await screen.findByText(/有改动还没保存$/);
+
+      await closeAndOpen();
+      await screen.findByText('保存草稿');
+      expect(states()[0]).toBe('ACCEPTED');
+      await press('保存草稿');
+      await waitFor(() => expect(screen.queryByText(/有改动还没保存$/)).toBeNull());
+      await closeAndOpen();
+      await screen.findByText('保存草稿');
+      expect(states()[0]).toBe('ACCEPTED');
+    },
+  );
+
   test('has the later one of two saves', async () => {
     const id = await openDraft();
     const slow = newCue();

@@ -5,7 +5,13 @@ import { sendOnce } from '#shared/api/repeat';
 import { fieldsOf } from '#shared/base/is-record';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobTarget } from '#shared/jobs/job-target';
-import { currentText, saveBody, type TailoredResume, type TailorLine } from '#shared/jobs/tailor';
+import {
+  currentText,
+  isRewordedSince,
+  saveBody,
+  type TailoredResume,
+  type TailorLine,
+} from '#shared/jobs/tailor';
 import { type ReviewEvent, settled, type TailorReview } from '#shared/jobs/tailor-review';
 import { text, texts } from '#shared/resumes/fields';
 import { pdfFileName, pdfTitle } from '#shared/resumes/pdf-file';
@@ -126,7 +132,7 @@ function reword({ id }: TailoredResume, asked: TailorLine): Promise<TailoredResu
     async () => {
       const version = await api.getTailoredResume(id);
       const line = version.tailor.lines.find((one) => one.id === asked.id);
-      return line?.suggested === asked.suggested ? undefined : version;
+      return line && !isRewordedSince(asked, line) ? undefined : version;
     },
   );
 }
