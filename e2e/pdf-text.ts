@@ -1,9 +1,12 @@
 import { decodePDFRawStream, PDFDict, PDFName, type PDFPage, PDFRawStream } from 'pdf-lib';
 
-/** A change of font; a glyph that several characters share, with the one that is meant; other glyphs. */
-const OPERATORS = /\/(\w+) [\d.]+ Tf|ActualText <FEFF(\w+)>.*?EMC|<([\dA-F]+)> ?Tj/gs;
+/** A change of font; glyphs by their numbers. */
+const OPERATORS = /\/(\w+) [\d.]+ Tf|<([\dA-F]+)> ?Tj/g;
 
-/** What a page that Chromium has printed says, without its blanks. It writes glyphs by their numbers. */
+/**
+ * What a page that Chromium has printed says, without its blanks. Like most programs, it goes by the
+ * names that the fonts give their glyphs, and overlooks what the page adds where those are wrong.
+ */
 export function textOfPage({ node, doc }: PDFPage): string {
   const read = (stream: unknown): string => {
     if (!(stream instanceof PDFRawStream)) return '';
@@ -14,8 +17,7 @@ export function textOfPage({ node, doc }: PDFPage): string {
 
   let characters = new Map<string, string>();
   let text = '';
-  for (const [, font, spelled, glyphs = ''] of content.matchAll(OPERATORS)) {
-    if (spelled) text += Buffer.from(spelled, 'hex').swap16().toString('utf16le');
+  for (const [, font, glyphs = ''] of content.matchAll(OPERATORS)) {
     if (font) {
       const table = fonts?.lookup(PDFName.of(font), PDFDict).lookup(PDFName.of('ToUnicode'));
       characters = charactersByGlyph(read(table));
@@ -28,15 +30,18 @@ export function textOfPage({ node, doc }: PDFPage): string {
   return text.replace(/\s/g, '');
 }
 
-/** A line of the table names one glyph, or a range of them, and then the character of the first. */
+/** A line of the table names one glyph, or several by a list or by the character of the first. */
 function charactersByGlyph(table: string): Map<string, string> {
   const characters = new Map<string, string>();
-  const lines = table.split('endcodespacerange')[1]?.matchAll(/^<(\w+)>(?: <(\w+)>)? <(\w{4})/gm);
-  for (const [, first = '', last = first, character = ''] of lines ?? []) {
+  const lines = table.split('endcodespacerange')[1]?.matchAll(/^<(\w+)>(?: <(\w+)>)? \[?(<.+>)/gm);
+  for (const [, first = '', last = first, listed = ''] of lines ?? []) {
+    const names = listed.match(/\w+/g) ?? [];
     const [from, to] = [Number.parseInt(first, 16), Number.parseInt(last, 16)];
     for (let glyph = from; glyph <= to; glyph++) {
-      const name = glyph.toString(16).toUpperCase().padStart(first.length, '0');
-      characters.set(name, String.fromCharCode(Number.parseInt(character, 16) + glyph - from));
+      const number = glyph.toString(16).toUpperCase().padStart(first.length, '0');
+      const next = Number.parseInt(names[0] ?? '', 16) + glyph - from;
+      const name = names[glyph - from] ?? next.toString(16).padStart(4, '0');
+      characters.set(number, Buffer.from(name, 'hex').swap16().toString('utf16le'));
     }
   }
   return characters;

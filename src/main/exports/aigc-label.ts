@@ -34,10 +34,18 @@ export function serializeAigcLabel(label: AigcMetadata): string {
   return JSON.stringify(checked(label), [...AIGC_KEYS]);
 }
 
-/** The same document with the label among its information; all else of that stays as it is. */
-export async function writePdfAigcLabel(pdf: Uint8Array, labelJson: string): Promise<Uint8Array> {
+/**
+ * The same document with the label among its information; all else of that stays as it is. Other
+ * changes to the document are handed in, since reading it twice would take twice as long.
+ */
+export async function writePdfAigcLabel(
+  pdf: Uint8Array,
+  labelJson: string,
+  mend?: (document: PDFDocument) => void,
+): Promise<Uint8Array> {
   if (!PRINTABLE_ASCII.test(labelJson)) throw new Error('AIGC_LABEL_NOT_ASCII');
   const document = await PDFDocument.load(pdf, { updateMetadata: false });
+  mend?.(document);
   const label = PDFHexString.of(Buffer.from(labelJson, 'ascii').toString('hex'));
   informationOf(document).set(PDFName.of(AIGC_INFO_KEY), label);
   // Inside an object stream the label would be hidden from whoever only scans the file.

@@ -19,6 +19,7 @@ import { getMainWindow } from '../bridge/open-windows';
 import { writeChosenFile } from '../files/write-chosen-file';
 import { askWhereToSave } from '../windows/system-dialogs';
 import { buildAigcLabel, serializeAigcLabel, writePdfAigcLabel } from './aigc-label';
+import { nameGlyphsByCharacters } from './glyph-names';
 import { renderPdf } from './print-to-pdf';
 
 const RESUME_PDF_DATA_MAX_BYTES = 200 * 1024;
@@ -87,7 +88,7 @@ function labelResumePdf(pdf: Uint8Array, producer: string): Promise<Uint8Array> 
     );
   }
   const label = buildAigcLabel({ producer, produceId: randomUUID() });
-  return writePdfAigcLabel(pdf, serializeAigcLabel(label));
+  return writePdfAigcLabel(pdf, serializeAigcLabel(label), nameGlyphsByCharacters);
 }
 
 async function saveAs(

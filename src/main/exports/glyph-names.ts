@@ -1,0 +1,54 @@
+import {
+  decodePDFRawStream,
+  PDFDict,
+  type PDFDocument,
+  PDFName,
+  PDFRawStream,
+  PDFRef,
+} from 'pdf-lib';
+
+/** Signs that are drawn like a character, and below each the one that a Chinese résumé means by it. */
+const LOOKALIKES = '⺒⺓⺜⺝⺠⺩⺫⺬⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻧⻨⻩⻬⻮⻰⻱⼾⾭㬵〜∕';
+const CHARACTERS = '巳幺日月民王目示西见角贝车長长门青韦页风飞食马骨鬼鱼鸟卤麦黄齐齿龙龜户青胶～／';
+
+/** Radicals, and characters that are there twice. Unicode itself knows what most of them stand for. */
+const DOUBLES = /[\u2e80-\u2fd5\uf900-\ufaff]/;
+
+/** A line of a font's table: a glyph, or the first and last of several, and the name of the first. */
+const ENTRY = /^<(\w+)>(?: <(\w+)>)? <(\w{4})>$/gm;
+
+/**
+ * Many fonts draw the radical ⼯ and the character 工 with one glyph, and the printer names it by the
+ * radical. Most programs go by that name, and would find no 工程师 in the file.
+ */
+export function nameGlyphsByCharacters({ context }: PDFDocument): void {
+  for (const [, font] of context.enumerateIndirectObjects()) {
+    const place = font instanceof PDFDict ? font.get(PDFName.of('ToUnicode')) : undefined;
+    const table = context.lookup(place);
+    if (!(place instanceof PDFRef && table instanceof PDFRawStream)) continue;
+    try {
+      const names = Buffer.from(decodePDFRawStream(table).decode()).toString('latin1');
+      context.assign(place, context.flateStream(names.replace(ENTRY, renamed)));
+    } catch {
+      // A table that can't be read stays as it is: the file looks and prints the same.
+    }
+  }
+}
+
+function renamed(entry: string, first: string, last: string | undefined, name: string): string {
+  const [from = 0, to = 0, code = 0] = [first, last ?? first, name].map((hex) =>
+    Number.parseInt(hex, 16),
+  );
+  const signs = Array.from({ length: to - from + 1 }, (_, at) => String.fromCharCode(code + at));
+  const characters = signs.map(characterOf);
+  if (characters.join() === signs.join()) return entry;
+  const names = characters.map(
+    (character) => `<${Buffer.from(character, 'utf16le').swap16().toString('hex')}>`,
+  );
+  return entry.replace(/<\w+>$/, names.length > 1 ? `[${names.join(' ')}]` : names.join());
+}
+
+function characterOf(sign: string): string {
+  const character = CHARACTERS[LOOKALIKES.indexOf(sign)];
+  return character ?? (DOUBLES.test(sign) ? sign.normalize('NFKC') : sign);
+}
