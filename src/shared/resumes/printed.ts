@@ -14,7 +14,8 @@ const ENTITIES: Readonly<Record<string, string>> = {
   "'": '&#39;',
 };
 
-const FONTS = '"PingFang SC", "Microsoft YaHei", "Noto Sans SC", sans-serif';
+/** On newer Macs a printed file may lack what is written in PingFang. Every Mac has Hiragino, too. */
+const FONTS = '"Hiragino Sans GB", "PingFang SC", "Microsoft YaHei", "Noto Sans SC", sans-serif';
 
 const STYLE = `
 @page {
