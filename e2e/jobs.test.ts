@@ -145,7 +145,7 @@ test('the PDF is A4, says on every page how it was made, fills each, and loses n
   const file = join(quorvel.userData, '简历.pdf');
   await quorvel.shell.ask('answerDialog', [file]);
   const experience = [{ company: '青禾网络', description: deeds.join('\n') }];
-  const parsedData = { basic: { name: '<b>x</b>' }, experience };
+  const parsedData = { basic: { name: '<b>office</b>' }, experience };
   const request = { parsedData, title: '我的简历', fileName: '简历' };
   expect(await askCore(page, 'export:resume-pdf', request)).toEqual({ saved: true });
 
@@ -158,7 +158,7 @@ test('the PDF is A4, says on every page how it was made, fills each, and loses n
     expect(textOfPage(sheet)).toContain('年起带队');
   }
   const text = pages.map(textOfPage).join('');
-  expect(text).toContain('<b>x</b>');
+  expect(text).toContain('<b>office</b>');
   expect(text.match(/·负责平台|·20\d\d年起带队/g)).toHaveLength(80);
 
   const information = pdf.context.lookup(pdf.context.trailerInfo.Info, PDFDict);
