@@ -133,6 +133,42 @@ test('who leaves is asked, and gets where they wanted with their words saved', a
   expect(core.asked('practice:end')).toContainEqual(expect.objectContaining({ sessionId }));
 });
 
+test('the screen stays on while the practice goes on, and a lock that comes too late is given back', async () => {
+  const locks: { released: boolean }[] = [];
+  let isGranted = Promise.resolve();
+  async function request() {
+    await isGranted;
+    const lock = {
+      released: false,
+      async release() {
+        lock.released = true;
+      },
+    };
+    locks.push(lock);
+    return lock;
+  }
+  Object.defineProperty(navigator, 'wakeLock', { value: { request }, configurable: true });
+  onTestFinished(() => void Reflect.deleteProperty(navigator, 'wakeLock'));
+  const areReleased = (...expected: boolean[]) =>
+    vi.waitFor(() => expect(locks.map(({ released }) => released)).toEqual(expected));
+  /** The browser takes the lock from a page that is hidden. */
+  function hideAndShow(): void {
+    for (const lock of locks) lock.released = true;
+    for (let change = 0; change < 2; change++) fireEvent(document, new Event('visibilitychange'));
+  }
+
+  await openRunning();
+  await areReleased(false);
+  hideAndShow();
+  await areReleased(true, false);
+  const cue = newCue();
+  isGranted = cue.given;
+  hideAndShow();
+  act(() => core.tell('practice:expired', { reason: 'expired' }));
+  cue.give();
+  await areReleased(true, true, true);
+});
+
 test('a window that is put away while it asks about leaving shows the report, not what nobody confirmed', async () => {
   const sessionId = await openRunning();
   fireEvent.click(screen.getByText('leave'));

@@ -9,7 +9,8 @@ import { useIsAsked } from '../../frame/widgets/dialog';
 import { Page } from '../../frame/widgets/page';
 import { markActivity } from './activity';
 import { holdAnswer } from './hearing';
-import { createRun, RunContext, useRun, useRunState } from './run';
+import { keepScreenOn } from './keep-screen-on';
+import { createRun, isUnderWay, RunContext, useRun, useRunState } from './run';
 import { AnswerPanel } from './screen/answer-panel';
 import { LeaveGuard, TakenOverDialog, UnsavedAnswerDialog } from './screen/end-dialogs';
 import { ErrorScreen, IdleEndedScreen } from './screen/end-screens';
@@ -51,6 +52,8 @@ function PracticeSessionPage({ sessionId, userId }: { sessionId: string; userId:
 
 function SessionScreen() {
   const run = useRun();
+  const isGoingOn = useRunState(isUnderWay);
+  useEffect(() => (isGoingOn ? keepScreenOn() : undefined), [isGoingOn]);
   const outcome = useRunState((state) => state.outcome);
   if (outcome?.kind === 'error') return <ErrorScreen error={outcome.error} />;
   if (outcome?.kind === 'idle-ended') return <IdleEndedScreen answered={outcome.answered} />;
