@@ -45,6 +45,7 @@ const PERMISSIONS: { name: string; permission: string; mediaTypes?: string[] }[]
   { name: 'geolocation', permission: 'geolocation' },
   { name: 'clipboard-read', permission: 'clipboard-read' },
   { name: 'clipboard-write', permission: 'clipboard-sanitized-write' },
+  { name: 'screen-wake-lock', permission: 'screen-wake-lock' },
 ];
 
 const STORAGE_TYPES: Record<string, string> = {
