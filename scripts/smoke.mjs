@@ -25,12 +25,19 @@ const INTERVIEW_MS = 20_000;
 const PATIENCE_MS = 60_000;
 /** Well above what an open line shows while nothing plays. */
 const AUDIBLE_RMS = 0.005;
-/** No program can see what another one's full screen covers, or where the keys go there. */
+/**
+ * No program can see what another one's full screen covers, where the keys go there, how loud it plays,
+ * or what it shows of a file.
+ */
 const FOR_A_PERSON = `
 Only you can check the rest on this computer. Run npm start, join a meeting in full screen, and press
 Ctrl+Alt+H:
 - The floating window shows over the meeting.
-- What you type into it arrives there, and the meeting stays in full screen behind it.`;
+- What you type into it arrives there, and the meeting stays in full screen behind it.
+
+Then start an interview, and after it export a résumé:
+- The others in the meeting stay as loud as before.
+- The exported résumé shows all its text.`;
 
 installPackages();
 const desktopShell = findDesktopShell();
