@@ -6,7 +6,7 @@ import {
   type QuestionScore,
   type ScoreReason,
 } from './language-rules';
-import { bareText, foldedText } from './text-measures';
+import { bareText, foldedText, plain } from './text-measures';
 
 const INTERROGATIVES = new RegExp(
   oneOf(
@@ -149,7 +149,7 @@ interface Clause {
 }
 
 function stripLeadingFillers(text: string): string {
-  return text.trim().replace(LEADING_FILLER, '');
+  return plain(text).replace(LEADING_FILLER, '');
 }
 
 /** Whether the speaker takes back what they have just said. */

@@ -12,9 +12,23 @@ export function foldedText(text: string): string {
   return bareText(text).toLowerCase();
 }
 
+/**
+ * The text as the rules read it: "啥" is "什么" for them, "咋" is "怎么", and "讲1讲" is "讲一讲". A mark
+ * at its beginning belongs to the sentence before.
+ */
+export function plain(text: string): string {
+  return text
+    .trim()
+    .replace(/^[\s，,。.？?！!]+(?=[\p{L}\p{N}])/u, '')
+    .replaceAll('啥', '什么')
+    .replaceAll('咋', '怎么')
+    .replace(/(?<![\d.第])1(?=[个件段]|下(?!子))|(?<=([说讲聊谈]))1(?=\1)/g, '一')
+    .replace(/(?<!\d)2(?=个)/g, '两');
+}
+
 /** The key under which a question that was asked before is recognised. */
 export function normalizeQuestion(text: string): string {
-  return text
+  return plain(text)
     .toLowerCase()
     .replace(/\s/g, '')
     .replace(/[。?？!！,，.]+$/, '');

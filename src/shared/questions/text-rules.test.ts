@@ -147,6 +147,10 @@ test.each([
   ['嗯，give me a second', 'NONE'],
   ['他说can you do it就走了', 'NONE'],
   ['那Redis？', 'STRONG question-mark'],
+  ['，Walk me through your last project.', 'STRONG imperative'],
+  ['介绍1下这个项目', 'STRONG imperative'],
+  ['讲1讲缓存', 'STRONG imperative'],
+  ['他说1下子就会了', 'NONE'],
   ['反转一个单链表', 'STRONG imperative'],
   ['统计每天的新增用户数', 'STRONG imperative'],
   ['统计你的工龄，是从签合同那天开始', 'WEAK second-person'],
@@ -234,6 +238,7 @@ test.each([
 
 test.each([
   ['嗯，不对，是后端', '你做过前端吗？', true],
+  ['，不对，是后端', '你做过前端吗？', true],
   ['不是前端，是后端', '你做过什么？', true],
   ['我补充一下，重点讲召回', '推荐系统怎么做？', true],
   ['缓存穿透的处理', '缓存穿透怎么处理？', true],
@@ -260,4 +265,5 @@ test.each([
 test('questions are measured and recognised without their marks', () => {
   expect(['How are you doing today', '你好，世界'].map(mergeLength)).toEqual([10, 4]);
   expect(normalizeQuestion('What is Redis? ')).toBe('whatisredis');
+  expect(normalizeQuestion('，讲1讲21个')).toBe('讲一讲21个');
 });

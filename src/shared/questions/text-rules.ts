@@ -1,7 +1,7 @@
 import { chineseRules } from './chinese-rules';
 import { englishRules } from './english-rules';
 import { hasQuestionEnd, type LanguageRules, oneOf, type QuestionScore } from './language-rules';
-import { bareText } from './text-measures';
+import { bareText, plain } from './text-measures';
 
 /** What one recognised utterance is, as far as its words tell, in Chinese or in English. */
 
@@ -31,19 +31,10 @@ function isEnglishText(text: string): boolean {
  * "OK，那what was your role" is asked in English: many who speak both languages change over behind a
  * word. A single term stands in a Chinese question: "那Redis？"
  */
-function inOneLanguage(text: string): string {
-  const rest = text.trim().replace(CHINESE_LEAD_IN, '');
+function inOneLanguage(spoken: string): string {
+  const text = plain(spoken);
+  const rest = text.replace(CHINESE_LEAD_IN, '');
   return isEnglishText(rest) && englishRules.length(rest) > 2 ? rest : text;
-}
-
-/** The text as the rules read it: "啥" is "什么" for them, "咋" is "怎么", and "1个" is "一个". */
-function plain(text: string): string {
-  return text
-    .trim()
-    .replaceAll('啥', '什么')
-    .replaceAll('咋', '怎么')
-    .replace(/(?<!\d)1(?=[个件段])/g, '一')
-    .replace(/(?<!\d)2(?=个)/g, '两');
 }
 
 function rulesOf(text: string): LanguageRules {
@@ -59,7 +50,7 @@ export function questionScore(text: string): QuestionScore {
   const said = inOneLanguage(text);
   const rules = rulesOf(said);
   if (!bareText(said) || rules.isFiller(said)) return { level: 'NONE', reasons: ['filler'] };
-  return rules.score(plain(said));
+  return rules.score(said);
 }
 
 /** Whether the utterance is finished: it has its final mark, and not after a word like "and". */
@@ -89,7 +80,7 @@ export function isSupplement(text: string, question: string): boolean {
 /** Whether every candidate is asked this, at the beginning or at the end, whatever was said before. */
 export function isForEverybody(text: string): boolean {
   const said = inOneLanguage(text);
-  return rulesOf(said).isForEverybody(plain(said));
+  return rulesOf(said).isForEverybody(said);
 }
 
 /**
@@ -98,5 +89,5 @@ export function isForEverybody(text: string): boolean {
  */
 export function isOpenRequest(text: string): boolean {
   const said = inOneLanguage(text);
-  return rulesOf(said).isOpenRequest(plain(said));
+  return rulesOf(said).isOpenRequest(said);
 }

@@ -508,6 +508,8 @@ describe('an interviewer who goes on', () => {
     }
     const twice = interviewer().final('a', WHY).at(300).final('b', WHY).at(9000).final('c', WHY);
     expect(twice.outcome()).toEqual([`900 round 1 sentence: ${WHY}`, '9600 duplicate: c']);
+    const marked = interviewer().final('a', WHY).at(9000).final('b', `，${WHY}`);
+    expect(marked.outcome().at(-1)).toBe('9600 duplicate: b');
     // The recogniser has corrected a word after the question was sent.
     const corrected = interviewer().asks(WHY).at(1700).final('a', '你为什么要离职？').starts();
     corrected
@@ -523,6 +525,7 @@ describe('an interviewer who goes on', () => {
     ['你为什么离职，', '你为什么离职呢？', WHY],
     ['哪个。', '哪个？', '哪个？'],
     ['So why did you quit?', 'Why did you quit?', 'So why did you quit?'],
+    ['能介绍1下闭包吗？', '能介绍一下闭包吗？', '能介绍1下闭包吗？'],
     ['什么是线程？', '什么是线程池？', '什么是线程？什么是线程池？'],
     ['你用过NoSQL吗？', 'SQL吗？', '你用过NoSQL吗？SQL吗？'],
     ['非公平锁是什么？', '公平锁是什么？', '非公平锁是什么？公平锁是什么？'],

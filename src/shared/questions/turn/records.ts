@@ -1,5 +1,5 @@
 import { joinSpoken } from '#shared/questions/join-spoken';
-import { foldedText } from '#shared/questions/text-measures';
+import { foldedText, plain } from '#shared/questions/text-measures';
 import { isComplete, mergeLength } from '#shared/questions/text-rules';
 import type { AsrSpan } from '#shared/recognition/transcript-event';
 
@@ -72,8 +72,10 @@ export const partOf = ({ key, text, endMs, asr }: TurnSentence): TurnPart => ({
  * A Latin word counts as a whole: "SQL" is no repetition of "NoSQL". "能不能" and "有没有" are no
  * negations, and count as "能" and "有".
  */
-const wordsIn = (text: string): string =>
-  foldedText(text.replace(FILLERS, '').replace(/\w+/g, '_$&')).replace(/(..?)[不没]\1/g, '$1');
+function wordsIn(text: string): string {
+  const words = plain(text).replace(FILLERS, '').replace(/\w+/g, '_$&');
+  return foldedText(words).replace(/(..?)[不没]\1/g, '$1');
+}
 
 /** "公平锁是什么" repeats "那公平锁是什么", but asks the opposite of "非公平锁是什么". */
 const isRepeated = (ending: string, words: string): boolean =>
