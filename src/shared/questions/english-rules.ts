@@ -18,7 +18,7 @@ const LEAD_IN = oneOf(
   '(?:first|next|last) question',
   'to (?:start|begin|kick (?:things|this|us) off)(?: with| off)?',
 );
-const EN_LEAD = new RegExp(`^(?:${LEAD_IN}\\b[\\s,.…-]*)+`, 'i');
+const EN_LEAD = new RegExp(`^(?:${LEAD_IN}\\b[\\s,，.…-]*)+`, 'i');
 
 const AUXILIARY = oneOf(
   'can|could|would|will|do|does|did|have|has|had|is|are|was|were|should|shall|may|might|must',
@@ -54,14 +54,15 @@ const EN_AUX = beginsWith(`${AUXILIARY}\\s+${SUBJECT}\\s+\\w+`);
  * Behind what comes before it: "If you joined us, what would you change?", but not "Let me tell you
  * what is this role about", "our team, which is one of the biggest" or "a, how do you say, workshop".
  * Nor "Not only will you write code", "Only then can you leave", "The next steps are you meet us"
- * and, where a recogniser sets no commas, "As you can you will see" or "They are you know small".
+ * and, where a recogniser sets no commas, "As you can you will see" or "They are you know small". With a
+ * Chinese comma, "Emma，do you need a list" is said to a colleague.
  */
 const EN_LATE_QUESTION = new RegExp(
   oneOf(
     '(?<!\\b(?:tell|explain to) you )\\b(?!how do you say)' +
       '(?:what|how(?: (?:big|far|long|much|often|soon|well))?|why|when|where)' +
       `(?:['’]s| ${AUXILIARY}) (?:the|${SUBJECT})\\b`,
-    '\\b(?:do|did|would) you (?!say)\\w|\\bhave you ever\\b|\\b(?:is|are) there any',
+    '(?<!^\\w+，)\\b(?:do|did|would) you (?!say)\\w|\\bhave you ever\\b|\\b(?:is|are) there any',
     '(?<!(?:\\b(?:i|you|we|they|what|how|only)|^only(?: \\w+){1,4}) )' +
       '\\b(?:can|could|will|(?<!s )(?:are|were)) you (?!(?:know|hear)\\b)\\w',
   ),
@@ -87,7 +88,7 @@ const REQUEST = oneOf(
   'help me understand',
 );
 /** Behind an answer or a name: "Nice to meet you, James, so tell me a bit about yourself". */
-const ADDRESSED_REQUEST = `[^.?!;]{1,40}, (?:(?:so|and|now|then|please) ){0,2}${oneOf(
+const ADDRESSED_REQUEST = `[^.?!;]{1,40}[,，] ?(?:(?:so|and|now|then|please) ){0,2}${oneOf(
   'tell me (?:(?:a|little|bit|more) ){0,3}(?:about|your|why)',
   '(?:walk|talk|take) me through',
 )}`;

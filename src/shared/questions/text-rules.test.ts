@@ -147,6 +147,11 @@ test.each([
   ['嗯，give me a second', 'NONE'],
   ['他说can you do it就走了', 'NONE'],
   ['那Redis？', 'STRONG question-mark'],
+  ['那我们开始吧，David，tell me about yourself', 'STRONG imperative'],
+  ['OK，walk me through your day', 'STRONG imperative'],
+  ['你带过团队，那how many people', 'STRONG interrogative'],
+  ['你怎么看，take your time', 'STRONG interrogative'],
+  ['等一下啊，Emma，do you need a list', 'NONE'],
   ['，Walk me through your last project.', 'STRONG imperative'],
   ['介绍1下这个项目', 'STRONG imperative'],
   ['讲1讲缓存', 'STRONG imperative'],
@@ -190,6 +195,7 @@ test.each([
   ['然后。', false],
   ['我们聊聊', false],
   ['Tell me about the...', false],
+  ['你提到一个项目，what was the.', false],
   ['Can you tell me more about that.', true],
 ])('%j is complete: %s', (text, expected) => {
   expect(isComplete(text)).toBe(expected);
@@ -203,6 +209,7 @@ test.each([
   ['Tell me about yourself and what you do', true],
   ['What did you learn about yourself', false],
   ['那 tell me about yourself', true],
+  ['我们换英文吧，tell me about yourself and your work', true],
 ])('%j is asked of everybody: %s', (text, expected) => {
   expect(isForEverybody(text)).toBe(expected);
 });

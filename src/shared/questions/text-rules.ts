@@ -11,10 +11,12 @@ export { bareText, echoSimilarity, normalizeQuestion, textDistance } from './tex
 /** An acknowledgement that takes longer is the beginning of something else. */
 const BACKCHANNEL_MAX_SPAN_MS = 1300;
 
+const HAN = /\p{Script=Han}/u;
 const FINAL_MARKS = /[。！!.]+$/;
+const CLAUSE_END = /(?<=[，,。.？?！!；;])/;
 
 const CHINESE_LEAD_IN = new RegExp(
-  `^(?:(?:ok(?:ay)?[\\s,，.。]*)?${oneOf(
+  `^\\s*(?:(?:ok(?:ay)?[\\s,，.。]*)?${oneOf(
     '(?:第.|下一?|最后一)[个道]?问?题是?',
     '那[个么]?|好[的吧嘞]?|对的?|[嗯呃啊哦行来先再]|请问?|明白|了解',
     '所以|但是|就是|然后|接下来|首先|最后|另外|还有|现在',
@@ -24,17 +26,21 @@ const CHINESE_LEAD_IN = new RegExp(
 
 /** Every other text follows the Chinese rules: mixed ones, and those without letters. */
 function isEnglishText(text: string): boolean {
-  return !/\p{Script=Han}/u.test(text) && /[A-Za-z]/.test(text);
+  return !HAN.test(text) && /[A-Za-z]/.test(text);
 }
 
 /**
  * "OK，那what was your role" is asked in English: many who speak both languages change over behind a
- * word. A single term stands in a Chinese question: "那Redis？"
+ * word. Behind a whole clause only a question counts, since "你怎么看，take your time" asks in Chinese. A
+ * single term stands in a Chinese question, too: "那Redis？"
  */
 function inOneLanguage(spoken: string): string {
   const text = plain(spoken);
-  const rest = text.replace(CHINESE_LEAD_IN, '');
-  return isEnglishText(rest) && englishRules.length(rest) > 2 ? rest : text;
+  const clauses = text.split(CLAUSE_END).map((clause) => clause.replace(CHINESE_LEAD_IN, ''));
+  const lastChinese = clauses.findLastIndex((clause) => HAN.test(clause));
+  const ending = plain(clauses.slice(lastChinese + 1).join(''));
+  if (!isEnglishText(ending) || englishRules.length(ending) <= 2) return text;
+  return lastChinese < 0 || englishRules.score(ending).level === 'STRONG' ? ending : text;
 }
 
 function rulesOf(text: string): LanguageRules {
