@@ -521,6 +521,14 @@ describe('an interviewer who goes on', () => {
     expect(corrected.outcome().slice(1)).toEqual(['1700 update-question 1: 你为什么要离职？']);
   });
 
+  test('only to let the user go on leaves the answer alone, also where the question has no mark', () => {
+    const talk = interviewer().final('a', '你为什么离职').at(2500).answerBegins(1).at(4500);
+    expect(talk.userAnswers().at(6000).final('b', '好的，请你继续。').outcome()).toEqual([
+      '2500 round 1 fallback: 你为什么离职',
+      expect.stringContaining('detect'),
+    ]);
+  });
+
   test.each([
     ['你为什么离职，', '你为什么离职呢？', WHY],
     ['哪个。', '哪个？', '哪个？'],

@@ -1,5 +1,6 @@
 import type { AnswerSkippedEvent } from '#shared/questions/events';
 import {
+  bareText,
   continuesQuestion,
   isComplete,
   isSupplement,
@@ -36,6 +37,9 @@ const UNFINISHED_WAIT_MS = 15_000;
 /** What is shorter, like "为什么？" or "为什么呢？", asks about the latest words, and so anew. */
 const MIN_REPEATED_CHARS = 4;
 
+/** Said to a user who is answering, it adds nothing, even to a question without its mark. */
+const GO_ON = /请[你您]?继续.?$/;
+
 export interface TurnRound {
   readonly number: number;
   readonly parts: TurnPart[];
@@ -58,6 +62,7 @@ export function addsTo(round: TurnRound, text: string, isOwnQuestion: boolean): 
   return (
     !isComplete(question) &&
     !isOwnQuestion &&
+    !GO_ON.test(bareText(text)) &&
     continuesQuestion(question.replace(TRAILING_COMMA, '。'), text)
   );
 }
