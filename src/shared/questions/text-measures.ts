@@ -22,7 +22,7 @@ export function plain(text: string): string {
     .replace(/^[\s，,。.？?！!]+(?=[\p{L}\p{N}])/u, '')
     .replaceAll('啥', '什么')
     .replaceAll('咋', '怎么')
-    .replace(/(?<![\d.第])1(?=[个件段]|下(?!子))|(?<=([说讲聊谈]))1(?=\1)/g, '一')
+    .replace(/(?<!\d)1(?=[个件段]|下(?!子))|(?<=([说讲聊谈]))1(?=\1)/g, '一')
     .replace(/(?<!\d)2(?=个)/g, '两');
 }
 
