@@ -54,15 +54,14 @@ const EN_AUX = beginsWith(`${AUXILIARY}\\s+${SUBJECT}\\s+\\w+`);
  * Behind what comes before it: "If you joined us, what would you change?", but not "Let me tell you
  * what is this role about", "our team, which is one of the biggest" or "a, how do you say, workshop".
  * Nor "Not only will you write code", "Only then can you leave", "The next steps are you meet us"
- * and, where a recogniser sets no commas, "As you can you will see" or "They are you know small". With a
- * Chinese comma, "Emma，do you need a list" is said to a colleague.
+ * and, where a recogniser sets no commas, "As you can you will see" or "They are you know small".
  */
 const EN_LATE_QUESTION = new RegExp(
   oneOf(
     '(?<!\\b(?:tell|explain to) you )\\b(?!how do you say)' +
       '(?:what|how(?: (?:big|far|long|much|often|soon|well))?|why|when|where)' +
       `(?:['’]s| ${AUXILIARY}) (?:the|${SUBJECT})\\b`,
-    '(?<!^\\w+，)\\b(?:do|did|would) you (?!say)\\w|\\bhave you ever\\b|\\b(?:is|are) there any',
+    '\\b(?:do|did|would) you (?!say)\\w|\\bhave you ever\\b|\\b(?:is|are) there any',
     '(?<!(?:\\b(?:i|you|we|they|what|how|only)|^only(?: \\w+){1,4}) )' +
       '\\b(?:can|could|will|(?<!s )(?:are|were)) you (?!(?:know|hear)\\b)\\w',
   ),
@@ -148,7 +147,7 @@ function words(text: string): string[] {
   return text.toLowerCase().match(EN_WORD) ?? [];
 }
 
-function withoutLeadIns(text: string): string {
+export function withoutLeadIns(text: string): string {
   return text.replace(EN_LEAD, '').trim();
 }
 

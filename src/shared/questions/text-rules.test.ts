@@ -152,6 +152,8 @@ test.each([
   ['你带过团队，那how many people', 'STRONG interrogative'],
   ['你怎么看，take your time', 'STRONG interrogative'],
   ['等一下啊，Emma，do you need a list', 'NONE'],
+  ['David，do you know Python', 'STRONG interrogative'],
+  ['我们在三楼，which is quite high', 'NONE'],
   ['，Walk me through your last project.', 'STRONG imperative'],
   ['介绍1下这个项目', 'STRONG imperative'],
   ['讲1讲缓存', 'STRONG imperative'],

@@ -1,5 +1,5 @@
 import { chineseRules } from './chinese-rules';
-import { englishRules } from './english-rules';
+import { englishRules, withoutLeadIns } from './english-rules';
 import { hasQuestionEnd, type LanguageRules, oneOf, type QuestionScore } from './language-rules';
 import { bareText, plain } from './text-measures';
 
@@ -24,6 +24,12 @@ const CHINESE_LEAD_IN = new RegExp(
   'i',
 );
 
+/**
+ * Behind a Chinese clause: "我们在三楼，which is quite high" explains, and "等一下，Emma，do you need a list"
+ * is said to a colleague.
+ */
+const ASIDE = /^(?:which (?:is(?! better)|was|means)|\w+[,，] ?(?:do|did|would) you)\b/i;
+
 /** Every other text follows the Chinese rules: mixed ones, and those without letters. */
 function isEnglishText(text: string): boolean {
   return !HAN.test(text) && /[A-Za-z]/.test(text);
@@ -40,7 +46,8 @@ function inOneLanguage(spoken: string): string {
   const lastChinese = clauses.findLastIndex((clause) => HAN.test(clause));
   const ending = plain(clauses.slice(lastChinese + 1).join(''));
   if (!isEnglishText(ending) || englishRules.length(ending) <= 2) return text;
-  return lastChinese < 0 || englishRules.score(ending).level === 'STRONG' ? ending : text;
+  const asks = englishRules.score(ending).level === 'STRONG' && !ASIDE.test(withoutLeadIns(ending));
+  return lastChinese < 0 || asks ? ending : text;
 }
 
 function rulesOf(text: string): LanguageRules {
