@@ -73,7 +73,8 @@ export function buildIcsCalendar(items: readonly ExportedRound[], options: IcsOp
     'PRODID:-//Quorvel//Interview Schedule//ZH',
     'CALSCALE:GREGORIAN',
     'METHOD:PUBLISH',
-    // Outlook opens a file with a name as a new calendar, whose alarms never ring. One round needs none.
+    // Outlook opens a file with a name as a new calendar, whose alarms never ring. One round needs
+    // no name.
     ...(items.length > 1 ? textLine('X-WR-CALNAME', t('schedule.ics.calendarName')) : []),
     ...items.flatMap((item) => eventLines(item, options)),
     'END:VCALENDAR',
