@@ -28,8 +28,8 @@ export interface TailorReview {
   readonly editor: LineEditor | null;
   /** The lines in which the server has found a placeholder. */
   readonly refusedIds: readonly string[];
-  /** A final version is open for changes again. */
-  readonly reopened: boolean;
+  /** A final version that is open for changes again, as it was before them. */
+  readonly reopened: TailorReview | null;
 }
 
 export type ReviewEvent =
@@ -46,15 +46,16 @@ export type ReviewEvent =
   | { type: 'refused'; versionId: string; lineIds: readonly string[] };
 
 export function beginReview(version: TailoredResume): TailorReview {
-  return { version, lines: version.tailor.lines, editor: null, refusedIds: [], reopened: false };
+  return { version, lines: version.tailor.lines, editor: null, refusedIds: [], reopened: null };
 }
 
 export function isPreview({ version, reopened }: TailorReview): boolean {
   return Boolean(version.tailor.finalizedAt) && !reopened;
 }
 
-export function isUnsaved({ lines, version }: TailorReview): boolean {
-  return linesDirty(lines, version.tailor.lines);
+/** Nothing of a final version is, until it is edited again: what was decided is in the résumé. */
+export function isUnsaved(review: TailorReview): boolean {
+  return !isPreview(review) && linesDirty(review.lines, review.version.tailor.lines);
 }
 
 /** Something would be lost with it: a change that isn't saved, or words that are still being typed. */
@@ -95,9 +96,9 @@ export function reviewAfter(review: TailorReview, event: ReviewEvent): TailorRev
     case 'settle':
       return event.editor && event.editor !== review.editor ? review : settled(review);
     case 'reopen':
-      return { ...beginReview(review.version), reopened: true };
+      return { ...review, reopened: review };
     case 'discard':
-      return beginReview(review.version);
+      return review.reopened ?? review;
     case 'rephrased':
       return rephrased(review, event);
     case 'saved':
@@ -179,24 +180,23 @@ function committed(review: TailorReview): TailorReview {
  */
 function rephrased(
   review: TailorReview,
-  { version, asked }: Extract<ReviewEvent, { type: 'rephrased' }>,
+  event: Extract<ReviewEvent, { type: 'rephrased' }>,
 ): TailorReview {
+  const { version, asked } = event;
   const line = review.lines.find(({ id }) => id === asked.id);
   const news = version.tailor.lines.find(({ id }) => id === asked.id);
   // A panel that was opened since may have read it already, or got a newer one.
-  if (line && news && !isRewordedSince(line, news)) return review;
+  if (!line || !news || !isRewordedSince(line, news)) return review;
 
   const reworded: TailorReview = {
     ...review,
     version,
     lines: mergeRephrased(review.lines, version.tailor.lines, asked.id),
     refusedIds: review.refusedIds.filter((id) => id !== asked.id),
+    reopened: review.reopened && rephrased(review.reopened, event),
   };
-  if (!line) return reworded;
   // The server has dropped what was decided, though the words are the same.
-  if (news?.suggested === line.suggested) {
-    return isPreview(review) ? review : withVerdict(reworded, verdictOf(line));
-  }
+  if (news.suggested === line.suggested) return withVerdict(reworded, verdictOf(line));
 
   const editor = review.editor?.lineId === asked.id ? review.editor : null;
   const isFilling = editor?.kind === 'figure' && editor.value.trim() !== '';
@@ -206,12 +206,6 @@ function rephrased(
     ? { id: line.id, state: 'EDITED' as const, edited: currentText(line) }
     : verdictOf(line);
   const kept = hasDecided || isFilling ? withVerdict(reworded, verdict) : reworded;
-  // What was decided of a final version is in the résumé already.
-  if (isPreview(review)) {
-    const tailor = { ...review.version.tailor, lines: [...kept.lines] };
-    return beginReview({ ...review.version, tailor });
-  }
-
   if (editor?.kind === 'figure' && !isFilling) return { ...kept, editor: null };
   const isUntouched = editor?.kind === 'text' && editor.value === currentText(line);
   return isUntouched ? { ...kept, editor: reread(editor, editor, kept) } : kept;
@@ -230,6 +224,7 @@ function saved(
     return newer ? judged(stored, verdictOf(newer)) : stored;
   });
   const isAtWork = linesDirty(lines, version.tailor.lines) || review.editor !== null;
-  const reopened = finalized ? isAtWork : review.reopened;
+  const isOpen = finalized ? isAtWork : review.reopened;
+  const reopened = isOpen ? beginReview(version) : null;
   return { version, lines, editor: review.editor, refusedIds: [], reopened };
 }

@@ -259,10 +259,25 @@ describe('the review', () => {
     expect(isUnsaved(reviewAfter(save(review), sameWords))).toBe(false);
   });
 
-  test('a final version has nothing to save when the same words come once more', () => {
-    const final = version([line('a', { state: 'ACCEPTED' })], '2026-03-01T08:00:00.000Z');
-    const review = reviewAfter(beginReview(final), sameWords);
-    expect([isUnsaved(review), isPreview(review)]).toEqual([false, true]);
+  const reopen: ReviewEvent = { type: 'reopen' };
+
+  test.each<[string, ReviewEvent[], string]>([
+    ['the same words for a final version', [], '新'],
+    ['other words for a final version', [], '另一种'],
+    ['the same words for an edit of it that is given up', [reopen], '新'],
+  ])('%s leave its decision to be saved by the next edit', (_, begun, suggested) => {
+    const final = (more: Partial<TailorLine>) =>
+      version([line('a', more)], '2026-03-01T08:00:00.000Z');
+    const reply = final({ suggested, rephraseCount: 1 });
+    const events: ReviewEvent[] = [
+      ...begun,
+      { type: 'rephrased', version: reply, asked: line('a') },
+      { type: 'discard' },
+    ];
+    const review = events.reduce(reviewAfter, beginReview(final({ state: 'ACCEPTED' })));
+    expect([isPreview(review), isUnsaved(review)]).toEqual([true, false]);
+    const again = reviewAfter(review, reopen);
+    expect([again.lines.map(currentText), isUnsaved(again)]).toEqual([['新'], true]);
   });
 
   test.each([false, true])('work that goes on during a save (final: %s) stays', (finalized) => {

@@ -132,7 +132,7 @@ function reword({ id }: TailoredResume, asked: TailorLine): Promise<TailoredResu
     async () => {
       const version = await api.getTailoredResume(id);
       const line = version.tailor.lines.find((one) => one.id === asked.id);
-      return line && !isRewordedSince(asked, line) ? undefined : version;
+      return line && isRewordedSince(asked, line) ? version : undefined;
     },
   );
 }
