@@ -8,11 +8,11 @@ import {
 } from 'pdf-lib';
 
 /** Signs that are drawn like a character, and below each the one that a Chinese résumé means by it. */
-const LOOKALIKES = '⺒⺓⺜⺝⺠⺩⺫⺬⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻧⻨⻩⻬⻮⻰⻱⼾⾭㬵〜∕';
-const CHARACTERS = '巳幺日月民王目示西见角贝车長长门青韦页风飞食马骨鬼鱼鸟卤麦黄齐齿龙龜户青胶～／';
+const LOOKALIKES = '⺒⺓⺜⺝⺠⺩⺫⺬⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻧⻨⻩⻬⻮⻰⻱⼾㬵';
+const CHARACTERS = '巳幺日月民王目示西见角贝车長长门青韦页风飞食马骨鬼鱼鸟卤麦黄齐齿龙龜户胶';
 
-/** Radicals, and characters that are there twice. Unicode itself knows what most of them stand for. */
-const DOUBLES = /[\u2e80-\u2fd5\uf900-\ufaff]/;
+/** Unicode itself knows what most of them stand for. */
+const RADICALS = /[\u2e80-\u2fd5]/;
 
 /** A line of a font's table: a glyph, or the first and last of several, and the name of the first. */
 const ENTRY = /^<(\w+)>(?: <(\w+)>)? <(\w{4})>$/gm;
@@ -26,12 +26,8 @@ export function nameGlyphsByCharacters({ context }: PDFDocument): void {
     const place = font instanceof PDFDict ? font.get(PDFName.of('ToUnicode')) : undefined;
     const table = context.lookup(place);
     if (!(place instanceof PDFRef && table instanceof PDFRawStream)) continue;
-    try {
-      const names = Buffer.from(decodePDFRawStream(table).decode()).toString('latin1');
-      context.assign(place, context.flateStream(names.replace(ENTRY, renamed)));
-    } catch {
-      // A table that can't be read stays as it is: the file looks and prints the same.
-    }
+    const names = Buffer.from(decodePDFRawStream(table).decode()).toString('latin1');
+    context.assign(place, context.flateStream(names.replace(ENTRY, renamed)));
   }
 }
 
@@ -50,5 +46,5 @@ function renamed(entry: string, first: string, last: string | undefined, name: s
 
 function characterOf(sign: string): string {
   const character = CHARACTERS[LOOKALIKES.indexOf(sign)];
-  return character ?? (DOUBLES.test(sign) ? sign.normalize('NFKC') : sign);
+  return character ?? (RADICALS.test(sign) ? sign.normalize('NFKC') : sign);
 }
