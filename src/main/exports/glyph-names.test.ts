@@ -7,10 +7,11 @@ test('a glyph is named by what a résumé says with it, also within a range', as
   const names = `1 begincodespacerange
 <0000> <FFFF>
 endcodespacerange
-7 beginbfchar
+8 beginbfchar
 <0001> <2F2F>
 <0002> <2F3E>
 <0003> <2EDA>
+<0004> <FB03>
 <0005> <F9F7>
 <0006> <9751>
 <0007> <FF21>
@@ -33,6 +34,7 @@ endbfrange
       .replace('<2F2F>', '<5de5>')
       .replace('<2F3E>', '<6237>')
       .replace('<2EDA>', '<9875>')
+      .replace('<FB03>', '<006600660069>')
       .replace('<2EDB>', '[<98ce> <98de> <98df>]'),
   );
 });

@@ -11,8 +11,8 @@ import {
 const LOOKALIKES = '⺒⺓⺜⺝⺠⺩⺫⺬⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻧⻨⻩⻬⻮⻰⻱⼾㬵';
 const CHARACTERS = '巳幺日月民王目示西见角贝车長长门青韦页风飞食马骨鬼鱼鸟卤麦黄齐齿龙龜户胶';
 
-/** Unicode itself knows what most of them stand for. */
-const RADICALS = /[\u2e80-\u2fd5]/;
+/** Radicals, and ligatures such as "ﬃ". Unicode itself knows what most of them stand for. */
+const SPELLED_OTHERWISE = /[\u2e80-\u2fd5\ufb00-\ufb06]/;
 
 /** A line of a font's table: a glyph, or the first and last of several, and the name of the first. */
 const ENTRY = /^<(\w+)>(?: <(\w+)>)? <(\w{4})>$/gm;
@@ -46,5 +46,5 @@ function renamed(entry: string, first: string, last: string | undefined, name: s
 
 function characterOf(sign: string): string {
   const character = CHARACTERS[LOOKALIKES.indexOf(sign)];
-  return character ?? (RADICALS.test(sign) ? sign.normalize('NFKC') : sign);
+  return character ?? (SPELLED_OTHERWISE.test(sign) ? sign.normalize('NFKC') : sign);
 }

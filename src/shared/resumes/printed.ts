@@ -17,7 +17,6 @@ const ENTITIES: Readonly<Record<string, string>> = {
 /** On newer Macs a printed file may lack what is written in PingFang. Every Mac has Hiragino, too. */
 const FONTS = '"Hiragino Sans GB", "PingFang SC", "Microsoft YaHei", "Noto Sans SC", sans-serif';
 
-/** Some programs take a ligature for a sign of its own, and would find no "office" in the file. */
 const STYLE = `
 @page {
   size: A4;
@@ -28,13 +27,7 @@ const STYLE = `
     font: 9pt ${FONTS};
   }
 }
-body {
-  margin: 0;
-  color: #22262f;
-  font: 10.5pt/1.6 ${FONTS};
-  font-variant-ligatures: none;
-  overflow-wrap: anywhere;
-}
+body { margin: 0; color: #22262f; font: 10.5pt/1.6 ${FONTS}; overflow-wrap: anywhere; }
 h1, h2, strong { color: #14171d; }
 h1 { margin: 0; font-size: 20pt; line-height: 1.4; }
 h2 {
