@@ -27,7 +27,8 @@ export function nameGlyphsByCharacters({ context }: PDFDocument): void {
     const table = context.lookup(place);
     if (!(place instanceof PDFRef && table instanceof PDFRawStream)) continue;
     const names = Buffer.from(decodePDFRawStream(table).decode()).toString('latin1');
-    context.assign(place, context.flateStream(names.replace(ENTRY, renamed)));
+    // Not packed again: they are small, and a live interview would have to wait for it.
+    context.assign(place, context.stream(names.replace(ENTRY, renamed)));
   }
 }
 
