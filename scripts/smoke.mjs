@@ -35,9 +35,12 @@ Ctrl+Alt+H:
 - The floating window shows over the meeting.
 - What you type into it arrives there, and the meeting stays in full screen behind it.
 
-Then start an interview, and after it export a résumé:
-- The others in the meeting stay as loud as before.
-- The exported résumé shows all its text.`;
+Then export a résumé:
+- The file shows all its text.
+
+The local server gets a recording in place of the microphone. So name your own in QUORVEL_API_BASE, run
+npm start again, and start an interview during a meeting:
+- The others in the meeting stay as loud as before.`;
 
 installPackages();
 const desktopShell = findDesktopShell();
