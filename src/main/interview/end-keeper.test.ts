@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { sleep } from '#shared/time/clock';
 import { FakeClock } from '#shared/time/testing/fake-clock';
+import { raw } from '../../../stand-ins/server/replies';
 import { systemClock } from '../time/system-clock';
 import { EndKeeper } from './end-keeper';
 import { INTERVIEWS } from './interview-ends';
@@ -76,6 +77,7 @@ const record =
   (change: object) =>
   ({ server, id, ownerId }: Bound) =>
     server.steer.next(END).answer({ id, userId: ownerId, status: 'COMPLETED', ...change });
+const text = (status: number, content: string) => raw('text/plain', content, { status });
 const missing = (message: string) => (bound: Bound) => {
   refusal(404)(bound);
   bound.server.steer.next('GET /interviews/{id}').refuse(404, { message });
@@ -88,6 +90,11 @@ test.each<[string, string, (bound: Bound) => void]>([
   ['a 404 of somebody else', 'kept', missing('Not Found')],
   ['an expired login', 'kept', refusal(401)],
   ['another conflict', 'retried', refusal(409)],
+  [
+    'a router that finds no server',
+    'retried',
+    ({ server }) => server.steer.always('*').answer(text(404, 'default backend - 404')),
+  ],
   ['a record that still runs', 'retried', record({ status: 'IN_PROGRESS' })],
   ["another user's record", 'retried', record({ userId: OTHER })],
   ['an oversized record', 'retried', record({ jdContent: 'x'.repeat(65_536) })],
@@ -163,6 +170,15 @@ const bind = ({ ends, token, id }: Bound) => ends.bindOwner(token, id);
 
 test.each<[string, string, asked: number, (bound: Bound) => Promise<unknown>]>([
   ['a plain interview is bound by its record', 'bound', 2, bind],
+  [
+    'or isn’t there at all, so is one',
+    'bound',
+    2,
+    (bound) => {
+      bound.server.steer.next(SCOPE).answer(text(501, 'Not Implemented'));
+      return bind(bound);
+    },
+  ],
   [
     'one with knowledge isn’t',
     INVALID,

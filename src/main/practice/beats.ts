@@ -50,7 +50,7 @@ async function readBeat(reply: RawReply): Promise<HeartbeatResult> {
   const takenOver = takenOverFromBody(status, body);
   if (takenOver) return { takenOver };
   const refusal = REFUSALS[status];
-  // A gateway or a firewall may send a page in the server's place, with any of these statuses.
+  // A router or a firewall may answer in the server's place, with any of these statuses.
   if (!refusal || isKeptBack(failure)) throw failure;
   return refusal;
 }

@@ -190,6 +190,7 @@ test.for<[Played, PracticeExpiredEvent | undefined, endsSent: number]>([
   [[409], undefined, 0],
   [[403, '<html>'], undefined, 0],
   [[404, '<html>'], undefined, 0],
+  [[404, '404 page not found'], undefined, 0],
 ])('a beat that is answered with %j', async ([reply, expiry, endsSent]) => {
   const { controller, core, next, got, expiries, done, pass } = playCore();
   next.heartbeat.push(reply);

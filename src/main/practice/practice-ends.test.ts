@@ -266,6 +266,7 @@ test.for<[string, Played, tookMs: number]>([
   ['fails at it', [500], 0],
   ['takes its time to fail at it', [500], 2000],
   ['never gets to see it', [403, '<html>'], 0],
+  ['is nowhere to be found', [404, '404 page not found'], 0],
 ])('an end passes an answer after a minute where the server %s', async ([, trouble, tookMs]) => {
   const { ends, usual, slow, taken, passSeconds } = signedIn();
   usual.answer = trouble;

@@ -61,6 +61,11 @@ test.each([
   ['a body that stalls', [brokenOff('silence')], 'retryable (status=0)'],
   ['a page', [new Response(' <html>')], 'retryable (status=0)'],
   ['a page with a refusal', [new Response('<html>', { status: 403 })], 'retryable (status=0)'],
+  [
+    'a router’s text',
+    [new Response('404 page not found', { status: 404 })],
+    'retryable (status=0)',
+  ],
   ['another text', [new Response('OK')], 'disabled (status=200 code=INVALID_RESPONSE:body)'],
   [
     'a whole, wrong record',

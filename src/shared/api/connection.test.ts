@@ -85,6 +85,8 @@ test.each([
   ],
   [500, '{"message":"null pointer","activeMode":"OTHER"}', { ...ours, activeMode: undefined }],
   [502, '<h1>错误</h1>', ours],
+  [404, 'default backend - 404', { ...ours, isPage: true }],
+  [404, ' ', { ...ours, isPage: false }],
   [429, '', { message: '操作较频繁，请稍后再试。', messageIsFallback: true, rateLimited: true }],
 ])('people and programs understand a %i with %s', async (status, body, failure) => {
   const reply = serverWith(status).answer(body).send(get('/resumes'));

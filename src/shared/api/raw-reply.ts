@@ -113,14 +113,19 @@ export class RawReply {
     return (await this.envelope()).data;
   }
 
-  /** The failure that a status other than 2xx stands for. The status counts even without a body. */
+  /**
+   * The failure that a status other than 2xx stands for. The status counts even without a body. With one
+   * that is no JSON, it isn't the server's: while that restarts, many a router writes "404 page not found".
+   */
   async failure(): Promise<ApiFailure> {
+    const { status } = this;
+    let text = '';
     try {
-      return new ApiFailure({ status: this.status, body: await this.serverJson() });
+      text = await this.text();
+      return new ApiFailure({ status, body: JSON.parse(text) });
     } catch (error) {
       if (isApiFailure(error, 'aborted')) return error;
-      const isPage = isApiFailure(error, 'foreign');
-      return new ApiFailure({ status: this.status, body: undefined, isPage });
+      return new ApiFailure({ status, body: undefined, isPage: text.trim() !== '' });
     }
   }
 

@@ -14,8 +14,8 @@ export const SESSION = 'c4a91e37-6d08-4b52-8f3a-19d7e2c05b64';
 
 const BASE = 'https://api.example.com/api/v1';
 
-/** A status with its envelope, or with a page that somebody else has sent in the server's place. */
-export type Played = readonly [status: number, envelope?: object | '<html>'] | 'offline';
+/** A status with its envelope, or with a text that somebody else has sent in the server's place. */
+export type Played = readonly [status: number, envelope?: object | string] | 'offline';
 type Subject = 'profile' | 'heartbeat' | 'answer' | 'end';
 
 export const success = (data: object): Played => [200, { code: 0, data }];
@@ -52,7 +52,7 @@ export function playServer() {
     const played = isSignedIn ? await (next[subject].shift() ?? usual[subject]) : ([401] as const);
     if (played === 'offline') throw new TypeError('fetch failed');
     const [status, envelope = {}] = played;
-    if (envelope === '<html>') return new Response(envelope, { status });
+    if (typeof envelope === 'string') return new Response(envelope, { status });
     if (status === 200) taken.push(JSON.parse(String(body ?? '{}')).text ?? subject);
     return new Response(JSON.stringify(envelope), { status });
   }
