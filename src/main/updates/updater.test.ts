@@ -243,7 +243,13 @@ describe('on Windows', () => {
     ['is out of reach', () => Promise.reject(new TypeError()), [], 'available', false],
     ['never answers', () => new Promise(() => {}), [], 'available', false],
     ['is out of order', async () => new Response('', { status: 503 }), [], 'available', false],
-    ['lists nothing now', async () => new Response('', { status: 404 }), ['none'], 'idle', true],
+    [
+      'lists nothing now',
+      async () => new Response('<Error/>', { status: 404 }),
+      ['none'],
+      'idle',
+      true,
+    ],
   ])('an offer, and the next checks of a feed that %s', async (_, answer, heard, stage, ok) => {
     const { updater, record, clock, told, feedBecomes } = windows({});
     await updater.start();

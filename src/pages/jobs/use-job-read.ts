@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { App } from 'antd';
-import { failureStatus } from '#shared/api/failure-status';
+import { isMissing } from '#shared/api/failure';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import { t } from '#shared/text/i18n';
 import { readAnew } from '../frame/query/read-anew';
@@ -59,5 +59,3 @@ export function useJobRead<Data>(
     },
   };
 }
-
-const isMissing = (error: unknown): boolean => failureStatus(error) === 404;

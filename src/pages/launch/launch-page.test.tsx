@@ -570,6 +570,16 @@ describe('a start that fails', () => {
     await screen.findByText('还没选简历：在上方「选择简历」里选一份');
   });
 
+  test('because a router finds no server for the moment blames neither the job nor the résumé', async () => {
+    open(prefillOf('云杉'));
+    await screen.findByText(/已带入/);
+    const text = raw('text/plain', '404 page not found', { status: 404 });
+    server.steer.always(CREATE).answer(text);
+    await pressStart();
+    await screen.findByText('网络好像断了');
+    expect(created()).toHaveLength(1);
+  });
+
   test('for its knowledge ends the interview, and can go without', async () => {
     const readiness = 'GET /knowledge/interviews/{id}/generation-readiness';
     server.steer.next(readiness).answer({ state: 'READY' });

@@ -1,6 +1,6 @@
 import { App, Button, Popover, Switch } from 'antd';
 import { useState } from 'react';
-import { failureStatus } from '#shared/api/failure-status';
+import { isMissing } from '#shared/api/failure';
 import {
   buildIcsCalendar,
   type ExportedRound,
@@ -159,7 +159,7 @@ async function detailOf({ id }: Round): Promise<JobScheduleDetail | undefined> {
   try {
     return await api.getJobSchedule(id);
   } catch (error) {
-    if (failureStatus(error) === 404) return undefined;
+    if (isMissing(error)) return undefined;
     throw error;
   }
 }

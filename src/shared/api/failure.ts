@@ -33,7 +33,7 @@ interface FailedReply {
   readonly status: number;
   /** As JSON; nothing when it was none. */
   readonly body: unknown;
-  /** The body was a page of HTML. */
+  /** The body was neither JSON nor empty: a page of HTML, or a router's line of text. */
   readonly isPage?: boolean;
 }
 
@@ -87,33 +87,43 @@ export function isApiFailure(error: unknown, ...kinds: FailureKind[]): error is 
   return error instanceof ApiFailure && (kinds.length === 0 || kinds.includes(error.kind));
 }
 
-/**
- * Whether the server has decided against a request, so that repeating it is no use. A time-out (408)
- * and too many requests (429) are no decision; what it doesn't offer at all (501) is one.
- */
-export function isRefusal(error: unknown): boolean {
-  const status = failureStatus(error) ?? 0;
+/** A time-out (408) and too many requests (429) are no decision; what isn't offered at all (501) is one. */
+export function isRefusalStatus(status = 0): boolean {
   if (status === 501) return true;
   return status >= 400 && status < 500 && status !== 408 && status !== 429;
 }
 
-/** Whether the server doesn't have what was asked for. */
-export function isNotOffered(error: unknown): boolean {
+/**
+ * Whether the server has decided against a request, so that repeating it is no use. What somebody else says
+ * in its place is no decision. That it offers no such service (501) is one in any words.
+ */
+export function isRefusal(error: unknown): boolean {
   const status = failureStatus(error);
-  return status === 404 || status === 501;
+  return isRefusalStatus(status) && (status === 501 || !isKeptBack(error));
+}
+
+/** Whether the server says that there is no such thing. */
+export function isMissing(error: unknown): boolean {
+  return failureStatus(error) === 404 && !isKeptBack(error);
+}
+
+/** Whether the server has no such endpoint. */
+export function isNotOffered(error: unknown): boolean {
+  return isMissing(error) || failureStatus(error) === 501;
 }
 
 /** Never a server's own: a network says 511 until somebody logs in there, a common firewall the others. */
 const FIREWALL_STATUSES: readonly unknown[] = [511, 566, 567];
 
 /**
- * Whether a firewall or a hotel's network keeps a request from the server, which might well take it. Its
- * page may come with a 403 or 405. With a 502 it would be the gateway's, and a 401 speaks of the session.
+ * Whether a firewall, a hotel's network or a router keeps a request from the server, which might well take
+ * it. Its page or text may come with a 403, 404 or 405. With a 502 it would be the gateway's, and a 401
+ * speaks of the session.
  */
 export function isKeptBack(error: unknown): boolean {
   if (!isApiFailure(error)) return false;
   if (error.kind === 'foreign' || FIREWALL_STATUSES.includes(error.status)) return true;
-  return error.isPage && isRefusal(error) && error.status !== 401;
+  return error.isPage && isRefusalStatus(error.status) && error.status !== 401;
 }
 
 /** Whether a write will never be taken, not even after the next login. */

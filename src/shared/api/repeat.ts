@@ -1,5 +1,5 @@
 import { type Clock, sleep, TIMED_OUT, within } from '#shared/time/clock';
-import { ApiFailure, isApiFailure, isLostReply, isRefusal } from './failure';
+import { ApiFailure, isApiFailure, isLostReply, isMissing, isRefusal } from './failure';
 import { failureStatus } from './failure-status';
 import { isServerFallback } from './server-error-fallback';
 
@@ -88,6 +88,6 @@ export async function sendDeletion(clock: Clock, send: () => Promise<unknown>): 
   try {
     await sendUntilAnswered(clock, send);
   } catch (error) {
-    if (failureStatus(error) !== 404) throw error;
+    if (!isMissing(error)) throw error;
   }
 }

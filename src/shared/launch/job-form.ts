@@ -1,4 +1,4 @@
-import { failureStatus } from '#shared/api/failure-status';
+import { isMissing } from '#shared/api/failure';
 import type { PositionCategory } from '#shared/jobs/category';
 import { prefillResume, prefillSummary } from '#shared/jobs/pick-job';
 import type { JobPrefill } from '#shared/jobs/prefill';
@@ -178,7 +178,7 @@ export async function createWithoutDeleted<Request extends JobIds, Created>(
   try {
     return await create(request);
   } catch (error) {
-    if (failureStatus(error) !== 404 || !(jobScheduleId || jobTargetId)) throw error;
+    if (!isMissing(error) || !(jobScheduleId || jobTargetId)) throw error;
     const less = { ...rest, ...(jobScheduleId && jobTargetId && { jobTargetId }) };
     return createWithoutDeleted(less as Request, create);
   }

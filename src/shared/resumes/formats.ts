@@ -1,3 +1,4 @@
+import { isMissing } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
 import { isRecord } from '#shared/base/is-record';
 import { type TextKey, t } from '#shared/text/i18n';
@@ -69,8 +70,7 @@ export function isResumeDropOk(drop: ResumeDrop, formats = RESUME_FALLBACK_FORMA
 
 /** An older server takes "capabilities" for the id of a résumé, and refuses it as such. */
 export function capabilityMissing(failure: unknown): boolean {
-  const status = failureStatus(failure);
-  return status === 404 || status === 400;
+  return isMissing(failure) || failureStatus(failure) === 400;
 }
 
 export function resumeUploadErrorText(failure: unknown, fallback: string): string {

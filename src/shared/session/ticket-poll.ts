@@ -1,4 +1,4 @@
-import { failureStatus } from '#shared/api/failure-status';
+import { isMissing } from '#shared/api/failure';
 import type { TicketPollResult } from '#shared/api/session';
 import { type Clock, sleep } from '#shared/time/clock';
 import { minutesAndSeconds } from '#shared/time/duration';
@@ -33,7 +33,7 @@ export async function pollTicket(watch: TicketWatch): Promise<TicketOutcome> {
       if (result.status !== 'PENDING') return result;
       failures = 0;
     } catch (error) {
-      if (failureStatus(error) === 404) return { status: 'EXPIRED' };
+      if (isMissing(error)) return { status: 'EXPIRED' };
       if (++failures >= MAX_FAILURES_IN_A_ROW) return { status: 'NETWORK' };
     }
     await sleep(clock, pollDelayMs(round) * (failures > 0 ? 2 : 1));

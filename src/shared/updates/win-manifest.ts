@@ -1,7 +1,8 @@
 import * as v from 'valibot';
 import { get } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
-import { isApiFailure, isRefusal } from '#shared/api/failure';
+import { isApiFailure, isRefusalStatus } from '#shared/api/failure';
+import { failureStatus } from '#shared/api/failure-status';
 import { parseUrl } from '#shared/base/parse-url';
 import { ifValid } from '#shared/base/schemas';
 
@@ -71,7 +72,9 @@ export async function fetchWinUpdateManifest(feed: Connection): Promise<WinUpdat
     const raw = await feed.send({ ...call, read: (reply) => reply.json() });
     return parseWinUpdateManifest(raw, feed.base);
   } catch (error) {
-    if (isRefusal(error) || isApiFailure(error, 'unreadable')) return null;
+    // A host of plain files says in HTML or XML that one is missing.
+    const isAnswered = isRefusalStatus(failureStatus(error)) || isApiFailure(error, 'unreadable');
+    if (isAnswered) return null;
     throw error;
   }
 }

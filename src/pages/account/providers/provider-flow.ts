@@ -1,4 +1,4 @@
-import { failureStatus } from '#shared/api/failure-status';
+import { isMissing } from '#shared/api/failure';
 import type { LoginProvider, LoginResult } from '#shared/api/session';
 import { PendingBinding } from '#shared/session/pending-binding';
 import { isProviderPage } from '#shared/session/provider-addresses';
@@ -106,7 +106,7 @@ export class ProviderFlow {
       pendingBinding.clear();
       if (!isCancelled()) this.#signIn(login);
     } catch (error) {
-      const hasExpired = failureStatus(error) === 404;
+      const hasExpired = isMissing(error);
       if (hasExpired) pendingBinding.clear();
       if (isCancelled()) return;
       if (hasExpired) this.#fail(this.#way.texts.bindingExpired);

@@ -30,6 +30,12 @@ test.each<[string, (steer: RunningServer['steer']) => void, seconds: number, isD
     true,
   ],
   ['that the server refuses has failed', ({ next }) => next('*').refuse(409), 0, false],
+  [
+    'that a router says it can’t place has failed',
+    ({ next }) => next('*').answer(raw('text/plain', '404 page not found', { status: 404 })),
+    0,
+    false,
+  ],
   ['that can’t be sent has failed', ({ always }) => always('*').cut(), 8, false],
 ])('a deletion %s', async (_what, prepare, seconds, isDone) => {
   const pass = stopTime();

@@ -3,7 +3,11 @@ import { ApiFailure } from '#shared/api/failure';
 import { stopTime } from '../testing/stop-time';
 import { doOnce } from './do-once';
 
-test.each([new ApiFailure('network'), new ApiFailure({ status: 500, body: null })])(
+test.each([
+  new ApiFailure('network'),
+  new ApiFailure({ status: 500, body: null }),
+  new ApiFailure({ status: 404, body: undefined, isPage: true }),
+])(
   'what may have been done isn’t done twice while the server can’t tell: $message',
   async (failure) => {
     const pass = stopTime();

@@ -2,6 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { act, renderHook, waitFor } from '@testing-library/react';
 import type { PropsWithChildren } from 'react';
 import { beforeEach, describe, expect, test } from 'vitest';
+import { raw } from '../../../../stand-ins/server/replies';
 import { newCue } from '../../../../stand-ins/server/steering';
 import { queryClient } from '../query/query-client';
 import { useAuthStore } from '../session/auth-store';
@@ -35,6 +36,11 @@ describe('an area is offered', () => {
     ['as the server says', () => server.steer.next(PRACTICE).answer({ enabled: true }), true],
     ['when the server is in trouble', () => server.steer.always(PRACTICE).refuse(500), true],
     ['when there is no connection', () => server.steer.always(PRACTICE).cut(), true],
+    [
+      'when a router finds no server',
+      () => server.steer.next(PRACTICE).answer(raw('text/plain', 'Not Found', { status: 404 })),
+      true,
+    ],
     ['but not where it does not exist', () => server.steer.next(PRACTICE).refuse(404), false],
     [
       'but not where it is switched off',

@@ -14,6 +14,7 @@ import { SEALED_PREFIX } from '#shared/session/sealed-secret';
 import { SESSION_KEY } from '#shared/session/session-key';
 import type { Clock } from '#shared/time/clock';
 import { FakeClock } from '#shared/time/testing/fake-clock';
+import { raw } from '../../../../stand-ins/server/replies';
 import { LOGIN, SMS_CODE } from '../../../../stand-ins/server/seed';
 import { type RunningServer, startServer } from '../../../../stand-ins/server/server';
 import { newCue } from '../../../../stand-ins/server/steering';
@@ -158,11 +159,14 @@ describe('when the server no longer takes the token', () => {
     expect(window.session.isLoggedIn).toBe(expected.isLoggedIn);
   });
 
-  test('a page that another network puts in place of the new tokens changes nothing', async () => {
+  test.each([
+    ['a page that another network puts', '<html>请先登录酒店网络</html>'],
+    ['a line that a router writes', raw('text/plain', '404 page not found', { status: 404 })],
+  ])('%s in place of the new tokens changes nothing', async (_what, reply) => {
     const window = await signedInWindow();
     const before = window.session.token;
     server.steer.passTime(TOKEN_LIFE_MS);
-    server.steer.next('POST /auth/refresh').answer('<html>请先登录酒店网络</html>');
+    server.steer.next('POST /auth/refresh').answer(reply);
 
     await outcome(window.api.getProfile());
 

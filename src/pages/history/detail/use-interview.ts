@@ -1,7 +1,7 @@
 import { App } from 'antd';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useNavigate } from 'react-router-dom';
-import { failureStatus } from '#shared/api/failure-status';
+import { isMissing } from '#shared/api/failure';
 import type { InterviewRecord, InterviewReport } from '#shared/api/interview';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
@@ -45,7 +45,7 @@ export function useInterview(id: string) {
   async function readMissing(): Promise<void> {
     const isWanted = scope.begin('missing');
     await read().catch((error: unknown) => {
-      if (isWanted()) setRecord(failureStatus(error) === 404 ? 'missing' : 'failed');
+      if (isWanted()) setRecord(isMissing(error) ? 'missing' : 'failed');
     });
   }
   async function open(): Promise<void> {

@@ -1,7 +1,8 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { newCue } from '../../../../stand-ins/server/steering';
+import { raw } from '../../../../stand-ins/server/replies';
+import { type AnswerVerbs, newCue } from '../../../../stand-ins/server/steering';
 import { api } from '../../frame/api/api';
 import { productEvents } from '../../frame/api/product-events/product-events';
 import { startServerData } from '../../frame/query/server-data';
@@ -58,17 +59,26 @@ test('a text that wasn’t saved stays, and is sent again; closing by Escape sav
   expect(server.sent('PATCH')).toEqual([{ note: '内推' }, { note: '内推人' }]);
 });
 
-test('a note that was refused as its drawer closed is there at the next opening, and saved', async () => {
-  await openRecord('云杉智造');
-  server.steer.next('PATCH /job-targets/{id}').refuse(500);
-  await userEvent.type(note(), '内推{Escape}');
-  await screen.findByText('保存失败，请重试');
-  await userEvent.click(document.getElementById(jobCardId(jobIdAt('云杉智造'))) as HTMLElement);
-  await press('记录');
-  await screen.findByText('已保存');
-  expect(note().value).toBe('内推');
-  expect(server.sent('PATCH')).toEqual([{ note: '内推' }, { note: '内推' }]);
-});
+test.each<[string, (reply: AnswerVerbs) => void]>([
+  ['the server refused', (reply) => reply.refuse(500)],
+  [
+    'found no server',
+    (reply) => reply.answer(raw('text/plain', '404 page not found', { status: 404 })),
+  ],
+])(
+  'a note that %s as its drawer closed is there at the next opening, and saved',
+  async (_, fail) => {
+    await openRecord('云杉智造');
+    fail(server.steer.next('PATCH /job-targets/{id}'));
+    await userEvent.type(note(), '内推{Escape}');
+    await screen.findByText('保存失败，请重试');
+    await userEvent.click(document.getElementById(jobCardId(jobIdAt('云杉智造'))) as HTMLElement);
+    await press('记录');
+    await screen.findByText('已保存');
+    expect(note().value).toBe('内推');
+    expect(server.sent('PATCH')).toEqual([{ note: '内推' }, { note: '内推' }]);
+  },
+);
 
 test.each([
   ['was refused', 'refuse'],

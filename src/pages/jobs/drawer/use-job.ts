@@ -1,5 +1,5 @@
 import { App } from 'antd';
-import { failureStatus } from '#shared/api/failure-status';
+import { isMissing } from '#shared/api/failure';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobTargetDetail, JobTargetPatch } from '#shared/jobs/job-target';
 import { t } from '#shared/text/i18n';
@@ -40,7 +40,7 @@ export function useJob(jobId: string, onChanged: () => void) {
       await changeJob(jobId, patch, check);
     } catch (error) {
       tell(() => void message.error(jobTargetErrorText(error, t('jobs.saveFailed'))));
-      return failureStatus(error) === 404;
+      return isMissing(error);
     }
     if (successText) tell(() => void message.success(successText));
     // The schedule shows it, too.

@@ -1,4 +1,4 @@
-import { isApiFailure } from '#shared/api/failure';
+import { isApiFailure, isKeptBack } from '#shared/api/failure';
 import { isRecord } from '#shared/base/is-record';
 import { conflictInterviewId, readConflictInfo } from '#shared/interview/conflict';
 import { createFailure, type InterviewStartFailure } from '#shared/interview/start-failure';
@@ -6,7 +6,8 @@ import { CONFLICT_CODES, UNCONFIRMED_MESSAGE } from '#shared/launch/start-failur
 
 /** What the launch page can say and offer after a creation that failed. */
 export function describeCreateFailure(error: unknown, knowledge: boolean): InterviewStartFailure {
-  const { status, errorCode, activeMode, data } = isApiFailure(error) ? error : {};
+  const hasDecision = isApiFailure(error) && !isKeptBack(error);
+  const { status, errorCode, activeMode, data } = hasDecision ? error : {};
   const failure = createFailure({
     ...(status !== undefined && { status }),
     ...(errorCode !== undefined && { errorCode }),

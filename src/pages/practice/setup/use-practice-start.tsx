@@ -2,7 +2,7 @@ import { App } from 'antd';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useNavigate } from 'react-router-dom';
 import { at } from '#shared/api/call';
-import { failureStatus } from '#shared/api/failure-status';
+import { isMissing } from '#shared/api/failure';
 import { createWithoutDeleted } from '#shared/launch/job-form';
 import { practiceBusyMessage, practiceErrorFromApi } from '#shared/practice/errors';
 import { sessionRequestOf, setupBlockers } from '#shared/practice/setup-form';
@@ -88,7 +88,7 @@ export function usePracticeStart(userId: string, control: SetupControl) {
     const { code, action, message: text } = practiceErrorFromApi(error);
     if (error instanceof Error && error.message.startsWith('KNOWLEDGE_')) {
       void message.error(t('practice.config.knowledgeChanged'));
-    } else if (failureStatus(error) === 404) {
+    } else if (isMissing(error)) {
       void message.error(t('interview.startFailure.resumeGone'));
       void readResumesAnew();
     } else if (action === 'endPractice') {

@@ -1,7 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { App } from 'antd';
 import { useEffect, useRef, useState } from 'react';
-import { failureStatus } from '#shared/api/failure-status';
+import { isMissing } from '#shared/api/failure';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import type {
   JobScheduleDetail,
@@ -85,7 +85,7 @@ export function useRound(id: string): Loading | LoadedRound {
       });
     } catch (error) {
       tell(() => void message.error(jobTargetErrorText(error, t('schedule.saveFailed'))));
-      return failureStatus(error) === 404;
+      return isMissing(error);
     } finally {
       if (edit) setEdits((waiting) => waiting.slice(1));
     }

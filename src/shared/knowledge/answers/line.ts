@@ -1,6 +1,6 @@
 import { at, type Call, get, post } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
-import { isApiFailure } from '#shared/api/failure';
+import { isApiFailure, isMissing } from '#shared/api/failure';
 import type { RawReply } from '#shared/api/raw-reply';
 import { NO_TIME_LIMIT } from '#shared/api/time-limits';
 import { isCanonicalUuid } from '#shared/base/uuid';
@@ -189,10 +189,10 @@ export class KnowledgeLine {
         throw error;
       });
     if (reply.ok && this.isCurrent) return reply;
-    const refusal = reply.status === 401 ? await reply.failure() : undefined;
+    const refusal = [401, 404].includes(reply.status) ? await reply.failure() : undefined;
     reply.discard();
     this.checkScope();
-    if (refusal) onUnauthorized?.(refusal.errorCode);
-    throw new Error(reply.status === 404 ? 'KNOWLEDGE_NOT_FOUND' : 'KNOWLEDGE_REQUEST_FAILED');
+    if (reply.status === 401) onUnauthorized?.(refusal?.errorCode);
+    throw new Error(isMissing(refusal) ? 'KNOWLEDGE_NOT_FOUND' : 'KNOWLEDGE_REQUEST_FAILED');
   }
 }

@@ -104,10 +104,16 @@ test.each([
 });
 
 test.each([
-  ['was never accepted is closed', refusal(502), 'POST'],
-  ['was accepted is left alone', streamOf(accepted), 'GET'],
-])('an operation that %s where a look finds nothing of it', async (_, first, last) => {
-  const { ask, client, sent } = answering(first, refusal(404), refusal(404), closed());
+  ['was never accepted is closed', refusal(502), refusal(404), 'POST'],
+  ['was accepted is left alone', streamOf(accepted), refusal(404), 'GET'],
+  [
+    'a router kept from the look is left alone',
+    refusal(502),
+    new Response('404 page not found', { status: 404 }),
+    'GET',
+  ],
+])('an operation that %s where a look finds nothing of it', async (_, first, look, last) => {
+  const { ask, client, sent } = answering(first, look, refusal(404), closed());
   await ask();
   await client.recover(OPERATION);
   expect(sent.at(-1)?.request.split(' ')[0]).toBe(last);

@@ -125,6 +125,7 @@ test.each<[string, Response, string, number]>([
   ['has it and works on it', envelope({ ...RECORDED, state: 'QUEUED' }), 'b1', 0],
   ['is still getting it', envelope({ ...RECORDED, state: 'UPLOADING' }), 'OPERATION_PENDING', 1],
   ['knows nothing of it', refusal(404), 'OPERATION_UNKNOWN', 1],
+  ['isn’t there', new Response('404 page not found', { status: 404 }), 'ApiFailure', 1],
 ])('a write whose reply was lost is asked about: the server %s', async (_, reply, told, left) => {
   const { client, journal } = clientOf(refusal(502), reply);
   await client.saveQa('b1', pair).catch(() => {});

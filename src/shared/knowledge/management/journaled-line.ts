@@ -1,4 +1,5 @@
 import { at, type Call, get } from '#shared/api/call';
+import { isMissing } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
 import { demand } from '../checks';
 import { type FactOperation, parseFactOperation } from '../facts';
@@ -35,7 +36,7 @@ export class JournaledLine extends ManagementLine {
     receipt: ManagementReceipt,
   ): Promise<ManagementOperationReceipt | FactOperation> {
     const result = await this.#outcomeOf(receipt).catch((failure: unknown) => {
-      demand(failureStatus(failure) !== 404, 'KNOWLEDGE_OPERATION_UNKNOWN');
+      demand(!isMissing(failure), 'KNOWLEDGE_OPERATION_UNKNOWN');
       throw failure;
     });
     demand(!('state' in result && result.state === 'UPLOADING'), 'KNOWLEDGE_OPERATION_PENDING');

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { Call } from '#shared/api/call';
 import type { Connection } from '#shared/api/connection';
-import { isApiFailure } from '#shared/api/failure';
+import { isApiFailure, isKeptBack } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
 import type { RawReply } from '#shared/api/raw-reply';
 import { lookAfter, sendDeletion, sendUntilAnswered } from '#shared/api/repeat';
@@ -104,7 +104,8 @@ export class ManagementLine {
       });
     } catch (failure) {
       const status = failureStatus(failure);
-      if (status === undefined) throw failure;
+      // Only the service itself says that something isn't there.
+      if (status === undefined || (status === 404 && isKeptBack(failure))) throw failure;
       this.check();
       if (status === 401) this.#options.onUnauthorized();
       throw Object.assign(new Error(`KNOWLEDGE_HTTP_${status}`), { status });
