@@ -95,11 +95,10 @@ export function isRefusalStatus(status = 0): boolean {
 
 /**
  * Whether the server has decided against a request, so that repeating it is no use. What somebody else says
- * in its place is no decision. That it offers no such service (501) is one in any words.
+ * in its place is no decision.
  */
 export function isRefusal(error: unknown): boolean {
-  const status = failureStatus(error);
-  return isRefusalStatus(status) && (status === 501 || !isKeptBack(error));
+  return isRefusalStatus(failureStatus(error)) && !isKeptBack(error);
 }
 
 /** Whether the server says that there is no such thing. */
@@ -107,9 +106,10 @@ export function isMissing(error: unknown): boolean {
   return failureStatus(error) === 404 && !isKeptBack(error);
 }
 
-/** Whether the server has no such endpoint. */
+/** Whether the server has no such endpoint. Many a framework says that in plain text or with a page. */
 export function isNotOffered(error: unknown): boolean {
-  return isMissing(error) || failureStatus(error) === 501;
+  const status = failureStatus(error);
+  return status === 404 || status === 501;
 }
 
 /** Never a server's own: a network says 511 until somebody logs in there, a common firewall the others. */
@@ -117,18 +117,19 @@ const FIREWALL_STATUSES: readonly unknown[] = [511, 566, 567];
 
 /**
  * Whether a firewall, a hotel's network or a router keeps a request from the server, which might well take
- * it. Its page or text may come with a 403, 404 or 405. With a 502 it would be the gateway's, and a 401
- * speaks of the session.
+ * it. Its page or text may come with a 403, 404 or 405. With a 502 it would be the gateway's. A 401 speaks
+ * of the session, and a 501 of a service that isn't there.
  */
 export function isKeptBack(error: unknown): boolean {
   if (!isApiFailure(error)) return false;
   if (error.kind === 'foreign' || FIREWALL_STATUSES.includes(error.status)) return true;
-  return error.isPage && isRefusalStatus(error.status) && error.status !== 401;
+  const { isPage, status } = error;
+  return isPage && isRefusalStatus(status) && status !== 401 && status !== 501;
 }
 
 /** Whether a write will never be taken, not even after the next login. */
 export function isRefusedForGood(error: unknown): boolean {
-  return isRefusal(error) && failureStatus(error) !== 401 && !isKeptBack(error);
+  return isRefusal(error) && failureStatus(error) !== 401;
 }
 
 /** Whether a call failed for a reason that may pass by itself: the line, or the server's own trouble. */

@@ -1,4 +1,3 @@
-import { isMissing } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
 import { isRecord } from '#shared/base/is-record';
 import { type TextKey, t } from '#shared/text/i18n';
@@ -70,7 +69,8 @@ export function isResumeDropOk(drop: ResumeDrop, formats = RESUME_FALLBACK_FORMA
 
 /** An older server takes "capabilities" for the id of a résumé, and refuses it as such. */
 export function capabilityMissing(failure: unknown): boolean {
-  return isMissing(failure) || failureStatus(failure) === 400;
+  const status = failureStatus(failure);
+  return status === 404 || status === 400;
 }
 
 export function resumeUploadErrorText(failure: unknown, fallback: string): string {

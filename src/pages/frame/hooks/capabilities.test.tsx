@@ -36,12 +36,12 @@ describe('an area is offered', () => {
     ['as the server says', () => server.steer.next(PRACTICE).answer({ enabled: true }), true],
     ['when the server is in trouble', () => server.steer.always(PRACTICE).refuse(500), true],
     ['when there is no connection', () => server.steer.always(PRACTICE).cut(), true],
-    [
-      'when a router finds no server',
-      () => server.steer.next(PRACTICE).answer(raw('text/plain', 'Not Found', { status: 404 })),
-      true,
-    ],
     ['but not where it does not exist', () => server.steer.next(PRACTICE).refuse(404), false],
+    [
+      'in whatever words the server says so',
+      () => server.steer.next(PRACTICE).answer(raw('text/plain', 'Not Found', { status: 404 })),
+      false,
+    ],
     [
       'but not where it is switched off',
       () => server.steer.next(PRACTICE).refuse(503, { errorCode: 'PRACTICE_DISABLED' }),
