@@ -51,7 +51,9 @@ export async function askBriefly(server: Connection, call: Call): Promise<ShortR
     const { status } = reply;
     if (!reply.ok) {
       const failure = await reply.failure();
-      return isKeptBack(failure) ? undefined : { status, refusal: fieldsOf(failure.body) };
+      // A server may say in any words that it has no such service (501).
+      const isAnswer = status === 501 || !isKeptBack(failure);
+      return isAnswer ? { status, refusal: fieldsOf(failure.body) } : undefined;
     }
     const { code, data } = await shortEnvelope(reply);
     return code === 0 && isRecord(data) ? { status, data } : { status };

@@ -95,10 +95,11 @@ export function isRefusalStatus(status = 0): boolean {
 
 /**
  * Whether the server has decided against a request, so that repeating it is no use. What somebody else says
- * in its place is no decision.
+ * in its place is no decision. That it offers no such service (501) is one in any words.
  */
 export function isRefusal(error: unknown): boolean {
-  return isRefusalStatus(failureStatus(error)) && !isKeptBack(error);
+  const status = failureStatus(error);
+  return isRefusalStatus(status) && (status === 501 || !isKeptBack(error));
 }
 
 /** Whether the server says that there is no such thing. */
@@ -117,19 +118,18 @@ const FIREWALL_STATUSES: readonly unknown[] = [511, 566, 567];
 
 /**
  * Whether a firewall, a hotel's network or a router keeps a request from the server, which might well take
- * it. Its page or text may come with a 403, 404 or 405. With a 502 it would be the gateway's. A 401 speaks
- * of the session, and a 501 of a service that isn't there.
+ * it. Its page or text may come with a 403, 404, 405 or 501. With a 502 it would be the gateway's, and a 401
+ * speaks of the session.
  */
 export function isKeptBack(error: unknown): boolean {
   if (!isApiFailure(error)) return false;
   if (error.kind === 'foreign' || FIREWALL_STATUSES.includes(error.status)) return true;
-  const { isPage, status } = error;
-  return isPage && isRefusalStatus(status) && status !== 401 && status !== 501;
+  return error.isPage && isRefusalStatus(error.status) && error.status !== 401;
 }
 
 /** Whether a write will never be taken, not even after the next login. */
 export function isRefusedForGood(error: unknown): boolean {
-  return isRefusal(error) && failureStatus(error) !== 401;
+  return isRefusal(error) && failureStatus(error) !== 401 && !isKeptBack(error);
 }
 
 /** Whether a call failed for a reason that may pass by itself: the line, or the server's own trouble. */
