@@ -70,12 +70,12 @@ async function endedUnsaved(kind = INTERVIEWS) {
   };
 }
 
-test.each([null, 500, 504, 405, 404])(
+test.each([null, 500, 504, 405, 501, 404])(
   'an answer that doesn’t get through (%s) holds up neither another nor the end, and goes out again',
   async (status) => {
     const { ends, server, files, end, nextTry, sent } = await endedUnsaved();
     const failure = server.steer.next(SAVE);
-    if (status === 405) failure.answer(raw('text/html', '<html>', { status }));
+    if (status === 405 || status === 501) failure.answer(raw('text/html', '<html>', { status }));
     else if (status === 404) failure.answer(raw('text/plain', '404 page not found', { status }));
     else if (status) failure.refuse(status);
     else failure.cut();
