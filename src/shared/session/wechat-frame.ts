@@ -34,6 +34,13 @@ export function parseLoginUrl(address: unknown): URL | undefined {
   return url.port === '' || DEV_HOSTS.includes(url.hostname) ? url : undefined;
 }
 
+/** As it is, a scan would have WeChat's page lead the whole window to us, which the sandbox refuses. */
+export function wechatFrameAddress(address: string): string {
+  const url = new URL(address);
+  url.searchParams.set('self_redirect', 'true');
+  return url.href;
+}
+
 /** Whether an embedded frame may go to this address. */
 export function isWechatFrameUrl(address: unknown, apiOrigin: string | undefined): boolean {
   const url = parseLoginUrl(address);

@@ -10,6 +10,9 @@ export const PROVIDER_NAMES = { wechat: '微信', alipay: '支付宝', douyin: '
 /** Whose phone scans: the `code` that the provider hands to our server. */
 export const SCANNERS = { own: 'own-account', other: 'another-account' };
 
+/** WeChat's page asks there how far the scan is, and doesn't count as loaded before it is told. */
+export const SCAN_QUESTION = 'l/qrconnect';
+
 const SQUARES = 21;
 
 export function consentPage(provider: LoginProvider, query: URLSearchParams): Reply {
@@ -18,13 +21,18 @@ export function consentPage(provider: LoginProvider, query: URLSearchParams): Re
   if (!back || !state || !/^https?:$/.test(back.protocol)) {
     throw new Refusal(400, 'redirect_uri and state are required');
   }
+  const isWechat = provider === 'wechat';
+  // WeChat's page leads the whole window back to us, unless its address says otherwise.
+  const target = isWechat && query.get('self_redirect') !== 'true' ? '_top' : '_self';
   const link = (answer: Record<string, string>, content: string): string => {
     back.search = String(new URLSearchParams({ ...answer, state }));
-    return `<a href="${back.href.replaceAll('&', '&amp;').replaceAll('"', '%22')}">${content}</a>`;
+    const href = back.href.replaceAll('&', '&amp;').replaceAll('"', '%22');
+    return `<a href="${href}" target="${target}">${content}</a>`;
   };
   return page(`<h1>${PROVIDER_NAMES[provider]}登录</h1>
 ${link({ code: SCANNERS.own }, `${pattern(state)}<br>扫码并确认`)}
-<p>${link({ code: SCANNERS.other }, '用另一个账号扫码')} · ${link({}, '拒绝')}</p>`);
+<p>${link({ code: SCANNERS.other }, '用另一个账号扫码')} · ${link({}, '拒绝')}</p>
+${isWechat ? `<iframe src="${SCAN_QUESTION}" hidden></iframe>` : ''}`);
 }
 
 export const callbackPage = (text: string): Reply => page(`<h1>${text}</h1>`);

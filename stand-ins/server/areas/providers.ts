@@ -6,12 +6,19 @@ import {
   type LoginResult,
   type TicketPollResult,
 } from '#shared/api/session';
+import { WECHAT_FRAME_ORIGIN } from '#shared/deployment-settings';
 import { PROVIDER_PAGES } from '#shared/session/provider-addresses';
 import { text } from '../body';
 import type { Account } from '../people/accounts';
 import { type Area, type Call, type Endpoints, Refusal } from '../routes';
 import type { World } from '../world';
-import { callbackPage, consentPage, PROVIDER_NAMES, SCANNERS } from './providers-pages';
+import {
+  callbackPage,
+  consentPage,
+  PROVIDER_NAMES,
+  SCAN_QUESTION,
+  SCANNERS,
+} from './providers-pages';
 import { logIn, logInByCode } from './sign-in';
 
 const TICKET_LIFE_SECONDS = 300;
@@ -173,6 +180,8 @@ export function providers(world: World) {
     outside[`GET /sites/${new URL(origin).host}${path}`] = ({ query }) =>
       consentPage(provider, query);
   }
+  outside[`GET /sites/${new URL(WECHAT_FRAME_ORIGIN).host}/connect/${SCAN_QUESTION}`] = () =>
+    new Promise(() => {});
 
   function newestTicket(): StoredTicket {
     const ticket = [...tickets.values()].at(-1);

@@ -1,7 +1,8 @@
 import { Button, Spin } from 'antd';
-import { useEffect, useState } from 'react';
-import { WECHAT_FRAME_SANDBOX } from '#shared/session/wechat-frame';
+import { useEffect, useRef, useState } from 'react';
+import { WECHAT_FRAME_SANDBOX, wechatFrameAddress } from '#shared/session/wechat-frame';
 import { t } from '#shared/text/i18n';
+import { every } from '#shared/time/clock';
 import { tryCore } from '../../frame/bridge';
 import { pageClock } from '../../frame/time/page-clock';
 import { Note } from '../../frame/widgets/note';
@@ -9,6 +10,8 @@ import { ConsentLine } from '../consent-line';
 import type { Scene, StepView } from './step-view';
 
 const EMBEDDED_FRAME_SLOW_AFTER_MS = 8000;
+/** Nobody notices that the code was there so much earlier. */
+const LOOK_AGAIN_MS = 100;
 
 /** WeChat's own page with the QR code shows inside the dialog. */
 export function wechatView({ step, mode, onRestart }: Scene): StepView {
@@ -71,6 +74,15 @@ interface QrFrameProps {
 
 function QrFrame({ address, onReload, onOpenInBrowser }: QrFrameProps) {
   const [state, setState] = useState<'loading' | 'slow' | 'ready'>('loading');
+  const frame = useRef<HTMLIFrameElement>(null);
+  useEffect(() => {
+    if (state === 'ready') return;
+    // The page goes on asking how far the scan is, so it may count as loaded only half a minute later.
+    // But as soon as it has come, its document is closed to us.
+    return every(pageClock, LOOK_AGAIN_MS, () => {
+      if (frame.current?.contentDocument === null) setState('ready');
+    });
+  }, [state]);
   useEffect(() => {
     if (state !== 'loading') return;
     const timer = pageClock.setTimeout(() => setState('slow'), EMBEDDED_FRAME_SLOW_AFTER_MS);
@@ -80,12 +92,12 @@ function QrFrame({ address, onReload, onOpenInBrowser }: QrFrameProps) {
   return (
     <div className="qv-qr" aria-busy={state !== 'ready'}>
       <iframe
+        ref={frame}
         title={t('auth.wechat.qrLabel')}
-        src={address}
+        src={wechatFrameAddress(address)}
         sandbox={WECHAT_FRAME_SANDBOX}
         referrerPolicy="no-referrer"
         scrolling="no"
-        onLoad={() => setState('ready')}
       />
       {state === 'loading' && <Loading />}
       {state === 'slow' && (
