@@ -6,6 +6,7 @@ import {
 } from '#shared/prefs/accelerator';
 import { t } from '#shared/text/i18n';
 import { onMac } from '../bridge';
+import { useIsWakingPress } from '../hooks/use-is-waking-press';
 import { usePreferencesStore } from '../stores/preferences-store';
 import { useUpdateStore } from '../stores/update-store';
 import { letDialogHaveFocus } from '../widgets/dialog';
@@ -15,6 +16,7 @@ import { SHORTCUT_SETTINGS_ROUTE } from './shortcut-settings-route';
 export function ShortcutChangedNotice() {
   const isPending = usePreferencesStore(({ app }) => app.shortcutNoticePending === true);
   const isInterviewActive = useUpdateStore((updates) => updates.interviewActive);
+  const isWakingPress = useIsWakingPress();
   const navigate = useNavigate();
 
   const dismiss = (): void => {
@@ -29,6 +31,7 @@ export function ShortcutChangedNotice() {
       open={isPending && !isInterviewActive}
       onCancel={dismiss}
       closable={false}
+      mask={{ closable: !isWakingPress }}
       width={420}
       // The text is all that there is, so it gives the dialog its name, too.
       title={

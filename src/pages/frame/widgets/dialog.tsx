@@ -2,6 +2,7 @@ import { Button, Modal, type ModalProps } from 'antd';
 import { type ReactNode, useEffect } from 'react';
 import { create } from 'zustand';
 import { t } from '#shared/text/i18n';
+import { useIsWakingPress } from '../hooks/use-is-waking-press';
 import { classNames } from './class-names';
 import { FocusReturn } from './focus-return';
 import './dialog.css';
@@ -68,6 +69,7 @@ export function Dialog(props: DialogProps) {
   } = props;
   const { width = 560, className, children, ...kit } = frame;
   const closable = onClose !== undefined && !busy;
+  const isWakingPress = useIsWakingPress();
   useEffect(() => (props.open ? countWhileOpen() : undefined), [props.open]);
   return (
     <>
@@ -85,7 +87,7 @@ export function Dialog(props: DialogProps) {
           }
         }
         keyboard={closable}
-        mask={{ closable: closable && closeOnVeil }}
+        mask={{ closable: closable && closeOnVeil && !isWakingPress }}
         onCancel={() => onClose?.()}
         footer={
           footer || footNote ? (

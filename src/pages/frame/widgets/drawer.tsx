@@ -1,5 +1,6 @@
 import { Drawer as KitDrawer, type DrawerProps as KitDrawerProps, Tabs } from 'antd';
 import { type ComponentRef, type FocusEvent, type ReactNode, useId } from 'react';
+import { useIsWakingPress } from '../hooks/use-is-waking-press';
 import { IsDrawerOpen } from '../hooks/use-saved-text';
 import { classNames } from './class-names';
 import { CloseButton } from './close-button';
@@ -48,6 +49,7 @@ export function Drawer<Key extends string>(props: DrawerProps<Key>) {
   const { title, eyebrow, subtitle, actions, head, tabs, footer, children, ...frame } = props;
   const { width = 440, besideSidebar = false, className, ...kit } = frame;
   const titleId = useId();
+  const isWakingPress = useIsWakingPress();
   const trapsFocus = kit.focusable?.trap ?? !besideSidebar;
   // Of a drawer that doesn't trap it, the kit would remember for good what had the focus last.
   const keepFocus = trapsFocus ? undefined : (event: FocusEvent) => event.stopPropagation();
@@ -59,6 +61,7 @@ export function Drawer<Key extends string>(props: DrawerProps<Key>) {
         closable={false}
         destroyOnHidden
         push={false}
+        mask={{ closable: !isWakingPress }}
         focusable={{ trap: !besideSidebar }}
         rootClassName={besideSidebar ? 'qv-drawer-root qv-drawer-beside-sidebar' : 'qv-drawer-root'}
         classNames={{ body: classNames('qv-drawer', className) }}

@@ -1,4 +1,4 @@
-import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { Input } from 'antd';
 import { type ComponentProps, useState } from 'react';
@@ -6,7 +6,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { leaveFocusedField } from '../dom-events';
 import { Chips } from './chips';
 import { DateField } from './date-field';
-import { ConfirmDialog } from './dialog';
+import { ConfirmDialog, Dialog } from './dialog';
 import { Drawer } from './drawer';
 import { Field } from './field';
 import { KoiMascot } from './koi-mascot';
@@ -82,6 +82,25 @@ test('a question can’t be left while its deed is being done', async () => {
   rerender(question(false));
   await user.keyboard('{Escape}');
   expect(onCancel).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['in a window that had the focus all along', ['mousedown 5000'], true],
+  ['that brings the window to the front', ['focus 5000', 'mousedown 5010'], false],
+  ['behind one that did so', ['focus 5000', 'mousedown 5010', 'mousedown 5600'], true],
+  // A press that takes the focus back from a frame in the dialog comes before that focus.
+  ['that leaves a frame', ['mousedown 5000', 'focus 5002'], true],
+])('a click beside a dialog, %s (%j), closes it: %s', (_, events, closes) => {
+  const onClose = vi.fn();
+  render(<Dialog open closeOnVeil title="微信登录" onClose={onClose} />);
+  const veil = screen.getByRole('dialog').parentElement as HTMLElement;
+  for (const [type = '', at] of events.map((event) => event.split(' '))) {
+    const event = new Event(type, { bubbles: type !== 'focus' });
+    Object.defineProperty(event, 'timeStamp', { value: Number(at) });
+    fireEvent(type === 'focus' ? window : veil, event);
+  }
+  fireEvent.click(veil);
+  expect(onClose).toHaveBeenCalledTimes(closes ? 1 : 0);
 });
 
 test('who leaves a dialog that followed another is back where the first was opened', () => {
