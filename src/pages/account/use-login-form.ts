@@ -6,6 +6,7 @@ import { t } from '#shared/text/i18n';
 import { useAuthStore } from '../frame/session/auth-store';
 import { useCaptchaPending } from './captcha/sms-captcha';
 import { EMPTY_LOGIN, isComplete, type LoginFields, loginFailureText } from './login-form-model';
+import { pendingBinding } from './providers/provider-flow';
 
 /** Whether the server has found something wrong, or the login didn't come to that. */
 type LoginOutcome = 'signed in' | 'refused' | 'failed';
@@ -48,6 +49,8 @@ export function useLoginForm(): LoginForm {
       } finally {
         setSubmitting(false);
       }
+      // Whoever signs in next mustn't be offered this person's account at a provider.
+      pendingBinding.clear();
       message.success(t('auth.login.welcome'));
       navigate('/', { replace: true });
       return 'signed in';

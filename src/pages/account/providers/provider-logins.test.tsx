@@ -1,5 +1,6 @@
 import { screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
+import { Link } from 'react-router-dom';
 import { expect, onTestFinished, test } from 'vitest';
 import type { OAuthTicket, WechatTicket } from '#shared/api/session';
 import { LOGIN, SMS_CODE } from '../../../../stand-ins/server/seed';
@@ -13,21 +14,22 @@ import { openPage } from '../../frame/testing/open-page';
 import { press } from '../../frame/testing/press';
 import { playServer } from '../../frame/testing/server';
 import { stopTime } from '../../frame/testing/stop-time';
+import { LoginForm } from '../login-form';
 import { enterCode, hurryPolls } from '../testing/verbs';
 import { pendingBinding } from './provider-flow';
 import { ProviderLogins } from './provider-logins';
 
 const server = await playServer();
 
-function openLogin() {
+function openLogin(form = <ProviderLogins />) {
   playBrowser();
   hurryPolls();
   pendingBinding.clear();
   const core = new FakeCore();
   openPage(
     [
-      { path: '/login', element: <ProviderLogins /> },
-      { path: '/', element: <p>home</p> },
+      { path: '/login', element: form },
+      { path: '/', element: <Link to="/login">home</Link> },
     ],
     '/login',
   );
@@ -74,6 +76,20 @@ test('somebody new names a phone, also after having left the form once', async (
   expect(useAuthStore.getState().user).toMatchObject({ phone: '19900005678', douyinBound: true });
   expect(asked('phone-binding')[0]?.body).toMatchObject({ attribution });
   expect(opened()).toHaveLength(1);
+});
+
+test('who has signed in without that phone leaves their scan to nobody', async () => {
+  openLogin(<LoginForm />);
+  await comeToThePhone();
+  await press('取消登录');
+  await userEvent.type(screen.getByPlaceholderText('请输入手机号'), LOGIN.phone);
+  await press('密码登录');
+  await userEvent.type(screen.getByPlaceholderText('请输入密码'), LOGIN.password);
+  await press('登录');
+  await press('home', 'link');
+
+  await press('抖音登录');
+  await screen.findByRole('timer');
 });
 
 test('a binding that has expired is begun anew, and a server that fails is tried again', async () => {
