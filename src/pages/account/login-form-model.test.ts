@@ -24,11 +24,33 @@ test.each<[kind: SecretKind, phone: string, secret: string, hints: string[], com
   expect(isComplete({ ...EMPTY_LOGIN, tab: kind, phone, [kind]: secret })).toBe(complete);
 });
 
-test('numbers are taken as people and their keyrings write them', () => {
-  expect(['+86 199-0000-1234', '199 0000 12345', '手机'].map(phoneDigits)).toEqual([
+test.each([
+  ['+86 199-0000-1234', PHONE],
+  ['\u202a+86 199\u00a00000\u00a01234\u202c', PHONE],
+  ['\u200b+8619900001234', PHONE],
+  ['(0086) 199 0000 1234', PHONE],
+  ['86-19900001234', PHONE],
+  ['１９９００００１２３４', PHONE],
+  ['199 0000 12345', PHONE],
+  ['微信+199 0000 1234', PHONE],
+  ['手机', ''],
+  // Numbers that aren't Chinese mobiles don't become any.
+  ['+1 415 555 2671', '00141555526'],
+  ['+86 10 6255 1234', '86106255123'],
+])('the phone "%s" is taken as "%s"', (typed, taken) => {
+  expect(phoneDigits(typed)).toBe(taken);
+});
+
+test('a phone typed with the country’s code loses only that', () => {
+  const typeAll = (text: string) =>
+    Array.from(text).reduce((value, sign) => phoneDigits(value + sign), '');
+  expect(['+86 ', '0086', '86'].map((code) => typeAll(code + PHONE))).toEqual([
     PHONE,
     PHONE,
-    '',
+    PHONE,
   ]);
-  expect(codeDigits('246 8101')).toBe('246810');
+});
+
+test('a code is taken without what stands between its digits', () => {
+  expect(['246 8101', '２４６８１０'].map(codeDigits)).toEqual(['246810', '246810']);
 });

@@ -21,17 +21,25 @@ export interface LoginFields {
 
 export const EMPTY_LOGIN: LoginFields = { tab: 'code', phone: '', code: '', password: '' };
 
-/** What stays of a typed, pasted or filled-in number; saved ones often carry the country's code. */
+/**
+ * What stays of a typed, pasted or filled-in number. Copied ones often carry the country's code, which
+ * no mobile number begins with.
+ */
 export function phoneDigits(typed: string): string {
-  return digits(typed.replace(/^\s*\+86/, ''), 11);
+  // A number of North America has as many digits, and would pass for a Chinese one.
+  const dialled = typed.replace(/\+1(?=\D)/, '001');
+  return digits(dialled)
+    .replace(/^(?:00)?86(?=1[3-9])/, '')
+    .slice(0, 11);
 }
 
 export function codeDigits(typed: string): string {
-  return digits(typed, 6);
+  return digits(typed).slice(0, 6);
 }
 
-function digits(typed: string, limit: number): string {
-  return typed.replace(/\D/g, '').slice(0, limit);
+/** Input methods also write them as wide as a character. */
+function digits(typed: string): string {
+  return typed.normalize('NFKC').replace(/\D/g, '');
 }
 
 function isPasswordAcceptable(password: string): boolean {
