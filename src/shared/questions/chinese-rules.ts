@@ -10,71 +10,107 @@ import { bareText, foldedText, plain } from './text-measures';
 
 const INTERROGATIVES = new RegExp(
   oneOf(
-    '怎么|怎样|如何|为什么|是什么|什么是|什么(?:区别|不同|不一样|时候)|干嘛',
-    '哪些|哪个|哪里|哪儿|哪年|哪种|哪家|哪边|多少|多大|多久|多长|多远|几个|几种',
-    '有何(?:看法|感想|想法|建议|见解|理解|体会)|[你您]为何',
-    // "不是不是" denies.
-    '可不可以|是否|(?<![不没])(?:能不能|会不会|有没有|是不是)',
+    '怎么|怎样|如何|为什么|是什么|什么是|什么(?:区别|不同|不一样|时候|样的|情况)|干嘛|凭什么',
+    '哪些|哪个|哪里|哪儿|哪年|哪种|哪家|哪边|哪[几一]|[是在从]哪|多少|多大|多久|多长|多远|几个|几种',
+    '可不可以|是否|[能可]否|(?<![不没])有没有|[你您]为何|有何(?:看法|感想|想法|建议|见解|理解|体会)',
+    '(?<!不)([^\\s不没对好动时])不\\1', // 能不能, 愿不愿意, 考不考虑
   ),
 );
 /** These also stand in plain statements, so without another sign of a question the server tells. */
-const WEAK_INTERROGATIVES = /什么|几个|哪(?!怕)/;
+const WEAK_INTERROGATIVES = /什么|几(?!乎|[十百千分点句])|哪/;
+/** Where all these words ask nothing. */
 const FALSE_INTERROGATIVES = new RegExp(
   oneOf(
-    '(?<!有)没有?(?:什么|几|多[大少久长远])|什么的|不是什么|(?<!要)[不没]怎么',
-    '(?:不管|无论).{0,6}?(?:怎么|什么|哪|有何)|怎么[说讲]呢|[这那好]几[个种]',
-    '[很许好更太]多[大长远]|(?<!为)(?:什么|哪[儿里个])[都也]|哪.{1,3}哪',
-    '不知道[^你您]{0,3}(?:怎么|什么|哪|干嘛)',
+    '(?<!有)没有?(?:什么|几|多[大少久长远])', // 没几个人开车
+    '什么的',
+    '不是[什谁]|谈不上什么',
+    '(?<!要)[不没]怎么', // 这边不怎么忙
+    '(?:不管|无论|不知道(?![你您])).{0,8}?(?:怎么|什么|哪|谁|有何|还是|干嘛)', // 不管怎么改
+    '怎么(?:[说讲]呢|可能)', // 怎么说呢，我们这个店刚开
+    '[十好这那前等第聊说讲写]几|^有几[个点]|几个.{0,3}问题', // 就这几个功能
+    '[很许好更太]多[大长远]', // 很多大公司
+    '(?:什么|谁|怎么|多|有没有).{0,5}都(?:[行会要得有]|可以|一样)', // 怎么写都可以
+    '(?:什么|怎么|多少|多久|哪.|谁|.不.).{0,10}(?:取决于|看情况|到时候|等通知|我会|不太?清楚)', // 什么时候上班等通知
+    '(?<!为)(?:什么|哪[儿里个])[都也]', // 你什么也不用带
+    '([谁哪怎]).{1,9}就.{0,2}\\1|谁.{1,4}谁|哪.{1,3}哪', // 谁负责谁签字
+    '不怕|哪怕|哪[有能]',
+    '有什么.{1,6}(?:我们?[会再]|随时)', // 有什么消息我们会通知你
   ),
   'g',
 );
 /** Alone and without a mark, "是不是" is a tag, "哪个" a misheard "那个", and "几个月" an amount. */
+const SHORT_QUESTION = /^(?!然后|真的|可以)..(?<![着是好])[吗呢]$/;
 const SHORT_REMARK = /是不是|[哪几]|干嘛|怎么[说讲会着了啦]/;
+
+/** Nothing is stated in it. */
+const BARE = '[^我他她它这那是有在了到就都也不没谢很挺会可吧好得每先再迎请较多]';
+/** They ask only where nothing follows: "进程和线程的区别，很多人都答不好" is a remark. */
+const ASKING_AT_END = new RegExp(
+  `${oneOf(
+    '是.{1,14}还是(?![很挺比蛮])[^看]{1,10}', // 是税前还是税后
+    '(?:[你您]|喜欢|[想用会]).{1,14}还是(?![很挺比不蛮有要得先需可]).{1,10}', // 你偏技术还是偏管理
+    '([^的]).{0,4}还是.{0,2}\\1.{0,4}', // 收还是不收
+    '谁.{0,5}', // 学费谁出
+    '有(?:什么|何).{1,8}',
+    '什么.{0,5}',
+    '几[^乎十百千分点句].{0,5}', // 家里几口人
+    `^(?![欢期说讲感祝按]|.*过[一两二三四五几])${BARE}{1,18}的(?!话)${BARE}{2,10}`, // 红黑树的五条性质
+    `^[那你您]*对.{2,12}的${BARE}{2,6}`, // 对我们公司的了解
+    `^${BARE}{1,12}[和与跟]${BARE}{1,12}的?(?:区别|关系|异同)`,
+    '^(?:你|您|上一?[份家]工作|上家|个人|目前|当前|最快|未来.{0,4}|最大)?的?' +
+      '(?:(?:离职|跳槽|换工作)的?(?:原因|动机)|(?:期望)?(?:薪资|薪水|工资|待遇)(?:期望|要求)?|职业规划|优缺点|优[点势]|缺点|' +
+      '到岗时间|婚姻状况|兴趣爱好|家庭情况|座右铭|籍贯)(?:[和跟].{2,6})?',
+    '^[你您]?(?:做过|遇到)?的?最[^后近好]{1,8}的[^是就有了很]{1,8}', // 你最大的缺点
+  )}[啊呀哈]?$`,
+);
 
 const IMPERATIVES = new RegExp(
   oneOf(
-    '说一下|说说|讲讲|讲一下|讲一讲|聊一聊|谈一谈|说一说|自我介绍|介绍一下|介绍下',
-    '聊聊|聊一下|谈谈|谈一下|展开说说|展开讲讲|举个例子|描述一下|解释一下|对比一下|区别是',
+    '说一下|说说|讲讲|讲一下|讲一讲|聊一聊|谈一谈|说一说|自我介绍(?!就|时间|环节)|介绍一下|介绍下',
+    '聊聊(?!天)|聊一下|谈谈|谈一下|展开说说|展开讲讲|举个例子|描述一下|解释一下|对比一下|区别是',
   ),
 );
-/** "时间到，请回答" asks nothing, but "请回答这个问题" does. */
-const PLEASE_TELL = `(?<![申邀])请(?:[你您先]|简[单要])*${oneOf(
-  '做(?!好准备)|说|讲(?!师)|介绍|描述|谈|聊|解释|回答(?=[^\\s吧])|以.{1,20}为主?题',
-  '简述|[阐论]述|列举|分析(?!师)|现场模拟',
-)}`;
-/** "请你继续往下分析" asks, but "请你继续" and "请你打开摄像头" only concern the meeting. */
-const IMPERATIVE_PATTERNS = [
-  /做(?:个|一个|一下)[^，,。]{0,4}介绍/,
-  /讲一?个你|说一?个最/,
-  new RegExp(`${PLEASE_TELL}|请你(?!先?(?:稍|回答|做好准备|继续.?$)|.{0,6}打开)`),
-];
-const TASK_LEAD_IN = `^(?:${oneOf(
-  '[嗯那你您先请再就来]|好的?|OK|然后|接下来|下面|首先|现在|最后',
-  '简单|大概|具体|详细|重点|给我们?|帮我们?|麻烦',
+/** What is asked for with any object: "解释多态". */
+const TELL = oneOf(
+  '解释|讲解|描述|[简概阐论讲]述|列举|举例|说明(?![书你])|手[写撕]|编写|[说写画讲列给]出(?!来|去)',
+);
+/** What is asked for with an amount: "写个快排", "讲一次失败的经历". */
+const DO = oneOf(
+  '写|画|说|讲|聊|谈|介绍|分析|(?<!屏幕|桌面)分享(?!一?下(?:屏幕|桌面))|评价|点评|评估|设计|实现|举|概括|总结|形容|比喻',
+  '想|念|唱|拟|打印|回忆|回顾|比较|对比|演示|展示|表演|推销|给我(?=.?个)|估算|推导|证明|翻译|复述|模拟|推荐(?!你)|优化|定义|发表|朗[诵读]',
+  '(?<!就)算|算(?=一下(?!子))|做(?=一?个)|(?:计算|反转|合并|(?<!请)求|统计)(?![个你])',
+);
+const AMOUNT = oneOf(
+  '一下|下(?!一?[个次周步]|[班面来去午])|一?[个首段]|[一两二三四五几][个件段次首篇款张堂节道本种](?![时路])|最近',
+  '这[段首篇道款]|(?<!说)[你您]|(?<=算|反转|合并|求|统计)每|自己',
+);
+const LEAD_IN = `(?:${oneOf(
+  '[嗯那你您先请再就来]|好的?|OK|然后|接下来|下面|首先|现在|最后|现场|麻烦',
+  '一句话|简单|简要|大概|具体|详细|重点|分别|给(?:我们?|自己|大家|大伙)|帮我们?',
 )}\\s*)*`;
+/** "用两个栈实现一个队列", "给盲人设计一个按钮" */
+const MEANS = '(?:(?:[用以就从把对]|根据|结合|针对|[给为向](?![你您]))[^我]{1,14}?)?';
 /**
  * What the listener is to do, as a clause begins: "那你先解释下闭包" or "写个快排", but not "我先讲一下流程",
  * "说你别来", "讲下一个问题", "就算你没做过", "画个图就清楚了" or "计算个税的时候".
  */
 const TASK = new RegExp(
-  [
-    TASK_LEAD_IN,
-    oneOf(
-      '手?写|画|说|讲|聊|谈|介绍|解释|描述|分析|分享|评价|评估|设计|实现|举|列举|列|概括',
-      '回忆|回顾|比较|对比|演示|展示|估算|推导|证明|翻译|复述|模拟|推荐|优化|定义|发表',
-      '(?<!就)算|算(?=一下(?!子))|(?:计算|反转|合并|(?<!请)求|统计)(?![个你])',
-    ),
-    oneOf(
-      '一下|下(?!一?[个次周步]|[班面来去午])|一?个|一件|一段(?![时路])|两个|你们?的|最近',
-      '(?<!说)你|(?<=算|反转|合并|求|统计)每',
-    ),
-    '(?!.*(?:(?<!成)就(?!是)|也(?:行|可以)))',
-  ].join(''),
+  `^${LEAD_IN}${MEANS}(?:${TELL}(?![得了过的就]|.*的时候).|${DO}${AMOUNT})` +
+    '(?!.*(?:(?<!成)就(?!是)|也(?:行|可以)|什么的$))',
 );
+/** "时间到，请回答" asks nothing, but "请回答这个问题" does. */
+const PLEASE_TELL =
+  `(?<![申邀])请(?![你您先]*回答吧?$)${LEAD_IN}${MEANS}` +
+  oneOf(TELL, DO, '回答|以.{1,20}为主?题|开始你的|提[出供]|补充') +
+  '(?!师)';
+const IMPERATIVE_PATTERNS = [
+  /做(?:个|一个|一下)[^，,。]{0,4}介绍|卖给我/,
+  new RegExp(`${PLEASE_TELL}|请你(?!先?(?:稍|回[答避]|做好准备|继续.?$|[把点听慢]|抓紧|打开))`),
+];
 /** For the server to tell: an exercise, like "反转链表" or "第一题是合并区间", or a remark, like "把门带上". */
 const UNSURE_TASK = new RegExp(
   [
-    TASK_LEAD_IN,
+    `^${LEAD_IN}`,
     '(?:(?:第.|下?一|这)?道?题目?是?\\s*)?',
     oneOf(
       '反转|合并|(?<!请)求(?!职)|(?:统计|计算|设计)(?![部局师院机])|实现|手写',
@@ -83,6 +119,9 @@ const UNSURE_TASK = new RegExp(
     '(?![了是]|.*了$)',
   ].join(''),
 );
+const UNSURE_TAIL = /(?:[能会是有]|可以|支持|没问题).{0,12}吧$|谁|还是/;
+/** What may be asked for by its mere name, like "政治面貌": nothing is stated. */
+const MERE_NAME = new RegExp(`^${BARE}{4,16}$`);
 const SELF_INTRODUCTION = /自我介绍|介绍(?:一下|下)?[你您]?自己/;
 /** "先做个自我介绍吧", but not "跟客户介绍一下自己的产品"; "有什么想问我的吗", but not "想问病人的". */
 const FOR_EVERYBODY = new RegExp(
@@ -107,14 +146,14 @@ const CORRECTION = /^不是[^，,。？?！!]{0,12}[，,]\s*是/;
 
 /** "…, right?" mostly stands in an explanation, so alone it leaves the server to tell. */
 const TAG_END = /[，,]\s*(?:[对是]吧|对不对)[？?]$/;
-const PARTICLE_END = /[吗呢]$/;
+const PARTICLE_END = /吗$|(?<!着)呢$/;
 /** "工资呢，试用期六千五" only names what comes next, unlike "做管理呢，还是做技术". */
 const TOPIC = /呢[，,](?!还是|$)/;
 /** "用过没", "会开车不" and "做不做" ask; "我们还没" and "我们一般不" don't. */
 const UNSURE_END = new RegExp(
   oneOf(
     '(?:(?<!不)过|[了到]|(?<!没)有(?![的些时人])).*(?<![还也都就来本为])没有?$',
-    '(?:[能会懂]|(?<!觉)得.|知道|了解|有(?![的些时人点个很])).*(?<![还也都就般然能会以是要说])不$',
+    '(?:[能会懂]|(?<!觉)得.|知道|了解|[介同]意|有(?![的些时人点个很])).*(?<![还也都就般然能会以是要说])不$',
     '(?<!不)(?!不|对不对|好不好|是不是)(..?)不\\1$',
   ),
 );
@@ -132,11 +171,16 @@ const SELF_DIRECTED = new RegExp(
   oneOf(
     '我们?[^你]{0,6}?[给跟向和]你们?(?:介绍|说|讲|聊)',
     '(?<![你您请]\\S{0,6})(?:先|下面|接下来|[给跟][你您])' +
-      '[^我\\s]{0,6}(?:介绍|说|讲)一?下(?:我们(?!刚)|今天)',
+      '[^我\\s]{0,6}(?:介绍|说|讲)一?下(?:我们(?!刚)|今天|面试|流程|公司)',
   ),
 );
+/** "我想跟你聊聊离职原因", but not "我想跟你聊聊我们的产品" */
+const WISH =
+  /^.{0,4}我们?.{0,4}(?:好奇|想.{0,3}(?:聊聊|聊一下|了解|听听|听一下|知道|问))(?:一下)?(?![的我]|公司)/;
 
 const CLAUSE = /([^，,；;。！!？?]+)(.?)/gs;
+/** Where a recogniser sets no marks, some leave a blank. */
+const BLANK_MARK = /(?<=\p{Script=Han})\s+(?=\p{Script=Han})/gu;
 
 /** Fewer characters than this need an unmistakable sign to be a question. */
 const MIN_QUESTION_CHARS = 4;
@@ -159,15 +203,18 @@ export function isCorrection(text: string): boolean {
 }
 
 function clauses(text: string): Clause[] {
-  return [...text.replace(GREETING, '').matchAll(CLAUSE)]
+  return [...text.replace(GREETING, '').replace(BLANK_MARK, '，').matchAll(CLAUSE)]
     .map(([, body = '', endMark = '']) => ({ text: body.trim(), endMark }))
     .filter((clause) => clause.text);
 }
 
-function hasInterrogative(clause: string, weakOk = true): boolean {
+function hasInterrogative(clause: string, weakOk = true, isLast = false): boolean {
   const rest = clause.replace(FALSE_INTERROGATIVES, '');
   return (
-    INTERROGATIVES.test(rest) || UNSURE_END.test(rest) || (weakOk && WEAK_INTERROGATIVES.test(rest))
+    INTERROGATIVES.test(rest) ||
+    UNSURE_END.test(rest) ||
+    (isLast && ASKING_AT_END.test(rest.replace(WISH, ''))) ||
+    (weakOk && WEAK_INTERROGATIVES.test(rest))
   );
 }
 
@@ -177,7 +224,11 @@ function hasImperative(clause: string): boolean {
 
 function isSelfDirected(clause: string): boolean {
   const match = SELF_DIRECTED.exec(clause);
-  return match !== null && !SECOND_PERSON.test(clause.slice(match.index + match[0].length));
+  return (
+    match !== null &&
+    !WISH.test(clause) &&
+    !SECOND_PERSON.test(clause.slice(match.index + match[0].length))
+  );
 }
 
 /** The signs of a question in each clause, leaving out what the speaker says about themselves. */
@@ -187,23 +238,33 @@ function readClauses(text: string): { reasons: ScoreReason[]; mayAsk: boolean } 
   let mayAsk = false;
   let carried = false;
   for (const [index, clause] of all.entries()) {
+    const next = all[index + 1]?.text ?? '';
     const second = SECOND_PERSON.test(clause.text);
     const directed = isSelfDirected(clause.text);
-    const own = directed || (!second && SELF_SUBJECT.test(clause.text));
-    const lookahead = !second && isSelfDirected(all[index + 1]?.text ?? '');
+    const own = directed || (!second && SELF_SUBJECT.test(clause.text) && !WISH.test(clause.text));
+    const lookahead =
+      !second &&
+      (isSelfDirected(next) || (/^我[是叫姓]/.test(next) && SELF_INTRODUCTION.test(clause.text)));
     const invites =
       (!directed && LETS_BEGIN.test(clause.text)) ||
       (!own && INVITES_INTRODUCTION.test(clause.text));
     const aboutSpeaker: boolean = !invites && (own || (carried && !second) || lookahead);
     carried = aboutSpeaker && !lookahead;
 
-    const isTopic = TOPIC.test(clause.text + clause.endMark + (all[index + 1]?.text ?? ''));
+    const isLast = !next && !/[，,]/.test(clause.endMark);
+    const isTopic = TOPIC.test(clause.text + clause.endMark + next) || /^(?:就是)?因为/.test(next);
     const particle = PARTICLE_END.test(clause.text) && !isTopic;
     if (!aboutSpeaker) {
-      mayAsk ||= second || hasInterrogative(clause.text) || UNSURE_TASK.test(clause.text);
+      mayAsk ||=
+        second ||
+        hasInterrogative(clause.text) ||
+        UNSURE_TASK.test(clause.text) ||
+        UNSURE_TAIL.test(clause.text) ||
+        (all.length === 1 && MERE_NAME.test(clause.text));
       const weakOk = second || particle || hasQuestionEnd(clause.endMark);
-      if (hasInterrogative(clause.text, weakOk)) reasons.push('interrogative');
-      if (hasImperative(clause.text)) reasons.push('imperative');
+      if (!isTopic && hasInterrogative(clause.text, weakOk, isLast)) reasons.push('interrogative');
+      if (hasImperative(clause.text) && !(next && /^举个例子$/.test(clause.text)))
+        reasons.push('imperative');
     }
     if (particle) reasons.push('particle');
   }
@@ -220,6 +281,7 @@ function score(text: string): QuestionScore {
   const long = bare.length >= MIN_QUESTION_CHARS;
   const enough =
     long ||
+    SHORT_QUESTION.test(bare) ||
     hasImperative(bare) ||
     UNSURE_END.test(bare) ||
     (hasInterrogative(bare, asked) && (asked || !SHORT_REMARK.test(bare)));

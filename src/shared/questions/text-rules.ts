@@ -19,7 +19,7 @@ const CHINESE_LEAD_IN = new RegExp(
   `^\\s*(?:(?:ok(?:ay)?[\\s,，.。]*)?${oneOf(
     '(?:第.|下一?|最后一)[个道]?问?题是?',
     '那[个么]?|好[的吧嘞]?|对的?|[嗯呃啊哦行来先再]|请问?|明白|了解',
-    '所以|但是|就是|然后|接下来|首先|最后|另外|还有|现在',
+    '所以说?|但是|就是|然后|接下来|首先|最后|另外|还有|现在',
   )}[\\s,，.。]*)+`,
   'i',
 );
@@ -29,6 +29,23 @@ const CHINESE_LEAD_IN = new RegExp(
  * is said to a colleague.
  */
 const ASIDE = /^(?:which (?:is(?! better)|was|means)|\w+[,，] ?(?:do|did|would) you)\b/i;
+
+/**
+ * What stands before an English question in the same clause, like "这个项目what was the hardest part", and not
+ * before a quoted one, like "客户常问how much is it". A request follows only on the end of a clause: "我们换英文吧
+ * tell me about yourself".
+ */
+const BEFORE_QUESTION = /(?<![说问叫是写讲唱回](?:一?[你我他]们?)?|清楚|知道|有一?[个本])$/;
+const BEFORE_REQUEST = /[吧哈啊呢了下文]$/;
+const CHANGEOVER = /(?<=\p{Script=Han})(?=[^\p{Script=Han}]*[a-z][^\p{Script=Han}]*$)/iu;
+
+function atChangeover(clause: string): string[] {
+  const [chinese = '', english] = clause.split(CHANGEOVER);
+  if (english === undefined) return [clause];
+  const [cue] = englishRules.score(english.trim()).reasons;
+  const asks = cue === 'imperative' ? BEFORE_REQUEST : BEFORE_QUESTION;
+  return cue && asks.test(chinese) ? [chinese, english] : [clause];
+}
 
 /** Every other text follows the Chinese rules: mixed ones, and those without letters. */
 function isEnglishText(text: string): boolean {
@@ -42,7 +59,10 @@ function isEnglishText(text: string): boolean {
  */
 function inOneLanguage(spoken: string): string {
   const text = plain(spoken);
-  const clauses = text.split(CLAUSE_END).map((clause) => clause.replace(CHINESE_LEAD_IN, ''));
+  const clauses = text
+    .split(CLAUSE_END)
+    .flatMap(atChangeover)
+    .map((clause) => clause.replace(CHINESE_LEAD_IN, ''));
   const lastChinese = clauses.findLastIndex((clause) => HAN.test(clause));
   const ending = plain(clauses.slice(lastChinese + 1).join(''));
   if (!isEnglishText(ending) || englishRules.length(ending) <= 2) return text;

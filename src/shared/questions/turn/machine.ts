@@ -44,7 +44,6 @@ export class QuestionTurnMachine {
   /** Utterances that the early path must not take (again). */
   readonly #earlyUsed = new Set<string>();
   #candidate: TurnCandidate | undefined;
-  #listening = false;
   #reportedBlockedKey: string | undefined;
 
   /** `cfg` is read at every use, so its owner may change it in place. */
@@ -56,14 +55,7 @@ export class QuestionTurnMachine {
     this.#followOn = new FollowOnWatch(this.#context);
   }
 
-  /** For tests. */
-  get phase(): 'IDLE' | 'LISTENING' | 'CANDIDATE' {
-    if (this.#candidate) return 'CANDIDATE';
-    return this.#listening ? 'LISTENING' : 'IDLE';
-  }
-
   partial(key: string, text: string, now: number): TurnCommand[] {
-    this.#listening = true;
     if (text.trim() === '' || this.#isCommitted(key)) return [];
     this.#noteText(key, now);
     this.#heard.partials.set(key, { key, text, at: now });
@@ -81,7 +73,6 @@ export class QuestionTurnMachine {
 
   sentence(final: TurnSentence, now: number): TurnCommand[] {
     const { key, text } = final;
-    this.#listening = true;
     this.#noteText(key, now);
     this.#heard.partials.delete(key);
 
@@ -99,7 +90,6 @@ export class QuestionTurnMachine {
 
   /** A final without any text. */
   closeKey(key: string, now: number): TurnCommand[] {
-    this.#listening = true;
     this.#heard.partials.delete(key);
     this.#followOn.take(key);
     const candidate = this.#candidate;
@@ -109,7 +99,6 @@ export class QuestionTurnMachine {
   }
 
   speechStart(now: number): TurnCommand[] {
-    this.#listening = true;
     this.#heard.speechStart(now);
     this.#weak.leadIn.speaksAfter(this.#heard.lastPauseMs);
     this.#followOn.speechStart(now);
@@ -118,14 +107,12 @@ export class QuestionTurnMachine {
   }
 
   speechEnd(now: number): TurnCommand[] {
-    this.#listening = true;
     this.#heard.speechEnd(now);
     this.#followOn.speechEnd(now);
     return [];
   }
 
   turnProb(p: number, now: number): TurnCommand[] {
-    this.#listening = true;
     this.#heard.turnP = p;
     this.#candidate?.resizeWindow();
     return this.#commitIfSettled(now);
@@ -133,7 +120,6 @@ export class QuestionTurnMachine {
 
   /** The user has begun to answer, so whatever was asked is asked. */
   speakerChange(now: number, speechStartedAt = now): TurnCommand[] {
-    this.#listening = true;
     this.#weak.dropAll();
     this.#followOn.end();
     if (this.#rounds.last) this.#rounds.last.userHasSpoken = true;
