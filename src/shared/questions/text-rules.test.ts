@@ -69,7 +69,7 @@ test.each([
   ['想做管理呢，还是走技术路线', 'STRONG particle'],
   ['那你先解释下闭包', 'STRONG imperative'],
   ['设计一个秒杀系统', 'STRONG imperative'],
-  ['评价你的上一任领导', 'STRONG interrogative imperative'],
+  ['评价你的上一任领导', 'STRONG imperative'],
   ['比如讲一个你最自豪的项目', 'STRONG interrogative'],
   ['讲1个项目', 'STRONG imperative'],
   ['讲2个优点', 'STRONG imperative'],
