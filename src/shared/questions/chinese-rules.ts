@@ -120,7 +120,7 @@ const TASK = new RegExp(
 );
 /** "时间到，请回答" asks nothing, but "请回答这个问题" does. */
 const PLEASE_TELL =
-  `(?<![申邀])请(?![你您先]*回答吧?$)${LEAD_IN}${MEANS}` +
+  `(?<![申邀请])请(?![你您先]*回答吧?$)${LEAD_IN}${MEANS}` +
   `${oneOf(TELL, DO, '回答|以.{1,20}为主?题|开始你的|提[出供]|补充')}(?!师)`;
 const IMPERATIVE_PATTERNS = [
   /做(?:个|一个|一下)[^，,。]{0,4}介绍|卖给我/,
@@ -175,8 +175,8 @@ const TOPIC = /呢[，,](?!还是|$)/;
 /** "用过没", "会开车不" and "做不做" ask; "我们还没" and "我们一般不" don't. */
 const UNSURE_END = new RegExp(
   oneOf(
-    '(?:(?<!不)过|[了到]|(?<!没)有(?![的些时人])).*(?<![还也都就来本为])没有?$',
-    '(?:[能会懂]|(?<!觉)得.|知道|了解|[介同]意|有(?![的些时人点个很])).*(?<![还也都就般然能会以是要说])不$',
+    '(?:(?<!不)过|[了到]|(?<!没)有(?![的些时人])).{0,20}(?<![还也都就来本为])没有?$',
+    '(?:[能会懂]|(?<!觉)得.|知道|了解|[介同]意|有(?![的些时人点个很])).{0,20}(?<![还也都就般然能会以是要说])不$',
     '(?<!不)(?!不|对不对|好不好|是不是)(..?)不\\1$',
   ),
 );
@@ -185,7 +185,7 @@ const SELF_SUBJECT =
   /^(?:(?:嗯|那|好的|好|那么|然后|首先|其次|接下来|下面|最后|先|这边|今天|现在)[，,]?)*我/;
 /** "Let's begin" invites the listener, and "introduce yourself, then" does so without naming them. */
 const LETS_BEGIN = /我们(?:.{0,8}开始吧|[就先直接现在正式]*开始了?$)/;
-const INVITES_INTRODUCTION = new RegExp(`(?:${SELF_INTRODUCTION.source}).*吧$`);
+const INVITES_INTRODUCTION = new RegExp(`(?:${SELF_INTRODUCTION.source}).{0,20}吧$`);
 /**
  * "Let me tell you about…" names the listener, but asks nothing of them. Nor does "First, something
  * about our company" or "about today": the interviewer presents that.

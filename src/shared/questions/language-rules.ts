@@ -31,7 +31,8 @@ export function hasQuestionEnd(text: string): boolean {
 /** Whether at least half of the different `parts` occur among `known`. */
 export function isMostlyKnown(parts: readonly string[], known: readonly string[]): boolean {
   const distinct = new Set(parts);
-  const shared = [...distinct].filter((part) => known.includes(part));
+  const among = new Set(known);
+  const shared = [...distinct].filter((part) => among.has(part));
   return distinct.size > 0 && shared.length * 2 >= distinct.size;
 }
 

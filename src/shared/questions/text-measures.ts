@@ -31,7 +31,7 @@ export function normalizeQuestion(text: string): string {
   return plain(text)
     .toLowerCase()
     .replace(/\s/g, '')
-    .replace(/[。?？!！,，.]+$/, '');
+    .replace(/(?<![。?？!！,，.])[。?？!！,，.]+$/, '');
 }
 
 /** The edit distance as a share of the longer text: 0 for the same words, 1 for none in common. */

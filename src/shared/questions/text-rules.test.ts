@@ -303,3 +303,18 @@ test('questions are measured and recognised without their marks', () => {
   expect(normalizeQuestion('What is Redis? ')).toBe('whatisredis');
   expect(normalizeQuestion('，讲1讲21个')).toBe('讲一讲21个');
 });
+
+/** Partials are judged again and again; a pattern that goes back over the text takes minutes here. */
+test.each(['请', '有', '过没', '自我介绍', '。', '好，', '中 '])(
+  'a long text of %j is judged at once',
+  (sign) => {
+    const text = `${sign.repeat(100_000)}中`;
+    const beganAt = performance.now();
+    questionScore(text);
+    isComplete(text);
+    isSupplement(text, text);
+    isOpenRequest(text);
+    isForEverybody(text);
+    expect(performance.now() - beganAt).toBeLessThan(4000);
+  },
+);

@@ -12,7 +12,7 @@ export { bareText, echoSimilarity, normalizeQuestion, textDistance } from './tex
 const BACKCHANNEL_MAX_SPAN_MS = 1300;
 
 const HAN = /\p{Script=Han}/u;
-const FINAL_MARKS = /[。！!.]+$/;
+const FINAL_MARKS = /(?<![。！!.])[。！!.]+$/;
 const CLAUSE_END = /(?<=[，,。.？?！!；;])/;
 
 const CHINESE_LEAD_IN = new RegExp(
