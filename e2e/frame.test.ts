@@ -39,9 +39,9 @@ test('who leaves a menu, or the dialog that it has opened, is back at its button
 
   await more.press('Enter');
   await page.locator('[role=menuitem]:focus').waitFor();
-  await page.keyboard.press('ArrowUp');
   // Until the menu has faded away, Escape is its own.
-  await settle(page, () => page.keyboard.press('Enter'));
+  await settle(page, () => pressAtOnce(page, 'ArrowUp', 'Enter'));
+  await dialog.getByText('确认删除').waitFor();
   await dialog.locator(':focus').waitFor();
   await page.keyboard.press('Escape');
   await more.and(page.locator(':focus')).waitFor();
@@ -52,6 +52,10 @@ test('who leaves a menu, or the dialog that it has opened, is back at its button
   expect(await page.locator('[role=menu]').isVisible()).toBe(false);
   await page.locator('button:focus', { hasText: '已指定' }).waitFor();
 });
+
+/** A busy page gets several keys before it draws anything. */
+const pressAtOnce = (page: Page, ...keys: string[]) =>
+  Promise.all(keys.map((key) => page.keyboard.press(key)));
 
 /** Looks at the login page in the moment in which it is put into the document. */
 async function hasItsFontFromTheStart(page: Page): Promise<boolean> {

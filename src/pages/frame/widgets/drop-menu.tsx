@@ -11,7 +11,7 @@ export function DropMenu({ items, ...rest }: DropMenuProps) {
   return (
     <Dropdown
       ref={button}
-      menu={{ items, onKeyDown: keepFromButton }}
+      menu={{ items, onKeyDown: keepFromButton, onKeyDownCapture: moveFocus }}
       trigger={['click']}
       autoFocus
       onOpenChange={(isOpen) => isOpen || button.current?.focus({ preventScroll: true })}
@@ -23,4 +23,21 @@ export function DropMenu({ items, ...rest }: DropMenuProps) {
 /** The Enter that chooses closes the menu, and would press its button, which has the focus by then. */
 function keepFromButton(event: KeyboardEvent): void {
   if (event.key === 'Enter') event.preventDefault();
+}
+
+/**
+ * The kit would move the focus a frame after the key. On a busy page the next Enter comes sooner, and
+ * would choose the item that was left.
+ */
+function moveFocus(event: KeyboardEvent<HTMLElement>): void {
+  const menu = event.currentTarget;
+  const items = [...menu.querySelectorAll('[role=menuitem]:not([aria-disabled=true])')];
+  // The pointer marks an item without giving it the focus.
+  const marked = menu.querySelector('.ant-dropdown-menu-item-active') ?? (event.target as Element);
+  const at = items.indexOf(marked);
+  const next = { ArrowUp: at - 1, ArrowDown: at + 1, Home: 0, End: -1 }[event.key];
+  if (at < 0 || next === undefined) return;
+  event.preventDefault();
+  event.stopPropagation();
+  (items.at(next % items.length) as HTMLElement).focus();
 }
