@@ -144,7 +144,9 @@ test('the PDF is A4, says on every page how it was made, fills each, and loses n
   const deeds = Array.from({ length: 40 }, (_, at) => `1. 负责平台\n${2000 + at}年起带队`);
   const file = join(quorvel.userData, '简历.pdf');
   await quorvel.shell.ask('answerDialog', [file]);
-  const experience = [{ company: '青禾网络', description: deeds.join('\n') }];
+  // In many fonts, these signs share their glyphs with others.
+  const company = '3～5年2019–2023前端／后端〈工程〉';
+  const experience = [{ company, description: deeds.join('\n') }];
   const parsedData = { basic: { name: '<b>office</b>' }, experience };
   const request = { parsedData, title: '我的简历', fileName: '简历' };
   expect(await askCore(page, 'export:resume-pdf', request)).toEqual({ saved: true });
@@ -159,6 +161,7 @@ test('the PDF is A4, says on every page how it was made, fills each, and loses n
   }
   const text = pages.map(textOfPage).join('');
   expect(text).toContain('<b>office</b>');
+  expect(text).toContain(company);
   expect(text.match(/·负责平台|·20\d\d年起带队/g)).toHaveLength(80);
 
   const information = pdf.context.lookup(pdf.context.trailerInfo.Info, PDFDict);

@@ -7,7 +7,7 @@ test('a glyph is named by what a résumé says with it, also within a range', as
   const names = `1 begincodespacerange
 <0000> <FFFF>
 endcodespacerange
-8 beginbfchar
+9 beginbfchar
 <0001> <2F2F>
 <0002> <2F3E>
 <0003> <2EDA>
@@ -16,6 +16,7 @@ endcodespacerange
 <0006> <9751>
 <0007> <FF21>
 <0008> <D842DFB7>
+<0009> <2012>
 endbfchar
 2 beginbfrange
 <0010> <0012> <2EDB>
@@ -35,6 +36,7 @@ endbfrange
       .replace('<2F3E>', '<6237>')
       .replace('<2EDA>', '<9875>')
       .replace('<FB03>', '<006600660069>')
+      .replace('<2012>', '<2013>')
       .replace('<2EDB>', '[<98ce> <98de> <98df>]'),
   );
 });
