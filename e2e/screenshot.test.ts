@@ -184,6 +184,21 @@ test('whatever ends a selection brings the floating window back, with the keyboa
   }
 });
 
+test('a selection on a display that is unplugged ends, and leaves the floating window in sight', async ({
+  quorvel,
+}) => {
+  const { shell } = quorvel;
+  await shell.ask('plugDisplay', { id: 2, ...LAPTOP });
+  await shell.ask('movePointer', { x: 2500, y: 400 });
+  const { floating, select, onScreen } = await interviewIn(quorvel);
+  await shell.ask('moveWindow', (await quorvel.windowOf(floating)).id, { x: 2300, y: 100 });
+  await select();
+  await onScreen('the overlay');
+  await shell.ask('unplugDisplay', 2);
+  await onScreen('the floating window');
+  expect(await quorvel.windowOf(floating)).toMatchObject({ bounds: { x: 1200, y: 100 } });
+});
+
 test('only the floating window begins a capture, and only the overlay ends a selection', async ({
   quorvel,
 }) => {

@@ -1,5 +1,6 @@
 import { BrowserWindow, type Display, type Rectangle, screen } from 'electron';
 import { hardenWindow } from '../windows/harden-window';
+import { onDisplayChange } from '../windows/keep-in-reach';
 import { APP_PAGE_PREFERENCES, loadAppPage } from '../windows/load-app-page';
 import { OVER_FULL_SCREEN, setOverFullScreen } from '../windows/over-full-screen';
 import {
@@ -87,6 +88,10 @@ function createOverlay({ id, bounds }: Display): Overlay {
   window.webContents.on('did-fail-load', giveUp);
   window.webContents.on('preload-error', giveUp);
   window.webContents.on('render-process-gone', giveUp);
+  // Nobody would see it any more, or its region would be cut out of another display.
+  onDisplayChange(window, () => {
+    if (screen.getAllDisplays().every((display) => display.id !== id)) giveUp();
+  });
 
   loadAppPage(window, '/screenshot-overlay');
   return { window, displayId: id };
