@@ -45,6 +45,16 @@ describe('the open main window', () => {
     expect(await stateOf(quorvel)).toMatchObject({ bounds: { x: 720, y: 50 } });
   });
 
+  test('comes back when its display has gone away while it was minimized', async ({ quorvel }) => {
+    const { id } = await stateOf(quorvel);
+    await quorvel.shell.ask('plugDisplay', { id: 2, x: 1920, y: 0, width: 1600, height: 900 });
+    await quorvel.shell.ask('moveWindow', id, { x: 2000, y: 50 });
+    await quorvel.shell.ask('minimizeWindow', id);
+    await quorvel.shell.ask('unplugDisplay', 2);
+    await quorvel.shell.ask('clickTray');
+    expect(await stateOf(quorvel)).toMatchObject({ bounds: { x: 720, y: 50 } });
+  });
+
   test('goes where the floating window leads it, which is to few places', async ({
     quorvel,
     loginPage: page,

@@ -11,10 +11,13 @@ export function onDisplayChange(window: BrowserWindow, listener: () => void): vo
 
 /** Brings a window back when the display that showed it goes away or changes its size. */
 export function keepInReach(window: BrowserWindow): void {
-  onDisplayChange(window, () => {
+  const bringBack = (): void => {
     // The system itself places a window in these states.
     if (window.isMinimized() || window.isMaximized() || window.isFullScreen()) return;
     const bounds = ensureVisible(window.getBounds(), screen.getAllDisplays());
     if (bounds) window.setBounds(bounds);
-  });
+  };
+  onDisplayChange(window, bringBack);
+  // Its display may have gone while it was minimized.
+  window.on('restore', bringBack);
 }
