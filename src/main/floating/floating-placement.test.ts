@@ -7,10 +7,16 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import { initialFloatingBounds, rememberPlacement } from './floating-placement';
 
-const machine = vi.hoisted(() => ({ userData: '' }));
+const machine = vi.hoisted(() => ({ userData: '', displayId: 7 }));
 
 vi.mock('electron', () => {
-  const display = { id: 7, workArea: { x: 0, y: 25, width: 1440, height: 875 } };
+  const display = {
+    get id() {
+      return machine.displayId;
+    },
+    bounds: { x: 0, y: 0, width: 1440, height: 900 },
+    workArea: { x: 0, y: 25, width: 1440, height: 875 },
+  };
   return {
     app: { getPath: () => machine.userData },
     screen: {
@@ -24,6 +30,7 @@ vi.mock('electron', () => {
 
 beforeEach(() => {
   machine.userData = mkdtempSync(join(tmpdir(), 'placement-'));
+  machine.displayId = 7;
 });
 afterEach(() => rmSync(machine.userData, { recursive: true }));
 
@@ -60,9 +67,15 @@ test('the window opens again where it came to rest', async () => {
 
   await clock.advance(1);
   expect(readFileSync(file(), 'utf8')).toBe(
-    '{"displayId":7,"x":200,"y":25,"width":700,"height":500}',
+    '{"displayId":7,"x":200,"y":25,"width":700,"height":500,"displayBounds":{"x":0,"y":0,"width":1440,"height":900}}',
   );
+  machine.displayId = 8;
   expect(initialFloatingBounds()).toEqual(floating.bounds);
+});
+
+test('a placement that an older release has left is read', () => {
+  writeFileSync(file(), '{"displayId":7,"x":200,"y":25,"width":700,"height":500}');
+  expect(initialFloatingBounds()).toEqual({ x: 200, y: 25, width: 700, height: 500 });
 });
 
 test('hiding saves at once, and a window on its way into the dock never', async () => {

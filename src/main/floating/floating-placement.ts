@@ -37,8 +37,8 @@ export function rememberPlacement(window: BrowserWindow, clock: Clock): void {
 
 function asPlacement(stored: unknown): FloatingPlacement | undefined {
   if (!isRecord(stored)) return undefined;
-  const { displayId, x, y, width, height } = stored as Record<keyof FloatingPlacement, number>;
-  const placement = { displayId, x, y, width, height };
+  const { displayId, x, y, width, height, displayBounds } = stored as unknown as FloatingPlacement;
+  const placement = { displayId, x, y, width, height, displayBounds };
   const sound = PLACEMENT_FIELDS.every((field) => Number.isFinite(placement[field]));
   return sound && width > 0 && height > 0 ? placement : undefined;
 }
@@ -53,9 +53,10 @@ function readSavedPlacement(): FloatingPlacement | undefined {
 
 function savePlacement(window: BrowserWindow): void {
   if (window.isDestroyed() || window.isMinimized()) return;
-  const { x, y, width, height } = window.getBounds();
-  const displayId = screen.getDisplayMatching({ x, y, width, height }).id;
-  const placement: FloatingPlacement = { displayId, x, y, width, height };
+  const bounds = window.getBounds();
+  const { x, y, width, height } = bounds;
+  const { id: displayId, bounds: displayBounds } = screen.getDisplayMatching(bounds);
+  const placement: FloatingPlacement = { displayId, x, y, width, height, displayBounds };
   try {
     writeFileSync(placementPath(), JSON.stringify(placement));
   } catch (error) {

@@ -12,8 +12,13 @@ const rect = (x: number, y: number, width: number, height: number): Rect => ({
   width,
   height,
 });
-const laptop = { id: 1, workArea: rect(0, 25, 1440, 875) };
-const desk = { id: 2, workArea: rect(1440, 0, 1920, 1080) };
+const laptop = { id: 1, bounds: rect(0, 0, 1440, 900), workArea: rect(0, 25, 1440, 875) };
+const desk = { id: 2, bounds: rect(1440, 0, 1920, 1080), workArea: rect(1440, 0, 1920, 1080) };
+const secondDesk = {
+  id: 3,
+  bounds: rect(3360, 0, 1920, 1080),
+  workArea: rect(3360, 0, 1920, 1080),
+};
 
 test.each([
   ['beside the main window at first', undefined, [laptop, desk], rect(2620, 40, 720, 560)],
@@ -22,7 +27,7 @@ test.each([
   [
     'no larger than a small display',
     undefined,
-    [{ id: 2, workArea: rect(0, 0, 640, 480) }],
+    [{ ...desk, workArea: rect(0, 0, 640, 480) }],
     rect(0, 0, 640, 480),
   ],
   [
@@ -36,6 +41,24 @@ test.each([
     { displayId: 1, ...rect(1320, 700, 800, 1000) },
     [laptop, desk],
     rect(640, 25, 800, 875),
+  ],
+  [
+    'where it was left, on a display that has another id now',
+    { displayId: 7, ...rect(1500, 200, 800, 600), displayBounds: desk.bounds },
+    [laptop, desk],
+    rect(1500, 200, 800, 600),
+  ],
+  [
+    'on the same one of two equal displays that have changed their ids',
+    { displayId: 2, ...rect(3100, 200, 800, 600), displayBounds: secondDesk.bounds },
+    [laptop, desk, secondDesk],
+    rect(3360, 200, 800, 600),
+  ],
+  [
+    'where it was left, on a display with another resolution now',
+    { displayId: 2, ...rect(1500, 200, 800, 600), displayBounds: rect(1440, 0, 2560, 1440) },
+    [laptop, desk],
+    rect(1500, 200, 800, 600),
   ],
   [
     'at its first place when its display is gone',

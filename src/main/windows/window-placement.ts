@@ -30,23 +30,43 @@ interface DisplayArea {
   workArea: Rect;
 }
 
+interface PlacedDisplay extends DisplayArea {
+  bounds: Rect;
+}
+
 /** Where the user left the floating window, and on which display. */
 export interface FloatingPlacement extends Rect {
   displayId: number;
+  /** What tells an external display on a Mac, whose id may change with each restart. Older files lack it. */
+  displayBounds?: Rect | undefined;
 }
 
 export function resolveFloatingBounds(
   saved: FloatingPlacement | undefined,
-  displays: readonly DisplayArea[],
+  displays: readonly PlacedDisplay[],
   anchorDisplayId: number | undefined,
   size: Size = DEFAULT_FLOATING_SIZE,
 ): Rect {
-  const home = displays.find(({ id }) => id === saved?.displayId);
-  if (saved && home && titleBarVisibleOn(saved, home.workArea)) {
-    return clampInto(saved, home.workArea);
-  }
+  const home = saved && homeOf(saved, displays);
+  if (home) return clampInto(saved, home.workArea);
   const anchor = displays.find(({ id }) => id === anchorDisplayId) ?? displays[0];
   return anchor ? topRightOf(anchor.workArea, size) : { x: 0, y: MARGIN_TOP, ...size };
+}
+
+/** Two equal displays may have changed their ids with each other, so the place counts first. */
+function homeOf(
+  saved: FloatingPlacement,
+  displays: readonly PlacedDisplay[],
+): PlacedDisplay | undefined {
+  const inSight = displays.filter(({ workArea }) => titleBarVisibleOn(saved, workArea));
+  return (
+    inSight.find(({ bounds }) => isSame(bounds, saved.displayBounds)) ??
+    inSight.find(({ id }) => id === saved.displayId)
+  );
+}
+
+function isSame(one: Rect, other: Rect | undefined): boolean {
+  return (['x', 'y', 'width', 'height'] as const).every((side) => one[side] === other?.[side]);
 }
 
 /** New bounds for a window that nobody could take hold of any more; none when it is fine. */
