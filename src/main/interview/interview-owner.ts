@@ -26,6 +26,7 @@ const hearing: Hearing = {
     audio.setAudioContext(token, interviewId, knowledge),
   start: ({ inputDeviceUid = '', outputDeviceUid = '' }) =>
     audio.startAudioPipeline({ mode: 'stt', inputDeviceUid, outputDeviceUid }),
+  captureError: () => audio.getAudioState().lastCaptureError,
   stop: audio.stopAudioPipeline,
   pause: audio.pauseSttTranscription,
   resume: audio.resumeSttTranscription,

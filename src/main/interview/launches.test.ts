@@ -47,6 +47,25 @@ test.each([
   expect(launches.state().active).toBe(true);
 });
 
+test('why a start couldn’t listen is known until the next one, also once capture runs anew', async () => {
+  const { start, fail, launches, world } = playInterviews();
+  const noOutput = {
+    kind: 'output',
+    code: 'OUTPUT_CAPTURE_FAILED',
+    message: '收不到声音',
+  } as const;
+  world.captureError = noOutput;
+  fail('capture');
+  await start();
+  world.captureError = null;
+  expect(launches.state()).toEqual({ ...IDLE, captureError: noOutput });
+
+  world.captureError = noOutput;
+  fail('page');
+  await start();
+  expect(launches.state()).toEqual(IDLE);
+});
+
 test.each(['whose window is closed', 'that the server ends'])(
   'a start %s while capture begins has failed, and its person sees so',
   async (what) => {

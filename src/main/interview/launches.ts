@@ -1,3 +1,4 @@
+import type { CaptureError } from '#shared/audio/capture';
 import { contextOf, type InterviewStartRequest } from '#shared/interview/context';
 import type { InterviewLaunchState, LaunchPreparation } from '#shared/interview/live-state';
 import { staleInterviewReason } from '#shared/interview/stale';
@@ -15,6 +16,8 @@ export class Launches {
   readonly #blockedKeys = new Set<string>();
   /** An interview was lost with its window, and no launch page has heard of it yet. */
   #clearedSinceLastLaunch = false;
+  /** Kept for the launch page: by the time that it asks, the level meters have started capture anew. */
+  #captureError: CaptureError | undefined;
 
   constructor(slot: InterviewSlot) {
     this.#slot = slot;
@@ -28,6 +31,7 @@ export class Launches {
       starting: interview?.stage.kind === 'starting',
       interviewId: interview?.id ?? null,
       practiceActive: this.#around.isPracticeActive(),
+      captureError: this.#captureError,
     };
   }
 
@@ -49,6 +53,7 @@ export class Launches {
 
   /** Gives whether the interview runs. Nothing is waited for between the checks and the claim. */
   async start(request: InterviewStartRequest): Promise<boolean> {
+    this.#captureError = undefined;
     if (!this.#admits(request)) return false;
     const { leaving, signOuts } = this.#slot;
     if (leaving) {
@@ -97,7 +102,10 @@ export class Launches {
     const hasLoaded = await windows.openFloating(() => this.#floatingClosed(interview));
     if (!hasLoaded || !isStarting(interview)) return false;
     // The window can be closed while the system asks about the microphone.
-    return (await hearing.start(request)) && windows.hasFloating();
+    if (await hearing.start(request)) return windows.hasFloating();
+    // Where the start was called off, capture may serve somebody else by now.
+    if (isStarting(interview)) this.#captureError = hearing.captureError() ?? undefined;
+    return false;
   }
 
   #floatingClosed(interview: LiveInterview): void {

@@ -1,3 +1,4 @@
+import type { CaptureError } from '#shared/audio/capture';
 import type { EventArgs, EventName } from '#shared/bridge/app-bridge';
 import type { InterviewStartRequest } from '#shared/interview/context';
 import type { InterviewEndedNotice } from '#shared/interview/live-state';
@@ -35,6 +36,8 @@ export interface Hearing {
   stopPreview(): void;
   setContext(start: InterviewStartRequest): void;
   start(start: InterviewStartRequest): Promise<boolean>;
+  /** Why the start has just failed, if capture knows. */
+  captureError(): CaptureError | null;
   /** Stops at once, and completes when the last words are on their way to the floating window. */
   stop(keep?: AudioStopOptions): Promise<void>;
   pause(): void;

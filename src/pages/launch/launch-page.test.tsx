@@ -624,17 +624,16 @@ describe('a start that fails', () => {
     await screen.findByText('面试已开始');
   });
 
+  const noOutput = { kind: 'output', code: 'X', message: '采集失败' } as const;
+
   test.each([
-    [{ running: false }, '没能打开会议声音', '换个输出设备'],
-    [{ running: false, permission: 'screen' }, /^还有权限没打开。/, '重新开始'],
-    [{ running: true }, '我们这边没开起来', '重新开始'],
-  ])('in the core says what of the sound is to blame: %j', async (found, text, remedy) => {
-    const { running, ...why } = found;
-    computer.answer('interview:start', () => {
-      const lastCaptureError = { kind: 'output', code: 'X', message: '采集失败', ...why };
-      Object.assign(computer.audio, { running, lastCaptureError });
-      return false;
-    });
+    [noOutput, '没能打开会议声音', '换个输出设备'],
+    [{ ...noOutput, permission: 'screen' } as const, /^还有权限没打开。/, '重新开始'],
+    [undefined, '我们这边没开起来', '重新开始'],
+  ])('in the core says what of the sound is to blame: %j', async (captureError, text, remedy) => {
+    const idle = { active: false, starting: false, interviewId: null, practiceActive: false };
+    computer.answer('interview:launch-state', () => ({ ...idle, captureError }));
+    computer.answer('interview:start', () => false);
     open();
     await pressStart();
     await screen.findByText(text);

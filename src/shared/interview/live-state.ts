@@ -1,3 +1,4 @@
+import type { CaptureError } from '#shared/audio/capture';
 import type { TakeoverInfo } from '#shared/interview/takeover';
 import type { InflightQa } from '#shared/questions/qa-save';
 
@@ -52,6 +53,8 @@ export interface InterviewLaunchState {
   starting: boolean;
   interviewId: string | null;
   practiceActive: boolean;
+  /** Why the last start couldn't listen, if that is what ended it. */
+  captureError?: CaptureError | undefined;
 }
 
 /** Whether an interview is in the way of a launch; `cleared` when a dead one was just given up. */

@@ -1,5 +1,4 @@
 import type { InterviewMode } from '#shared/api/interview';
-import { isRecord } from '#shared/base/is-record';
 import type { ConflictInfo } from '#shared/interview/conflict';
 import type { TextKey } from '#shared/text/i18n';
 
@@ -40,17 +39,6 @@ export function createFailure({
   }
   const left = knowledge && !closed ? { creationPending: true as const } : {};
   return Object.assign(new Error('INTERVIEW_CREATE_REJECTED'), said, { status }, left);
-}
-
-/** Whether the core's last capture error says more about a failed start than the start does. */
-export function startErrorCoveredByAudio(failure: unknown, captureError: unknown): boolean {
-  return (
-    isRecord(failure) &&
-    failure.message === 'INTERVIEW_START_FAILED' &&
-    isRecord(captureError) &&
-    typeof captureError.message === 'string' &&
-    captureError.message.trim() !== ''
-  );
 }
 
 type StartFailureFacts = Partial<Pick<InterviewStartFailure, 'message' | 'errorCode' | 'status'>>;

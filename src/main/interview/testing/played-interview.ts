@@ -1,4 +1,5 @@
 import { vi } from 'vitest';
+import type { CaptureError } from '#shared/audio/capture';
 import type { InterviewStartRequest } from '#shared/interview/context';
 import type { HeartbeatResult } from '#shared/interview/heartbeat';
 import { parseTranscriptDrain, type TranscriptDrain } from '#shared/interview/transcript-drain';
@@ -23,6 +24,7 @@ export function playInterviews() {
   const held = new Map<Wait, Promise<boolean>>();
   const world = {
     practiceActive: false,
+    captureError: null as CaptureError | null,
     pageAcknowledges: true,
     beatReply: {} as HeartbeatResult,
     shownTime: '',
@@ -76,6 +78,7 @@ export function playInterviews() {
         story.push('capture started');
         return wait('capture');
       },
+      captureError: () => world.captureError,
       async stop(keep = {}) {
         story.push(['capture stopped', ...Object.keys(keep)].join(' '));
         await wait('stop');

@@ -2,7 +2,6 @@ import { failureStatus } from '#shared/api/failure-status';
 import { isRecord } from '#shared/base/is-record';
 import type { InterviewStartRequest } from '#shared/interview/context';
 import { launchInterview } from '#shared/interview/launch';
-import { startErrorCoveredByAudio } from '#shared/interview/start-failure';
 import { createWithoutDeleted } from '#shared/launch/job-form';
 import { answerProfileOf, createRequestOf, type LaunchForm } from '#shared/launch/launch-form';
 import { writeScheduleLiveMarker } from '#shared/launch/schedule-live-marker';
@@ -47,7 +46,7 @@ export async function launchFromForm(order: LaunchOrder): Promise<LaunchOutcome>
     if (isRecord(failure) && failure.activeMode === 'PRACTICE') return { kind: 'practice runs' };
     // The page that gave the order may have gone. A new token puts another one in its place, which
     // still shows how the launch ended, but not what went wrong in a session that is over.
-    return { kind: 'failed', card: order.isCurrent() ? await cardFor(failure) : FALLBACK_CARD };
+    return { kind: 'failed', card: order.isCurrent() ? cardFor(failure) : FALLBACK_CARD };
   }
 }
 
@@ -89,8 +88,14 @@ async function launch({
         markRound(roundId);
         return true;
       }
-      if (!(await tryCore('interview:launch-state'))?.practiceActive) return false;
-      throw Object.assign(new Error('INTERVIEW_PRACTICE_ACTIVE'), { activeMode: 'PRACTICE' });
+      // The core says no more than that it didn't start. Its state tells what is in the way.
+      const { practiceActive, captureError } = (await tryCore('interview:launch-state')) ?? {};
+      if (practiceActive) {
+        throw Object.assign(new Error('INTERVIEW_PRACTICE_ACTIVE'), { activeMode: 'PRACTICE' });
+      }
+      if (captureError?.permission) throw new Error('INTERVIEW_PERMISSION_MISSING');
+      if (captureError) throw new Error('INTERVIEW_AUDIO_FAILED');
+      return false;
     },
     end: transport.end,
     ...(knowledgeSelection && {
@@ -125,16 +130,9 @@ function startRequestOf(
   };
 }
 
-/** The core says no more than that it didn't start: its capture may know why. */
-async function cardFor(failure: unknown): Promise<StartFailureCardModel> {
+function cardFor(failure: unknown): StartFailureCardModel {
   if (!(failure instanceof Error)) return FALLBACK_CARD;
   // The page still offers a résumé that has been deleted.
   if (failureStatus(failure) === 404) void readResumesAnew();
-  const audio =
-    failure.message === 'INTERVIEW_START_FAILED' ? await tryCore('audio:state') : undefined;
-  // What runs again by now is the look at the meters, which says only which device it lacks.
-  const why = audio?.running ? null : audio?.lastCaptureError;
-  if (!startErrorCoveredByAudio(failure, why)) return startFailureCard(failure);
-  const message = why?.permission ? 'INTERVIEW_PERMISSION_MISSING' : 'INTERVIEW_AUDIO_FAILED';
-  return startFailureCard({ message });
+  return startFailureCard(failure);
 }
