@@ -38,7 +38,7 @@ const JUMP_STEPS: Readonly<Record<JumpTarget, readonly CardText[]>> = {
   'win-mic': ['pre-jump.winStep1', 'pre-jump.winStep2'],
 };
 
-/** From macOS 15 on the setting has two lists; these steps say which one is meant. */
+/** From macOS 15 on the setting has two lists; these steps say what to open in each. */
 const TWO_COLUMN_STEPS: readonly CardText[] = ['screen-first.step3', 'screen-denied.step2'];
 
 export interface GuideCardFacts extends RowGuide {
