@@ -13,7 +13,7 @@ interface ConnectionOptions {
   /** Go with every call, and win over the call's own. */
   readonly headers?: HeaderMap;
   /** Hears of each call that `send` couldn't bring to its end. */
-  readonly onFailure?: (failure: unknown) => void;
+  readonly onFailure?: (failure: unknown, call: Call) => void;
 }
 
 export const bearer = (token: string | null | undefined): HeaderMap =>
@@ -46,7 +46,7 @@ export class Connection {
       if (!reply.ok) throw await reply.failure();
       return await (call.read ? call.read(reply) : (reply.data() as Promise<Reply>));
     } catch (failure) {
-      this.#options.onFailure?.(failure);
+      this.#options.onFailure?.(failure, call);
       throw failure;
     }
   }

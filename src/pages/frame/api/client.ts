@@ -1,6 +1,6 @@
 import { type Call, type HeaderMap, post } from '#shared/api/call';
 import { bearer, Connection } from '#shared/api/connection';
-import { type ApiFailure, isApiFailure, isPassingTrouble } from '#shared/api/failure';
+import { type ApiFailure, isApiFailure, isNotOffered, isPassingTrouble } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
 import { sendDeletion } from '#shared/api/repeat';
 import type { SignInScope } from '#shared/api/sign-in-scope';
@@ -161,8 +161,10 @@ export class ApiClient {
         const reply = fetch(url, init);
         return init.method === 'GET' ? reply : finishBeforeQuit(reply);
       },
-      onFailure: (failure) => {
-        if (!isPassingTrouble(failure)) return;
+      onFailure: (failure, { path }) => {
+        // Waiting for an area that this server lacks, one would ask for it all day.
+        const isLacking = path.endsWith('/capabilities') && isNotOffered(failure);
+        if (isLacking || !isPassingTrouble(failure)) return;
         for (const listener of this.#troubleListeners) listener();
       },
     });

@@ -91,8 +91,10 @@ test('after a request that fails the server is asked again, ever more rarely whi
     server.steer.next('GET /resumes').refuse(status);
     await api.getResumes().catch(() => {});
   }
-  await clock.advance(60_000);
-  expect(back).toHaveBeenCalledTimes(5);
+  const lacking = raw('text/plain', '404 page not found', { status: 404 });
+  server.steer.next('GET /job-targets/capabilities').answer(lacking);
+  await api.getJobTargetCapabilities().catch(() => {});
+  expect([useServerReach.getState().isInDoubt, back.mock.calls.length]).toEqual([false, 5]);
 });
 
 test('while nobody sees the window the server is asked once a minute, and at once when it is seen', async () => {
