@@ -41,6 +41,16 @@ Then export a résumé:
 The local server gets a recording in place of the microphone. So name your own in QUORVEL_API_BASE, run
 npm start again, and start an interview during a meeting:
 - The others in the meeting stay as loud as before.`;
+/** A development start has the permissions of its terminal, so only a packaged one is asked for its own. */
+const FOR_A_PERSON_WITH_A_MAC = `
+Package the application with npm run package, open what it has made, and start an interview during a
+meeting:
+- macOS asks for the computer’s sound alone. Once you allow it, the others’ words show.
+
+Then type Chinese into the floating window with Apple’s own Pinyin:
+- The words that it offers show in front of the window. If they don’t, the window has to step down to the
+  level "floating" while somebody composes, which nobody could try. Its level is set in
+  src/main/floating/floating-window.ts.`;
 
 installPackages();
 const desktopShell = findDesktopShell();
@@ -62,6 +72,7 @@ await withApplication({ NATIVE_MODULE_PATH: '' }, hearTheComputer);
 await pages.close();
 console.log(differences === 0 ? '\nNothing differs.' : `\nDifferences: ${differences}`);
 if (desktopShell) console.log(FOR_A_PERSON);
+if (desktopShell && process.platform === 'darwin') console.log(FOR_A_PERSON_WITH_A_MAC);
 process.exit(differences === 0 ? 0 : 1);
 
 async function holdInterview(application) {
