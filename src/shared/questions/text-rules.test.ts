@@ -204,7 +204,7 @@ test.each([
   ['请求每秒一万个', 'NONE'],
   ['设计部在三楼', 'NONE'],
   ['Given an array, return its sum', 'STRONG imperative'],
-  ['Merge k sorted lists', 'WEAK second-person'],
+  ['Merge k sorted lists', 'STRONG imperative'],
   ['Given a choice, I would stay', 'WEAK second-person'],
   ['Given that we are late, I will be quick', 'NONE'],
 ])('%j scores %s', (text, expected) => {
