@@ -102,7 +102,7 @@ test.each([
   ['我们用两个集群做容灾', 'NONE'],
   ['解释多态', 'STRONG imperative'],
   ['解释得很清楚', 'NONE'],
-  ['分享一次失败的经历', 'STRONG interrogative imperative'],
+  ['分享一次失败的经历', 'STRONG imperative'],
   ['你分享一下屏幕', 'WEAK second-person'],
   ['进程和线程的区别', 'STRONG interrogative'],
   ['进程和线程的区别，很多人都答不好', 'NONE'],
