@@ -35,8 +35,8 @@ const ASIDE = /^(?:which (?:is(?! better)|was|means)|\w+[,，] ?(?:do|did|would)
  * before a quoted one, like "客户常问how much is it". A request follows only on the end of a clause: "我们换英文吧
  * tell me about yourself".
  */
-const BEFORE_QUESTION = /(?<![说问叫是写讲唱回](?:一?[你我他]们?)?|清楚|知道|有一?[个本])$/;
-const BEFORE_REQUEST = /[吧哈啊呢了下文]$/;
+const BEFORE_QUESTION = /(?<![说问叫是写讲唱回答](?:一?[你我他]们?)?|清楚|知道|有一?[个本])$/;
+const BEFORE_REQUEST = /[吧哈啊呢了下文语]$/;
 const CHANGEOVER = /(?<=\p{Script=Han})(?=[^\p{Script=Han}]*[a-z][^\p{Script=Han}]*$)/iu;
 
 function atChangeover(clause: string): string[] {
