@@ -37,11 +37,13 @@ const ASIDE = /^(?:which (?:is(?! better)|was|means)|\w+[,，] ?(?:do|did|would)
  */
 const BEFORE_QUESTION = /(?<![说问叫是写讲唱回答](?:一?[你我他]们?)?|清楚|知道|有一?[个本])$/;
 const BEFORE_REQUEST = /[吧哈啊呢了下文语]$/;
+/** Behind its Chinese subject: "我们的团队 is very international", but not "这个项目 is it still running". */
+const PREDICATE = /^\s*(?:is|are|was|were|has) (?!(?:it|you|he|she|we|they|there|this|that)\b)/i;
 const CHANGEOVER = /(?<=\p{Script=Han})(?=[^\p{Script=Han}]*[a-z][^\p{Script=Han}]*$)/iu;
 
 function atChangeover(clause: string): string[] {
   const [chinese = '', english] = clause.split(CHANGEOVER);
-  if (english === undefined) return [clause];
+  if (english === undefined || PREDICATE.test(english)) return [clause];
   const [cue] = englishRules.score(english.trim()).reasons;
   const asks = cue === 'imperative' ? BEFORE_REQUEST : BEFORE_QUESTION;
   return cue && asks.test(chinese) ? [chinese, english] : [clause];
