@@ -55,7 +55,8 @@ export function spokenLine(line: string): SpokenLine {
 /** A part of a line as the recogniser finally writes it. */
 export function written(part: string, isLast: boolean, { atPause, atEnd }: Recogniser): string {
   if (!atEnd) {
-    const words = part.replace(/[，。,.]/g, '');
+    // Between Chinese characters, a breath still shows as a blank.
+    const words = part.replace(/[，。]/g, ' ').replace(/[,.]/g, '');
     return isChinese(part) ? words : words.toLowerCase();
   }
   const asks = SOUNDS_ASKING.test(part.split(/[，。,.] ?/).at(-1) ?? '');
