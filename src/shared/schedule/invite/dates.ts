@@ -38,7 +38,7 @@ export function withDates(text: string, nowMs: number, zone: string): string {
 function withDatesFrom(fromMs: number, line: string, linesBefore: string): string {
   return line.replace(DAYS, (days, at: number) => {
     // "下周安排面试，周三14:00" doesn't say of which week.
-    const isOfSomeWeek = days.startsWith('周') && /下个?周/.test(linesBefore + line.slice(0, at));
+    const isOfSomeWeek = /^周\D*$/.test(days) && /下个?周/.test(linesBefore + line.slice(0, at));
     const ms = isOfSomeWeek ? undefined : dayMs(days, fromMs);
     return ms === undefined ? SOME_DAY : `${new Date(ms).toISOString().slice(0, 10)} `;
   });

@@ -14,7 +14,7 @@ const DAYS_AHEAD: Readonly<Record<string, number>> = {
 const WEEKS_AHEAD: Readonly<Record<string, number>> = { 上: -1, 本: 0, 这: 0, 下: 1, 下下: 2 };
 const WEEKDAYS = '一二三四五六日';
 
-const DATE = String.raw`(?:(?:\b20\d\d年)?\b\d{1,2}月|下月)?\b\d{1,2}日`;
+const DATE = String.raw`(?:(?:\b20\d\d年)?\b\d{1,2}[月|]|下月)?\b\d{1,2}日`;
 const DAY = `${DATE}|大?后天|前天|[昨今明]天|(?:下下|[下上本这每])?周[${WEEKDAYS}]`;
 /** "10月22日（周四）" names one day twice, "周三或周四" two. */
 const BETWEEN = String.raw`(?:[ \t,()/、至到或者和及与-]|[上下]午[或和、]|\b(?:or|and|to)\b)*`;
@@ -22,23 +22,34 @@ const BETWEEN = String.raw`(?:[ \t,()/、至到或者和及与-]|[上下]午[或
 /** Days that stand together, in the one spelling. */
 export const DAYS = new RegExp(`(?:${DAY})(?:${BETWEEN}(?:${DAY}))* ?\\)?`, 'g');
 
+/** Which of the two is the month isn't said. */
+const EITHER_ORDER = /(\d+)\|(\d+)日/;
+
 /**
  * The UTC midnight of the date that such days mean, counted from the day on which they were written.
  * Nothing where they are several, or contradict each other.
  */
 export function dayMs(days: string, writtenMs: number): number | undefined {
+  if (EITHER_ORDER.test(days)) {
+    const [monthFirst, dayFirst = monthFirst] = ['$1月$2日', '$2月$1日']
+      .map((order) => dayMs(days.replace(EITHER_ORDER, order), writtenMs))
+      .filter((ms) => ms !== undefined && ms > writtenMs - RECENT_PAST_DAYS * DAY_MS);
+    // Without a year it is mostly the month that stands first.
+    return monthFirst === dayFirst || !days.includes('年') ? monthFirst : undefined;
+  }
   const all = (days.match(new RegExp(DAY, 'g')) ?? []).map((day) => ({
     day,
     ms: oneDayMs(day, writtenMs),
   }));
-  const surest = (all.find(({ day }) => /\d/.test(day)) ?? all[0])?.ms;
+  const surest = all.find(({ day }) => /\d/.test(day)) ?? all[0];
   const isOne = all.every(({ day, ms }) => {
-    if (ms === undefined || surest === undefined) return false;
-    if (day.includes('周')) return (ms - surest) % (7 * DAY_MS) === 0;
+    if (ms === undefined || surest?.ms === undefined) return false;
+    if (day.includes('周') && !surest.day.includes('周'))
+      return (ms - surest.ms) % (7 * DAY_MS) === 0;
     // A letter may be older than it seems, so that its "明天" has come.
-    return day.includes('天') ? surest <= ms : surest === ms;
+    return day.includes('天') ? surest.ms <= ms : surest.ms === ms;
   });
-  return isOne ? surest : undefined;
+  return isOne ? surest?.ms : undefined;
 }
 
 function oneDayMs(day: string, writtenMs: number): number | undefined {

@@ -12,7 +12,7 @@ const WEEKDAYS = 'mon tue wed thu fri sat sun'.split(' ');
 const TIMED = String.raw`([ (),的]*(?:周|凌晨|上午|中午|下午|晚上|\d{1,2}:\d)|[那当]天|见|的?[面初复]试(?![室间])|的?[初复终]面)`;
 
 const MOVED = '改[期约]?|调整?|挪|换|变|变更|更改|更新|推迟?|延|延期|延后|顺延|提前|重新安排';
-const DAY_OR_TIME = String.raw`20\d\d年|\d{1,2}[月日:]|[下本这]?周|[今明后]天|大后天|[上中下]午|晚上`;
+const DAY_OR_TIME = String.raw`20\d\d年|\d{1,2}[月日:|]|[下本这]?周|[今明后]天|大后天|[上中下]午|晚上`;
 
 /** Each rule finds the text as the rules above it have left it. */
 const RULES: readonly Rule[] = [
@@ -43,12 +43,18 @@ const RULES: readonly Rule[] = [
   [/(下下|下|上|本|这|每)?个?(?:周|週|星期|礼拜)([一二三四五六日天])/g, '$1周$2 '],
   [/周天 /g, '周日 '],
   [/\b(mon|tue|wed|thu|fri|sat|sun)(?:s|nes|rs?|ur)?(?:day)?\b/gi, chineseWeekday],
-  [/\b(?:next|every) 周/gi, '每周'],
+  [/\bevery 周/gi, '每周'],
+  // Said on a Wednesday, "next Friday" is in two days for some, and in nine for others.
+  [/\bnext 周(.) /gi, '周$1 或下周$1 '],
+  [/周(.) +(?:of )?next week\b/gi, '下周$1 '],
+  [/\bnext week\b(?:,?(?: on)? +周)?/gi, '下周'],
 
   // Days that are counted become "明天".
   [/\btoday\b/gi, '今天'],
   [/\btonight\b/gi, '今天晚上'],
+  [/\b(?:the )?day after tomorrow\b/gi, '后天'],
   [/\btomorrow\b/gi, '明天'],
+  [/\b(?:days?|weeks?) from (?:now|[今明]天|周.)/gi, '某日'],
   [/([昨今明后])[日儿]/g, '$1天'],
   [/([昨今明])([早晚])上?/g, '$1天$2上'],
 
@@ -83,9 +89,11 @@ const RULES: readonly Rule[] = [
 
   // Dates become "2026年10月22日", "10月22日" or "22日".
   [/\b(20\d\d) ?[-/.年] ?(\d{1,2}) ?[-/.月] ?(\d{1,2})(?: ?[日号]|T|\b)/g, '$1年$2月$3日 '],
-  // Of "3/4/2026" nobody knows which is the month.
-  [/\b(\d{1,2})[/.](1[3-9]|2\d|3[01])[/.](20\d\d)\b,?/g, '$3年$1月$2日 '],
-  [/\b(1[3-9]|2\d|3[01])[/.](\d{1,2})[/.](20\d\d)\b/g, '$3年$2月$1日 '],
+  // In "11/12" either may be the month. A weekday beside it tells which.
+  [/\b(\d{1,2})[/.](\d{1,2})[/.](20\d\d)\b,?/g, '$3年$1|$2日 '],
+  [/(周. [(, ]*)(\d{1,2})\/(\d{1,2})\b/g, '$1$2|$3日 '],
+  [/\b(\d{1,2})\/(\d{1,2})(?=[ (,]*周)/g, '$1|$2日 '],
+  [/(\|\d{1,2}日 )([^\n()]{1,20})\((周. )\)/g, '$1$3$2'],
   // A form that holds only a day prints it as "2026-10-22 00:00".
   [/日 +0?0:00/g, '日 '],
   [/下个?月 ?(\d{1,2}) ?[日号]/g, '下月$1日'],
