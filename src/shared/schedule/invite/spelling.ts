@@ -12,7 +12,9 @@ const WEEKDAYS = 'mon tue wed thu fri sat sun'.split(' ');
 const TIMED = String.raw`([ (),的]*(?:周|凌晨|上午|中午|下午|晚上|\d{1,2}:\d)|[那当]天|见|的?[面初复]试(?![室间])|的?[初复终]面)`;
 
 const MOVED = '改[期约]?|调整?|挪|换|变|变更|更改|更新|推迟?|延|延期|延后|顺延|提前|重新安排';
-const DAY_OR_TIME = String.raw`20\d\d年|\d{1,2}[月日:|]|[下本这]?周|[今明后]天|大后天|[上中下]午|晚上`;
+const DAY_OR_TIME = String.raw`20\d\d年|\d{1,2}[月日:|]|[下本这]?周|[今明后]天|大后天|当[天日]|[上中下]午|晚上`;
+/** "We changed from Zoom to Teams" moves no time. */
+const MOVED_FROM = String.raw`(\b(?:moved|changed|rescheduled|postponed|pushed|brought|shifted)\b(?:(?! from | to )[^,。;!?\n]){0,40} from (?=${DAY_OR_TIME})[^。;!?\n]{0,40}?)`;
 
 /** Each rule finds the text as the rules above it have left it. */
 const RULES: readonly Rule[] = [
@@ -117,8 +119,9 @@ const RULES: readonly Rule[] = [
   [/(\d{1,3})[ -]?(?:分钟|(?:min|mins|minutes?)\b)/gi, '$1分钟'],
   [/\b\d{1,3}(?:分钟)? ?[-至到] ?(\d{1,3}分钟)/g, '$1'],
 
-  // "调整为明天" and "推迟至14:00" become "改期到".
+  // "调整为明天" and "推迟至14:00" become "改期到", and so does "to" in "moved from 14:00 to 15:00".
   [new RegExp(`(?:(?:${MOVED})[到至为成在]了?|→|->) ?(${DAY_OR_TIME})`, 'g'), '改期到$1'],
+  [new RegExp(`${MOVED_FROM} to (?=${DAY_OR_TIME})`, 'gi'), '$1 改期到'],
 
   // An English sentence ends like a Chinese one.
   [/([a-z)])\.(\s)/gi, '$1。$2'],
