@@ -11,7 +11,7 @@ const findChanges = wordFinder({
     冲突了 我…冲突 因…冲突 由于…冲突 面试官…冲突 面试官…请假 面试官…不能参加 面试官…无法参加 被占 临时有事 临时有会 临时开会 临时出差
     有课 没空 来不了 不行 安排不了 排不上 赶不过来 赶不上 有误 不对 说错 看错 写错 搞错
     we_need_to_reschedule we_have_to_reschedule we_need_to_cancel we_have_to_cancel
-    遗憾 unfortunately cancelled canceled postponed rescheduled`,
+    遗憾 unfortunately cancelled canceled postponed rescheduled moved_up pushed_back brought_forward delayed_by`,
   apology: '抱歉 歉意 谅解 见谅 不好意思 对不起 sorry apologies',
   // "改期请提前一天告知" changes nothing yet.
   advice: `

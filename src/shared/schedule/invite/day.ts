@@ -22,20 +22,21 @@ const BETWEEN = String.raw`(?:[ \t,()/、至到或者和及与-]|[上下]午[或
 /** Days that stand together, in the one spelling. */
 export const DAYS = new RegExp(`(?:${DAY})(?:${BETWEEN}(?:${DAY}))* ?\\)?`, 'g');
 
-/** Which of the two is the month isn't said. */
-const EITHER_ORDER = /(\d+)\|(\d+)日/;
+/** Either may be the month. */
+const EITHER_ORDER = /(\d+)\|(\d+)日/g;
 
 /**
  * The UTC midnight of the date that such days mean, counted from the day on which they were written.
  * Nothing where they are several, or contradict each other.
  */
 export function dayMs(days: string, writtenMs: number): number | undefined {
-  if (EITHER_ORDER.test(days)) {
-    const [monthFirst, dayFirst = monthFirst] = ['$1月$2日', '$2月$1日']
+  if (days.includes('|')) {
+    const [nearer, other = nearer] = ['$1月$2日', '$2月$1日']
       .map((order) => dayMs(days.replace(EITHER_ORDER, order), writtenMs))
-      .filter((ms) => ms !== undefined && ms > writtenMs - RECENT_PAST_DAYS * DAY_MS);
-    // Without a year it is mostly the month that stands first.
-    return monthFirst === dayFirst || !days.includes('年') ? monthFirst : undefined;
+      .filter((ms) => ms !== undefined)
+      .sort((a, b) => Math.abs(a - writtenMs) - Math.abs(b - writtenMs));
+    // A weekday beside them tells which. It seldom fits both, and then one is months away.
+    return nearer === other || /[周天]/.test(days) ? nearer : undefined;
   }
   const all = (days.match(new RegExp(DAY, 'g')) ?? []).map((day) => ({
     day,

@@ -23,7 +23,8 @@ export type Occasion =
 const findOccasions = wordFinder({
   moved: `
     改期到 以@ 改@ 改约@ 改期@ 应为 应是 应该是 调整后 变更后 更改后 修改后 更新后 改期后 已…重新安排 那就 那@ 现安排 现定
-    新时间 新的时间 新面试时间 新的面试时间 正确时间 正确的 现时间 最新时间 new_time moved_to rescheduled_to changed_to postponed_to`,
+    新时间 新的时间 新面试时间 新的面试时间 正确时间 正确的 现时间 最新时间
+    new_time new_interview moved_to rescheduled_to rescheduled_for changed_to postponed_to`,
   interview: `
     具体 准时 开始 日程 面试 面谈 面聊 见面 会议 沟通 聊 试讲 试工 考核 到访 来访
     有一场 有场 参加…面试 参加…沟通 @到…面 预约@ 预约在@ 预约于@ 准时到场 到场参加 到场面试 预约成功 预约时间 安排时间 约定时间
@@ -36,7 +37,7 @@ const findOccasions = wordFinder({
   other: `
     @前 @之前 @以前 @内 @之内 @后 @之后 @以后 @起 @止 @为止 @之间 @期间 @未
     截止 截至 最晚 最迟 不晚于 有效期 有效至 失效 过期 关闭 开放 开门 关门 营业
-    last_updated by before until due deadline ddl expire expires
+    last_updated by between@ before until due deadline ddl expire expires
     @前到岗 至@ 保留到 每@ 每天@ 每日@ 设备测试 视频测试 网络测试 测试设备 测试网 调试 试设备 试连 试音 试麦 发车 班车
     宣讲 宣讲会 双选会 讲座 体检 入职 培训 名单 签约 维护
     上班 下班 行政班 白班 夜班 早班 晚班 办公 开饭 用餐 午餐 午休 休息 例会 工作日 值班 咨询 回拨 热线 回复 答复 来电确认 反馈 确认是否 选择 任选 任意 预约 可预约 更新时间 填写 提交 完成 回传 发您 发你 发给 给您发 给你发

@@ -418,7 +418,7 @@ test('of the server’s reading only what a round can take is kept', () => {
   expect(readInviteReply({ fields })).toStrictEqual({ company: '远山' });
 });
 
-test.each([' 不来回', '面试改到'])(
+test.each([' 不来回', '面试改到', 'Thu 3/4 '])(
   'a text that repeats "%s" is read at once',
   (phrase) => {
     expect(parse(phrase.repeat(1000))).toStrictEqual({});

@@ -9,7 +9,7 @@ const DAY_OF_MONTH = String.raw`\b(\d{1,2})(?:st|nd|rd|th)?\b`;
 const YEAR = String.raw`(?:,? ?(20\d\d))?`;
 const WEEKDAYS = 'mon tue wed thu fri sat sun'.split(' ');
 /** It follows a day that is written so briefly that it could also be something else. */
-const TIMED = String.raw`([ (),的]*(?:周|凌晨|上午|中午|下午|晚上|\d{1,2}:\d)|[那当]天|见|的?[面初复]试(?![室间])|的?[初复终]面)`;
+const TIMED = String.raw`([ (),的]*(?:at )?(?:周|凌晨|上午|中午|下午|晚上|\d{1,2}:\d)|[那当]天|见|的?[面初复]试(?![室间])|的?[初复终]面)`;
 
 const MOVED = '改[期约]?|调整?|挪|换|变|变更|更改|更新|推迟?|延|延期|延后|顺延|提前|重新安排';
 const DAY_OR_TIME = String.raw`20\d\d年|\d{1,2}[月日:|]|[下本这]?周|[今明后]天|大后天|当[天日]|[上中下]午|晚上`;
@@ -61,9 +61,10 @@ const RULES: readonly Rule[] = [
   [/([昨今明])([早晚])上?/g, '$1天$2上'],
 
   // Parts of the day become 凌晨, 上午, 中午, 下午 or 晚上.
-  [/早上|早晨|清晨/g, '上午'],
+  [/早上|早晨|清晨|\bin the morning\b|\bmorning(?=,?(?: at)? \d)/gi, '上午'],
   [/傍晚|晚间|夜里|深夜|半夜/g, '晚上'],
-  [/午后/g, '下午'],
+  [/午后|\bin the afternoon\b|\bafternoon(?=,?(?: at)? \d)/gi, '下午'],
+  [/\b(?:at|12(?::00)?) noon\b/gi, '中午12:00'],
 
   // Chinese numerals become digits where they count hours, minutes or days.
   [/[早晚快慢有式体单松服]一点|(?:以下|如下|注意|这) ?[\d两三四五] ?点/g, ' '],
@@ -84,12 +85,18 @@ const RULES: readonly Rule[] = [
   [/\b(\d{1,2})(?:[:.](\d\d))?(?::\d\d)? ?([ap])\.?m\b\.?/gi, halfDayClock],
   [/\bam ?(\d{1,2}:\d\d)/gi, '上午$1'],
   [/\bpm ?(\d{1,2}:\d\d)/gi, '下午$1'],
-  [/(\d:\d\d)(?::\d\d|分|左右|前后)+/g, '$1'],
+  [/(\d:\d\d)(?::\d\d|分|左右|前后| sharp)+/g, '$1'],
   [/(\d:\d\d)\+08:?00/g, '$1'],
+  [/\b(between .{0,6}\d:\d\d) and /gi, '$1-'],
   // "03:00 下午 北京"
   [/\b(\d{1,2}:\d\d) ([上下]午)( ?(?:[^\d ]|$))/gm, '$2$1$3'],
 
   // Dates become "2026年10月22日", "10月22日" or "22日".
+  [
+    /(周. ,? ?)(?:the )?(\d{1,2})(?:st|nd|rd|th)\b(?! (?:round|interview|floor|avenue|street))/gi,
+    '$1$2日 ',
+  ],
+  [new RegExp(String.raw`\bthe (\d{1,2})(?:st|nd|rd|th)${TIMED}`, 'gi'), '$1日$2'],
   [/\b(20\d\d) ?[-/.年] ?(\d{1,2}) ?[-/.月] ?(\d{1,2})(?: ?[日号]|T|\b)/g, '$1年$2月$3日 '],
   // In "11/12" either may be the month. A weekday beside it tells which.
   [/\b(\d{1,2})[/.](\d{1,2})[/.](20\d\d)\b,?/g, '$3年$1|$2日 '],
