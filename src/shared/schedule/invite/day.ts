@@ -31,12 +31,12 @@ const EITHER_ORDER = /(\d+)\|(\d+)日/g;
  */
 export function dayMs(days: string, writtenMs: number): number | undefined {
   if (days.includes('|')) {
-    const [nearer, other = nearer] = ['$1月$2日', '$2月$1日']
+    const [next, other = next] = ['$1月$2日', '$2月$1日']
       .map((order) => dayMs(days.replace(EITHER_ORDER, order), writtenMs))
       .filter((ms) => ms !== undefined)
-      .sort((a, b) => Math.abs(a - writtenMs) - Math.abs(b - writtenMs));
-    // A weekday beside them tells which. It seldom fits both, and then one is months away.
-    return nearer === other || /[周天]/.test(days) ? nearer : undefined;
+      .sort((a, b) => Number(a < writtenMs) - Number(b < writtenMs) || a - b);
+    // A weekday beside them tells which. It seldom fits both, and then the next is meant.
+    return next === other || /[周天]/.test(days) ? next : undefined;
   }
   const all = (days.match(new RegExp(DAY, 'g')) ?? []).map((day) => ({
     day,

@@ -7,7 +7,7 @@ const DATE = /某日|20\d\d-\d\d-\d\d/g;
 /** Between a date and its own time. */
 const BESIDE = /^(?:[\s,():的在于为是约]|at|上午|下午|晚上)*$/i;
 /** "下午3:00(2026-10-22" */
-const DATE_BEHIND = /^[ ,(-]*(?:on )?(20\d\d-\d\d-\d\d)/;
+const DATE_BEHIND = /^[ ,(-]*(?:on )?(?:the )?(20\d\d-\d\d-\d\d)/;
 
 /** "14:00；2) 2026-10-23 10:00" and "14:00 或者 15:00" */
 const LISTED = /^(?:[^\p{Ll}\p{Lo}]|或者?|还是|[和及以与跟])*$/u;

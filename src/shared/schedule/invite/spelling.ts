@@ -14,7 +14,7 @@ const TIMED = String.raw`([ (),的]*(?:at )?(?:周|凌晨|上午|中午|下午|�
 const MOVED = '改[期约]?|调整?|挪|换|变|变更|更改|更新|推迟?|延|延期|延后|顺延|提前|重新安排';
 const DAY_OR_TIME = String.raw`20\d\d年|\d{1,2}[月日:|]|[下本这]?周|[今明后]天|大后天|当[天日]|[上中下]午|晚上`;
 /** "We changed from Zoom to Teams" moves no time. */
-const MOVED_FROM = String.raw`(\b(?:moved|changed|rescheduled|postponed|pushed|brought|shifted)\b(?:(?! from | to )[^,。;!?\n]){0,40} from (?=${DAY_OR_TIME})[^。;!?\n]{0,40}?)`;
+const MOVED_FROM = String.raw`(\b(?:moved?|changed|rescheduled|postponed|pushed|brought|shifted)\b(?:(?! from | to )[^,.。;!?\n]){0,40} from (?=${DAY_OR_TIME})[^。;!?\n]{0,40}?)`;
 
 /** Each rule finds the text as the rules above it have left it. */
 const RULES: readonly Rule[] = [
@@ -25,7 +25,7 @@ const RULES: readonly Rule[] = [
   // "时间 Time" and "日期 Date" say it twice.
   [/(时间|时段|日期)(?:[ /]*(?:date(?: and time)?|time|when)\b)+/gi, '$1'],
   // It says of which clock a time is, and not of what.
-  [/\(?北京时间\)?/g, ' '],
+  [/\(?(?:北京时间|\b(?:beijing|china)(?: standard)? time\b)\)?/gi, ' '],
   [/地 ([点址])/g, '地$1'],
   // "二面【主管面】" has no label, but says who holds the round.
   [/([面试轮]) ?【([^【】\n]{0,20}面(?!\p{L})[^【】\n]{0,20})】/gu, '$1($2)'],
@@ -46,6 +46,7 @@ const RULES: readonly Rule[] = [
   [/周天 /g, '周日 '],
   [/\b(mon|tue|wed|thu|fri|sat|sun)(?:s|nes|rs?|ur)?(?:day)?\b/gi, chineseWeekday],
   [/\bevery 周/gi, '每周'],
+  [/\bthis 周/gi, '周'],
   // Said on a Wednesday, "next Friday" is in two days for some, and in nine for others.
   [/\bnext 周(.) /gi, '周$1 或下周$1 '],
   [/周(.) +(?:of )?next week\b/gi, '下周$1 '],
@@ -64,7 +65,6 @@ const RULES: readonly Rule[] = [
   [/早上|早晨|清晨|\bin the morning\b|\bmorning(?=,?(?: at)? \d)/gi, '上午'],
   [/傍晚|晚间|夜里|深夜|半夜/g, '晚上'],
   [/午后|\bin the afternoon\b|\bafternoon(?=,?(?: at)? \d)/gi, '下午'],
-  [/\b(?:at|12(?::00)?) noon\b/gi, '中午12:00'],
 
   // Chinese numerals become digits where they count hours, minutes or days.
   [/[早晚快慢有式体单松服]一点|(?:以下|如下|注意|这) ?[\d两三四五] ?点/g, ' '],
@@ -82,7 +82,7 @@ const RULES: readonly Rule[] = [
   [/早(\d{1,2} ?[点:])/g, '上午$1'],
   [/(^|[^最])晚(\d{1,2} ?[点:])/gm, '$1晚上$2'],
   [/(?:(凌晨|上午|中午|下午|晚上) ?)?\b(\d{1,2}) ?点[整钟]? ?(\d\d)?分?/g, clock],
-  [/\b(\d{1,2})(?:[:.](\d\d))?(?::\d\d)? ?([ap])\.?m\b\.?/gi, halfDayClock],
+  [/\b(\d{1,2})(?:[:.](\d\d))?(?::\d\d)? ?([ap])(?:m\b|\.m\b\.?)/gi, halfDayClock],
   [/\bam ?(\d{1,2}:\d\d)/gi, '上午$1'],
   [/\bpm ?(\d{1,2}:\d\d)/gi, '下午$1'],
   [/(\d:\d\d)(?::\d\d|分|左右|前后| sharp)+/g, '$1'],
@@ -92,11 +92,6 @@ const RULES: readonly Rule[] = [
   [/\b(\d{1,2}:\d\d) ([上下]午)( ?(?:[^\d ]|$))/gm, '$2$1$3'],
 
   // Dates become "2026年10月22日", "10月22日" or "22日".
-  [
-    /(周. ,? ?)(?:the )?(\d{1,2})(?:st|nd|rd|th)\b(?! (?:round|interview|floor|avenue|street))/gi,
-    '$1$2日 ',
-  ],
-  [new RegExp(String.raw`\bthe (\d{1,2})(?:st|nd|rd|th)${TIMED}`, 'gi'), '$1日$2'],
   [/\b(20\d\d) ?[-/.年] ?(\d{1,2}) ?[-/.月] ?(\d{1,2})(?: ?[日号]|T|\b)/g, '$1年$2月$3日 '],
   // In "11/12" either may be the month. A weekday beside it tells which.
   [/\b(\d{1,2})[/.](\d{1,2})[/.](20\d\d)\b,?/g, '$3年$1|$2日 '],
@@ -109,6 +104,12 @@ const RULES: readonly Rule[] = [
   [/\b(\d{1,2}) ?月 ?(\d{1,2})(?: ?[日号]|\b)/g, '$1月$2日'],
   [new RegExp(`${MONTH} ?${DAY_OF_MONTH}(?!:)${YEAR}`, 'gi'), monthFirst],
   [new RegExp(`${DAY_OF_MONTH} (?:of )?${MONTH}${YEAR}`, 'gi'), dayFirst],
+  [
+    /(周. ,? ?)(?:the )?(\d{1,2})(?:st|nd|rd|th)\b(?! (?:round|interview|floor|avenue|street))/gi,
+    '$1$2日 ',
+  ],
+  [/\bthe (\d{1,2})(?:st|nd|rd|th)(?= (?:or|and|to) the \d)/gi, '$1日'],
+  [new RegExp(String.raw`\bthe (\d{1,2})(?:st|nd|rd|th)${TIMED}`, 'gi'), '$1日$2'],
   [new RegExp(String.raw`\b(0?[1-9]|1[0-2])[-/.](\d{1,2})(?:日|\b${TIMED})`, 'g'), '$1月$2日$3'],
   [/日期:? ?(\d{1,2})[-/.](\d{1,2})\b/g, '日期:$1月$2日 '],
   [/日期:? ?(\d{1,2})号/g, '日期:$1日 '],
@@ -128,10 +129,10 @@ const RULES: readonly Rule[] = [
 
   // "调整为明天" and "推迟至14:00" become "改期到", and so does "to" in "moved from 14:00 to 15:00".
   [new RegExp(`(?:(?:${MOVED})[到至为成在]了?|→|->) ?(${DAY_OR_TIME})`, 'g'), '改期到$1'],
-  [new RegExp(`${MOVED_FROM} to (?=${DAY_OR_TIME})`, 'gi'), '$1 改期到'],
+  [new RegExp(`${MOVED_FROM} to (?:the )?(?=${DAY_OR_TIME})`, 'gi'), '$1 改期到'],
 
   // An English sentence ends like a Chinese one.
-  [/([a-z)])\.(\s)/gi, '$1。$2'],
+  [/([a-z)]|:\d\d *)\.(\s)/gi, '$1。$2'],
 ];
 
 /** Writes days, times and lengths in one way each. Whatever reads them knows only that one. */
