@@ -14,7 +14,7 @@ const TIMED = String.raw`([ (),的]*(?:at )?(?:周|凌晨|上午|中午|下午|�
 const MOVED = '改[期约]?|调整?|挪|换|变|变更|更改|更新|推迟?|延|延期|延后|顺延|提前|重新安排';
 const DAY_OR_TIME = String.raw`20\d\d年|\d{1,2}[月日:|]|[下本这]?周|[今明后]天|大后天|当[天日]|[上中下]午|晚上`;
 /** "We changed from Zoom to Teams" moves no time. */
-const MOVED_FROM = String.raw`(\b(?:moved?|changed|rescheduled|postponed|pushed|brought|shifted)\b(?:(?! from | to )[^,.。;!?\n]){0,40} from (?=${DAY_OR_TIME})[^。;!?\n]{0,40}?)`;
+const MOVED_FROM = String.raw`(\b(?:moved?|changed|rescheduled|postponed|pushed|brought|shifted)\b(?:(?! from | to | deadline)[^,.。;!?\n]){0,40} from (?=${DAY_OR_TIME})[^。;!?\n]{0,40}?)`;
 
 /** Each rule finds the text as the rules above it have left it. */
 const RULES: readonly Rule[] = [
