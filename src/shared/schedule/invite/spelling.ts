@@ -97,6 +97,7 @@ const RULES: readonly Rule[] = [
   [/\b(\d{1,2})[/.](\d{1,2})[/.](20\d\d)\b,?/g, '$3年$1|$2日 '],
   [/(周. [(, ]*)(\d{1,2})\/(\d{1,2})\b/g, '$1$2|$3日 '],
   [/\b(\d{1,2})\/(\d{1,2})(?=[ (,]*周)/g, '$1|$2日 '],
+  // "05/11/2026 at 14:00 (Thursday)"
   [/(\|\d{1,2}日 )([^\n()]{1,20})\((周. )\)/g, '$1$3$2'],
   // A form that holds only a day prints it as "2026-10-22 00:00".
   [/日 +0?0:00/g, '日 '],
@@ -108,8 +109,10 @@ const RULES: readonly Rule[] = [
     /(周. ,? ?)(?:the )?(\d{1,2})(?:st|nd|rd|th)\b(?! (?:round|interview|floor|avenue|street))/gi,
     '$1$2日 ',
   ],
-  [/\bthe (\d{1,2})(?:st|nd|rd|th)(?= (?:or|and|to) the \d)/gi, '$1日'],
-  [new RegExp(String.raw`\bthe (\d{1,2})(?:st|nd|rd|th)${TIMED}`, 'gi'), '$1日$2'],
+  [
+    new RegExp(String.raw`\bthe (\d{1,2})(?:st|nd|rd|th)(?=${TIMED}| (?:or|and|to) the \d)`, 'gi'),
+    '$1日',
+  ],
   [new RegExp(String.raw`\b(0?[1-9]|1[0-2])[-/.](\d{1,2})(?:日|\b${TIMED})`, 'g'), '$1月$2日$3'],
   [/日期:? ?(\d{1,2})[-/.](\d{1,2})\b/g, '日期:$1月$2日 '],
   [/日期:? ?(\d{1,2})号/g, '日期:$1日 '],

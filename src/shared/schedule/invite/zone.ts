@@ -5,7 +5,8 @@ import { wordFinder } from './words';
 export const ZONE_OFFSET = /(?:GMT|UTC)\s*([+-])\s*(\d{1,2})(?::?(\d{2}))?/gi;
 
 export function zoneFromInviteText(text: string): string | undefined {
-  if (/北京时间|中国标准时间|(?:beijing|china standard) time/i.test(text)) return HOME_TIME_ZONE;
+  if (/北京时间|中国标准时间|(?:beijing|china)(?: standard)? time/i.test(text))
+    return HOME_TIME_ZONE;
   const [offset] = text.matchAll(ZONE_OFFSET);
   if (!offset) return undefined;
   const [, sign, written, minutes = '00'] = offset;
