@@ -16,7 +16,7 @@ const EN_WORD = /[a-z]+(?:['’][a-z]+)?/gi;
 const LEAD_IN = oneOf(
   'um+|uh+|er+|hmm+|so|and|but|okay|ok|alright|all right',
   'well|now|then|right|great|cool|sure|yeah|yes',
-  'approximately|exactly|roughly|(?:first|next|last|another) question',
+  'approximately|exactly|roughly|(?:my |(?:first|next|last|another) )*question(?: is)?',
 );
 const EN_LEAD = new RegExp(`^(?:${LEAD_IN}\\b[\\s,，.…-]*)+`, 'i');
 
@@ -24,25 +24,25 @@ const AUXILIARY = oneOf(
   'can|could|would|will|do|does|did|have|has|had|is|are|was|were|should|shall|may|might|must',
 );
 const PRONOUN = 'you|we|i|they|he|she|it|this|that|these|those|there|your|someone|anyone|one';
-const PREPOSITION =
-  'in|on|at|by|for|from|to|of|with|without|under|after|before|besides|since|until';
+const NOUN_BEGINS = 'the|an?|my|our|all|people|children|\\w{2,}(?:s|body)';
+const PREPOSITION = 'in|on|at|by|for|from|to|of|with|without|under|after|besides|since|until';
 
 const EN_QUESTION = beginsWith(
   'what|how|why|which|who|whom|whose|ever \\w+',
-  `(?:when|where)(?:$|['’]s|(?: (?:all|else|exactly))? ${AUXILIARY}| to)`,
-  `(?:${PREPOSITION}|like) (?:what|which|whom|how (?:much|many|long|far|often))`,
-  `${AUXILIARY}(?:n?['’]t)? (?:${PRONOUN}|the|an?|my|our|all|people|children|\\w{2,}(?:s|body)) \\w+`,
+  `(?:when|where)(?:$|['’]s|(?: (?:else|exactly))? ${AUXILIARY})`,
+  `(?:${PREPOSITION}|like) (?:what|which|whom|how)`,
+  `${AUXILIARY}(?:n?['’]t)? (?:${PRONOUN}|${NOUN_BEGINS}) \\w+`,
   '(?:is|are|was|were|does|did|has) \\w+ \\w+',
 );
-/** What begins like a question. Beside each entry stands a remark that would be taken for one. */
+/** What begins like a question, and is none. Beside each entry stands the remark that needs it. */
 const EN_NO_QUESTION = beginsWith(
   'what an?', // What a nice office
   '(?:what|which) (?:i|we)', // What we do is live feedback
   '(?:how|why) (?:i|we)(?! (?:can|should|use|need) )', // How we handle errors
   // How it works is you get a ticket
   `(?:what|how|why) (?:${PRONOUN}|people|the \\w+) \\w+(?: \\w+){0,3} (?:is|was) \\w+`,
-  // What makes us different is the service
-  'what (?:comes|counts|happens|happened|makes|matters|\\w+(?:s|ed) (?:me|us))(?: (?!you|if|when)\\w+){0,3} (?:is|was)',
+  // What counts is the result, what makes us different is the service
+  'what (?:comes|counts|happen\\w+|matters|\\w+ (?:me|us))(?: (?!if|when)\\w+){0,3} (?:is|was)',
   'how (?:funny|interesting|lovely|nice)(?! (?:is|was|were))', // How nice
   'which (?:is|was)(?! (?:the|your|it|more|\\w+er)\\b)', // Which is why I'm asking
   'which (?:means|\\w+s (?:me|us))', // Which brings me to the next point
@@ -60,7 +60,8 @@ const OPENING = [
 /** Behind a comma, or without one behind "In your opinion". */
 const EN_OPENED_QUESTION = new RegExp(
   `(?:,|${OPENING}) (?:(?:so|and|but|then) )?${oneOf(
-    `why|(?:what|how) (?!(?:${PRONOUN}|the|people|to|counts)\\b)\\w+`, // You know how it is, how people are
+    // You know how it is, how people are
+    `why|(?:what|how) (?!(?:${PRONOUN}|the|people|to|counts)\\b)\\w+`,
     `(?:who|which \\w+) ${AUXILIARY} (?:the|${PRONOUN})`,
     // In this team, should you need help, just ask
     `(?!should you|can you hear)${AUXILIARY}(?:n['’]t)? (?:${PRONOUN}) \\w+`,
@@ -79,75 +80,67 @@ const EN_LATE_QUESTION = anywhere(
   [
     '(?<!\\b(?:i|you|we|they|what|how) )', // As you can you will see
     '(?<!\\bonly |^only(?: \\w+){1,4} )', // Only then can you leave
-    '(?:(?:do|did|would) you|(?:can|could|will|(?<!s )are|were) you', // The next steps are you meet us
+    '(?:(?:do|did|would) you',
+    '|(?:can|could|will|(?<!s )are|were) you', // The next steps are you meet us
     '(?! (?:know|hear)\\b)) \\w+', // It will you know be fine
   ].join(''),
 );
 /** What is asked for by its name alone: "Any hobbies", or "Your greatest failure". */
 const EN_NAMED = new RegExp(
-  `^${oneOf(
+  `^(?:got )?${oneOf(
     // Any questions, just ask
-    '(?:got )?any(?!.* just )(?:thing else| other| idea| chance| (?:\\w+ )?questions?)\\b[^,，]*',
-    'any (?:\\w+ ){0,2}(?:experience|feedback|reason|\\w{3,}(?<!work|need|goe)s)' + // Any day works
-      '(?: (?:with|in|for|about|to|on|from|of|over|at|so far)\\b[^,，]*)?',
-    "anything you(?:['’]d| would| did).*|questions for (?:me|us)",
-    '(?:your |the )?(?:biggest|greatest|worst|favou?rite|current|expected) \\w+',
+    'any(?!.* just )(?:thing else| other| idea| chance| questions?)\\b[^,，]*',
+    'any (?:\\w+ )?(?:experience|reason|\\w{3,}(?<!work|need|goe)s)' + // Any day works
+      `(?: (?:about|over|${PREPOSITION}) [^,，]*)?`,
+    'anything you(?! (?:say|need)).*|questions for (?:me|us)', // Anything you need, just ask
+    '(?:your )?(?:biggest|greatest|worst|favou?rite|current|expected) \\w+|notice period',
     'your (?:\\w+ )?(?:role|background|strengths?|weakness(?:es)?|salary|experience|studies)',
-    'salary expectations?|notice period|strengths(?: and weaknesses)?|reasons? for leaving.*',
-    '(?:time|space) complexity(?: of .*)?|(?:the )?(?:main |key )?differences? between (?!.* is ).*',
-    '(?:types|advantages|disadvantages|pros and cons|benefits|examples) of (?!.* are ).*',
+    'strengths(?: and weaknesses)?|salary expectations?|reasons? for leaving.*',
+    '(?:time|space) complexity(?: of .*)?|(?:the )?differences? between (?!.* is ).*',
+    '(?:types|advantages|disadvantages|pros and cons) of (?!.* are ).*',
   )}$`,
   'i',
 );
 
 const SOFTENER = oneOf(
   'please|now|first|next|then|finally|go ahead and|feel free to|could you please|try to|just',
-  '(?:maybe|perhaps)(?: you (?:can|could))?|(?:start|begin) by',
+  '(?:maybe|perhaps)(?: you (?:can|could))?',
 );
 const EN_SOFTENERS = new RegExp(`^(?:${SOFTENER} )+`, 'i');
-/** With what exercises are about, which "Merge requests are reviewed" lacks. */
-const EXERCISE = [
-  oneOf(
-    'add|build|check|convert|count|create|delete|detect|determine|flatten|generate|insert|invert',
-    'merge|move|multiply|print|remove|replace|return|rotate|search|sort|split|swap|validate',
-  ),
-  ' (?!it\\b)(?:[\\w-]+ ){0,6}?', // Add it to the list
-  oneOf(
-    'array|string|list|tree|number|integer|matrix|graph|node|stack|queue|class|row|column|word',
-    'character|duplicate|zero|variable|subset|parenthese|limiter',
-  ),
-  's?',
-].join('');
+const EXERCISE = oneOf(
+  'add|build|check|convert|count|create|delete|detect|determine|flatten|generate|insert|invert',
+  'merge|move|multiply|print|remove|replace|return|rotate|search|sort|split|swap|validate',
+);
+const EXERCISE_MATTER =
+  'array|string|list|tree|node|number|integer|matrix|class|row|column|word|zero|subset|parenthese';
 const EN_REQUEST = beginsWith(
   'explain|describe|introduce|elaborate|expand on|go over|go through|sum up|say (?:more|a bit)',
   'compare|contrast|define|summari[sz]e|analy[sz]e|differentiate|distinguish|illustrate|interpret',
   'implement|reverse|calculate|compute|sketch|draw|optimi[sz]e|debug|solve|derive|prove|justify',
   'design|list|name|estimate|share|write|find|brainstorm|prioriti[sz]e|critique|sort the',
   '(?:tell|show|give) (?:me|us)|(?:walk|talk|take|run) (?:me|us) (?:through|back)|walk through',
-  '(?:talk|speak)(?: to (?:me|us)| a (?:little|bit))? about|help me understand',
-  '(?:convince|sell|teach|persuade|pitch) (?:me|us)|(?:sell|pitch) .* to (?:me|us)',
-  'rate (?:your|yourself)|(?:pick|choose) (?:one|an?|any|your)|(?:start|begin) with your',
-  '(?:defend|discuss|mention|outline|state) (?:the|an?|some|your|this)',
+  '(?:talk|speak)(?: to (?:me|us)| a (?:little|bit))? about',
+  'convince|persuade|pitch|sell|teach (?:me|us)|help me understand',
+  'rate (?:your|yourself)|(?:pick|choose) (?:one|an?|any)|(?:start|begin) with your',
+  '(?:defend|discuss|mention|outline|state) (?:the|an?|some|your)',
   '(?:provide|recall|think (?:of|about)) an? (?:example|occasion|situation|time)',
-  'give (?:\\w+ )?(?:examples?|reasons?)|check (?:if|whether)|given (?:an?|two)',
-  "let['’]s (?:talk about|discuss)|let us talk about",
-  "let['’]s (?:start|begin|hear|go through)(?: with| about)? (?:your|an? (?:short|quick))",
-  "(?:what )?(?:(?:i|we)(?:['’]d| would) like|i want) you to",
-  'i (?:wonder|was (?:just )?wondering) (?:\\w+ )?you|my question (?:is|would be) (?:how|why)',
-  "(?:i['’]m|i am|we['’]re) (?:just )?(?:curious|wondering|interested in (?:how|your))",
-  EXERCISE,
+  'give (?:\\w+ )?(?:examples?|reasons?)|check (?:if|whether)|given (?:an?|two) (?!choice)',
+  "let(?:['’]s| us) (?:talk about|discuss)",
+  "let['’]s (?:start with|hear|hear about|go through) (?:your|an? (?:short|quick))",
+  "(?:what )?(?:(?:i|we)(?:['’]d| would) like|i want) you to|i wonder \\w+ you",
+  "(?:i|we)(?:['’]\\w+| am| was) (?:just )?(?:curious|wondering|interested in (?:how|your))",
+  `${EXERCISE} (?!it\\b)(?:[\\w-]+ ){0,6}?(?:${EXERCISE_MATTER})s?`, // Add it to the list
 );
-/** What begins like a request. Beside each entry stands a remark that would be taken for one. */
+/** What begins like a request, and is none. */
 const EN_NO_REQUEST = beginsWith(
   // I'm just curious, because we had that, too
-  "i.*(?:curious|wondering)(?=$| because| that['’]s all| by| out)",
+  "i.*(?:curious|wondering)(?=$| (?:about that|because|that['’]s all|by|out))",
   'give \\w+ (?:an?|one|a few) (?:second|minute|moment)s?', // Give me a second
-  "tell me (?:about it$|if (?:i|you (?:need|can['’]t))|when you['’]re)", // Tell me when you're ready
+  "tell me (?:about it$|if (?:i|you need)|when you['’]re)", // Tell me when you're ready
   'share (?:your|the) (?:screen|link)', // Share your screen
   'write (?:(?:that|it) down|to (?:me|us)|access)', // Write to me if anything comes up
   'find (?:(?:us|me) (?:at|in|on)|an? (?:quiet|seat|chair|room))', // Find us on the third floor
   '(?:design|list|name|estimate)(?: (?!what)\\w+)? (?:is|are)', // List price is what we show
-  'given .* would', // Given a choice, I would stay
   '(?:check|find) .* (?:chat|email)', // Check the list in the chat
 );
 /** Behind an answer or a name: "Nice to meet you, James, so tell me a bit about yourself". */
@@ -162,10 +155,10 @@ const EN_LATE_REQUEST = anywhere(
  * and "Imagine I'm a customer" is all that is asked, or begins a case.
  */
 const EN_UNSURE = beginsWith(
-  '(?:what|how|why|which|(?:when|where) (?:i|we))(?!.* (?:is|was)\\b)',
-  '(?:can|could|should|would|do|have|say|make) \\w+ \\w+|\\w+(?: \\w+){0,2} (?:or|versus) \\w+',
-  'imagine|suppose|pretend|merge|count|return|remove|delete',
-  'given (?!that)|sort (?!of)', // Given that we are late, I will be quick
+  '(?:what|how|why|which)(?!.* (?:is|was)\\b)',
+  '(?:can|could|should|would|say|make) \\w+ \\w+|\\w+(?: \\w+){0,2} (?:or|versus) \\w+',
+  // Given that we are late, I will be quick
+  `imagine|suppose|pretend|given (?!that)|(?!sort of)${EXERCISE}`,
 );
 const EN_FOR_EVERYBODY = new RegExp(
   oneOf(
@@ -178,11 +171,9 @@ const EN_FOR_EVERYBODY = new RegExp(
 );
 
 const EN_SELF_OR_GREETING = beginsWith(
-  oneOf(
-    'hi|hello|hey|good (?:morning|afternoon|evening)|(?:nice|great|good) to (?:meet|see)',
-    "thanks?(?: you)? for|thank you|let me|i'm|i am|i'll|i will|i've",
-    "we're|we are|we'll|we will|we've|our|my|this is|here's|see you",
-  ),
+  'hi|hello|hey|good (?:morning|afternoon|evening)|(?:nice|great|good) to (?:meet|see)',
+  "thanks?(?: you)? for|thank you|let me|i'm|i am|i'll|i will|i've",
+  "we're|we are|we'll|we will|we've|our|my|this is|here's|see you",
 );
 
 /** As they read without spaces and apostrophes. */
@@ -199,16 +190,12 @@ const CONNECTOR = oneOf(
 );
 const EN_CONNECTOR_TAIL = new RegExp(`\\b${CONNECTOR}$`, 'i');
 const EN_CONTINUE_HEAD = beginsWith(
-  oneOf(
-    'and|also|plus|for example|for instance|like|specifically|in particular',
-    'especially|or|then|with|including',
-  ),
+  'and|also|plus|for example|for instance|like|specifically|in particular',
+  'especially|or|then|with|including',
 );
 const EN_SUPPLEMENT_HEAD = beginsWith(
-  oneOf(
-    'i mean|what i mean is|i meant|to clarify|in other words|sorry|let me rephrase',
-    'to be (?:more )?specific|more specifically|actually,? i meant|rather',
-  ),
+  'i mean|what i mean is|i meant|to clarify|in other words|sorry|let me rephrase',
+  'to be (?:more )?specific|more specifically|actually,? i meant|rather',
 );
 
 /** A remark this short after a question narrows it down rather than starting another. */
