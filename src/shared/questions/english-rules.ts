@@ -57,7 +57,7 @@ const OPENING = [
   `(?:,? (?!(?:i|we|you|${AUXILIARY})\\b)\\w+){1,7}?`, // From here you see what makes it special
   '(?<! (?:on|of)),?', // Based on what makes sense, we decide
 ].join('');
-/** Behind a comma, or without one behind "In your opinion". */
+/** Behind a comma, or behind "In your opinion" also without one. */
 const EN_OPENED_QUESTION = new RegExp(
   `(?:,|${OPENING}) (?:(?:so|and|but|then) )?${oneOf(
     // You know how it is, how people are
@@ -75,8 +75,7 @@ const EN_LATE_QUESTION = anywhere(
     '(?!how do you say)', // A, how do you say, workshop
     `(?:what|how|why|when|where|which one)(?:['’]s| ${AUXILIARY}) (?:the|${PRONOUN})`,
   ].join(''),
-  'how \\w+ (?:is|are) your?|have you ever|is there any\\w*|what about your?',
-  '(?:what (?:now|then)|then what|and why)$',
+  'is there any\\w*|(?:what now|then what|and why)$',
   [
     '(?<!\\b(?:i|you|we|they|what|how) )', // As you can you will see
     '(?<!\\bonly |^only(?: \\w+){1,4} )', // Only then can you leave
@@ -139,7 +138,7 @@ const EN_NO_REQUEST = beginsWith(
   "tell me (?:about it$|if (?:i|you need)|when you['’]re)", // Tell me when you're ready
   'share (?:your|the) (?:screen|link)', // Share your screen
   'write (?:(?:that|it) down|to (?:me|us)|access)', // Write to me if anything comes up
-  'find (?:(?:us|me) (?:at|in|on)|an? (?:quiet|seat|chair|room))', // Find us on the third floor
+  'find (?:(?:us|me) (?:in|on)|an? (?:quiet|seat|chair))', // Find us on the third floor
   '(?:design|list|name|estimate)(?: (?!what)\\w+)? (?:is|are)', // List price is what we show
   '(?:check|find) .* (?:chat|email)', // Check the list in the chat
 );
@@ -158,16 +157,13 @@ const EN_UNSURE = beginsWith(
   '(?:what|how|why|which)(?!.* (?:is|was)\\b)',
   '(?:can|could|should|would|say|make) \\w+ \\w+|\\w+(?: \\w+){0,2} (?:or|versus) \\w+',
   // Given that we are late, I will be quick
-  `imagine|suppose|pretend|given (?!that)|(?!sort of)${EXERCISE}`,
+  `imagine|suppose|pretend|given (?!that)|${EXERCISE}`,
 );
-const EN_FOR_EVERYBODY = new RegExp(
-  oneOf(
-    '\\b(?:about|introduce) yourself\\b(?<!\\b(?:what|how)\\b[^.?!]*)',
-    '\\bquestions (?:do you have )?for (?:me|us)\\b',
-    '\\bany (?:\\w+ )?questions(?: from your (?:side|end))?\\W*$',
-    "\\banything (?:else )?you(?:['’]d| would) like to (?:ask|know)(?: me| us)?\\W*$",
-  ),
-  'i',
+const EN_FOR_EVERYBODY = anywhere(
+  '(?:about|introduce) yourself(?<!\\b(?:what|how)\\b[^.?!]*)',
+  'questions (?:do you have )?for (?:me|us)',
+  'any (?:\\w+ )?questions(?: from your (?:side|end))?(?=\\W*$)',
+  "anything (?:else )?you(?:['’]d| would) like to (?:ask|know)(?: me| us)?(?=\\W*$)",
 );
 
 const EN_SELF_OR_GREETING = beginsWith(
