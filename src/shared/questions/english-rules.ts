@@ -25,7 +25,7 @@ const AUXILIARY = oneOf(
 );
 const PRONOUN = 'you|we|i|they|he|she|it|this|that|these|those|there|your|someone|anyone|one';
 const NOUN_BEGINS = 'the|an?|my|our|all|people|children|\\w{2,}(?:s|body)';
-const PREPOSITION = 'in|on|at|by|for|from|to|of|with|without|under|after|besides|since|until';
+const PREPOSITION = 'in|on|at|by|for|from|to|over|with|without|under|after|besides|since|until';
 
 const EN_QUESTION = beginsWith(
   'what|how|why|which|who|whom|whose|ever \\w+',
@@ -90,7 +90,7 @@ const EN_NAMED = new RegExp(
     // Any questions, just ask
     'any(?!.* just )(?:thing else| other| idea| chance| questions?)\\b[^,，]*',
     'any (?:\\w+ )?(?:experience|reason|\\w{3,}(?<!work|need|goe)s)' + // Any day works
-      `(?: (?:about|over|${PREPOSITION}) [^,，]*)?`,
+      `(?: (?:about|${PREPOSITION}) [^,，]*)?`,
     'anything you(?! (?:say|need)).*|questions for (?:me|us)', // Anything you need, just ask
     '(?:your )?(?:biggest|greatest|worst|favou?rite|current|expected) \\w+|notice period',
     'your (?:\\w+ )?(?:role|background|strengths?|weakness(?:es)?|salary|experience|studies)',
