@@ -52,17 +52,17 @@ const EN_NO_QUESTION = beginsWith(
   '(?:have|had) an?', // Have a seat
   'ever (?:since|so)', // Ever since we moved
 );
+/** A few words that name the circumstances: "In your opinion", "Besides money". */
 const OPENING = [
   `^(?:${PREPOSITION}|apart|other|based|compared|given|if|\\w+ing)`,
   `(?:,? (?!(?:i|we|you|${AUXILIARY})\\b)\\w+){1,7}?`, // From here you see what makes it special
   '(?<! (?:on|of)),?', // Based on what makes sense, we decide
 ].join('');
-/** Behind a comma, or behind "In your opinion" also without one. */
+/** Behind a comma, and behind such an opening also without one. */
 const EN_OPENED_QUESTION = new RegExp(
   `(?:,|${OPENING}) (?:(?:so|and|but|then) )?${oneOf(
     // You know how it is, how people are
     `why|(?:what|how) (?!(?:${PRONOUN}|the|people|to|counts)\\b)\\w+`,
-    `(?:who|which \\w+) ${AUXILIARY} (?:the|${PRONOUN})`,
     // In this team, should you need help, just ask
     `(?!should you|can you hear)${AUXILIARY}(?:n['’]t)? (?:${PRONOUN}) \\w+`,
   )}\\b`,
