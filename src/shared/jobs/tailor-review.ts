@@ -3,7 +3,6 @@ import {
   fillPlaceholder,
   hasSameVerdictIn,
   isFilledIn,
-  isRewordedSince,
   type LineVerdict,
   linesDirty,
   mergeRephrased,
@@ -185,8 +184,7 @@ function rephrased(
   const { version, asked } = event;
   const line = review.lines.find(({ id }) => id === asked.id);
   const news = version.tailor.lines.find(({ id }) => id === asked.id);
-  // A panel that was opened since may have read it already, or got a newer one.
-  if (!line || !news || !isRewordedSince(line, news)) return review;
+  if (!line || !news) return review;
 
   const reworded: TailorReview = {
     ...review,
@@ -224,7 +222,7 @@ function saved(
     return newer ? judged(stored, verdictOf(newer)) : stored;
   });
   const isAtWork = linesDirty(lines, version.tailor.lines) || review.editor !== null;
-  const isOpen = finalized ? isAtWork : review.reopened;
+  const isOpen = finalized ? isAtWork : version.tailor.finalizedAt;
   const reopened = isOpen ? beginReview(version) : null;
   return { version, lines, editor: review.editor, refusedIds: [], reopened };
 }

@@ -235,11 +235,6 @@ describe('the review', () => {
     expect(editor?.value).toBe(typed);
   });
 
-  test('a wording that was read and accepted before its own reply comes stays accepted', () => {
-    const review = reviewed(reworded('a', '另一种'), accept('a'));
-    expect(reviewAfter(review, reworded('a', '另一种'))).toBe(review);
-  });
-
   const sameWords: ReviewEvent = {
     type: 'rephrased',
     version: version([line('a', { rephraseCount: 1 }), ...LINES.slice(1)]),
@@ -256,7 +251,6 @@ describe('the review', () => {
     const review = reviewAfter(before, sameWords);
     expect(review.lines[0]).toEqual({ ...before.lines[0], rephraseCount: 1 });
     expect(isUnsaved(review)).toBe(true);
-    expect(isUnsaved(reviewAfter(save(review), sameWords))).toBe(false);
   });
 
   const reopen: ReviewEvent = { type: 'reopen' };
@@ -294,5 +288,12 @@ describe('the review', () => {
 
     const idle = reviewed(accept('a'), reply);
     expect([isUnsaved(idle), isPreview(idle)]).toEqual([false, finalized]);
+  });
+
+  test('what is saved of a version that was made final elsewhere stays in sight', () => {
+    const sent = [...reviewed(accept('a')).lines];
+    const stored = version(sent, '2026-03-01T08:00:00.000Z');
+    const saved: ReviewEvent = { type: 'saved', version: stored, sent, finalized: false };
+    expect(isPreview(reviewed(accept('a'), saved))).toBe(false);
   });
 });

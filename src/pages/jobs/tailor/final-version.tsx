@@ -21,7 +21,6 @@ interface FinalVersionProps extends VersionViewProps {
 export function FinalVersion(props: FinalVersionProps) {
   const { head, review, work, canGenerate, hasDescription, dispatch } = props;
   const { version } = review;
-  const isExporting = work.busy?.kind === 'export';
   const blockers = [
     ...(hasDescription ? [] : [{ key: 'description', text: t('jobs.tailor.needJd') }]),
     ...(canGenerate ? [] : [{ key: 'generation', text: t('jobs.unavailable') }]),
@@ -47,8 +46,12 @@ export function FinalVersion(props: FinalVersionProps) {
       {head}
       <Preview parsed={version.parsedData} />
       <div className="qv-job-controls">
-        <Button type="primary" loading={isExporting} onClick={() => void work.exportPdf(version)}>
-          {t(isExporting ? 'jobs.tailor.exporting' : 'jobs.tailor.exportPdf')}
+        <Button
+          type="primary"
+          loading={work.isExporting}
+          onClick={() => void work.exportPdf(version)}
+        >
+          {t(work.isExporting ? 'jobs.tailor.exporting' : 'jobs.tailor.exportPdf')}
         </Button>
         <Button onClick={() => void work.copyText(version)}>{t('jobs.tailor.copyText')}</Button>
         <Button onClick={() => dispatch({ type: 'reopen' })}>{t('jobs.tailor.editAgain')}</Button>

@@ -2,7 +2,6 @@ import { cleanup, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { describe, expect, test } from 'vitest';
 import { SEED_RESUMES } from '../../../../stand-ins/server/areas/resumes-seed';
-import { newCue } from '../../../../stand-ins/server/steering';
 import { api } from '../../frame/api/api';
 import { FakeCore } from '../../frame/testing/fake-core';
 import { holdReply, signInOn } from '../../frame/testing/on-the-server';
@@ -245,6 +244,19 @@ test('a final version is the one for the interview at once, also when the job ca
   expect(router.state.location.state).toHaveProperty('jobPrefill.resumeId', id);
 });
 
+test('a final version is edited and saved while its export waits for the name of a file', async () => {
+  new FakeCore().answer('export:resume-pdf', () => new Promise(() => {}));
+  await openDraft();
+  await press('采用', card(0));
+  await press('定稿');
+  await press('导出 PDF');
+  await screen.findByText('正在导出…');
+  await press('再编辑');
+  await press('采用', card(2));
+  await press('保存草稿');
+  await screen.findByText('已保存。点「定稿」后才会更新简历内容');
+});
+
 describe('who closes a slow drawer and opens it again', () => {
   async function closeAndOpen(): Promise<void> {
     await userEvent.keyboard('{Escape}');
@@ -253,62 +265,69 @@ describe('who closes a slow drawer and opens it again', () => {
     await press('定制简历');
   }
 
-  /** The server does it on cue, and the page gets its reply only then. */
-  async function askForOtherWords() {
-    const cue = newCue();
-    server.steer.next('POST /job-targets/tailored/{id}/rephrase').until(cue).work();
-    const reply = holdReply('rephraseTailorLine');
-    await press('换个说法', card(0));
-    const work = (): Promise<void> => {
-      cue.give();
-      return reply.answered;
-    };
-    return { work, answer: () => work().then(reply.deliver) };
-  }
-
   const words = () => card(0).querySelector('p')?.textContent ?? '';
 
-  test.each(['in hand', 'on its way'])(
-    'finds the other wording there, with the version %s',
-    async (where) => {
+  test.each([false, true])(
+    'finds another wording still on its way (with unsaved lines: %s), and then there',
+    async (hasUnsaved) => {
       await openDraft();
       const old = words();
-      if (where === 'in hand') await press('采用', card(2));
-      const { answer } = await askForOtherWords();
-      const read = holdReply('getTailoredResume');
+      if (hasUnsaved) await press('采用', card(2));
+      const reply = holdReply('rephraseTailorLine');
+      await press('换个说法', card(0));
       await closeAndOpen();
-      if (where === 'on its way') await read.answered;
-      await answer();
-      if (where === 'on its way') await read.deliver();
-      await screen.findByText('保存草稿');
+      await screen.findByText('正在换…');
+      expect([states()[2], canFinalize()]).toEqual([hasUnsaved ? 'ACCEPTED' : 'PENDING', false]);
+      await reply.deliver();
       expect(words()).not.toBe(old);
+      expect(canFinalize()).toBe(hasUnsaved);
     },
   );
 
-  test.each(['before', 'during', 'after'])(
-    'has the words in sight in the final version, with others that come %s that',
-    async (when) => {
-      const core = new FakeCore();
-      await openDraft();
-      await press('采用', card(2));
-      const { work, answer } = await askForOtherWords();
-      if (when !== 'after') await work();
-      await closeAndOpen();
-      await press('采用', card(0));
-      const accepted = words();
-      const save = holdReply('saveTailoredResume');
-      await press('定稿');
-      await save.answered;
-      if (when === 'during') await answer();
-      await save.deliver();
-      await screen.findByText(/^已设为这个岗位的面试简历 · /);
-      screen.getByText(accepted);
-      await answer();
-      expect(core.asksBeforeQuit).toBe(false);
-      await press('再编辑');
-      expect(words()).toBe(accepted);
-    },
-  );
+  test('has the words that they accept meanwhile in the final version', async () => {
+    const core = new FakeCore();
+    await openDraft();
+    const reply = holdReply('rephraseTailorLine');
+    await press('换个说法', card(0));
+    await closeAndOpen();
+    await press('采用', card(0));
+    const accepted = words();
+    await reply.deliver();
+    await press('定稿');
+    await screen.findByText(/^已设为这个岗位的面试简历 · /);
+    screen.getByText(accepted);
+    expect(core.asksBeforeQuit).toBe(false);
+  });
+
+  test('loses nothing that they decide while it is made final', async () => {
+    await openDraft();
+    await press('采用', card(0));
+    const reply = holdReply('saveTailoredResume');
+    await press('定稿');
+    await press('不采用', card(2));
+    await reply.answered;
+    await closeAndOpen();
+    await screen.findByText('定稿中…');
+    await press('采用', card(3));
+    await reply.deliver();
+    await screen.findByText(/有改动还没保存$/);
+    expect(states()).toEqual(['ACCEPTED', 'PENDING', 'REJECTED', 'ACCEPTED', 'PENDING']);
+  });
+
+  test('finds a line as they left it, also where a save has brought back what they had taken back', async () => {
+    await openDraft();
+    await press('不采用', card(0));
+    await press('保存草稿');
+    await screen.findByText('草稿已保存');
+    await press('采用', card(0));
+    const reply = holdReply('saveTailoredResume');
+    await press('保存草稿');
+    await press('不采用', card(0));
+    await closeAndOpen();
+    await reply.deliver();
+    await screen.findByText(/有改动还没保存$/);
+    expect(states()[0]).toBe('REJECTED');
+  });
 
   test.each(['comes', 'is lost'])(
     'has what was decided of a line when the model’s reply with the same words %s',
@@ -335,19 +354,4 @@ describe('who closes a slow drawer and opens it again', () => {
       expect(states()[0]).toBe('ACCEPTED');
     },
   );
-
-  test('has the later one of two saves', async () => {
-    const id = await openDraft();
-    const slow = newCue();
-    server.steer.next(SAVE).until(slow).work();
-    await press('采用', card(0));
-    await press('保存草稿');
-    await closeAndOpen();
-    await press('不采用', card(0));
-    await press('保存草稿');
-    await api.listJobTargets();
-    slow.give();
-    await waitFor(() => expect(screen.getAllByText('草稿已保存')).toHaveLength(2));
-    expect((await api.getTailoredResume(id)).tailor.lines[0]?.state).toBe('REJECTED');
-  });
 });

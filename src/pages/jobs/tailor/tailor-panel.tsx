@@ -41,7 +41,7 @@ export function TailorPanel(props: TailorPanelProps) {
   const { message } = App.useApp();
   const versions = useTailoredVersion(job, onChanged);
   const { selectedId, review, dispatch } = versions;
-  const work = useVersionWork(job, dispatch, onChanged);
+  const work = useVersionWork(job, selectedId, dispatch, onChanged);
   const { resumes, isKnown: knowsResumes } = useResumes();
   const [pickedBaseId, setPickedBaseId] = useState(proposedBaseId);
   const [question, setQuestion] = useState<Question | null>(null);

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { Signal } from '#shared/base/signal';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobTargetDetail } from '#shared/jobs/job-target';
+import { linesDirty } from '#shared/jobs/tailor';
 import {
   beginReview,
   holdsWork,
@@ -15,18 +16,21 @@ import { api } from '../../frame/api/api';
 import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
 import { useAsyncViewScope } from '../../frame/hooks/use-async-view-scope';
 import { type FormName, useKeptForm, useRecalledForm } from '../../frame/session/form-memory';
+import { runningOn } from './use-version-work';
 
 /** A reply belongs to the panel that is open, which may be another one than the one that has asked. */
 const events = new Signal<ReviewEvent>('[tailoring] the panel failed:');
 
-/** None once its version has been deleted or made final. */
+/** None once its version has been deleted. */
 function leftFor(job: JobTargetDetail, review: TailorReview | undefined): TailorReview | undefined {
-  const listed = job.tailored.find((one) => one.id === review?.version.id);
-  return listed?.finalized === Boolean(review?.version.tailor.finalizedAt) ? review : undefined;
+  return job.tailored.some(({ id }) => id === review?.version.id) ? review : undefined;
 }
 
+/** A save that runs may also bring back what was taken back since. */
 function unsavedOf(review: TailorReview | undefined): TailorReview | undefined {
-  return review && holdsWork(review) ? review : undefined;
+  if (!review || holdsWork(review)) return review;
+  const sent = runningOn(review.version.id)?.review.lines;
+  return sent && linesDirty(review.lines, sent) ? review : undefined;
 }
 
 /** Which of a job's tailored résumés is in hand: the one chosen, made or worked on, else the newest. */
@@ -55,21 +59,16 @@ export function useTailoredVersion(job: JobTargetDetail, onChanged: () => void) 
   useEffect(() => {
     const isWanted = scope.begin('version');
     if (missingId === undefined) return;
+    // While it is written to, what the server says of it may be old by the time it comes.
+    const task = runningOn(missingId);
+    if (task) return setLoaded(task.review);
     api.getTailoredResume(missingId).then(
       (version) => isWanted() && setLoaded(beginReview(version)),
       () => isWanted() && setFailedId(missingId),
     );
   }, [scope, missingId]);
 
-  useEffect(
-    () =>
-      events.on((event) => {
-        // A version that is still on its way may be older.
-        const told = 'version' in event ? beginReview(event.version) : undefined;
-        setLoaded((now = told) => now && reviewAfter(now, event));
-      }),
-    [],
-  );
+  useEffect(() => events.on((event) => setLoaded((now) => now && reviewAfter(now, event))), []);
 
   async function generate(baseResumeId: string): Promise<void> {
     const isShown = scope.capture();

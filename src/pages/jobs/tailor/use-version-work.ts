@@ -1,12 +1,12 @@
 import { App } from 'antd';
 import { useState } from 'react';
+import { create } from 'zustand';
 import { isApiFailure } from '#shared/api/failure';
 import { sendOnce } from '#shared/api/repeat';
 import { fieldsOf } from '#shared/base/is-record';
 import { jobTargetErrorText } from '#shared/jobs/errors';
 import type { JobTarget } from '#shared/jobs/job-target';
 import {
-  currentText,
   isRewordedSince,
   saveBody,
   type TailoredResume,
@@ -23,44 +23,47 @@ import { notifyJobTargetsChanged } from '../../frame/hooks/job-target-refresh';
 import { pageClock } from '../../frame/time/page-clock';
 import { copyResumeText, exportResumePdf } from '../../resumes/index';
 
-type Task = { kind: 'save' | 'finalize' | 'export' } | { kind: 'rephrase'; lineId: string };
+type Task = ({ kind: 'save' | 'finalize' } | { kind: 'rephrase'; lineId: string }) & {
+  /** As it was when this began. */
+  review: TailorReview;
+};
 
-/** Lines whose next wording is on its way: the server may already take that for the accepted one. */
-const beingReworded = new Set<string>();
+/** By version, what runs: people close a drawer that is slow, and open it again. */
+const useRunning = create<Partial<Record<string, Task>>>()(() => ({}));
 
-function asSeen({ id }: TailoredResume, line: TailorLine): TailorLine {
-  return line.state === 'ACCEPTED' && beingReworded.has(`${id} ${line.id}`)
-    ? { ...line, state: 'EDITED', edited: currentText(line) }
-    : line;
+export function runningOn(versionId: string): Task | undefined {
+  return useRunning.getState()[versionId];
 }
 
 export type VersionWork = ReturnType<typeof useVersionWork>;
 
-/** What is asked of the server and the core for a tailored résumé, one thing at a time. */
+/** What is asked for a tailored résumé: of the server one thing at a time, and exports of the core. */
 export function useVersionWork(
   job: JobTarget,
+  versionId: string | undefined,
   dispatch: (event: ReviewEvent) => void,
   onChanged: (finalId: string) => void,
 ) {
   const { message } = App.useApp();
-  const [busy, setBusy] = useState<Task | null>(null);
+  const busy = useRunning((running) => running[versionId ?? '']);
+  const [isExporting, setExporting] = useState(false);
 
   async function run(task: Task, work: () => Promise<void>): Promise<void> {
-    if (busy) return;
-    setBusy(task);
+    const { id } = task.review.version;
+    if (runningOn(id)) return;
+    useRunning.setState({ [id]: task });
     try {
       await work();
     } catch (error) {
       message.error(jobTargetErrorText(error));
     }
-    setBusy(null);
+    useRunning.setState({ [id]: undefined });
   }
 
   /** Gives whether the server has taken the lines; it names those that lack a figure. */
   async function store({ version, lines }: TailorReview, finalized: boolean): Promise<boolean> {
     try {
-      const said = saveBody(lines.map((line) => asSeen(version, line)));
-      const body = { lines: said, ...(finalized && { finalize: finalized }) };
+      const body = { lines: saveBody(lines), ...(finalized && { finalize: finalized }) };
       // Whichever version of a job was made final last is the one for its interviews.
       const stored = await writeInTurn(`tailoring ${job.id}`, () =>
         api.saveTailoredResume(version.id, body),
@@ -81,16 +84,17 @@ export function useVersionWork(
 
   return {
     busy,
+    isExporting,
 
     saveDraft: (review: TailorReview) =>
-      run({ kind: 'save' }, async () => {
+      run({ kind: 'save', review }, async () => {
         if (!(await store(review, false))) return;
         const wasFinal = review.version.tailor.finalizedAt;
         message.success(t(wasFinal ? 'jobs.tailor.savedDraftHint' : 'jobs.tailor.draftSaved'));
       }),
 
     finalize: (review: TailorReview) =>
-      run({ kind: 'finalize' }, async () => {
+      run({ kind: 'finalize', review }, async () => {
         if (!(await store(review, true))) return;
         onChanged(review.version.id);
         notifyJobTargetsChanged();
@@ -98,23 +102,21 @@ export function useVersionWork(
       }),
 
     rephrase: (review: TailorReview, lineId: string) =>
-      run({ kind: 'rephrase', lineId }, async () => {
+      run({ kind: 'rephrase', lineId, review }, async () => {
         const asked = settled(review).lines.find(({ id }) => id === lineId);
         if (!asked) return;
-        const key = `${review.version.id} ${lineId}`;
-        beingReworded.add(key);
-        const rewording = reword(review.version, asked).finally(() => beingReworded.delete(key));
-        dispatch({ type: 'rephrased', version: await rewording, asked });
+        dispatch({ type: 'rephrased', version: await reword(review.version, asked), asked });
       }),
 
-    exportPdf: ({ parsedData }: TailoredResume) =>
-      run({ kind: 'export' }, async () => {
-        const name = text(parsedData.basic?.name) || t('jobs.tailor.pdfFileName');
-        const fileName = pdfFileName(name, job.company, job.position);
-        const outcome = await exportResumePdf({ parsedData, title: pdfTitle(fileName), fileName });
-        if (outcome === 'saved') message.success(t('jobs.tailor.exported'));
-        if (outcome === 'failed') message.error(t('jobs.tailor.exportFailed'));
-      }),
+    async exportPdf({ parsedData }: TailoredResume): Promise<void> {
+      const name = text(parsedData.basic?.name) || t('jobs.tailor.pdfFileName');
+      const fileName = pdfFileName(name, job.company, job.position);
+      setExporting(true);
+      const outcome = await exportResumePdf({ parsedData, title: pdfTitle(fileName), fileName });
+      setExporting(false);
+      if (outcome === 'saved') message.success(t('jobs.tailor.exported'));
+      if (outcome === 'failed') message.error(t('jobs.tailor.exportFailed'));
+    },
 
     async copyText({ parsedData }: TailoredResume): Promise<void> {
       const isCopied = await copyResumeText(resumePdfPlainText(parsedData));
