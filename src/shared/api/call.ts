@@ -1,4 +1,5 @@
 import { isRecord } from '#shared/base/is-record';
+import { joinPresent } from '#shared/text/join-present';
 import { ApiFailure } from './failure';
 import type { RawReply } from './raw-reply';
 
@@ -79,21 +80,23 @@ export const checked = <Reply>(call: Call, check: (data: unknown) => Reply): Cal
 });
 
 /**
- * What stands for nothing in a reply: '' for a text, and [] for a list. The brackets of a list of
- * records hold the same of each of them, which may be no more than {}.
+ * What stands for nothing in a reply: '' for a text, null for one that may be missing, and [] for a list.
+ * The brackets of a list hold the same of each entry, which may be no more than {}, and then the member
+ * that a mere text stands for.
  */
 export type Blanks<Data> = Data extends string
-  ? ''
+  ? '' | null
   : Data extends readonly (infer Entry)[]
-    ? readonly [] | readonly [Blanks<Entry>]
+    ? readonly [] | readonly [Blanks<Entry>, (keyof Entry)?]
     : { readonly [Name in keyof Data]?: Blanks<NonNullable<Data[Name]>> };
 
-type AnyBlanks = '' | AnyBlanks[] | { [name: string]: AnyBlanks };
+type AnyBlanks = '' | null | [AnyBlanks?, string?] | { [name: string]: AnyBlanks };
 
 /**
  * The call whose `data` has these blanks also where the server writes null for them, or leaves them
- * out. From a list of records it leaves out what is none: a single null would take down the whole page
- * that walks through the list.
+ * out. Models write a record in place of a text, or a text in place of a list: that is read as what it
+ * should be. From a list of records it leaves out what is none: a single null would take down the whole
+ * page that walks through the list.
  */
 export const withBlanks = <Reply>(call: Call<Reply>, blanks: Blanks<Reply>): Call<Reply> => ({
   ...call,
@@ -101,25 +104,48 @@ export const withBlanks = <Reply>(call: Call<Reply>, blanks: Blanks<Reply>): Cal
     const { code, data } = await reply.envelope();
     // Only the server's own envelope says that there is nothing, or that something is done.
     if (!data && code !== 0) throw new ApiFailure('foreign');
-    const whole = filled(data, blanks as AnyBlanks);
-    if (Array.isArray(blanks) && !Array.isArray(whole)) throw new ApiFailure('unreadable');
-    return whole as Reply;
+    if (Array.isArray(blanks) && data && !Array.isArray(data)) throw new ApiFailure('unreadable');
+    return filled(data, blanks as AnyBlanks) as Reply;
   },
 });
 
 function filled(value: unknown, blanks: AnyBlanks): unknown {
-  if (blanks === '') return value ?? '';
+  if (!blanks) return wordsOf(value) ?? blanks ?? value;
   if (Array.isArray(blanks)) {
-    const list = value ?? [];
-    const [ofEach] = blanks;
-    if (ofEach === undefined || !Array.isArray(list)) return list;
-    return list.filter(isRecord).map((entry) => filled(entry, ofEach));
+    const [ofEach, ofText] = blanks;
+    const list = entriesOf(value);
+    if (ofEach === undefined) return list;
+    if (!ofEach) return list.map(wordsOf).filter(Boolean);
+    return list
+      .map((entry) => (ofText && typeof entry === 'string' ? { [ofText]: entry } : entry))
+      .filter(isRecord)
+      .map((entry) => filled(entry, ofEach));
   }
   if (!isRecord(value)) return value;
   const members = Object.entries(blanks)
     .map(([name, ofMember]) => [name, filled(value[name], ofMember)] as const)
     .filter(([, member]) => member !== undefined);
   return { ...value, ...Object.fromEntries(members) };
+}
+
+/** A list in one text has a line for each entry. */
+function entriesOf(value: unknown): unknown[] {
+  if (Array.isArray(value)) return value;
+  if (typeof value === 'string') return value.split('\n').filter((line) => line.trim());
+  return isRecord(value) ? [value] : [];
+}
+
+/** Those of a list or a record stand in lines. A name is told where it is one for people: "优点：…". */
+function wordsOf(value: unknown): string | undefined {
+  if (typeof value === 'string') return value;
+  if (typeof value === 'number') return String(value);
+  if (Array.isArray(value)) return joinPresent(value.map(wordsOf), '\n');
+  if (!isRecord(value)) return undefined;
+  const lines = Object.entries(value).map(([name, member]) => {
+    const words = wordsOf(member);
+    return words && /\P{ASCII}/u.test(name) ? `${name}：${words}` : words;
+  });
+  return joinPresent(lines, '\n');
 }
 
 /** Builds a path; what the caller put in can't leave its place in it. */

@@ -1,10 +1,17 @@
 import * as v from 'valibot';
-import type { InterviewMode, InterviewPage, InterviewRecord } from '#shared/api/interview';
-import { at, checked, get, post, put, remove, withBlanks } from '../api/call';
+import type {
+  InterviewMode,
+  InterviewPage,
+  InterviewRecord,
+  ReviewItem,
+} from '#shared/api/interview';
+import { at, type Blanks, checked, get, post, put, remove, withBlanks } from '../api/call';
 import { AI_TIMEOUT_MS } from '../api/time-limits';
 
 const interviewPage = (page = 1, pageSize = 20, mode?: InterviewMode | 'ALL') =>
   get<InterviewPage>('/interviews', { query: { page, pageSize, mode } });
+
+const ITEM: Blanks<ReviewItem> = { question: null, comment: null, suggestion: null };
 
 export const historyEndpoints = {
   getInterviews: (...which: Parameters<typeof interviewPage>) =>
@@ -12,7 +19,18 @@ export const historyEndpoints = {
   /** With whatever stands in it: an export tells by the number of rows which page is the last. */
   getWholeInterviewPage: interviewPage,
   getInterview: (id: string) =>
-    withBlanks(get<InterviewRecord>(at`/interviews/${id}`), { qaRecords: [{ aiAnswer: '' }] }),
+    withBlanks(get<InterviewRecord>(at`/interviews/${id}`), {
+      company: null,
+      position: null,
+      round: null,
+      qaRecords: [{ questionText: null, aiAnswer: '' }],
+      report: {
+        summary: null,
+        strengths: [ITEM, 'comment'],
+        weaknesses: [ITEM, 'comment'],
+        suggestions: [null],
+      },
+    }),
   deleteInterview: (id: string) => remove(at`/interviews/${id}`),
   evaluateInterview: (interviewId: string) =>
     post('/ai/evaluate', { interviewId }, { timeoutMs: AI_TIMEOUT_MS }),

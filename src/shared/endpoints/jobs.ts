@@ -5,6 +5,7 @@ import type {
   JobTargetCreateRequest,
   JobTargetDetail,
   JobTargetPatch,
+  MatchItem,
 } from '#shared/jobs/job-target';
 import { readJobExtraction } from '#shared/jobs/new-job';
 import type { TailoredResume, TailorSaveRequest } from '#shared/jobs/tailor';
@@ -24,20 +25,29 @@ import { AI_TIMEOUT_MS, uploadTimeMs } from '../api/time-limits';
 
 const byModel = { timeoutMs: AI_TIMEOUT_MS };
 
+const TEXTS: Blanks<JobTarget> = { company: null, position: null, city: null, jdContent: null };
+const ITEM: Blanks<MatchItem> = { requirement: null, evidence: null, suggestion: null };
 const ANALYSIS: Blanks<JobMatchAnalysis> = {
-  result: { matched: [{}], unstated: [{}], missing: [{}] },
+  result: {
+    matched: [ITEM, 'requirement'],
+    unstated: [ITEM, 'requirement'],
+    missing: [ITEM, 'requirement'],
+  },
 };
 const JOB: Blanks<JobTargetDetail> = {
+  ...TEXTS,
   analyses: [ANALYSIS],
   tailored: [{}],
   interviews: [{}],
   events: [{}],
 };
-const TAILORED: Blanks<TailoredResume> = { tailor: { lines: [{}] } };
+const TAILORED: Blanks<TailoredResume> = {
+  tailor: { lines: [{ original: null, suggested: null, reason: null }] },
+};
 
 export const jobEndpoints = {
   getJobTargetCapabilities: () => get<JobTargetCapabilities>('/job-targets/capabilities'),
-  listJobTargets: () => withBlanks(get<JobTarget[]>('/job-targets'), [{}]),
+  listJobTargets: () => withBlanks(get<JobTarget[]>('/job-targets'), [TEXTS]),
   getJobTarget: (id: string) => withBlanks(get<JobTargetDetail>(at`/job-targets/${id}`), JOB),
   createJobTarget: (body: JobTargetCreateRequest) => post<JobTarget>('/job-targets', body),
   updateJobTarget: (id: string, changes: JobTargetPatch) =>

@@ -1,13 +1,25 @@
 import type { PracticeCapabilities } from '#shared/api/capabilities';
 import type {
+  DimensionScore,
   PracticeAnswerRequest,
   PracticeReportOrder,
   PracticeReportReply,
   PracticeSession,
   PracticeSessionRequest,
   PracticeStep,
+  PracticeTurn,
 } from '#shared/practice/records';
-import { at, type Call, type CallOptions, get, post, put, remove, withBlanks } from '../api/call';
+import {
+  at,
+  type Blanks,
+  type Call,
+  type CallOptions,
+  get,
+  post,
+  put,
+  remove,
+  withBlanks,
+} from '../api/call';
 import { AI_TIMEOUT_MS, PRACTICE_TURN_TIMEOUT_MS } from '../api/time-limits';
 
 export interface Speech {
@@ -15,12 +27,18 @@ export interface Speech {
   readonly mimeType: string;
 }
 
+const TURN: Blanks<PracticeTurn> = { question: null, sourceLabel: null };
+const DIMENSION: Blanks<DimensionScore> = { note: null, evidence: [null] };
+
 export const practiceEndpoints = {
   getPracticeCapabilities: () => get<PracticeCapabilities>('/practice/capabilities'),
   createPracticeSession: (body: PracticeSessionRequest) =>
     post<{ id: string }>('/practice/sessions', body, { timeoutMs: AI_TIMEOUT_MS }),
   getPracticeSession: (id: string, limits?: Pick<CallOptions, 'timeoutMs'>) =>
-    withBlanks(get<PracticeSession>(at`/practice/sessions/${id}`, limits), { answered: [{}] }),
+    withBlanks(get<PracticeSession>(at`/practice/sessions/${id}`, limits), {
+      current: TURN,
+      answered: [TURN],
+    }),
   submitPracticeAnswer: (
     id: string,
     turnId: string,
@@ -53,8 +71,21 @@ export const practiceEndpoints = {
     put(at`/practice/sessions/${id}/end`, { nativeDurationSeconds }),
   getPracticeReport: (id: string) =>
     withBlanks(get<PracticeReportReply>(at`/practice/sessions/${id}/report`), {
-      turns: [{}],
-      report: { turns: [{ gapTypes: [] }] },
+      turns: [{ question: null }],
+      report: {
+        dimensions: {
+          contentAccuracy: DIMENSION,
+          structure: DIMENSION,
+          projectDepth: DIMENSION,
+          roleFit: DIMENSION,
+          delivery: DIMENSION,
+        },
+        turns: [{ comment: null, betterAnswer: null, fromYourMaterials: null, gapTypes: [null] }],
+        topImprovement: { title: null, detail: null },
+        strengths: [null],
+        secondary: [null],
+        nextGoal: { text: null },
+      },
     }),
   retryPracticeReport: (id: string) =>
     post<PracticeReportOrder>(at`/practice/sessions/${id}/report`, undefined, {

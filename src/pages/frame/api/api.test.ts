@@ -180,6 +180,28 @@ test('a list is read the same whatever code comes with it', async () => {
   expect(await api.listJobSchedules()).toEqual({ schedules: [], conflicts: [] });
 });
 
+test.each<[string, object, object]>([
+  [
+    'a record in place of a text',
+    { summary: { 优点: '有条理', detail: ['有数据', 5] } },
+    { summary: '优点：有条理\n有数据\n5' },
+  ],
+  [
+    'a text in place of a list',
+    { suggestions: '先说结论\n\n再举例', strengths: '讲得清楚' },
+    { suggestions: ['先说结论', '再举例'], strengths: [{ comment: '讲得清楚' }] },
+  ],
+  [
+    'one record in place of a list',
+    { weaknesses: { comment: '太长', score: 40 } },
+    { weaknesses: [{ comment: '太长', score: 40 }] },
+  ],
+  ['nothing', { summary: null, overallScore: null }, { summary: null, overallScore: null }],
+])('a review keeps its words where a model has written %s', async (_what, written, report) => {
+  server.steer.next('*').answer({ report: written });
+  expect(await api.getInterview('i1')).toMatchObject({ report });
+});
+
 test('a saved question may lack its answer', async () => {
   server.steer.next('*').answer({ qaRecords: [{ id: 'a', aiAnswer: null }] });
   expect(await api.getInterview('i1')).toEqual({ qaRecords: [{ id: 'a', aiAnswer: '' }] });
