@@ -15,7 +15,7 @@ const WEEKS_AHEAD: Readonly<Record<string, number>> = { 上: -1, 本: 0, 这: 0,
 const WEEKDAYS = '一二三四五六日';
 
 const DATE = String.raw`(?:(?:\b20\d\d年)?\b\d{1,2}[月|]|下月)?\b\d{1,2}日`;
-const DAY = `${DATE}|大?后天|前天|[昨今明]天|(?:下下|[下上本这每])?周[${WEEKDAYS}]`;
+const DAY = `${DATE}|大?后天|前天|[昨今明]天|(?:下下|[下上本这每]|next)?周[${WEEKDAYS}]`;
 /** "10月22日（周四）" names one day twice, "周三或周四" two. */
 const BETWEEN = String.raw`(?:[ \t,()/、至到或者和及与-]|[上下]午[或和、]|\b(?:or|and|to)\b)*`;
 
@@ -36,7 +36,8 @@ export function dayMs(days: string, writtenMs: number): number | undefined {
       .filter((ms) => ms !== undefined)
       .sort((a, b) => Number(a < writtenMs) - Number(b < writtenMs) || a - b);
     // A weekday beside them tells which. It seldom fits both, and then the next is meant.
-    return next === other || /[周天]/.test(days) ? next : undefined;
+    const isTold = /[周天]/.test(days) || Number(other) < writtenMs - RECENT_PAST_DAYS * DAY_MS;
+    return next === other || isTold ? next : undefined;
   }
   const all = (days.match(new RegExp(DAY, 'g')) ?? []).map((day) => ({
     day,
@@ -60,12 +61,13 @@ function oneDayMs(day: string, writtenMs: number): number | undefined {
   return weekday ? weekdayMs(weekday, week, writtenMs) : dateMs(day, writtenMs);
 }
 
-/** Without a week it is the next such day. */
+/** Without a week it is the next such day, which may be today. "next周二" never is. */
 function weekdayMs(weekday: string, week: string | undefined, fromMs: number): number | undefined {
   // Counted from Monday, so that Sunday belongs to the week that it ends.
   const today = new Date(fromMs).getUTCDay() || 7;
   const daysAhead = WEEKDAYS.indexOf(weekday) + 1 - today;
-  const weeks = week ? WEEKS_AHEAD[week] : Number(daysAhead < 0);
+  const isOver = week === 'next' ? daysAhead <= 0 : daysAhead < 0;
+  const weeks = week && week !== 'next' ? WEEKS_AHEAD[week] : Number(isOver);
   return weeks === undefined ? undefined : fromMs + (daysAhead + 7 * weeks) * DAY_MS;
 }
 

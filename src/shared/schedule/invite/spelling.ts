@@ -6,21 +6,28 @@ const NUMERAL = '[零〇一二两三四五六七八九十]';
 const MONTHS = 'jan feb mar apr may jun jul aug sep oct nov dec'.split(' ');
 const MONTH = String.raw`\b(${MONTHS.join('|')})(?:r?uary|ch|il|e|y|ust|t|(?:tem|o|em)ber)?\b\.?`;
 const DAY_OF_MONTH = String.raw`\b(\d{1,2})(?:st|nd|rd|th)?\b`;
-const YEAR = String.raw`(?:,? ?(20\d\d))?`;
+const YEAR = String.raw`(?:,?[ -]?(20\d\d))?`;
 const WEEKDAYS = 'mon tue wed thu fri sat sun'.split(' ');
 /** It follows a day that is written so briefly that it could also be something else. */
 const TIMED = String.raw`([ (),的]*(?:at )?(?:周|凌晨|上午|中午|下午|晚上|\d{1,2}:\d)|[那当]天|见|的?[面初复]试(?![室间])|的?[初复终]面)`;
 
-const MOVED = '改[期约]?|调整?|挪|换|变|变更|更改|更新|推迟?|延|延期|延后|顺延|提前|重新安排';
-const DAY_OR_TIME = String.raw`20\d\d年|\d{1,2}[月日:|]|[下本这]?周|[今明后]天|大后天|当[天日]|[上中下]午|晚上`;
-/** "We changed from Zoom to Teams" moves no time. */
-const MOVED_FROM = String.raw`(\b(?:moved?|changed|rescheduled|postponed|pushed|brought|shifted)\b(?:(?! from | to | deadline)[^,.。;!?\n]){0,40} from (?=${DAY_OR_TIME})[^。;!?\n]{0,40}?)`;
+const MOVED =
+  '改[期约]?|调整?|挪|换|变|变更|更改|更新|推迟?|延|延期|延后|顺延|提前|重新安排|重新约';
+const DAY_OR_TIME = String.raw`20\d\d年|\d{1,2}[月日:|]|(?:[下本这]|next)?周|[今明后]天|大后天|当[天日]|[上中下]午|晚上`;
+const MOVE = 'moved?|changed?|rescheduled?|postponed?|push(?:ed)?|brought|shifted';
+/** "We changed from Zoom to Teams" moves no time, nor does "day shift from 9:00 to 18:00". */
+const MOVED_FROM = [
+  String.raw`\b(?:${MOVE})\b(?:(?! from | to | deadline)[^,.。;!?\n]){0,40} from`,
+  String.raw`\b(?:${MOVE}|shift) (?:your|our|the)(?: (?:interview|call) (?:on|at))?`,
+].join('|');
 
 /** Each rule finds the text as the rules above it have left it. */
 const RULES: readonly Rule[] = [
   // A table's label becomes "地点: ", and so does "【地 点】".
   [/(\S):?\t+/g, '$1: '],
   [/\s+/g, (blanks) => (blanks.includes('\n') ? '\n' : ' ')],
+  // "can’t"
+  [/’/g, "'"],
   [/时 间/g, '时间'],
   // "时间 Time" and "日期 Date" say it twice.
   [/(时间|时段|日期)(?:[ /]*(?:date(?: and time)?|time|when)\b)+/gi, '$1'],
@@ -44,11 +51,16 @@ const RULES: readonly Rule[] = [
   // Days of the week become "周四" or "下周四". The blank parts "周二十点", and "周一面试" from "一面".
   [/(下下|下|上|本|这|每)?个?(?:周|週|星期|礼拜)([一二三四五六日天])/g, '$1周$2 '],
   [/周天 /g, '周日 '],
+  // "Hi Sun" and "Interviewer: Linda Sun" name people.
+  [
+    /(\b(?:Hi|Hello|Dear|M[rs]s?|Dr|with)\.? |(?:\bwith|\band|\bby|:) (?!This|Next)\p{Lu}\p{Ll}+ )Sun\b|(?<=: )Sun(?= \p{Lu}\p{Ll}+$)/gmu,
+    '$1孙',
+  ],
   [/\b(mon|tue|wed|thu|fri|sat|sun)(?:s|nes|rs?|ur)?(?:day)?\b/gi, chineseWeekday],
   [/\bevery 周/gi, '每周'],
   [/\bthis 周/gi, '周'],
   // Said on a Wednesday, "next Friday" is in two days for some, and in nine for others.
-  [/\bnext 周(.) /gi, '周$1 或下周$1 '],
+  [/\bnext 周(.) /gi, 'next周$1 或下周$1 '],
   [/周(.) +(?:of )?next week\b/gi, '下周$1 '],
   [/\bnext week\b(?:,?(?: on)? +周)?/gi, '下周'],
 
@@ -56,14 +68,14 @@ const RULES: readonly Rule[] = [
   [/\btoday\b/gi, '今天'],
   [/\btonight\b/gi, '今天晚上'],
   [/\b(?:the )?day after tomorrow\b/gi, '后天'],
-  [/\btomorrow\b/gi, '明天'],
+  [/\b(?:tomorrow|tmrw?)\b/gi, '明天'],
   [/\b(?:days?|weeks?) from (?:now|[今明]天|周.)/gi, '某日'],
   [/([昨今明后])[日儿]/g, '$1天'],
   [/([昨今明])([早晚])上?/g, '$1天$2上'],
 
   // Parts of the day become 凌晨, 上午, 中午, 下午 or 晚上.
   [/早上|早晨|清晨|\bin the morning\b|\bmorning(?=,?(?: at)? \d)/gi, '上午'],
-  [/傍晚|晚间|夜里|深夜|半夜/g, '晚上'],
+  [/傍晚|晚间|夜里|深夜|半夜|\bin the evening\b|\bevening(?=,?(?: at)? \d)/gi, '晚上'],
   [/午后|\bin the afternoon\b|\bafternoon(?=,?(?: at)? \d)/gi, '下午'],
 
   // Chinese numerals become digits where they count hours, minutes or days.
@@ -75,17 +87,29 @@ const RULES: readonly Rule[] = [
   [new RegExp(`点${NUMERAL}{2,3}|点${NUMERAL}分|月 ?${NUMERAL}{1,3} ?[日号]`, 'g'), withDigits],
 
   // Times become "14:30" or "下午2:30".
+  [/\b(?:12(?::00)? ?)?noon\b/gi, '中午12:00'],
+  [/((?:周. |天) ?(?:[上下]午|晚上)? ?)at (\d{1,2})(?![:.]?\d| \p{Lu}| ?[ap]\.?m)/gu, '$1$2点'],
+  [/\bat (\d{1,2})\.([0-5]\d)\b(?!\.\d)/gi, 'at $1:$2'],
+  [/\b([01]\d|2[0-3])h([0-5]\d)\b/gi, '$1:$2'],
+  [/\b([01]\d|2[0-3])\.?([0-5]\d) ?hrs\b/gi, '$1:$2'],
   [/(\d{1,2})([、或])(\d{1,2}) ?点/g, '$1点$2$3点'],
   [/点 ?半/g, '点30'],
   [/点(\d+[楼层])/g, '点 $1'],
   [/\b(\d{1,2}) ?[-至到] ?(\d{1,2}(?::\d\d)? ?(?:点|[ap]m))/gi, '$1:00-$2'],
+  [
+    new RegExp(
+      String.raw`(?<!${MONTH} ?)\b(\d|1[0-2]) (to|and|or) (?=\d{1,2}(?:[:.]\d\d)? ?[ap]\.?m\b)`,
+      'gi',
+    ),
+    '$2:00 $3 ',
+  ],
   [/早(\d{1,2} ?[点:])/g, '上午$1'],
   [/(^|[^最])晚(\d{1,2} ?[点:])/gm, '$1晚上$2'],
   [/(?:(凌晨|上午|中午|下午|晚上) ?)?\b(\d{1,2}) ?点[整钟]? ?(\d\d)?分?/g, clock],
   [/\b(\d{1,2})(?:[:.](\d\d))?(?::\d\d)? ?([ap])(?:m\b|\.m\b\.?)/gi, halfDayClock],
   [/\bam ?(\d{1,2}:\d\d)/gi, '上午$1'],
   [/\bpm ?(\d{1,2}:\d\d)/gi, '下午$1'],
-  [/(\d:\d\d)(?::\d\d|分|左右|前后| sharp)+/g, '$1'],
+  [/(\d:\d\d)(?::\d\d|分|左右|前后| sharp| ?(?:h|hrs|hours|uhr)\b)+/gi, '$1'],
   [/(\d:\d\d)\+08:?00/g, '$1'],
   [/\b(between .{0,6}\d:\d\d) and /gi, '$1-'],
   // "03:00 下午 北京"
@@ -94,9 +118,15 @@ const RULES: readonly Rule[] = [
   // Dates become "2026年10月22日", "10月22日" or "22日".
   [/\b(20\d\d) ?[-/.年] ?(\d{1,2}) ?[-/.月] ?(\d{1,2})(?: ?[日号]|T|\b)/g, '$1年$2月$3日 '],
   // In "11/12" either may be the month. A weekday beside it tells which.
-  [/\b(\d{1,2})[/.](\d{1,2})[/.](20\d\d)\b,?/g, '$3年$1|$2日 '],
+  [/\b([0-3]?\d)([-/.])([0-3]?\d)\2(20\d\d)\b,?/g, '$4年$1|$3日 '],
+  // "16/04/26", but "26/04/16" begins with the year, and of "21/04/26" nobody can tell.
+  [/\b([01]?\d|3[01])([/.])([0-3]?\d)\2(2\d)\b,?(?![/.]?\d)/g, '20$4年$1|$3日 '],
+  [/\b2\d([/.])[01]?\d\1(?:2\d)\b/g, '某日 '],
   [/(周. [(, ]*)(\d{1,2})\/(\d{1,2})\b(?!号[楼会]|[楼层轮])/g, '$1$2|$3日 '],
   [/\b(\d{1,2})\/(\d{1,2})(?=[ (,]*周)/g, '$1|$2日 '],
+  // So it may in English, which says "on 5/11" and "5/11 at". In Chinese the month comes first.
+  [/(\bon )(\d{1,2})\/(\d{1,2})\b,?/gi, '$1$2|$3日 '],
+  [/\b(\d{1,2})\/(\d{1,2}),? (?=at [^ ]{0,2}\d{1,2}:\d)/gi, '$1|$2日 '],
   // "05/11/2026 at 14:00 (Thursday)"
   [/(\|\d{1,2}日 )([^\n()]{1,20})\((周. )\)/g, '$1$3$2'],
   // A form that holds only a day prints it as "2026-10-22 00:00".
@@ -104,9 +134,9 @@ const RULES: readonly Rule[] = [
   [/下个?月 ?(\d{1,2}) ?[日号]/g, '下月$1日'],
   [/\b(\d{1,2}) ?月 ?(\d{1,2})(?: ?[日号]|\b)/g, '$1月$2日'],
   [new RegExp(`${MONTH} ?${DAY_OF_MONTH}(?!:)${YEAR}`, 'gi'), monthFirst],
-  [new RegExp(`${DAY_OF_MONTH} (?:of )?${MONTH}${YEAR}`, 'gi'), dayFirst],
+  [new RegExp(`${DAY_OF_MONTH}[ -](?:of )?${MONTH}${YEAR}`, 'gi'), dayFirst],
   [
-    /(周. ,? ?)(?:the )?(\d{1,2})(?:st|nd|rd|th)\b(?! (?:round|interview|floor|avenue|street))/gi,
+    /(周. ,? ?(?:the )?|\d:\d\d on the )(\d{1,2})(?:st|nd|rd|th)\b(?! (?:round|interview|floor|avenue|street))/gi,
     '$1$2日 ',
   ],
   [
@@ -132,7 +162,13 @@ const RULES: readonly Rule[] = [
 
   // "调整为明天" and "推迟至14:00" become "改期到", and so does "to" in "moved from 14:00 to 15:00".
   [new RegExp(`(?:(?:${MOVED})[到至为成在]了?|→|->) ?(${DAY_OR_TIME})`, 'g'), '改期到$1'],
-  [new RegExp(`${MOVED_FROM} to (?:the )?(?=${DAY_OR_TIME})`, 'gi'), '$1 改期到'],
+  [
+    new RegExp(
+      String.raw`((?:${MOVED_FROM}) (?=${DAY_OR_TIME})[^。;!?\n]{0,40}?) to (?:the )?(?=${DAY_OR_TIME})`,
+      'gi',
+    ),
+    '$1 改期到',
+  ],
 
   // An English sentence ends like a Chinese one.
   [/([a-z)]|:\d\d *)\.(\s)/gi, '$1。$2'],
