@@ -24,7 +24,8 @@ const findOccasions = wordFinder({
   moved: `
     改期到 以@ 改@ 改约@ 改期@ 应为 应是 应该是 调整后 变更后 更改后 修改后 更新后 改期后 已…重新安排 那就 那@ 现安排 现定
     新时间 新的时间 新面试时间 新的面试时间 正确时间 正确的 现时间 最新时间
-    new_time new_interview moved_to rescheduled_to rescheduled_for changed_to postponed_to`,
+    new_time new_interview moved_to rescheduled_to rescheduled_for changed_to postponed_to
+    postponed…to@ pushed…to@ @instead @rather_than new时间 updated:@`,
   interview: `
     具体 准时 开始 日程 面试 面谈 面聊 见面 会议 沟通 聊 试讲 试工 考核 到访 来访
     有一场 有场 参加…面试 参加…沟通 @到…面 预约@ 预约在@ 预约于@ 准时到场 到场参加 到场面试 预约成功 预约时间 安排时间 约定时间
@@ -33,23 +34,25 @@ const findOccasions = wordFinder({
   test: '笔试 测评 机试 考试',
   beside: `
     开始签到 开始报到 开始入场 开始候场 开始候考 开始核验 开始发号 签到 报到 登记 集合 入场 到场 候场 候考
-    到达 抵达 @到 @前到 @之前到 @前抵达 上楼 早于@ 楼下 等您 等你`,
+    到达 抵达 @到 @前到 @之前到 @前抵达 上楼 早于@ 楼下 等您 等你
+    arrive doors`,
   other: `
     @前 @之前 @以前 @内 @之内 @后 @之后 @以后 @起 @止 @为止 @之间 @期间 @未
     截止 截至 最晚 最迟 不晚于 有效期 有效至 失效 过期 关闭 开放 开门 关门 营业
-    last_updated by between@ before until due deadline ddl expire expires
-    @自动 @前到岗 至@ 保留到 每@ 每天@ 每日@ 设备测试 视频测试 网络测试 测试设备 测试网 调试 试设备 试连 试音 试麦 发车 班车
+    last_updated by between@ before until no_later_than due deadline ddl expire expires closes closed submitted received
+    briefing info_session webinar webinar…interview result…interview results…interview tech_check
+    @自动 @前到岗 至@ 保留到 每@ 每天@ 每日@ 测试会议 设备测试 视频测试 网络测试 测试设备 测试网 调试 试设备 试连 试音 试麦 发车 班车
     宣讲 宣讲会 双选会 讲座 体检 入职 培训 名单 签约 维护
     上班 下班 行政班 白班 夜班 早班 晚班 办公 开饭 用餐 午餐 午休 休息 例会 工作日 值班 咨询 回拨 热线 回复 答复 来电确认 反馈 确认是否 选择 任选 任意 预约 可预约 更新时间 填写 提交 完成 回传 发您 发你 发给 给您发 给你发
-    登录系统 投递 申请 报名 收到 发布 公布 公示 发送 查询 打印 结果 面试结果 结束 沟通薪资 薪资沟通 沟通offer offer沟通`,
+    登录系统 投递 申请 报名 收到 发布 公布 公示 发送 查询 打印 结果 面试结果 面试经验 结束 沟通薪资 薪资沟通 沟通offer offer沟通`,
   old: `
-    instead_of (was@ was:@ previously…@ originally…@ 原@ 原定 原本 原来 原先 原计划 原约 原安排 原时间 原面试时间 原会议时间 本来 不是 不是@ 那就不
+    instead_of rather_than (was@ was:@ old:@ previously…@ originally…@ 原@ 原定 原本 原来 原先 原计划 原约 原安排 原时间 原面试时间 原会议时间 本来 不是 不是@ 那就不
     变更前 调整前 更改前 修改前 改期前 之前发 之前通知 之前…约 误写 误发 此前 刚才发 先前`,
   open: `
     最早@ 选@ @任 @内任 @中任 @中选 @里选 @之间任 @随时 @均 @都 @我都 @您选 @您挑 @你选 @你挑 请选择…@ @二选一 @(二选一 @三选一 @(三选一`,
   // The first ones are questions, which move nothing yet.
   nothing: `
-    能…改期到 可否改期到 可以改期到 预约的
+    能…改期到 可否改期到 可以改期到 预约的 报名的
     面试官 面试间 面试链接 面试地点 面试形式 面试方式 会议室 会议号 会议链接 会议中心 会议密码 办公楼 办公室 办公区
     @自动化 @前台 @前端 @前往 @前来 @后端 @后台 @后勤 @内推 @内部 那@的`,
 });
