@@ -11,7 +11,12 @@ const findChanges = wordFinder({
     冲突了 我…冲突 因…冲突 由于…冲突 面试官…冲突 面试官…请假 面试官…不能参加 面试官…无法参加 被占 临时有事 临时有会 临时开会 临时出差
     有课 没空 来不了 不行 安排不了 排不上 赶不过来 赶不上 有误 不对 说错 看错 写错 搞错
     we_need_to_reschedule we_have_to_reschedule we_need_to_cancel we_have_to_cancel
-    遗憾 unfortunately cancelled canceled postponed rescheduled moved_up pushed_back brought_forward delayed_by`,
+    遗憾 unfortunately cancelled canceled postponed rescheduled moved_up pushed_back brought_forward delayed_by
+    called_off declined:`,
+  // "The interview on Thursday at 14:00 won't happen"
+  denial: `
+    not can't cannot won't isn't doesn't no_longer no_need is_off hold_off been_released disregard
+    need_to_cancel need_to_reschedule have_to_cancel have_to_reschedule cancelling canceling 分钟_later`,
   apology: '抱歉 歉意 谅解 见谅 不好意思 对不起 sorry apologies',
   // "改期请提前一天告知" changes nothing yet.
   advice: `
@@ -22,7 +27,8 @@ const findChanges = wordFinder({
     申请 申请改期 邀请 敬请 请假 请知 请您知 请注意: 请谅解 请见谅 请理解 请等 不可抗力 可惜 可能
     改期或 我要改期 取消或 取消面试: 取消链接 改约链接 改期链接 取消…资格 暂不考虑 暂停服务 重新安排…如下 重新安排会议 重新安排场地 不再另行安排
     地点改到 地址改到 有误的 行不行 方便不方便 不方便就 不方便…随时 不方便的 不方便接 不方便透露 地铁…不方便 停车…不方便 交通…不方便
-    抱歉…打扰 抱歉…久等 抱歉…晚 不好意思…打扰 不好意思…晚 sorry_for_the_late sorry_for_the_delay`,
+    抱歉…打扰 抱歉…久等 抱歉…晚 不好意思…打扰 不好意思…晚 sorry_for_the_late sorry_for_the_delay
+    do_not why_not not_later no_longer_than can't_wait won't_take after…not after…cannot`,
 });
 
 /** What is said behind "14:00的面试". Many words call it off there that mean nothing elsewhere. */
@@ -63,7 +69,9 @@ function speaksOfChange(sentence: string): boolean {
       const meanings = meaningsIn(clause);
       // "请注意14:00的面试取消" is no advice, as it names the interview.
       const isAdvice = meanings.includes('advice') && !TIMED.test(clause);
-      const isRefused = findRefusals(SAID_OF_IT.exec(clause)?.[1] ?? '').length > 0;
+      const isRefused =
+        findRefusals(SAID_OF_IT.exec(clause)?.[1] ?? '').length > 0 ||
+        (TIMED.test(clause) && meanings.includes('denial'));
       return isRefused || (meanings.includes('change') && !isAdvice);
     })
   );
