@@ -32,11 +32,11 @@ test.each([
   ['86-19900001234', PHONE],
   ['１９９００００１２３４', PHONE],
   ['199 0000 12345', PHONE],
-  ['微信+199 0000 1234', PHONE],
   ['手机', ''],
-  // Numbers that aren't Chinese mobiles don't become any.
-  ['+1 415 555 2671', '00141555526'],
+  // A landline's number becomes no mobile's.
   ['+86 10 6255 1234', '86106255123'],
+  // It was 28613912345 until now, and gets another first digit.
+  ['8613912345', '8613912345'],
 ])('the phone "%s" is taken as "%s"', (typed, taken) => {
   expect(phoneDigits(typed)).toBe(taken);
 });

@@ -26,10 +26,9 @@ export const EMPTY_LOGIN: LoginFields = { tab: 'code', phone: '', code: '', pass
  * no mobile number begins with.
  */
 export function phoneDigits(typed: string): string {
-  // A number of North America has as many digits, and would pass for a Chinese one.
-  const dialled = typed.replace(/\+1(?=\D)/, '001');
-  return digits(dialled)
-    .replace(/^(?:00)?86(?=1[3-9])/, '')
+  // A number whose wrong first digit was just removed may also begin with 86 and 13, but goes on.
+  return digits(typed)
+    .replace(/^(?:00)?86(?=1[3-9](?:$|\d{9}))/, '')
     .slice(0, 11);
 }
 
