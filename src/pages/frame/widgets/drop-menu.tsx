@@ -1,5 +1,5 @@
 import { Dropdown, type DropdownProps, type MenuProps } from 'antd';
-import { type KeyboardEvent, useRef } from 'react';
+import { type KeyboardEvent, type MouseEvent, useRef } from 'react';
 
 interface DropMenuProps extends Pick<DropdownProps, 'placement' | 'disabled' | 'children'> {
   items: NonNullable<MenuProps['items']>;
@@ -11,7 +11,12 @@ export function DropMenu({ items, ...rest }: DropMenuProps) {
   return (
     <Dropdown
       ref={button}
-      menu={{ items, onKeyDown: keepFromButton, onKeyDownCapture: moveFocus }}
+      menu={{
+        items,
+        onKeyDown: keepFromButton,
+        onKeyDownCapture: moveFocus,
+        onMouseOver: focusPointed,
+      }}
       trigger={['click']}
       autoFocus
       onOpenChange={(isOpen) => isOpen || button.current?.focus({ preventScroll: true })}
@@ -32,12 +37,15 @@ function keepFromButton(event: KeyboardEvent): void {
 function moveFocus(event: KeyboardEvent<HTMLElement>): void {
   const menu = event.currentTarget;
   const items = [...menu.querySelectorAll('[role=menuitem]:not([aria-disabled=true])')];
-  // The pointer marks an item without giving it the focus.
-  const marked = menu.querySelector('.ant-dropdown-menu-item-active') ?? (event.target as Element);
-  const at = items.indexOf(marked);
+  const at = items.indexOf(event.target as Element);
   const next = { ArrowUp: at - 1, ArrowDown: at + 1, Home: 0, End: -1 }[event.key];
   if (at < 0 || next === undefined) return;
   event.preventDefault();
   event.stopPropagation();
   (items.at(next % items.length) as HTMLElement).focus();
+}
+
+/** The kit would only mark the item under the pointer, and Enter choose another. */
+function focusPointed({ target }: MouseEvent): void {
+  (target as Element).closest<HTMLElement>('[role=menuitem]')?.focus({ preventScroll: true });
 }

@@ -8,6 +8,7 @@ import { Chips } from './chips';
 import { DateField } from './date-field';
 import { ConfirmDialog, Dialog } from './dialog';
 import { Drawer } from './drawer';
+import { DropMenu } from './drop-menu';
 import { Field } from './field';
 import { KoiMascot } from './koi-mascot';
 import { LevelMeter } from './meters';
@@ -60,6 +61,23 @@ test('chips are chosen with the arrow keys, and taken back by pressing them agai
   await user.click(screen.getByText('校招'));
 
   expect(seen).toEqual(['社招', null, '校招', null]);
+});
+
+test('the item under the pointer is the one that Enter would choose, and arrow keys go on from it', async () => {
+  const items = ['查看', '解析', '删除'].map((key) => ({ key, label: key }));
+  render(
+    <DropMenu items={items}>
+      <button type="button">更多</button>
+    </DropMenu>,
+  );
+  const focused = () => document.activeElement?.textContent;
+  await user.click(screen.getByText('更多'));
+  await waitFor(() => expect(focused()).toBe('查看'));
+
+  fireEvent.mouseOver(screen.getByText('解析'));
+  expect(focused()).toBe('解析');
+  await user.keyboard('{ArrowDown}');
+  expect(focused()).toBe('删除');
 });
 
 test('a question can’t be left while its deed is being done', async () => {
