@@ -1,13 +1,16 @@
 import { Modal } from 'antd';
 import { t } from '#shared/text/i18n';
+import { useIsWakingPress } from '../../frame/hooks/use-is-waking-press';
 import { CaptchaErrorLine, CaptchaImageRow, CaptchaInput } from './captcha-parts';
 import { useSmsCaptchaFlow } from './use-sms-captcha-flow';
 
 export function CaptchaDialog() {
   const flow = useSmsCaptchaFlow();
+  const isWakingPress = useIsWakingPress();
   return (
     <Modal
       open
+      mask={{ closable: !isWakingPress }}
       width={360}
       title={t('auth.captcha.title')}
       okText={t('auth.captcha.confirm')}
