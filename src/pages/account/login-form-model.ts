@@ -26,7 +26,8 @@ export const EMPTY_LOGIN: LoginFields = { tab: 'code', phone: '', code: '', pass
  * no mobile number begins with.
  */
 export function phoneDigits(typed: string): string {
-  // A number whose wrong first digit was just removed may also begin with 86 and 13, but goes on.
+  // 186 1391 2345 begins so, too, while somebody corrects its first digit. So the code goes only where
+  // it has just been typed, or before a whole number.
   return digits(typed)
     .replace(/^(?:00)?86(?=1[3-9](?:$|\d{9}))/, '')
     .slice(0, 11);
