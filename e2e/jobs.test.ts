@@ -145,7 +145,7 @@ test('the PDF is A4, says on every page how it was made, fills each, and loses n
   const file = join(quorvel.userData, '简历.pdf');
   await quorvel.shell.ask('answerDialog', [file]);
   // In many fonts, these signs share their glyphs with others.
-  const company = '3～5年2019–2023前端／后端〈工程〉';
+  const company = '3～5年2019–2023——前端／后端〈工程〉';
   const experience = [{ company, description: deeds.join('\n') }];
   const parsedData = { basic: { name: '<b>office</b>' }, experience };
   const request = { parsedData, title: '我的简历', fileName: '简历' };

@@ -8,8 +8,8 @@ import {
 } from 'pdf-lib';
 
 /** Signs that are drawn like a character, and below each the one that a Chinese résumé means by it. */
-const LOOKALIKES = '⺒⺓⺜⺝⺠⺩⺫⺬⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻧⻨⻩⻬⻮⻰⻱⼾㬵‒〜∕';
-const CHARACTERS = '巳幺日月民王目示西见角贝车長长门青韦页风飞食马骨鬼鱼鸟卤麦黄齐齿龙龜户胶–～／';
+const LOOKALIKES = '⺒⺓⺜⺝⺠⺩⺫⺬⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻧⻨⻩⻬⻮⻰⻱⼾㬵‒―〜∕';
+const CHARACTERS = '巳幺日月民王目示西见角贝车長长门青韦页风飞食马骨鬼鱼鸟卤麦黄齐齿龙龜户胶–—～／';
 
 /** Radicals, old brackets, and ligatures such as "ﬃ". Unicode itself knows what most of them stand for. */
 const SPELLED_OTHERWISE = /[\u2329\u232a\u2e80-\u2fd5\ufb00-\ufb06]/;
