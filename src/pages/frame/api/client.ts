@@ -26,6 +26,9 @@ interface SessionHooks {
   onUnauthorized(errorCode?: string): void;
 }
 
+/** What a page asks to learn whether the server has an area at all. */
+const ASKS_FOR_AN_AREA = /\/(capabilities|selection-preview)$/;
+
 const NOBODY: SessionHooks = {
   tokenGetter: () => null,
   ownerGetter: () => null,
@@ -163,7 +166,7 @@ export class ApiClient {
       },
       onFailure: (failure, { path }) => {
         // Waiting for an area that this server lacks, one would ask for it all day.
-        const isLacking = path.endsWith('/capabilities') && isNotOffered(failure);
+        const isLacking = ASKS_FOR_AN_AREA.test(path) && isNotOffered(failure);
         if (isLacking || !isPassingTrouble(failure)) return;
         for (const listener of this.#troubleListeners) listener();
       },

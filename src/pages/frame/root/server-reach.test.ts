@@ -93,7 +93,9 @@ test('after a request that fails the server is asked again, ever more rarely whi
   }
   const lacking = raw('text/plain', '404 page not found', { status: 404 });
   server.steer.next('GET /job-targets/capabilities').answer(lacking);
+  server.steer.next('GET /knowledge/selection-preview').answer(lacking);
   await api.getJobTargetCapabilities().catch(() => {});
+  await api.getKnowledgeSelectionPreview().catch(() => {});
   expect([useServerReach.getState().isInDoubt, back.mock.calls.length]).toEqual([false, 5]);
 });
 
