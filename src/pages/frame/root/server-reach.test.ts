@@ -17,10 +17,11 @@ const asked = () => server.log.length;
 
 test('the pages learn that the server is silent, and that it is back', async () => {
   const clock = new FakeClock();
-  const failures = ['cut', 502, 500, 'a hotel’s page'];
+  const failures = ['cut', 502, 500, 'a hotel’s page', 'a router’s text'];
   server.steer.next(HEALTH).cut();
   for (const status of [502, 500]) server.steer.next(HEALTH).refuse(status);
   server.steer.next(HEALTH).answer(raw('text/html', '<h1>Welcome</h1>'));
+  server.steer.next(HEALTH).answer(raw('text/plain', '404 page not found', { status: 404 }));
   server.steer.next(HEALTH).after(50).refuse(404);
 
   stop = watchServer(clock);
@@ -33,7 +34,7 @@ test('the pages learn that the server is silent, and that it is back', async () 
   }
   await vi.waitFor(() => expect(isSilent()).toBe(false));
   await clock.advance(60_000);
-  expect(asked()).toBe(5);
+  expect(asked()).toBe(6);
 });
 
 // Many servers send a plain word as HTML.

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { isRefusal } from '#shared/api/failure';
+import { isKeptBack, isRefusal } from '#shared/api/failure';
 import { failureStatus } from '#shared/api/failure-status';
 import { type Clock, within } from '#shared/time/clock';
 import { Timer } from '#shared/time/timer';
@@ -82,12 +82,15 @@ export function onServerBack(run: (wasSilent: boolean) => void): () => void {
 
 const isSound = (reach: ServerReach): boolean => !reach.isSilent && !reach.isInDoubt;
 
-/** A refusal is an answer, too; trouble of the server's own, or of the gateway before it, is none. */
+/**
+ * A refusal is an answer, too; trouble of the server's own is none, nor is what a gateway or a router says
+ * in its place while it restarts.
+ */
 async function isAnswering(): Promise<boolean> {
   try {
     await api.healthCheck({ timeoutMs: GIVE_UP_MS });
     return true;
   } catch (error) {
-    return isRefusal(error) || (failureStatus(error) ?? 500) < 500;
+    return isRefusal(error) || (!isKeptBack(error) && (failureStatus(error) ?? 500) < 500);
   }
 }
