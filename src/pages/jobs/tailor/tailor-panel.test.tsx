@@ -113,18 +113,24 @@ test('nor does a newer version from elsewhere, or closing the drawer', async () 
   expect(states()[0]).toBe('ACCEPTED');
 });
 
-test('quitting asks about unsaved lines behind a closed drawer, until a save has reached the server', async () => {
-  const core = new FakeCore();
-  await openDraft();
-  await press('采用', card(0));
-  const save = holdReply('saveTailoredResume');
-  await press('保存草稿');
-  await userEvent.keyboard('{Escape}');
-  await waitFor(() => expect(cards()).toEqual([]));
-  expect(core.asksBeforeQuit).toBe(true);
-  await save.deliver();
-  await waitFor(() => expect(core.asksBeforeQuit).toBe(false));
-});
+test.each([
+  ['a save has reached the server', 'saveTailoredResume', () => press('保存草稿')],
+  ['they have other words', 'rephraseTailorLine', () => press('换个说法', card(0))],
+] as const)(
+  'quitting asks about unsaved lines behind a closed drawer, until %s',
+  async (_, name, ask) => {
+    const core = new FakeCore();
+    await openDraft();
+    await press('采用', card(0));
+    const reply = holdReply(name);
+    await ask();
+    await userEvent.keyboard('{Escape}');
+    await waitFor(() => expect(cards()).toEqual([]));
+    expect(core.asksBeforeQuit).toBe(true);
+    await reply.deliver();
+    await waitFor(() => expect(core.asksBeforeQuit).toBe(false));
+  },
+);
 
 test('quitting asks about no lines of a version that was deleted on the page of résumés', async () => {
   const core = new FakeCore();

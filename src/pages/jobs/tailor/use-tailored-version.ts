@@ -101,8 +101,11 @@ export function useTailoredVersion(job: JobTargetDetail, onChanged: () => void) 
       // A newer version that a reload brings doesn't take the place of one that is being worked on.
       setChosenId((chosen) => chosen ?? selectedId);
       events.raise(event);
-      // A reply may come when the drawer has closed.
-      settle((kept) => unsavedOf(kept && reviewAfter(kept, event)));
+      // A reply may come when the drawer has closed, and then ends what ran, or be about another version.
+      settle((kept) => {
+        const left = kept && reviewAfter(kept, event);
+        return left === kept || (left && holdsWork(left)) ? left : undefined;
+      });
     },
 
     /** What isn't saved of the version in hand is lost. */
