@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/base/is-record';
+import { fieldsOf, isRecord } from '#shared/base/is-record';
 import { joinPresent } from '#shared/text/join-present';
 import { ApiFailure } from './failure';
 import type { RawReply } from './raw-reply';
@@ -105,9 +105,15 @@ export const withBlanks = <Reply>(call: Call<Reply>, blanks: Blanks<Reply>): Cal
     // Only the server's own envelope says that there is nothing, or that something is done.
     if (!data && code !== 0) throw new ApiFailure('foreign');
     if (Array.isArray(blanks) && data && !Array.isArray(data)) throw new ApiFailure('unreadable');
-    return filled(data, blanks as AnyBlanks) as Reply;
+    return readWith(blanks)(data);
   },
 });
+
+/** Reads data by its blanks, for a reply that some callers can do without: nothing stays nothing. */
+export const readWith =
+  <Data>(blanks: Blanks<Data>) =>
+  (data: unknown): Data =>
+    filled(data, blanks as AnyBlanks) as Data;
 
 function filled(value: unknown, blanks: AnyBlanks): unknown {
   if (!blanks) return wordsOf(value) ?? blanks ?? value;
@@ -121,11 +127,12 @@ function filled(value: unknown, blanks: AnyBlanks): unknown {
       .filter(isRecord)
       .map((entry) => filled(entry, ofEach));
   }
-  if (!isRecord(value)) return value;
+  if (!value) return value;
+  const fields = fieldsOf(value);
   const members = Object.entries(blanks)
-    .map(([name, ofMember]) => [name, filled(value[name], ofMember)] as const)
+    .map(([name, ofMember]) => [name, filled(fields[name], ofMember)] as const)
     .filter(([, member]) => member !== undefined);
-  return { ...value, ...Object.fromEntries(members) };
+  return { ...fields, ...Object.fromEntries(members) };
 }
 
 /** A list in one text has a line for each entry. */
@@ -139,6 +146,7 @@ function entriesOf(value: unknown): unknown[] {
 function wordsOf(value: unknown): string | undefined {
   if (typeof value === 'string') return value;
   if (typeof value === 'number') return String(value);
+  if (typeof value === 'boolean') return '';
   if (Array.isArray(value)) return joinPresent(value.map(wordsOf), '\n');
   if (!isRecord(value)) return undefined;
   const lines = Object.entries(value).map(([name, member]) => {

@@ -11,18 +11,17 @@ import { AI_TIMEOUT_MS } from '../api/time-limits';
 const interviewPage = (page = 1, pageSize = 20, mode?: InterviewMode | 'ALL') =>
   get<InterviewPage>('/interviews', { query: { page, pageSize, mode } });
 
+const TEXTS: Blanks<InterviewRecord> = { company: null, position: null, round: null };
 const ITEM: Blanks<ReviewItem> = { question: null, comment: null, suggestion: null };
 
 export const historyEndpoints = {
   getInterviews: (...which: Parameters<typeof interviewPage>) =>
-    withBlanks(interviewPage(...which), { data: [{}] }),
+    withBlanks(interviewPage(...which), { data: [TEXTS] }),
   /** With whatever stands in it: an export tells by the number of rows which page is the last. */
   getWholeInterviewPage: interviewPage,
   getInterview: (id: string) =>
     withBlanks(get<InterviewRecord>(at`/interviews/${id}`), {
-      company: null,
-      position: null,
-      round: null,
+      ...TEXTS,
       qaRecords: [{ questionText: null, aiAnswer: '' }],
       report: {
         summary: null,

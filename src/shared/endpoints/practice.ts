@@ -14,9 +14,11 @@ import {
   type Blanks,
   type Call,
   type CallOptions,
+  checked,
   get,
   post,
   put,
+  readWith,
   remove,
   withBlanks,
 } from '../api/call';
@@ -27,8 +29,10 @@ export interface Speech {
   readonly mimeType: string;
 }
 
-const TURN: Blanks<PracticeTurn> = { question: null, sourceLabel: null };
+const TURN: Blanks<PracticeTurn> = { question: '', sourceLabel: null };
 const DIMENSION: Blanks<DimensionScore> = { note: null, evidence: [null] };
+/** Whoever only saves an answer needs no step. */
+const readStep = readWith<PracticeStep>({ turn: TURN });
 
 export const practiceEndpoints = {
   getPracticeCapabilities: () => get<PracticeCapabilities>('/practice/capabilities'),
@@ -36,6 +40,8 @@ export const practiceEndpoints = {
     post<{ id: string }>('/practice/sessions', body, { timeoutMs: AI_TIMEOUT_MS }),
   getPracticeSession: (id: string, limits?: Pick<CallOptions, 'timeoutMs'>) =>
     withBlanks(get<PracticeSession>(at`/practice/sessions/${id}`, limits), {
+      company: null,
+      position: '',
       current: TURN,
       answered: [TURN],
     }),
@@ -44,12 +50,19 @@ export const practiceEndpoints = {
     turnId: string,
     body: PracticeAnswerRequest,
     timeoutMs = PRACTICE_TURN_TIMEOUT_MS,
-  ) => post<PracticeStep>(at`/practice/sessions/${id}/turns/${turnId}/answer`, body, { timeoutMs }),
+  ) =>
+    checked(
+      post(at`/practice/sessions/${id}/turns/${turnId}/answer`, body, { timeoutMs }),
+      readStep,
+    ),
   skipPracticeTurn: (id: string, turnId: string, requestKey: string) =>
-    post<PracticeStep>(
-      at`/practice/sessions/${id}/turns/${turnId}/skip`,
-      { requestKey },
-      { timeoutMs: PRACTICE_TURN_TIMEOUT_MS },
+    checked(
+      post(
+        at`/practice/sessions/${id}/turns/${turnId}/skip`,
+        { requestKey },
+        { timeoutMs: PRACTICE_TURN_TIMEOUT_MS },
+      ),
+      readStep,
     ),
   getPracticeSpeech: (
     id: string,

@@ -202,6 +202,21 @@ test.each<[string, object, object]>([
   expect(await api.getInterview('i1')).toMatchObject({ report });
 });
 
+test('the next question of a practice is a text, also where a model has written a record', async () => {
+  const turn = { id: 't2', question: { text: '说说首屏优化', hint: null } };
+  server.steer.next('*').answer({ kind: 'TURN', turn });
+  expect(await api.skipPracticeTurn('p1', 't1', 'key')).toEqual({
+    kind: 'TURN',
+    turn: { id: 't2', question: '说说首屏优化' },
+  });
+});
+
+test('a job has an empty analysis where a model has written it as one text', async () => {
+  server.steer.next('*').answer({ analyses: [{ result: '很匹配' }] });
+  const result = { matched: [], unstated: [], missing: [] };
+  expect(await api.getJobTarget('j1')).toMatchObject({ analyses: [{ result }] });
+});
+
 test('a saved question may lack its answer', async () => {
   server.steer.next('*').answer({ qaRecords: [{ id: 'a', aiAnswer: null }] });
   expect(await api.getInterview('i1')).toEqual({ qaRecords: [{ id: 'a', aiAnswer: '' }] });
