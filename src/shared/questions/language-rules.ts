@@ -3,6 +3,7 @@ export type ScoreReason =
 
 /** How strongly a text reads as a question put to the candidate. */
 export interface QuestionScore {
+  /** What is STRONG is asked at once. Of what is WEAK, the server tells after a silence. */
   level: 'STRONG' | 'WEAK' | 'NONE';
   /** The rules that fired, in their order: for whoever reads a log, not for decisions. */
   reasons: ScoreReason[];
