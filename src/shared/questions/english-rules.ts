@@ -24,7 +24,7 @@ const AUXILIARY = oneOf(
   'can|could|would|will|do|does|did|have|has|had|is|are|was|were|should|shall|may|might|must',
 );
 const PRONOUN = 'you|we|i|they|he|she|it|this|that|these|those|there|your|someone|anyone|one';
-const NOUN_BEGINS = 'the|an?|my|our|all|people|children|\\w{2,}(?:s|body)';
+const NOUN_BEGINS = 'the|an?|my|our|all|people|children|(?:wo)?men|\\w{2,}(?:s|body)';
 const PREPOSITION = 'in|on|at|by|for|from|to|over|with|without|under|after|besides|since|until';
 
 const EN_QUESTION = beginsWith(
@@ -73,7 +73,7 @@ const EN_LATE_QUESTION = anywhere(
   [
     '(?<!\\btell you )', // Let me tell you what is this role about
     '(?!how do you say)', // A, how do you say, workshop
-    `(?:what|how|why|when|where|which one)(?:['’]s| ${AUXILIARY}) (?:the|${PRONOUN})`,
+    `(?:what|how(?: much)?|why|when|where|which one)(?:['’]s| ${AUXILIARY}) (?:the|${PRONOUN})`,
   ].join(''),
   'is there any\\w*|(?:what now|then what|and why)$',
   [
@@ -92,11 +92,16 @@ const EN_NAMED = new RegExp(
     'any (?:\\w+ )?(?:experience|reason|\\w{3,}(?<!work|need|goe)s)' + // Any day works
       `(?: (?:about|${PREPOSITION}) [^,，]*)?`,
     'anything you(?! (?:say|need)).*|questions for (?:me|us)', // Anything you need, just ask
-    '(?:your )?(?:biggest|greatest|worst|favou?rite|current|expected) \\w+|notice period',
+    '(?:your )?(?:biggest|greatest|worst|favou?rite|current|expected|preferred) \\w+(?: \\w+)?',
     'your (?:\\w+ )?(?:role|background|strengths?|weakness(?:es)?|salary|experience|studies)',
+    'your (?:\\w+ )?(?:achievement|goals|hobbies|interests|philosophy|process|style)|notice period',
+    '(?!we )(?:\\w+ ){1,3}versus(?: \\w+){1,3}', // We compared Java versus Go
     'strengths(?: and weaknesses)?|salary expectations?|reasons? for leaving.*',
     '(?:time|space) complexity(?: of .*)?|(?:the )?differences? between (?!.* is ).*',
-    '(?:types|advantages|disadvantages|pros and cons) of (?!.* are ).*',
+    `(?:the )?${oneOf(
+      'types|levels|features|functions|components|steps|signs|effects|importance|benefits',
+      '(?:advantages and )?disadvantages|advantages|applications|limitations|pros and cons',
+    )} of (?!.*\\b(?:are|can|is|vary|will)\\b).*`, // The importance of this role is growing
   )}$`,
   'i',
 );
@@ -107,22 +112,26 @@ const SOFTENER = oneOf(
 );
 const EN_SOFTENERS = new RegExp(`^(?:${SOFTENER} )+`, 'i');
 const EXERCISE = oneOf(
-  'add|build|check|convert|count|create|delete|detect|determine|flatten|generate|insert|invert',
-  'merge|move|multiply|print|remove|replace|return|rotate|search|sort|split|swap|validate',
+  'add|build|check|clone|compress|convert|count|create|delete|detect|determine|display|evaluate',
+  'fetch|flatten|generate|insert|invert|merge|move|multiply|normali[sz]e|print|refactor|remove',
+  'replace|retrieve|return|review|rotate|search|select|sort|split|swap|test|traverse|validate',
 );
 const EXERCISE_MATTER =
-  'array|string|list|tree|node|number|integer|matrix|class|row|column|word|zero|subset|parenthese';
+  'array|string|list|tree|node|number|integer|matrix|class|row|column|word|zero|subset|parenthese' +
+  '|character|code|customer|element|employee|function|graph|path|pattern|record|table|variable';
 const EN_REQUEST = beginsWith(
   'explain|describe|introduce|elaborate|expand on|go over|go through|sum up|say (?:more|a bit)',
   'compare|contrast|define|summari[sz]e|analy[sz]e|differentiate|distinguish|illustrate|interpret',
   'implement|reverse|calculate|compute|sketch|draw|optimi[sz]e|debug|solve|derive|prove|justify',
   'design|list|name|estimate|share|write|find|brainstorm|prioriti[sz]e|critique|sort the',
+  'redesign|serialize|simulate|demonstrate|role[ -]?play|guess how|come up with (?:an?|some|three)',
+  '(?:build|create) an? (?!.*(?:account|file|profile))', // Create an account first
   '(?:tell|show|give) (?:me|us)|(?:walk|talk|take|run) (?:me|us) (?:through|back)|walk through',
   '(?:talk|speak)(?: to (?:me|us)| a (?:little|bit))? about',
   'convince|persuade|pitch|sell|teach (?:me|us)|help me understand',
   'rate (?:your|yourself)|(?:pick|choose) (?:one|an?|any)|(?:start|begin) with your',
   '(?:defend|discuss|mention|outline|state) (?:the|an?|some|your)',
-  '(?:provide|recall|think (?:of|about)) an? (?:example|occasion|situation|time)',
+  '(?:provide|recall|identify|think (?:of|about)) an? (?:example|occasion|situation|time)',
   'give (?:\\w+ )?(?:examples?|reasons?)|check (?:if|whether)|given (?:an?|two) (?!choice)',
   "let(?:['’]s| us) (?:talk about|discuss)",
   "let['’]s (?:start with|hear|hear about|go through) (?:your|an? (?:short|quick))",
@@ -139,12 +148,12 @@ const EN_NO_REQUEST = beginsWith(
   'share (?:your|the) (?:screen|link)', // Share your screen
   'write (?:(?:that|it) down|to (?:me|us)|access)', // Write to me if anything comes up
   'find (?:(?:us|me) (?:in|on)|an? (?:quiet|seat|chair))', // Find us on the third floor
-  '(?:design|list|name|estimate)(?: (?!what)\\w+)? (?:is|are)', // List price is what we show
+  '\\w+(?: (?!me|us|wh|how)\\w+)? (?:is|are)', // List price is what we show
   '(?:check|find) .* (?:chat|email)', // Check the list in the chat
 );
 /** Behind an answer or a name: "Nice to meet you, James, so tell me a bit about yourself". */
 const EN_LATE_REQUEST = anywhere(
-  '(?:tell|telling) me (?:(?:a|little|bit|more) ){0,3}(?:about(?! it$)|your)',
+  '(?:tell|(?<!for )telling) me (?:(?:a|little|bit|more) ){0,3}(?:about(?! it$)|your)',
   'describe your(?:self)?|(?:walk|talk|take) me through',
   "(?:i want|(?:i|we)(?:['’]d| would) (?:like|love|be (?:curious|interested)))" +
     ' to (?:hear|know|understand) (?!from|for)\\w+', // We'd love to hear from you
@@ -155,7 +164,7 @@ const EN_LATE_REQUEST = anywhere(
  */
 const EN_UNSURE = beginsWith(
   '(?:what|how|why|which)(?!.* (?:is|was)\\b)',
-  '(?:can|could|should|would|say|make) \\w+ \\w+|\\w+(?: \\w+){0,2} (?:or|versus) \\w+',
+  '(?:can|could|should|would|say|make) \\w+ \\w+|\\w+(?: \\w+){0,2} or \\w+',
   // Given that we are late, I will be quick
   `imagine|suppose|pretend|given (?!that)|${EXERCISE}`,
 );
