@@ -11,7 +11,7 @@ import { AI_TIMEOUT_MS } from '../api/time-limits';
 const interviewPage = (page = 1, pageSize = 20, mode?: InterviewMode | 'ALL') =>
   get<InterviewPage>('/interviews', { query: { page, pageSize, mode } });
 
-const TEXTS: Blanks<InterviewRecord> = { company: null, position: null, round: null };
+const TEXTS: Blanks<InterviewRecord> = { company: null, position: null };
 const ITEM: Blanks<ReviewItem> = { question: null, comment: null, suggestion: null };
 
 export const historyEndpoints = {
@@ -22,6 +22,7 @@ export const historyEndpoints = {
   getInterview: (id: string) =>
     withBlanks(get<InterviewRecord>(at`/interviews/${id}`), {
       ...TEXTS,
+      round: null,
       qaRecords: [{ questionText: null, aiAnswer: '' }],
       report: {
         summary: null,
