@@ -60,13 +60,14 @@ function homeOf(
 ): PlacedDisplay | undefined {
   const inSight = displays.filter(({ workArea }) => titleBarVisibleOn(saved, workArea));
   return (
-    inSight.find(({ bounds }) => isSame(bounds, saved.displayBounds)) ??
+    inSight.find(({ bounds }) => isSame(saved.displayBounds, bounds)) ??
     inSight.find(({ id }) => id === saved.displayId)
   );
 }
 
-function isSame(one: Rect, other: Rect | undefined): boolean {
-  return (['x', 'y', 'width', 'height'] as const).every((side) => one[side] === other?.[side]);
+function isSame(stored: Rect | undefined, now: Rect): boolean {
+  const sides = ['x', 'y', 'width', 'height'] as const;
+  return Boolean(stored) && sides.every((side) => stored?.[side] === now[side]);
 }
 
 /** New bounds for a window that nobody could take hold of any more; none when it is fine. */
