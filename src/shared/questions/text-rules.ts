@@ -36,7 +36,7 @@ const ASIDE = /^(?:which (?:is(?! better)|was|means)|\w+[,，] ?(?:do|did|would)
  * tell me about yourself".
  */
 const BEFORE_QUESTION = /(?<![说问叫是写讲唱回答](?:一?[你我他]们?)?|清楚|知道|有一?[个本])$/;
-const BEFORE_REQUEST = /(?:[吧哈啊呢了下文语]|[文语]的)$/;
+const BEFORE_REQUEST = /(?:[吧哈啊呢了下文语题始续]|[文语]的|来一?个)$/;
 /** Behind its Chinese subject: "我们的团队 is very international", but not "这个项目 is it still running". */
 const PREDICATE = /^\s*(?:is|are|was|were|has) (?!(?:it|you|he|she|we|they|there|this|that)\b)/i;
 const CHANGEOVER = /(?<=\p{Script=Han})(?=[^\p{Script=Han}]*[a-z][^\p{Script=Han}]*$)/iu;
