@@ -37,17 +37,17 @@ const EN_QUESTION = beginsWith(
 /** What begins like a question, and is none. Beside each entry stands the remark that needs it. */
 const EN_NO_QUESTION = beginsWith(
   'what an?', // What a nice office
-  '(?:what|which) (?:i|we)', // What we do is live feedback
+  '(?:what|which) (?:i|we)', // What I mean by that
   '(?:how|why) (?:i|we)(?! (?:can|should|use|need) )', // How we handle errors
   // How it works is you get a ticket
   `(?:what|how|why) (?:${PRONOUN}|people|the \\w+) \\w+(?: \\w+){0,3} (?:is|was) \\w+`,
-  // What counts is the result, what makes us different is the service
+  // What makes us different is the service
   'what (?:comes|counts|happen\\w+|matters|\\w+ (?:me|us))(?: (?!if|when)\\w+){0,3} (?:is|was)',
   'how (?:funny|interesting|lovely|nice)(?! (?:is|was|were))', // How nice
   'which (?:is|was)(?! (?:the|your|it|more|\\w+er)\\b)', // Which is why I'm asking
   'which (?:means|\\w+s (?:me|us))', // Which brings me to the next point
   `\\w+ what (?:${PRONOUN})`, // From what I hear
-  '.* (?:is up to|depends on)', // Where you work from is up to you
+  '.* (?:is up to|depends on)', // What time you start is up to you
   '(?:did|is|was|has) (?:been|not|to|(?:a )?(?:good|great|lot|nice))', // Has to be done
   '(?:have|had) an?', // Have a seat
   'ever (?:since|so)', // Ever since we moved
@@ -72,7 +72,7 @@ const EN_OPENED_QUESTION = new RegExp(
 const EN_LATE_QUESTION = anywhere(
   [
     '(?<!\\btell you )', // Let me tell you what is this role about
-    '(?!how do you say)', // A, how do you say, workshop
+    '(?!how do you say)', // A how do you say workshop
     `(?:what|how(?: much)?|why|when|where|which one)(?:['’]s| ${AUXILIARY}) (?:the|${PRONOUN})`,
   ].join(''),
   'is there any\\w*|(?:what now|then what|and why)$',
@@ -87,7 +87,7 @@ const EN_LATE_QUESTION = anywhere(
 /** What is asked for by its name alone: "Any hobbies", or "Your greatest failure". */
 const EN_NAMED = new RegExp(
   `^(?:got )?${oneOf(
-    // Any questions, just ask
+    // Any questions just ask
     'any(?!.* just )(?:thing else| other| idea| chance| questions?)\\b[^,，]*',
     'any (?:\\w+ )?(?:experience|reason|\\w{3,}(?<!work|need|goe)s)' + // Any day works
       `(?: (?:about|${PREPOSITION}) [^,，]*)?`,

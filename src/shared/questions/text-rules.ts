@@ -25,8 +25,8 @@ const CHINESE_LEAD_IN = new RegExp(
 );
 
 /**
- * Behind a Chinese clause: "我们在三楼，which is quite high" explains, and "等一下，Emma，do you need a list"
- * is said to a colleague.
+ * Behind a Chinese clause: "我们在三楼，which is the top floor" explains, and "等一下，Emma，do you need a
+ * list" is said to a colleague.
  */
 const ASIDE = /^(?:which (?:is(?! better)|was|means)|\w+[,，] ?(?:do|did|would) you)\b/i;
 
