@@ -101,7 +101,8 @@ export function useTailoredVersion(job: JobTargetDetail, onChanged: () => void) 
       // A newer version that a reload brings doesn't take the place of one that is being worked on.
       setChosenId((chosen) => chosen ?? selectedId);
       events.raise(event);
-      // A reply may come when the drawer has closed, and then ends what ran, or be about another version.
+      // A reply may come when the drawer has closed. What was left there goes with it, unless it still holds
+      // work, or the reply is about another version.
       settle((kept) => {
         const left = kept && reviewAfter(kept, event);
         return left === kept || (left && holdsWork(left)) ? left : undefined;

@@ -22,7 +22,7 @@ const BETWEEN = String.raw`(?:[ \t,()/、至到或者和及与-]|[上下]午[或
 /** Days that stand together, in the one spelling. */
 export const DAYS = new RegExp(`(?:${DAY})(?:${BETWEEN}(?:${DAY}))* ?\\)?`, 'g');
 
-/** Either may be the month. */
+/** In "11|12日" either may be the month. */
 const EITHER_ORDER = /(\d+)\|(\d+)日/g;
 
 /**

@@ -15,7 +15,7 @@ const MOVED =
   '改[期约]?|调整?|挪|换|变|变更|更改|更新|推迟?|延|延期|延后|顺延|提前|重新安排|重新约';
 const DAY_OR_TIME = String.raw`20\d\d年|\d{1,2}[月日:|]|(?:[下本这]|next)?周|[今明后]天|大后天|当[天日]|[上中下]午|晚上`;
 const MOVE = 'moved?|changed?|rescheduled?|postponed?|push(?:ed)?|brought|shifted';
-/** "We changed from Zoom to Teams" moves no time, nor does "day shift from 9:00 to 18:00". */
+/** What stands before the old time. "Shift" alone moves none: "day shift from 9:00 to 18:00". */
 const MOVED_FROM = [
   String.raw`\b(?:${MOVE})\b(?:(?! from | to | deadline)[^,.。;!?\n]){0,40} from`,
   String.raw`\b(?:${MOVE}|shift) (?:your|our|the)(?: (?:interview|call) (?:on|at))?`,
@@ -160,7 +160,8 @@ const RULES: readonly Rule[] = [
   [/(\d{1,3})[ -]?(?:分钟|(?:min|mins|minutes?)\b)/gi, '$1分钟'],
   [/\b\d{1,3}(?:分钟)? ?[-至到] ?(\d{1,3}分钟)/g, '$1'],
 
-  // "调整为明天" and "推迟至14:00" become "改期到", and so does "to" in "moved from 14:00 to 15:00".
+  // "调整为明天" and "推迟至14:00" become "改期到", and so does "to" in "moved from 14:00 to 15:00",
+  // but not in "changed from Zoom to Teams".
   [new RegExp(`(?:(?:${MOVED})[到至为成在]了?|→|->) ?(${DAY_OR_TIME})`, 'g'), '改期到$1'],
   [
     new RegExp(
