@@ -305,10 +305,10 @@ test('questions are measured and recognised without their marks', () => {
 });
 
 /** Partials are judged again and again; a pattern that goes back over the text takes minutes here. */
-test.each(['请', '有', '过没', '自我介绍', '。', '好，', '中 '])(
+test.each(['请', '有', '过没', '自我介绍', '。', '好，', '中 ', 'a '])(
   'a long text of %j is judged at once',
   (sign) => {
-    const text = `${sign.repeat(100_000)}中`;
+    const text = `${sign.repeat(50_000)}中`.repeat(2);
     const beganAt = performance.now();
     questionScore(text);
     isComplete(text);

@@ -39,7 +39,7 @@ const BEFORE_QUESTION = /(?<![说问叫是写讲唱回答](?:一?[你我他]们?
 const BEFORE_REQUEST = /(?:[吧哈啊呢了下文语题始续]|[文语]的|来一?个)$/;
 /** Behind its Chinese subject: "我们的团队 is very international", but not "这个项目 is it still running". */
 const PREDICATE = /^\s*(?:is|are|was|were|has) (?!(?:it|you|he|she|we|they|there|this|that)\b)/i;
-const CHANGEOVER = /(?<=\p{Script=Han})(?=[^\p{Script=Han}]*[a-z][^\p{Script=Han}]*$)/iu;
+const CHANGEOVER = /(?<=\p{Script=Han})(?=[^\p{Script=Han}a-z]*[a-z][^\p{Script=Han}]*$)/iu;
 
 function atChangeover(clause: string): string[] {
   const [chinese = '', english] = clause.split(CHANGEOVER);
