@@ -97,6 +97,7 @@ const EN_NAMED = new RegExp(
     'your (?:\\w+ )?(?:achievement|goals|hobbies|interests|philosophy|process|style)|notice period',
     '(?!we )(?:\\w+ ){1,3}versus(?: \\w+){1,3}', // We compared Java versus Go
     'strengths(?: and weaknesses)?|salary expectations?|reasons? for leaving.*',
+    // The difference between us and others is the speed
     '(?:time|space) complexity(?: of .*)?|(?:the )?differences? between (?!.* is ).*',
     `(?:the )?${oneOf(
       'types|levels|features|functions|components|steps|signs|effects|importance|benefits',

@@ -127,7 +127,7 @@ const RULES: readonly Rule[] = [
   // So it may in English, which says "on 5/11" and "5/11 at". In Chinese the month comes first.
   [/(\bon )(\d{1,2})\/(\d{1,2})\b,?/gi, '$1$2|$3日 '],
   [/\b(\d{1,2})\/(\d{1,2}),? (?=at [^ ]{0,2}\d{1,2}:\d)/gi, '$1|$2日 '],
-  // "05/11/2026 at 14:00 (Thursday)"
+  // "11/12/2026 at 14:00 (Friday)"
   [/(\|\d{1,2}日 )([^\n()]{1,20})\((周. )\)/g, '$1$3$2'],
   // A form that holds only a day prints it as "2026-10-22 00:00".
   [/日 +0?0:00/g, '日 '],
