@@ -128,7 +128,7 @@ export class PlayedInterview {
       if (command.type === 'commit') this.#ask(command, this.#linesOf(command.keys));
       if (command.type === 'regenerate') {
         const before = this.#asked.findLast(({ round }) => round === command.round);
-        const added = this.#heard.filter(({ text }) => command.text.includes(text));
+        const added = this.#heard.slice(-3).filter(({ text }) => command.text.includes(text));
         this.#ask(command, [...(before?.lines ?? []), ...added.map(({ line }) => line)]);
       }
     }
