@@ -34,21 +34,19 @@ test.each([
   ['199 0000 12345', PHONE],
   ['手机', ''],
   // A landline's number becomes no mobile's.
-  ['+86 10 6255 1234', '86106255123'],
-  // It was 28613912345 until now, and gets another first digit.
-  ['8613912345', '8613912345'],
+  ['+86 10 6255 1234', '861062551234'],
 ])('the phone "%s" is taken as "%s"', (typed, taken) => {
   expect(phoneDigits(typed)).toBe(taken);
 });
 
-test('a phone typed with the country’s code loses only that', () => {
-  const typeAll = (text: string) =>
-    Array.from(text).reduce((value, sign) => phoneDigits(value + sign), '');
-  expect(['+86 ', '0086', '86'].map((code) => typeAll(code + PHONE))).toEqual([
-    PHONE,
-    PHONE,
-    PHONE,
-  ]);
+test.each([
+  [`+86 ${PHONE}`, PHONE],
+  [`0086${PHONE}`, PHONE],
+  [`86${PHONE}5`, PHONE],
+  // 186 1391 2345 without its first digit, which can still be put before it.
+  ['8613912345', '8613912345'],
+])('the phone "%s", typed digit by digit, becomes "%s"', (typed, taken) => {
+  expect(Array.from(typed).reduce((value, sign) => phoneDigits(value + sign), '')).toBe(taken);
 });
 
 test('a code is taken without what stands between its digits', () => {

@@ -22,15 +22,14 @@ export interface LoginFields {
 export const EMPTY_LOGIN: LoginFields = { tab: 'code', phone: '', code: '', password: '' };
 
 /**
- * What stays of a typed, pasted or filled-in number. Copied ones often carry the country's code, which
- * no mobile number begins with.
+ * What stays of a typed, pasted or filled-in number. The country's code goes once a whole number stands
+ * behind it: 186 1391 2345 begins so, too, where its first digit was forgotten or is being corrected.
  */
 export function phoneDigits(typed: string): string {
-  // 186 1391 2345 begins so, too, while somebody corrects its first digit. So the code goes only where
-  // it has just been typed, or before a whole number.
-  return digits(typed)
-    .replace(/^(?:00)?86(?=1[3-9](?:$|\d{9}))/, '')
-    .slice(0, 11);
+  const all = digits(typed);
+  const [code = ''] = /^(?:00)?86/.exec(all) ?? [];
+  const number = all.slice(code.length, code.length + 11);
+  return PHONE_RE.test(number) ? number : code + number;
 }
 
 export function codeDigits(typed: string): string {
