@@ -66,6 +66,7 @@ export default defineConfig({
     emptyOutDir: true,
     target: 'chrome138',
     chunkSizeWarningLimit: 4000,
+    license: { fileName: 'licences.md' },
     rolldownOptions: {
       input: ['src/pages/index.html', 'src/pages/sound/index.html'].map((page) =>
         fileURLToPath(new URL(page, import.meta.url)),
