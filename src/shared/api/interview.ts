@@ -128,7 +128,10 @@ export type CreationReceipt = {
   | { state: 'NOT_FOUND' | 'DELETED' | 'CANCELED'; interview: null }
 );
 
-/** Comes with the refusal of a creation: the session that the account has running elsewhere. */
+/**
+ * The session that the account has running elsewhere. It comes where that keeps an interview from being
+ * created, with a 409 and `INTERVIEW_ACTIVE_ELSEWHERE`: only then can people take over.
+ */
 export interface ActiveSessionConflict {
   activeInterviewId: string;
   activeDeviceClass: DeviceClass;

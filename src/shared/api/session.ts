@@ -33,7 +33,7 @@ export interface CaptchaChallenge {
   image: string;
 }
 
-/** A refresh gives both tokens anew; the refresh token that was sent is spent. */
+/** What `POST /auth/refresh` gives for `{ refreshToken }`: both anew. */
 export interface RefreshedTokens {
   token: string;
   refreshToken: string;

@@ -14,11 +14,15 @@ const STREAM = { timeoutMs: NO_TIME_LIMIT, idleMs: REQUEST_TIMEOUT_MS };
 
 /** What the core asks during an interview. */
 export const answerEndpoints = {
-  /** The verdict comes in an envelope or bare. */
+  /** The verdict, `{ isQuestion, refinedQuestion? }`, comes in an envelope or bare. */
   detectQuestion: (interviewId: string, text: string, timeoutMs: number): Call => ({
     ...post('/ai/detect-question', { interviewId, text }, { timeoutMs }),
     read: (reply) => reply.json(),
   }),
+  /**
+   * Its reply is a stream of lines `data: {"chunk":"…"}`, the last one `data: {"isEnd":true}`, or
+   * `data: {"errorCode":"…","message":"…"}` in place of an answer. That to `expandConcept` is the same.
+   */
   generateAnswer: (interviewId: string, questionText: string, roundNum: number) =>
     post(
       '/ai/generate-answer',

@@ -1,4 +1,5 @@
 import type { PracticeCapabilities } from '#shared/api/capabilities';
+import type { InterviewRecord } from '#shared/api/interview';
 import type {
   DimensionScore,
   PracticeAnswerRequest,
@@ -81,7 +82,7 @@ export const practiceEndpoints = {
     }),
   }),
   endPracticeSession: (id: string, nativeDurationSeconds?: number) =>
-    put(at`/practice/sessions/${id}/end`, { nativeDurationSeconds }),
+    put<InterviewRecord>(at`/practice/sessions/${id}/end`, { nativeDurationSeconds }),
   getPracticeReport: (id: string) =>
     withBlanks(get<PracticeReportReply>(at`/practice/sessions/${id}/report`), {
       turns: [{ question: null }],

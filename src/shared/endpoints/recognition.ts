@@ -20,6 +20,10 @@ export interface CredentialsRequest {
 
 /** Only the core asks these. */
 export const recognitionEndpoints = {
+  /**
+   * A server whose recognition is off says so with a 503 and `STT_DISABLED`. A 501 would be tried again
+   * for good, and a 403 says that the interview is over.
+   */
   credentials: (request: CredentialsRequest) =>
     post('/stt/credentials', request, {
       headers: {
