@@ -24,7 +24,7 @@ async function* lines(reply: RawReply, options: LineOptions = {}): AsyncGenerato
   if (options.keepTail && unfinished !== '') yield unfinished;
 }
 
-/** The records of a stream of lines `data: {…}`. Every other is passed over, also one without the blank. */
+/** The records of a stream of lines `data: {…}`. Any other line is passed over, also `data:{…}`. */
 export async function* dataRecords(
   reply: RawReply,
   options?: LineOptions,
