@@ -79,9 +79,9 @@ const EN_LATE_QUESTION = anywhere(
   [
     '(?<!\\b(?:i|you|we|they|what|how) )', // As you can you will see
     '(?<!\\bonly |^only(?: \\w+){1,4} )', // Only then can you leave
-    '(?:(?:do|did|would) you',
-    '|(?:can|could|will|(?<!s )are|were) you', // The next steps are you meet us
-    '(?! (?:know|hear)\\b)) \\w+', // It will you know be fine
+    '(?<!\\b(?:the|our|next) (?:\\w+ ){0,2}\\w+s (?=are))', // The next steps are you meet us
+    '(?!(?:can|could|will|are|were) you (?:know|hear)\\b)', // It will you know be fine
+    '(?:do|did|would|can|could|will|are|were) you \\w+',
   ].join(''),
 );
 /** What is asked for by its name alone: "Any hobbies", or "Your greatest failure". */
