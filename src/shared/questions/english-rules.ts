@@ -77,9 +77,8 @@ const EN_LATE_QUESTION = anywhere(
   ].join(''),
   'is there any\\w*|(?:what now|then what|and why)$',
   [
-    '(?<!\\b(?:i|you|we|they|what|how) )', // As you can you will see
+    '(?<!\\b(?:i|you|we|they|what|how|steps) )', // As you can you will see, the next steps are you meet us
     '(?<!\\bonly |^only(?: \\w+){1,4} )', // Only then can you leave
-    '(?<!\\b(?:the|our|next) (?:\\w+ ){0,2}\\w+s (?=are))', // The next steps are you meet us
     '(?!(?:can|could|will|are|were) you (?:know|hear)\\b)', // It will you know be fine
     '(?:do|did|would|can|could|will|are|were) you \\w+',
   ].join(''),
