@@ -25,7 +25,7 @@ export function review(interviewer: Interviewer, usesKnowledge: boolean): Practi
     return { overallScore: 0, dimensions: {}, turns: [], fallbackNotes: ['NO_ANSWERS'] };
 
   const [topGap] = weakest.gaps;
-  const isCommon = (gap: Gap): boolean => shareWith(gap, judged) >= 0.5;
+  const isCommon = (gap: Gap): boolean => shareWith(gap, judged) > 0.5;
   const materials = usesKnowledge ? (interviewer.project?.achievement ?? null) : null;
   return {
     overallScore: mean(judged.map(({ score }) => score)),
@@ -86,7 +86,11 @@ function followUpReview({ turn, name }: AskedTurn): TurnReview {
 
 function dimension(judged: readonly Judged[], first: Gap, second: Gap): DimensionScore {
   const sentences = judged.flatMap(({ text }) => sentencesOf(text));
-  const says = (gap: Gap): string => GAPS[gap][shareWith(gap, judged) > 0.5 ? 'has' : 'lacks'];
+  const says = (gap: Gap): string => {
+    const { has, lacks } = GAPS[gap];
+    if (shareWith(gap, judged) === 0) return lacks;
+    return judged.some(({ gaps }) => gaps.includes(gap)) ? `有的回答${lacks}` : has;
+  };
   return {
     score: Math.round(35 + 35 * shareWith(first, judged) + 20 * shareWith(second, judged)),
     evidence: sentences
