@@ -39,6 +39,9 @@ const sent = (server: RunningServer, ending: string) =>
 
 type Spoken = (typeof PRACTICE_ANSWERS)[number];
 
+/** As many as a short practice has questions. */
+const SPOKEN = PRACTICE_ANSWERS.slice(0, 3) as [Spoken, Spoken, Spoken];
+
 /** Fills in a short practice, up to the start button. */
 async function setUp(quorvel: Quorvel): Promise<Page> {
   const page = await quorvel.signIn({ at: '/practice' });
@@ -84,8 +87,8 @@ test('a whole practice is held by voice, up to its report', async () => {
   await button(page, '知道了，开始').click();
 
   const countdowns = await noteCountdowns(page);
-  const questions = PRACTICE_ANSWERS.map((_, at) => `第 ${at + 1} / 3 题`);
-  for (const [at, { files }] of PRACTICE_ANSWERS.entries()) {
+  const questions = SPOKEN.map((_, at) => `第 ${at + 1} / 3 题`);
+  for (const [at, { files }] of SPOKEN.entries()) {
     await page.getByRole('navigation', { name: questions[at] ?? '', exact: true }).waitFor();
     await phase(page, 'listening');
     if (at === 0) {
@@ -102,7 +105,7 @@ test('a whole practice is held by voice, up to its report', async () => {
   expect(await countdowns.evaluate((noted) => [...noted])).toEqual(questions);
   const answers = sent(server, '/answer').map(({ body }) => body as PracticeAnswerRequest);
   expect(answers).toMatchObject(
-    PRACTICE_ANSWERS.map(({ script }) => ({
+    SPOKEN.map(({ script }) => ({
       text: script[0]?.text,
       inputMode: 'VOICE',
       speechStats: { longPauses: 0 },
@@ -222,7 +225,7 @@ test('an answer that is typed and spoken in turns is sent whole, through a line 
     await shown(until);
     return answer.script.map(({ text }) => text).join('');
   }
-  const [intro, project, scenario] = PRACTICE_ANSWERS as [Spoken, Spoken, Spoken];
+  const [intro, project, scenario] = SPOKEN;
 
   await button(page, '改为打字').click();
   await box.fill('您好，');

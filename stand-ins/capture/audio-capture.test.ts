@@ -156,7 +156,7 @@ test('a microphone that is blocked or taken is listed, but does not open', () =>
   expect(openMicrophone()).toBe(true);
 });
 
-test('another recording is heard at once, from its beginning and again', async () => {
+test('another recording is heard at once, from its beginning', async () => {
   const { heard, levels, openMicrophone } = listener();
   openMicrophone('headset-microphone');
   await clock.advance(7000);
@@ -166,11 +166,10 @@ test('another recording is heard at once, from its beginning and again', async (
   await clock.advance(1000);
   expect(levels).toEqual(Array(10).fill(0));
 
-  system.play({ ...INTERVIEW_FILES, repeat: true });
+  system.play(INTERVIEW_FILES);
   heard.microphone.length = 0;
-  await clock.advance(INTERVIEW_MS + 2000);
-  const secondTime = heard.microphone.slice(INTERVIEW_MS * 16).slice(0, 1000 * 16);
-  expect(secondTime).toEqual(recorded('candidate', 0, 1000));
+  await clock.advance(7000);
+  expect(firstDifference(heard.microphone, recorded('candidate', 0, 7000))).toBe(-1);
 });
 
 test('however often devices are opened, nothing runs on once they are closed', async () => {

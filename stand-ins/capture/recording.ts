@@ -8,8 +8,6 @@ const BREATH_MS = 500;
 
 /** A WAV file a side. A side without one is silent. */
 export type RecordingFiles = Partial<Record<Speaker, string>> & {
-  /** Starts anew at its end, in place of falling silent. */
-  repeat?: boolean;
   /** Without headphones: the interviewer reaches the microphone too, so much softer and later. */
   echo?: { gain: number; delayMs: number };
   /** The candidate says everything so much sooner, and so interrupts. */
@@ -30,12 +28,10 @@ export const INTERVIEW_FILES: RecordingFiles = {
 
 export class Recording {
   readonly #sides: Record<Speaker, Int16Array>;
-  readonly #repeat: boolean;
 
   constructor({
     interviewer,
     candidate,
-    repeat = false,
     echo,
     candidateEarlyMs = 0,
     only,
@@ -48,7 +44,6 @@ export class Recording {
     const said = answers ? withPauses(answers) : read(candidate);
     const voice = said.subarray(candidateEarlyMs * SAMPLES_PER_MS);
     this.#sides = { interviewer: output, candidate: echo ? withEcho(voice, output, echo) : voice };
-    this.#repeat = repeat;
   }
 
   /** What a device of this rate hears of one side from a moment of the recording on. */
@@ -68,14 +63,11 @@ export class Recording {
   /** Never for a side without a file, which was silent all along. */
   isOver(speaker: Speaker, atMs: number): boolean {
     const { length } = this.#sides[speaker];
-    return !this.#repeat && length > 0 && atMs * SAMPLES_PER_MS >= length;
+    return length > 0 && atMs * SAMPLES_PER_MS >= length;
   }
 
   #sample(speaker: Speaker, index: number): number {
-    const side = this.#sides[speaker];
-    // Both sides start anew together, however long each is.
-    const length = Math.max(this.#sides.interviewer.length, this.#sides.candidate.length);
-    return side[this.#repeat && length > 0 ? index % length : index] ?? 0;
+    return this.#sides[speaker][index] ?? 0;
   }
 }
 

@@ -3,6 +3,7 @@ import { comfortNoiseIfDigitalSilence, mulberry32 } from '#shared/audio/comfort-
 import { Resampler } from '#shared/audio/resampler';
 import { floatToInt16 } from '#shared/audio/samples';
 import { INTERVIEW, type Speaker } from '../../capture/interview';
+import { PRACTICE_ANSWERS } from '../../capture/practice';
 import { INTERVIEW_FILES, Recording } from '../../capture/recording';
 import { Ear } from './ear';
 
@@ -30,6 +31,13 @@ test.each([
   expect(textOf(floatToInt16(new Resampler(rate).process(captured)))).toBe(
     lines.map((line) => line.text).join(''),
   );
+});
+
+test('the answers of a practice are understood', () => {
+  const heard = PRACTICE_ANSWERS.map(({ files }) =>
+    textOf(new Recording(files).hear('candidate', 0, 9000, 16_000)),
+  );
+  expect(heard).toEqual(PRACTICE_ANSWERS.map(({ script }) => script[0]?.text));
 });
 
 test('words whose sound never came are missing', () => {

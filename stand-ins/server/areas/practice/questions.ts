@@ -99,5 +99,6 @@ export function outlineFor(setup: PracticeSetup): QuestionName[] {
     (name) => (setup.positionCategory !== 'tech' && WITHOUT_TECHNOLOGY[name]) || name,
   );
   const outline = ['intro' as const, ...rest].slice(0, setup.questionCount);
-  return setup.jdContent ? [...outline.slice(0, -1), 'scenario'] : outline;
+  // In the third place, where the recorded answer of a trial fits it.
+  return setup.jdContent ? outline.with(2, 'scenario') : outline;
 }
