@@ -26,7 +26,7 @@ export interface RunningInterview {
 }
 
 const FORM = {
-  position: '后端开发工程师',
+  position: '前端开发工程师',
   company: '云杉科技',
   round: '一面',
   answerDepth: 'senior',

@@ -17,13 +17,13 @@ export const INTERVIEW: readonly SpokenLine[] = [
     speaker: 'interviewer',
     beginMs: 700,
     endMs: 4715,
-    text: '你好，林远。先请你简单介绍一下自己。',
+    text: '你好，欢迎。先请你简单介绍一下自己。',
   },
   {
     speaker: 'candidate',
     beginMs: 5615,
-    endMs: 10_954,
-    text: '您好，我做了五年后端开发，最近两年负责订单系统。',
+    endMs: 11_033,
+    text: '您好，我做了五年前端开发，最近两年负责商家结算台。',
   },
   {
     speaker: 'interviewer',

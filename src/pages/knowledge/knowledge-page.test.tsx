@@ -22,7 +22,7 @@ import { KnowledgeRecoverySync, useKnowledgeRecoveryStore } from './recovery/rec
 import { KnowledgeRoute } from './workspace/knowledge-page';
 
 const DEVICE = 'd'.repeat(64);
-const ORDERS = '订单系统复盘.md';
+const CHECKOUT = '商家结算台复盘.md';
 const LEAVING = '为什么想换工作？';
 const SAVE_QA = 'POST /knowledge/bases/{id}/qa';
 const LIST = 'GET /knowledge/bases/{id}/documents';
@@ -129,12 +129,12 @@ describe('the lists', () => {
 
   test('a change to a document that has moved on is refused, and works once the list is read again', async () => {
     await open();
-    server.areas.knowledge.replaceElsewhere(ORDERS, '另一台电脑写的');
-    await pressWhenReady('停用', row(ORDERS));
+    server.areas.knowledge.replaceElsewhere(CHECKOUT, '另一台电脑写的');
+    await pressWhenReady('停用', row(CHECKOUT));
     await screen.findByText(CHANGED);
     await waitFor(() => expect(document.querySelector('[aria-busy=true]')).toBeNull());
-    await pressWhenReady('停用', row(ORDERS));
-    await within(row(ORDERS)).findByText('已停用');
+    await pressWhenReady('停用', row(CHECKOUT));
+    await within(row(CHECKOUT)).findByText('已停用');
     expect(screen.queryByText(CHANGED)).toBeNull();
   });
 
@@ -142,16 +142,16 @@ describe('the lists', () => {
     [
       'DELETE /knowledge/documents/{id}',
       async () => {
-        await pressWhenReady('删除', row(ORDERS));
+        await pressWhenReady('删除', row(CHECKOUT));
         await pressWhenReady('确认删除');
-        await gone(ORDERS);
+        await gone(CHECKOUT);
       },
     ],
     [
       'PATCH /knowledge/documents/{id}',
       async () => {
-        await pressWhenReady('停用', row(ORDERS));
-        await within(row(ORDERS)).findByText('已停用');
+        await pressWhenReady('停用', row(CHECKOUT));
+        await within(row(CHECKOUT)).findByText('已停用');
       },
     ],
     [
@@ -190,10 +190,10 @@ describe('the lists', () => {
     await screen.findByText('重试读取');
     expect(screen.queryByText(/^已显示/)).toBeNull();
     serverIsBack();
-    await screen.findByText(ORDERS);
+    await screen.findByText(CHECKOUT);
 
     server.steer.next('GET /knowledge/documents/{id}/versions/{version}').refuse(500);
-    await pressWhenReady(ORDERS);
+    await pressWhenReady(CHECKOUT);
     await screen.findByText(UNCLEAR);
     serverIsBack();
     await screen.findByText('第 1 版 · 正在使用', { selector: 'h3' });
@@ -444,7 +444,7 @@ describe('when the session changes', () => {
     server.steer.passTime(TOKEN_LIFE_MS + 1000);
     await pressWhenReady('保存并处理');
     await waitFor(() => expect([token, null]).not.toContain(useAuthStore.getState().token));
-    await screen.findByText(ORDERS);
+    await screen.findByText(CHECKOUT);
     await pressWhenReady('保存并处理');
     await screen.findByText('最难的故障？', { selector: 'button' });
     const [refused, saved] = posts();
@@ -502,7 +502,7 @@ describe('the drawer', () => {
 
   async function rename(): Promise<void> {
     await open();
-    await pressWhenReady(ORDERS);
+    await pressWhenReady(CHECKOUT);
     await pressWhenReady('重命名资料');
     type('资料名称', ' 大促复盘 ');
     await userEvent.type(field('资料名称'), '{Enter}');
@@ -526,7 +526,7 @@ describe('the drawer', () => {
 
   async function draftFact(): Promise<void> {
     await open();
-    await pressWhenReady(ORDERS);
+    await pressWhenReady(CHECKOUT);
     await pressWhenReady('标记一段我的经历');
     const text = field('选择要标记的段落').firstChild as Node;
     act(() => {
@@ -534,7 +534,7 @@ describe('the drawer', () => {
       document.dispatchEvent(new Event('selectionchange'));
     });
     await pressWhenReady('填写经历信息');
-    type('项目或公司', '订单系统');
+    type('项目或公司', '商家结算台');
     type('你的角色', '负责人');
     type('开始日期', '2024-03-01');
     fireEvent.keyDown(field('开始日期'), { key: 'Enter' });
@@ -571,7 +571,7 @@ describe('the drawer', () => {
 
   test('no fact is posted for a document that another device has replaced', async () => {
     await draftFact();
-    server.areas.knowledge.replaceElsewhere(ORDERS, '另一台电脑写的');
+    server.areas.knowledge.replaceElsewhere(CHECKOUT, '另一台电脑写的');
     await pressWhenReady('标记为我的经历');
     await screen.findByText(/^资料内容或选中的段落有变化/);
     expect([field('你的角色').readOnly, posts()]).toEqual([false, []]);

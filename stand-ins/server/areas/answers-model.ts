@@ -8,19 +8,19 @@ const FIRST_TOKEN_MS = 280;
 const TOKEN_CHARS = [2, 5, 3, 7, 4, 6, 3];
 const TOKEN_GAPS_MS = [18, 25, 12, 40, 20];
 
-const INTRODUCTION = `您好，我叫林远，做了**五年后端开发**，最近两年负责电商的订单系统。
+const INTRODUCTION = `您好，我做了**五年前端开发**，最近两年负责商家结算台。
 
-- 主导了订单服务的拆分，下单接口的 P99 从 800 毫秒降到 120 毫秒
-- 搭建了对账和补偿链路，大促期间没有发生过资损
-- 平时带两位新同事，负责代码评审
+- 把首屏加载从 4 秒降到 2 秒，下单转化率提升了 6%
+- 让十万行账单能在线核对，对账从两天缩短到 3 小时
+- 带过两位新人
 
-我希望把高并发交易方面的经验，用在规模更大的系统上。`;
+我希望把性能优化和交易页面的经验，用在规模更大的系统上。`;
 
 const TRAFFIC = `我会按**先保命、再削峰、后扩容**的顺序处理：
 
-1. **限流**：在网关用令牌桶把流量压到数据库能承受的水位
-2. **削峰**：下单请求先写入消息队列，由消费者匀速落库
-3. **扩容**：无状态的服务直接加实例，热点库存放进缓存
+1. **限流**：在 Node.js 中间层用令牌桶，把流量压到数据库能承受的水位
+2. **削峰**：支付请求先写入消息队列，页面显示排队进度
+3. **扩容**：静态资源全部走 CDN，无状态的中间层直接加实例
 
 需要多少实例，可以用排队论估算：
 
@@ -30,19 +30,19 @@ $$
 
 其中 \\(\\lambda\\) 是每秒请求数，\\(W\\) 是平均耗时，\\(c\\) 是单个实例的并发上限。`;
 
-const IDEMPOTENCE = `关键是让扣款**幂等**：每次请求都带唯一编号，数据库用唯一索引兜底。
+const IDEMPOTENCE = `关键是让扣款**幂等**：请求都带唯一编号，重复的直接返回上次的结果。
 
-\`\`\`sql
-INSERT INTO payments (request_id, order_id, amount)
-VALUES (:request_id, :order_id, :amount)
-ON CONFLICT (request_id) DO NOTHING;
+\`\`\`ts
+// 打开结算页时生成一次，重试时沿用
+const requestId = crypto.randomUUID();
+await pay({ requestId, orderId });
 \`\`\`
 
-- 插入成功才真正扣款，重复的请求直接返回上次的结果
-- 订单状态只能从「待支付」变成「已支付」，用条件更新保证
+- 页面在等结果时禁用支付按钮，超时后先查结果再重试
+- 中间层按编号去重，数据库再用唯一索引兜底
 - 每天与支付渠道对账，发现差异自动退款`;
 
-const MOTIVE = `现在的团队给了我很多锻炼，但订单系统已经进入**稳定维护期**，我想再往前走一步：
+const MOTIVE = `现在的团队给了我很多锻炼，但商家结算台已经进入**稳定维护期**，我想再往前走一步：
 
 - 做规模更大、挑战更多的系统
 - 从带新人走到带一个小团队，对结果负责
@@ -62,10 +62,10 @@ def two_sum(nums, target):
 
 时间复杂度和空间复杂度都是 \\(O(n)\\)。`;
 
-const IN_ENGLISH = `My last project was the **order system** of an online shop.
+const IN_ENGLISH = `My latest project is the **checkout and billing site** for our merchants.
 
-- I split it out of a monolith, which cut the P99 latency from 800 ms to 120 ms
-- I made payments idempotent, so a retry never charges twice
+- I render only the rows in view, so a bill of 100,000 rows can be checked online
+- I recalculate only what has changed, which cut reconciliation from two days to 3 hours
 
 What I took from it is to measure first and to change one thing at a time.`;
 
@@ -88,7 +88,7 @@ export function answerTo(question: string): string {
 2. 列出两三种可行的做法，比较成本和风险
 3. 先在小范围验证，有了数据再推广
 
-在订单系统的几次改造中，我都是这样推进的。`
+在商家结算台的几次改造中，我都是这样推进的。`
   );
 }
 
@@ -97,7 +97,7 @@ export function expansionOf(concept: string): string {
 
 - **它解决什么**：在流量或故障超出预期时，让系统的行为仍然可控
 - **代价是什么**：多一层机制，就多一处需要监控和演练的地方
-- **我怎么用**：在订单系统里先压测找到水位，灰度一周，再全量上线
+- **我怎么用**：在商家结算台先压测找到水位，灰度一周，再全量上线
 
 最常见的坑是只测了正常路径，没有测它自己失效时会怎样。`;
 }

@@ -36,7 +36,7 @@ export function seedFeedback(nowMs: number): StoredFeedback[] {
       id: 'feedback-2',
       type: 'BUG',
       module: 'review',
-      content: '二面的复盘里第 6 题只有前半句回答，重新生成也一样',
+      content: '远山数据那场的复盘里，第 3 题只有前半句回答，重新生成也一样',
       createdAt: daysAgo(nowMs, 3),
       status: 'REPLIED',
       reply:

@@ -26,11 +26,11 @@ const LOOPS_PICTURE = `<svg xmlns="http://www.w3.org/2000/svg" width="640" heigh
 </svg>`;
 
 const FIRST_PAINT: Told = {
-  questionText: '你提到首屏从 3.8 秒降到了 1.4 秒，具体是怎么做的？',
-  aiAnswer: `我先用真实用户的数据找到瓶颈，**一半时间花在等脚本上**。
+  questionText: '你提到首屏从 4 秒降到了 2 秒，具体是怎么做的？',
+  aiAnswer: `我先用真实用户的数据找到瓶颈，**六成时间花在等接口上**。
 
+- **接口拆成两段**：首屏只取汇总，其余的滚动到了再取
 - **按路由拆包**：首屏脚本从 1.9 MB 降到 520 KB
-- **接口并行**：三个串行的请求改成同时发出
 - **骨架屏直出**：静态部分在构建时渲染好
 
 上线后下单转化率提升了 6%。`,
@@ -86,9 +86,9 @@ const ROUNDS: Record<string, Told[]> = {
   [PAST.unreviewed]: [
     {
       questionText: '请先简单介绍一下自己。',
-      aiAnswer: `您好，我叫林知夏，做了**六年前端**，现在在青禾网络负责商家平台的前端架构。
+      aiAnswer: `您好，我做了**五年前端**，现在在青禾网络负责商家平台的前端架构。
 
-- 带 4 人小组，把首屏加载从 3.8 秒降到 1.4 秒
+- 把首屏加载从 4 秒降到 2 秒，也带过两位新人
 - 之前做数据可视化编辑器，维护 60 多个图表组件`,
     },
     {
@@ -141,7 +141,7 @@ export const MIXED_REVIEW: InterviewReport = {
     projectExperience: 72,
     logicalThinking: 56,
   },
-  summary: '做过的项目讲得清楚，基础题和流程题都停在了第一层，面试官问了两问的，只答了一问。',
+  summary: '做过的项目讲得清楚，基础题和流程题都停在了第一层，面试官问了两问的，第二问都一带而过。',
   strengths: [about(CHARTS, 82, '有抽象的思路，也有守住它的手段。')],
   weaknesses: [
     {

@@ -76,7 +76,7 @@ test('one key makes one version, which is final only with its figures, and outli
 
   await client.ask(`DELETE ${JOB}`);
   const { parsedData } = await client.ask<Resume>(`GET /resumes/${id}`);
-  expect(parsedData?.experience?.[0]?.description).toMatch(/4 人小组。\n省了 \$& 三成$/);
+  expect(parsedData?.experience?.[0]?.description).toMatch(/2 位新人。\n省了 \$& 三成$/);
 });
 
 test('nobody reaches another person’s job or résumé', async () => {

@@ -6,9 +6,9 @@ const ownerId = SEED_ACCOUNT.profile.id;
 const basic = { name: '林知夏', phone: '19900001234', email: 'zhixia.lin@example.com' };
 
 export const CHINESE_RESUME: ParsedResume = {
-  basic: { ...basic, workYears: '6 年' },
+  basic: { ...basic, workYears: '5 年' },
   education: [
-    { school: '江南理工大学', major: '软件工程', degree: '本科', period: '2016.09 - 2020.06' },
+    { school: '江南理工大学', major: '软件工程', degree: '本科', period: '2017.09 - 2021.06' },
   ],
   experience: [
     {
@@ -16,12 +16,12 @@ export const CHINESE_RESUME: ParsedResume = {
       title: '高级前端工程师',
       period: '2023.03 - 至今',
       description:
-        '2023年起负责商家平台的前端架构，带 4 人小组。\n把首屏加载从 3.8 秒降到 1.4 秒，下单转化率提升 6%。',
+        '2023年起负责商家平台的前端架构，带过 2 位新人。\n把首屏加载从 4 秒降到 2 秒，下单转化率提升 6%。',
     },
     {
       company: '海屿图形',
       title: '前端工程师',
-      period: '2020.07 - 2023.02',
+      period: '2021.07 - 2023.02',
       description: '开发数据可视化编辑器，维护 60 多个图表组件。',
     },
   ],
@@ -29,24 +29,23 @@ export const CHINESE_RESUME: ParsedResume = {
     {
       name: '商家结算台',
       role: '前端负责人',
-      period: '2024.01 - 2024.11',
+      period: '2024.06 - 至今',
       techStack: ['React', 'TypeScript', 'Node.js'],
-      achievement: '对账耗时从两天缩短到 3 小时',
-      description: '用虚拟列表和增量计算支撑十万行账单的在线核对。',
+      achievement: '对账耗时从两天缩短到 3 小时，十万行账单可以在线核对',
+      description: '用虚拟列表和增量计算核对账单。\n用 Node.js 中间层给支付请求限流、排队和去重。',
     },
   ],
   skills: ['React', 'TypeScript', '性能优化', '工程化', '数据可视化'],
 };
 
 const ENGLISH: ParsedResume = {
-  basic: { ...basic, name: 'Zhixia Lin', workYears: 6 },
+  basic: { ...basic, name: 'Zhixia Lin', workYears: 5 },
   experience: [
     {
       company: 'Qinghe Network',
       title: 'Senior Front-end Engineer',
       period: '2023.03 - now',
-      description:
-        'Led the front end of the merchant platform; cut first paint from 3.8 s to 1.4 s.',
+      description: 'Led the front end of the merchant platform; cut first paint from 4 s to 2 s.',
     },
   ],
   skills: ['React', 'TypeScript', 'Web performance'],

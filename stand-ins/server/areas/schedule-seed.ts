@@ -26,7 +26,7 @@ const SEED_ROUNDS: Seed[] = [
     ...online('DINGTALK', { code: '830271946' }),
     status: 'DONE',
     result: 'FAILED',
-    resultNote: '浏览器渲染流程没讲清楚',
+    resultNote: '缓存和发布流程没讲清楚',
     interviewIds: ['d06b37ea-41c8-4f59-a3e2-98f17c5d2b40'],
   },
   {
@@ -80,7 +80,7 @@ const SEED_ROUNDS: Seed[] = [
     roundNo: 2,
     roundLabel: '二面 · 主管面',
     ...online('FEISHU', { url: 'https://vc.example/j/291746053' }),
-    checklist: checklist(0, ['整理微前端改造的取舍']),
+    checklist: checklist(0, ['补一遍微前端的取舍']),
   },
   {
     id: '1f9c6b34-85e7-42ad-bc58-d3a07e61942f',

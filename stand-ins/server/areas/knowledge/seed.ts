@@ -13,15 +13,16 @@ const DAY_MS = 86_400_000;
 export const NOTES_BASE = '6e1c9a74-58d2-4b3f-a0c6-2f7d81e4b935';
 export const EMPTY_BASE = 'b83f05d1-9e6a-4c27-8d54-c1a72e90f6b8';
 
-const ORDERS = `订单系统复盘
+const CHECKOUT = `商家结算台复盘
 
 背景
-大促前夕，下单接口在高峰期频繁超时，三个团队共用一个仓库，每次发布都要互相等。
+大促前夕，结算页的首屏要等 4 秒，六成时间花在等接口上；月底对账要两天。
 
 我做了什么
-我负责的项目是订单服务拆分，上线之后下单接口的 P99 从 800 毫秒降到 120 毫秒。
-大促时订单量涨到平日的十倍以上，靠网关限流和消息队列削峰平稳度过。
+我负责的项目是商家结算台，把接口拆成两段之后，首屏从 4 秒降到 2 秒。
+大促时订单量涨到平日的十倍以上，靠中间层限流和消息队列削峰平稳度过。
 支付请求以唯一编号去重，上线两年没有出现过重复扣款。
+对账改成只算变动的部分，从两天缩短到 3 小时。
 
 没做好的地方
 一开始低估了老接口的改造量，灰度晚了两周。`;
@@ -33,7 +34,7 @@ const CHARTS = `图表组件维护笔记
 
 const LEAVING = {
   question: '为什么想换工作？',
-  answer: '现在的系统已经稳定，我想换一个业务量更大的环境，继续做交易链路。',
+  answer: '现在的系统已经稳定，我想做规模更大的系统，也想带一个小团队。',
 };
 
 function note(fileName: string, text: string): Content {
@@ -56,7 +57,7 @@ export function seedKnowledge(nowMs: number): Knowledge {
     addDocument(knowledge, notes, content, nowMs - daysAgo * DAY_MS).document;
   add(note('图表组件维护笔记.md', CHARTS), 28).enabled = false;
   add(contentOfPair(LEAVING), 12);
-  add(note('订单系统复盘.md', ORDERS), 5);
+  add(note('商家结算台复盘.md', CHECKOUT), 5);
   processVersions(knowledge, nowMs);
   return knowledge;
 }
