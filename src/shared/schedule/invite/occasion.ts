@@ -41,7 +41,7 @@ const findOccasions = wordFinder({
     截止 截至 最晚 最迟 不晚于 有效期 有效至 失效 过期 关闭 开放 开门 关门 营业
     last_updated by between@ before until no_later_than due deadline ddl expire expires closes closed submitted received
     briefing info_session webinar webinar…interview result…interview results…interview tech_check
-    @自动 @前到岗 至@ 保留到 每@ 每天@ 每日@ 测试会议 设备测试 视频测试 网络测试 测试设备 测试网 调试 试设备 试连 试音 试麦 发车 班车
+    @自动 入口将 @前到岗 至@ 保留到 每@ 每天@ 每日@ 测试会议 设备测试 视频测试 网络测试 测试设备 测试网 调试 试设备 试连 试音 试麦 发车 班车
     宣讲 宣讲会 双选会 讲座 体检 入职 培训 名单 签约 维护
     上班 下班 行政班 白班 夜班 早班 晚班 办公 开饭 用餐 午餐 午休 休息 例会 工作日 值班 咨询 回拨 热线 回复 答复 来电确认 反馈 确认是否 选择 任选 任意 预约 可预约 更新时间 填写 提交 完成 回传 发您 发你 发给 给您发 给你发
     登录系统 投递 申请 报名 收到 发布 公布 公示 发送 查询 打印 结果 面试结果 面试经验 结束 沟通薪资 薪资沟通 沟通offer offer沟通`,
@@ -54,7 +54,7 @@ const findOccasions = wordFinder({
   nothing: `
     能…改期到 可否改期到 可以改期到 预约的 报名的
     面试官 面试间 面试链接 面试地点 面试形式 面试方式 会议室 会议号 会议链接 会议中心 会议密码 办公楼 办公室 办公区
-    @自动化 @前台 @前端 @前往 @前来 @后端 @后台 @后勤 @内推 @内部 那@的`,
+    @自动化 @自动驾驶 @自动控制 @自动开始 @自动开启 @前台 @前端 @前往 @前来 @后端 @后台 @后勤 @内推 @内部 那@的`,
 });
 
 /** "面试时间:", "时间定在", "更新时间:" */
@@ -94,7 +94,7 @@ function labelled(clause: string): Occasion | undefined {
   const [, words] = LABEL.exec(clause) ?? [];
   if (words === undefined) return undefined;
   // "您的时间", "Time 时间"
-  const name = words.replace(/.*的|请记.|请注意|请留意|日期|date|time/gi, '').trim();
+  const name = words.replace(/.*的|请记.|请注意|请留意|日期|date(?: and)?|time/gi, '').trim();
   if (!name) return 'labelled';
   const meaning = findOccasions(`${name}时间`).at(-1)?.meaning ?? 'other';
   return meaning === 'interview' ? 'appointed' : meaning;
