@@ -17,7 +17,7 @@ const WEEKDAYS = '一二三四五六日';
 const DATE = String.raw`(?:(?:\b20\d\d年)?\b\d{1,2}[月|]|下月)?\b\d{1,2}日`;
 const DAY = `${DATE}|大?后天|前天|[昨今明]天|(?:下下|[下上本这每]|next)?周[${WEEKDAYS}]`;
 /** "10月22日（周四）" names one day twice, "周三或周四" two. */
-const BETWEEN = String.raw`(?:[ \t,()/、至到或者和及与-]|[上下]午[或和、]|\b(?:or|and|to)\b)*`;
+const BETWEEN = String.raw`(?:[ \t,()/、至到或者和及与-]|[上下]午[或和、]|\b(?:or|and|to|the)\b)*`;
 
 /** Days that stand together, in the one spelling. */
 export const DAYS = new RegExp(`(?:${DAY})(?:${BETWEEN}(?:${DAY}))* ?\\)?`, 'g');

@@ -14,19 +14,18 @@ const TIMED = String.raw`([ (),的]*(?:at )?(?:周|凌晨|上午|中午|下午|�
 const MOVED =
   '改[期约]?|调整?|挪|换|变|变更|更改|更新|推迟?|延|延期|延后|顺延|提前|重新安排|重新约';
 const DAY_OR_TIME = String.raw`20\d\d年|\d{1,2}[月日:|]|(?:[下本这]|next)?周|[今明后]天|大后天|当[天日]|[上中下]午|晚上`;
-const MOVE = 'moved?|changed?|rescheduled?|postponed?|push(?:ed)?|brought|shifted';
-/** What stands before the old time. "Shift" alone moves none: "day shift from 9:00 to 18:00". */
-const MOVED_FROM = [
-  String.raw`\b(?:${MOVE})\b(?:(?! from | to | deadline)[^,.。;!?\n]){0,40} from`,
-  String.raw`\b(?:${MOVE}|shift) (?:your|our|the)(?: (?:interview|call) (?:on|at))?`,
-].join('|');
+const MOVE =
+  '(?:moved?|changed?|updated?|rescheduled?|postponed?|push(?:ed)?|brought|shift(?:ed)?)(?: (?:up|back|forward|out))?';
+/** "The link for your interview from 2:00 to 3:00" has changed, but not the interview's time. */
+const NOT_MOVED = `(?: for (?:${DAY_OR_TIME})|(?<!time|date|start) (?:of|for) your | deadline)`;
+/** The old time, or what is moved. "Shift" alone moves none: "day shift from 9:00 to 18:00". */
+const MOVED_FROM = String.raw`(?:(?<!shift):? from (?=${DAY_OR_TIME})| (?:by|it|your?|our|the)\b)(?:(?! to | until |${NOT_MOVED})[^.。;!?\n]){0,80}`;
 
 /** Each rule finds the text as the rules above it have left it. */
 const RULES: readonly Rule[] = [
   // A table's label becomes "地点: ", and so does "【地 点】".
   [/(\S):?\t+/g, '$1: '],
   [/\s+/g, (blanks) => (blanks.includes('\n') ? '\n' : ' ')],
-  // "can’t"
   [/’/g, "'"],
   [/时 间/g, '时间'],
   // "时间 Time" and "日期 Date" say it twice.
@@ -95,10 +94,10 @@ const RULES: readonly Rule[] = [
   [/(\d{1,2})([、或])(\d{1,2}) ?点/g, '$1点$2$3点'],
   [/点 ?半/g, '点30'],
   [/点(\d+[楼层])/g, '点 $1'],
-  [/\b(\d{1,2}) ?[-至到] ?(\d{1,2}(?::\d\d)? ?(?:点|[ap]m))/gi, '$1:00-$2'],
+  // "2-3 p.m.", but not "October 28 - 2 PM"
   [
     new RegExp(
-      String.raw`(?<!${MONTH} ?)\b(\d|1[0-2]) (to|and|or) (?=\d{1,2}(?:[:.]\d\d)? ?[ap]\.?m\b)`,
+      String.raw`(?<!(?<!\d ?)${MONTH} ?)\b(\d{1,2}) ?([-至到]|\b(?:to|and|or)\b) ?(?=\d{1,2}(?:[:.]\d\d)? ?(?:点|[ap]\.?m\b))`,
       'gi',
     ),
     '$2:00 $3 ',
@@ -148,6 +147,9 @@ const RULES: readonly Rule[] = [
   [/日期:? ?(\d{1,2})号/g, '日期:$1日 '],
   [new RegExp(String.raw`(^|[^\d路街道巷弄里段村])(\d{1,2})[日号]${TIMED}`, 'gm'), '$1$2日$3'],
 
+  // "on Wednesday, not Tuesday, at 14:00"
+  [/, ?not (?:on |at )?(?:周. |\d{1,2}月\d{1,2}日|[上下]午\d{1,2}:\d\d)/g, ' '],
+
   // A time below its day or its label belongs to it. "10月18日 17:42 王芳：明天…" goes above what was said.
   [/(日|周. \)?|时间)\n(\d{1,2}:\d)/g, '$1 $2'],
   [/^((?:\S{1,12}日 +)?\d{1,2}:\d\d \p{L}{1,12}):/gmu, '$1\n'],
@@ -165,7 +167,7 @@ const RULES: readonly Rule[] = [
   [new RegExp(`(?:(?:${MOVED})[到至为成在]了?|→|->) ?(${DAY_OR_TIME})`, 'g'), '改期到$1'],
   [
     new RegExp(
-      String.raw`((?:${MOVED_FROM}) (?=${DAY_OR_TIME})[^。;!?\n]{0,40}?) to (?:the )?(?=${DAY_OR_TIME})`,
+      String.raw`(\b${MOVE}(?:${MOVED_FROM})?) (?:to|until|for):?\s(?:the )?(?=${DAY_OR_TIME})`,
       'gi',
     ),
     '$1 改期到',
