@@ -27,6 +27,11 @@ const RULES: readonly Rule[] = [
   [/(\S):?\t+/g, '$1: '],
   [/\s+/g, (blanks) => (blanks.includes('\n') ? '\n' : ' ')],
   [/’/g, "'"],
+  // "won't be able to", "isn't", "unable to"
+  [
+    /\b(?:(?:(?:ca|wo|is|are|does)n't|cannot|not)(?: be)?(?: (?:able|going) to)?|unable to)\b/gi,
+    'not',
+  ],
   [/时 间/g, '时间'],
   // "时间 Time" and "日期 Date" say it twice.
   [/(时间|时段|日期)(?:[ /]*(?:date(?: and time)?|time|when)\b)+/gi, '$1'],
