@@ -11,17 +11,17 @@ const findChanges = wordFinder({
     冲突了 我…冲突 因…冲突 由于…冲突 面试官…冲突 面试官…请假 面试官…不能参加 面试官…无法参加 被占 临时有事 临时有会 临时开会 临时出差
     有课 没空 来不了 不行 安排不了 排不上 赶不过来 赶不上 有误 不对 说错 看错 写错 搞错
     we_need_to_reschedule we_have_to_reschedule we_need_to_cancel we_have_to_cancel
-    not_happen not_happening not_take_place not_taking_place not_go_ahead not_going_ahead not_make_it not_hold
-    no_longer_possible no_longer_works_for no_longer_need_to_come not_possible_any not_available_that position…no_longer
-    withdrawn something_came_up find_another another_day please_pick_a_new please_choose_a_new please_select_a_new
-    touch_with_a_new you_with_a_new_date you_with_a_new_time to_be_rescheduled must_be_rescheduled will_be_rescheduled
+    not_happen not_happening not_take_place not_taking_place not_go_ahead not_going_ahead not_make_it
+    no_longer_possible no_longer_works_for no_longer_need_to_come not_possible_any not_possible_anymore not_available_that
+    position…no_longer_available been_withdrawn something_came_up find_another another_day
+    please…a_new_time touch_with_a_new_date touch_with_a_new_time you_with_a_new_date you_with_a_new_time
     遗憾 unfortunately cancelled canceled postponed moved_up pushed_back brought_forward delayed_by
-    called_off declined:`,
+    called_off on_hold declined:`,
   // "The interview on Thursday at 14:00 is off"
   denial: `
-    not_work not_possible not_held no_longer_work no_longer_works no_longer_available is_off hold_off been_released disregard
+    no_longer_available is_off hold_off been_released disregard
     need_to_cancel need_to_reschedule have_to_cancel have_to_reschedule cancelling canceling 分钟_later`,
-  // "We can't meet on Thursday at 14:00", but not "Thursday at 14:00. Parking isn't available"
+  // It counts only where it is said of the time.
   inability: 'not no_longer',
   apology: '抱歉 歉意 谅解 见谅 不好意思 对不起 sorry apologies',
   // "改期请提前一天告知" changes nothing yet.
@@ -34,7 +34,7 @@ const findChanges = wordFinder({
     改期或 我要改期 取消或 取消面试: 取消链接 改约链接 改期链接 取消…资格 暂不考虑 暂停服务 重新安排…如下 重新安排会议 重新安排场地 不再另行安排
     地点改到 地址改到 有误的 行不行 方便不方便 不方便就 不方便…随时 不方便的 不方便接 不方便透露 地铁…不方便 停车…不方便 交通…不方便
     抱歉…打扰 抱歉…久等 抱歉…晚 不好意思…打扰 不好意思…晚 sorry_for_the_late sorry_for_the_delay
-    do_not have_not why_not not_sure not_need not_wait not_later no_longer_than not…before not…until be_withdrawn`,
+    since…no_longer do_not have_not why_not not_take not_wait not_later no_longer_than not…before not…until`,
 });
 
 /** What is said behind "14:00的面试". Many words call it off there that mean nothing elsewhere. */
@@ -43,7 +43,7 @@ const findRefusals = wordFinder({
   refusal: `
     不…了 没…了 别…了 不来 没法 无法 不能 不再 不在 不方便 不用…来 不必…来 无需…来 不用…参加 不必…参加 无需…参加
     别…来 不要来 勿来 勿前往 无效 撤 废 黄了 停了 停掉 推后 推一 推了 往后 延 缓 晚 提前…分钟
-    改 调整 要变 重新 重排 重约 另 再说 再看 再等 再找 再通知 商量 等通知 找时间 临时 撞 关闭 释放 冲突 失败 生病 出差
+    改 调整 要变 重新 重排 重约 另 再说 再看 再等 再找 再通知 商量 等通知 找时间 临时 撞 关闭 释放 冲突 失败 生病 因…出差
     满了 已满 错了 错人 退了 退掉 已有人 已经有人 给了`,
   nothing: `
     不见不散 不要忘 别忘 没忘 不要迟到 别迟到 没问题 没有问题 没变 没有变 能不能 方不方便 晚上 改为 改成 改用 改线上
@@ -56,7 +56,15 @@ const TIMED = /\d:\d\d/;
  * Times before it are the old ones, and so is that of "We rescheduled your interview at 14:00". But
  * "Interviews can't be rescheduled" changes nothing.
  */
-const RESCHEDULED = /(?<!\b(?:not|be) )\brescheduled\b( (?:your|our|the) .*)?/i;
+const RESCHEDULED =
+  /(?<!\b(?:not|(?:can|could|may) be) )\brescheduled\b( (?:your|our|the) [^:]*:\d\d)?/i;
+/**
+ * "We can't meet on 2026-10-22 at 14:00", "2026-10-22 at 14:00 doesn't suit us" and "On 2026-10-22 at 14:00
+ * Jo isn't free", but not "2026-10-22 at 14:00 Parking isn't available". There the full stop went with that
+ * of "2 p.m."
+ */
+const SAID_OF_TIME =
+  /^(?:\s*on 20.*|.*?(?<!\bafter (?:[上下]午)?)\b\d+:\d\d(?: +(?:on|20[\d-]+|interview|is|does|will))*(?: +(?:not|no longer)\b.*)?)/i;
 /** "面试定在明天14:00" and "面试时间14:00", but not "约在14:00的面试" */
 const ANNOUNCED = /(?:时间|[定排约]在|[定请]于)[^,]{0,20}\d:\d\d(?:[^\d的]|$)/;
 
@@ -80,13 +88,12 @@ function speaksOfChange(sentence: string): boolean {
     (isTimed && meaningsIn(sentence).includes('apology')) ||
     sentence.split(/[,()]/).some((clause) => {
       const meanings = meaningsIn(clause);
-      const [beforeTime = '', ...timed] = clause.split(TIMED);
       // "请注意14:00的面试取消" is no advice, as it names the interview.
       const isAdvice = meanings.includes('advice') && !TIMED.test(clause);
       const isRefused =
         findRefusals(SAID_OF_IT.exec(clause)?.[1] ?? '').length > 0 ||
-        (timed.length > 0 &&
-          (meanings.includes('denial') || meaningsIn(beforeTime).includes('inability')));
+        (TIMED.test(clause) && meanings.includes('denial')) ||
+        meaningsIn(SAID_OF_TIME.exec(clause)?.[0] ?? '').includes('inability');
       return isRefused || (meanings.includes('change') && !isAdvice);
     })
   );

@@ -2,7 +2,7 @@ import { wordFinder } from './words';
 
 const findDoubts = wordFinder({
   ifSo: `
-    如 如下午 如下周 要是 万一 否则 不然 一旦 除非 if unless otherwise in_case should_you
+    如 如下午 如下周 要是 万一 否则 不然 一旦 除非 if unless otherwise in_case should_you should_it should_this
     如不 如无法 如无人 如没有收到 如有疑问 如有问题
     如…不方便 如…不可以 如…不合适 如…不感兴趣 如…没有时间 如…没有空 如…未确认 如…没有确认
     不…的话 没…的话 有…的话 来不了的话 也可 亦可 或可 可申请 外地同学 外地候选人 外地应聘者可 外地考生可 异地同学
@@ -22,7 +22,7 @@ const findDoubts = wordFinder({
     如…有时间 如…有空 if_you…available if_you…interested if…convenient 主要是 重要是
     没有的话 没…问题的话 没…异议的话 有时间的话 有空的话 有兴趣的话 有意…的话 如意 如玉 如月 如梦 如雪 如云 如兰 面试已过期 邀请已过期 20…过期 已超时 已逾期
     如下 如期 如约 如题 如上 如图 如家 如何 如实 如所 如您所 如你所 如前所 例如 比如 诸如 正如
-    推迟到 迟到了 勿…缺席 因…迟到 由于…迟到 勿迟到 别迟到 不要迟到 避免迟到 以免迟到
+    推迟到 迟到了 勿…缺席 因…迟到 因超时 由于…迟到 勿迟到 别迟到 不要迟到 避免迟到 以免迟到
     通过当天 请通过 将通过 可通过 通过以下 通过下方 通过链接 通过邮件 通过短信 通过电话 通过视频
     通过腾讯 通过飞书 通过…进行 通过…参加 通过…加入 通过…联系`,
 });
@@ -30,8 +30,9 @@ const findDoubts = wordFinder({
 /** "不能参加请回复N,我们会为您重新安排" and "时间有变会通知您" are such cases without an "if". */
 const UNSAID_IF: readonly RegExp[] = [
   /(?<![\p{L}\d])(?:不能|无法|不)(?:参加|出席|来|到场)请?(?:提前|告知|回)[^,。;!?\n]{0,30},?[^,。;!?\n]{0,30}(?:重新|[另再改]约|约[别其])[^,。;!?\n]*/gu,
-  // "Can't make it? Reply, and we'll find another time." and "To reschedule, pick a new time."
-  /(?<=(?:^|[。;!?\n]) *)(?:(?:not|need to) [^\d。;!?\n]{0,40}\?|to (?:reschedule|cancel|change)\b[^\d。;!?\n]{0,40},)[^\d。;!?\n]*(?![^。;!?\n])/gi,
+  // "Can't make it? Reply, and we'll find another time." and "To reschedule, pick a new time." But what
+  // names a time may be the invitation itself.
+  /(?<=(?:^|[。;!?\n]) *)(?:(?:not|need to) [^\d。;!?\n]{0,40}\?|to (?:reschedule|cancel|change)\b[^\d。;!?\n]{0,40},)(?:(?:(?!\d:)[^。;!?\n])*(?![^。;!?\n]))?/gi,
   /(?<![\p{L}\d])时间有变[化动]?(?:我们?)?会(?!议)[^,。;!?\n]*/gu,
 ];
 

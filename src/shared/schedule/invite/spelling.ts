@@ -14,12 +14,16 @@ const TIMED = String.raw`([ (),的]*(?:at )?(?:周|凌晨|上午|中午|下午|�
 const MOVED =
   '改[期约]?|调整?|挪|换|变|变更|更改|更新|推迟?|延|延期|延后|顺延|提前|重新安排|重新约';
 const DAY_OR_TIME = String.raw`20\d\d年|\d{1,2}[月日:|]|(?:[下本这]|next)?周|[今明后]天|大后天|当[天日]|[上中下]午|晚上`;
+/** "We updated your interview" may speak of its link. */
 const MOVE =
-  '(?:moved?|changed?|updated?|rescheduled?|postponed?|push(?:ed)?|brought|shift(?:ed)?)(?: (?:up|back|forward|out))?';
-/** "The link for your interview from 2:00 to 3:00" has changed, but not the interview's time. */
-const NOT_MOVED = `(?: for (?:${DAY_OR_TIME})|(?<!time|date|start) (?:of|for) your | deadline)`;
+  '(?:moved?|changed?|updated(?= from | to |[^,:]{0,20} time )|rescheduled?|postponed?|push(?:ed)?|brought|shift(?:ed)?)(?: (?:up|back|forward))?';
+/**
+ * Behind these stands no old time: "We moved the link for your interview from 2:00 to 3:00" and "We moved
+ * the room, the interview runs from 2:00 to 3:00".
+ */
+const NOT_MOVED = ` deadline | to | before | is |: |,(?! ?(?:from|until|${DAY_OR_TIME}))| for (?:${DAY_OR_TIME})|(?<!time|date|start) (?:of|for) (?:your|our) `;
 /** The old time, or what is moved. "Shift" alone moves none: "day shift from 9:00 to 18:00". */
-const MOVED_FROM = String.raw`(?:(?<!shift):? from (?=${DAY_OR_TIME})| (?:by|it|your?|our|the)\b)(?:(?! to | until |${NOT_MOVED})[^.。;!?\n]){0,80}`;
+const OLD = String.raw`(?:(?:(?<!shift):? from (?=${DAY_OR_TIME})| (?:(?:by|it|your?|our|the)\b|\S{1,9} ?'s))(?:(?!${NOT_MOVED})[^.。;!?\n]){0,80})?`;
 
 /** Each rule finds the text as the rules above it have left it. */
 const RULES: readonly Rule[] = [
@@ -172,7 +176,7 @@ const RULES: readonly Rule[] = [
   [new RegExp(`(?:(?:${MOVED})[到至为成在]了?|→|->) ?(${DAY_OR_TIME})`, 'g'), '改期到$1'],
   [
     new RegExp(
-      String.raw`(\b${MOVE}(?:${MOVED_FROM})?) (?:to|until|for):?\s(?:the )?(?=${DAY_OR_TIME})`,
+      String.raw`(\b(?:${MOVE}${OLD} to|rescheduled${OLD} for|postponed${OLD} until)):?\s(?:the )?(?=${DAY_OR_TIME})`,
       'gi',
     ),
     '$1 改期到',
