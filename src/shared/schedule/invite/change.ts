@@ -10,19 +10,24 @@ const findChanges = wordFinder({
     重新…安排 重新定 重新约 再定 另定 另约 再约 面试…另行安排 时间另行安排 新的…另行通知 新时间…另行通知
     冲突了 我…冲突 因…冲突 由于…冲突 面试官…冲突 面试官…请假 面试官…不能参加 面试官…无法参加 被占 临时有事 临时有会 临时开会 临时出差
     有课 没空 来不了 不行 安排不了 排不上 赶不过来 赶不上 有误 不对 说错 看错 写错 搞错
+    will_be_rescheduled must_be_rescheduled has_to_be_rescheduled needs_to_be_rescheduled
     we_need_to_reschedule we_have_to_reschedule we_need_to_cancel we_have_to_cancel
     not_happen not_happening not_take_place not_taking_place not_go_ahead not_going_ahead not_make_it
-    no_longer_possible no_longer_works_for no_longer_need_to_come not_possible_any not_possible_anymore not_available_that
-    position…no_longer_available been_withdrawn something_came_up find_another another_day
+    no_longer_possible no_longer_works_for_us no_longer_need_to_come not_possible_any not_possible_anymore not_available_that
+    position…no_longer_available been_withdrawn something_came_up find_another pick_another
     please…a_new_time touch_with_a_new_date touch_with_a_new_time you_with_a_new_date you_with_a_new_time
+    find_a_new_time arrange_a_new_date
     遗憾 unfortunately cancelled canceled postponed moved_up pushed_back brought_forward delayed_by
     called_off on_hold declined:`,
   // "The interview on Thursday at 14:00 is off"
   denial: `
-    no_longer_available is_off hold_off been_released disregard
-    need_to_cancel need_to_reschedule have_to_cancel have_to_reschedule cancelling canceling 分钟_later`,
+    no_longer_available is_off hold_off call_off been_released has_expired withdrawn withdraw_from disregard ignore
+    no_need_to_come_in no_need_to_come_on don't_come_in got_a_conflict
+    need_to_cancel need_to_reschedule have_to_cancel have_to_reschedule had_to_cancel cancelling canceling
+    we_reschedule reschedule_my rescheduling to_postpone postponing to_push_back
+    move_our_interview move_your_interview move_the_interview 分钟_later`,
   // It counts only where it is said of the time.
-  inability: 'not no_longer',
+  inability: 'not no_longer not…after_all',
   apology: '抱歉 歉意 谅解 见谅 不好意思 对不起 sorry apologies',
   // "改期请提前一天告知" changes nothing yet.
   advice: `
@@ -32,9 +37,9 @@ const findChanges = wordFinder({
     ”取消 2取消 N取消 打算 想再约 会提前一天 提前一天发 提前一天…确认 提前一天…通知 提前一天…联系 提前一天…提醒
     申请 申请改期 邀请 敬请 请假 请知 请您知 请注意: 请谅解 请见谅 请理解 请等 不可抗力 可惜 可能
     改期或 我要改期 取消或 取消面试: 取消链接 改约链接 改期链接 取消…资格 暂不考虑 暂停服务 重新安排…如下 重新安排会议 重新安排场地 不再另行安排
-    地点改到 地址改到 有误的 行不行 方便不方便 不方便就 不方便…随时 不方便的 不方便接 不方便透露 地铁…不方便 停车…不方便 交通…不方便
+    地点改到 地址改到 有误的 不对外 行不行 方便不方便 不方便就 不方便…随时 不方便的 不方便接 不方便透露 地铁…不方便 停车…不方便 交通…不方便
     抱歉…打扰 抱歉…久等 抱歉…晚 不好意思…打扰 不好意思…晚 sorry_for_the_late sorry_for_the_delay
-    since…no_longer do_not have_not why_not not_take not_wait not_later no_longer_than not…before not…until`,
+    since…no_longer do_not have_not why_not not_take not_wait not_later no_longer_than not…before not…until not…after after…not`,
 });
 
 /** What is said behind "14:00的面试". Many words call it off there that mean nothing elsewhere. */
@@ -53,18 +58,20 @@ const findRefusals = wordFinder({
 
 const TIMED = /\d:\d\d/;
 /**
- * Times before it are the old ones, and so is that of "We rescheduled your interview at 14:00". But
- * "Interviews can't be rescheduled" changes nothing.
+ * "We rescheduled your interview at 14:00" tells the old time, and "Interviews can't be rescheduled" changes
+ * nothing.
  */
 const RESCHEDULED =
   /(?<!\b(?:not|(?:can|could|may) be) )\brescheduled\b( (?:your|our|the) [^:]*:\d\d)?/i;
-/**
- * "We can't meet on 2026-10-22 at 14:00", "2026-10-22 at 14:00 doesn't suit us" and "On 2026-10-22 at 14:00
- * Jo isn't free", but not "2026-10-22 at 14:00 Parking isn't available". There the full stop went with that
- * of "2 p.m."
- */
-const SAID_OF_TIME =
-  /^(?:\s*on 20.*|.*?(?<!\bafter (?:[上下]午)?)\b\d+:\d\d(?: +(?:on|20[\d-]+|interview|is|does|will))*(?: +(?:not|no longer)\b.*)?)/i;
+/** Only in these parts of a clause "not" is said of its time, and so calls the interview off. */
+const SAID_OF_TIME: readonly RegExp[] = [
+  // "We can't meet on 2026-10-22 at 14:00"
+  /^.*?\d:\d\d/,
+  // "2026-10-22 at 14:00 doesn't suit us", but not "2026-10-22 at 14:00 Parking isn't available"
+  /(?:after )?(?:[上下]午)?\d{1,2}:\d\d(?: +(?:on|20[\d-]+|interview|is))* +(?:not|no longer)\b.*/i,
+  // "On 2026-10-22 at 14:00 Jo isn't free"
+  /^ *on 20.*/i,
+];
 /** "面试定在明天14:00" and "面试时间14:00", but not "约在14:00的面试" */
 const ANNOUNCED = /(?:时间|[定排约]在|[定请]于)[^,]{0,20}\d:\d\d(?:[^\d的]|$)/;
 
@@ -73,11 +80,11 @@ const ANNOUNCED = /(?:时间|[定排约]在|[定请]于)[^,]{0,20}\d:\d\d(?:[^\d
  * doesn't. Nobody knows all words for this, but most who call off what they name apologise.
  */
 export function changeEndIn(text: string): number {
-  const changes = [...text.matchAll(/[^。;!?\n]+/g)].filter(({ 0: sentence, index }) => {
-    const rescheduled = RESCHEDULED.exec(sentence);
-    const old = rescheduled && text.slice(0, index + rescheduled.index) + (rescheduled[1] ?? '');
-    return speaksOfChange(sentence) || TIMED.test(old ?? '');
-  });
+  // Behind a date an English sentence still ends with ". ".
+  const changes = [...text.matchAll(/(?:(?!\. )[^。;!?\n])+/g)].filter(
+    ({ 0: sentence, index }) =>
+      speaksOfChange(sentence) || isRescheduled(sentence, text.slice(0, index)),
+  );
   const last = changes.at(-1);
   return last ? last.index + last[0].length : 0;
 }
@@ -93,10 +100,17 @@ function speaksOfChange(sentence: string): boolean {
       const isRefused =
         findRefusals(SAID_OF_IT.exec(clause)?.[1] ?? '').length > 0 ||
         (TIMED.test(clause) && meanings.includes('denial')) ||
-        meaningsIn(SAID_OF_TIME.exec(clause)?.[0] ?? '').includes('inability');
+        SAID_OF_TIME.some((part) => meaningsIn(part.exec(clause)?.[0] ?? '').includes('inability'));
       return isRefused || (meanings.includes('change') && !isAdvice);
     })
   );
+}
+
+/** Only a time that was named before has been rescheduled. One behind it is the new one. */
+function isRescheduled(sentence: string, textBefore: string): boolean {
+  const found = RESCHEDULED.exec(sentence);
+  const old = textBefore + sentence.slice(0, found?.index) + (found?.[1] ?? '');
+  return found !== null && TIMED.test(old);
 }
 
 const meaningsIn = (text: string) => findChanges(text).map(({ meaning }) => meaning);

@@ -32,7 +32,7 @@ const UNSAID_IF: readonly RegExp[] = [
   /(?<![\p{L}\d])(?:不能|无法|不)(?:参加|出席|来|到场)请?(?:提前|告知|回)[^,。;!?\n]{0,30},?[^,。;!?\n]{0,30}(?:重新|[另再改]约|约[别其])[^,。;!?\n]*/gu,
   // "Can't make it? Reply, and we'll find another time." and "To reschedule, pick a new time." But what
   // names a time may be the invitation itself.
-  /(?<=(?:^|[。;!?\n]) *)(?:(?:not|need to) [^\d。;!?\n]{0,40}\?|to (?:reschedule|cancel|change)\b[^\d。;!?\n]{0,40},)(?:(?:(?!\d:)[^。;!?\n])*(?![^。;!?\n]))?/gi,
+  /(?<=(?:^|[。;!?\n]) *)(?:(?:time )?(?:not|need to) [^\d。;!?\n]{0,40}\?|to (?:reschedule|cancel|change)\b[^\d。;!?\n]{0,40},)(?:(?![^。;!?\n]*\d:)[^。;!?\n]*)?/gi,
   /(?<![\p{L}\d])时间有变[化动]?(?:我们?)?会(?!议)[^,。;!?\n]*/gu,
 ];
 

@@ -6,8 +6,8 @@ import { type Occasion, occasionOf } from './occasion';
 const DATE = /某日|20\d\d-\d\d-\d\d/g;
 /** Between a date and its own time. */
 const BESIDE = /^(?:[\s,():的在于为是约]|at|上午|下午|晚上)*$/i;
-/** "下午3:00(2026-10-22". In "Friday at 3:00 on 2026-10-30" it is surer than the day before. */
-const DATE_BEHIND = /^(?:( on )|[ ,(-]*(?:on )?)(?:the )?(20\d\d-\d\d-\d\d)/;
+/** "下午3:00(2026-10-22" */
+const DATE_BEHIND = /^[ ,(-]*(?:on )?(?:the )?(20\d\d-\d\d-\d\d)/;
 
 /** "14:00；2) 2026-10-23 10:00" and "14:00 或者 15:00" */
 const LISTED = /^(?:[^\p{Ll}\p{Lo}]|或者?|还是|[和及以与跟])*$/u;
@@ -38,8 +38,7 @@ export function findMoments(text: string, zone: string): Moment[] {
     const before = dates.findLast(({ end }) => end <= time.index);
     const between = text.slice(before?.end ?? 0, time.index);
     const isBeside = before && BESIDE.test(between);
-    const [, on, dateBehind] = DATE_BEHIND.exec(text.slice(time.end)) ?? [];
-    const behind = on || !isBeside ? dateBehind : undefined;
+    const behind = isBeside ? undefined : DATE_BEHIND.exec(text.slice(time.end))?.[1];
     const date = behind ?? before?.date;
     if (!date || date === SOME_DAY) continue;
     const index = isBeside ? before.index : time.index;

@@ -24,7 +24,7 @@ const findOccasions = wordFinder({
   moved: `
     改期到 以@ 改@ 改约@ 改期@ 应为 应是 应该是 调整后 变更后 更改后 修改后 更新后 改期后 已…重新安排 那就 那@ 现安排 现定
     新时间 新的时间 新面试时间 新的面试时间 正确时间 正确的 现时间 最新时间
-    new_time new_interview @instead @rather_than new时间 updated:@`,
+    new_time new_interview @instead @work_instead new_appointment it's_now@ @rather_than new时间 updated:@`,
   interview: `
     具体 准时 开始 日程 面试 面谈 面聊 见面 会议 沟通 聊 试讲 试工 考核 到访 来访
     有一场 有场 参加…面试 参加…沟通 @到…面 预约@ 预约在@ 预约于@ 准时到场 到场参加 到场面试 预约成功 预约时间 安排时间 约定时间
@@ -38,7 +38,7 @@ const findOccasions = wordFinder({
   other: `
     @前 @之前 @以前 @内 @之内 @后 @之后 @以后 @起 @止 @为止 @之间 @期间 @未
     截止 截至 最晚 最迟 不晚于 有效期 有效至 失效 过期 关闭 开放 开门 关门 营业
-    last_updated by between@ before until no_later_than due deadline ddl expire expires closes closed submitted received
+    last_updated by between@ before until no_later_than due deadline ddl expire expires closes closed ends submitted received maintenance
     briefing info_session webinar webinar…interview result…interview results…interview tech_check
     @自动 入口将 @前到岗 至@ 保留到 每@ 每天@ 每日@ 测试会议 设备测试 视频测试 网络测试 测试设备 测试网 调试 试设备 试连 试音 试麦 发车 班车
     宣讲 宣讲会 双选会 讲座 体检 入职 培训 名单 签约 维护
@@ -51,7 +51,7 @@ const findOccasions = wordFinder({
     最早@ 选@ @任 @内任 @中任 @中选 @里选 @之间任 @随时 @均 @都 @我都 @您选 @您挑 @你选 @你挑 请选择…@ @二选一 @(二选一 @三选一 @(三选一`,
   // The first ones are questions, which move nothing yet.
   nothing: `
-    能…改期到 可否改期到 可以改期到 预约的 报名的
+    能…改期到 可否改期到 可以改期到 find_a_new_time 预约的 报名的
     面试官 面试间 面试链接 面试地点 面试形式 面试方式 会议室 会议号 会议链接 会议中心 会议密码 办公楼 办公室 办公区
     @自动化 @自动驾驶 @自动控制 @自动开始 @自动开启 @前台 @前端 @前往 @前来 @后端 @后台 @后勤 @内推 @内部 那@的`,
 });

@@ -23,7 +23,7 @@ const MOVE =
  */
 const NOT_MOVED = ` deadline | to | before | is |: |,(?! ?(?:from|until|${DAY_OR_TIME}))| for (?:${DAY_OR_TIME})|(?<!time|date|start) (?:of|for) (?:your|our) `;
 /** The old time, or what is moved. "Shift" alone moves none: "day shift from 9:00 to 18:00". */
-const OLD = String.raw`(?:(?:(?<!shift):? from (?=${DAY_OR_TIME})| (?:(?:by|it|your?|our|the)\b|\S{1,9} ?'s))(?:(?!${NOT_MOVED})[^.。;!?\n]){0,80})?`;
+const OLD = String.raw`(?:(?:(?<!shift):? from (?=${DAY_OR_TIME})| (?:(?:by|it|your?|our|the)\b|[^\d,.。;!?\n]{1,20}'s))(?:(?!${NOT_MOVED})[^.。;!?\n]){0,80})?`;
 
 /** Each rule finds the text as the rules above it have left it. */
 const RULES: readonly Rule[] = [
@@ -31,9 +31,14 @@ const RULES: readonly Rule[] = [
   [/(\S):?\t+/g, '$1: '],
   [/\s+/g, (blanks) => (blanks.includes('\n') ? '\n' : ' ')],
   [/’/g, "'"],
+  // The full stop of "2 p.m." can also end the sentence.
+  [
+    /\b([ap])\.m\.(?= (?:I|We|You|They|The|This|It|There|Your|Our|If|To|Please|Sorry|Can|Not|Need)\b)/g,
+    '$1m.',
+  ],
   // "won't be able to", "isn't", "unable to"
   [
-    /\b(?:(?:(?:ca|wo|is|are|does)n't|cannot|not)(?: be)?(?: (?:able|going) to)?|unable to)\b/gi,
+    /\b(?:(?:ca|wo|is|are|does)n't|cannot|unable to|(?:(?:is|are|does|will) )?not)(?: be)?(?: (?:able|going) to)?\b/gi,
     'not',
   ],
   [/时 间/g, '时间'],
@@ -156,6 +161,12 @@ const RULES: readonly Rule[] = [
   [/日期:? ?(\d{1,2})号/g, '日期:$1日 '],
   [new RegExp(String.raw`(^|[^\d路街道巷弄里段村])(\d{1,2})[日号]${TIMED}`, 'gm'), '$1$2日$3'],
 
+  // "Wednesday at 2 PM (October 28)" and "Friday, 4-5 PM on the 30th" name one day. So does "Thursday,
+  // October 22, 2 PM", and what follows there is another.
+  [
+    /(?<!日[ ,(]*)(周. )([^\d\n]{0,9}\d+:\d\d(?:\D{1,5}\d+:\d\d)?)(?: on| the|[ ,(])+((?:[\d年]+月)?\d+日)(?!前) ?\)?/g,
+    '$1$3 $2',
+  ],
   // "on Wednesday, not Tuesday, at 14:00"
   [/, ?not (?:on |at )?(?:周. |\d{1,2}月\d{1,2}日|[上下]午\d{1,2}:\d\d)/g, ' '],
 
