@@ -10,21 +10,21 @@ const findChanges = wordFinder({
     重新…安排 重新定 重新约 再定 另定 另约 再约 面试…另行安排 时间另行安排 新的…另行通知 新时间…另行通知
     冲突了 我…冲突 因…冲突 由于…冲突 面试官…冲突 面试官…请假 面试官…不能参加 面试官…无法参加 被占 临时有事 临时有会 临时开会 临时出差
     有课 没空 来不了 不行 安排不了 排不上 赶不过来 赶不上 有误 不对 说错 看错 写错 搞错
-    will_be_rescheduled must_be_rescheduled has_to_be_rescheduled needs_to_be_rescheduled
-    we_need_to_reschedule we_have_to_reschedule we_need_to_cancel we_have_to_cancel
+    interview_will_be_rescheduled interview_must_be_rescheduled interview_has_to_be_rescheduled
+    interview_needs_to_be_rescheduled we_need_to_reschedule we_have_to_reschedule we_need_to_cancel we_have_to_cancel
     not_happen not_happening not_take_place not_taking_place not_go_ahead not_going_ahead not_make_it
     no_longer_possible no_longer_works_for_us no_longer_need_to_come not_possible_any not_possible_anymore not_available_that
-    position…no_longer_available been_withdrawn something_came_up find_another pick_another
+    position…no_longer_available been_withdrawn something_came_up find_another pick_another_day
     please…a_new_time touch_with_a_new_date touch_with_a_new_time you_with_a_new_date you_with_a_new_time
-    find_a_new_time arrange_a_new_date
+    need_to_find_a_new_time have_to_find_a_new_time arrange_a_new_date
     遗憾 unfortunately cancelled canceled postponed moved_up pushed_back brought_forward delayed_by
     called_off on_hold declined:`,
   // "The interview on Thursday at 14:00 is off"
   denial: `
-    no_longer_available is_off hold_off call_off been_released has_expired withdrawn withdraw_from disregard ignore
+    no_longer_available is_off hold_off call_off been_released has_expired withdrawn_the disregard please_ignore
     no_need_to_come_in no_need_to_come_on don't_come_in got_a_conflict
-    need_to_cancel need_to_reschedule have_to_cancel have_to_reschedule had_to_cancel cancelling canceling
-    we_reschedule reschedule_my rescheduling to_postpone postponing to_push_back
+    need_to_cancel need_to_reschedule have_to_cancel have_to_reschedule had_to_cancel_your cancelling canceling
+    we_reschedule reschedule_my to_postpone to_push_back
     move_our_interview move_your_interview move_the_interview 分钟_later`,
   // It counts only where it is said of the time.
   inability: 'not no_longer not…after_all',
