@@ -1,13 +1,8 @@
-/** A number in words, with what it counts: "十分" and "千万" alone are none. */
-const COUNTED =
-  /[二两三四五六七八九十百千万][几多]?(?:个|位|名|人|次|条|行|元|块|倍|成|分之|毫秒|秒|分钟|小时|天|周|年)/;
-/** "有一天", "每一周" and "上半年" say when, not how long; "万一" and "统一" only end in a number. */
-const ONE_OR_HALF =
-  /(?<!有|某|每|同|这|那|上|下|万|统)[一半](?:半|倍|成|秒|分钟|个?小时|天|周|个月|年)/;
-/** "第二天" isn't two days. */
-const FIGURE = new RegExp(
-  `(?<!第 ?[\\d一二三四五六七八九十百]{0,5})(?:\\d|${COUNTED.source}|${ONE_OR_HALF.source})`,
-);
+/** Numbers that name something or say when: "第二天", "Vue3", "上一周", "有一天", "万一". */
+const NO_SIZES =
+  /(?:第 ?|[a-z])[\d一二三四五六七八九十百]+|[某每同这那上下]一|有一天|[上下]半年|万一|统一|千万别/gi;
+const SIZES =
+  /\d|[一二两三四五六七八九十百几][十百千万几多]|[二两三四五六七八九十百千万](?:个|位|名|人|次|条|倍|成|分之|毫秒|秒|分钟|小时|天|周|年)|[一几][半倍成]|[一半]个?(?:秒|分钟|小时|天|周|月|年)/;
 
 /** What a good answer has, how it is recognised, and what is said where it is missing. */
 export const GAPS = {
@@ -19,7 +14,7 @@ export const GAPS = {
     bridge: '具体做法是，先……，再……。',
   },
   DATA: {
-    sign: FIGURE,
+    sign: { test: (text: string) => SIZES.test(text.replace(NO_SIZES, '')) },
     has: '有数字',
     lacks: '没有数字，听不出效果有多大',
     fix: '每个结果都带一个数字',

@@ -48,9 +48,9 @@ export function review(interviewer: Interviewer, usesKnowledge: boolean): Practi
       },
     }),
     strengths: ALL_GAPS.filter(isCommon).map((gap) => `多数回答${GAPS[gap].has}`),
-    secondary: ALL_GAPS.filter((gap) => gap !== topGap && !isCommon(gap)).map(
-      (gap) => GAPS[gap].fix,
-    ),
+    secondary: ALL_GAPS.filter(
+      (gap) => gap !== topGap && !isCommon(gap) && isMissing(gap, judged),
+    ).map((gap) => GAPS[gap].fix),
     nextGoal: { text: '把一个项目从头到尾讲透', practiceType: 'PROJECT_DEEP_DIVE' },
     fallbackNotes: interviewer.project ? [] : ['OUTLINE_TEMPLATE'],
   };
@@ -89,7 +89,7 @@ function dimension(judged: readonly Judged[], first: Gap, second: Gap): Dimensio
   const says = (gap: Gap): string => {
     const { has, lacks } = GAPS[gap];
     if (shareWith(gap, judged) === 0) return lacks;
-    return judged.some(({ gaps }) => gaps.includes(gap)) ? `有的回答${lacks}` : has;
+    return isMissing(gap, judged) ? `有的回答${lacks}` : has;
   };
   return {
     score: Math.round(35 + 35 * shareWith(first, judged) + 20 * shareWith(second, judged)),
@@ -111,6 +111,11 @@ function delivery(asked: readonly AskedTurn[]): DimensionScore {
     evidence: [],
     note: `每分钟约 ${pace} 字，长停顿 ${pauses} 次，口头禅 ${fillers} 处`,
   };
+}
+
+/** Whether an answer lacks what it should have. */
+function isMissing(gap: Gap, judged: readonly Judged[]): boolean {
+  return judged.some(({ gaps }) => gaps.includes(gap));
 }
 
 /** The share of the answers that don't have this gap. */
