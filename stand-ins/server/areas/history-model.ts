@@ -30,7 +30,7 @@ const VIRTUES: Record<ReviewDimension, Virtue> = {
     advice: '第一句话先给结论',
   },
   projectExperience: {
-    shows: /\d+(?:\.\d+)? ?(?:%|毫秒|秒|小时|人|ms)/,
+    shows: /\d+(?:\.\d+)? ?(?:%|毫秒|秒|小时|人|ms|hours)/,
     praise: '有数字作证',
     lack: '缺少能说明结果的数字',
     advice: '补一个亲身经历的例子，报出改之前和改之后的数字',
