@@ -40,6 +40,8 @@ Server    ${url}
 Sign in   ${login.phone}, password ${login.password}
           Or press 获取验证码 first, and enter the code ${smsCode}.
           Any other mobile number, with that code, begins an empty account.
+Sound     Recordings play in place of your microphone and the computer's sound.
+          They answer the first five questions of a usual practice. Type the others.
 `);
 }
 if (desktopShell && showsPages && process.platform === 'darwin') console.log(TERMINAL_PERMISSION);
