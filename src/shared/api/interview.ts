@@ -129,8 +129,8 @@ export type CreationReceipt = {
 );
 
 /**
- * The session that the account has running elsewhere. It comes where that keeps an interview from being
- * created, with a 409 and `INTERVIEW_ACTIVE_ELSEWHERE`: only then can people take over.
+ * The session that the account has running elsewhere. It is the `data` of a creation refused with a 409
+ * and `INTERVIEW_ACTIVE_ELSEWHERE`: only then can people take over.
  */
 export interface ActiveSessionConflict {
   activeInterviewId: string;
