@@ -109,8 +109,9 @@ function speaksOfChange(sentence: string): boolean {
 /** Only a time that was named before has been rescheduled. One behind it is the new one. */
 function isRescheduled(sentence: string, textBefore: string): boolean {
   const found = RESCHEDULED.exec(sentence);
-  const old = textBefore + sentence.slice(0, found?.index) + (found?.[1] ?? '');
-  return found !== null && TIMED.test(old);
+  if (!found) return false;
+  const [, old = ''] = found;
+  return TIMED.test(textBefore + sentence.slice(0, found.index) + old);
 }
 
 const meaningsIn = (text: string) => findChanges(text).map(({ meaning }) => meaning);
