@@ -17,15 +17,23 @@ const findChanges = wordFinder({
     position…no_longer_available been_withdrawn something_came_up find_another pick_another_day
     please…a_new_time touch_with_a_new_date touch_with_a_new_time you_with_a_new_date you_with_a_new_time
     need_to_find_a_new_time have_to_find_a_new_time arrange_a_new_date
+    need_to_find_a_new_date have_to_find_a_new_date we'll_find_a_new_date we_will_find_a_new_date no_longer_go_ahead
+    it_will_no_longer_take_place interview_will_no_longer_take_place not_hold_it interviewer…unavailable_that_day
+    it_will_be_held_at_a_later the_interview_will_be_held_at_a_later no_interview_on_20 no_interview…that_day
+    no_need_to_attend no_need_to_attend_on_20 no_need_to_attend_the_interview no_need_to_attend_your_interview
+    disregard_the_invitation disregard_this_invitation
     遗憾 unfortunately cancelled canceled postponed moved_up pushed_back brought_forward delayed_by
     called_off on_hold declined:`,
-  // "The interview on Thursday at 14:00 is off"
+  // "The interview on Thursday at 14:00 is off". What ends with "_" goes on: "Please disregard the invitation that
+  // we sent yesterday" calls nothing off.
   denial: `
     no_longer_available is_off hold_off call_off been_released has_expired withdrawn_the disregard please_ignore
     no_need_to_come_in no_need_to_come_on don't_come_in got_a_conflict
     need_to_cancel need_to_reschedule have_to_cancel have_to_reschedule had_to_cancel_your cancelling canceling
     we_reschedule reschedule_my to_postpone to_push_back
-    move_our_interview move_your_interview move_the_interview 分钟_later`,
+    move_our_interview move_your_interview move_the_interview 分钟_later
+    no_longer_take_place held_at_a_later take_place_at_a_later unavailable…at
+    disregard_the_invitation_ disregard_this_invitation_`,
   // It counts only where it is said of the time.
   inability: 'not no_longer not…after_all',
   apology: '抱歉 歉意 谅解 见谅 不好意思 对不起 sorry apologies',
@@ -39,7 +47,9 @@ const findChanges = wordFinder({
     改期或 我要改期 取消或 取消面试: 取消链接 改约链接 改期链接 取消…资格 暂不考虑 暂停服务 重新安排…如下 重新安排会议 重新安排场地 不再另行安排
     地点改到 地址改到 有误的 不对外 行不行 方便不方便 不方便就 不方便…随时 不方便的 不方便接 不方便透露 地铁…不方便 停车…不方便 交通…不方便
     抱歉…打扰 抱歉…久等 抱歉…晚 不好意思…打扰 不好意思…晚 sorry_for_the_late sorry_for_the_delay
-    since…no_longer do_not have_not why_not not_take not_wait not_later no_longer_than not…before not…until not…after after…not`,
+    since…no_longer do_not have_not why_not not_take not_wait not_later no_longer_than not…before not…until not…after after…not
+    no_longer_take_place_in no_longer_take_place_on no_longer_take_place_at not_hold_it_in not_hold_it_for
+    not_hold_it_without no_need_to_attend_ and_we…find`,
 });
 
 /** What is said behind "14:00的面试". Many words call it off there that mean nothing elsewhere. */

@@ -182,12 +182,25 @@ const RULES: readonly Rule[] = [
   [/(\d{1,3})[ -]?(?:分钟|(?:min|mins|minutes?)\b)/gi, '$1分钟'],
   [/\b\d{1,3}(?:分钟)? ?[-至到] ?(\d{1,3}分钟)/g, '$1'],
 
+  // "Your interview is delayed" and "we switched your call" move it, but "our hours have been adjusted" doesn't.
+  // "Delayed by an hour" names no new time.
+  [
+    /(\b(?:interview|meeting|call)\b[^.;!?\n]{0,60})(?<! have been) (?:switched|adjusted|delayed)\b(?! by)/gi,
+    '$1 moved',
+  ],
+  [
+    /\b(?:switch|adjust|delay|updat)(?:ed)?(?= (?:your|our|the) (?:interview|meeting|call|time) )/gi,
+    'moved',
+  ],
+  // "A change to Wednesday's interview" moves it nowhere.
+  [/\bchange to (?=[^\d']{1,15}'s [a-z])/gi, 'change of '],
+
   // "调整为明天" and "推迟至14:00" become "改期到", and so does "to" in "moved from 14:00 to 15:00",
   // but not in "changed from Zoom to Teams".
   [new RegExp(`(?:(?:${MOVED})[到至为成在]了?|→|->) ?(${DAY_OR_TIME})`, 'g'), '改期到$1'],
   [
     new RegExp(
-      String.raw`(\b(?:${MOVE}${OLD} to|rescheduled${OLD} for|postponed${OLD} until)):?\s(?:the )?(?=${DAY_OR_TIME})`,
+      String.raw`(\b(?:${MOVE}${OLD} to|rescheduled${OLD} for|(?:moved|postponed)${OLD} until)):?\s(?:the )?(?=${DAY_OR_TIME})`,
       'gi',
     ),
     '$1 改期到',
