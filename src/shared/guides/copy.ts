@@ -14,7 +14,7 @@ export interface GuideCopyContext {
 }
 
 /** The user's own combination, or else the platform's. */
-export function acceleratorInUse(action: ShortcutAction, copy: GuideCopyContext): string {
+function acceleratorInUse(action: ShortcutAction, copy: GuideCopyContext): string {
   return copy.shortcuts?.[action] || defaultShortcutAccelerators(copy.isMac)[action];
 }
 

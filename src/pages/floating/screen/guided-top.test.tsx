@@ -1,6 +1,8 @@
 import { fireEvent, screen } from '@testing-library/react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { loadGuideRecord } from '#shared/guides/store';
+import { defaultPrefsFor } from '#shared/prefs/prefs';
+import { core } from '../../frame/bridge';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
 import { stopTime } from '../../frame/testing/stop-time';
 import { button, CONTEXT, openInterview } from '../testing/open-interview';
@@ -131,3 +133,14 @@ test('the help names the keys in use, and those that another program holds', asy
   key('Escape');
   expect(screen.queryByText('鼠标操作')).toBeNull();
 });
+
+test.each(['darwin', 'win32', 'linux'])(
+  'on %s the help calls no default customised',
+  async (platform) => {
+    usePreferencesStore.setState({ shortcuts: defaultPrefsFor(platform).shortcuts });
+    await openInterview(() => Object.assign(core(), { platform }));
+    key('F1');
+    screen.getByText('标记问题', { selector: 'dt' });
+    expect(screen.queryByText('已自定义')).toBeNull();
+  },
+);

@@ -1,11 +1,9 @@
 import { Button, Modal } from 'antd';
 import { useNavigate } from 'react-router-dom';
-import {
-  defaultShortcutAccelerators,
-  formatAcceleratorForDisplay,
-} from '#shared/prefs/accelerator';
+import { formatAcceleratorForDisplay } from '#shared/prefs/accelerator';
+import { defaultPrefsFor } from '#shared/prefs/prefs';
 import { t } from '#shared/text/i18n';
-import { onMac } from '../bridge';
+import { core, onMac } from '../bridge';
 import { useIsWakingPress } from '../hooks/use-is-waking-press';
 import { usePreferencesStore } from '../stores/preferences-store';
 import { useUpdateStore } from '../stores/update-store';
@@ -36,7 +34,7 @@ export function ShortcutChangedNotice() {
       // The text is all that there is, so it gives the dialog its name, too.
       title={
         <span ref={letDialogHaveFocus}>
-          {t('settings.shortcuts.changedNotice.body', newShortcuts(onMac()))}
+          {t('settings.shortcuts.changedNotice.body', newShortcuts())}
         </span>
       }
       styles={{ title: { fontSize: 14, fontWeight: 400, lineHeight: 1.7 } }}
@@ -52,8 +50,10 @@ export function ShortcutChangedNotice() {
   );
 }
 
-function newShortcuts(mac: boolean): { mark: string; shot: string; pause: string } {
-  const { markQuestion, screenshotSelect, togglePause } = defaultShortcutAccelerators(mac);
+function newShortcuts(): { mark: string; shot: string; pause: string } {
+  const { platform } = core();
+  const { markQuestion, screenshotSelect, togglePause } = defaultPrefsFor(platform).shortcuts;
+  const mac = onMac();
   return {
     mark: formatAcceleratorForDisplay(markQuestion, mac),
     shot: formatAcceleratorForDisplay(screenshotSelect, mac),

@@ -1,14 +1,13 @@
 import { Button } from 'antd';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { acceleratorInUse } from '#shared/guides/copy';
 import type { HelpVia } from '#shared/guides/keys';
 import {
-  defaultShortcutAccelerators,
   formatAcceleratorForDisplay,
   isSameAccelerator,
   SHORTCUT_ACTIONS,
   type ShortcutAction,
 } from '#shared/prefs/accelerator';
+import { defaultPrefsFor } from '#shared/prefs/prefs';
 import { type TextKey, t } from '#shared/text/i18n';
 import { core } from '../../frame/bridge';
 import { isComposing, useWindowEvent } from '../../frame/dom-events';
@@ -128,18 +127,16 @@ export function FloatingHelpPanel({ open, via, liveRun, onClose, onResumeGuide }
 
 function ShortcutRow({ action }: { action: ShortcutAction }) {
   const { copy, isMac } = useGuideEnv();
-  const accelerator = acceleratorInUse(action, copy);
-  const isDefault = isSameAccelerator(
-    accelerator,
-    defaultShortcutAccelerators(isMac)[action],
-    isMac,
-  );
+  const byDefault = defaultPrefsFor(core().platform).shortcuts[action];
+  const accelerator = copy.shortcuts?.[action] || byDefault;
   return (
     <div>
       <dt>{t(SHORTCUT_LABELS[action])}</dt>
       <dd>
         <code>{formatAcceleratorForDisplay(accelerator, isMac)}</code>
-        {!isDefault && <Tag>{t('guide.help.customized')}</Tag>}
+        {!isSameAccelerator(accelerator, byDefault, isMac) && (
+          <Tag>{t('guide.help.customized')}</Tag>
+        )}
       </dd>
     </div>
   );
