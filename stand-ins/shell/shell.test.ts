@@ -351,6 +351,27 @@ test('a call that is missing here fails by its name', async () => {
   expect(output()).toContain("doesn't offer app.setBadgeCount");
 });
 
+test('a window that gives its page the rights of the core is refused', async () => {
+  const { output } = startApp(({ app, BrowserWindow }) => {
+    app.whenReady().then(() => {
+      for (const webPreferences of [
+        { nodeIntegration: true },
+        { contextIsolation: false },
+        { sandbox: false },
+        { nodeIntegration: false, contextIsolation: true, sandbox: true },
+      ]) {
+        try {
+          new BrowserWindow({ webPreferences });
+          console.log('opened');
+        } catch {
+          console.log('refused');
+        }
+      }
+    });
+  });
+  await vi.waitFor(() => expect(output()).toBe('refused\nrefused\nrefused\nopened\n'));
+});
+
 /** It takes `ps` and signals to see and to slow other processes. */
 describe.skipIf(process.platform === 'win32')('nothing is left running', () => {
   const core = ({ app, BrowserWindow }: typeof import('electron')) => {

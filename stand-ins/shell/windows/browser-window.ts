@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events';
-import type { BrowserWindowConstructorOptions, Rectangle } from 'electron';
+import type { BrowserWindowConstructorOptions, Rectangle, WebPreferences } from 'electron';
 import { headless, pageTargets } from '../browser';
 import { takeUpPageStorage } from '../page-storage';
 import { needReady } from '../ready';
@@ -55,9 +55,10 @@ export class BrowserWindow extends WindowLook {
   constructor(options: BrowserWindowConstructorOptions = {}) {
     super(options);
     needReady('BrowserWindow');
+    const preferences = options.webPreferences ?? {};
+    refuseCoreRights(preferences);
     this.#minimum = [options.minWidth ?? 0, options.minHeight ?? 0];
     this.#bounds = this.#atLeastMinimum(initialBounds(options));
-    const preferences = options.webPreferences ?? {};
     const session = fromPartition(preferences.partition ?? '');
     this.webContents = new WebContents({
       session,
@@ -320,6 +321,15 @@ export class BrowserWindow extends WindowLook {
 }
 
 export type WindowState = ReturnType<BrowserWindow['describe']>;
+
+/** A page shows what comes from outside, so it never gets what the core may do. */
+function refuseCoreRights({ nodeIntegration, contextIsolation, sandbox }: WebPreferences): void {
+  if (nodeIntegration || contextIsolation === false || sandbox === false) {
+    throw new Error(
+      'The stand-in shell gives no page the rights of the core: nodeIntegration stays off, contextIsolation and sandbox stay on.',
+    );
+  }
+}
 
 /** In the middle of the display, unless the core names a place. */
 function initialBounds(options: BrowserWindowConstructorOptions): Rectangle {
