@@ -130,7 +130,8 @@ const TURN_RULES: NumberRules<TurnConfig> = {
   smartTurnLow: Probability,
 };
 
-const POLICY_RULES: NumberRules<SttPolicy> = {
+/** For all of them, since a number without a rule is never read. */
+const POLICY_RULES: Required<NumberRules<SttPolicy>> = {
   preRollMs: wholeBetween(0, 2000),
   hangoverExtraMs: wholeBetween(0, 5000),
   keepAliveMs: wholeBetween(1000, 60_000),
