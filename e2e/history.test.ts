@@ -22,7 +22,7 @@ test('an interview ends in a review of what was said, is found again and deleted
   await main.getByText('正在生成复盘，通常 1 分钟内').waitFor();
   finishReview();
   await main.getByRole('heading', { name: QUESTION, level: 3 }).waitFor();
-  await main.getByText(/^以「关键是让扣款幂等」开头/).waitFor();
+  await main.getByText(/^参考回答讲到了具体的机制/).waitFor();
   expect(await accessibilityFaults(main, 'review')).toEqual([]);
 
   await main.getByRole('main').getByRole('button', { name: '面试记录' }).click();

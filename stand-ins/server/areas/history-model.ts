@@ -1,13 +1,12 @@
 import type { InterviewReport, ReviewDimension, ReviewItem } from '#shared/api/interview';
 import type { StoredRound } from './answers-rounds';
 
-/** The model that reviews an interview. It looks for four virtues in each answer. */
+/** The model that reviews an interview. It looks for four virtues in each suggested answer. */
 
 const BASE_SCORE = 50;
 const SCORE_PER_VIRTUE = 11;
 const GOOD_FROM = 75;
 const MAX_ITEMS = 3;
-const MAX_QUOTE_CHARS = 24;
 
 interface Virtue {
   shows: RegExp;
@@ -25,8 +24,8 @@ const VIRTUES: Record<ReviewDimension, Virtue> = {
   },
   expressionClarity: {
     shows: /\*\*/,
-    praise: '重点一听就明白',
-    lack: '听不出重点',
+    praise: '重点突出',
+    lack: '重点不突出',
     advice: '第一句话先给结论',
   },
   projectExperience: {
@@ -68,7 +67,7 @@ export function reviewOf(rounds: readonly StoredRound[]): InterviewReport {
     },
     summary: [
       `这场一共 ${rounds.length} 个问题。`,
-      good[0] && `答得最好的是「${good[0].question}」。`,
+      good[0] && `参考回答写得最好的是「${good[0].question}」。`,
       weak[0] && `下一面之前，最值得再准备的是「${weak[0].question}」。`,
     ].join(''),
     strengths: good.slice(0, MAX_ITEMS),
@@ -81,15 +80,14 @@ function judge({ questionText: question, aiAnswer }: StoredRound): Judged {
   const shown = ALL.filter(({ shows }) => shows.test(aiAnswer));
   const lacking = ALL.filter((virtue) => !shown.includes(virtue));
   const score = BASE_SCORE + shown.length * SCORE_PER_VIRTUE;
-  const [opening = ''] = aiAnswer.replace(/[*`]/g, '').split(/[。：\n]/);
-  const quote =
-    opening.length > MAX_QUOTE_CHARS ? `${opening.slice(0, MAX_QUOTE_CHARS)}…` : opening;
   const remarks =
     score >= GOOD_FROM ? shown.map(({ praise }) => praise) : lacking.map(({ lack }) => lack);
   return {
     question,
     score,
-    comment: `以「${quote}」开头，${remarks.join('，')}。`,
-    ...(score < GOOD_FROM && { suggestion: `${lacking.map(({ advice }) => advice).join('；')}。` }),
+    comment: `参考回答${remarks.join('，')}。`,
+    ...(score < GOOD_FROM && {
+      suggestion: `用自己的话讲时，${lacking.map(({ advice }) => advice).join('；')}。`,
+    }),
   };
 }

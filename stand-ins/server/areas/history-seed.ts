@@ -104,7 +104,7 @@ const ROUNDS: Record<string, Told[]> = {
 const about = ({ questionText }: Told, score: number, comment: string) => ({
   question: questionText,
   score,
-  comment,
+  comment: `参考回答${comment}`,
 });
 
 export const GOOD_REVIEW: InterviewReport = {
@@ -116,10 +116,10 @@ export const GOOD_REVIEW: InterviewReport = {
     logicalThinking: 79,
   },
   summary:
-    '性能和渲染相关的问题答得扎实，能主动给出数字。涉及协作的题偏短，结论有了，过程少。下一面大概率会追问带团队的经历，建议先准备两个例子。',
+    '性能和渲染相关的参考回答很扎实，也给出了数字。涉及协作的偏短，结论有了，过程少。下一面大概率会追问带团队的经历，建议先准备两个例子。',
   strengths: [
     about(FIRST_PAINT, 94, '先说怎么定位，再说做法，最后用转化率收尾，听的人很容易记住。'),
-    about(LOOPS, 88, '答案正确，解释只用了两句话。'),
+    about(LOOPS, 88, '结论正确，解释只用了两句话。'),
   ],
   weaknesses: [
     {
@@ -141,15 +141,16 @@ export const MIXED_REVIEW: InterviewReport = {
     projectExperience: 72,
     logicalThinking: 56,
   },
-  summary: '做过的项目讲得清楚，基础题和流程题都停在了第一层，面试官问了两问的，第二问都一带而过。',
+  summary:
+    '参考回答讲清了做过的项目，基础题和流程题都停在了第一层，面试官问了两问的，第二问都一带而过。',
   strengths: [about(CHARTS, 82, '有抽象的思路，也有守住它的手段。')],
   weaknesses: [
     {
-      ...about(CACHING, 54, '区别说对了，但没有提到任何响应头。'),
+      ...about(CACHING, 54, '说对了区别，但没有提到任何响应头。'),
       suggestion: '说出入口页面和带哈希的资源各用什么头，以及为什么要分开。',
     },
     {
-      ...about(INCIDENT, 56, '流程说全了，事故一带而过。'),
+      ...about(INCIDENT, 56, '说全了流程，事故一带而过。'),
       suggestion: '讲怎么发现、多久恢复、之后加了什么检查。',
     },
   ],

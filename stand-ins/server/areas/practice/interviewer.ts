@@ -94,8 +94,9 @@ export class Interviewer {
   }
 }
 
+/** Each answer begins on a line of its own. */
 export function wordsIn(turns: readonly AskedTurn[]): string {
-  return turns.map(({ closed }) => closed?.answer?.text ?? '').join('');
+  return turns.flatMap(({ closed }) => closed?.answer?.text ?? []).join('\n');
 }
 
 function newTurn(name: QuestionName, mainIndex: number, followUpIndex: number): PracticeTurn {

@@ -46,3 +46,15 @@ test('nothing is to be improved where only the introduction lacks a method', () 
   const { secondary, topImprovement } = reviewOf(['我做了五年前端。', COMPLETE]);
   expect([topImprovement, secondary]).toEqual([undefined, []]);
 });
+
+test.each([
+  [['不知道', '补做记录'], '补做记录。'],
+  [['按原则来', '不会放弃！'], '按原则来。不会放弃！'],
+  [['We checked every chart', "Sorry, I don't know."], 'We checked every chart. '],
+  [['嗯……这个我不太会', '没想过'], ''],
+])('after %j, a better answer begins with "%s"', (answers, beginning) => {
+  const { turns, topImprovement } = reviewOf([COMPLETE, ...answers]);
+  const ending = '具体做法是，先……，再……。结果从……变成了……。';
+  expect(turns[1]?.betterAnswer).toBe(beginning && beginning + ending);
+  expect(topImprovement?.detail).toContain(`你说「${answers[0]}」`);
+});

@@ -7,6 +7,17 @@ const NOT_ASSESSED: DimensionScore = { score: null, evidence: [], note: '' };
 /** An answer of this length has room for everything. */
 const FULL_LENGTH = 80;
 
+/** Whoever says no more than this has no answer: "嗯……这个我不太会", "Sorry, I don't know." */
+const EMPTY_WORDS = new RegExp(
+  [
+    '[不没]有?太?(?:知道|清楚|确定|了解|会|懂|记得|想过|做过|遇到过|接触过|经验)',
+    '没有|忘了|想不起来|答不上来|怎么说|说实话|不好意思|抱歉',
+    '问题|方面|其实|确实|暂时|[我也还真的这那个嗯呃啊了]',
+    "i don['’]t know|i have no idea|no idea|i['’]m not sure|sorry",
+  ].join('|'),
+  'gi',
+);
+
 /** What was said to one main question and its follow-ups. */
 interface Judged {
   readonly main: AskedTurn;
@@ -68,12 +79,14 @@ function judge(main: AskedTurn, text: string): Judged {
 function mainReview({ main, text, gaps, score }: Judged, materials: string | null): TurnReview {
   const good = ALL_GAPS.filter((gap) => GAPS[gap].sign.test(text)).map((gap) => GAPS[gap].has);
   const missing = gaps.slice(0, 2).map((gap) => GAPS[gap]);
+  const said = worthRepeating(text);
   const verdicts = [good.join('，'), missing.map(({ lacks }) => lacks).join('；')];
   return {
     turnId: main.turn.id,
     score,
     comment: `${verdicts.filter(Boolean).join('。')}。`,
-    betterAnswer: missing.length > 0 ? text + missing.map(({ bridge }) => bridge).join('') : '',
+    betterAnswer:
+      said && missing.length > 0 ? said + missing.map(({ bridge }) => bridge).join('') : '',
     fromYourMaterials: main.turn.sourceLabel ? materials : null,
     gapTypes: gaps,
   };
@@ -111,6 +124,17 @@ function delivery(asked: readonly AskedTurn[]): DimensionScore {
     evidence: [],
     note: `每分钟约 ${pace} 字，长停顿 ${pauses} 次，口头禅 ${fillers} 处`,
   };
+}
+
+/** The answers that say something, in whole sentences: speech often comes without a full stop. */
+function worthRepeating(text: string): string {
+  const stop = /\p{Script=Han}/u.test(text) ? '。' : '. ';
+  return text
+    .split('\n')
+    .map((answer) => answer.trim())
+    .filter((answer) => /[\p{L}\p{N}]/u.test(answer.replace(EMPTY_WORDS, '')))
+    .map((answer) => (/[！？：…!?:]$/.test(answer) ? answer : answer.replace(/[。.，,；]?$/, stop)))
+    .join('');
 }
 
 /** Whether an answer lacks what it should have. */
