@@ -1,4 +1,6 @@
 import { type Piece, pause } from '../replies';
+import { ASKS_FOR_INTRODUCTION, introductionFrom } from './answers-introduction';
+import { CHINESE_RESUME, isSample } from './resumes-seed';
 
 /** The language model: what it says, and the pace at which it says it. */
 
@@ -69,37 +71,44 @@ const IN_ENGLISH = `My latest project is the **checkout and billing site** for o
 
 What I took from it is to measure first and to change one thing at a time.`;
 
-const ANSWERS: readonly [topic: RegExp, answer: string][] = [
-  [/介绍一下自己|自我介绍/, INTRODUCTION],
-  [/十倍|高并发|流量/, TRAFFIC],
-  [/重复扣款|幂等/, IDEMPOTENCE],
-  [/换工作|离职/, MOTIVE],
-  [/两数之和/, ALGORITHM],
-  [/^[ -~]+$/, IN_ENGLISH],
+/** The first that fits is given. Only what claims nothing of the person holds for everybody. */
+const ANSWERS: readonly [topic: RegExp, answer: string, holdsFor: 'sample' | 'everybody'][] = [
+  [/^[ -~]+$/, IN_ENGLISH, 'sample'],
+  [ASKS_FOR_INTRODUCTION, INTRODUCTION, 'sample'],
+  [/十倍|高并发|流量/, TRAFFIC, 'sample'],
+  [/重复扣款|幂等/, IDEMPOTENCE, 'everybody'],
+  [/换工作|离职/, MOTIVE, 'sample'],
+  [/两数之和/, ALGORITHM, 'everybody'],
 ];
 
-export function answerTo(question: string): string {
-  const known = ANSWERS.find(([topic]) => topic.test(question))?.[1];
-  return (
-    known ??
-    `关于「${question.slice(0, 40)}」，我的思路是**先弄清目标和约束，再谈方案**：
+/** `resume` is null where nothing is known of the person. Tests ask as the sample person. */
+export function answerTo(question: string, resume: unknown = CHINESE_RESUME): string {
+  const given = ANSWERS.filter(([, , holdsFor]) => holdsFor === 'everybody' || isSample(resume));
+  const known = given.find(([topic]) => topic.test(question))?.[1];
+  const introduction = ASKS_FOR_INTRODUCTION.test(question) && introductionFrom(resume, question);
+  return known || introduction || adviceOn(question);
+}
 
-1. 确认要解决的问题，以及衡量它的指标
-2. 列出两三种可行的做法，比较成本和风险
-3. 先在小范围验证，有了数据再推广
+/** How an answer can be built, whatever is asked and in whichever trade. */
+function adviceOn(question: string): string {
+  const quoted = question.replace(/^(.{40}).+/su, '$1…');
+  return `关于「${quoted}」，可以这样答：
 
-在商家结算台的几次改造中，我都是这样推进的。`
-  );
+1. **先直接回答**：一个结论、一个数字，或你最想问的事
+2. **再说依据**：两三点理由或步骤，有亲身经历的就举一个
+3. **最后收尾**：用一句话说回应聘的岗位
+
+没有经历过的就照实说，再讲你会怎么做。`;
 }
 
 export function expansionOf(concept: string): string {
-  return `我对**${concept}**的理解分三层：
+  return `**${concept}**可以分三层来讲：
 
-- **它解决什么**：在流量或故障超出预期时，让系统的行为仍然可控
-- **代价是什么**：多一层机制，就多一处需要监控和演练的地方
-- **我怎么用**：在商家结算台先压测找到水位，灰度一周，再全量上线
+- **是什么**：用一句外行也能听懂的话说明
+- **为什么重要**：它解决什么问题，没有它会怎样
+- **怎么用**：举一个你亲身经历或见过的例子，说清当时要注意什么
 
-最常见的坑是只测了正常路径，没有测它自己失效时会怎样。`;
+只听说过的部分就照实说，不必往深里讲。`;
 }
 
 export function tokensOf(text: string): string[] {

@@ -28,6 +28,13 @@ export function runningInterview(world: World, call: Call, id: string): string {
   return interview.id;
 }
 
+/** From the résumé that the interview was begun with, provided that it is still there. */
+export function answerIn(world: World, interviewId: string, question: string): string {
+  const resumeId = world.interviews.get(interviewId)?.resumeId;
+  const resume = world.resumes.find(({ id }) => id === resumeId);
+  return answerTo(question, resume?.parsedData ?? null);
+}
+
 function streamOf(answer: string): Reply {
   const chunks = paced(tokensOf(answer), (chunk) => frame({ chunk, isEnd: false }));
   return eventStream([...chunks, frame({ chunk: '', isEnd: true })]);
@@ -47,7 +54,11 @@ export function answers(world: World) {
         refinedQuestion: null,
       }),
 
-      'POST /ai/generate-answer': (call) => streamOf(answerTo(asked(call, 'questionText', 2000))),
+      'POST /ai/generate-answer': (call) => {
+        const interviewId = runningInterview(world, call, text(call.body, 'interviewId'));
+        const question = read(filledText(2000), text(call.body, 'questionText'));
+        return streamOf(answerIn(world, interviewId, question));
+      },
 
       'POST /ai/expand-concept': (call) => {
         const [, concept = '这个概念'] = CONCEPT.exec(asked(call, 'prompt', 8000)) ?? [];

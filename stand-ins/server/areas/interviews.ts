@@ -57,7 +57,8 @@ export function interviews(world: World) {
     if (earlier?.closed) throw new Refusal(409, 'this creation request was closed');
     if (earlier?.interviewId) return interviewOf(world, caller, earlier.interviewId);
 
-    checkOwned(world.resumes, caller, text(body, 'resumeId'), '简历不存在');
+    const resumeId = text(body, 'resumeId');
+    checkOwned(world.resumes, caller, resumeId, '简历不存在');
     checkOwned(world.jobTargets, caller, optionalText(body, 'jobTargetId'), '岗位不存在');
     checkOwned(world.rounds, caller, optionalText(body, 'jobScheduleId'), '日程不存在');
     const versionIds = selectedVersions(world, caller, record(body).knowledgeSelection);
@@ -77,6 +78,7 @@ export function interviews(world: World) {
       startedAt: wireTime(clock.now()),
       endedAt: null,
       durationSeconds: null,
+      resumeId,
       ...wanted,
     };
     world.interviews.set(interview.id, interview);

@@ -8,13 +8,14 @@ import type { SourceType } from '#shared/questions/events';
 import { read, text } from '../body';
 import { type Area, type Call, type Endpoints, Refusal } from '../routes';
 import type { World } from '../world';
-import { runningInterview } from './answers';
-import { answerTo, expansionOf } from './answers-model';
+import { answerIn, runningInterview } from './answers';
+import { expansionOf } from './answers-model';
 import { nextRoundNumber, storeRound } from './answers-rounds';
 import { excerptsFor } from './knowledge-answers/excerpts';
 import { type Commission, Generation } from './knowledge-answers/generation';
 import { Ledger } from './knowledge-answers/ledger';
 import { Library } from './knowledge-answers/library';
+import { ownAnswerTo } from './knowledge-answers/own-answers';
 import { knowledgeScreenshots } from './knowledge-answers/screenshots';
 
 const RoundHeader = v.optional(v.pipe(v.string(), v.transform(Number), positiveInteger));
@@ -64,6 +65,12 @@ export function knowledgeAnswers(world: World) {
     };
   }
 
+  const draftOf = (interviewId: string, question: string) =>
+    ownAnswerTo(world, interviewId, question) ?? {
+      text: answerIn(world, interviewId, question),
+      excerpts: excerptsFor(world, interviewId, question),
+    };
+
   function answer(
     interviewId: string,
     questionText: string,
@@ -74,8 +81,7 @@ export function knowledgeAnswers(world: World) {
     const roundNumber = askedAs ?? Math.max(begun + 1, nextRoundNumber(world, interviewId));
     begunRounds.set(interviewId, Math.max(begun, roundNumber));
     return {
-      text: answerTo(questionText),
-      excerpts: excerptsFor(world, interviewId, questionText),
+      ...draftOf(interviewId, questionText),
       members: { kind: 'TEXT', qa: null },
       store(aiAnswer, sources) {
         const round = { interviewId, roundNumber, questionText, aiAnswer, sourceType };
@@ -108,9 +114,10 @@ export function knowledgeAnswers(world: World) {
     const previousRevisionId = read(Identifier, text(call.body, 'expectedAnswerRevisionId'));
     if (round.sourceType !== 'screenshot') throw new Refusal(400, 'not a screenshot answer');
     if (round.answerRevisionId !== previousRevisionId) throw new Refusal(409, '回答版本已更新');
+    const { text: answered, excerpts } = draftOf(interviewId, round.questionText);
     return {
-      text: `换一种讲法。${answerTo(round.questionText)}`,
-      excerpts: excerptsFor(world, interviewId, round.questionText),
+      text: `换一种讲法。\n\n${answered}`,
+      excerpts,
       members: { qaId: round.id, previousRevisionId, revisionId: null, qa: null },
       store(aiAnswer, sources) {
         const qa = library.revise(Object.assign(round, { aiAnswer }), sources);

@@ -1,3 +1,4 @@
+import { fieldsOf } from '#shared/base/is-record';
 import type { ParsedResume, Resume } from '#shared/resumes/resume';
 import type { Owned } from '../owned';
 import { SEED_ACCOUNT } from '../seed';
@@ -50,6 +51,12 @@ const ENGLISH: ParsedResume = {
   ],
   skills: ['React', 'TypeScript', 'Web performance'],
 };
+
+/** Whether a résumé is the sample person's, be it a seeded one or a version made for a job. */
+export function isSample(parsedData: unknown): boolean {
+  const { name } = fieldsOf(fieldsOf(parsedData).basic);
+  return [CHINESE_RESUME, ENGLISH].some((sample) => sample.basic?.name === name);
+}
 
 /** What an interview can be started with. */
 export const SEED_RESUMES: Owned<Resume>[] = [

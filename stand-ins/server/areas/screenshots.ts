@@ -3,8 +3,8 @@ import { text, type Upload, upload } from '../body';
 import { eventStream, frame, type Piece, pause } from '../replies';
 import { type Area, Refusal } from '../routes';
 import type { World } from '../world';
-import { runningInterview } from './answers';
-import { answerTo, paced, tokensOf } from './answers-model';
+import { answerIn, runningInterview } from './answers';
+import { paced, tokensOf } from './answers-model';
 import { nextRoundNumber, storeRound } from './answers-rounds';
 
 /** What a model takes to read a picture. */
@@ -25,7 +25,7 @@ export function screenshots(world: World) {
   function* analysis(interviewId: string, thumbnail: Upload): Generator<Piece> {
     const questionText = SCREEN_QUESTION;
     const questionType = 'algorithm';
-    const aiAnswer = answerTo(questionText);
+    const aiAnswer = answerIn(world, interviewId, questionText);
     yield pause(READING_MS);
     yield frame({ type: 'question-identified', data: { questionText, questionType } });
     yield* paced(tokensOf(aiAnswer), (chunk) => frame({ type: 'answer-chunk', data: { chunk } }));

@@ -1,0 +1,135 @@
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import { bearer, Connection } from '#shared/api/connection';
+import { dataRecords } from '#shared/api/event-stream';
+import { FakeClock } from '#shared/time/testing/fake-clock';
+import { LOGIN } from '../seed';
+import { startServer } from '../server';
+import { TestClient } from '../test-client';
+import { introductionFrom } from './answers-introduction';
+import { PROCESSED_MS } from './knowledge/records';
+import { EMPTY_BASE } from './knowledge/seed';
+import { SEED_RESUMES } from './resumes-seed';
+
+const resumeId = SEED_RESUMES[0]?.id;
+const NURSE = {
+  basic: { name: '王敏', workYears: '6 年' },
+  experience: [
+    {
+      company: '江城医院',
+      title: '护师',
+      description: '1. 负责 42 张床位；带教 8 人。\n• 穿刺成功率 98%\n零压疮',
+    },
+  ],
+  skills: ['静脉输液。', '心电监护'],
+};
+
+const server = await startServer({ clock: new FakeClock(Date.now()) });
+const client = new TestClient(server.url);
+afterAll(() => server.close());
+beforeEach(() => {
+  server.steer.reset();
+  server.steer.always('*').stream({ everyMs: 0 });
+  client.token = server.steer.signIn(LOGIN.phone, 'a'.repeat(64)).token;
+});
+
+async function begin(more = {}): Promise<string> {
+  const form = { resumeId, position: '护师', round: '一面', positionCategory: 'other' };
+  const style = { answerDepth: 'standard', answerTone: 'natural' };
+  return (await client.ask<{ id: string }>('POST /interviews', { ...form, ...style, ...more })).id;
+}
+
+async function streamed(path: string, body: object): Promise<string> {
+  const headers = bearer(client.token);
+  const connection = new Connection({ base: server.url, fetch, clock: new FakeClock(), headers });
+  const reply = await connection.open({ method: 'POST', path, body });
+  const texts: unknown[] = [];
+  for await (const { chunk, text } of dataRecords(reply)) texts.push(chunk ?? text);
+  return texts.join('');
+}
+
+test('the chosen résumé answers for its person; one that is deleted meanwhile leaves general advice', async () => {
+  const interviewId = await begin();
+  const ask = (questionText: string) =>
+    streamed('/ai/generate-answer', { interviewId, questionText });
+  const introduction = '先做个自我介绍吧';
+  expect(await ask(introduction)).toContain('商家结算台');
+
+  await client.ask(`PUT /resumes/${resumeId}/parsed`, { parsedData: NURSE });
+  expect((await ask(introduction)).split('\n\n')).toEqual([
+    '您好，我叫王敏，有 6 年工作经验，最近的经历是**江城医院 · 护师**。',
+    '- 负责 42 张床位\n- 带教 8 人\n- 穿刺成功率 98%',
+    '我的专业技能有：静脉输液、心电监护。',
+  ]);
+  expect(await ask('Tell me about yourself.')).toMatch(/^Hello, I'm 王敏\. I have 6 years/);
+  for (const question of [
+    '你为什么想换工作？',
+    '介绍一下自己的缺点',
+    'Why do you want this job?',
+  ]) {
+    expect(await ask(question)).toContain(`关于「${question}」`);
+  }
+  await client.ask(`DELETE /resumes/${resumeId}`);
+  expect(await ask(introduction)).toMatch(/^关于「/);
+});
+
+test.each([
+  [
+    { basic: { name: 7, workYears: 2019 }, experience: [{}, { company: '丰味' }] },
+    '您好，最近的经历是**丰味**。',
+  ],
+  [
+    { basic: { name: '李红', workYears: 3 }, skills: ['1. 烘焙', 5] },
+    '您好，我叫李红，有 3 年工作经验。\n\n我的专业技能有：烘焙。',
+  ],
+  [
+    { basic: { name: '赵强', workYears: '应届' }, education: [{ school: '财大' }] },
+    '您好，我叫赵强，最近的经历是**财大**。',
+  ],
+  [{ basic: { name: '张三' }, skills: '烘焙' }, ''],
+  [null, ''],
+])('%j introduces its person with what it says', (resume, introduction) => {
+  expect(introductionFrom(resume, '介绍一下自己')).toBe(introduction);
+});
+
+test('a question much like an own one gets the own answer, with its source', async () => {
+  const pairs = [
+    ['最大的缺点', '我有时过于细致。\n\n1. 会反复检查'],
+    ['期望薪资', '15K'],
+    ['静脉输液时发生外渗怎么处理？', '先停止输液。'],
+    ['What is your greatest weakness?', 'I check too often.'],
+    ['自我介绍', '我叫王敏。'],
+    ['Tell me about yourself', 'My name is Min.'],
+    ['进程和线程的区别', '进程有自己的内存。'],
+    ['什么是闭包？', '```js\nconst f = () => x;\n```'],
+  ];
+  for (const [question, answer] of pairs) {
+    const pair = { operationId: crypto.randomUUID(), question, answer };
+    await client.ask(`POST /knowledge/bases/${EMPTY_BASE}/qa`, pair);
+  }
+  server.steer.passTime(PROCESSED_MS);
+  await client.ask(`PUT /resumes/${resumeId}/parsed`, { parsedData: NURSE });
+  const id = await begin({ knowledgeSelection: { protocolVersion: 1, baseIds: [EMPTY_BASE] } });
+  const ask = async (question: string) => {
+    const asked = { protocolVersion: 1, question, sourceType: 'voice' };
+    const operationId = crypto.randomUUID();
+    return streamed(`/knowledge/interviews/${id}/generations`, { ...asked, operationId });
+  };
+
+  expect(await ask('好的，那说说你最大的缺点吧。')).toMatch(
+    /^我有时过于细致。\n\n1. 会反复检查\[K1\]\n\n【参考原文】.*\n- 「我有时过于细致。」\[K1\]$/,
+  );
+  expect(await ask('讲讲你对闭包的理解')).toContain('\n```\n\n[K1]');
+  const others: [question: string, answer: RegExp][] = [
+    ['你期望的薪资是多少？', /^15K/],
+    ['你目前的薪资是多少？', /^关于/],
+    ['输液外渗了你怎么处理？', /^先停止输液/],
+    ['你最大的优点是什么？', /^关于/],
+    ['先做个自我介绍吧', /^我叫王敏/],
+    ['Could you introduce yourself?', /^My name is Min/],
+    ['线程和进程有什么区别？', /^进程有/],
+    ['线程和协程的区别是什么？', /^关于/],
+    ['Tell me about your weaknesses.', /^I check too often/],
+    ['What are your strengths?', /^关于/],
+  ];
+  for (const [question, answer] of others) expect(await ask(question)).toMatch(answer);
+});
