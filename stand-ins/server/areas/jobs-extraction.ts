@@ -1,13 +1,26 @@
-import type { JobType } from '#shared/jobs/job-target';
+import { JOB_TEXT_MAX, type JobType } from '#shared/jobs/job-target';
 import type { JobExtraction } from '#shared/jobs/new-job';
+import { bullets } from '#shared/resumes/outline';
+import { jobSections } from './jobs-sections';
 
 const CONTACTS =
   /(?<!\d)1[3-9]\d{9}(?!\d)|[\w.+-]+@[\w-]+(?:\.[\w-]+)+|(?<=微信[号：: ]*)[\w-]{6,}/g;
-const POSITION =
-  /[^\s，。：:·|、]{0,16}(?:工程师|架构师|设计师|分析师|经理|专员|实习生|顾问|总监)(?:（[^）]{1,16}）)?/;
-const COMPANY = /[\u4e00-\u9fff]{2,8}(?:科技|网络|数据|智能|智造|软件|教育|集团|有限公司)/;
 const CITY = /北京|上海|深圳|广州|杭州|成都|南京|武汉|苏州|西安/;
 const DEADLINE = /截止\D{0,6}(\d{4})\D{1,3}(\d{1,2})\D{1,3}(\d{1,2})/;
+
+/** Stands between who hires and for what: "仁和医院招聘护士". A "招聘专员" is somebody who is wanted. */
+const HIRING =
+  /（?(?:诚聘|急聘|急招|hiring|(?:校园|社会|公开)?招聘(?!会|专员|经理|主管|方向)|招(?=\D{2,10}\d+[人名]))）?/i;
+const BETWEEN_NAMES = /[，。；：:！!|｜·•【】\t]| - |- /;
+/** A salary, a number of people or a year, with all that follows. "3D" and "B2" belong to a name. */
+const FIGURES = /[（(]?招?(?:若干|(?<![a-z+])\d(?!D)).*/i;
+const COMPANY_ENDS =
+  /(?:公司|集团|科技|网络|数据|智能|智造|软件|教育|文化|传媒|医疗|物流|电商|银行|[大中小]学|工作室|[院校园店馆厂所])$/;
+const SENTENCE = /[我你您是吗？?]|[.]$/;
+const NO_POSITION = /(?:公告|启事|简章|信息|招|内推|市|区)$/;
+
+/** Without headings, an advertisement has several of these words, and an ordinary message hardly two. */
+const SIGNS = /要求|学历|经验|优先|薪|工资|本科|\d-\d+k|experience|looking for/gi;
 
 const TYPES: readonly [JobType, RegExp][] = [
   ['INTERN', /实习/],
@@ -26,22 +39,61 @@ export const PICTURED_JOB = `前端工程师（云端控制台）
 2. 有微前端落地经验优先。
 简历请发 hr@yuanshan.example，或在 https://jobs.yuanshan.example/fe-2048 投递`;
 
-/** Finds a job in an advertisement by the forms that these have; nothing when it names none. */
+/** Finds a job in an advertisement; nothing in any other text. What it doesn't name stays empty. */
 export function extractJob(advertisement: string): JobExtraction | undefined {
   const text = advertisement.replace(CONTACTS, '（已隐去）').trim();
-  const labelled = (label: string): string | undefined =>
-    new RegExp(`^(?:${label})[：:] *(\\S.*)$`, 'm').exec(text)?.[1]?.trim();
-  const position = labelled('岗位|职位|岗位名称') ?? POSITION.exec(text)?.[0];
-  if (!position) return undefined;
+  const lines = bullets(text);
+  const labelled = (labels: string): string | undefined => {
+    const label = new RegExp(`^【?(?:${labels})】?[：:] *(?=\\S)`, 'i');
+    return lines.find((line) => label.test(line))?.replace(label, '');
+  };
+  const position = labelled('(?:招聘)?(?:岗位|职位)(?:名称)?|position|job title');
+  const { opening, requirements, duties } = jobSections(text);
+  const isHeaded = requirements.length + duties.length > 0;
+  const signs = new Set(text.toLowerCase().match(SIGNS));
+  if (!position && !isHeaded && !HIRING.test(text) && signs.size < 2) return undefined;
+
+  const company = labelled('(?:公司|单位|用人单位|学校|医院)(?:名称)?|company');
+  const city = labelled('城市|地点|工作地点|location') ?? CITY.exec(text)?.[0];
   const date = DEADLINE.exec(text)?.slice(1);
+  // A line with a comma is a sentence, and names nothing unless it says who is wanted.
+  const titles = opening.slice(0, 3).filter((line) => HIRING.test(line) || !line.includes('，'));
   return {
-    company: labelled('公司|公司名称') ?? COMPANY.exec(text)?.[0] ?? null,
-    position,
-    city: labelled('城市|地点|工作地点') ?? CITY.exec(text)?.[0] ?? null,
+    company: (company ? namesIn(company)[0] : companyIn(titles)) ?? null,
+    position: (position ? namesIn(position)[0] : positionIn(titles)) ?? '',
+    city: city?.slice(0, JOB_TEXT_MAX.city) ?? null,
     jobType: TYPES.find(([, words]) => words.test(text))?.[0] ?? 'UNKNOWN',
     jdContent: text.slice(0, 5000),
     deadline: date?.map((part) => part.padStart(2, '0')).join('-') ?? null,
     applyUrl: /https?:\/\/[\x21-\x7e]+/.exec(text)?.[0] ?? null,
     redactedCount: advertisement.match(CONTACTS)?.length ?? 0,
   };
+}
+
+function namesIn(line: string): string[] {
+  return line
+    .split(BETWEEN_NAMES)
+    .map((name) => name.replace(FIGURES, '').trim().slice(0, JOB_TEXT_MAX.position));
+}
+
+/** It stands alone, or before the word that says that people are wanted. */
+function companyIn(titles: string[]): string | undefined {
+  return titles
+    .flatMap((line) => namesIn(line.split(HIRING)[0] ?? ''))
+    .flatMap((name) => name.split(/\s/))
+    .find(isCompany);
+}
+
+function positionIn(titles: string[]): string | undefined {
+  return titles
+    .flatMap((line) => {
+      const [before = '', after] = line.split(HIRING);
+      return namesIn(after || before);
+    })
+    .filter((name) => name.length > 1 && !SENTENCE.test(name) && !NO_POSITION.test(name))
+    .find((name) => !isCompany(name) && name.replace(CITY, '') !== '');
+}
+
+function isCompany(name: string): boolean {
+  return name.length > 3 && COMPANY_ENDS.test(name) && !SENTENCE.test(name);
 }

@@ -23,7 +23,7 @@ export const SEED_JOB_TARGETS: Seed[] = [
     position: '高级前端工程师',
     city: '杭州',
     jdContent:
-      '负责工业互联网平台的前端架构，带 3 到 5 人小组；熟悉 React 与性能优化，有大型中后台和组件库经验。\n要求 5 年以上经验，能独立推动跨团队的技术方案；有可视化或低代码平台经验优先。',
+      '负责工业互联网平台的前端架构，带 3 到 5 人小组；熟悉 React 与性能优化，有大型中后台和组件库经验。\n要求 5 年以上经验；能独立推动跨团队的技术方案；有可视化或低代码平台经验优先。',
     history: [
       ['WISHLIST', 16],
       ['APPLIED', 14],
@@ -39,7 +39,7 @@ export const SEED_JOB_TARGETS: Seed[] = [
     position: '前端架构师',
     city: '上海',
     jdContent:
-      '规划公司级前端基础设施：构建、发布、监控与微前端。\n要求 8 年以上经验，精通 TypeScript 和 Node.js，主导过千万级用户产品的架构演进。',
+      '规划公司级前端基础设施：构建、发布、监控与微前端。\n要求 8 年以上经验，精通 TypeScript 和 Node.js；主导过千万级用户产品的架构演进。',
     history: [
       ['WISHLIST', 12],
       ['APPLIED', 11],

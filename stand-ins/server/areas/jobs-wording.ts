@@ -1,6 +1,6 @@
 import { finalText, TAILOR_NUMBER_PLACEHOLDER, type TailorLine } from '#shared/jobs/tailor';
 import type { ParsedResume } from '#shared/resumes/resume';
-import { demandsOf } from './jobs-matching';
+import { isToldIn, requirementsOf } from './jobs-matching';
 
 /** Rewrites a résumé for a job from a few patterns, in a model's place. */
 
@@ -15,8 +15,8 @@ const WORDINGS: readonly ((told: string) => string)[] = [
 
 export function proposeLines(jd: string, resume: ParsedResume): TailorLine[] {
   const { experience = [], projects = [], skills = [] } = resume;
-  const demands = demandsOf(jd);
-  const askedIn = (text: string) => demands.find((demand) => demand.isToldIn(text));
+  const requirements = requirementsOf(jd);
+  const askedIn = (told: string) => requirements.find((asked) => isToldIn(told, asked));
   const places = [
     ...experience.flatMap(({ description }, index) =>
       linesOf(description, { section: 'experience', index, field: 'description' }),
@@ -27,7 +27,7 @@ export function proposeLines(jd: string, resume: ParsedResume): TailorLine[] {
   ];
   const proposals = places.map((place, at) => {
     const asked = askedIn(place.original);
-    const reason = asked ? `岗位看重${asked.name}，把你的角色和影响写出来` : '写出结果更有说服力';
+    const reason = asked ? `岗位提到「${asked}」，把你的角色和影响写出来` : '写出结果更有说服力';
     return { ...place, suggested: wording(place.original, at), reason };
   });
 

@@ -1,10 +1,12 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import type { JobTarget, JobTargetDetail } from '#shared/jobs/job-target';
 import type { TailoredResume } from '#shared/jobs/tailor';
-import type { Resume } from '#shared/resumes/resume';
+import type { ParsedResume, Resume } from '#shared/resumes/resume';
 import { LOGIN } from '../seed';
 import { startServer } from '../server';
 import { TestClient } from '../test-client';
+import { extractJob } from './jobs-extraction';
+import { matchResume, requirementsOf } from './jobs-matching';
 import { SEED_JOB_TARGETS } from './jobs-seed';
 import { SEED_RESUMES } from './resumes-seed';
 
@@ -47,6 +49,99 @@ test('an advertisement gives its fields, without the recruiter’s contacts', as
   expect(await codeOf('POST /job-targets/extract/text', { text: '你好' })).toBe(
     'JOB_EXTRACT_EMPTY',
   );
+});
+
+test.each([
+  ['仁和医院招聘临床护士5人\n月薪6-9K，包吃住', '临床护士', '仁和医院'],
+  ['因业务发展需要，现诚聘会计2名', '会计', null],
+  ['诚聘前端开发\n轻舟科技 · 北京\n职位描述\n与产品经理、设计师合作', '前端开发', '轻舟科技'],
+  ['数据分析师 15-25K·14薪\n上海 3-5年 本科\n云梯数据 B轮', '数据分析师', '云梯数据'],
+  ['【急聘】销售代表\n康诺医疗 | 广州\n底薪加提成，有经验优先', '销售代表', '康诺医疗'],
+  ['📌 招聘岗位：小学语文老师（2名）\n学校：明德实验学校', '小学语文老师', '明德实验学校'],
+  [
+    '海川机械（苏州）有限公司\n机械工程师\n岗位要求\n3年以上设计经验',
+    '机械工程师',
+    '海川机械（苏州）有限公司',
+  ],
+  [
+    'Senior Backend Engineer\nRequirements\n- Experience with Java',
+    'Senior Backend Engineer',
+    null,
+  ],
+  ['【校招】信息安全工程师（急聘）\n蓝盾网络 | 成都\n要求：本科', '信息安全工程师', '蓝盾网络'],
+  ['华瑞集团2027年校园招聘公告\n一、公司简介\n成立于1958年', '', '华瑞集团'],
+  ['岗位职责：\n1. 负责公司招聘工作；\n任职要求：\n1. 熟悉劳动法', '', null],
+  ['您好，有个Java的机会，客户是上市公司，月薪30K，要求三年经验', '', null],
+])('an advertisement of any trade is read: %j', (text, position, company) => {
+  expect(extractJob(text)).toMatchObject({ position, company });
+});
+
+test.each([
+  '前端工程师的面试一般会问什么问题？',
+  '明天下午三点跟产品经理开会',
+  '杭州市西湖区文三路100号',
+])('what is no advertisement gives no job: %s', (text) => {
+  expect(extractJob(text)).toBeUndefined();
+});
+
+test.each([
+  `会计 5-7K
+薪资：5-7K
+一、岗位职责
+1、编制财务报表；
+【任职要求】
+1、大专以上学历
+2、3年以上会计经验；
+工作地点：杭州
+你还需要：
+3、细心
+福利待遇
+五险一金，节日礼品`,
+  `会计\n工作内容：编制财务报表\n我们希望你\n- 大专以上学历\n- 3年以上会计经验\n- 细心\n我们提供\n- 双休`,
+])('what is asked for comes before the duties, and nothing else counts', (jd) => {
+  expect(requirementsOf(jd).filter((one) => one !== '细心')).toEqual([
+    '大专以上学历',
+    '3年以上会计经验',
+    '编制财务报表',
+  ]);
+});
+
+const NURSE: ParsedResume = {
+  basic: { workYears: '5 年' },
+  education: [{ school: '江城护理学院', major: '护理', degree: '本科' }],
+  experience: [{ company: '仁和医院', title: '护士', description: '每天完成静脉输液和采血。' }],
+  skills: ['护士执业证书', '心电图', 'Excel', 'PS', 'C1驾照'],
+};
+
+test.each([
+  ['3年以上工作经验', 'matched', '5 年工作经验'],
+  ['3-5年工作经验', 'matched', '5 年工作经验'],
+  ['八年以上护士经验', 'missing', undefined],
+  ['3年以上Java开发经验', 'missing', undefined],
+  ['3年以上会计经验', 'missing', undefined],
+  ['能独立完成静脉输液', 'matched', '每天完成静脉输液和采血'],
+  ['大专及以上学历，护理专业', 'matched', '江城护理学院 · 护理 · 本科'],
+  ['硕士及以上学历', 'missing', undefined],
+  ['大专以上学历，会计专业', 'missing', undefined],
+  ['持有护士执业证', 'matched', '护士执业证书'],
+  ['有教师资格证', 'missing', undefined],
+  ['会看心电图', 'unstated', '只在技能里提到 心电图'],
+  ['熟练使用excel', 'unstated', '只在技能里提到 Excel'],
+  ['会用PS', 'unstated', '只在技能里提到 PS'],
+  ['有C1驾照', 'matched', 'C1驾照'],
+  ['有A1驾照', 'missing', undefined],
+  ['熟悉HIS系统和心电图', 'unstated', '只在技能里提到 心电图'],
+])('a nurse who is asked for %s: %s', (requirement, list, evidence) => {
+  const { level: _, ...lists } = matchResume(`任职要求：\n${requirement}`, NURSE);
+  const found = Object.entries(lists).flatMap(([name, items]) =>
+    items.map((item) => [name, item.evidence]),
+  );
+  expect(found).toEqual([[list, evidence]]);
+});
+
+test('somebody whose résumé names no years isn’t held to have none', () => {
+  const { basic: _, ...undated } = NURSE;
+  expect(matchResume('任职要求：3年以上静脉输液经验', undated).matched).toHaveLength(1);
 });
 
 test('an analysis grows stale with the description, and needs one', async () => {
