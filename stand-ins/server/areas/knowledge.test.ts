@@ -63,6 +63,24 @@ async function pdfSaying(text: string): Promise<Uint8Array> {
   return pdf.save();
 }
 
+/** As a browser prints it, with radicals in place of characters. Its font gives each code as it stands. */
+function printedPdf(lines: string[]): Buffer {
+  const codes = (text: string) => Buffer.from(text, 'utf16le').swap16().toString('hex');
+  const shown = lines.map((line) => `<${codes(line)}> Tj T*`).join(' ');
+  const stream = (text: string) => `<</Length ${text.length}>>stream\n${text}\nendstream`;
+  const objects = [
+    '<</Type/Catalog/Pages 2 0 R>>',
+    '<</Type/Pages/Kids[3 0 R]/Count 1>>',
+    '<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>',
+    stream(`BT /F 10 Tf 15 TL 50 750 Td ${shown} ET`),
+    '<</Type/Font/Subtype/Type0/BaseFont/F/Encoding/Identity-H/DescendantFonts[6 0 R]/ToUnicode 7 0 R>>',
+    '<</Type/Font/Subtype/CIDFontType2/BaseFont/F/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>/FontDescriptor<</Type/FontDescriptor/FontName/F/Flags 4>>>>',
+    stream('1 beginbfrange <0000> <ffff> <0000> endbfrange'),
+  ];
+  const numbered = objects.map((body, at) => `${at + 1} 0 obj\n${body}\nendobj\n`);
+  return Buffer.from(`%PDF-1.4\n${numbered.join('')}trailer\n<</Root 1 0 R>>`);
+}
+
 test.each([
   ['a.TXT', strToU8('甲\r\n乙'), '甲\r\n乙'],
   [
@@ -71,6 +89,15 @@ test.each([
     '甲&\n乙',
   ],
   ['a.pdf', await pdfSaying('Led the rewrite'), 'Led the rewrite'],
+  [
+    'b.pdf',
+    printedPdf([
+      '识字教学',
+      '每天⽤⼗分钟做识字游戏，孩⼦们轮流当⼩⽼师，家⻓也来看，⽤⼾都说好，识字量平均从',
+      '320 个提⾼到 610 个。',
+    ]),
+    '识字教学\n每天用十分钟做识字游戏，孩子们轮流当小老师，家长也来看，用户都说好，识字量平均从320 个提高到 610 个。',
+  ],
 ])('%s is worked on for a while, and then its text is there', async (name, bytes, text) => {
   const sent = await upload(name, bytes);
   expect(sent.version).toMatchObject({ state: 'QUEUED', text: null });
@@ -79,6 +106,12 @@ test.each([
     state: 'READY',
     text,
   });
+});
+
+test('two uploads at once under one id make one version', async () => {
+  const pdf = await pdfSaying('Led the rewrite');
+  const [one, other] = await Promise.all([upload('a.pdf', pdf), upload('a.pdf', pdf)]);
+  expect(other.version.id).toBe(one.version.id);
 });
 
 test('a file of just 10 MiB is taken; without text it fails, and can be tried again or called off', async () => {

@@ -1,13 +1,20 @@
 import { randomUUID } from 'node:crypto';
 import { extname } from 'node:path';
 import * as v from 'valibot';
-import { anyResumeParsing, canReparse, type Resume } from '#shared/resumes/resume';
+import {
+  anyResumeParsing,
+  canReparse,
+  type ParsedResume,
+  type Resume,
+} from '#shared/resumes/resume';
 import { read, record } from '../body';
 import { wireTime } from '../clock';
 import { type Owned, ownedBy, ownRecord } from '../owned';
 import type { Caller } from '../people/sessions';
 import { type Area, type Call, Refusal } from '../routes';
 import type { World } from '../world';
+import { textOfFile } from './knowledge/file-text';
+import { readResume } from './resumes-reading';
 import { CHINESE_RESUME, SEED_RESUMES } from './resumes-seed';
 
 const MAX_BYTES = 10 * 1024 * 1024;
@@ -40,11 +47,11 @@ export function resumeOf(world: World, caller: Caller, id: string | undefined): 
   return ownRecord(caller, world.resumes, id, '简历不存在');
 }
 
-/** The library of résumés. Whatever a sound file says, it is read as the sample résumé. */
+/** The library of résumés. A file whose text can't be had, such as a picture, is read as the sample. */
 export function resumes(world: World) {
   const { sessions, clock } = world;
-  /** Files with a password: they are taken, and never read. */
-  const locked = new Set<string>();
+  /** What the files say. One with a password is taken, and never read. */
+  const contents = new WeakMap<Resume, ParsedResume>();
 
   const named = (call: Call) => resumeOf(world, sessions.callerOf(call), call.params.id);
   const sent = ({ ownerId: _, ...resume }: Owned<Resume>): Resume => resume;
@@ -52,8 +59,9 @@ export function resumes(world: World) {
   function parse(resume: Resume): void {
     resume.parseStatus = 'PARSING';
     clock.setTimeout(() => {
-      resume.parseStatus = locked.has(resume.id) ? 'FAILED' : 'COMPLETED';
-      if (resume.parseStatus === 'COMPLETED') resume.parsedData ??= structuredClone(CHINESE_RESUME);
+      const parsed = resume.parsedData ?? contents.get(resume);
+      resume.parseStatus = parsed ? 'COMPLETED' : 'FAILED';
+      if (parsed) resume.parsedData = parsed;
       resume.updatedAt = wireTime(clock.now());
     }, READING_MS);
   }
@@ -69,7 +77,7 @@ export function resumes(world: World) {
 
       'GET /resumes/{id}': (call) => sent(named(call)),
 
-      'POST /resumes/upload': (call) => {
+      'POST /resumes/upload': async (call) => {
         const caller = sessions.callerOf(call);
         const { fileName, fileBase64: bytes } = read(UPLOAD, call.body);
         checkFile(fileName, bytes);
@@ -83,9 +91,11 @@ export function resumes(world: World) {
           parseStatus: 'PENDING',
           createdAt: wireTime(clock.now()),
         };
-        if (bytes.includes('/Encrypt')) locked.add(resume.id);
         world.resumes.unshift(resume);
+        const text = await textOfFile({ fileName, bytes });
         clock.setTimeout(() => parse(resume), QUEUED_MS);
+        if (text) contents.set(resume, readResume(text));
+        else if (!bytes.includes('/Encrypt')) contents.set(resume, structuredClone(CHINESE_RESUME));
         return sent(resume);
       },
 

@@ -1,14 +1,17 @@
 import { isUtf8 } from 'node:buffer';
 import { extname } from 'node:path';
-import { strFromU8, unzipSync, unzlibSync } from 'fflate';
+import { strFromU8, unzipSync } from 'fflate';
 import type { Upload } from '../../body';
 import { Refusal } from '../../routes';
+import { pdfText, withoutLineBreaks } from './printed-text';
 import type { Content } from './records';
+
+type NamedBytes = Pick<Upload, 'fileName' | 'bytes'>;
 
 interface Format {
   mimeType: string;
   fits(bytes: Buffer): boolean;
-  textOf(bytes: Buffer): string;
+  textOf(bytes: Buffer): string | Promise<string>;
 }
 
 const WORD_BODY = 'word/document.xml';
@@ -29,48 +32,47 @@ const FORMATS: Record<string, Format> = {
   },
 };
 
-/** Refuses a file that isn't what its name says. One that is damaged further in has no text. */
-export function contentOfFile({ fileName, bytes }: Upload): Content {
-  const format = FORMATS[extname(fileName).toLowerCase()];
-  if (!format?.fits(bytes)) throw new Refusal(415, '文件格式不受支持');
-  const text = unlessDamaged(() => format.textOf(bytes));
+/** Refuses a file that isn't what its name says. */
+export function contentOfFile(file: Upload, text: string): Content {
+  const { fileName, bytes } = file;
+  const format = formatOf(file);
+  if (!format) throw new Refusal(415, '文件格式不受支持');
   return {
     question: null,
     answer: null,
     fileName,
     mimeType: format.mimeType,
     byteSize: bytes.length,
-    text,
+    text: format.textOf === pdfText ? withoutLineBreaks(text.split('\n')).join('\n') : text,
   };
+}
+
+/** What a file says, line by line; nothing where it is a scan, damaged or of another format. */
+export async function textOfFile(file: NamedBytes): Promise<string> {
+  try {
+    return (await formatOf(file)?.textOf(file.bytes)) ?? '';
+  } catch {
+    return '';
+  }
+}
+
+function formatOf({ fileName, bytes }: NamedBytes): Format | undefined {
+  const format = FORMATS[extname(fileName).toLowerCase()];
+  return format?.fits(bytes) ? format : undefined;
 }
 
 function wordText(bytes: Buffer): string {
   const body = unzipSync(bytes, { filter: ({ name }) => name === WORD_BODY })[WORD_BODY];
-  return (body ? strFromU8(body) : '')
-    .replaceAll('</w:p>', '\n')
-    .replace(/<[^>]*>/g, '')
-    .replace(/&(\w+);/g, (entity, name: string) => ENTITIES[name] ?? entity)
-    .trim();
-}
-
-/** Only text in the standard fonts, which stands in the file as it is read. The rest counts as a scan. */
-function pdfText(bytes: Buffer): string {
-  const streams = bytes.toString('latin1').matchAll(/stream\r?\n(.*?)endstream/gs);
-  return [...streams]
-    .map(
-      ([, raw = '']) =>
-        unlessDamaged(() => strFromU8(unzlibSync(Buffer.from(raw, 'latin1')), true)) || raw,
-    )
-    .flatMap((page) => [...page.matchAll(/(?:\(([^()]*)\)|<([0-9a-f]*)>)\s*Tj/gi)])
-    .map(([, literal, hex = '']) => literal ?? Buffer.from(hex, 'hex').toString('latin1'))
-    .filter((line) => /^[ -~]+$/.test(line))
-    .join('\n');
-}
-
-function unlessDamaged(readText: () => string): string {
-  try {
-    return readText();
-  } catch {
-    return '';
-  }
+  return (
+    (body ? strFromU8(body) : '')
+      // What stands in a text box stands there once more, for older programs.
+      .split('<mc:Fallback>')
+      .map((part) => part.split('</mc:Fallback>').at(-1))
+      .join('')
+      .replace(/<\/w:p>\s*<\/w:tc>|<w:tab\/>/g, '\t')
+      .replace(/<\/w:(?:p|tr)>|<w:br\/>/g, '\n')
+      .replace(/<[^>]*>/g, '')
+      .replace(/&(\w+);/g, (entity, name: string) => ENTITIES[name] ?? entity)
+      .trim()
+  );
 }

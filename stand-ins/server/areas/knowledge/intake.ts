@@ -2,12 +2,12 @@ import { KNOWLEDGE_FILE_MAX_BYTES } from '#shared/knowledge/checks';
 import { type IntakeJob, isSettled } from '#shared/knowledge/documents';
 import * as inputs from '#shared/knowledge/management/inputs';
 import type { ManagementOperationReceipt } from '#shared/knowledge/management/receipt';
-import { optionalText, read, record, upload } from '../../body';
+import { optionalText, read, record, type Upload, upload } from '../../body';
 import { wireTime } from '../../clock';
 import { ownRecord } from '../../owned';
 import { type Call, type Endpoints, Refusal } from '../../routes';
 import type { World } from '../../world';
-import { contentOfFile } from './file-text';
+import { contentOfFile, textOfFile } from './file-text';
 import { operationOf, writeOnce } from './operations';
 import {
   addDocument,
@@ -61,10 +61,9 @@ export function intakeEndpoints(world: World): Endpoints {
     return addVersion(knowledge, document, content, clock.now());
   }
 
-  function uploaded({ body }: Call): Content {
-    const file = upload(body, 'file');
+  function contentOfUpload(file: Upload, text: string): Content {
     if (file.bytes.length > KNOWLEDGE_FILE_MAX_BYTES) throw new Refusal(413, '文件过大');
-    const content = contentOfFile(file);
+    const content = contentOfFile(file, text);
     read(inputs.fileSize, content.byteSize);
     read(inputs.fileName, content.fileName);
     return content;
@@ -93,10 +92,14 @@ export function intakeEndpoints(world: World): Endpoints {
     'POST /knowledge/bases/{id}/qa': (call) =>
       takeIn(call, () => contentOfPair(read(inputs.pair, call.body)), call.body),
 
-    'POST /knowledge/bases/{id}/files': (call) => {
+    'POST /knowledge/bases/{id}/files': async (call) => {
+      visitor(world, call);
+      const file = upload(call.body, 'file');
+      // All the rest is checked and stored at once, so that two uploads with one id make one version.
+      const text = await textOfFile(file);
       const revision = optionalText(call.body, 'expectedRevision');
       const head = { ...record(call.body), expectedRevision: revision && Number(revision) };
-      return takeIn(call, () => uploaded(call), head);
+      return takeIn(call, () => contentOfUpload(file, text), head);
     },
 
     'GET /knowledge/operations/{op}': (call) => intakeReply(versionOfOperation(call)),

@@ -1,0 +1,68 @@
+import { extractText, getDocumentProxy } from 'unpdf';
+import { bullets } from '#shared/resumes/outline';
+
+/** Less than 35 Chinese characters hardly fill a line of a page: they are a column, or a list. */
+const FULL_LINE_MIN_COLUMNS = 70;
+
+/** How far lines differ that are equally long on paper: letters are narrower or wider. */
+const FULL_SHARE = 0.9;
+
+/** The characters of which Unicode doesn't know that these radicals look the same. */
+const LOOK_ALIKES =
+  '⻓长⻔门⺠民⼾户⻅见⻋车⻚页⻛风⻜飞⻢马⻩黄⻬齐⻝食⻘青⻄西⻥鱼⻦鸟⻰龙⻉贝⻙韦⻣骨⻆角⻮齿⻨麦⻧卤⻁虎⻤鬼';
+
+/** What a PDF says, line by line as it is printed. */
+export async function pdfText(bytes: Buffer): Promise<string> {
+  const pdf = await getDocumentProxy(new Uint8Array(bytes), { verbosity: 0 });
+  try {
+    const { text } = await extractText(pdf);
+    return (
+      text
+        .join('\n')
+        .trim()
+        // A bullet of a word processor's own font.
+        .replace(/\p{Co}/gu, '•')
+        .replace(/[\u2E80-\u2FDF]/g, characterOf)
+    );
+  } finally {
+    await pdf.destroy();
+  }
+}
+
+/** Many fonts give a radical in place of the character that looks the same: no search finds "⼤数据". */
+function characterOf(radical: string): string {
+  const at = LOOK_ALIKES.indexOf(radical);
+  return at < 0 ? radical.normalize('NFKC') : LOOK_ALIKES.charAt(at + 1);
+}
+
+/** A full line that ends within a sentence goes on in the next one. */
+export function withoutLineBreaks(lines: string[], longest = longestOf(lines)): string[] {
+  const whole: string[] = [];
+  for (const [at, line] of lines.entries()) {
+    const before = lines[at - 1] ?? '';
+    if (goesOn(before, line, longest)) {
+      const gap = /[!-~]$/.test(before) && /^[!-~]/.test(line) ? ' ' : '';
+      whole.push(`${whole.pop()}${gap}${line}`);
+    } else {
+      whole.push(line);
+    }
+  }
+  return whole;
+}
+
+function goesOn(line: string, next: string, longest: number): boolean {
+  if (longest < FULL_LINE_MIN_COLUMNS || line === '') return false;
+  const [firstWord = ''] = /^[!-~]+|^./u.exec(next) ?? [];
+  const hadNoRoom = columnsOf(line + firstWord) >= longest * FULL_SHARE;
+  const isListed = bullets(next)[0] !== next.trim();
+  return hadNoRoom && !isListed && !/[。！？；：.!?;:]$/.test(line);
+}
+
+export function longestOf(lines: string[]): number {
+  return lines.reduce((longest, line) => Math.max(longest, columnsOf(line)), 0);
+}
+
+/** A Chinese character is as wide as two letters. */
+function columnsOf(text: string): number {
+  return text.replace(/\P{ASCII}/gu, '  ').length;
+}

@@ -1,0 +1,169 @@
+import type { ParsedResume } from '#shared/resumes/resume';
+import { longestOf, withoutLineBreaks } from './knowledge/printed-text';
+
+/** Reads a résumé by its usual headings and its periods, in a model's place. */
+
+const HEADINGS = {
+  education: '教育背景|教育经历|education',
+  experience:
+    '工作经历|工作经验|实习经历|实习经验|experience|work experience|professional experience|work history|employment',
+  projects: '项目经历|项目经验|校园经历|projects',
+  skills: '技能|专业技能|职业技能|技能证书|技能特长|skills|technical skills|key skills',
+  other:
+    '个人信息|基本信息|联系方式|自我评价|个人评价|个人简介|个人优势|荣誉奖项|获奖情况|证书|证书与荣誉|资格证书|职业资格|兴趣爱好|summary|professional summary|profile|certifications|languages',
+};
+type Section = keyof typeof HEADINGS;
+const FIRST_WORDS = /\p{Script=Han}{2,}|[a-z]+( [a-z]+)*/iu;
+
+/** The title of the whole, and the numbers of pages. */
+const MARGIN = /^(个人|求职)?简历$|^resume$|第 ?\d+ ?页/i;
+
+const NAMED = /(?<=姓名[：:\s]{0,5})\p{Script=Han}{2,4}/u;
+const NAME = /^(\p{Script=Han}{2,4}|\p{Lu}[\p{L}'.-]+( \p{Lu}[\p{L}'.-]+)+)(?![\p{L}：:])/mu;
+const PHONE = /(?<!\d)(\+\d\d ?)?\(?\d{3}\)?[ -]?\d{3,4}[ -]?\d{4}(?!\d)/;
+const EMAIL = /[\w.+-]{1,64}@[\w.-]+/;
+/** "8年工作经验", "工作年限：7年" and "5+ years in sales", but not "1996年3月". */
+const YEARS = /(?<!\d)\d{1,2}(?=\+? ?(年|years)([^\d，。]{0,8}经验|[\s｜]|$))/m;
+
+const MONTH = '(jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]{0,6}\\.? ';
+const DATE = `((\\d\\d?/|${MONTH})?(19|20)\\d\\d( ?[年./-] ?\\d{0,2}月?)?)`;
+const PERIOD = new RegExp(`${DATE} ?(to|[\\p{Pd}~～至到]+) ?(${DATE}|至?今|now|present)`, 'iu');
+
+const JOB =
+  /([师员长士任]|经理|助理|主管|总监|顾问|代表)(?!\p{L})|engineer|developer|designer|manager|analyst|assistant|teacher|nurse/iu;
+const DEGREE = /博士|硕士|学士|本科|大专|中专|\b(ph\.?d|[bm]\.?(a|s|sc)|bachelor|master)\b/i;
+
+/** A blank parts Chinese names. "Java 工程师" is one, and English names have blanks, too. */
+const BETWEEN_NAMES = /（?[\t|｜·•,()]|(?<!\S)\S{2,4}：|(?<=[\p{Script=Han}）]) (?:- )?/u;
+const BETWEEN_FACTS = /[\t|｜]| [/·•] | (?=\S{2,4}[：:])/;
+/** What is left beside a fact that has been taken out. */
+const LABEL = /[：:]$|(姓名|电话|手机|邮箱)$/;
+const BETWEEN_SKILLS = /[、,，|](?![^（(]{0,30}[）)])/;
+
+export function readResume(text: string): ParsedResume {
+  const lines = text
+    // "陈 静" and "工 作 经 历" are spread to look better.
+    .replace(/(?<=(?<!\p{Script=Han})\p{Script=Han}) (?=\p{Script=Han}(?!\p{Script=Han}))/gu, '')
+    .split('\n')
+    .map((line) => line.trim())
+    .filter((line) => line && !MARGIN.test(line));
+  const { other, skills, ...dated } = sectionsOf(lines);
+  const studies = entriesOf(dated.education, DEGREE);
+  const longest = longestOf(lines);
+  const described = (below: string[]) => withoutLineBreaks(below, longest).join('\n');
+
+  const whole = lines.join('\n');
+  const contact = {
+    name: found(NAMED, whole) || found(NAME, other.join('\n')),
+    phone: found(PHONE, whole),
+    email: found(EMAIL, whole),
+  };
+  const years = found(YEARS, other.join('\n'));
+  const rest = [...other, ...studies.flatMap(({ below }) => below)]
+    .map((line) => Object.values(contact).reduce((left, fact) => left.replace(fact, '\t'), line))
+    .map((line) => partsOf(line, BETWEEN_FACTS).filter((part) => !LABEL.test(part)))
+    .flatMap((parts) => parts.join(' ') || []);
+
+  return {
+    basic: { ...contact, workYears: years && `${years} 年` },
+    education: studies.map(({ period, marked: degree, names: [school = '', ...majors] }) => ({
+      school,
+      major: majors.join(' '),
+      degree,
+      period,
+    })),
+    experience: jobsIn(dated.experience).map(({ name: company, role: title, period, below }) => ({
+      company,
+      title,
+      period,
+      description: described(below),
+    })),
+    projects: [
+      // Of a project, only its achievement is rewritten for a job.
+      ...jobsIn(dated.projects).map(({ below, ...project }) => ({
+        ...project,
+        achievement: described(below),
+      })),
+      ...(rest.length > 0 ? [{ description: described(rest) }] : []),
+    ],
+    // Sentences stay whole.
+    skills: skills.flatMap((line) =>
+      /熟|掌握|了解|擅长|。/.test(line) ? line : partsOf(line, BETWEEN_SKILLS),
+    ),
+  };
+}
+
+function sectionsOf(lines: string[]): Record<Section, string[]> {
+  const sections = { education: [], experience: [], projects: [], skills: [], other: [] };
+  let current: string[] = sections.other;
+  for (const line of lines) {
+    const section = sectionBegunBy(line);
+    const beside = line.slice(line.search(FIRST_WORDS)).replace(FIRST_WORDS, '');
+    if (!section || /^[：:，,、]./.test(beside) || YEARS.test(line)) {
+      current.push(line);
+      continue;
+    }
+    current = sections[section];
+    // In a table, this is the first entry. Elsewhere it is the heading in another language.
+    if (/^\s.*[\p{Script=Han}\d,、]/u.test(beside) && !sectionBegunBy(beside)) current.push(beside);
+  }
+  return sections;
+}
+
+function sectionBegunBy(line: string): Section | undefined {
+  const words = found(FIRST_WORDS, line).toLowerCase();
+  const sections = Object.keys(HEADINGS) as Section[];
+  return sections.find((one) => HEADINGS[one].split('|').includes(words));
+}
+
+/** In Chinese, a title that isn't known is what stands behind the company. */
+function jobsIn(lines: string[]) {
+  return entriesOf(lines, JOB).map(({ period, marked, names, below }) => {
+    const isChinese = /\p{Script=Han}/u.test(names.join(' '));
+    const role = marked || (isChinese ? names.splice(1).join(' ') : '');
+    return { name: names.join(' '), role, period, below };
+  });
+}
+
+/**
+ * A line with a period begins an entry. Names that stand above the first one stand above each. What is
+ * marked is a title or a degree. It may also stand below, or a company where the title is known.
+ */
+function entriesOf(lines: string[], mark: RegExp) {
+  const dated = lines.flatMap((line, at) => (isShort(line) && PERIOD.test(line) ? [at] : []));
+  const [first = 0] = dated;
+  const above = first < 3 && lines.slice(0, first).every(isShort) ? first : 0;
+  const starts = dated.map((at) => at - above);
+  if (lines.length > 0 && starts[0] !== 0) starts.unshift(0);
+  return starts.map((start, nth) => {
+    const below = lines.slice(start, starts[nth + 1]);
+    const head = isShort(below[0]) ? below.splice(0, above + 1).join('\t') : '';
+    const period = found(PERIOD, head);
+    const names = partsOf(head.replace(period, '\t'), BETWEEN_NAMES);
+    const [next = ''] = below;
+    if (names.length < 2 && isShort(next) && mark.test(next) !== mark.test(head))
+      names.push(...partsOf(below.shift() ?? '', BETWEEN_NAMES));
+    return {
+      period,
+      marked: names.filter((one) => mark.test(one)).join(' '),
+      names: names.filter((one) => !mark.test(one)),
+      below,
+    };
+  });
+}
+
+/** Sentences that tell of a period begin no entry. */
+function isShort(line = ''): boolean {
+  return line !== '' && line.length < 80 && !/[，。；]/.test(line);
+}
+
+function partsOf(line: string, between: RegExp): string[] {
+  return line
+    .split(between)
+    .map((part) => part.trim())
+    .filter((part) => /[\p{L}\d]/u.test(part));
+}
+
+function found(pattern: RegExp, text: string): string {
+  return pattern.exec(text)?.[0].trim() ?? '';
+}
