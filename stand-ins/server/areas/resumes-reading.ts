@@ -13,7 +13,10 @@ const HEADINGS = {
     '个人信息|基本信息|联系方式|自我评价|个人评价|个人简介|个人优势|荣誉奖项|获奖情况|证书|证书与荣誉|资格证书|职业资格|兴趣爱好|summary|professional summary|profile|certifications|languages',
 };
 type Section = keyof typeof HEADINGS;
-const FIRST_WORDS = /\p{Script=Han}{2,}|[a-z]+( [a-z]+)*/iu;
+
+/** Its first words, and what stands beside them. "工作经验 6年" is none. */
+const HEADING_LINE =
+  /^(?:\P{L}|[一二三四五六七八九]、)*(\p{Script=Han}{2,}|[a-z]+(?: [a-z]+)*)(?![：:，,、].| ?\d{1,2} ?年)(.*)/iu;
 
 /** The title of the whole, and the numbers of pages. */
 const MARGIN = /^(个人|求职)?简历$|^resume$|第 ?\d+ ?页/i;
@@ -97,23 +100,24 @@ function sectionsOf(lines: string[]): Record<Section, string[]> {
   const sections = { education: [], experience: [], projects: [], skills: [], other: [] };
   let current: string[] = sections.other;
   for (const line of lines) {
-    const section = sectionBegunBy(line);
-    const beside = line.slice(line.search(FIRST_WORDS)).replace(FIRST_WORDS, '');
-    if (!section || /^[：:，,、]./.test(beside) || YEARS.test(line)) {
-      current.push(line);
-      continue;
-    }
-    current = sections[section];
-    // In a table, this is the first entry. Elsewhere it is the heading in another language.
-    if (/^\s.*[\p{Script=Han}\d,、]/u.test(beside) && !sectionBegunBy(beside)) current.push(beside);
+    const [, words = '', beside = ''] = HEADING_LINE.exec(line) ?? [];
+    const section = sectionCalled(words);
+    const content = section ? entryIn(beside) : line;
+    if (section) current = sections[section];
+    if (content) current.push(content);
   }
   return sections;
 }
 
-function sectionBegunBy(line: string): Section | undefined {
-  const words = found(FIRST_WORDS, line).toLowerCase();
+function sectionCalled(words: string): Section | undefined {
   const sections = Object.keys(HEADINGS) as Section[];
-  return sections.find((one) => HEADINGS[one].split('|').includes(words));
+  return sections.find((one) => HEADINGS[one].split('|').includes(words.toLowerCase()));
+}
+
+/** In a table, the first entry stands beside the heading. Elsewhere, the same in another language does. */
+function entryIn(beside: string): string {
+  const isEntry = /^\s.*[\p{Script=Han}\d,、]/u.test(beside);
+  return isEntry && !sectionCalled(found(/\p{L}+$/u, beside)) ? beside : '';
 }
 
 /** In Chinese, a title that isn't known is what stands behind the company. */
