@@ -101,7 +101,9 @@ function adviceOn(question: string): string {
 没有经历过的就照实说，再讲你会怎么做。`;
 }
 
-export function expansionOf(concept: string): string {
+export function expansionOf(marked: string): string {
+  // A marked sentence may end with the numbers of its sources.
+  const concept = marked.replace(/[。.]?(\[K\d\])*$/, '');
   return `**${concept}**可以分三层来讲：
 
 - **是什么**：用一句外行也能听懂的话说明

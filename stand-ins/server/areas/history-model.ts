@@ -1,4 +1,5 @@
 import type { InterviewReport, ReviewDimension, ReviewItem } from '#shared/api/interview';
+import { splitAnswerReferences } from '#shared/knowledge/answer-references';
 import type { StoredRound } from './answers-rounds';
 
 /** The model that reviews an interview. It looks for four virtues in each suggested answer. */
@@ -48,7 +49,8 @@ interface Judged extends ReviewItem {
   score: number;
 }
 
-export function reviewOf(rounds: readonly StoredRound[]): InterviewReport {
+export function reviewOf(stored: readonly StoredRound[]): InterviewReport {
+  const rounds = stored.map((round) => ({ ...round, aiAnswer: ownWordsOf(round.aiAnswer) }));
   const judged = rounds.map(judge).sort((one, other) => other.score - one.score);
   const good = judged.filter(({ score }) => score >= GOOD_FROM);
   const weak = judged.filter(({ score }) => score < GOOD_FROM).reverse();
@@ -76,16 +78,23 @@ export function reviewOf(rounds: readonly StoredRound[]): InterviewReport {
   };
 }
 
+/** Neither the quoted sources nor advice on how to answer. */
+function ownWordsOf(aiAnswer: string): string {
+  const { body } = splitAnswerReferences(aiAnswer);
+  return body.startsWith('关于「') ? '' : body;
+}
+
 function judge({ questionText: question, aiAnswer }: StoredRound): Judged {
   const shown = ALL.filter(({ shows }) => shows.test(aiAnswer));
   const lacking = ALL.filter((virtue) => !shown.includes(virtue));
   const score = BASE_SCORE + shown.length * SCORE_PER_VIRTUE;
   const remarks =
     score >= GOOD_FROM ? shown.map(({ praise }) => praise) : lacking.map(({ lack }) => lack);
+  const comment = aiAnswer ? remarks.join('，') : '只给了思路，内容要靠你自己的经历';
   return {
     question,
     score,
-    comment: `参考回答${remarks.join('，')}。`,
+    comment: `参考回答${comment}。`,
     ...(score < GOOD_FROM && {
       suggestion: `用自己的话讲时，${lacking.map(({ advice }) => advice).join('；')}。`,
     }),

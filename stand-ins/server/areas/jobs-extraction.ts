@@ -5,7 +5,8 @@ import { jobSections } from './jobs-sections';
 
 const CONTACTS =
   /(?<!\d)1[3-9]\d{9}(?!\d)|[\w.+-]+@[\w-]+(?:\.[\w-]+)+|(?<=微信[号：: ]*)[\w-]{6,}/g;
-const CITY = /北京|上海|深圳|广州|杭州|成都|南京|武汉|苏州|西安/;
+const CITY =
+  /北京|上海|深圳|广州|杭州|成都|南京|武汉|苏州|西安|重庆|天津|长沙|郑州|青岛|宁波|合肥|厦门/;
 const DEADLINE = /截止\D{0,6}(\d{4})\D{1,3}(\d{1,2})\D{1,3}(\d{1,2})/;
 
 /** Stands between who hires and for what: "仁和医院招聘护士". A "招聘专员" is somebody who is wanted. */
@@ -17,15 +18,15 @@ const FIGURES = /[（(]?招?(?:若干|(?<![a-z+])\d(?!D)).*/i;
 const COMPANY_ENDS =
   /(?:公司|集团|科技|网络|数据|智能|智造|软件|教育|文化|传媒|医疗|物流|电商|银行|[大中小]学|工作室|[院校园店馆厂所])$/;
 const SENTENCE = /[我你您是吗？?]|[.]$/;
-const NO_POSITION = /(?:公告|启事|简章|信息|招|内推|市|区)$/;
+const NO_POSITION = /已隐去|(?:公告|启事|简章|信息|招|内推|市|区)$/;
 
 /** Without headings, an advertisement has several of these words, and an ordinary message hardly two. */
 const SIGNS = /要求|学历|经验|优先|薪|工资|本科|\d-\d+k|experience|looking for/gi;
 
 const TYPES: readonly [JobType, RegExp][] = [
+  ['SOCIAL', /社招|\d+\s*年以上/],
   ['INTERN', /实习/],
   ['CAMPUS', /校招|应届|\d{2,4} ?届/],
-  ['SOCIAL', /社招|\d+\s*年以上/],
 ];
 
 /** What stands on every picture of a job: nobody here can read one. */
@@ -57,7 +58,7 @@ export function extractJob(advertisement: string): JobExtraction | undefined {
   const city = labelled('城市|地点|工作地点|location') ?? CITY.exec(text)?.[0];
   const date = DEADLINE.exec(text)?.slice(1);
   // A line with a comma is a sentence, and names nothing unless it says who is wanted.
-  const titles = opening.slice(0, 3).filter((line) => HIRING.test(line) || !line.includes('，'));
+  const titles = opening.slice(0, 4).filter((line) => HIRING.test(line) || !line.includes('，'));
   return {
     company: (company ? namesIn(company)[0] : companyIn(titles)) ?? null,
     position: (position ? namesIn(position)[0] : positionIn(titles)) ?? '',

@@ -9,20 +9,24 @@ import { termsOf } from './knowledge-answers/excerpts';
 /** Compares a résumé with a job's description by the words that they share, in a model's place. */
 
 const REQUIREMENTS_MAX = 8;
+const LONG_LINE = 40;
 
 /** What is offered, or how to apply, where no heading says so. */
 const NO_REQUIREMENT =
-  /已隐去|https?:|截止|不限(?!于)|[月年底]薪|面议|五险|包[吃住食]|双休|有意者|\d ?元|[-~～–—] ?\d+ ?k\b/i;
+  /已隐去|https?:|截止|不限(?!于)|[月年底]薪|面议|五险|包[吃住食]|双休|有意者|^地[点址]|\d ?元|[-~～–—] ?\d+ ?k\b/i;
 
 /** What requirements of any trade are made of. */
 const EMPTY_WORDS =
-  /\d|年|以上|学历|专业|相关|工作|经验|能力|熟悉|熟练|精通|掌握|了解|使用|具有|具备|持有|优先|要求|负责|[或与和及等有者]|\b(years?|experience|strong|good|skills?|knowledge)\b/gi;
+  /\d|年|以上|学历|专业|相关|工作|经验|能力|熟悉|熟练|精通|掌握|了解|使用|具有|具备|持有|优先|要求|负责|[或与和及等有者级]|\b(years?|experience|strong|good|skills?|knowledge)\b/gi;
 
 /** The lowest first. */
 const DEGREES = ['高中', '大专', '本科', '硕士', '博士'];
 
+/** Who has studied a trade needn't have worked in it. */
+const SCHOOLING = /学历|专业|毕业|高中|大专|本科|硕士|博士|degree/i;
+
 /** There is no more to tell of one than that somebody has it. */
-const CERTIFICATE = /证书|[证照]$|资格|职称|[一二三四六甲乙]级|licen[cs]e|certifi/i;
+const CERTIFICATE = /证书|[证照](?:，|$)|资格|职称|[一二三四六甲乙]级|licen[cs]e|certifi/i;
 
 /** "3年以上", "3-5年工作经验", "5+ years". */
 const YEARS =
@@ -49,9 +53,11 @@ export function requirementsOf(jd: string): string[] {
   const { opening, requirements, duties } = jobSections(jd);
   const headed = [...requirements, ...duties];
   return (headed.length > 0 ? headed : opening)
-    .map((line) => {
+    .flatMap((line) => {
       const parts = line.split('，').filter((part) => !NO_REQUIREMENT.test(part));
-      return parts.join('，');
+      const whole = parts.join('，');
+      // In a chat, all requirements may stand in one line.
+      return whole.length > LONG_LINE ? parts : whole;
     })
     .filter((line) => line.length > 2)
     .slice(0, REQUIREMENTS_MAX);
@@ -70,13 +76,14 @@ function judge(
   if (yearsAsked > 0 && years >= yearsAsked && subjectOf(requirement).size === 0) {
     return ['matched', { evidence: `${years} 年工作经验` }];
   }
-  const schooling = schoolingIn(resume);
+  const skill = skillsIn(resume).find((one) => isToldIn(one, requirement));
+  if (skill && CERTIFICATE.test(skill) && CERTIFICATE.test(requirement)) {
+    return ['matched', { evidence: skill }];
+  }
+  const schooling = SCHOOLING.test(requirement) ? schoolingIn(resume) : [];
   const asked = withDegreeOf(schooling, requirement);
   const evidence = [...schooling, ...workIn(resume)].find((line) => isToldIn(line, asked));
   if (evidence) return ['matched', { evidence }];
-
-  const skill = skillsIn(resume).find((one) => isToldIn(one, requirement));
-  if (skill && CERTIFICATE.test(skill)) return ['matched', { evidence: skill }];
   if (skill) {
     const suggestion = '在经历里写清用它解决了什么问题';
     return ['unstated', { evidence: `只在技能里提到 ${skill}`, suggestion }];

@@ -7,10 +7,10 @@ import { isToldIn, requirementsOf } from './jobs-matching';
 type Place = Pick<TailorLine, 'section' | 'index' | 'field' | 'original'>;
 
 const WORDINGS: readonly ((told: string) => string)[] = [
-  (told) => `${told}，方案沉淀为团队规范`,
-  (told) => `${told}，覆盖 ${TAILOR_NUMBER_PLACEHOLDER} 条业务线`,
-  (told) => `${told}，从方案评审到上线全程负责`,
-  (told) => `${told}，并推动上下游团队一起落地`,
+  (told) => `${told}，做法整理成文档供同事参考`,
+  (told) => `${told}，惠及 ${TAILOR_NUMBER_PLACEHOLDER} 人`,
+  (told) => `${told}，从准备到收尾全程负责`,
+  (told) => `${told}，并带动同事一起做到`,
 ];
 
 export function proposeLines(jd: string, resume: ParsedResume): TailorLine[] {
@@ -27,7 +27,7 @@ export function proposeLines(jd: string, resume: ParsedResume): TailorLine[] {
   ];
   const proposals = places.map((place, at) => {
     const asked = askedIn(place.original);
-    const reason = asked ? `岗位提到「${asked}」，把你的角色和影响写出来` : '写出结果更有说服力';
+    const reason = `${asked ? `岗位提到「${asked}」，` : ''}把你的角色和影响写出来`;
     return { ...place, suggested: wording(place.original, at), reason };
   });
 
@@ -44,7 +44,7 @@ export function proposeLines(jd: string, resume: ParsedResume): TailorLine[] {
 
 /** The patterns take turns. */
 export function wording(original: string, turn: number): string {
-  return WORDINGS[turn % WORDINGS.length]?.(original.replace(/[。.]$/, '')) ?? original;
+  return WORDINGS[turn % WORDINGS.length]?.(original.replace(/[。.；;，,]$/, '')) ?? original;
 }
 
 /** The résumé that the lines were proposed for, with those that the candidate has taken. */

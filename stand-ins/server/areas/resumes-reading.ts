@@ -4,13 +4,13 @@ import { longestOf, withoutLineBreaks } from './knowledge/printed-text';
 /** Reads a résumé by its usual headings and its periods, in a model's place. */
 
 const HEADINGS = {
-  education: '教育背景|教育经历|education',
+  education: /^(教育(背景|经历)|education)$/i,
   experience:
-    '工作经历|工作经验|实习经历|实习经验|experience|work experience|professional experience|work history|employment',
-  projects: '项目经历|项目经验|校园经历|projects',
-  skills: '技能|专业技能|职业技能|技能证书|技能特长|skills|technical skills|key skills',
+    /^((工作|实习|教学|任教)(经历|经验)|((work|professional) )?experience|work history|employment)$/i,
+  projects: /^((项目|校园)(经历|经验)|projects)$/i,
+  skills: /^((专业|职业)?技能(与?证书|特长)?|((technical|key) )?skills)$/i,
   other:
-    '个人信息|基本信息|联系方式|自我评价|个人评价|个人简介|个人优势|荣誉奖项|获奖情况|证书|证书与荣誉|资格证书|职业资格|兴趣爱好|summary|professional summary|profile|certifications|languages',
+    /^((个人|基本)信息|联系方式|求职意向|(自我|个人)(评价|简介|优势)|(教学|科研)成果|(所获)?(荣誉|获奖)(奖项|证书|情况|经历)?|(资格)?证书(与荣誉)?|职业资格|兴趣爱好|(professional )?summary|profile|certifications|languages|awards|publications)$/i,
 };
 type Section = keyof typeof HEADINGS;
 
@@ -46,7 +46,10 @@ const BETWEEN_SKILLS = /[、,，|](?![^（(]{0,30}[）)])/;
 export function readResume(text: string): ParsedResume {
   const lines = text
     // "陈 静" and "工 作 经 历" are spread to look better.
-    .replace(/(?<=(?<!\p{Script=Han})\p{Script=Han}) (?=\p{Script=Han}(?!\p{Script=Han}))/gu, '')
+    .replace(
+      /(?<=(?<![\p{Script=Han}\d])\p{Script=Han}) (?=\p{Script=Han}(?!\p{Script=Han}))/gu,
+      '',
+    )
     .split('\n')
     .map((line) => line.trim())
     .filter((line) => line && !MARGIN.test(line));
@@ -89,10 +92,12 @@ export function readResume(text: string): ParsedResume {
       })),
       ...(rest.length > 0 ? [{ description: described(rest) }] : []),
     ],
-    // Sentences stay whole.
-    skills: skills.flatMap((line) =>
-      /熟|掌握|了解|擅长|。/.test(line) ? line : partsOf(line, BETWEEN_SKILLS),
-    ),
+    skills: withoutLineBreaks(skills, longest)
+      .flatMap((line) => line.split('；'))
+      // Sentences stay whole.
+      .flatMap((line) =>
+        /^\P{L}*(熟|掌握|了解|擅长)|。/u.test(line) ? line : partsOf(line, BETWEEN_SKILLS),
+      ),
   };
 }
 
@@ -111,7 +116,7 @@ function sectionsOf(lines: string[]): Record<Section, string[]> {
 
 function sectionCalled(words: string): Section | undefined {
   const sections = Object.keys(HEADINGS) as Section[];
-  return sections.find((one) => HEADINGS[one].split('|').includes(words.toLowerCase()));
+  return sections.find((one) => HEADINGS[one].test(words));
 }
 
 /** In a table, the first entry stands beside the heading. Elsewhere, the same in another language does. */

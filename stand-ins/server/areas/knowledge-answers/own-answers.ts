@@ -36,7 +36,9 @@ export function ownAnswerTo(world: World, interviewId: string, question: string)
 
 /** The words of a question, and the characters of a Chinese one, that tell what it is about. */
 function subjectOf(question: string): Set<string> {
-  const text = withoutEmptyWords(question.replace(/自我介绍|介绍.{0,3}自己/, '自传'));
+  const text = withoutEmptyWords(
+    question.replace(/自我介绍|介绍.{0,3}自己/, '自传').replace(/从?上一?家公司/, ''),
+  );
   const words = text.match(/[a-z0-9+#]+|\p{Script=Han}/gu) ?? [];
   const telling = words.filter((word) => !COMMON_CHARACTERS.includes(word));
   return new Set(telling.map((word) => word.slice(0, WORD_CHARACTERS)));
