@@ -71,6 +71,8 @@ const IN_ENGLISH = `My latest project is the **checkout and billing site** for o
 
 What I took from it is to measure first and to change one thing at a time.`;
 
+const ADVICE_BEGINNING = '关于「';
+
 /** The first that fits is given. Only what claims nothing of the person holds for everybody. */
 const ANSWERS: readonly [topic: RegExp, answer: string, holdsFor: 'sample' | 'everybody'][] = [
   [/^[ -~]+$/, IN_ENGLISH, 'sample'],
@@ -89,10 +91,13 @@ export function answerTo(question: string, resume: unknown = CHINESE_RESUME): st
   return known || introduction || adviceOn(question);
 }
 
+/** Whether a text only tells how to answer. */
+export const isAdvice = (text: string): boolean => text.startsWith(ADVICE_BEGINNING);
+
 /** How an answer can be built, whatever is asked and in whichever trade. */
 function adviceOn(question: string): string {
-  const quoted = question.replace(/^(.{40}).+/su, '$1…');
-  return `关于「${quoted}」，可以这样答：
+  const quoted = question.replace(/^(.{80}).+/su, '$1…');
+  return `${ADVICE_BEGINNING}${quoted}」，可以这样答：
 
 1. **先直接回答**：一个结论、一个数字，或你最想问的事
 2. **再说依据**：两三点理由或步骤，有亲身经历的就举一个
@@ -101,10 +106,8 @@ function adviceOn(question: string): string {
 没有经历过的就照实说，再讲你会怎么做。`;
 }
 
-export function expansionOf(marked: string): string {
-  // A marked sentence may end with the numbers of its sources.
-  const concept = marked.replace(/[。.]?(\[K\d\])*$/, '');
-  return `**${concept}**可以分三层来讲：
+export function expansionOf(concept: string): string {
+  return `「${concept}」可以分三层来讲：
 
 - **是什么**：用一句外行也能听懂的话说明
 - **为什么重要**：它解决什么问题，没有它会怎样

@@ -1,5 +1,6 @@
 import type { InterviewReport, ReviewDimension, ReviewItem } from '#shared/api/interview';
 import { splitAnswerReferences } from '#shared/knowledge/answer-references';
+import { isAdvice } from './answers-model';
 import type { StoredRound } from './answers-rounds';
 
 /** The model that reviews an interview. It looks for four virtues in each suggested answer. */
@@ -81,13 +82,13 @@ export function reviewOf(stored: readonly StoredRound[]): InterviewReport {
 /** Neither the quoted sources nor advice on how to answer. */
 function ownWordsOf(aiAnswer: string): string {
   const { body } = splitAnswerReferences(aiAnswer);
-  return body.startsWith('关于「') ? '' : body;
+  return isAdvice(body) ? '' : body;
 }
 
 function judge({ questionText: question, aiAnswer }: StoredRound): Judged {
   const shown = ALL.filter(({ shows }) => shows.test(aiAnswer));
   const lacking = ALL.filter((virtue) => !shown.includes(virtue));
-  const score = BASE_SCORE + shown.length * SCORE_PER_VIRTUE;
+  const score = BASE_SCORE + (aiAnswer ? shown.length : -1) * SCORE_PER_VIRTUE;
   const remarks =
     score >= GOOD_FROM ? shown.map(({ praise }) => praise) : lacking.map(({ lack }) => lack);
   const comment = aiAnswer ? remarks.join('，') : '只给了思路，内容要靠你自己的经历';

@@ -18,7 +18,7 @@ const FIGURES = /[（(]?招?(?:若干|(?<![a-z+])\d(?!D)).*/i;
 const COMPANY_ENDS =
   /(?:公司|集团|科技|网络|数据|智能|智造|软件|教育|文化|传媒|医疗|物流|电商|银行|[大中小]学|工作室|[院校园店馆厂所])$/;
 const SENTENCE = /[我你您是吗？?]|[.]$/;
-const NO_POSITION = /已隐去|(?:公告|启事|简章|信息|招|内推|市|区)$/;
+const NO_POSITION = /^实习$|已隐去|(?:公告|启事|简章|信息|招|内推|市|区)$/;
 
 /** Without headings, an advertisement has several of these words, and an ordinary message hardly two. */
 const SIGNS = /要求|学历|经验|优先|薪|工资|本科|\d-\d+k|experience|looking for/gi;

@@ -16,7 +16,7 @@ const HEADINGS: readonly [Section, RegExp][] = [
   ['requirements', /^(我们希望你?|我们期待你?|加分项)$/],
   [
     'requirements',
-    /^(job |key |preferred )?(requirements|qualifications)$|^what were looking for$/i,
+    /^(job |key |preferred |minimum )?(requirements|qualifications)$|^nice to have$|^what were looking for$/i,
   ],
   ['duties', /^(岗位|职位|工作|主要)?(职责|内容|描述)$|^你将负责$/],
   ['duties', /^(job |key )?(responsibilities|duties|description)$|^what you(ll| will) do$/i],

@@ -6,11 +6,18 @@ import { isToldIn, requirementsOf } from './jobs-matching';
 
 type Place = Pick<TailorLine, 'section' | 'index' | 'field' | 'original'>;
 
-const WORDINGS: readonly ((told: string) => string)[] = [
-  (told) => `${told}，做法整理成文档供同事参考`,
-  (told) => `${told}，惠及 ${TAILOR_NUMBER_PLACEHOLDER} 人`,
-  (told) => `${told}，从准备到收尾全程负责`,
-  (told) => `${told}，并带动同事一起做到`,
+/** They suit any trade, and claim little. */
+const ENDINGS = [
+  '，由本人负责',
+  `，涉及 ${TAILOR_NUMBER_PLACEHOLDER} 人`,
+  '，全程参与',
+  '，按时完成',
+];
+const ENGLISH_ENDINGS = [
+  ', on my own responsibility',
+  `, involving ${TAILOR_NUMBER_PLACEHOLDER} people`,
+  ', from start to finish',
+  ', on time',
 ];
 
 export function proposeLines(jd: string, resume: ParsedResume): TailorLine[] {
@@ -42,9 +49,10 @@ export function proposeLines(jd: string, resume: ParsedResume): TailorLine[] {
   return proposals.map((line, at) => ({ ...line, id: `line-${at + 1}`, state: 'PENDING' }));
 }
 
-/** The patterns take turns. */
+/** The endings take turns. */
 export function wording(original: string, turn: number): string {
-  return WORDINGS[turn % WORDINGS.length]?.(original.replace(/[。.；;，,]$/, '')) ?? original;
+  const endings = /\p{Script=Han}/u.test(original) ? ENDINGS : ENGLISH_ENDINGS;
+  return original.replace(/[。.；;，,]$/, '') + endings[turn % endings.length];
 }
 
 /** The résumé that the lines were proposed for, with those that the candidate has taken. */

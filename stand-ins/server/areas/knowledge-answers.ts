@@ -9,7 +9,7 @@ import { read, text } from '../body';
 import { type Area, type Call, type Endpoints, Refusal } from '../routes';
 import type { World } from '../world';
 import { answerIn, runningInterview } from './answers';
-import { expansionOf } from './answers-model';
+import { expansionOf, isAdvice } from './answers-model';
 import { nextRoundNumber, storeRound } from './answers-rounds';
 import { excerptsFor } from './knowledge-answers/excerpts';
 import { type Commission, Generation } from './knowledge-answers/generation';
@@ -65,11 +65,16 @@ export function knowledgeAnswers(world: World) {
     };
   }
 
-  const draftOf = (interviewId: string, question: string) =>
-    ownAnswerTo(world, interviewId, question) ?? {
-      text: answerIn(world, interviewId, question),
-      excerpts: excerptsFor(world, interviewId, question),
-    };
+  function draftOf(interviewId: string, question: string) {
+    const own = ownAnswerTo(world, interviewId, question);
+    if (own) return own;
+    const text = answerIn(world, interviewId, question);
+    const excerpts = excerptsFor(world, interviewId, question);
+    const [closest] = excerpts;
+    // The numbers of the sources follow, and advice comes from none.
+    if (!closest || !isAdvice(text)) return { text, excerpts };
+    return { text: `${text}\n\n你的资料里相近的一段：${closest.excerpt}`, excerpts };
+  }
 
   function answer(
     interviewId: string,

@@ -150,7 +150,9 @@ function entriesOf(lines: string[], mark: RegExp) {
     const period = found(PERIOD, head);
     const names = partsOf(head.replace(period, '\t'), BETWEEN_NAMES);
     const [next = ''] = below;
-    if (names.length < 2 && isShort(next) && mark.test(next) !== mark.test(head))
+    // "Acme, London" is one company, whose title stands below.
+    const isOpen = names.length < 2 || !(mark.test(head) || /\p{Script=Han}/u.test(head));
+    if (isOpen && isShort(next) && mark.test(next) !== mark.test(head))
       names.push(...partsOf(below.shift() ?? '', BETWEEN_NAMES));
     return {
       period,

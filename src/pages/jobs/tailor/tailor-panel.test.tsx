@@ -57,7 +57,7 @@ test('a résumé is final only with its figures, and is then the one for the int
   await press('采用', card(1));
   await press('定稿');
   await screen.findByText(/^已设为这个岗位的面试简历 · /);
-  screen.getByText(/惠及 12 人$/);
+  screen.getByText(/涉及 12 人$/);
   screen.getByText('2023年起负责商家平台的前端架构，带过 2 位新人。');
 
   await press('复制文字');

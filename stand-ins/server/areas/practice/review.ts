@@ -128,12 +128,14 @@ function delivery(asked: readonly AskedTurn[]): DimensionScore {
 
 /** The answers that say something, in whole sentences: speech often comes without a full stop. */
 function worthRepeating(text: string): string {
-  const stop = /\p{Script=Han}/u.test(text) ? '。' : '. ';
+  const stopOf = (answer: string) => (/\p{Script=Han}/u.test(answer) ? '。' : '. ');
   return text
     .split('\n')
     .map((answer) => answer.trim())
     .filter((answer) => /[\p{L}\p{N}]/u.test(answer.replace(EMPTY_WORDS, '')))
-    .map((answer) => (/[！？：…!?:]$/.test(answer) ? answer : answer.replace(/[。.，,；]?$/, stop)))
+    .map((answer) =>
+      /[！？：…!?:]$/.test(answer) ? answer : answer.replace(/[。.，,；]?$/, stopOf(answer)),
+    )
     .join('');
 }
 
