@@ -71,33 +71,31 @@ const IN_ENGLISH = `My latest project is the **checkout and billing site** for o
 
 What I took from it is to measure first and to change one thing at a time.`;
 
-const ADVICE_BEGINNING = '关于「';
-
-/** The first that fits is given. Only what claims nothing of the person holds for everybody. */
-const ANSWERS: readonly [topic: RegExp, answer: string, holdsFor: 'sample' | 'everybody'][] = [
-  [/^[ -~]+$/, IN_ENGLISH, 'sample'],
-  [ASKS_FOR_INTRODUCTION, INTRODUCTION, 'sample'],
-  [/十倍|高并发|流量/, TRAFFIC, 'sample'],
-  [/重复扣款|幂等/, IDEMPOTENCE, 'everybody'],
-  [/换工作|离职/, MOTIVE, 'sample'],
-  [/两数之和/, ALGORITHM, 'everybody'],
+const ANSWERS: readonly [topic: RegExp, answer: string][] = [
+  [/^[ -~]+$/, IN_ENGLISH],
+  [ASKS_FOR_INTRODUCTION, INTRODUCTION],
+  [/十倍|高并发|流量/, TRAFFIC],
+  [/重复扣款|幂等/, IDEMPOTENCE],
+  [/换工作|离职/, MOTIVE],
+  [/两数之和/, ALGORITHM],
 ];
 
 /** `resume` is null where nothing is known of the person. Tests ask as the sample person. */
 export function answerTo(question: string, resume: unknown = CHINESE_RESUME): string {
-  const given = ANSWERS.filter(([, , holdsFor]) => holdsFor === 'everybody' || isSample(resume));
-  const known = given.find(([topic]) => topic.test(question))?.[1];
+  const known = ANSWERS.find(([topic]) => topic.test(question))?.[1];
+  const holdsForAll = known === ALGORITHM || known === IDEMPOTENCE;
+  if (known && (holdsForAll || isSample(resume))) return known;
   const introduction = ASKS_FOR_INTRODUCTION.test(question) && introductionFrom(resume, question);
-  return known || introduction || adviceOn(question);
+  return introduction || adviceOn(question);
 }
 
 /** Whether a text only tells how to answer. */
-export const isAdvice = (text: string): boolean => text.startsWith(ADVICE_BEGINNING);
+export const isAdvice = (text: string): boolean => text.startsWith('关于「');
 
 /** How an answer can be built, whatever is asked and in whichever trade. */
 function adviceOn(question: string): string {
   const quoted = question.replace(/^(.{80}).+/su, '$1…');
-  return `${ADVICE_BEGINNING}${quoted}」，可以这样答：
+  return `关于「${quoted}」，可以这样答：
 
 1. **先直接回答**：一个结论、一个数字，或你最想问的事
 2. **再说依据**：两三点理由或步骤，有亲身经历的就举一个

@@ -55,9 +55,8 @@ export function answers(world: World) {
       }),
 
       'POST /ai/generate-answer': (call) => {
-        const interviewId = runningInterview(world, call, text(call.body, 'interviewId'));
-        const question = read(filledText(2000), text(call.body, 'questionText'));
-        return streamOf(answerIn(world, interviewId, question));
+        const question = asked(call, 'questionText', 2000);
+        return streamOf(answerIn(world, text(call.body, 'interviewId'), question));
       },
 
       'POST /ai/expand-concept': (call) => {

@@ -11,14 +11,13 @@ const DEADLINE = /截止\D{0,6}(\d{4})\D{1,3}(\d{1,2})\D{1,3}(\d{1,2})/;
 
 /** Stands between who hires and for what: "仁和医院招聘护士". A "招聘专员" is somebody who is wanted. */
 const HIRING =
-  /（?(?:诚聘|急聘|急招|hiring|(?:校园|社会|公开)?招聘(?!会|专员|经理|主管|方向)|招(?=\D{2,10}\d+[人名]))）?/i;
+  /（?(?:诚聘|急聘|急招|hiring|(?:校园|社会|公开)?招聘(?!会|专员|经理|主管)|招(?=\D{2,10}\d+[人名]))）?/i;
 const BETWEEN_NAMES = /[，。；：:！!|｜·•【】\t]| - |- /;
 /** A salary, a number of people or a year, with all that follows. "3D" and "B2" belong to a name. */
-const FIGURES = /[（(]?招?(?:若干|(?<![a-z+])\d(?!D)).*/i;
-const COMPANY_ENDS =
-  /(?:公司|集团|科技|网络|数据|智能|智造|软件|教育|文化|传媒|医疗|物流|电商|银行|[大中小]学|工作室|[院校园店馆厂所])$/;
-const SENTENCE = /[我你您是吗？?]|[.]$/;
-const NO_POSITION = /^实习$|已隐去|(?:公告|启事|简章|信息|招|内推|市|区)$/;
+const FIGURES = /[（(]?招?(?:若干|(?<![a-z])\d(?!D)).*/i;
+const COMPANY =
+  /^..+(?:公司|集团|科技|网络|数据|智能|软件|教育|传媒|医疗|物流|电商|银行|[大中小]学|[院校园店馆厂所])$/;
+const NO_POSITION = /[我您是？]|looking for|已隐去|(?:公告|启事|简章|信息|[招市区])$/;
 
 /** Without headings, an advertisement has several of these words, and an ordinary message hardly two. */
 const SIGNS = /要求|学历|经验|优先|薪|工资|本科|\d-\d+k|experience|looking for/gi;
@@ -77,24 +76,18 @@ function namesIn(line: string): string[] {
     .map((name) => name.replace(FIGURES, '').trim().slice(0, JOB_TEXT_MAX.position));
 }
 
-/** It stands alone, or before the word that says that people are wanted. */
 function companyIn(titles: string[]): string | undefined {
   return titles
-    .flatMap((line) => namesIn(line.split(HIRING)[0] ?? ''))
+    .flatMap((line) => line.split(HIRING))
+    .flatMap(namesIn)
     .flatMap((name) => name.split(/\s/))
-    .find(isCompany);
+    .find((name) => COMPANY.test(name));
 }
 
+/** What stands behind the word that says that people are wanted, or alone. */
 function positionIn(titles: string[]): string | undefined {
   return titles
-    .flatMap((line) => {
-      const [before = '', after] = line.split(HIRING);
-      return namesIn(after || before);
-    })
-    .filter((name) => name.length > 1 && !SENTENCE.test(name) && !NO_POSITION.test(name))
-    .find((name) => !isCompany(name) && name.replace(CITY, '') !== '');
-}
-
-function isCompany(name: string): boolean {
-  return name.length > 3 && COMPANY_ENDS.test(name) && !SENTENCE.test(name);
+    .flatMap((line) => namesIn(line.split(HIRING).findLast(Boolean) ?? ''))
+    .filter((name) => name.replace(CITY, '').length > 1)
+    .find((name) => !NO_POSITION.test(name) && !COMPANY.test(name));
 }

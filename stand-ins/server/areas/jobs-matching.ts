@@ -1,36 +1,36 @@
 import type { MatchItem, MatchResult } from '#shared/jobs/job-target';
-import { entries, text, textOrFigure, texts } from '#shared/resumes/fields';
-import { bullets } from '#shared/resumes/outline';
+import { entries, textOrFigure, texts } from '#shared/resumes/fields';
+import { resumeOutline } from '#shared/resumes/outline';
 import type { ParsedResume } from '#shared/resumes/resume';
-import { joinPresent } from '#shared/text/join-present';
+import { sentencesIn } from './answers-introduction';
 import { jobSections } from './jobs-sections';
 import { termsOf } from './knowledge-answers/excerpts';
 
 /** Compares a résumé with a job's description by the words that they share, in a model's place. */
 
 const REQUIREMENTS_MAX = 8;
-const LONG_LINE = 40;
+
+/** In a chat, all requirements may stand in one line. */
+const LONG_LINE = 60;
 
 /** What is offered, or how to apply, where no heading says so. */
 const NO_REQUIREMENT =
-  /已隐去|https?:|截止|不限(?!于)|[月年底]薪|面议|五险|包[吃住食]|双休|有意者|^地[点址]|\d ?元|[-~～–—] ?\d+ ?k\b/i;
+  /已隐去|https?:|截止|[月年底]薪|面议|五险|包[吃住食]|双休|有意者|^地点|\d ?元|[-~～–]\d+k/i;
 
 /** What requirements of any trade are made of. */
 const EMPTY_WORDS =
-  /\d|年|以上|学历|专业|相关|工作|经验|能力|熟悉|熟练|精通|掌握|了解|使用|具有|具备|持有|优先|要求|负责|[或与和及等有者级]|\b(years?|experience|strong|good|skills?|knowledge)\b/gi;
+  /\d|年|以上|学历|专业|相关|工作|经验|能力|熟悉|熟练|精通|掌握|使用|具有|具备|优先|要求|负责|[或与和及等有者级]|\b(years|experience|skills|knowledge)\b/gi;
 
 /** The lowest first. */
 const DEGREES = ['高中', '大专', '本科', '硕士', '博士'];
 
-/** Who has studied a trade needn't have worked in it. */
-const SCHOOLING = /学历|专业|毕业|高中|大专|本科|硕士|博士|degree/i;
-
-/** There is no more to tell of one than that somebody has it. */
-const CERTIFICATE = /证书|[证照](?:，|$)|资格|职称|[一二三四六甲乙]级|licen[cs]e|certifi/i;
+/** Of degrees and certificates there is no more to tell than that somebody has them. */
+const SCHOOLING = /学历|专业|高中|大专|本科|硕士|博士|degree/i;
+const CERTIFICATE = /[^保]证|驾照|资格|职称|[一二三四六甲乙]级|licen[cs]e|certificate/i;
 
 /** "3年以上", "3-5年工作经验", "5+ years". */
 const YEARS =
-  /(?<!\d)(\d{1,2}|[一二两三四五六七八九十])( ?[-~～至到] ?\d+)?\+? ?(年[^，]{0,12}(以上|经验)|years?)/i;
+  /(?<!\d)(\d{1,2}|[一二两三四五六七八九十])(?: ?[-~～–至到] ?\d+)?\+? ?(?:年(?:以上|[^，]{0,12}经验)|years)/i;
 
 /** Changes whenever an analysis would have to be made anew. */
 export function basisOf(jd: string | null | undefined, resume: ParsedResume | undefined): string {
@@ -52,13 +52,10 @@ export function matchResume(jd: string, resume: ParsedResume): MatchResult {
 export function requirementsOf(jd: string): string[] {
   const { opening, requirements, duties } = jobSections(jd);
   const headed = [...requirements, ...duties];
+  const isAsked = (part: string) => !NO_REQUIREMENT.test(part);
   return (headed.length > 0 ? headed : opening)
-    .flatMap((line) => {
-      const parts = line.split('，').filter((part) => !NO_REQUIREMENT.test(part));
-      const whole = parts.join('，');
-      // In a chat, all requirements may stand in one line.
-      return whole.length > LONG_LINE ? parts : whole;
-    })
+    .flatMap((line) => (line.length > LONG_LINE ? line.split('，') : line))
+    .map((line) => line.split('，').filter(isAsked).join('，'))
     .filter((line) => line.length > 2)
     .slice(0, REQUIREMENTS_MAX);
 }
@@ -76,14 +73,20 @@ function judge(
   if (yearsAsked > 0 && years >= yearsAsked && subjectOf(requirement).size === 0) {
     return ['matched', { evidence: `${years} 年工作经验` }];
   }
-  const skill = skillsIn(resume).find((one) => isToldIn(one, requirement));
-  if (skill && CERTIFICATE.test(skill) && CERTIFICATE.test(requirement)) {
-    return ['matched', { evidence: skill }];
-  }
-  const schooling = SCHOOLING.test(requirement) ? schoolingIn(resume) : [];
+  const tools = entries(resume.projects).flatMap(({ techStack }) => texts(techStack));
+  const skills = [...texts(resume.skills), ...tools];
+  const { education, experience, projects } = resumeOutline(resume);
+  const schooling = education.map(({ heading }) => heading);
+  const papers = [
+    ...(CERTIFICATE.test(requirement) ? skills : []),
+    ...(SCHOOLING.test(requirement) ? schooling : []),
+  ];
+  const work = [...experience, ...projects].flatMap((one) => [...one.bullets, one.heading]);
   const asked = withDegreeOf(schooling, requirement);
-  const evidence = [...schooling, ...workIn(resume)].find((line) => isToldIn(line, asked));
+  const told = sentencesIn([...papers, ...work]);
+  const evidence = told.find((line) => isToldIn(line, asked));
   if (evidence) return ['matched', { evidence }];
+  const skill = skills.find((one) => isToldIn(one, requirement));
   if (skill) {
     const suggestion = '在经历里写清用它解决了什么问题';
     return ['unstated', { evidence: `只在技能里提到 ${skill}`, suggestion }];
@@ -123,28 +126,8 @@ function yearsIn(requirement: string): number {
 
 /** Who has a higher degree than the one that is asked for has that, too. */
 function withDegreeOf(schooling: string[], requirement: string): string {
-  const asked = DEGREES.find((degree) => requirement.includes(degree));
   const own = DEGREES.findLast((degree) => schooling.join().includes(degree));
-  const isHigher = asked && own && DEGREES.indexOf(own) > DEGREES.indexOf(asked);
-  return isHigher ? requirement.replace(asked, own) : requirement;
-}
-
-function schoolingIn({ education }: ParsedResume): string[] {
-  return entries(education).map((one) =>
-    joinPresent([one.school, one.major, one.degree].map(text)),
-  );
-}
-
-function workIn({ experience, projects }: ParsedResume): string[] {
-  return [
-    ...entries(experience).flatMap((one) => [
-      one.description,
-      joinPresent([one.company, one.title].map(text)),
-    ]),
-    ...entries(projects).flatMap((one) => [one.achievement, one.description, one.name]),
-  ].flatMap((one) => bullets(text(one).replace(/[；;。]/g, '\n')));
-}
-
-function skillsIn({ skills, projects }: ParsedResume): string[] {
-  return [...texts(skills), ...entries(projects).flatMap(({ techStack }) => texts(techStack))];
+  const lower = DEGREES.slice(0, own ? DEGREES.indexOf(own) : 0);
+  const asked = lower.find((degree) => requirement.includes(degree));
+  return own && asked ? requirement.replace(asked, own) : requirement;
 }

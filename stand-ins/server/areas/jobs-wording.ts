@@ -7,17 +7,11 @@ import { isToldIn, requirementsOf } from './jobs-matching';
 type Place = Pick<TailorLine, 'section' | 'index' | 'field' | 'original'>;
 
 /** They suit any trade, and claim little. */
-const ENDINGS = [
-  '，由本人负责',
-  `，涉及 ${TAILOR_NUMBER_PLACEHOLDER} 人`,
-  '，全程参与',
-  '，按时完成',
-];
-const ENGLISH_ENDINGS = [
-  ', on my own responsibility',
-  `, involving ${TAILOR_NUMBER_PLACEHOLDER} people`,
-  ', from start to finish',
-  ', on time',
+const ENDINGS: readonly [chinese: string, english: string][] = [
+  ['，由本人负责', ', on my own responsibility'],
+  [`，涉及 ${TAILOR_NUMBER_PLACEHOLDER} 人`, `, involving ${TAILOR_NUMBER_PLACEHOLDER} people`],
+  ['，全程参与', ', from start to finish'],
+  ['，按时完成', ', on time'],
 ];
 
 export function proposeLines(jd: string, resume: ParsedResume): TailorLine[] {
@@ -51,8 +45,9 @@ export function proposeLines(jd: string, resume: ParsedResume): TailorLine[] {
 
 /** The endings take turns. */
 export function wording(original: string, turn: number): string {
-  const endings = /\p{Script=Han}/u.test(original) ? ENDINGS : ENGLISH_ENDINGS;
-  return original.replace(/[。.；;，,]$/, '') + endings[turn % endings.length];
+  const [chinese, english] = ENDINGS[turn % ENDINGS.length] ?? [];
+  const ending = /\p{Script=Han}/u.test(original) ? chinese : english;
+  return original.replace(/[。.；;，,]$/, '') + ending;
 }
 
 /** The résumé that the lines were proposed for, with those that the candidate has taken. */

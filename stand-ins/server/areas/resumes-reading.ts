@@ -18,6 +18,9 @@ type Section = keyof typeof HEADINGS;
 const HEADING_LINE =
   /^(?:\P{L}|[一二三四五六七八九]、)*(\p{Script=Han}{2,}|[a-z]+(?: [a-z]+)*)(?![：:，,、].| ?\d{1,2} ?年)(.*)/iu;
 
+/** "陈 静" and "工 作 经 历" are spread to look better. */
+const SPREAD = /(?<=(?<![\p{Script=Han}\d])\p{Script=Han}) (?=\p{Script=Han}(?!\p{Script=Han}))/gu;
+
 /** The title of the whole, and the numbers of pages. */
 const MARGIN = /^(个人|求职)?简历$|^resume$|第 ?\d+ ?页/i;
 
@@ -41,15 +44,11 @@ const BETWEEN_NAMES = /（?[\t|｜·•,()]|(?<!\S)\S{2,4}：|(?<=[\p{Script=Han
 const BETWEEN_FACTS = /[\t|｜]| [/·•] | (?=\S{2,4}[：:])/;
 /** What is left beside a fact that has been taken out. */
 const LABEL = /[：:]$|(姓名|电话|手机|邮箱)$/;
-const BETWEEN_SKILLS = /[、,，|](?![^（(]{0,30}[）)])/;
+const BETWEEN_SKILLS = /[；、,，|](?![^（(]{0,30}[）)])/;
 
 export function readResume(text: string): ParsedResume {
   const lines = text
-    // "陈 静" and "工 作 经 历" are spread to look better.
-    .replace(
-      /(?<=(?<![\p{Script=Han}\d])\p{Script=Han}) (?=\p{Script=Han}(?!\p{Script=Han}))/gu,
-      '',
-    )
+    .replace(SPREAD, '')
     .split('\n')
     .map((line) => line.trim())
     .filter((line) => line && !MARGIN.test(line));
@@ -92,12 +91,10 @@ export function readResume(text: string): ParsedResume {
       })),
       ...(rest.length > 0 ? [{ description: described(rest) }] : []),
     ],
-    skills: withoutLineBreaks(skills, longest)
-      .flatMap((line) => line.split('；'))
-      // Sentences stay whole.
-      .flatMap((line) =>
-        /^\P{L}*(熟|掌握|了解|擅长)|。/u.test(line) ? line : partsOf(line, BETWEEN_SKILLS),
-      ),
+    // Sentences stay whole.
+    skills: withoutLineBreaks(skills, longest).flatMap((line) =>
+      partsOf(line, /^\P{L}*(熟|掌握|了解|擅长)|。/u.test(line) ? '；' : BETWEEN_SKILLS),
+    ),
   };
 }
 
@@ -168,7 +165,7 @@ function isShort(line = ''): boolean {
   return line !== '' && line.length < 80 && !/[，。；]/.test(line);
 }
 
-function partsOf(line: string, between: RegExp): string[] {
+function partsOf(line: string, between: RegExp | string): string[] {
   return line
     .split(between)
     .map((part) => part.trim())

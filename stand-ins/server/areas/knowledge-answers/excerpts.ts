@@ -11,10 +11,12 @@ const MIN_SHARED_TERMS = 2;
 
 /** A line, or 300 characters of a long one. What is shorter than a sentence is a heading. */
 const PASSAGE = /\S.{7,299}/gu;
+/** Some answers are as short as "15K". */
+const ANSWER_LINE = /\S.{0,299}/gu;
+
 /** What questions are made of, whatever they are about. */
-const EMPTY_WORDS = /为什么|什么|怎么|如何|如果|一个|一下|[你我的了吗呢那]/g;
-const EMPTY_ENGLISH_WORDS =
-  /\b(?:an?|the|what|which|who|how|why|where|when|is|are|do|does|did|can|could|would|have|and|to|of|in|for|with|about|me|us|our|your?|tell|introduce|little|greatest|biggest)\b/gi;
+export const EMPTY_WORDS =
+  /为什么|什么|怎么|如何|如果|一个|一下|[你我的了吗呢那]|\b(?:an?|the|what|which|who|how|why|where|when|is|are|do|does|did|can|could|would|have|and|to|of|in|for|with|about|me|us|our|your?|tell|introduce|little|greatest|biggest)\b/gi;
 
 /** What the interview draws on, without what was deleted meanwhile. */
 export function versionsFor({ knowledge }: World, interviewId: string): StoredVersion[] {
@@ -39,36 +41,29 @@ export function excerptsFor(world: World, interviewId: string, text: string): Ex
 }
 
 /** A question with its answer is found by both, but only the answer is quoted. */
-function passagesOf(version: StoredVersion) {
-  const { text, question } = version.content;
-  return [...text.matchAll(PASSAGE)]
-    .filter(({ index }) => index >= (question ?? '').length)
-    .map(({ 0: excerpt, index }) => ({
-      terms: termsOf(`${question ?? ''} ${excerpt}`),
-      detail: excerptAt(version, index, excerpt),
+export function passagesOf({ document, number, content }: StoredVersion) {
+  const question = content.question ?? '';
+  return [...content.text.matchAll(question ? ANSWER_LINE : PASSAGE)]
+    .filter(({ index }) => index >= question.length)
+    .map(({ 0: excerpt, index: start }) => ({
+      terms: termsOf(`${question} ${excerpt}`),
+      detail: {
+        documentId: document.id,
+        title: document.title,
+        versionNumber: number,
+        excerpt,
+        start,
+        end: start + excerpt.length,
+        pages: [],
+      },
     }));
-}
-
-export function excerptAt(version: StoredVersion, start: number, excerpt: string): Excerpt {
-  const { document, number } = version;
-  return {
-    documentId: document.id,
-    title: document.title,
-    versionNumber: number,
-    excerpt,
-    start,
-    end: start + excerpt.length,
-    pages: [],
-  };
 }
 
 /** Words; of Chinese, which doesn't mark them, every two characters that stand side by side. */
 export function termsOf(text: string): Set<string> {
-  const terms = withoutEmptyWords(text).matchAll(/[a-z0-9]{3,}|(?=(\p{Script=Han}{2}))/gu);
+  const terms = text
+    .toLowerCase()
+    .replace(EMPTY_WORDS, ' ')
+    .matchAll(/[a-z0-9]{3,}|(?=(\p{Script=Han}{2}))/gu);
   return new Set([...terms].map(([word, twoCharacters]) => twoCharacters ?? word));
-}
-
-/** In small letters. */
-export function withoutEmptyWords(text: string): string {
-  return text.toLowerCase().replace(EMPTY_WORDS, ' ').replace(EMPTY_ENGLISH_WORDS, ' ');
 }

@@ -1,5 +1,5 @@
 import type { World } from '../../world';
-import { excerptAt, versionsFor, withoutEmptyWords } from './excerpts';
+import { EMPTY_WORDS, passagesOf, versionsFor } from './excerpts';
 
 /** What Chinese questions are made of beside the empty words, whatever they are about. */
 const COMMON_CHARACTERS =
@@ -25,21 +25,23 @@ export function ownAnswerTo(world: World, interviewId: string, question: string)
   const answer = closest?.version.content.answer?.trim();
   if (!closest || !answer) return undefined;
 
-  const [firstLine = ''] = /.{1,300}/u.exec(answer) ?? [];
-  const start = closest.version.content.text.lastIndexOf(answer);
+  const [source] = passagesOf(closest.version);
   return {
     // The numbers of the sources follow, and would keep a block of code from ending.
     text: answer.endsWith('```') ? `${answer}\n\n` : answer,
-    excerpts: [excerptAt(closest.version, start, firstLine)],
+    excerpts: source ? [source.detail] : [],
   };
 }
 
 /** The words of a question, and the characters of a Chinese one, that tell what it is about. */
 function subjectOf(question: string): Set<string> {
-  const text = withoutEmptyWords(
-    question.replace(/自我介绍|介绍.{0,3}自己/, '自传').replace(/从?上一?家公司/, ''),
-  );
-  const words = text.match(/[a-z0-9+#]+|\p{Script=Han}/gu) ?? [];
+  const words =
+    question
+      .toLowerCase()
+      .replace(/自我介绍|介绍.{0,3}自己/, '自传')
+      .replace(/从?上一?家公司/, '')
+      .replace(EMPTY_WORDS, ' ')
+      .match(/[a-z0-9+#]+|\p{Script=Han}/gu) ?? [];
   const telling = words.filter((word) => !COMMON_CHARACTERS.includes(word));
   return new Set(telling.map((word) => word.slice(0, WORD_CHARACTERS)));
 }

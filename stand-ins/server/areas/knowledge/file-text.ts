@@ -66,8 +66,8 @@ function wordText(bytes: Buffer): string {
   return (
     (body ? strFromU8(body) : '')
       // What stands in a text box stands there once more, for older programs.
-      .split('<mc:Fallback>')
-      .map((part) => part.split('</mc:Fallback>').at(-1))
+      .split(/<\/?mc:Fallback>/)
+      .filter((_, at) => at % 2 === 0)
       .join('')
       .replace(/<\/w:p>\s*<\/w:tc>|<w:tab\/>/g, '\t')
       .replace(/<\/w:(?:p|tr)>|<w:br\/>/g, '\n')

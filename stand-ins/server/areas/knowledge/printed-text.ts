@@ -7,7 +7,7 @@ const FULL_LINE_MIN_COLUMNS = 70;
 /** How far lines differ that are equally long on paper: letters are narrower or wider. */
 const FULL_SHARE = 0.9;
 
-/** The characters of which Unicode doesn't know that these radicals look the same. */
+/** The radicals of which Unicode doesn't know it, each before the character that looks the same. */
 const LOOK_ALIKES =
   '⻓长⻔门⺠民⼾户⻅见⻋车⻚页⻛风⻜飞⻢马⻩黄⻬齐⻝食⻘青⻄西⻥鱼⻦鸟⻰龙⻉贝⻙韦⻣骨⻆角⻮齿⻨麦⻧卤⻁虎⻤鬼';
 
@@ -16,14 +16,9 @@ export async function pdfText(bytes: Buffer): Promise<string> {
   const pdf = await getDocumentProxy(new Uint8Array(bytes), { verbosity: 0 });
   try {
     const { text } = await extractText(pdf);
-    return (
-      text
-        .join('\n')
-        .trim()
-        // A bullet of a word processor's own font.
-        .replace(/\p{Co}/gu, '•')
-        .replace(/[\u2E80-\u2FDF]/g, characterOf)
-    );
+    // Word processors have bullets in a font of their own.
+    const lines = text.join('\n').replace(/\p{Co}/gu, '•');
+    return lines.replace(/[\u2E80-\u2FDF]/g, characterOf).trim();
   } finally {
     await pdf.destroy();
   }
@@ -40,22 +35,16 @@ export function withoutLineBreaks(lines: string[], longest = longestOf(lines)): 
   const whole: string[] = [];
   for (const [at, line] of lines.entries()) {
     const before = lines[at - 1] ?? '';
-    if (goesOn(before, line, longest)) {
-      const gap = /[!-~]$/.test(before) && /^[!-~]/.test(line) ? ' ' : '';
-      whole.push(`${whole.pop()}${gap}${line}`);
-    } else {
-      whole.push(line);
-    }
+    const gap = /[!-~]$/.test(before) && /^[!-~]/.test(line) ? ' ' : '';
+    whole.push(goesOn(before, line, longest) ? `${whole.pop()}${gap}${line}` : line);
   }
   return whole;
 }
 
 function goesOn(line: string, next: string, longest: number): boolean {
-  if (longest < FULL_LINE_MIN_COLUMNS || line === '') return false;
-  const [firstWord = ''] = /^[!-~]+|^./u.exec(next) ?? [];
-  const hadNoRoom = columnsOf(line + firstWord) >= longest * FULL_SHARE;
+  const isFull = columnsOf(line) >= Math.max(FULL_LINE_MIN_COLUMNS, longest * FULL_SHARE);
   const isListed = bullets(next)[0] !== next.trim();
-  return hadNoRoom && !isListed && !/[。！？；：.!?;:]$/.test(line);
+  return isFull && !isListed && !/[。！？；：.!?;:]$/.test(line);
 }
 
 export function longestOf(lines: string[]): number {
@@ -63,6 +52,6 @@ export function longestOf(lines: string[]): number {
 }
 
 /** A Chinese character is as wide as two letters. */
-function columnsOf(text: string): number {
-  return text.replace(/\P{ASCII}/gu, '  ').length;
+function columnsOf(line: string): number {
+  return line.replace(/\P{ASCII}/gu, '  ').length;
 }

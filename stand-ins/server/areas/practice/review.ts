@@ -7,16 +7,9 @@ const NOT_ASSESSED: DimensionScore = { score: null, evidence: [], note: '' };
 /** An answer of this length has room for everything. */
 const FULL_LENGTH = 80;
 
-/** Whoever says no more than this has no answer: "嗯……这个我不太会", "Sorry, I don't know." */
-const EMPTY_WORDS = new RegExp(
-  [
-    '[不没]有?太?(?:知道|清楚|确定|了解|会|懂|记得|想过|做过|遇到过|接触过|准备过|考虑过|想好|经验)',
-    '没有|忘了|想不起来|答不上来|答不出来|想不到|记不清|说不好|怎么说|说实话|不好意思|抱歉',
-    '问题|方面|其实|确实|暂时|[我也还真的这那个题说嗯呃啊吧了]',
-    "i don['’]t know|i have no idea|no idea|i['’]m not sure|sorry",
-  ].join('|'),
-  'gi',
-);
+/** A short answer that ends so says nothing: "嗯……这个我不太会", "Sorry, I don't know." */
+const NO_ANSWER =
+  /^.{0,15}(?:[不没]有?太?(?:知道|清楚|会|想过|做过|遇到过|接触过|经验)|没有|忘了|记不清|答不上来|想不起来|don['’]t know|no idea|not sure)[了吧呢。！.]*$/i;
 
 /** What was said to one main question and its follow-ups. */
 interface Judged {
@@ -128,14 +121,14 @@ function delivery(asked: readonly AskedTurn[]): DimensionScore {
 
 /** The answers that say something, in whole sentences: speech often comes without a full stop. */
 function worthRepeating(text: string): string {
-  const stopOf = (answer: string) => (/\p{Script=Han}/u.test(answer) ? '。' : '. ');
   return text
     .split('\n')
     .map((answer) => answer.trim())
-    .filter((answer) => /[\p{L}\p{N}]/u.test(answer.replace(EMPTY_WORDS, '')))
-    .map((answer) =>
-      /[！？：…!?:]$/.test(answer) ? answer : answer.replace(/[。.，,；]?$/, stopOf(answer)),
-    )
+    .filter((answer) => answer && !NO_ANSWER.test(answer))
+    .map((answer) => {
+      const stop = /\p{Script=Han}/u.test(answer) ? '。' : '. ';
+      return /[！？：…!?:]$/.test(answer) ? answer : answer.replace(/[。.，,；]?$/, stop);
+    })
     .join('');
 }
 
