@@ -1,7 +1,8 @@
 import { fieldsOf } from '#shared/base/is-record';
 import { textOrFigure, texts } from '#shared/resumes/fields';
-import { bullets, resumeOutline } from '#shared/resumes/outline';
+import { resumeOutline } from '#shared/resumes/outline';
 import { joinPresent } from '#shared/text/join-present';
+import { sentencesIn } from './sentences';
 
 /** Not "介绍一下自己的缺点", and not "你在自我介绍里提到…". */
 export const ASKS_FOR_INTRODUCTION =
@@ -41,9 +42,4 @@ export function introductionFrom(resume: unknown, question: string): string {
   ];
   const closing = skills[0] && `My skills: ${skills.join(', ')}.`;
   return joinPresent([joinPresent(opening, ' '), done, closing], '\n\n');
-}
-
-/** One line may hold several. */
-export function sentencesIn(lines: string[]): string[] {
-  return bullets(lines.join('\n').replace(/[。；;]|\.$/gm, '\n'));
 }

@@ -2,9 +2,9 @@ import type { MatchItem, MatchResult } from '#shared/jobs/job-target';
 import { entries, textOrFigure, texts } from '#shared/resumes/fields';
 import { resumeOutline } from '#shared/resumes/outline';
 import type { ParsedResume } from '#shared/resumes/resume';
-import { sentencesIn } from './answers-introduction';
 import { jobSections } from './jobs-sections';
 import { termsOf } from './knowledge-answers/excerpts';
+import { sentencesIn } from './sentences';
 
 /** Compares a résumé with a job's description by the words that they share, in a model's place. */
 
