@@ -8,7 +8,7 @@ type Place = Pick<TailorLine, 'section' | 'index' | 'field' | 'original'>;
 
 /** They suit any trade, and claim little. */
 const ENDINGS: readonly [chinese: string, english: string][] = [
-  ['，由本人负责', ', on my own responsibility'],
+  ['，并持续改进', ', improving it steadily'],
   [`，涉及 ${TAILOR_NUMBER_PLACEHOLDER} 人`, `, involving ${TAILOR_NUMBER_PLACEHOLDER} people`],
   ['，全程参与', ', from start to finish'],
   ['，按时完成', ', on time'],
