@@ -119,6 +119,10 @@ test('a question much like an own one gets the own answer, with its source', asy
     /^我有时过于细致。\n\n1. 会反复检查\[K1\]\n\n【参考原文】.*\n- 「我有时过于细致。」\[K1\]$/,
   );
   expect(await ask('讲讲你对闭包的理解')).toContain('\n```\n\n[K1]');
+  // Another question about it quotes the line that says something, and no fence of the code.
+  expect((await ask('是闭包导致了内存泄漏吗？')).match(/- 「.*/g)).toEqual([
+    '- 「const f = () => x;」[K1]',
+  ]);
   const others: [question: string, answer: RegExp][] = [
     ['你期望的薪资是多少？', /^15K/],
     ['你目前的薪资是多少？', /^关于/],

@@ -11,9 +11,6 @@ const MIN_SHARED_TERMS = 2;
 
 /** A line, or 300 characters of a long one. What is shorter than a sentence is a heading. */
 const PASSAGE = /\S.{7,299}/gu;
-/** Some answers are as short as "15K". */
-const ANSWER_LINE = /\S.{0,299}/gu;
-
 /** What questions are made of, whatever they are about. */
 export const EMPTY_WORDS =
   /为什么|什么|怎么|如何|如果|一个|一下|[你我的了吗呢那]|\b(?:an?|the|what|which|who|how|why|where|when|is|are|do|does|did|can|could|would|have|and|to|of|in|for|with|about|me|us|our|your?|tell|introduce|little|greatest|biggest)\b/gi;
@@ -29,7 +26,7 @@ export function excerptsFor(world: World, interviewId: string, text: string): Ex
   const asked = termsOf(text);
   const needed = Math.min(MIN_SHARED_TERMS, Math.max(asked.size, 1));
   return versionsFor(world, interviewId)
-    .flatMap(passagesOf)
+    .flatMap((version) => passagesOf(version, PASSAGE))
     .map(({ detail, terms }) => ({
       detail,
       shared: [...asked].filter((term) => terms.has(term)).length,
@@ -41,9 +38,9 @@ export function excerptsFor(world: World, interviewId: string, text: string): Ex
 }
 
 /** A question with its answer is found by both, but only the answer is quoted. */
-export function passagesOf({ document, number, content }: StoredVersion) {
+export function passagesOf({ document, number, content }: StoredVersion, passage: RegExp) {
   const question = content.question ?? '';
-  return [...content.text.matchAll(question ? ANSWER_LINE : PASSAGE)]
+  return [...content.text.matchAll(passage)]
     .filter(({ index }) => index >= question.length)
     .map(({ 0: excerpt, index: start }) => ({
       terms: termsOf(`${question} ${excerpt}`),

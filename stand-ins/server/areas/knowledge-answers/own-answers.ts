@@ -8,6 +8,9 @@ const COMMON_CHARACTERS =
 /** "weakness" and "weaknesses" are the same. */
 const WORD_CHARACTERS = 6;
 
+/** Some answers are as short as "15K". */
+const ANSWER_LINE = /\S.{0,299}/gu;
+
 /** One of two questions that are much alike may say twice as much as the other. */
 const MIN_LIKENESS = 0.5;
 
@@ -25,7 +28,7 @@ export function ownAnswerTo(world: World, interviewId: string, question: string)
   const answer = closest?.version.content.answer?.trim();
   if (!closest || !answer) return undefined;
 
-  const [source] = passagesOf(closest.version);
+  const [source] = passagesOf(closest.version, ANSWER_LINE);
   return {
     // The numbers of the sources follow, and would keep a block of code from ending.
     text: answer.endsWith('```') ? `${answer}\n\n` : answer,
