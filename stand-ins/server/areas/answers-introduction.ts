@@ -2,7 +2,7 @@ import { fieldsOf } from '#shared/base/is-record';
 import { textOrFigure, texts } from '#shared/resumes/fields';
 import { resumeOutline } from '#shared/resumes/outline';
 import { joinPresent } from '#shared/text/join-present';
-import { sentencesIn } from './sentences';
+import { sentencesIn } from '../texts/sentences';
 
 /** Not "介绍一下自己的缺点", and not "你在自我介绍里提到…". */
 export const ASKS_FOR_INTRODUCTION =

@@ -2,9 +2,9 @@ import type { MatchItem, MatchResult } from '#shared/jobs/job-target';
 import { entries, textOrFigure, texts } from '#shared/resumes/fields';
 import { resumeOutline } from '#shared/resumes/outline';
 import type { ParsedResume } from '#shared/resumes/resume';
+import { sentencesIn } from '../texts/sentences';
+import { termsOf } from '../texts/terms';
 import { jobSections } from './jobs-sections';
-import { termsOf } from './knowledge-answers/excerpts';
-import { sentencesIn } from './sentences';
 
 /** Compares a résumé with a job's description by the words that they share, in a model's place. */
 
@@ -18,7 +18,7 @@ const NO_REQUIREMENT =
   /已隐去|https?:|截止|[月年底]薪|面议|五险|包[吃住食]|双休|有意者|^地点|\d ?元|[-~～–]\d+k/i;
 
 /** What requirements of any trade are made of. */
-const EMPTY_WORDS =
+const REQUIREMENT_WORDS =
   /\d|年|以上|学历|专业|相关|工作|经验|能力|熟悉|熟练|精通|掌握|使用|具有|具备|优先|要求|负责|[或与和及等有者级]|\b(years|experience|skills|knowledge)\b/gi;
 
 /** The lowest first. */
@@ -70,7 +70,7 @@ function judge(
   if (yearsAsked > years) {
     return ['missing', { suggestion: '年限还差一些，准备一个能说明深度的例子' }];
   }
-  if (yearsAsked > 0 && years >= yearsAsked && subjectOf(requirement).size === 0) {
+  if (yearsAsked > 0 && years >= yearsAsked && workTermsIn(requirement).size === 0) {
     return ['matched', { evidence: `${years} 年工作经验` }];
   }
   const tools = entries(resume.projects).flatMap(({ techStack }) => texts(techStack));
@@ -101,11 +101,11 @@ function judge(
  */
 export function isToldIn(told: string, asked: string): boolean {
   const isChinese = /\p{Script=Han}/u.test(asked);
-  const tools = isChinese ? toolsIn(asked) : [...subjectOf(asked)];
+  const tools = isChinese ? toolsIn(asked) : [...workTermsIn(asked)];
   if (tools.length > 0) {
     return asked.includes(told) || toolsIn(told).some((tool) => tools.includes(tool));
   }
-  const [terms, others] = [subjectOf(asked), subjectOf(told)];
+  const [terms, others] = [workTermsIn(asked), workTermsIn(told)];
   const shared = [...terms].filter((term) => others.has(term)).length;
   return shared > 0 && shared >= Math.min(2, terms.size, others.size);
 }
@@ -115,8 +115,8 @@ function toolsIn(line: string): string[] {
   return line.toLowerCase().match(/[a-z][\w.+#]*[\w+#]/g) ?? [];
 }
 
-function subjectOf(line: string): Set<string> {
-  return termsOf(line.replace(EMPTY_WORDS, ' '));
+function workTermsIn(line: string): Set<string> {
+  return termsOf(line.replace(REQUIREMENT_WORDS, ' '));
 }
 
 function yearsIn(requirement: string): number {

@@ -1,4 +1,4 @@
-import { sentencesIn } from './sentences';
+import { sentencesIn } from '../texts/sentences';
 
 /** The lines of an advertisement by what they are about. What it offers in return is left out. */
 export interface JobSections {

@@ -1,5 +1,5 @@
 import type { ParsedResume } from '#shared/resumes/resume';
-import { longestOf, withoutLineBreaks } from './knowledge/printed-text';
+import { longestOf, withoutLineBreaks } from '../texts/printed-text';
 
 /** Reads a résumé by its usual headings and its periods, in a model's place. */
 

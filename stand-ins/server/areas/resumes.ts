@@ -12,8 +12,8 @@ import { wireTime } from '../clock';
 import { type Owned, ownedBy, ownRecord } from '../owned';
 import type { Caller } from '../people/sessions';
 import { type Area, type Call, Refusal } from '../routes';
+import { textOfFile } from '../texts/file-text';
 import type { World } from '../world';
-import { textOfFile } from './knowledge/file-text';
 import { readResume } from './resumes-reading';
 import { CHINESE_RESUME, SEED_RESUMES } from './resumes-seed';
 

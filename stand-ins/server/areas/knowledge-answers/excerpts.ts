@@ -1,4 +1,5 @@
 import type { KnowledgeSource } from '#shared/knowledge/answers/sources';
+import { termsOf } from '../../texts/terms';
 import type { World } from '../../world';
 import type { StoredVersion } from '../knowledge/records';
 
@@ -11,9 +12,6 @@ const MIN_SHARED_TERMS = 2;
 
 /** A line, or 300 characters of a long one. What is shorter than a sentence is a heading. */
 const PASSAGE = /\S.{7,299}/gu;
-/** What questions are made of, whatever they are about. */
-export const EMPTY_WORDS =
-  /为什么|什么|怎么|如何|如果|一个|一下|[你我的了吗呢那]|\b(?:an?|the|what|which|who|how|why|where|when|is|are|do|does|did|can|could|would|have|and|to|of|in|for|with|about|me|us|our|your?|tell|introduce|little|greatest|biggest)\b/gi;
 
 /** What the interview draws on, without what was deleted meanwhile. */
 export function versionsFor({ knowledge }: World, interviewId: string): StoredVersion[] {
@@ -54,13 +52,4 @@ export function passagesOf({ document, number, content }: StoredVersion, passage
         pages: [],
       },
     }));
-}
-
-/** Words; of Chinese, which doesn't mark them, every two characters that stand side by side. */
-export function termsOf(text: string): Set<string> {
-  const terms = text
-    .toLowerCase()
-    .replace(EMPTY_WORDS, ' ')
-    .matchAll(/[a-z0-9]{3,}|(?=(\p{Script=Han}{2}))/gu);
-  return new Set([...terms].map(([word, twoCharacters]) => twoCharacters ?? word));
 }

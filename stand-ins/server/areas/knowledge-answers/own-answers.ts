@@ -1,7 +1,8 @@
+import { QUESTION_WORDS } from '../../texts/terms';
 import type { World } from '../../world';
-import { EMPTY_WORDS, passagesOf, versionsFor } from './excerpts';
+import { passagesOf, versionsFor } from './excerpts';
 
-/** What Chinese questions are made of beside the empty words, whatever they are about. */
+/** Beside the question words, Chinese questions are made of these, whatever they are about. */
 const COMMON_CHARACTERS =
   '您们吧啊这还个请说谈讲聊一下是有会想要能对时和最做在里办先怎样哪些多少觉得认为处理区别介绍简单自己可以工作';
 
@@ -17,10 +18,10 @@ const MIN_LIKENESS = 0.5;
 /** The answer that somebody has written down to a question much like this one. */
 export function ownAnswerTo(world: World, interviewId: string, question: string) {
   // An interviewer says more than the question: "我看过你的简历了，为什么想换工作？"
-  const asked = [question, ...question.split(/[，。？！；：,.?!;:]/)].map(subjectOf);
+  const asked = [question, ...question.split(/[，。？！；：,.?!;:]/)].map(subjectOfQuestion);
   const [closest] = versionsFor(world, interviewId)
     .map((version) => {
-      const own = subjectOf(version.content.question ?? '');
+      const own = subjectOfQuestion(version.content.question ?? '');
       return { version, likeness: Math.max(...asked.map((part) => likeness(part, own))) };
     })
     .filter(({ likeness }) => likeness >= MIN_LIKENESS)
@@ -37,13 +38,13 @@ export function ownAnswerTo(world: World, interviewId: string, question: string)
 }
 
 /** The words of a question, and the characters of a Chinese one, that tell what it is about. */
-function subjectOf(question: string): Set<string> {
+function subjectOfQuestion(question: string): Set<string> {
   const words =
     question
       .toLowerCase()
       .replace(/自我介绍|介绍.{0,3}自己/, '自传')
       .replace(/从?上一?家公司/, '')
-      .replace(EMPTY_WORDS, ' ')
+      .replace(QUESTION_WORDS, ' ')
       .match(/[a-z0-9+#]+|\p{Script=Han}/gu) ?? [];
   const telling = words.filter((word) => !COMMON_CHARACTERS.includes(word));
   return new Set(telling.map((word) => word.slice(0, WORD_CHARACTERS)));

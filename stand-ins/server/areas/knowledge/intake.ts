@@ -6,8 +6,9 @@ import { optionalText, read, record, type Upload, upload } from '../../body';
 import { wireTime } from '../../clock';
 import { ownRecord } from '../../owned';
 import { type Call, type Endpoints, Refusal } from '../../routes';
+import { mimeTypeOf, textOfFile } from '../../texts/file-text';
+import { withoutLineBreaks } from '../../texts/printed-text';
 import type { World } from '../../world';
-import { contentOfFile, textOfFile } from './file-text';
 import { operationOf, writeOnce } from './operations';
 import {
   addDocument,
@@ -62,11 +63,15 @@ export function intakeEndpoints(world: World): Endpoints {
   }
 
   function contentOfUpload(file: Upload, text: string): Content {
-    if (file.bytes.length > KNOWLEDGE_FILE_MAX_BYTES) throw new Refusal(413, '文件过大');
-    const content = contentOfFile(file, text);
-    read(inputs.fileSize, content.byteSize);
-    read(inputs.fileName, content.fileName);
-    return content;
+    const byteSize = file.bytes.length;
+    if (byteSize > KNOWLEDGE_FILE_MAX_BYTES) throw new Refusal(413, '文件过大');
+    const mimeType = mimeTypeOf(file);
+    if (!mimeType) throw new Refusal(415, '文件格式不受支持');
+    read(inputs.fileSize, byteSize);
+    const fileName = read(inputs.fileName, file.fileName);
+    const isPrinted = mimeType === 'application/pdf';
+    const whole = isPrinted ? withoutLineBreaks(text.split('\n')).join('\n') : text;
+    return { question: null, answer: null, fileName, mimeType, byteSize, text: whole };
   }
 
   function versionOfOperation(call: Call): StoredVersion {

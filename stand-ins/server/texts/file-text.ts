@@ -1,10 +1,8 @@
 import { isUtf8 } from 'node:buffer';
 import { extname } from 'node:path';
 import { strFromU8, unzipSync } from 'fflate';
-import type { Upload } from '../../body';
-import { Refusal } from '../../routes';
-import { pdfText, withoutLineBreaks } from './printed-text';
-import type { Content } from './records';
+import type { Upload } from '../body';
+import { pdfText } from './printed-text';
 
 type NamedBytes = Pick<Upload, 'fileName' | 'bytes'>;
 
@@ -32,21 +30,6 @@ const FORMATS: Record<string, Format> = {
   },
 };
 
-/** Refuses a file that isn't what its name says. */
-export function contentOfFile(file: Upload, text: string): Content {
-  const { fileName, bytes } = file;
-  const format = formatOf(file);
-  if (!format) throw new Refusal(415, '文件格式不受支持');
-  return {
-    question: null,
-    answer: null,
-    fileName,
-    mimeType: format.mimeType,
-    byteSize: bytes.length,
-    text: format.textOf === pdfText ? withoutLineBreaks(text.split('\n')).join('\n') : text,
-  };
-}
-
 /** What a file says, line by line; nothing where it is a scan, damaged or of another format. */
 export async function textOfFile(file: NamedBytes): Promise<string> {
   try {
@@ -54,6 +37,11 @@ export async function textOfFile(file: NamedBytes): Promise<string> {
   } catch {
     return '';
   }
+}
+
+/** Nothing where a file isn't what its name says. */
+export function mimeTypeOf(file: NamedBytes): string | undefined {
+  return formatOf(file)?.mimeType;
 }
 
 function formatOf({ fileName, bytes }: NamedBytes): Format | undefined {
