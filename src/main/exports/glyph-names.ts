@@ -6,13 +6,14 @@ import {
   PDFRawStream,
   PDFRef,
 } from 'pdf-lib';
+import { withoutRadicals } from '#shared/text/radicals';
 
-/** Signs that are drawn like a character, and below each the one that a Chinese résumé means by it. */
-const LOOKALIKES = '⺒⺓⺜⺝⺠⺩⺫⺬⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻧⻨⻩⻬⻮⻰⻱⼾㬵‒―〜∕';
-const CHARACTERS = '巳幺日月民王目示西见角贝车長长门青韦页风飞食马骨鬼鱼鸟卤麦黄齐齿龙龜户胶–—～／';
+/** Signs that are drawn like another one, and below each the one that a Chinese résumé means by it. */
+const LOOKALIKES = '㬵‒―〜∕';
+const MEANT = '胶–—～／';
 
-/** Radicals, old brackets, and ligatures such as "ﬃ". Unicode itself knows what most of them stand for. */
-const SPELLED_OTHERWISE = /[\u2329\u232a\u2e80-\u2fd5\ufb00-\ufb06]/;
+/** Old brackets, and ligatures such as "ﬃ". Unicode itself knows what they stand for. */
+const SPELLED_OTHERWISE = /[\u2329\u232a\ufb00-\ufb06]/;
 
 /** A line of a font's table: a glyph, or the first and last of several, and the name of the first. */
 const ENTRY = /^<(\w+)>(?: <(\w+)>)? <(\w{4})>$/gm;
@@ -46,6 +47,6 @@ function renamed(entry: string, first: string, last: string | undefined, name: s
 }
 
 function characterOf(sign: string): string {
-  const character = CHARACTERS[LOOKALIKES.indexOf(sign)];
-  return character ?? (SPELLED_OTHERWISE.test(sign) ? sign.normalize('NFKC') : sign);
+  const spelled = SPELLED_OTHERWISE.test(sign) ? sign.normalize('NFKC') : withoutRadicals(sign);
+  return MEANT[LOOKALIKES.indexOf(sign)] ?? spelled;
 }

@@ -1,13 +1,11 @@
 import { fieldsOf } from '#shared/base/is-record';
 import { withoutBoldMarks } from '#shared/text/bold-words';
+import { withoutRadicals } from '#shared/text/radicals';
 
 /** A model has parsed the résumé, so any field may be of the wrong kind. Such a one is empty. */
 
 /** A word processor has bullets in a font of its own, for which all others draw an empty box. */
 const OWN_BULLET = /\p{Co}/gu;
-
-/** Many PDFs give a radical in place of the character that looks the same: no search finds "⼤数据". */
-const RADICALS = /[\u2E80-\u2FDF]+/g;
 
 export type Fields = Record<string, unknown>;
 
@@ -18,10 +16,7 @@ export function entries(value: unknown): Fields[] {
 /** As it can be read anywhere: the marks of bold words mean nothing on paper. */
 export function text(value: unknown): string {
   if (typeof value !== 'string') return '';
-  return withoutBoldMarks(value)
-    .replace(OWN_BULLET, '•')
-    .replace(RADICALS, (radicals) => radicals.normalize('NFKC'))
-    .trim();
+  return withoutRadicals(withoutBoldMarks(value)).replace(OWN_BULLET, '•').trim();
 }
 
 export function textOrFigure(value: unknown): string {

@@ -1,5 +1,6 @@
 import { extractText, getDocumentProxy } from 'unpdf';
 import { bullets } from '#shared/resumes/outline';
+import { withoutRadicals } from '#shared/text/radicals';
 
 /** Less than 35 Chinese characters hardly fill a line of a page: they are a column, or a list. */
 const FULL_LINE_MIN_COLUMNS = 70;
@@ -7,27 +8,18 @@ const FULL_LINE_MIN_COLUMNS = 70;
 /** How far lines differ that are equally long on paper: letters are narrower or wider. */
 const FULL_SHARE = 0.9;
 
-/** The radicals of which Unicode doesn't know it, each before the character that looks the same. */
-const LOOK_ALIKES =
-  '⻓长⻔门⺠民⼾户⻅见⻋车⻚页⻛风⻜飞⻢马⻩黄⻬齐⻝食⻘青⻄西⻥鱼⻦鸟⻰龙⻉贝⻙韦⻣骨⻆角⻮齿⻨麦⻧卤⻁虎⻤鬼';
-
 /** What a PDF says, line by line as it is printed. */
 export async function pdfText(bytes: Buffer): Promise<string> {
   const pdf = await getDocumentProxy(new Uint8Array(bytes), { verbosity: 0 });
   try {
     const { text } = await extractText(pdf);
     // Word processors have bullets in a font of their own.
-    const lines = text.join('\n').replace(/\p{Co}/gu, '•');
-    return lines.replace(/[\u2E80-\u2FDF]/g, characterOf).trim();
+    return withoutRadicals(text.join('\n'))
+      .replace(/\p{Co}/gu, '•')
+      .trim();
   } finally {
     await pdf.destroy();
   }
-}
-
-/** Many fonts give a radical in place of the character that looks the same: no search finds "⼤数据". */
-function characterOf(radical: string): string {
-  const at = LOOK_ALIKES.indexOf(radical);
-  return at < 0 ? radical.normalize('NFKC') : LOOK_ALIKES.charAt(at + 1);
 }
 
 /** A full line that ends within a sentence goes on in the next one. */
