@@ -2,12 +2,12 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { PDFDict, PDFDocument, PDFHexString, PDFName } from 'pdf-lib';
 import type { Page } from 'playwright-core';
+import { extractText } from 'unpdf';
 import { expect } from 'vitest';
 import { accessibilityFaults } from './accessibility';
 import { askCore } from './ask-core';
 import { test } from './fixture';
 import { goTo } from './page-verbs';
-import { textOfPage } from './pdf-text';
 
 const ADVERTISEMENT = `岗位：前端工程师
 轻舟科技 · 北京
@@ -151,15 +151,18 @@ test('the PDF is A4, says on every page how it was made, fills each, and loses n
   const request = { parsedData, title: '我的简历', fileName: '简历' };
   expect(await askCore(page, 'export:resume-pdf', request)).toEqual({ saved: true });
 
-  const pdf = await PDFDocument.load(readFileSync(file), { updateMetadata: false });
-  const pages = pdf.getPages();
+  const bytes = readFileSync(file);
+  const pdf = await PDFDocument.load(bytes, { updateMetadata: false });
+  const pages = (await extractText(new Uint8Array(bytes))).text.map((one) =>
+    one.replace(/\s/g, ''),
+  );
   expect(pages.length).toBeGreaterThan(1);
-  for (const sheet of pages) {
+  for (const [at, sheet] of pdf.getPages().entries()) {
     expect([sheet.getWidth(), sheet.getHeight()].map(Math.round)).toEqual([595, 842]);
-    expect(textOfPage(sheet)).toContain('本简历由用户在AI辅助下生成');
-    expect(textOfPage(sheet)).toContain('年起带队');
+    expect(pages[at]).toContain('本简历由用户在AI辅助下生成');
+    expect(pages[at]).toContain('年起带队');
   }
-  const text = pages.map(textOfPage).join('');
+  const text = pages.join('');
   expect(text).toContain('<b>office</b>');
   expect(text).toContain(company);
   expect(text.match(/·负责平台|·20\d\d年起带队/g)).toHaveLength(80);
