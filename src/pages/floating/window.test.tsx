@@ -219,6 +219,13 @@ test('a page that is loaded anew shows the style chosen last; another interview 
   const another = { ...CONTEXT, interviewId: 'another', positionTrack: 'tech' };
   tell('interview:context-changed', another);
   expect(chosen()).toEqual(['高级开发', '专业稳重']);
+  tell('interview:context-changed', {
+    ...CONTEXT,
+    interviewId: 'third',
+    answerDepth: 'biz-senior',
+  });
+  expect(chosen()).toEqual(['资深', '专业稳重']);
+  tell('interview:context-changed', another);
   await userEvent.click(button('自然口语'));
   await waitFor(() =>
     expect(styles().slice(1)).toEqual([

@@ -15,6 +15,8 @@ test.each([
   ['hr manager', 'other'],
   ['数据分析师', 'tech'],
   ['go开发', 'tech'],
+  ['程序员', 'tech'],
+  ['产品实习生', 'product'],
   ['c++ 方向', 'tech'],
   // Latin keywords are words of their own: no "pm" in "rpm", no "go" in "google".
   ['pm 岗', 'product'],

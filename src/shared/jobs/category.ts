@@ -40,6 +40,7 @@ const TECH_TITLE_KEYWORDS = [
   'engineer',
   'developer',
   'programmer',
+  '程序员',
   '编程',
   '软件',
   '技术',
@@ -60,6 +61,7 @@ const PRODUCT_TITLE_KEYWORDS = [
   'PM',
   '产品专员',
   '产品助理',
+  '产品实习',
   '产品运营',
   '数据产品',
   'C 端产品',
@@ -104,19 +106,40 @@ const OTHER_ROLE_PATTERNS = [
   /\b(human resources|hr manager|designer|accountant|lawyer|teacher|real estate|travel agent|insurance agent)\b/,
 ];
 
+type Rule = readonly [PositionCategory, readonly RegExp[]];
+
+const PRODUCT_WORDS: Rule = ['product', keywordPatterns(PRODUCT_TITLE_KEYWORDS)];
+const BUSINESS_WORDS: Rule = ['business', keywordPatterns(BUSINESS_TITLE_KEYWORDS)];
+const TECH_WORDS: Rule = ['tech', keywordPatterns(TECH_TITLE_KEYWORDS)];
+
 /** The first rule that matches decides: the more a pattern says, the earlier it comes. */
-const RULES: readonly (readonly [PositionCategory, readonly RegExp[]])[] = [
+const TITLE_RULES: readonly Rule[] = [
   ['tech', TECH_ROLE_PATTERNS],
-  ['product', keywordPatterns(PRODUCT_TITLE_KEYWORDS)],
-  ['business', keywordPatterns(BUSINESS_TITLE_KEYWORDS)],
+  PRODUCT_WORDS,
+  BUSINESS_WORDS,
   ['other', OTHER_ROLE_PATTERNS],
-  ['tech', keywordPatterns(TECH_TITLE_KEYWORDS)],
+  TECH_WORDS,
 ];
 
-/** The category that a lower-case text names; nothing when it names none. */
-export function jobTitleCategory(text: string): PositionCategory | null {
-  const rule = RULES.find(([, patterns]) => patterns.some((pattern) => pattern.test(text)));
+/** The category that a lower-case title names; nothing when it names none. */
+export function jobTitleCategory(title: string): PositionCategory | null {
+  const rule = TITLE_RULES.find(([, patterns]) => patterns.some((pattern) => pattern.test(title)));
   return rule?.[0] ?? null;
+}
+
+/**
+ * The category of which a lower-case description names most different words. One alone says little there:
+ * "保障患者安全" makes a nurse no engineer.
+ */
+export function descriptionCategory(description: string): PositionCategory {
+  let found: PositionCategory = 'other';
+  let most = 1;
+  for (const [category, patterns] of [PRODUCT_WORDS, BUSINESS_WORDS, TECH_WORDS]) {
+    const named = patterns.flatMap((pattern) => description.match(new RegExp(pattern, 'g')) ?? []);
+    const { size } = new Set(named);
+    if (size > most) [found, most] = [category, size];
+  }
+  return found;
 }
 
 /**

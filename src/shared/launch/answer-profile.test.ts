@@ -13,6 +13,9 @@ test.each([
   ['HR', '负责 React 开发', 'tech'],
   ['财务', '负责 React 开发', 'other'],
   ['HR', '', 'other'],
+  // In a description, one word is chance, however often it stands there.
+  ['护士', '保障患者安全，接受安全培训', 'other'],
+  ['管培生', '在门店轮岗，学习销售和品牌推广，会做简单的数据表', 'business'],
 ])('%s with "%s" is %s', (position, jd, category) => {
   expect(guessPositionCategory(position, jd)).toBe(category);
 });

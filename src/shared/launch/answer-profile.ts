@@ -1,4 +1,9 @@
-import { jobTitleCategory, keywordPatterns, type PositionCategory } from '#shared/jobs/category';
+import {
+  descriptionCategory,
+  jobTitleCategory,
+  keywordPatterns,
+  type PositionCategory,
+} from '#shared/jobs/category';
 import { t } from '#shared/text/i18n';
 import {
   type AnswerDepthPreset,
@@ -57,11 +62,7 @@ export function parsePositionTrack(value: unknown): PositionTrack | null {
 
 /** The description only speaks where the title says nothing at all. */
 export function guessPositionCategory(position: string, jd = ''): PositionCategory {
-  return jobTitleCategory(position.toLowerCase()) ?? jobTitleCategory(jd.toLowerCase()) ?? 'other';
-}
-
-export function isTechPosition(position: string, jd = ''): boolean {
-  return guessPositionCategory(position, jd) === 'tech';
+  return jobTitleCategory(position.toLowerCase()) ?? descriptionCategory(jd.toLowerCase());
 }
 
 export function detectHiringMode(position: string, jd = ''): HiringMode {

@@ -67,8 +67,8 @@ function Drawer({ isOpen }: { isOpen: boolean }) {
 }
 
 function ThisInterview() {
-  const depths = useLiveState(({ style, techPosition }) =>
-    depthPresets(hiringModeOfDepth(style.depth), techPosition),
+  const depths = useLiveState(({ style: { depth } }) =>
+    depthPresets(hiringModeOfDepth(depth), !depth.startsWith('biz-')),
   );
   return (
     <div className="qv-floating-style">

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { readStored, readStoredJson, tryToStore } from '#shared/base/page-storage';
 import type { InterviewContext } from '#shared/interview/context';
-import { isTechPosition, parsePositionTrack } from '#shared/launch/answer-profile';
+import { parsePositionTrack } from '#shared/launch/answer-profile';
 import { t } from '#shared/text/i18n';
 import { api } from '../../frame/api/api';
 import { core, tryCore } from '../../frame/bridge';
@@ -108,7 +108,7 @@ function enter(live: Live, interviewState: LiveState['interviewState']): void {
 }
 
 function applyContext(live: Live, context: InterviewContext): void {
-  const { interviewId, position, jd, round } = context;
+  const { interviewId, position, round } = context;
   const before = live.get();
   const isAnother = Boolean(
     interviewId && before.interviewId && interviewId !== before.interviewId,
@@ -117,7 +117,6 @@ function applyContext(live: Live, context: InterviewContext): void {
     ...(isAnother && FRESH_INTERVIEW),
     interviewId: interviewId || before.interviewId,
     sttError: undefined,
-    techPosition: isTechPosition(position, jd),
     positionTrack: parsePositionTrack(context.positionTrack),
     position: position || before.position,
     roundName: round || before.roundName,

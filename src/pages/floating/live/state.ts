@@ -96,7 +96,6 @@ export interface LiveState {
   elapsedSeconds?: number;
   position: string;
   roundName: string;
-  techPosition: boolean;
   positionTrack: PositionTrack | null;
   style: AnswerStyle;
 
@@ -170,7 +169,6 @@ export function initialState(style: AnswerStyle): LiveState {
     elapsedText: '00:00:00',
     position: '',
     roundName: '',
-    techPosition: true,
     positionTrack: null,
     style,
     frames: 'flowing',
