@@ -19,8 +19,12 @@ const COMPANY =
   /^..+(?:公司|集团|科技|网络|数据|智能|软件|教育|传媒|医疗|物流|电商|银行|[大中小]学|[院校园店馆厂所])$/;
 const NO_POSITION = /[我您是？]|looking for|已隐去|(?:公告|启事|简章|信息|[招市区])$/;
 
-/** Without headings, an advertisement has several of these words, and an ordinary message hardly two. */
-const SIGNS = /要求|学历|经验|优先|薪|工资|本科|\d-\d+k|experience|looking for/gi;
+/**
+ * Without headings, an advertisement has several of these words, and an ordinary message hardly two. Who
+ * says "我负责" or "谁负责" wants nobody.
+ */
+const SIGNS =
+  /要求|学历|经验|优先|薪|工资|本科|\d-\d+k|experience|looking for|(?<!\p{Script=Han})负责(?!人)/giu;
 
 const TYPES: readonly [JobType, RegExp][] = [
   ['SOCIAL', /社招|\d+\s*年以上/],

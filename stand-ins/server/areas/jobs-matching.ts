@@ -19,7 +19,7 @@ const NO_REQUIREMENT =
 
 /** What requirements of any trade are made of. */
 const REQUIREMENT_WORDS =
-  /\d|年|以上|学历|专业|相关|工作|经验|能力|熟悉|熟练|精通|掌握|使用|具有|具备|优先|要求|负责|[或与和及等有者级]|\b(years|experience|skills|knowledge)\b/gi;
+  /\d|年|以上|至少|最[少低]|不[少低]于|学历|专业|相关|岗位|工作|经验|能力|熟悉|熟练|精通|掌握|使用|具有|具备|优先|要求|负责|[或与和及等有者级]|\b(least|minimum|more|than|over|years|work(ing)?|relevant|professional|experience|skills|knowledge)\b/gi;
 
 /** The lowest first. */
 const DEGREES = ['高中', '大专', '本科', '硕士', '博士'];
@@ -31,6 +31,9 @@ const CERTIFICATE = /[^保]证|驾照|资格|职称|[一二三四六甲乙]级|l
 /** "3年以上", "3-5年工作经验", "5+ years". */
 const YEARS =
   /(?<!\d)(\d{1,2}|[一二两三四五六七八九十])(?: ?[-~～–至到] ?\d+)?\+? ?(?:年(?:以上|[^，]{0,12}经验)|years)/i;
+
+/** "Vue3" and "Vue.js" are Vue, but CET-6 isn't CET-4. */
+const VERSION = /^((?!cet)[a-z]{2,})(?:\.?js|\d+)$/;
 
 /** Changes whenever an analysis would have to be made anew. */
 export function basisOf(jd: string | null | undefined, resume: ParsedResume | undefined): string {
@@ -95,24 +98,28 @@ function judge(
 }
 
 /**
- * Whether a line tells of what another one asks for: they share two terms, or all that one of them has.
- * Where tools are asked for, one of them must be told: years with Java are no years with React. All words
- * of an English text count like tools.
+ * Whether a line tells of what another one asks for: it stands there whole, or they share two terms, or all
+ * that one of them has. Where tools are asked for, one of them must be told: years with Java are no years
+ * with JavaScript. All words of an English text count like tools.
  */
 export function isToldIn(told: string, asked: string): boolean {
+  const [own, named] = [toolsIn(told), toolsIn(asked)];
+  if (asked.includes(told) && own.every((tool) => named.includes(tool))) return true;
+
   const isChinese = /\p{Script=Han}/u.test(asked);
-  const tools = isChinese ? toolsIn(asked) : [...workTermsIn(asked)];
-  if (tools.length > 0) {
-    return asked.includes(told) || toolsIn(told).some((tool) => tools.includes(tool));
-  }
+  const tools = isChinese ? named : [...workTermsIn(asked)];
+  if (tools.length > 0) return own.some((tool) => tools.includes(tool));
+
   const [terms, others] = [workTermsIn(asked), workTermsIn(told)];
   const shared = [...terms].filter((term) => others.has(term)).length;
   return shared > 0 && shared >= Math.min(2, terms.size, others.size);
 }
 
-/** "Node.js", "C++", and the "B2" of a driver's licence. */
+/** "C++", "CET-6", and the "B2" of a driver's licence. Of single letters, only C and R are tools. */
 function toolsIn(line: string): string[] {
-  return line.toLowerCase().match(/[a-z][\w.+#]*[\w+#]/g) ?? [];
+  const names =
+    line.toLowerCase().match(/[a-z](?:[\w.+#]|-(?=\d))*[\w+#]|(?<!\w)[cr](?![端&])/g) ?? [];
+  return names.map((name) => name.replace('-', '').replace(VERSION, '$1'));
 }
 
 function workTermsIn(line: string): Set<string> {

@@ -72,6 +72,7 @@ test.each([
   ['华瑞集团2027年校园招聘公告\n一、公司简介\n成立于1958年', '', '华瑞集团'],
   ['岗位职责：\n1. 负责公司招聘工作；\n任职要求：\n1. 熟悉劳动法', '', null],
   ['您好，有个Java的机会，客户是上市公司，月薪30K，要求三年经验', '', null],
+  ['仓库管理员\n负责收发货和盘点，能吃苦，会用Excel优先', '仓库管理员', null],
 ])('an advertisement of any trade is read: %j', (text, position, company) => {
   expect(extractJob(text)).toMatchObject({ position, company });
 });
@@ -80,6 +81,7 @@ test.each([
   '前端工程师的面试一般会问什么问题？',
   '明天下午三点跟产品经理开会',
   '杭州市西湖区文三路100号',
+  '我负责前端，有经验的同事都在忙',
 ])('what is no advertisement gives no job: %s', (text) => {
   expect(extractJob(text)).toBeUndefined();
 });
@@ -110,12 +112,24 @@ const NURSE: ParsedResume = {
   basic: { workYears: '5 年' },
   education: [{ school: '江城护理学院', major: '护理', degree: '本科' }],
   experience: [{ company: '仁和医院', title: '护士', description: '每天完成静脉输液和采血。' }],
-  skills: ['护士执业证书', '心电图', 'Excel', 'PS', 'C1驾照'],
+  skills: [
+    '护士执业证书',
+    '心电图',
+    'Excel',
+    'PS',
+    'C1驾照',
+    'Word',
+    'R',
+    'CET-4',
+    'Care of the old',
+  ],
 };
 
 test.each([
   ['3年以上工作经验', 'matched', '5 年工作经验'],
   ['3-5年工作经验', 'matched', '5 年工作经验'],
+  ['至少3年工作经验', 'matched', '5 年工作经验'],
+  ['At least 3 years of work experience', 'matched', '5 年工作经验'],
   ['八年以上护士经验', 'missing', undefined],
   ['3年以上Java开发经验', 'missing', undefined],
   ['3年以上会计经验', 'missing', undefined],
@@ -131,6 +145,14 @@ test.each([
   ['有C1驾照', 'matched', 'C1驾照'],
   ['有A1驾照', 'missing', undefined],
   ['熟悉HIS系统和心电图', 'unstated', '只在技能里提到 心电图'],
+  ['会用Word2019', 'unstated', '只在技能里提到 Word'],
+  ['会用WordPress', 'missing', undefined],
+  ['英语CET-6', 'missing', undefined],
+  ['会用R做统计', 'unstated', '只在技能里提到 R'],
+  ['Good knowledge of R', 'unstated', '只在技能里提到 R'],
+  ['Good knowledge of the law', 'missing', undefined],
+  ['熟悉React', 'missing', undefined],
+  ['熟悉C语言', 'missing', undefined],
 ])('a nurse who is asked for %s: %s', (requirement, list, evidence) => {
   const { level: _, ...lists } = matchResume(`任职要求：\n${requirement}`, NURSE);
   const found = Object.entries(lists).flatMap(([name, items]) =>
