@@ -7,7 +7,7 @@ test('a glyph is named by what a résumé says with it, also within a range', as
   const names = `1 begincodespacerange
 <0000> <FFFF>
 endcodespacerange
-9 beginbfchar
+10 beginbfchar
 <0001> <2F2F>
 <0002> <2F3E>
 <0003> <2EDA>
@@ -17,6 +17,7 @@ endcodespacerange
 <0007> <FF21>
 <0008> <D842DFB7>
 <0009> <2012>
+<000A> <2EF1>
 endbfchar
 2 beginbfrange
 <0010> <0012> <2EDB>
@@ -37,6 +38,7 @@ endbfrange
       .replace('<2EDA>', '<9875>')
       .replace('<FB03>', '<006600660069>')
       .replace('<2012>', '<2013>')
+      .replace('<2EF1>', '<9f9c>')
       .replace('<2EDB>', '[<98ce> <98de> <98df>]'),
   );
 });

@@ -15,7 +15,8 @@ test.each([
   ['HR', '', 'other'],
   // In a description, one word is chance, however often it stands there.
   ['护士', '保障患者安全，接受安全培训', 'other'],
-  ['管培生', '在门店轮岗，学习销售和品牌推广，会做简单的数据表', 'business'],
+  ['管培生', '在门店轮岗，学习销售和品牌推广，会用软件做数据表', 'business'],
+  ['驻场人员', '用 Java 开发后端，配合运营和市场', 'tech'],
 ])('%s with "%s" is %s', (position, jd, category) => {
   expect(guessPositionCategory(position, jd)).toBe(category);
 });

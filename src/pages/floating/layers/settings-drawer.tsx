@@ -67,6 +67,7 @@ function Drawer({ isOpen }: { isOpen: boolean }) {
 }
 
 function ThisInterview() {
+  // The position doesn't tell the list: its category may have been chosen by hand.
   const depths = useLiveState(({ style: { depth } }) =>
     depthPresets(hiringModeOfDepth(depth), !depth.startsWith('biz-')),
   );
