@@ -1,141 +1,148 @@
 import type { ParsedResume } from '#shared/resumes/resume';
-import { longestOf, withoutLineBreaks } from '../texts/printed-text';
+import { isListed, longestOf, withoutLineBreaks } from '../texts/printed-text';
 
-/** Reads a résumé by its usual headings and its periods, in a model's place. */
+/**
+ * Reads a résumé by its usual headings and its periods, in a model's place. Each part of these rules is there
+ * for a résumé in `read-resumes.txt`.
+ */
 
 const HEADINGS = {
-  education: /^(教育(背景|经历)|education)$/i,
-  experience:
-    /^((工作|实习|教学|任教)(经历|经验)|((work|professional) )?experience|work history|employment)$/i,
-  projects: /^((项目|校园)(经历|经验)|projects)$/i,
-  skills: /^((专业|职业)?技能(与?证书|特长)?|((technical|key) )?skills)$/i,
+  person: '个人信息|基本信息|联系方式|求职意向',
+  education: '教育背景|教育经历|education',
+  projects: '项目经历|项目经验|校园经历|projects',
+  skills: '(专业|职业)?技能(特长|与?证书)?|((technical|key) )?skills',
   other:
-    /^((个人|基本)信息|联系方式|求职意向|(自我|个人)(评价|简介|优势)|(教学|科研)成果|(所获)?(荣誉|获奖)(奖项|证书|情况|经历)?|(资格)?证书(与荣誉)?|职业资格|兴趣爱好|(professional )?summary|profile|certifications|languages|awards|publications)$/i,
+    '(自我|个人)(评价|简介|优势)|(教学|科研)成果|(所获)?(荣誉|获奖)(奖项|证书|情况|经历)?|(资格)?证书|职业资格|兴趣爱好|(professional )?summary|profile|certifications|languages|awards|publications',
+  experience:
+    '..经历|(工作|实习|教学)经验|((work|professional) )?experience|work history|employment( history)?|internships',
 };
 type Section = keyof typeof HEADINGS;
 
-/** Its first words, and what stands beside them. "工作经验 6年" is none. */
+/** Its first words, and what stands beside them. "联系方式：139…" and "工作经验 7年" are facts with a label. */
 const HEADING_LINE =
-  /^(?:\P{L}|[一二三四五六七八九]、)*(\p{Script=Han}{2,}|[a-z]+(?: [a-z]+)*)(?![：:，,、].| ?\d{1,2} ?年)(.*)/iu;
+  /^(?:\P{L}|\p{L}、)*(\p{Script=Han}+|[a-z]+(?: [a-z]+)*)(?![：:].|\s\d{1,2}年)(.*)/iu;
+
+/** The title of the whole, the numbers of pages, and what stands above the columns of a table. */
+const MARGIN = /^((个人|求职)?简历|resume|curriculum vitae|第 ?\d ?页.*|(起止)?时间\s\D*)$/i;
 
 /** "陈 静" and "工 作 经 历" are spread to look better. */
-const SPREAD = /(?<=(?<![\p{Script=Han}\d])\p{Script=Han}) (?=\p{Script=Han}(?!\p{Script=Han}))/gu;
+const SPREAD = /(?<=(?<!\p{Script=Han})\p{Script=Han})\s+(?=\p{Script=Han}(?!\p{Script=Han}))/gu;
 
-/** The title of the whole, and the numbers of pages. */
-const MARGIN = /^(个人|求职)?简历$|^resume$|第 ?\d+ ?页/i;
-
-const NAMED = /(?<=姓名[：:\s]{0,5})\p{Script=Han}{2,4}/u;
-const NAME = /^(\p{Script=Han}{2,4}|\p{Lu}[\p{L}'.-]+( \p{Lu}[\p{L}'.-]+)+)(?![\p{L}：:])/mu;
-const PHONE = /(?<!\d)(\+\d\d ?)?\(?\d{3}\)?[ -]?\d{3,4}[ -]?\d{4}(?!\d)/;
+const NAMED = /(?<=姓名[：\s]{1,5})\p{Script=Han}{2,4}/u;
+/** In English, each word of it begins with a capital. */
+const NAME = /^(\p{Script=Han}{2,4}(?![\p{L}：])|(\p{Lu}[^\s:]*(?!\S) ?){2,})/mu;
+/** Ten digits at least: two periods side by side have dots or longer gaps. */
+const PHONE = /(?<!\d)[+(]{0,2}\d([ ()-]{0,2}\d){9,13}(?!\d)/;
 const EMAIL = /[\w.+-]{1,64}@[\w.-]+/;
-/** "8年工作经验", "工作年限：7年" and "5+ years in sales", but not "1996年3月". */
-const YEARS = /(?<!\d)\d{1,2}(?=\+? ?(年|years)([^\d，。]{0,8}经验|[\s｜]|$))/m;
+/** "8年工作经验", "工作年限：7年" and "5+ years in sales", but not "1996年3月" and "连续3年获评". */
+const YEARS = /(?<!\d)\d{1,2}(?=\+? ?(years|年(以上|\p{L}{0,12}经验|(?!\p{Script=Han}))))/u;
+/** What employers ask of a person, beside name and contacts. "男装" and "女装" are none of it. */
+const FACTS =
+  /[男女岁](?!\p{L})|年(以上)?(工作)?经验|^工作(经验|年限)|籍贯|民族|出生|婚姻|政治面貌|现居|意向|期望/u;
+const LINK = /\/\/|\.[a-z]+\//i;
 
 const MONTH = '(jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]{0,6}\\.? ';
-const DATE = `((\\d\\d?/|${MONTH})?(19|20)\\d\\d( ?[年./-] ?\\d{0,2}月?)?)`;
+const DATE = `((\\d\\d?/|${MONTH})?(19|20)\\d\\d( ?[年./-] ?\\d{0,2} ?月?)?)`;
 const PERIOD = new RegExp(`${DATE} ?(to|[\\p{Pd}~～至到]+) ?(${DATE}|至?今|now|present)`, 'iu');
 
-const JOB =
-  /([师员长士任]|经理|助理|主管|总监|顾问|代表)(?!\p{L})|engineer|developer|designer|manager|analyst|assistant|teacher|nurse/iu;
-const DEGREE = /博士|硕士|学士|本科|大专|中专|\b(ph\.?d|[bm]\.?(a|s|sc)|bachelor|master)\b/i;
+const TITLE =
+  /([师员长士任]|经理|助理|主管|总监|顾问|代表|engineer|developer|designer|manager|analyst|assistant|teacher|nurse|chef|intern)(?![\p{L}：])/iu;
+const DEGREE =
+  /博士|硕士|学士|本科|大专|中专|\b(ph\.?d|[bm]\.?(a|s|sc)|bachelor|master|diploma)\b/i;
 
 /** A blank parts Chinese names. "Java 工程师" is one, and English names have blanks, too. */
-const BETWEEN_NAMES = /（?[\t|｜·•,()]|(?<!\S)\S{2,4}：|(?<=[\p{Script=Han}）]) (?:- )?/u;
-const BETWEEN_FACTS = /[\t|｜]| [/·•] | (?=\S{2,4}[：:])/;
-/** What is left beside a fact that has been taken out. */
-const LABEL = /[：:]$|(姓名|电话|手机|邮箱)$/;
+const BETWEEN_NAMES = /[（(]?[\t|｜·•,]|\s{2,}|\s\p{Pd}|\p{L}+：|(?<=[\p{Script=Han}）])\s/u;
+/** Signs between brackets part nothing: "MySQL（主从、分库）". */
 const BETWEEN_SKILLS = /[；、,，|](?![^（(]{0,30}[）)])/;
 
 export function readResume(text: string): ParsedResume {
   const lines = text
-    .replace(SPREAD, '')
     .split('\n')
-    .map((line) => line.trim())
+    .map((line) => line.trim().replace(SPREAD, ''))
     .filter((line) => line && !MARGIN.test(line));
-  const { other, skills, ...dated } = sectionsOf(lines);
-  const studies = entriesOf(dated.education, DEGREE);
+  const { person, education, experience, projects, skills, other } = sectionsOf(lines);
+  const name = found(NAMED, lines.join('\n')) || found(NAME, person.join('\n'));
+  const phone = found(PHONE, text);
+  const email = found(EMAIL, text);
+  const years = found(YEARS, [...person, ...other].join('\n'));
+
   const longest = longestOf(lines);
   const described = (below: string[]) => withoutLineBreaks(below, longest).join('\n');
-
-  const whole = lines.join('\n');
-  const contact = {
-    name: found(NAMED, whole) || found(NAME, other.join('\n')),
-    phone: found(PHONE, whole),
-    email: found(EMAIL, whole),
-  };
-  const years = found(YEARS, other.join('\n'));
-  const rest = [...other, ...studies.flatMap(({ below }) => below)]
-    .map((line) => Object.values(contact).reduce((left, fact) => left.replace(fact, '\t'), line))
-    .map((line) => partsOf(line, BETWEEN_FACTS).filter((part) => !LABEL.test(part)))
-    .flatMap((parts) => parts.join(' ') || []);
+  const studies = entriesOf(education, (names) => names.filter((one) => DEGREE.test(one)));
+  const hasHeadings = person.length < lines.length;
+  const about = hasHeadings ? withoutFacts(person, [name, phone, email]) : person;
+  const rest = [...about, ...other, ...studies.flatMap(({ below }) => below)];
 
   return {
-    basic: { ...contact, workYears: years && `${years} 年` },
-    education: studies.map(({ period, marked: degree, names: [school = '', ...majors] }) => ({
+    basic: { name, phone, email, workYears: years && `${years} 年` },
+    education: studies.map(({ names: [school = '', ...majors], roles, period }) => ({
       school,
       major: majors.join(' '),
-      degree,
+      degree: roles.join(' '),
       period,
     })),
-    experience: jobsIn(dated.experience).map(({ name: company, role: title, period, below }) => ({
-      company,
-      title,
+    experience: entriesOf(experience, titlesIn).map(({ names, roles, period, below }) => ({
+      company: names.join(' '),
+      title: roles.join(' '),
       period,
       description: described(below),
     })),
     projects: [
-      // Of a project, only its achievement is rewritten for a job.
-      ...jobsIn(dated.projects).map(({ below, ...project }) => ({
-        ...project,
+      ...entriesOf(projects, titlesIn).map(({ names, roles, period, below }) => ({
+        name: names.join(' '),
+        role: roles.join(' '),
+        period,
+        // Of a project, only its achievement is rewritten for a job.
         achievement: described(below),
       })),
       ...(rest.length > 0 ? [{ description: described(rest) }] : []),
     ],
     // Sentences stay whole.
     skills: withoutLineBreaks(skills, longest).flatMap((line) =>
-      partsOf(line, /^\P{L}*(熟|掌握|了解|擅长)|。/u.test(line) ? '；' : BETWEEN_SKILLS),
+      partsOf(line, /^\P{L}*(熟|精通|掌握|了解|擅长)|。/u.test(line) ? '；' : BETWEEN_SKILLS),
     ),
   };
 }
 
 function sectionsOf(lines: string[]): Record<Section, string[]> {
-  const sections = { education: [], experience: [], projects: [], skills: [], other: [] };
-  let current: string[] = sections.other;
+  const all = { person: [], education: [], experience: [], projects: [], skills: [], other: [] };
+  let current: string[] = all.person;
   for (const line of lines) {
-    const [, words = '', beside = ''] = HEADING_LINE.exec(line) ?? [];
-    const section = sectionCalled(words);
-    const content = section ? entryIn(beside) : line;
-    if (section) current = sections[section];
-    if (content) current.push(content);
+    const { section, beside } = headingIn(line);
+    if (section) current = all[section];
+    if (!section) current.push(line);
+    else if (isEntry(beside, section)) current.push(beside.trim());
   }
-  return sections;
+  return all;
 }
 
-function sectionCalled(words: string): Section | undefined {
+function headingIn(line: string) {
+  // "学历 本科" is a fact. Only alone is it a heading.
+  const [, words = '', beside = ''] = HEADING_LINE.exec(line === '学历' ? '教育背景' : line) ?? [];
   const sections = Object.keys(HEADINGS) as Section[];
-  return sections.find((one) => HEADINGS[one].test(words));
+  const isCalled = (one: Section) => new RegExp(`^(${HEADINGS[one]})$`, 'i').test(words);
+  return { section: sections.find(isCalled), beside };
 }
 
 /** In a table, the first entry stands beside the heading. Elsewhere, the same in another language does. */
-function entryIn(beside: string): string {
-  const isEntry = /^\s.*[\p{Script=Han}\d,、]/u.test(beside);
-  return isEntry && !sectionCalled(found(/\p{L}+$/u, beside)) ? beside : '';
+function isEntry(beside: string, section: Section): boolean {
+  const saysMore = section === 'skills' || /[\p{Script=Han}\d]/u.test(beside);
+  return /^\s/.test(beside) && saysMore && !headingIn(beside).section;
 }
 
-/** In Chinese, a title that isn't known is what stands behind the company. */
-function jobsIn(lines: string[]) {
-  return entriesOf(lines, JOB).map(({ period, marked, names, below }) => {
-    const isChinese = /\p{Script=Han}/u.test(names.join(' '));
-    const role = marked || (isChinese ? names.splice(1).join(' ') : '');
-    return { name: names.join(' '), role, period, below };
-  });
+/** Of a line with a fact only its links stay, and a sentence stays whole. */
+function withoutFacts(lines: string[], contacts: string[]): string[] {
+  const isFact = (line: string) =>
+    !isSentence(line) && (FACTS.test(line) || contacts.some((one) => one && line.includes(one)));
+  const linksIn = (line: string) => partsOf(line, /[\s|｜]/).filter((part) => LINK.test(part));
+  return lines.flatMap((line) => (isFact(line) ? linksIn(line) : line));
 }
 
 /**
- * A line with a period begins an entry. Names that stand above the first one stand above each. What is
- * marked is a title or a degree. It may also stand below, or a company where the title is known.
+ * A line with a period begins an entry. Names that stand above the first one stand above each. Where a name
+ * or a role is still missing, it stands below.
  */
-function entriesOf(lines: string[], mark: RegExp) {
+function entriesOf(lines: string[], rolesIn: (names: string[]) => string[]) {
   const dated = lines.flatMap((line, at) => (isShort(line) && PERIOD.test(line) ? [at] : []));
   const [first = 0] = dated;
   const above = first < 3 && lines.slice(0, first).every(isShort) ? first : 0;
@@ -146,30 +153,33 @@ function entriesOf(lines: string[], mark: RegExp) {
     const head = isShort(below[0]) ? below.splice(0, above + 1).join('\t') : '';
     const period = found(PERIOD, head);
     const names = partsOf(head.replace(period, '\t'), BETWEEN_NAMES);
-    const [next = ''] = below;
-    // "Acme, London" is one company, whose title stands below.
-    const isOpen = names.length < 2 || !(mark.test(head) || /\p{Script=Han}/u.test(head));
-    if (isOpen && isShort(next) && mark.test(next) !== mark.test(head))
+    const isMissing = (line: string) =>
+      !names.some((one) => rolesIn(names).includes(one) === rolesIn([line]).includes(line));
+    while (isShort(below[0]) && !isListed(below[0]) && isMissing(below[0]))
       names.push(...partsOf(below.shift() ?? '', BETWEEN_NAMES));
-    return {
-      period,
-      marked: names.filter((one) => mark.test(one)).join(' '),
-      names: names.filter((one) => !mark.test(one)),
-      below,
-    };
+    const roles = rolesIn(names);
+    return { names: names.filter((one) => !roles.includes(one)), roles, period, below };
   });
 }
 
+/** In Chinese, a title that isn't known stands behind the company. "Acme, London" is a company. */
+function titlesIn(names: string[]): string[] {
+  const known = names.filter((one) => TITLE.test(one));
+  return known.length === 0 && /\p{Script=Han}/u.test(names.join()) ? names.slice(1) : known;
+}
+
 /** Sentences that tell of a period begin no entry. */
-function isShort(line = ''): boolean {
-  return line !== '' && line.length < 80 && !/[，。；]/.test(line);
+function isShort(line = ''): line is string {
+  return line !== '' && line.length < 80 && !isSentence(line);
+}
+
+/** "Acme Ltd." is none. */
+function isSentence(line: string): boolean {
+  return /[，。；]|[a-z]{4}\.$/.test(line);
 }
 
 function partsOf(line: string, between: RegExp | string): string[] {
-  return line
-    .split(between)
-    .map((part) => part.trim())
-    .filter((part) => /[\p{L}\d]/u.test(part));
+  return line.split(between).flatMap((part) => (/[\p{L}\d]/u.test(part) ? part.trim() : []));
 }
 
 function found(pattern: RegExp, text: string): string {

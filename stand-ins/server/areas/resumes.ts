@@ -47,10 +47,10 @@ export function resumeOf(world: World, caller: Caller, id: string | undefined): 
   return ownRecord(caller, world.resumes, id, '简历不存在');
 }
 
-/** The library of résumés. A file whose text can't be had, such as a picture, is read as the sample. */
+/** The library of résumés. A file that holds no text, such as a picture, is read as the sample. */
 export function resumes(world: World) {
   const { sessions, clock } = world;
-  /** What the files say. One with a password is taken, and never read. */
+  /** What the files say. One that is damaged or asks for a password is taken, and never read. */
   const contents = new WeakMap<Resume, ParsedResume>();
 
   const named = (call: Call) => resumeOf(world, sessions.callerOf(call), call.params.id);
@@ -92,10 +92,10 @@ export function resumes(world: World) {
           createdAt: wireTime(clock.now()),
         };
         world.resumes.unshift(resume);
-        const text = await textOfFile({ fileName, bytes });
+        const text = await textOfFile({ fileName, bytes }).catch(() => undefined);
         clock.setTimeout(() => parse(resume), QUEUED_MS);
         if (text) contents.set(resume, readResume(text));
-        else if (!bytes.includes('/Encrypt')) contents.set(resume, structuredClone(CHINESE_RESUME));
+        else if (text === '') contents.set(resume, structuredClone(CHINESE_RESUME));
         return sent(resume);
       },
 

@@ -30,13 +30,12 @@ const FORMATS: Record<string, Format> = {
   },
 };
 
-/** What a file says, line by line; nothing where it is a scan, damaged or of another format. */
+/**
+ * What a file says, line by line; nothing where it is a scan or of another format. It throws where the file
+ * is damaged or asks for a password.
+ */
 export async function textOfFile(file: NamedBytes): Promise<string> {
-  try {
-    return (await formatOf(file)?.textOf(file.bytes)) ?? '';
-  } catch {
-    return '';
-  }
+  return (await formatOf(file)?.textOf(file.bytes)) ?? '';
 }
 
 /** Nothing where a file isn't what its name says. */
@@ -51,8 +50,9 @@ function formatOf({ fileName, bytes }: NamedBytes): Format | undefined {
 
 function wordText(bytes: Buffer): string {
   const body = unzipSync(bytes, { filter: ({ name }) => name === WORD_BODY })[WORD_BODY];
+  if (!body) throw new Error('the document has no text');
   return (
-    (body ? strFromU8(body) : '')
+    strFromU8(body)
       // What stands in a text box stands there once more, for older programs.
       .split(/<\/?mc:Fallback>/)
       .filter((_, at) => at % 2 === 0)

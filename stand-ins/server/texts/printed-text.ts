@@ -8,9 +8,31 @@ const FULL_LINE_MIN_COLUMNS = 70;
 /** How far lines differ that are equally long on paper: letters are narrower or wider. */
 const FULL_SHARE = 0.9;
 
+/**
+ * Where a Chinese font isn't in the file, its text mostly stands there in Unicode. The library still asks
+ * for two tables, and gets such as change nothing. For any other text they would be wrong.
+ */
+class UnicodeTables {
+  #isUnicode = false;
+
+  async fetch({ filename }: { filename: string }): Promise<Uint8Array> {
+    this.#isUnicode ||= /^Uni.*-(UCS2|UTF16)-/.test(filename);
+    if (!this.#isUnicode) throw new Error(`no table ${filename}`);
+    const range = filename.startsWith('Adobe-')
+      ? 'beginbfrange <0000> <ffff> <0000> endbfrange'
+      : 'begincidrange <0000> <ffff> 0 endcidrange';
+    return Buffer.from(`begincodespacerange <0000> <ffff> endcodespacerange ${range}`);
+  }
+}
+
 /** What a PDF says, line by line as it is printed. */
 export async function pdfText(bytes: Buffer): Promise<string> {
-  const pdf = await getDocumentProxy(new Uint8Array(bytes), { verbosity: 0 });
+  const pdf = await getDocumentProxy(new Uint8Array(bytes), {
+    verbosity: 0,
+    cMapUrl: '/',
+    cMapPacked: false,
+    BinaryDataFactory: UnicodeTables,
+  });
   try {
     const { text } = await extractText(pdf);
     // Word processors have bullets in a font of their own.
@@ -35,8 +57,12 @@ export function withoutLineBreaks(lines: string[], longest = longestOf(lines)): 
 
 function goesOn(line: string, next: string, longest: number): boolean {
   const isFull = columnsOf(line) >= Math.max(FULL_LINE_MIN_COLUMNS, longest * FULL_SHARE);
-  const isListed = bullets(next)[0] !== next.trim();
-  return isFull && !isListed && !/[。！？；：.!?;:]$/.test(line);
+  return isFull && !isListed(next) && !/[。！？；：.!?;:]$/.test(line);
+}
+
+/** Behind a bullet or a number. */
+export function isListed(line: string): boolean {
+  return bullets(line)[0] !== line.trim();
 }
 
 export function longestOf(lines: string[]): number {

@@ -101,7 +101,7 @@ export function intakeEndpoints(world: World): Endpoints {
       visitor(world, call);
       const file = upload(call.body, 'file');
       // All the rest is checked and stored at once, so that two uploads with one id make one version.
-      const text = await textOfFile(file);
+      const text = await textOfFile(file).catch(() => '');
       const revision = optionalText(call.body, 'expectedRevision');
       const head = { ...record(call.body), expectedRevision: revision && Number(revision) };
       return takeIn(call, () => contentOfUpload(file, text), head);
