@@ -127,16 +127,19 @@ export function jobTitleCategory(title: string): PositionCategory | null {
   return rule?.[0] ?? null;
 }
 
+/** They stand in the descriptions of any trade: "保障患者安全", "熟练使用办公软件". */
+const EVERYDAY_WORDS = ['安全', '软件', '技术', '数据'];
+
 /**
- * The category of which a lower-case description names most different words. One alone says little there:
- * "保障患者安全" makes a nurse no engineer.
+ * The category of which a lower-case description names most different words. One alone says little there,
+ * as "内容" does in "工作内容".
  */
 export function descriptionCategory(description: string): PositionCategory {
   let found: PositionCategory = 'other';
   let most = 1;
   for (const [category, patterns] of [PRODUCT_WORDS, BUSINESS_WORDS, TECH_WORDS]) {
     const named = patterns.flatMap((pattern) => description.match(new RegExp(pattern, 'g')) ?? []);
-    const { size } = new Set(named);
+    const { size } = new Set(named.filter((word) => !EVERYDAY_WORDS.includes(word)));
     if (size > most) [found, most] = [category, size];
   }
   return found;

@@ -13,8 +13,9 @@ test.each([
   ['HR', '负责 React 开发', 'tech'],
   ['财务', '负责 React 开发', 'other'],
   ['HR', '', 'other'],
-  // In a description, one word is chance, however often it stands there.
-  ['护士', '保障患者安全，接受安全培训', 'other'],
+  // In a description, one word is chance, and some stand there in any trade.
+  ['护士', '保障患者安全，熟练使用办公软件', 'other'],
+  ['店员', '销售糕点，销售饮料', 'other'],
   ['管培生', '在门店轮岗，学习销售和品牌推广，会用软件做数据表', 'business'],
   ['驻场人员', '用 Java 开发后端，配合运营和市场', 'tech'],
 ])('%s with "%s" is %s', (position, jd, category) => {
