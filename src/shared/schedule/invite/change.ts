@@ -9,47 +9,37 @@ const findChanges = wordFinder({
     改期 已申请改期 改天 改日 改约 改到 推迟 推到 延期 延后 顺延 往后 提前一天 晚…分钟 换时间 换个时间 需要调整 需调整
     重新…安排 重新定 重新约 再定 另定 另约 再约 面试…另行安排 时间另行安排 新的…另行通知 新时间…另行通知
     冲突了 我…冲突 因…冲突 由于…冲突 面试官…冲突 面试官…请假 面试官…不能参加 面试官…无法参加 被占 临时有事 临时有会 临时开会 临时出差
-    有课 没空 来不了 不行 安排不了 排不上 赶不过来 赶不上 有误 不对 说错 看错 写错 搞错
-    interview_will_be_rescheduled interview_must_be_rescheduled interview_has_to_be_rescheduled
-    interview_needs_to_be_rescheduled we_need_to_reschedule we_have_to_reschedule we_need_to_cancel we_have_to_cancel
-    not_happen not_happening not_take_place not_taking_place not_go_ahead not_going_ahead not_make_it
-    no_longer_possible no_longer_works_for_us no_longer_need_to_come not_possible_any not_possible_anymore not_available_that
-    position…no_longer_available been_withdrawn something_came_up find_another pick_another_day
-    please…a_new_time touch_with_a_new_date touch_with_a_new_time you_with_a_new_date you_with_a_new_time
-    need_to_find_a_new_time have_to_find_a_new_time arrange_a_new_date
-    need_to_find_a_new_date have_to_find_a_new_date we'll_find_a_new_date we_will_find_a_new_date no_longer_go_ahead
-    it_will_no_longer_take_place interview_will_no_longer_take_place not_hold_it interviewer…unavailable_that_day
-    it_will_be_held_at_a_later the_interview_will_be_held_at_a_later no_interview_on_20 no_interview…that_day
-    no_need_to_attend no_need_to_attend_on_20 no_need_to_attend_the_interview no_need_to_attend_your_interview
-    disregard_the_invitation disregard_this_invitation
-    遗憾 unfortunately cancelled canceled postponed moved_up pushed_back brought_forward delayed_by
-    called_off on_hold declined:`,
-  // "The interview on Thursday at 14:00 is off". What ends with "_" goes on: "Please disregard the invitation that
-  // we sent yesterday" calls nothing off.
+    有课 没空 来不了 不行 安排不了 排不上 赶不过来 赶不上 有误 不对 说错 看错 写错 搞错 遗憾
+    unfortunately something_came_up canceled postponed called_off on_hold declined: been_withdrawn
+    we_must_cancel i_must_cancel we_must_reschedule i_must_reschedule can_we_reschedule be_rescheduled
+    moved_up pushed_back brought_forward delayed_by it_will_be_held_at_a_later the_interview_will_be_held_at_a_later
+    find_another pick_another_day we_find_a_new must_find_a_new arrange_a_new_time please…a_new_time with_a_new_time
+    not_take_place not_take_place_on_20 not_make_it not_hold_it_that_day not_possible not_works_for_us
+    not_available_that position…not_available be_no_interview not_need_to_come
+    no_need_to_attend no_need_to_attend_on_20 no_need_to_attend_…interview disregard_this_invitation disregard_the_invitation`,
+  // It counts only beside a time: "The interview on Thursday at 14:00 is off".
   denial: `
-    no_longer_available is_off hold_off call_off been_released has_expired withdrawn_the disregard please_ignore
-    no_need_to_come_in no_need_to_come_on don't_come_in got_a_conflict
-    need_to_cancel need_to_reschedule have_to_cancel have_to_reschedule had_to_cancel_your cancelling canceling
-    we_reschedule reschedule_my to_postpone to_push_back
-    move_our_interview move_your_interview move_the_interview 分钟_later
-    no_longer_take_place held_at_a_later take_place_at_a_later unavailable…at
-    disregard_the_invitation_ disregard_this_invitation_`,
+    we_…cancel i_…cancel canceling we_…reschedule i_…reschedule we_…push must_cancel had_to_cancel must_reschedule
+    move_our_interview move_your_interview move_the_interview at_a_later 分钟_later
+    call_off is_off been_released has_expired withdrawn…invitation a_conflict
+    don't_come_in no_need_to_come please_ignore disregard disregard_the_invitation_ disregard_this_invitation_`,
   // It counts only where it is said of the time.
-  inability: 'not no_longer not…after_all',
+  inability: 'not not…after_all',
   apology: '抱歉 歉意 谅解 见谅 不好意思 对不起 sorry apologies',
   // "改期请提前一天告知" changes nothing yet.
   advice: `
     请 回复 可 可能会 可能导致 可能顺延 可能延期 点击 勿 不要 不得 不予 不接受 不支持
     仅限 酌情 机会 要提前 需提前 提前说 提前讲 提前告 提前通 提前联`,
+  // What ends with "_" goes on: "There's no need to attend the safety course" calls nothing off.
   nothing: `
     ”取消 2取消 N取消 打算 想再约 会提前一天 提前一天发 提前一天…确认 提前一天…通知 提前一天…联系 提前一天…提醒
     申请 申请改期 邀请 敬请 请假 请知 请您知 请注意: 请谅解 请见谅 请理解 请等 不可抗力 可惜 可能
     改期或 我要改期 取消或 取消面试: 取消链接 改约链接 改期链接 取消…资格 暂不考虑 暂停服务 重新安排…如下 重新安排会议 重新安排场地 不再另行安排
     地点改到 地址改到 有误的 不对外 行不行 方便不方便 不方便就 不方便…随时 不方便的 不方便接 不方便透露 地铁…不方便 停车…不方便 交通…不方便
-    抱歉…打扰 抱歉…久等 抱歉…晚 不好意思…打扰 不好意思…晚 sorry_for_the_late sorry_for_the_delay
-    since…no_longer do_not have_not why_not not_take not_wait not_later no_longer_than not…before not…until not…after after…not
-    no_longer_take_place_in no_longer_take_place_on no_longer_take_place_at not_hold_it_in not_hold_it_for
-    not_hold_it_without no_need_to_attend_ and_we…find`,
+    抱歉…打扰 抱歉…久等 抱歉…晚 不好意思…打扰 不好意思…晚 sorry_for_the
+    since…not do_not have_not why_not not_need_a not_wait not_take not_later not…before not…until not…after after…not
+    not_take_place_in not_take_place_on not_take_place_at_our not_take_place_online not_take_place…but
+    no_need_to_attend_ can_be_rescheduled we_ask and_we…find`,
 });
 
 /** What is said behind "14:00的面试". Many words call it off there that mean nothing elsewhere. */
@@ -67,6 +57,10 @@ const findRefusals = wordFinder({
 });
 
 const TIMED = /\d:\d\d/;
+/** "Your interview (2026-10-22, 14:00)" */
+const DAY_IN_BRACKETS = /\((20[^()]*)\)/g;
+/** "On 2026-10-22, at 14:00, " */
+const COMMAS_AT_HOUR = /(20[\d-]{8}) *,( [^\d,]{0,9}\d+:\d\d),?/g;
 /**
  * "We rescheduled your interview at 14:00" tells the old time, and "Interviews can't be rescheduled" changes
  * nothing.
@@ -78,7 +72,7 @@ const SAID_OF_TIME: readonly RegExp[] = [
   // "We can't meet on 2026-10-22 at 14:00"
   /^.*?\d:\d\d/,
   // "2026-10-22 at 14:00 doesn't suit us", but not "2026-10-22 at 14:00 Parking isn't available"
-  /(?:after )?(?:[上下]午)?\d{1,2}:\d\d(?: +(?:on|20[\d-]+|interview|is))* +(?:not|no longer)\b.*/i,
+  /(?:after )?(?:[上下]午)?\d{1,2}:\d\d(?: +(?:on|20[\d-]+|interview|is))* +not\b.*/i,
   // "On 2026-10-22 at 14:00 Jo isn't free"
   /^ *on 20.*/i,
 ];
@@ -103,7 +97,7 @@ function speaksOfChange(sentence: string): boolean {
   const isTimed = TIMED.test(sentence) && !ANNOUNCED.test(sentence);
   return (
     (isTimed && meaningsIn(sentence).includes('apology')) ||
-    sentence.split(/[,()]/).some((clause) => {
+    clausesOf(sentence).some((clause) => {
       const meanings = meaningsIn(clause);
       // "请注意14:00的面试取消" is no advice, as it names the interview.
       const isAdvice = meanings.includes('advice') && !TIMED.test(clause);
@@ -115,6 +109,10 @@ function speaksOfChange(sentence: string): boolean {
     })
   );
 }
+
+/** A day and its hour belong to what is said of them. */
+const clausesOf = (sentence: string) =>
+  sentence.replace(DAY_IN_BRACKETS, '$1').replace(COMMAS_AT_HOUR, '$1$2').split(/[,()]/);
 
 /** Only a time that was named before has been rescheduled. One behind it is the new one. */
 function isRescheduled(sentence: string, textBefore: string): boolean {

@@ -3,8 +3,8 @@ import { wordFinder } from './words';
 const findDoubts = wordFinder({
   ifSo: `
     如 如下午 如下周 要是 万一 否则 不然 一旦 除非 if unless otherwise in_case should_you should_it should_this
-    should_that should_anything without_a_reply if_you…unavailable if_you…not_available
-    no_longer_take_place…if find_another…if find_a_new…if
+    should_that should_anything without_a_reply if_you…not_available
+    not_take_place…if find_another…if find_a_new…if
     如不 如无法 如无人 如没有收到 如有疑问 如有问题
     如…不方便 如…不可以 如…不合适 如…不感兴趣 如…没有时间 如…没有空 如…未确认 如…没有确认
     不…的话 没…的话 有…的话 来不了的话 也可 亦可 或可 可申请 外地同学 外地候选人 外地应聘者可 外地考生可 异地同学

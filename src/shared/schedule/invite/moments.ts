@@ -2,6 +2,7 @@ import { zonedWallTimeToInstant } from '#shared/time/zones';
 import { beginningOf, findTimes, lengthOf, type NamedTime } from './clock';
 import { SOME_DAY } from './dates';
 import { type Occasion, occasionOf } from './occasion';
+import { wordFinder } from './words';
 
 const DATE = /某日|20\d\d-\d\d-\d\d/g;
 /** Between a date and its own time. */
@@ -11,6 +12,13 @@ const DATE_BEHIND = /^[ ,(-]*(?:on )?(?:the )?(20\d\d-\d\d-\d\d)/;
 
 /** "14:00；2) 2026-10-23 10:00" and "14:00 或者 15:00" */
 const LISTED = /^(?:[^\p{Ll}\p{Lo}]|或者?|还是|[和及以与跟])*$/u;
+
+/** "@" stands for the time itself. */
+const findOffers = wordFinder({
+  offer: `
+    how_about what_about would@ would_you does@ is@ are_you you_do you_come we_do we_meet let's_meet
+    suggest propose offer`,
+});
 
 /** What names more of them is a timetable, which would take long to read. */
 const MOST_TIMES = 100;
@@ -53,9 +61,18 @@ export function findMoments(text: string, zone: string): Moment[] {
     const isApart = !isListed && !behind && /[。;!?\n].*\p{L}/u.test(between);
     if (occasion === 'unsaid' && (isApart || (span.durationMin ?? 0) > LONGEST_MIN))
       occasion = time.until ? 'other' : 'beside';
+    // "Could you come at 13:45?" may ask for being there early.
+    const hasOwnDay = isBeside || behind;
+    if (hasOwnDay && /unsaid|interview/.test(occasion) && isOffered(text.slice(0, index)))
+      occasion = 'offered';
     moments.push({ end: time.end, occasion, ...span });
   }
   return moments;
+}
+
+function isOffered(textBefore: string): boolean {
+  const clause = textBefore.split(/[,。;!?\n]/).at(-1) ?? '';
+  return findOffers(`${clause.trimEnd()}@`).length > 0;
 }
 
 function spanOf(time: NamedTime, wordsBefore: string, date: string, zone: string) {

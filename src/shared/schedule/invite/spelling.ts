@@ -36,11 +36,19 @@ const RULES: readonly Rule[] = [
     /\b([ap])\.m\.(?= (?:I|We|You|They|The|This|It|There|Your|Our|If|To|Please|Sorry|Can|Not|Need)\b)/g,
     '$1m.',
   ],
-  // "won't be able to", "isn't", "unable to"
+  // "won't be able to", "isn't", "unable to", "can no longer"
   [
-    /\b(?:(?:ca|wo|is|are|does)n't|cannot|unable to|(?:(?:is|are|does|will) )?not)(?: be)?(?: (?:able|going) to)?\b/gi,
+    /\b(?:(?:ca|wo|is|are|does)n't|cannot|unable to|(?:(?:is|are|does|will|can) )?(?:not|no longer(?! than)))(?: be)?(?: (?:able|going) to)?\b/gi,
     'not',
   ],
+  // Whatever calls an interview off gets one wording, so that the lists of phrases stay short.
+  [/\b(?:is |are )?unavailable\b/gi, 'not available'],
+  [/\b(we|I)(?:'(?:d|ll|m|re|ve)| will)\b/gi, '$1'],
+  [/\b(?<!n't )(?:have|has|needs|(?<=\b(?:we|I) )need) to\b/gi, 'must'],
+  [/\bcancell/gi, 'cancel'],
+  [/\b(?:rearrange|(?:postpone|push back)\b)/gi, 'reschedule'],
+  [/\b(?:happen(?:ing)?|taking place|go(?:ing)? ahead)\b/gi, 'take place'],
+  [/\bnew date\b/gi, 'new time'],
   [/时 间/g, '时间'],
   // "时间 Time" and "日期 Date" say it twice.
   [/(时间|时段|日期)(?:[ /]*(?:date(?: and time)?|time|when)\b)+/gi, '$1'],

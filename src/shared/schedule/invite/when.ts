@@ -10,7 +10,7 @@ const SUREST: readonly (readonly Occasion[])[] = [
   ['moved'],
   ['appointed', 'labelled'],
   // Many letters don't say that their time is the interview's.
-  ['interview', 'unsaid'],
+  ['interview', 'offered', 'unsaid'],
   ['test'],
   ['beside'],
 ];
@@ -36,8 +36,8 @@ export function extractInviteWhen(text: string, nowMs: number, zone: string): In
 }
 
 /**
- * After a change only a new time counts: one that is called so, or a label below a change that names
- * the old one: "您周三14:00的面试取消。\n面试时间：周四15:00".
+ * After a change only a new time counts: one that is called so or offered, or a label below a change that
+ * names the old one: "您周三14:00的面试取消。\n面试时间：周四15:00".
  */
 function notCalledOff(possible: Moment[], all: readonly Moment[], changeEnd: number): Moment[] {
   if (changeEnd === 0) return possible;
@@ -46,7 +46,8 @@ function notCalledOff(possible: Moment[], all: readonly Moment[], changeEnd: num
   );
   return possible.filter(({ occasion, end, startMs }) => {
     const isLabelled = occasion === 'appointed' || occasion === 'labelled';
-    const isOther = old.length > 0 && old.every((one) => one.startMs && one.startMs !== startMs);
-    return occasion === 'moved' || (isLabelled && end > changeEnd && isOther);
+    const isOther = old.every((one) => one.startMs && one.startMs !== startMs);
+    const isNew = occasion === 'offered' || (isLabelled && old.length > 0);
+    return occasion === 'moved' || (isNew && end > changeEnd && isOther);
   });
 }
