@@ -85,7 +85,9 @@ test.each([
   ['a.TXT', strToU8('甲\r\n乙'), '甲\r\n乙'],
   [
     'a.docx',
-    zipSync({ 'word/document.xml': strToU8('<w:p><w:t>甲&amp;</w:t></w:p><w:p>乙</w:p>') }),
+    zipSync({
+      'word/document.xml': strToU8('<w:p><w:t>甲&amp;</w:t></w:p><w:p><w:t>乙</w:t></w:p>'),
+    }),
     '甲&\n乙',
   ],
   ['a.pdf', await pdfSaying('Led the rewrite'), 'Led the rewrite'],

@@ -8,19 +8,22 @@ import { isListed, longestOf, withoutLineBreaks } from '../texts/printed-text';
 
 const HEADINGS = {
   person: '个人信息|基本信息|联系方式|求职意向',
-  education: '教育背景|教育经历|education',
+  education: '教育背景|(教育|学习)经历|education',
   projects: '项目经历|项目经验|校园经历|projects',
-  skills: '(专业|职业)?技能(特长|与?证书)?|((technical|key) )?skills',
+  skills: '(专业|职业)?技能(特长|与?证书)?|((technical|key|professional) )?skills',
   other:
-    '(自我|个人)(评价|简介|优势)|(教学|科研)成果|(所获)?(荣誉|获奖)(奖项|证书|情况|经历)?|(资格)?证书|职业资格|兴趣爱好|(professional )?summary|profile|certifications|languages|awards|publications',
+    '(自我|个人)(评价|简介|优势)|(教学|科研)成果|(所获)?(荣誉|获奖)(奖项|证书|情况|经历)?|(资格)?证书|职业资格|培训经历|兴趣爱好|(professional )?summary|profile|certifications|languages|awards|publications',
   experience:
     '..经历|(工作|实习|教学)经验|((work|professional) )?experience|work history|employment( history)?|internships',
 };
 type Section = keyof typeof HEADINGS;
 
-/** Its first words, and what stands beside them. "联系方式：139…" and "工作经验 7年" are facts with a label. */
+/**
+ * Its first words, and what stands beside them. "联系方式：139…" and "工作经验 7年" are facts with a label. Before
+ * a comma or a stop, the words go on with a sentence of the line above.
+ */
 const HEADING_LINE =
-  /^(?:\P{L}|\p{L}、)*(\p{Script=Han}+|[a-z]+(?: [a-z]+)*)(?![：:].|\s\d{1,2}年)(.*)/iu;
+  /^(?:\P{L}|\p{L}、)*(\p{Script=Han}+|[a-z]+(?: [a-z]+)*)(?! ?[：:].|[，、。；,.]|\s?\d{1,2} ?年)(.*)/iu;
 
 /** The title of the whole, the numbers of pages, and what stands above the columns of a table. */
 const MARGIN = /^((个人|求职)?简历|resume|curriculum vitae|第 ?\d ?页.*|(起止)?时间\s\D*)$/i;
@@ -31,34 +34,35 @@ const SPREAD = /(?<=(?<!\p{Script=Han})\p{Script=Han})\s+(?=\p{Script=Han}(?!\p{
 const NAMED = /(?<=姓名[：\s]{1,5})\p{Script=Han}{2,4}/u;
 /** In English, each word of it begins with a capital. */
 const NAME = /^(\p{Script=Han}{2,4}(?![\p{L}：])|(\p{Lu}[^\s:]*(?!\S) ?){2,})/mu;
-/** Ten digits at least: two periods side by side have dots or longer gaps. */
-const PHONE = /(?<!\d)[+(]{0,2}\d([ ()-]{0,2}\d){9,13}(?!\d)/;
+/** Ten digits at least, which neither begin with a year nor within a date: "1994.06 138…", "2015-03-2018-02". */
+const PHONE = /(?<!\d[./-]?)(?!(19|20)\d{2,4}\b)[+(]{0,2}\d([ ()-]{0,2}\d){9,13}(?!\d)/;
 const EMAIL = /[\w.+-]{1,64}@[\w.-]+/;
 /** "8年工作经验", "工作年限：7年" and "5+ years in sales", but not "1996年3月" and "连续3年获评". */
 const YEARS = /(?<!\d)\d{1,2}(?=\+? ?(years|年(以上|\p{L}{0,12}经验|(?!\p{Script=Han}))))/u;
 /** What employers ask of a person, beside name and contacts. "男装" and "女装" are none of it. */
 const FACTS =
-  /[男女岁](?!\p{L})|年(以上)?(工作)?经验|^工作(经验|年限)|籍贯|民族|出生|婚姻|政治面貌|现居|意向|期望/u;
+  /[男女岁](?!\p{L})|年(以上)?(工作)?经验|^工作(经验|年限)|籍贯|民族|出生|年龄|婚姻|政治面貌|现居|意向|期望|^薪资/u;
 const LINK = /\/\/|\.[a-z]+\//i;
 
 const MONTH = '(jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]{0,6}\\.? ';
-const DATE = `((\\d\\d?/|${MONTH})?(19|20)\\d\\d( ?[年./-] ?\\d{0,2} ?月?)?)`;
+const DATE = `((\\d\\d?/|${MONTH})?(19|20)\\d\\d( ?[年./-] ?\\d{0,2} ?月?|[01]\\d)?)`;
 const PERIOD = new RegExp(`${DATE} ?(to|[\\p{Pd}~～至到]+) ?(${DATE}|至?今|now|present)`, 'iu');
 
 const TITLE =
-  /([师员长士任]|经理|助理|主管|总监|顾问|代表|engineer|developer|designer|manager|analyst|assistant|teacher|nurse|chef|intern)(?![\p{L}：])/iu;
+  /([师员长士任]|经理|助理|主管|总监|顾问|代表|engineer|developer|designer|manager|analyst|assistant|teacher|nurse|chef|intern|accountant|driver|executive|representative)(?![\p{L}：])/iu;
 const DEGREE =
-  /博士|硕士|学士|本科|大专|中专|\b(ph\.?d|[bm]\.?(a|s|sc)|bachelor|master|diploma)\b/i;
+  /博士|硕士|学士|本科|大专|中专|\b(ph\.?d|[bm]\.?(a|s|sc|ba|eng|tech)|bachelor|master|diploma)\b/i;
 
 /** A blank parts Chinese names. "Java 工程师" is one, and English names have blanks, too. */
-const BETWEEN_NAMES = /[（(]?[\t|｜·•,]|\s{2,}|\s\p{Pd}|\p{L}+：|(?<=[\p{Script=Han}）])\s/u;
+const BETWEEN_NAMES = /[（(]?[\t|｜·•,]:?|\s{2,}|\s\p{Pd}|\p{L}*：|(?<=[\p{Script=Han}）])\s/u;
 /** Signs between brackets part nothing: "MySQL（主从、分库）". */
 const BETWEEN_SKILLS = /[；、,，|](?![^（(]{0,30}[）)])/;
 
 export function readResume(text: string): ParsedResume {
   const lines = text
     .split('\n')
-    .map((line) => line.trim().replace(SPREAD, ''))
+    // Many blanks push a date to the right, and would make the line as long as a sentence.
+    .map((line) => line.trim().replace(SPREAD, '').replace(/ {3,}/g, '  '))
     .filter((line) => line && !MARGIN.test(line));
   const { person, education, experience, projects, skills, other } = sectionsOf(lines);
   const name = found(NAMED, lines.join('\n')) || found(NAME, person.join('\n'));
@@ -124,9 +128,13 @@ function headingIn(line: string) {
   return { section: sections.find(isCalled), beside };
 }
 
-/** In a table, the first entry stands beside the heading. Elsewhere, the same in another language does. */
+/**
+ * In a table, the first entry stands beside the heading. Elsewhere, the same in another language does, or the
+ * rest of "Skills & Abilities".
+ */
 function isEntry(beside: string, section: Section): boolean {
-  const saysMore = section === 'skills' || /[\p{Script=Han}\d]/u.test(beside);
+  const isSkill = section === 'skills' && !beside.includes('&');
+  const saysMore = isSkill || /[\p{Script=Han}\d\t,]/u.test(beside);
   return /^\s/.test(beside) && saysMore && !headingIn(beside).section;
 }
 

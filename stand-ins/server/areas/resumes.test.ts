@@ -45,11 +45,12 @@ trailer <</Root 1 0 R${trailer}>>`;
 const wordFile = (name: string, body: string) => zipSync({ [name]: strToU8(body) });
 const LOCK = '/Encrypt<</Filter/Standard/V 1/R 2/P 0/O()/U()>>';
 
-test('a Word file is read with its tables', async () => {
+test('a Word file is read with its tables, and without the place of its photo', async () => {
   const cells = ['工作经历', '2019.03-至今', '宏远机械', '出纳'].map(
     (text) => `<w:tc><w:p><w:t>${text}</w:t></w:p></w:tc>`,
   );
-  const body = `<w:p><w:t>求职意向：会计</w:t></w:p><w:p><w:t>陈静</w:t></w:p><w:tr>${cells.join('')}</w:tr>`;
+  const photo = '<wp:posOffset>5257800</wp:posOffset><wp:posOffset>-114300</wp:posOffset>';
+  const body = `<w:p><w:t>求职意向：会计</w:t></w:p><w:p>${photo}<w:t>陈静</w:t></w:p><w:tr>${cells.join('')}</w:tr>`;
   const word = wordFile('word/document.xml', body);
   expect(await onceRead(await uploaded('a.docx', word))).toMatchObject({
     parseStatus: 'COMPLETED',

@@ -57,6 +57,8 @@ function wordText(bytes: Buffer): string {
       .split(/<\/?mc:Fallback>/)
       .filter((_, at) => at % 2 === 0)
       .join('')
+      // Where a picture stands, what a link opens and what was deleted is no text of the page.
+      .replace(/>[^<>]+<(?!\/w:t>)/g, '><')
       .replace(/<\/w:p>\s*<\/w:tc>|<w:tab\/>/g, '\t')
       .replace(/<\/w:(?:p|tr)>|<w:br\/>/g, '\n')
       .replace(/<[^>]*>/g, '')
