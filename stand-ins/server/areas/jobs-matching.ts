@@ -73,8 +73,10 @@ function judge(
   if (yearsAsked > years) {
     return ['missing', { suggestion: '年限还差一些，准备一个能说明深度的例子' }];
   }
-  if (yearsAsked > 0 && years >= yearsAsked && workTermsIn(requirement).size === 0) {
-    return ['matched', { evidence: `${years} 年工作经验` }];
+  if (yearsAsked > 0 && workTermsIn(requirement).size === 0) {
+    return years
+      ? ['matched', { evidence: `${years} 年工作经验` }]
+      : ['unstated', { suggestion: '在简历里写明工作年限' }];
   }
   const tools = entries(resume.projects).flatMap(({ techStack }) => texts(techStack));
   const skills = [...texts(resume.skills), ...tools];

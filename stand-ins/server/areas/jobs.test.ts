@@ -164,6 +164,7 @@ test.each([
 test('somebody whose résumé names no years isn’t held to have none', () => {
   const { basic: _, ...undated } = NURSE;
   expect(matchResume('任职要求：3年以上静脉输液经验', undated).matched).toHaveLength(1);
+  expect(matchResume('任职要求：至少3年工作经验', undated).unstated).toHaveLength(1);
 });
 
 test('an analysis grows stale with the description, and needs one', async () => {
