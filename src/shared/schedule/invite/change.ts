@@ -11,7 +11,7 @@ const findChanges = wordFinder({
     冲突了 我…冲突 因…冲突 由于…冲突 面试官…冲突 面试官…请假 面试官…不能参加 面试官…无法参加 被占 临时有事 临时有会 临时开会 临时出差
     有课 没空 来不了 不行 安排不了 排不上 赶不过来 赶不上 有误 不对 说错 看错 写错 搞错 遗憾
     unfortunately something_came_up canceled postponed called_off on_hold declined: been_withdrawn
-    we_must_cancel i_must_cancel we_must_reschedule i_must_reschedule can_we_reschedule be_rescheduled
+    we_…must_cancel we_…to_cancel_it we_…must_reschedule can_we_reschedule be_rescheduled
     moved_up pushed_back brought_forward delayed_by it_will_be_held_at_a_later the_interview_will_be_held_at_a_later
     find_another pick_another_day we_find_a_new must_find_a_new arrange_a_new_time please…a_new_time with_a_new_time
     not_take_place not_take_place_on_20 not_make_it not_hold_it_that_day not_possible not_works_for_us
@@ -19,10 +19,10 @@ const findChanges = wordFinder({
     no_need_to_attend no_need_to_attend_on_20 no_need_to_attend_…interview disregard_this_invitation disregard_the_invitation`,
   // It counts only beside a time: "The interview on Thursday at 14:00 is off".
   denial: `
-    we_…cancel i_…cancel canceling we_…reschedule i_…reschedule we_…push must_cancel had_to_cancel must_reschedule
+    we_…cancel canceling we_…reschedule reschedule_my we_…push must_cancel had_to_cancel must_reschedule
     move_our_interview move_your_interview move_the_interview at_a_later 分钟_later
-    call_off is_off been_released has_expired withdrawn…invitation a_conflict
-    don't_come_in no_need_to_come please_ignore disregard disregard_the_invitation_ disregard_this_invitation_`,
+    call_off hold_off is_off been_released has_expired withdrawn…invitation a_conflict
+    don't_come_in already_taken no_need_…to_come please_ignore disregard disregard_the_invitation_ disregard_this_invitation_`,
   // It counts only where it is said of the time.
   inability: 'not not…after_all',
   apology: '抱歉 歉意 谅解 见谅 不好意思 对不起 sorry apologies',
@@ -39,7 +39,7 @@ const findChanges = wordFinder({
     抱歉…打扰 抱歉…久等 抱歉…晚 不好意思…打扰 不好意思…晚 sorry_for_the
     since…not do_not have_not why_not not_need_a not_wait not_take not_later not…before not…until not…after after…not
     not_take_place_in not_take_place_on not_take_place_at_our not_take_place_online not_take_place…but
-    no_need_to_attend_ can_be_rescheduled we_ask and_we…find`,
+    no_need_to_attend_ can_be_rescheduled how_can_we or_we we_ask and_we…find`,
 });
 
 /** What is said behind "14:00的面试". Many words call it off there that mean nothing elsewhere. */

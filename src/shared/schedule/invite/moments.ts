@@ -16,7 +16,7 @@ const LISTED = /^(?:[^\p{Ll}\p{Lo}]|或者?|还是|[和及以与跟])*$/u;
 /** "@" stands for the time itself. */
 const findOffers = wordFinder({
   offer: `
-    how_about what_about would@ would_you does@ is@ are_you you_do you_come we_do we_meet let's_meet
+    how_about what_about would@ would_you does@ is@ are_you you_do you_make you_come we_do we_meet let's_meet
     suggest propose offer`,
 });
 

@@ -26,7 +26,7 @@ const findOccasions = wordFinder({
   moved: `
     改期到 以@ 改@ 改约@ 改期@ 应为 应是 应该是 调整后 变更后 更改后 修改后 更新后 改期后 已…重新安排 那就 那@ 现安排 现定
     新时间 新的时间 新面试时间 新的面试时间 正确时间 正确的 现时间 最新时间
-    new_time new_interview @instead @work_instead new_appointment it's_now@ will_now @rather_than new时间 updated:@`,
+    new_time new_interview @instead @work_instead new_appointment it's_now will_now @rather_than new时间 updated:@`,
   interview: `
     具体 准时 开始 日程 面试 面谈 面聊 见面 会议 沟通 聊 试讲 试工 考核 到访 来访
     有一场 有场 参加…面试 参加…沟通 @到…面 预约@ 预约在@ 预约于@ 准时到场 到场参加 到场面试 预约成功 预约时间 安排时间 约定时间

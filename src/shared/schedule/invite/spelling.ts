@@ -41,13 +41,18 @@ const RULES: readonly Rule[] = [
     /\b(?:(?:ca|wo|is|are|does)n't|cannot|unable to|(?:(?:is|are|does|will|can) )?(?:not|no longer(?! than)))(?: be)?(?: (?:able|going) to)?\b/gi,
     'not',
   ],
-  // Whatever calls an interview off gets one wording, so that the lists of phrases stay short.
+  // Whatever calls an interview off gets one wording, so that the lists of phrases stay short. Whoever writes
+  // is "we".
   [/\b(?:is |are )?unavailable\b/gi, 'not available'],
-  [/\b(we|I)(?:'(?:d|ll|m|re|ve)| will)\b/gi, '$1'],
-  [/\b(?<!n't )(?:have|has|needs|(?<=\b(?:we|I) )need) to\b/gi, 'must'],
+  [/\b(?:[Ww]e|[Ii])(?:'(?:d|ll|m|re|ve)| will| am| are)?(?= [a-z])/g, 'we'],
+  [/\b(?<!n't )(?:have|has|needs|necessary|(?<=\bwe )need) to\b/gi, 'must'],
   [/\bcancell/gi, 'cancel'],
-  [/\b(?:rearrange|(?:postpone|push back)\b)/gi, 'reschedule'],
-  [/\b(?:happen(?:ing)?|taking place|go(?:ing)? ahead)\b/gi, 'take place'],
+  [/\brearrang/gi, 'reschedul'],
+  [/\b(we|is) canceling\b/g, '$1 must cancel'],
+  [/\b(we|is) (?:postponing|rescheduling)\b/g, '$1 must reschedule'],
+  [/\b(?:postpone|push back)\b/gi, 'reschedule'],
+  // With capitals it is a name: "Go Ahead Tower".
+  [/\b(?:happen(?:ing)?|taking place|go(?:ing)? ahead)\b/g, 'take place'],
   [/\bnew date\b/gi, 'new time'],
   [/时 间/g, '时间'],
   // "时间 Time" and "日期 Date" say it twice.
