@@ -18,6 +18,8 @@ const findOffers = wordFinder({
   offer: `
     how_about what_about would@ would_you does@ is@ are_you you_do you_make you_come we_do we_meet let's_meet
     suggest propose offer`,
+  // To talk about the change: "Are you free for a quick call today at 16:00?"
+  nothing: 'are_you…call',
 });
 
 /** What names more of them is a timetable, which would take long to read. */
