@@ -117,7 +117,10 @@ export function isToldIn(told: string, asked: string): boolean {
   return shared > 0 && shared >= Math.min(2, terms.size, others.size);
 }
 
-/** "C++", "CET-6", and the "B2" of a driver's licence. Of single letters, only C and R are tools. */
+/**
+ * "C++", "CET-6", and the "B2" of a driver's licence. Of single letters, only C and R are tools, and none in
+ * "C端" and "R&D".
+ */
 function toolsIn(line: string): string[] {
   const names =
     line.toLowerCase().match(/[a-z](?:[\w.+#]|-(?=\d))*[\w+#]|(?<!\w)[cr](?![端&])/g) ?? [];

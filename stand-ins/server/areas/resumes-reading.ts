@@ -6,6 +6,7 @@ import { isListed, longestOf, withoutLineBreaks } from '../texts/printed-text';
  * for a résumé in `read-resumes.txt`.
  */
 
+/** The first section that has a heading counts: "..经历" leaves "教育经历" to those above it. */
 const HEADINGS = {
   person: '个人信息|基本信息|联系方式|求职意向',
   education: '教育背景|(教育|学习)经历|education',
@@ -19,8 +20,9 @@ const HEADINGS = {
 type Section = keyof typeof HEADINGS;
 
 /**
- * Its first words, and what stands beside them. "联系方式：139…" and "工作经验 7年" are facts with a label. Before
- * a comma or a stop, the words go on with a sentence of the line above.
+ * Its first words, behind signs or a number such as "一、", and what stands beside them. "联系方式：139…" and
+ * "工作经验 7年" are facts with a label. Before a comma or a stop, the words go on with a sentence of the line
+ * above.
  */
 const HEADING_LINE =
   /^(?:\P{L}|\p{L}、)*(\p{Script=Han}+|[a-z]+(?: [a-z]+)*)(?! ?[：:].|[，、。；,.]|\s?\d{1,2} ?年)(.*)/iu;
@@ -53,7 +55,10 @@ const TITLE =
 const DEGREE =
   /博士|硕士|学士|本科|大专|中专|\b(ph\.?d|[bm]\.?(a|s|sc|ba|eng|tech)|bachelor|master|diploma)\b/i;
 
-/** A blank parts Chinese names. "Java 工程师" is one, and English names have blanks, too. */
+/**
+ * A tab stands in place of the period, perhaps behind its bracket or before its colon. A label such as "职位："
+ * parts names, too, and a blank parts Chinese ones. "Java 工程师" is one name, and English names have blanks.
+ */
 const BETWEEN_NAMES = /[（(]?[\t|｜·•,]:?|\s{2,}|\s\p{Pd}|\p{L}*：|(?<=[\p{Script=Han}）])\s/u;
 /** Signs between brackets part nothing: "MySQL（主从、分库）". */
 const BETWEEN_SKILLS = /[；、,，|](?![^（(]{0,30}[）)])/;
@@ -161,8 +166,9 @@ function entriesOf(lines: string[], rolesIn: (names: string[]) => string[]) {
     const head = isShort(below[0]) ? below.splice(0, above + 1).join('\t') : '';
     const period = found(PERIOD, head);
     const names = partsOf(head.replace(period, '\t'), BETWEEN_NAMES);
+    const isRole = (one: string, among: string[]) => rolesIn(among).includes(one);
     const isMissing = (line: string) =>
-      !names.some((one) => rolesIn(names).includes(one) === rolesIn([line]).includes(line));
+      names.every((one) => isRole(one, names) !== isRole(line, [line]));
     while (isShort(below[0]) && !isListed(below[0]) && isMissing(below[0]))
       names.push(...partsOf(below.shift() ?? '', BETWEEN_NAMES));
     const roles = rolesIn(names);
@@ -186,8 +192,10 @@ function isSentence(line: string): boolean {
   return /[，。；]|[a-z]{4}\.$/.test(line);
 }
 
+/** Each only once: who is self-employed may write "自由职业 自由职业". */
 function partsOf(line: string, between: RegExp | string): string[] {
-  return line.split(between).flatMap((part) => (/[\p{L}\d]/u.test(part) ? part.trim() : []));
+  const parts = line.split(between).filter((part) => /[\p{L}\d]/u.test(part));
+  return [...new Set(parts.map((part) => part.trim()))];
 }
 
 function found(pattern: RegExp, text: string): string {

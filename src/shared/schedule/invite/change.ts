@@ -1,5 +1,6 @@
 import { wordFinder } from './words';
 
+/** Letters come here in the wording of `spelling.ts`: "I won't" is "we not", and "have to" is "must". */
 const findChanges = wordFinder({
   change: `
     取消 作废 撤回 撤销 收回 暂停 暂缓 暂不 中止 终止 搁置 冻结 先不 不安排 不面了 算了 泡汤 作罢 告吹 忽略 缓一缓 先缓 先停 放一放 先等 停办
