@@ -65,8 +65,8 @@ export function findMoments(text: string, zone: string): Moment[] {
       occasion = time.until ? 'other' : 'beside';
     // "Could you come at 13:45?" may ask for being there early.
     const hasOwnDay = isBeside || behind;
-    if (hasOwnDay && /unsaid|interview/.test(occasion) && isOffered(text.slice(0, index)))
-      occasion = 'offered';
+    const mayBeOffer = hasOwnDay && (occasion === 'unsaid' || occasion === 'interview');
+    if (mayBeOffer && isOffered(text.slice(0, index))) occasion = 'offered';
     moments.push({ end: time.end, occasion, ...span });
   }
   return moments;
