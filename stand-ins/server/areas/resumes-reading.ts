@@ -13,21 +13,22 @@ const HEADINGS: readonly [Section, RegExp][] = [
   ['person', /^((个人|基本)(信息|资料|情况)|联系方式|求职意向)$/],
   ['person', /^((personal|contact) (information|details)|contact)$/i],
   ['education', /^((教育|学习|学历)(背景|经历)|学历)$/],
-  ['education', /^(education|(education|academic)(al)? (background|qualifications))$/i],
-  ['projects', /^(项目(经历|经验)|科研项目|校园(经历|活动|实践)|社团活动|学生工作)$/],
-  ['projects', /^(((personal|academic|selected) )?projects|project experience)$/i],
-  ['skills', /^(专业|职业|个人|核心|其他)?技能(特长|证书|兴趣|清单|其他)*$/],
-  ['skills', /^((专业|个人|核心|语言|计算机)能力|外语水平|个人特长)$/],
-  ['skills', /^((technical|key|professional|additional|core|computer|it) )?skills$/i],
-  ['skills', /^(core competencies|areas of expertise)$/i],
-  ['other', /^(自我|个人|核心)(评价|简介|介绍|优势|总结|鉴定|描述)$/],
-  ['other', /^(所获|个人|在校)?(荣誉|获奖|奖项)(奖项|荣誉|证书|情况|经历)?$/],
-  ['other', /^((资格|相关)?证书|职业资格|培训经历|(教学|科研)成果|(兴趣|爱好|特长)+)$/],
+  ['education', /^((education(al)?|academic) background|education)$/i],
+  ['projects', /^(项目(经历|经验)|科研项目|(校园|社团)(经历|活动|实践)|学生工作)$/],
+  ['projects', /^(((personal|academic) )?projects|project experience)$/i],
+  ['skills', /^(专业|职业|个人)?技能(特长|证书|兴趣|清单|其他)*$/],
+  ['skills', /^((专业|语言|计算机)能力|外语水平|个人特长)$/],
+  ['skills', /^(((technical|key|professional|additional) )?skills|core competencies)$/i],
+  // "IT skills" is one of somebody's skills.
+  ['skills', /^((IT|Computer) Skills|[A-Z]+ SKILLS)$/],
+  ['other', /^(自我|个人|核心)(评价|简介|介绍|优势|总结|鉴定)$/],
+  ['other', /^(所获|在校)?(荣誉|获奖|奖项)(奖项|证书|情况|经历)?$/],
+  ['other', /^((资格)?证书|职业资格|培训经历|(教学|科研)成果|(兴趣|爱好|特长)+)$/],
   ['other', /^(语言|其他(信息)?)$/],
   ['other', /^((professional|personal|career) )?(summary|profile|statement|objective)$/i],
-  ['other', /^(about me|certificat(ion|e)s|licenses|languages|awards|honou?rs|publications)$/i],
-  ['other', /^(interests|hobbies|volunteering|references|additional information)$/i],
-  ['experience', /^((社会|学生|志愿|实习|工作)?..经历|(工作|实习|教学)经验|社会实践|志愿服务)$/],
+  ['other', /^(about me|certificat(ion|e)s|languages|awards|honou?rs|publications)$/i],
+  ['other', /^(interests|hobbies|references|additional information)$/i],
+  ['experience', /^((社会|实习|工作)?..经历|(工作|实习|教学)经验|社会实践|志愿服务)$/],
   ['experience', /^((work|career|employment) history|employment|internships?|volunteer work)$/i],
   [
     'experience',
@@ -43,7 +44,7 @@ const HEADING_LINE =
   /^(?:\P{L}|\p{L}[、）])*(\p{Script=Han}[\p{Script=Han}/]*|[A-Z][A-Za-z]*(?: (?:& )?[A-Za-z]+)*)(.*)/u;
 
 /** With more beside them, these tell a fact: "学历 本科", "技能：Excel", "所获荣誉：优秀员工". */
-const ONLY_ALONE = /^(..|求职意向|社会实践|.*(荣誉|获奖|语言|水平).*)$/;
+const ONLY_ALONE = /^(..|求职意向|社会实践|.*(荣誉|获奖|能力|水平).*)$/;
 
 /** The title of the whole, the numbers of pages, and what stands above the columns of a table. */
 const MARGIN =
@@ -55,7 +56,10 @@ const SPREAD = /(?<=(?<!\p{Script=Han})\p{Script=Han})\s+(?=\p{Script=Han}(?!\p{
 const NAMED = /(?<=姓名[：\s]{1,5})\p{Script=Han}{2,4}/u;
 /** In English, each word of it begins with a capital. */
 const NAME = /^(\p{Script=Han}{2,4}(?![\p{L}：])|(\p{Lu}[^\s:]*(?!\S) ?){2,})/mu;
-/** Ten digits at least, which neither begin with a year nor within a date: "1994.06 138…", "2015-03-2018-02". */
+/**
+ * Ten digits at least, which neither begin with a year nor within a date: "1994.06 138…", "2015-03-2018-02".
+ * Such that belong to QQ may be as long.
+ */
 const PHONE =
   /(?<!\d[./-]?|QQ\W{0,3})(?!(19|20)\d{2,4}\b)[+(]{0,2}\d([ ()-]{0,2}\d){9,13}(?![\d@])/i;
 const EMAIL = /[\w.+-]{1,64}@[\w.-]+/;
@@ -64,7 +68,7 @@ const YEARS = /(?<!\d)\d{1,2}(?=\+? ?(years|年(以上|\p{L}{0,12}经验|(?!\p{S
 /** What employers ask of a person, beside name and contacts. "男装" and "女装" are none of it. */
 const FACTS =
   /[男女岁](?!\p{L})|年(以上)?(工作)?经验(?!\p{Script=Han})|^工作(经验|年限).{0,9}$|籍贯|民族(?!\p{Script=Han})|出生|年龄|婚姻|政治面貌|现居|意向|期望|^薪资/u;
-/** Beside facts, a link stays, and so does a list of what somebody can do. */
+/** A link, or a list of what somebody can do. */
 const WORTH_KEEPING = /\/\/|\.[a-z]+\/|^(?!.*(意向|期望)).*、/i;
 
 const MONTH = '(jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]{0,6}\\.? ';
@@ -149,18 +153,17 @@ function sectionsOf(lines: string[]): Record<Section, string[]> {
 function headingIn(line: string, isAmongFacts: boolean): { section?: Section; entry: string } {
   const [, words = '', beside = ''] = HEADING_LINE.exec(line) ?? [];
   const section = sectionCalled(words);
-  // Before a comma or a stop, a sentence of the line above goes on.
-  if (!section || /^[，、。；,.;]/.test(beside)) return { entry: line };
+  if (!section) return { entry: line };
   const entry = beside.replace(/^[\s：:】\]|｜/\p{Pd}]+/u, '');
-  // Signs, a remark, or the same in another language.
-  if (/^([（(][^）)]*[）)]|[^\p{L}\d]*)$/u.test(entry) || sectionCalled(entry))
-    return { section, entry: '' };
-  const isLabel = /经验$/.test(words) || /^\s?[：:]/.test(beside);
-  const isDated =
-    isAmongFacts ||
-    /^[a-z]/i.test(words) ||
-    ['education', 'experience', 'projects'].includes(section);
-  const isFact = ONLY_ALONE.test(words) || (isLabel && isDated && !PERIOD.test(entry));
+  const hasColon = /^\s?[：:]/.test(beside);
+  // Decoration, a remark such as "（部分）", or the same in another language.
+  const isRest = /^([（(][^）)]*[）)]|[^\p{L}\d，、。；,.;]*)$/u.test(entry);
+  if (isRest || (!hasColon && sectionCalled(entry))) return { section, entry: '' };
+  const isLabel = hasColon
+    ? isAmongFacts || /^[a-z]/i.test(words) || /education|projects/.test(section)
+    : words.endsWith('经验');
+  const isFact = ONLY_ALONE.test(words) || (isLabel && !PERIOD.test(entry));
+  // Before a comma or a letter, the words go on with a sentence of the line above.
   return isFact || !/^[\s：:】\]|｜]/.test(beside) ? { entry: line } : { section, entry };
 }
 
@@ -169,13 +172,13 @@ function sectionCalled(words: string): Section | undefined {
   return HEADINGS.find(([, names]) => names.test(name))?.[0];
 }
 
-/** Of a line with a fact only its links stay, and a sentence stays whole. */
+/** Of a line with a fact only links and lists stay, and a sentence stays whole. */
 function withoutFacts(lines: string[], contacts: string[]): string[] {
   const isFact = (line: string) =>
     !isSentence(line) && (FACTS.test(line) || contacts.some((one) => one && line.includes(one)));
-  const linksIn = (line: string) =>
-    partsOf(line, /[\s|｜]/).filter((part) => WORTH_KEEPING.test(part));
-  return lines.flatMap((line) => (isFact(line) ? linksIn(line) : line));
+  const restOf = (line: string) =>
+    partsOf(line, /(?<!意向|期望..)[\s|｜]/).filter((part) => WORTH_KEEPING.test(part));
+  return lines.flatMap((line) => (isFact(line) ? restOf(line) : line));
 }
 
 /**
