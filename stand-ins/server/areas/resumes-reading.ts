@@ -12,7 +12,7 @@ type Section = 'person' | 'education' | 'projects' | 'skills' | 'other' | 'exper
 const HEADINGS: readonly [Section, RegExp][] = [
   ['person', /^((个人|基本)(信息|资料|情况)|联系方式|求职意向)$/],
   ['person', /^((personal|contact) (information|details)|contact)$/i],
-  ['education', /^((教育|学习|学历)(背景|经历)|学历)$/],
+  ['education', /^((教育|学习|学历)(背景|经历)|教育培训|学历)$/],
   ['education', /^((education(al)?|academic) background|education)$/i],
   ['projects', /^(项目(经历|经验)|科研项目|(校园|社团)(经历|活动|实践)|学生工作)$/],
   ['projects', /^(((personal|academic) )?projects|project experience)$/i],
@@ -23,12 +23,12 @@ const HEADINGS: readonly [Section, RegExp][] = [
   ['skills', /^((IT|Computer) Skills|[A-Z]+ SKILLS)$/],
   ['other', /^(自我|个人|核心)(评价|简介|介绍|优势|总结|鉴定)$/],
   ['other', /^(所获|在校)?(荣誉|获奖|奖项)(奖项|证书|情况|经历)?$/],
-  ['other', /^((资格)?证书|职业资格|培训经历|(教学|科研)成果|(兴趣|爱好|特长)+)$/],
+  ['other', /^((资格)?证书|(职业|专业)资格|培训经历|(教学|科研)成果|(兴趣|爱好|特长)+)$/],
   ['other', /^(语言|其他(信息)?)$/],
   ['other', /^((professional|personal|career) )?(summary|profile|statement|objective)$/i],
   ['other', /^(about me|certificat(ion|e)s|languages|awards|honou?rs|publications)$/i],
   ['other', /^(interests|hobbies|references|additional information)$/i],
-  ['experience', /^((社会|实习|工作)?..经历|(工作|实习|教学)经验|社会实践|志愿服务)$/],
+  ['experience', /^((主要|社会|实习|工作)?..经历|(工作|实习|教学)经验|社会实践|志愿服务)$/],
   ['experience', /^((work|career|employment) history|employment|internships?|volunteer work)$/i],
   [
     'experience',
@@ -43,8 +43,8 @@ const HEADINGS: readonly [Section, RegExp][] = [
 const HEADING_LINE =
   /^(?:\P{L}|\p{L}[、）])*(\p{Script=Han}[\p{Script=Han}/]*|[A-Z][A-Za-z]*(?: (?:& )?[A-Za-z]+)*)(.*)/u;
 
-/** With more beside them, these tell a fact: "学历 本科", "技能：Excel", "所获荣誉：优秀员工". */
-const ONLY_ALONE = /^(..|求职意向|社会实践|.*(荣誉|获奖|能力|水平).*)$/;
+/** With more beside them, these tell a fact: "学历 本科", "技能：Excel", "外语水平 英语六级". */
+const ONLY_ALONE = /^(..|求职意向|社会实践|.*(能力|水平))$/;
 
 /** The title of the whole, the numbers of pages, and what stands above the columns of a table. */
 const MARGIN =
@@ -160,7 +160,7 @@ function headingIn(line: string, isAmongFacts: boolean): { section?: Section; en
   const isRest = /^([（(][^）)]*[）)]|[^\p{L}\d，、。；,.;]*)$/u.test(entry);
   if (isRest || (!hasColon && sectionCalled(entry))) return { section, entry: '' };
   const isLabel = hasColon
-    ? isAmongFacts || /^[a-z]/i.test(words) || /education|projects/.test(section)
+    ? isAmongFacts || /^[a-z]|荣誉|获奖/i.test(words) || /education|projects/.test(section)
     : words.endsWith('经验');
   const isFact = ONLY_ALONE.test(words) || (isLabel && !PERIOD.test(entry));
   // Before a comma or a letter, the words go on with a sentence of the line above.
