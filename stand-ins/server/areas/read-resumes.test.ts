@@ -16,8 +16,9 @@ function withReading(entry: string): string {
     .replace(/^>.*\n?/gm, '')
     .trimEnd()
     .split('\n');
-  const read = Object.entries(readResume(lines.join('\n'), !title.includes('Word file'))).flatMap(
-    ([part, found]) => [found].flat().map((one) => `> ${part}: ${told(one)}\n`),
+  const isPrinted = !title.includes('Word file');
+  const read = Object.entries(readResume(lines.join('\n'), isPrinted)).flatMap(([part, found]) =>
+    [found].flat().map((one) => `> ${part}: ${told(one)}\n`),
   );
   return `${[title, ...lines].join('\n')}\n\n${read.join('')}`;
 }

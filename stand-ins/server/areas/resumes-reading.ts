@@ -20,7 +20,7 @@ const HEADINGS: readonly [Section, RegExp][] = [
   ['skills', /^((专业|语言|计算机)能力|外语水平|个人特长)$/],
   ['skills', /^(((technical|key|professional|additional) )?skills|core competencies)$/i],
   // "IT skills" is one of somebody's skills.
-  ['skills', /^((IT|Computer) Skills|[A-Z]+ SKILLS)$/],
+  ['skills', /^(IT|Computer|COMPUTER) S(kills|KILLS)$/],
   ['other', /^(自我|个人|核心)(评价|简介|介绍|优势|总结|鉴定)$/],
   ['other', /^(所获|在校)?(荣誉|获奖|奖项)(奖项|证书|情况|经历)?$/],
   ['other', /^((资格)?证书|(职业|专业)资格|培训经历|(教学|科研)成果|(兴趣|爱好|特长)+)$/],
@@ -43,7 +43,7 @@ const HEADINGS: readonly [Section, RegExp][] = [
 const HEADING_LINE =
   /^(?:\P{L}|\p{L}[、）])*(\p{Script=Han}[\p{Script=Han}/]*|[A-Z][A-Za-z]*(?: (?:& )?[A-Za-z]+)*)(.*)/u;
 
-/** With more beside them, these tell a fact: "学历 本科", "技能：Excel", "外语水平 英语六级". */
+/** With more beside them, these are labels of a fact: "学历 本科", "技能：Excel", "外语水平 英语六级". */
 const ONLY_ALONE = /^(..|求职意向|社会实践|.*(能力|水平))$/;
 
 /** The title of the whole, the numbers of pages, and what stands above the columns of a table. */
@@ -58,7 +58,7 @@ const NAMED = /(?<=姓名[：\s]{1,5})\p{Script=Han}{2,4}/u;
 const NAME = /^(\p{Script=Han}{2,4}(?![\p{L}：])|(\p{Lu}[^\s:]*(?!\S) ?){2,})/mu;
 /**
  * Ten digits at least, which neither begin with a year nor within a date: "1994.06 138…", "2015-03-2018-02".
- * Such that belong to QQ may be as long.
+ * A QQ number or address may be as long.
  */
 const PHONE =
   /(?<!\d[./-]?|QQ\W{0,3})(?!(19|20)\d{2,4}\b)[+(]{0,2}\d([ ()-]{0,2}\d){9,13}(?![\d@])/i;
@@ -67,7 +67,7 @@ const EMAIL = /[\w.+-]{1,64}@[\w.-]+/;
 const YEARS = /(?<!\d)\d{1,2}(?=\+? ?(years|年(以上|\p{L}{0,12}经验|(?!\p{Script=Han}))))/u;
 /** What employers ask of a person, beside name and contacts. "男装" and "女装" are none of it. */
 const FACTS =
-  /[男女岁](?!\p{L})|年(以上)?(工作)?经验(?!\p{Script=Han})|^工作(经验|年限).{0,9}$|籍贯|民族(?!\p{Script=Han})|出生|年龄|婚姻|政治面貌|现居|意向|期望|^薪资/u;
+  /[男女岁](?!\p{L})|年(以上)?(工作)?经验(?!\p{Script=Han})|^工作(年限|经验\P{L}+年(以上)?$)|籍贯|民族(?!\p{Script=Han})|出生|年龄|婚姻|政治面貌|现居|意向|期望|^薪资/u;
 /** A link, or a list of what somebody can do. */
 const WORTH_KEEPING = /\/\/|\.[a-z]+\/|^(?!.*(意向|期望)).*、/i;
 
