@@ -1,11 +1,22 @@
 import { fieldsOf } from '#shared/base/is-record';
 import { withoutBoldMarks } from '#shared/text/bold-words';
+import { t } from '#shared/text/i18n';
 import { withoutRadicals } from '#shared/text/radicals';
 
 /** A model has parsed the résumé, so any field may be of the wrong kind. Such a one is empty. */
 
 /** A word processor has bullets in a font of its own, for which all others draw an empty box. */
 const OWN_BULLET = /\p{Co}/gu;
+
+/** Years of work that lack their unit: "3", "3.5", "3-5", "5+". Not the year in which somebody began. */
+const BARE_FIGURE = /^\d{1,2}(?:\.\d|[~-]\d{1,2})?\+?$/;
+
+/** "0 年" and "无工作经验", but not "0.5 年" */
+const NO_YEARS = /^(?:0|零|暂?无|没有|no(?:ne)?\b)(?!.*[1-9])/i;
+
+/** "6 年", "近三年", "5年以上", "2019.07 至今". "应届生" and "5年工作经验" say more than a time. */
+const MERE_TIME =
+  /^(?:[\d\s一二两三四五六七八九十半几多余近约超过不足到满以上内左右至今年个月.~+/–—-]|years?)+$/i;
 
 export type Fields = Record<string, unknown>;
 
@@ -26,4 +37,11 @@ export function textOrFigure(value: unknown): string {
 /** The texts of a list that say something. */
 export function texts(value: unknown): string[] {
   return Array.isArray(value) ? value.map(text).filter(Boolean) : [];
+}
+
+/** The years of work as an employer reads them; empty for none. */
+export function workExperience(years: string): string {
+  if (NO_YEARS.test(years)) return '';
+  if (!MERE_TIME.test(years)) return years;
+  return t(`jobs.resume.${BARE_FIGURE.test(years) ? 'workYearsFigure' : 'workYears'}`, { years });
 }
