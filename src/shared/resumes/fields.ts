@@ -11,8 +11,8 @@ const OWN_BULLET = /\p{Co}/gu;
 /** Years of work that lack their unit: "3", "3.5", "3-5", "5+". Not the year in which somebody began. */
 const BARE_FIGURE = /^\d{1,2}(?:\.\d|[~-]\d{1,2})?\+?$/;
 
-/** "0 年" and "无工作经验", but not "0.5 年" */
-const NO_YEARS = /^(?:0|零|暂?无|没有|no(?:ne)?\b)(?!.*[1-9])/i;
+/** "0 年", "无工作经验" and a mere "-", but not "0.5 年" */
+const NO_YEARS = /^(?:0|零|暂?无|没有|未知|no(?:ne)?\b|n\/a|[-–—/]+$)(?!.*[1-9])/i;
 
 /** "6 年", "近三年", "5年以上", "2019.07 至今". "应届生" and "5年工作经验" say more than a time. */
 const MERE_TIME =

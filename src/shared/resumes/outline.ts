@@ -18,7 +18,7 @@ const LIST_MARKS = new RegExp(
   'u',
 );
 /** With the mark behind it. "EC2、", "2.5 年" and "3、4 年级" count nothing. */
-const ITEM_NUMBER = /(?<![\w.])(?:[①-⑳]|\d{1,2}(?=([.、)）])(?!\d)))/g;
+const ITEM_NUMBER = /[①-⑳]|(?<![\w.])\d{1,2}(?=([.、)）])(?!\d))/g;
 
 export interface OutlineEntry {
   heading: string;
