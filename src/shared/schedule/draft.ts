@@ -118,15 +118,15 @@ export function draftFromInvite(
   const round = roundLabel ?? (roundNo && defaultRoundLabel(roundNo));
   const open = (jobs ?? []).filter(({ status }) => status !== 'CLOSED');
   const job = invitedJob(letter, jobsAt(company, open));
-  const newJob = {
-    jobTargetId: jobs && NEW_JOB_TARGET_ID,
-    newCompany: company?.slice(0, JOB_TEXT_MAX.company),
-  };
   const fields = {
     ...same,
     mode,
     start: startAt && toZonedInput(startAt, found.timeZone ?? localTimeZone()),
-    ...(company && (job ? { jobTargetId: job.id } : newJob)),
+    ...(company && {
+      jobTargetId: job?.id ?? (jobs && NEW_JOB_TARGET_ID),
+      // Also where a job was found: it may be at another company of that name.
+      newCompany: company.slice(0, JOB_TEXT_MAX.company),
+    }),
     ...(round && { round, roundNo: roundNo ?? presetRoundNo(round) ?? 1 }),
   };
   return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));
