@@ -8,15 +8,16 @@ import { withoutRadicals } from '#shared/text/radicals';
 /** A word processor has bullets in a font of its own, for which all others draw an empty box. */
 const OWN_BULLET = /\p{Co}/gu;
 
-/** Years of work that lack their unit: "3", "3.5", "3-5", "5+". Not the year in which somebody began. */
-const BARE_FIGURE = /^\d{1,2}(?:\.\d|[~-]\d{1,2})?\+?$/;
-
 /** "0 年", "无工作经验" and a mere "-", but not "0.5 年" */
-const NO_YEARS = /^(?:0|零|暂?无|没有|未知|no(?:ne)?\b|n\/a|[-–—/]+$)(?!.*[1-9])/i;
+const NO_YEARS =
+  /^(?:0|零|暂?无|没有|未[知提填]|不详|no(?:ne)?\b|n\/a|[^\p{L}\p{N}]+$)(?!.*[1-9])/iu;
 
-/** "6 年", "近三年", "5年以上", "2019.07 至今". "应届生" and "5年工作经验" say more than a time. */
+/** "6 年", "近三年", "1年以下", "2019.07 至今". "应届生" and "5年工作经验" say more than a time. */
 const MERE_TIME =
-  /^(?:[\d\s一二两三四五六七八九十半几多余近约超过不足到满以上内左右至今年个月.~+/–—-]|years?)+$/i;
+  /^(?:[^\p{L}]|[零一二两三四五六七八九十半几多余年个月近约满至到今起自]|大约|将近|不[到足]|超过|以[上下内]|左右|现在|years?|months?)+$/iu;
+
+/** "3" and "3-5" have neither. */
+const UNIT_OR_YEAR = /\p{L}|\d{4}/u;
 
 export type Fields = Record<string, unknown>;
 
@@ -43,5 +44,5 @@ export function texts(value: unknown): string[] {
 export function workExperience(years: string): string {
   if (NO_YEARS.test(years)) return '';
   if (!MERE_TIME.test(years)) return years;
-  return t(`jobs.resume.${BARE_FIGURE.test(years) ? 'workYearsFigure' : 'workYears'}`, { years });
+  return t(`jobs.resume.${UNIT_OR_YEAR.test(years) ? 'workYears' : 'workYearsFigure'}`, { years });
 }

@@ -17,8 +17,8 @@ const LIST_MARKS = new RegExp(
   String.raw`^(?:${BULLET}|[①-⑳]|[(（]?\d{1,2}(?:[)）]|[.、](?!\d))|[.、)）](?![A-Za-z\d]))+`,
   'u',
 );
-/** With the mark behind it. "EC2、", "2.5 年" and "3、4 年级" count nothing. */
-const ITEM_NUMBER = /[①-⑳]|(?<![\w.])\d{1,2}(?=([.、)）])(?!\d))/g;
+/** With the mark behind it. "EC2、", "第2、", "2.5 年" and "3、4 年级" count nothing. */
+const ITEM_NUMBER = /[①-⑳]|(?<![\w./第])\d{1,2}(?=([.、)）])(?!\d))/g;
 
 export interface OutlineEntry {
   heading: string;
