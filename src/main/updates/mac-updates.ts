@@ -46,8 +46,6 @@ export class MacUpdates implements UpdateWay {
   #client: MacClient | undefined;
   /** The restart that was asked for. A failure ends it, and so does the next download. */
   #restart: symbol | undefined;
-  /** What a restart would install. */
-  #ready: UpdateInfo | undefined;
   #lastError: unknown;
   #lastProgressAtMs = 0;
   #endWatch: (() => void) | undefined;
@@ -167,6 +165,14 @@ export class MacUpdates implements UpdateWay {
     return isNews;
   }
 
+  /**
+   * A restart would install what is on offer. Checks go on behind that, and may fetch the same version
+   * again: whatever fails there takes nothing away, except the installer's refusal.
+   */
+  get #isReady(): boolean {
+    return this.#context.record.state.stage === 'downloaded';
+  }
+
   #listener(): MacClientListener {
     const { record, clock, runningVersion } = this.#context;
     const withNotes = (release: UpdateInfo): UpdateInfo => ({
@@ -177,17 +183,20 @@ export class MacUpdates implements UpdateWay {
       checking: () => {
         // Each check that can't read its settings fails with the very same error.
         this.#lastError = undefined;
-        record.checking();
+        if (!this.#isReady) record.checking();
       },
       notAvailable: (version) => record.notAvailable(version || runningVersion),
       available: (release) => {
-        if (release.version === this.#ready?.version) return this.#onDownloaded(this.#ready);
+        if (this.#isReady && release.version === record.state.info?.version) {
+          record.repeat();
+          return;
+        }
         this.#context.track('update_available_shown', { version: release.version });
         record.available(withNotes(release));
       },
       progress: (progress) => {
         this.#lastProgressAtMs = clock.now();
-        record.progress(progress);
+        if (!this.#isReady) record.progress(progress);
       },
       downloaded: (release) => this.#onDownloaded(withNotes(release)),
       failed: (error) => this.#onError(error),
@@ -198,7 +207,6 @@ export class MacUpdates implements UpdateWay {
   #onDownloaded(info: UpdateInfo): void {
     const { record } = this.#context;
     this.#restart = undefined;
-    this.#ready = info;
     // From now on any quit installs.
     this.#options.backUpStorage();
     this.#context.offerInTray({ suggestedVersion: info.version });
@@ -222,18 +230,13 @@ export class MacUpdates implements UpdateWay {
     this.#context.track('update_error', {
       message: redactUpdateErrorText(message, this.#options.home),
     });
+    if (this.#isReady && !knownStage) return;
     const installRequested = this.#restart !== undefined;
     const stage =
       knownStage ?? classifyUpdaterError({ stage: record.state.stage, installRequested });
-    // A later check that finds no network takes nothing away from what is ready.
-    if (stage === 'check' && this.#ready && record.state.info?.version === this.#ready.version) {
-      this.#onDownloaded(this.#ready);
-      return;
-    }
     this.#restart = undefined;
     record.failed(message, stage);
     if (stage === 'install') {
-      this.#ready = undefined;
       this.#endHolding?.();
       this.#context.offerInTray({ forcedVersion: record.state.forced?.version ?? '' });
     }

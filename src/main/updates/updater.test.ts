@@ -156,23 +156,29 @@ describe('on macOS', () => {
     expect(client.quitAndInstall).toHaveBeenCalledTimes(2);
   });
 
-  test('a later check, failed or not, leaves what is ready to a restart', async () => {
-    const { feed, updater, record } = await startMac({ policy: 'check-only' });
-    const checkAgain = (outcome: () => void): string => {
+  test('what is ready to a restart stays so through later checks, until one finds a newer version', async () => {
+    const { feed, client, clock, updater, told, record } = await startMac();
+    const checkAgain = (...found: (() => void)[]): string[] => {
       feed.checking();
-      outcome();
-      return record.state.stage;
+      for (const happens of found) happens();
+      return [record.state.stage, ...told()];
     };
     const goOffline = () => feed.failed(new Error('offline'));
     feed.downloaded(RELEASE);
-    expect([checkAgain(goOffline), checkAgain(() => feed.available(RELEASE))]).toEqual([
+    told();
+
+    expect(checkAgain(goOffline)).toEqual(['downloaded']);
+    updater.installNow();
+    const fetchAgain = () => feed.progress(PROGRESS);
+    expect(checkAgain(() => feed.available(RELEASE), fetchAgain, goOffline)).toEqual([
       'downloaded',
       'downloaded',
     ]);
-    expect(updater.installNow()).toEqual({ ok: true });
+    await clock.advance(0);
+    expect(client.quitAndInstall).toHaveBeenCalledOnce();
 
     checkAgain(() => feed.available({ ...RELEASE, version: '4.9.1' }));
-    expect(checkAgain(goOffline)).toBe('failed');
+    expect(checkAgain(goOffline)).toEqual(['failed', 'checking', 'error']);
   });
 
   test('what the installer refuses during an interview is not offered after it', async () => {

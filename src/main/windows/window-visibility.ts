@@ -19,9 +19,10 @@ export function bringForward(window: BrowserWindow): void {
   if (process.platform === 'darwin') window.show();
 }
 
-/** In front, while the keyboard stays where it is. On Windows, the window would come back behind the others. */
+/** For whoever asks for the window while the keyboard stays where it is. */
 export function showInFront(window: BrowserWindow): void {
   window.showInactive();
+  // There, a window comes back to where it was, which may be behind the others.
   if (process.platform === 'win32') window.moveTop();
 }
 
