@@ -1,5 +1,13 @@
 import type { PartialEvent, SentenceEvent } from '#shared/recognition/transcript-event';
-import { type Answer, answerText, NO_ANSWER, nextAnswer, withDraft, withWords } from './answer';
+import {
+  type Answer,
+  afterWait,
+  answerText,
+  NO_ANSWER,
+  nextAnswer,
+  withDraft,
+  withWords,
+} from './answer';
 import type { PracticeError } from './errors';
 import type { PracticeAnswerRequest, PracticeStep, PracticeTurn } from './records';
 import { spokenStats, spokenText, withoutPartial } from './spoken-answer';
@@ -129,7 +137,7 @@ function afterEvent(state: PracticeFlowState, event: PracticeFlowEvent): Practic
     case 'finish':
       return isHearing(state) ? { ...state, phase: 'finishing' } : state;
     case 'wordsIn':
-      if (!awaitsWords(state)) return state;
+      if (!awaitsWords(state) && phase !== 'confirming') return state;
       return answering({
         ...state,
         answer: { ...state.answer, spoken: withoutPartial(state.answer.spoken) },
@@ -246,9 +254,10 @@ function asking(state: PracticeFlowState): PracticeFlowState {
   return state.ttsAvailable ? { ...state, phase: 'speaking' } : answering(state);
 }
 
-/** The candidate has the floor. */
+/** The candidate has the floor, or has it back. */
 function answering(state: PracticeFlowState): PracticeFlowState {
-  return { ...state, phase: isTypedMode(state) ? 'typing' : 'listening' };
+  const phase = isTypedMode(state) ? 'typing' : 'listening';
+  return { ...state, phase, answer: afterWait(state.answer) };
 }
 
 function typing(state: PracticeFlowState): PracticeFlowState {

@@ -7,10 +7,14 @@ const TURN_PROB_THRESHOLD = 0.5;
 
 /** A cough or a "喂，你好" is no answer. */
 const MIN_SPEECH_MS = 1500;
-const MIN_MEANINGFUL_CHARS = 6;
+export const MIN_MEANINGFUL_CHARS = 6;
 
 const FILLERS =
   /哈喽|哈啰|你好|您好|喂|那个|这个|就是说|然后|[嗯啊呃额哦噢唉诶欸哎嘿哈呀]|\b(?:hello|hi|hey|ok|okay|um+|uh+|ah+|oh+|hmm+)\b/g;
+
+/** Who asks for a moment to think hasn't answered yet: "稍等，让我想一下", "Let me think about that." */
+const THINKING =
+  /(?:让我|我)?[再先]?想(?:一想|一下|想)|稍等(?:一下)?|等一下|let me (?:think|see)(?: about (?:it|that|this))?|(?:one|a) (?:moment|second|minute)(?:,? please)?/g;
 
 interface TurnEndState {
   readonly speakingSinceMs: number | null;
@@ -45,8 +49,8 @@ export function pausedTurn(said: string, atMs: number): TurnEndState {
   return { ...NEW_TURN, ...spoken, lastSpeechEndMs: atMs };
 }
 
-function meaningfulChars(text: string): number {
-  const said = text.toLowerCase().replace(FILLERS, '');
+export function meaningfulChars(text: string): number {
+  const said = text.toLowerCase().replace(THINKING, '').replace(FILLERS, '');
   return said.match(/[\p{Script=Han}\p{L}\p{N}]/gu)?.length ?? 0;
 }
 

@@ -90,7 +90,8 @@ export interface Run extends Readonly<RunOptions> {
   /** The last answer or skip. Never fails, and completes once the page has followed its reply. */
   submission?: Promise<void>;
   skipKey?: { turnId: string; key: string };
-  promptedTurnId?: string;
+  /** The latest turn whose answer was too short, and how it stood when more was asked for. */
+  prompted?: { turnId: string; text: string };
   lastAction: { atMs: number; toldAtMs: number };
   /** How often the candidate has picked a microphone. */
   micPicks: number;
