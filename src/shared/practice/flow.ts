@@ -163,11 +163,8 @@ function afterEvent(state: PracticeFlowState, event: PracticeFlowEvent): Practic
       return next(state, event.step, event.requestKey);
     case 'skip':
       return { ...state, phase: 'submitting', pendingSubmit: null, error: null };
-    case 'close': {
-      // Whoever skips a question has thrown away what was said to it.
-      const isSkipped = phase === 'submitting' && !state.pendingSubmit;
-      return { ...state, phase: 'closing', ...(isSkipped && { requestKey: '' }) };
-    }
+    case 'close':
+      return { ...state, phase: 'closing', ...(isSkipping(state) && { requestKey: '' }) };
     case 'ended':
       return { ...state, phase: 'ended', pendingSubmit: null };
   }
@@ -186,6 +183,11 @@ export function awaitsWords({ phase }: PracticeFlowState): boolean {
 /** The question has been asked, and the candidate has the floor. */
 export function isAnswering({ phase }: PracticeFlowState): boolean {
   return phase === 'listening' || phase === 'typing';
+}
+
+/** The wish to skip the question is on its way. What was said to it is thrown away. */
+export function isSkipping({ phase, pendingSubmit }: PracticeFlowState): boolean {
+  return phase === 'submitting' && !pendingSubmit;
 }
 
 /** One of the ways to the end has been taken; all others are shut from then on. */

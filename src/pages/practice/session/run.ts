@@ -6,7 +6,9 @@ import { AUTO_SUBMIT_SECONDS } from '#shared/practice/auto-submit';
 import type { CaptureFailureReason, PracticeEndResult } from '#shared/practice/core-link';
 import type { PracticeError } from '#shared/practice/errors';
 import {
+  currentText,
   initialFlow,
+  isAnswering,
   isOver,
   type PracticeFlowEvent,
   type PracticeFlowState,
@@ -159,6 +161,13 @@ export function isBusy({ flow }: RunState): boolean {
 
 export function isFirstQuestion({ answered, flow }: RunState): boolean {
   return isFirstMainTurn(answered.length, flow.turn?.followUpIndex ?? 0);
+}
+
+/** There is time to think about the first question, until the first words come. */
+export function thinkingSinceMs(state: RunState): number | undefined {
+  const { flow, answerStartMs } = state;
+  const mayThink = isFirstQuestion(state) && isAnswering(flow) && currentText(flow) === '';
+  return mayThink ? answerStartMs : undefined;
 }
 
 export const RunContext = createContext<Run | undefined>(undefined);

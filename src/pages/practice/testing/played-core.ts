@@ -1,4 +1,7 @@
 import type { AnswerInHand } from '#shared/practice/core-link';
+import { TURN_TICK_MS, TurnEndDriver } from '#shared/practice/turn-end-driver';
+import { every } from '#shared/time/clock';
+import type { FakeClock } from '#shared/time/testing/fake-clock';
 import { FakeCore } from '../../frame/testing/fake-core';
 
 /** A core whose microphone works, and which gets every end through. */
@@ -39,6 +42,34 @@ export class PracticeCore extends FakeCore {
       return { ok: true as const };
     });
     return tellAll;
+  }
+
+  /** Watches for the end of each answer as the real one does, and gives the way to say a sentence. */
+  watchTurns(clock: FakeClock): (text: string) => Promise<void> {
+    const driver = new TurnEndDriver({
+      clock,
+      askTurnProb: async () => 0.7,
+      applyListening() {},
+      onTurnEnd: () => this.tell('practice:turn-ended'),
+    });
+    every(clock, TURN_TICK_MS, () => driver.tick());
+    this.answer('practice:reset-turn', ({ said }) => {
+      driver.reset(said);
+      return { ok: true as const };
+    });
+    const speak = (active: boolean): void => {
+      driver.speech(active);
+      this.tell('practice:speech-edge', { active, atMs: clock.now() });
+    };
+    return async (text) => {
+      const beginMs = clock.now();
+      speak(true);
+      await clock.advance(1600);
+      speak(false);
+      const sentence = { key: `${beginMs}`, text, beginMs, endMs: clock.now() };
+      driver.sentence(text);
+      this.tell('practice:transcript', { type: 'sentence', speaker: 'me', sentence });
+    };
   }
 
   hearPartial(key: string, text: string): void {
