@@ -58,6 +58,37 @@ test('a typed answer is asked for more once, and outlasts a network that fails',
   expect([(await box()).value, core.asked('practice:start-capture')]).toEqual(['', []]);
 });
 
+test('who is asked for more and types it isn’t disturbed when that is enough', async () => {
+  await usePreferencesStore.getState().update({ interview: { practiceDefaultTyping: true } });
+  await openRunning();
+  fireEvent.change(await box(), { target: { value: '我做了五年前端。' } });
+  await pressWhenReady('提交');
+  await screen.findByText('再多说两句？');
+  const input = await box();
+  act(() => input.focus());
+  fireEvent.change(input, { target: { value: '这些年里我做了五年前端。' } });
+  input.setSelectionRange(4, 4);
+  fireEvent.change(input, { target: { value: '这些年里主要在杭州我做了五年前端。' } });
+  input.setSelectionRange(9, 9);
+  await vi.waitFor(() => expect(screen.queryByText('再多说两句？')).toBeNull());
+  expect([document.activeElement, input.selectionStart]).toEqual([input, 9]);
+});
+
+test('a question that is skipped is followed by one that no answer leads to', async () => {
+  await openRunning();
+  act(() => core.hearSentence('a', FULL_ANSWER));
+  await pressWhenReady('我答完了');
+  await screen.findByText(/^第 2 题 · /);
+  const cue = newCue();
+  server.steer.next('POST /practice/sessions/{id}/turns/{turn}/skip').until(cue).work();
+  act(() => core.hearPartial('b', '说到一半'));
+  await pressWhenReady('跳过此题');
+  await screen.findByText('正在准备题目…');
+  expect(screen.queryByText(/你的回答.+|.+你的回答/)).toBeNull();
+  cue.give();
+  await screen.findByText(/^第 3 题 · /);
+});
+
 test('a microphone that is refused on the way back to voice is named as refused', async () => {
   await usePreferencesStore.getState().update({ interview: { practiceDefaultTyping: true } });
   core.answer('permission:ask-microphone', () => ({ granted: false }) as PermissionCheckResult);
