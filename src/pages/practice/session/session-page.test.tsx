@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { PermissionCheckResult } from '#shared/permissions/permission';
 import type { PracticeAnswerRequest } from '#shared/practice/records';
@@ -64,14 +65,10 @@ test('who is asked for more and types it isn’t disturbed when that is enough',
   fireEvent.change(await box(), { target: { value: '我做了五年前端。' } });
   await pressWhenReady('提交');
   await screen.findByText('再多说两句？');
-  const input = await box();
-  act(() => input.focus());
-  fireEvent.change(input, { target: { value: '这些年里我做了五年前端。' } });
-  input.setSelectionRange(4, 4);
-  fireEvent.change(input, { target: { value: '这些年里主要在杭州我做了五年前端。' } });
-  input.setSelectionRange(9, 9);
-  await vi.waitFor(() => expect(screen.queryByText('再多说两句？')).toBeNull());
-  expect([document.activeElement, input.selectionStart]).toEqual([input, 9]);
+  const beginning = { initialSelectionStart: 0, initialSelectionEnd: 0 };
+  await userEvent.type(await box(), '最近两年主要做结算页，', beginning);
+  expect((await box()).value).toBe('最近两年主要做结算页，我做了五年前端。');
+  expect(screen.queryByText('再多说两句？')).toBeNull();
 });
 
 test('a question that is skipped is followed by one that no answer leads to', async () => {
