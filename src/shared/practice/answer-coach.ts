@@ -27,7 +27,7 @@ export function shouldPromptShortAnswer(input: {
   return input.promptedTurnId !== input.turnId && isShortAnswer(input.text);
 }
 
-/** Whoever had said so much when they were asked for more has answered that, be it in a few words. */
+/** Of an answer that was asked to go on after `before`. One sentence more will do, however brief. */
 export function hasSaidMore(before: string, text: string): boolean {
   const moreChars = meaningfulChars(text) - meaningfulChars(before);
   return moreChars >= MIN_MEANINGFUL_CHARS || answerCharCount(text) >= SHORT_ANSWER_CHARS;

@@ -38,7 +38,7 @@ test.for<[string, speechMs: number, string, () => Promise<number>, endsAfterMs: 
   [
     'only asks for time',
     2100,
-    '稍等，让我想一想。One moment, please. Let me think about that.',
+    '稍等，我先组织一下语言。One moment, please. Let me think about my last project.',
     async () => 0.7,
     [],
   ],

@@ -12,9 +12,9 @@ export const MIN_MEANINGFUL_CHARS = 6;
 const FILLERS =
   /哈喽|哈啰|你好|您好|喂|那个|这个|就是说|然后|[嗯啊呃额哦噢唉诶欸哎嘿哈呀]|\b(?:hello|hi|hey|ok|okay|um+|uh+|ah+|oh+|hmm+)\b/g;
 
-/** Who asks for a moment to think hasn't answered yet: "稍等，让我想一下", "Let me think about that." */
+/** Whoever thinks aloud hasn't answered yet: "稍等，让我想一下", "Let me think about that." */
 const THINKING =
-  /(?:让我|我)?[再先]?想(?:一想|一下|想)|稍等(?:一下)?|等一下|let me (?:think|see)(?: about (?:it|that|this))?|(?:one|a) (?:moment|second|minute)(?:,? please)?/g;
+  /(?:让我|我)?[再先]?(?:想|回忆|组织)(?:一想|一下|想)(?:语言)?|稍等(?:一下)?|等一下|给我一?点时间|let me (?:think|see)(?: about [^,.?!]*)?|(?:give me )?(?:one|a) (?:moment|second|minute)(?:,? please)?|hold on/g;
 
 interface TurnEndState {
   readonly speakingSinceMs: number | null;
