@@ -42,6 +42,7 @@ test.for<[string, speechMs: number, string, () => Promise<number>, endsAfterMs: 
     async () => 0.7,
     [],
   ],
+  ['begins with thinking', 2100, 'Let me think about it。我们先清缓存', async () => 0.7, [2650]],
 ])('the end of an answer that %s', async ([, speechMs, text, prob, expected]) => {
   const { clock, speak, ends } = listen(prob);
   await speak(speechMs, text);

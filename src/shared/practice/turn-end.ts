@@ -12,9 +12,13 @@ export const MIN_MEANINGFUL_CHARS = 6;
 const FILLERS =
   /哈喽|哈啰|你好|您好|喂|那个|这个|就是说|然后|[嗯啊呃额哦噢唉诶欸哎嘿哈呀]|\b(?:hello|hi|hey|ok|okay|um+|uh+|ah+|oh+|hmm+)\b/g;
 
-/** Whoever thinks aloud hasn't answered yet: "稍等，让我想一下", "Let me think about that." */
+/** Whoever thinks aloud or announces more hasn't said it yet: "稍等，让我想一下", "我补充一下". */
 const THINKING =
-  /(?:让我|我)?[再先]?(?:想|回忆|组织)(?:一想|一下|想)(?:语言)?|稍等(?:一下)?|等一下|给我一?点时间|let me (?:think|see)(?: about [^,.?!]*)?|(?:give me )?(?:one|a) (?:moment|second|minute)(?:,? please)?|hold on/g;
+  /(?:让我|我)?[再先]?(?:想一?想|(?:想|思考|考虑|回忆|补充)一下|(?:组织|整理)一下(?:语言|思路))|稍等(?:一下)?|等一下|给我一?点时间/g;
+
+/** What is thought about takes a few words, "how to put it". More of them are the answer itself. */
+const ENGLISH_THINKING =
+  /let me (?:think|see)(?: about(?: [\w'’]+){1,5}(?! ?\w))?|(?:just |give me )?(?:one|a) (?:moment|second|minute)(?:,? please)?|hold on/g;
 
 interface TurnEndState {
   readonly speakingSinceMs: number | null;
@@ -50,7 +54,10 @@ export function pausedTurn(said: string, atMs: number): TurnEndState {
 }
 
 export function meaningfulChars(text: string): number {
-  const said = text.toLowerCase().replace(THINKING, '').replace(FILLERS, '');
+  const said = [THINKING, ENGLISH_THINKING, FILLERS].reduce(
+    (rest, pattern) => rest.replace(pattern, ''),
+    text.toLowerCase(),
+  );
   return said.match(/[\p{Script=Han}\p{L}\p{N}]/gu)?.length ?? 0;
 }
 
