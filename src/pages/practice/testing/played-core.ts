@@ -4,6 +4,8 @@ import { every } from '#shared/time/clock';
 import type { FakeClock } from '#shared/time/testing/fake-clock';
 import { FakeCore } from '../../frame/testing/fake-core';
 
+const CHARACTER_MS = 250;
+
 /** A core whose microphone works, and which gets every end through. */
 export class PracticeCore extends FakeCore {
   /** What a page has left here, and what of it was there at each end. */
@@ -63,10 +65,14 @@ export class PracticeCore extends FakeCore {
     };
     return async (text) => {
       const beginMs = clock.now();
+      const key = `${beginMs}`;
       speak(true);
-      await clock.advance(1600);
+      for (let length = 1; length < text.length; length++) {
+        await clock.advance(CHARACTER_MS);
+        this.hearPartial(key, text.slice(0, length));
+      }
       speak(false);
-      const sentence = { key: `${beginMs}`, text, beginMs, endMs: clock.now() };
+      const sentence = { key, text, beginMs, endMs: clock.now() };
       driver.sentence(text);
       this.tell('practice:transcript', { type: 'sentence', speaker: 'me', sentence });
     };
