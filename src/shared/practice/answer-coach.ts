@@ -27,10 +27,13 @@ export function shouldPromptShortAnswer(input: {
   return input.promptedTurnId !== input.turnId && isShortAnswer(input.text);
 }
 
-/** Of an answer that was asked to go on after `before`. One sentence more will do, however brief. */
+/**
+ * Of an answer that was asked to go on after `before`. One sentence more will do, however brief, and
+ * any words that make it long enough, but no "嗯，我想想".
+ */
 export function hasSaidMore(before: string, text: string): boolean {
   const moreChars = meaningfulChars(text) - meaningfulChars(before);
-  return moreChars >= MIN_MEANINGFUL_CHARS || answerCharCount(text) >= SHORT_ANSWER_CHARS;
+  return moreChars >= (isShortAnswer(text) ? MIN_MEANINGFUL_CHARS : 1);
 }
 
 export function thinkSecondsLeft(startedAtMs: number, nowMs: number): number {

@@ -96,7 +96,7 @@ function hear(run: Run, event: PartialEvent | SentenceEvent): void {
   if (flow.answer === before.answer) return;
   const { key, text } = segmentOf(event);
   if (!spokenKeys(before.answer.spoken).includes(key)) resumeAnswer(run, currentText(flow));
-  // Words that still come may end as "稍等，让我想一下". Those of a lost line come late, and whoever has
+  // What is still open may become "稍等，让我想一下". After a lost line words come late, and whoever has
   // said them may be silent by now.
   if (event.type === 'sentence' && noteMore(run)) resetTurn(run, currentText(flow));
   if (!text.trim()) return;

@@ -315,6 +315,7 @@ test.for<[string, ((run: Run) => void)[], said: string]>([
   ['ends with the next pause', [nowEnough], `${ALMOST_ENOUGH}还有培训。`],
   ['is left open for who has promised more', [addMore, nowEnough], ''],
   ['is left open for who promises more now', [nowEnough, addMore], ''],
+  ['is left open for who only thinks', [() => core.hearSentence('b', '嗯，我想想。')], ''],
 ])('an answer that a few more words make long enough %s', async ([, deeds, said]) => {
   const { run, clock } = await practise();
   core.hearSentence('a', ALMOST_ENOUGH);
