@@ -3,8 +3,8 @@ import { t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
 import { nextSchedule } from './agenda';
 import { companyKey } from './company-key';
-import { byRoundNo, type Round, type RoundJob, startMs } from './round';
-import { roundName } from './round-names';
+import { byTurn, type Round, type RoundJob, startMs } from './round';
+import { nextRound, roundName } from './round-names';
 import { dayAndWeekday, nearDayWord, startTime } from './time-texts';
 
 /** Sorts behind every real start. */
@@ -43,7 +43,7 @@ export function groupByCompany(all: readonly Round[], nowMs: number): CompanyGro
       const written = rounds.map(({ job }) => job.company?.trim() || t('schedule.noCompany'));
       const names = [...new Set(written)];
       const jobs = groupBy(rounds, ({ job }) => job.id)
-        .map(([, ofJob]) => ({ job: ofJob[0].job, rounds: ofJob.sort(byRoundNo) }))
+        .map(([, ofJob]) => ({ job: ofJob[0].job, rounds: ofJob.sort(byTurn) }))
         .sort(
           (a, b) =>
             nextMs(a.rounds) - nextMs(b.rounds) || a.job.position.localeCompare(b.job.position),
@@ -68,13 +68,14 @@ export function seasonProgress(
   jobs: readonly Pick<JobTarget, 'id' | 'status'>[],
   rounds: readonly Round[],
 ): SeasonProgress {
-  const hasRound = (jobId: string, fromNo: number): boolean =>
-    rounds.some(({ jobTargetId, roundNo }) => jobTargetId === jobId && roundNo >= fromNo);
+  const roundsOf = (jobId: string): Round[] =>
+    rounds.filter(({ jobTargetId }) => jobTargetId === jobId);
   return {
     applied: jobs.filter(({ status }) => status !== 'WISHLIST').length,
-    interviewing: jobs.filter(({ id, status }) => status === 'INTERVIEWING' || hasRound(id, 1))
-      .length,
-    laterRounds: jobs.filter(({ id }) => hasRound(id, 2)).length,
+    interviewing: jobs.filter(
+      ({ id, status }) => status === 'INTERVIEWING' || roundsOf(id).length > 0,
+    ).length,
+    laterRounds: jobs.filter(({ id }) => nextRound(roundsOf(id)).roundNo > 2).length,
     offers: jobs.filter(({ status }) => status === 'OFFER').length,
   };
 }
