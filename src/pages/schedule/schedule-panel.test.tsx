@@ -736,6 +736,13 @@ describe('the drawer', () => {
     await waitFor(() => expect(core.asksBeforeQuit).toBe(false));
   });
 
+  test('a past round leads to the one that comes after it, whatever their numbers say', async () => {
+    await api.updateJobSchedule(OVERDUE, { roundNo: 5, roundLabel: 'HR 面' });
+    openPanel({ openScheduleId: OVERDUE });
+    await press(/^已约好二面/);
+    await waitFor(() => expect(drawerTitle()).toBe('二面 · 主管面'));
+  });
+
   test('late replies about a round that was left reach no other', async () => {
     const loading = holdReply('getJobSchedule');
     openPanel({ openScheduleId: TOMORROW });
@@ -899,7 +906,8 @@ describe('the drawer', () => {
   });
 });
 
-test('the rounds of a job say that they didn’t load, and then whom they overlap', async () => {
+test('the rounds of a job say that they didn’t load, and then whom they overlap, in order of time', async () => {
+  await api.updateJobSchedule(OVERDUE, { roundNo: 5, roundLabel: 'HR 面' });
   server.steer.always('GET /job-schedules').refuse(404);
   const added: unknown[] = [];
   const jobTargetId = SEED_JOB_TARGETS.find(({ company }) => company === '半夏科技')?.id ?? '';
