@@ -34,7 +34,7 @@ export interface ScheduleDraft
   jobTargetId: string | null;
   newCompany: string;
   newPosition: string;
-  /** Empty until somebody or an invitation names it: see `withRoundName`. */
+  /** Empty while neither its owner nor an invitation has named it: see `withRoundName`. */
   round: string;
   type: string;
   /** As it was typed, by the clocks of `timeZone`; empty when not set. */
@@ -144,8 +144,9 @@ export function draftFromInvite(
 }
 
 /**
- * A round that nobody has named is the one asked for, or else follows those of its job that are over:
- * an invitation may speak of one that is booked already. It stays without a name while they aren't known.
+ * A round without a name gets that of the round asked for, unless another job was chosen since. Then, or
+ * if none was asked for, it follows those of its job that are over: an invitation may speak of one that
+ * is booked already. While the job's rounds aren't known, it stays without.
  */
 export function withRoundName(
   draft: ScheduleDraft,

@@ -38,6 +38,12 @@ test('a round without a word that is known tells its number', () => {
   ]);
 });
 
+test('of two rounds at the same time, an “HR 面” is the later one', () => {
+  const startAt = '2026-10-21T02:00:00.000Z';
+  const together = job('HR 面, 二面').map((round) => ({ ...round, startAt }));
+  expect(nextRound(together).roundLabel).toBe('四面');
+});
+
 test.each<ScheduleStatus>(['CANCELLED', 'RESCHEDULED', 'NO_SHOW'])(
   'a round that is %s doesn’t count',
   (status) => {

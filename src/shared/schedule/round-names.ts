@@ -94,7 +94,7 @@ export function joinRoundLabel(round: string, type: string): string | null {
   return joinPresent([...pieces]).slice(0, ROUND_TEXT_MAX.roundLabel) || null;
 }
 
-/** The one that follows the rounds of a job. One that wasn't held is made up for under its own name. */
+/** The one that follows the rounds of a job. One that was called off or missed may be held yet. */
 export function nextRound(rounds: readonly Round[]): NumberedRound {
   const reached = rounds
     .filter((round) => !isCalledOff(round) && round.status !== 'NO_SHOW')
@@ -111,13 +111,13 @@ export function roundAfter(round: Round, all: readonly Round[] | undefined): New
   return { jobTargetId, ...(others && nextRound([...others, round])) };
 }
 
-/** "复试" tells which round it is, and "HR 面" only what it is: that counts as one more than `before`. */
+/** "复试" says which round it is. "HR 面" only says what it is, and counts as one more than `before`. */
 function countWith(before: number, round: Round): number {
   const name = splitRoundLabel(roundName(round)).round;
   const { roundLabel, roundNo } = roundFromInviteText(name);
   if (roundLabel === '笔试') return before;
   if (roundNo) return Math.max(before, roundNo);
-  // The numbers of the presets are guesses.
+  // The number that the form gives an "HR 面" is a guess.
   return Math.max(before + 1, presetRoundNo(name) ? 0 : round.roundNo);
 }
 
