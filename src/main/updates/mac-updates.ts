@@ -46,6 +46,8 @@ export class MacUpdates implements UpdateWay {
   #client: MacClient | undefined;
   /** The restart that was asked for. A failure ends it, and so does the next download. */
   #restart: symbol | undefined;
+  /** What a restart would install. */
+  #ready: UpdateInfo | undefined;
   #lastError: unknown;
   #lastProgressAtMs = 0;
   #endWatch: (() => void) | undefined;
@@ -179,6 +181,7 @@ export class MacUpdates implements UpdateWay {
       },
       notAvailable: (version) => record.notAvailable(version || runningVersion),
       available: (release) => {
+        if (release.version === this.#ready?.version) return this.#onDownloaded(this.#ready);
         this.#context.track('update_available_shown', { version: release.version });
         record.available(withNotes(release));
       },
@@ -195,6 +198,7 @@ export class MacUpdates implements UpdateWay {
   #onDownloaded(info: UpdateInfo): void {
     const { record } = this.#context;
     this.#restart = undefined;
+    this.#ready = info;
     // From now on any quit installs.
     this.#options.backUpStorage();
     this.#context.offerInTray({ suggestedVersion: info.version });
@@ -221,9 +225,15 @@ export class MacUpdates implements UpdateWay {
     const installRequested = this.#restart !== undefined;
     const stage =
       knownStage ?? classifyUpdaterError({ stage: record.state.stage, installRequested });
+    // A later check that finds no network takes nothing away from what is ready.
+    if (stage === 'check' && this.#ready && record.state.info?.version === this.#ready.version) {
+      this.#onDownloaded(this.#ready);
+      return;
+    }
     this.#restart = undefined;
     record.failed(message, stage);
     if (stage === 'install') {
+      this.#ready = undefined;
       this.#endHolding?.();
       this.#context.offerInTray({ forcedVersion: record.state.forced?.version ?? '' });
     }

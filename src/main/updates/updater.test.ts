@@ -156,6 +156,25 @@ describe('on macOS', () => {
     expect(client.quitAndInstall).toHaveBeenCalledTimes(2);
   });
 
+  test('a later check, failed or not, leaves what is ready to a restart', async () => {
+    const { feed, updater, record } = await startMac({ policy: 'check-only' });
+    const checkAgain = (outcome: () => void): string => {
+      feed.checking();
+      outcome();
+      return record.state.stage;
+    };
+    const goOffline = () => feed.failed(new Error('offline'));
+    feed.downloaded(RELEASE);
+    expect([checkAgain(goOffline), checkAgain(() => feed.available(RELEASE))]).toEqual([
+      'downloaded',
+      'downloaded',
+    ]);
+    expect(updater.installNow()).toEqual({ ok: true });
+
+    checkAgain(() => feed.available({ ...RELEASE, version: '4.9.1' }));
+    expect(checkAgain(goOffline)).toBe('failed');
+  });
+
   test('what the installer refuses during an interview is not offered after it', async () => {
     const { feed, told, record, occupy } = await startMac();
     occupy(true);

@@ -19,6 +19,12 @@ export function bringForward(window: BrowserWindow): void {
   if (process.platform === 'darwin') window.show();
 }
 
+/** In front, while the keyboard stays where it is. On Windows, the window would come back behind the others. */
+export function showInFront(window: BrowserWindow): void {
+  window.showInactive();
+  if (process.platform === 'win32') window.moveTop();
+}
+
 /** A page whose timers are never slowed down takes itself for visible, wherever its window is. */
 export function tellPageItsVisibility(window: BrowserWindow): void {
   const changed = (): void => {
