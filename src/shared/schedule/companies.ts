@@ -4,7 +4,7 @@ import { joinPresent } from '#shared/text/join-present';
 import { nextSchedule } from './agenda';
 import { companyKey } from './company-key';
 import { byTurn, type Round, type RoundJob, startMs } from './round';
-import { nextRound, roundName } from './round-names';
+import { roundName } from './round-names';
 import { dayAndWeekday, nearDayWord, startTime } from './time-texts';
 
 /** Sorts behind every real start. */
@@ -68,14 +68,13 @@ export function seasonProgress(
   jobs: readonly Pick<JobTarget, 'id' | 'status'>[],
   rounds: readonly Round[],
 ): SeasonProgress {
-  const roundsOf = (jobId: string): Round[] =>
-    rounds.filter(({ jobTargetId }) => jobTargetId === jobId);
+  const hasRound = (jobId: string, fromNo: number): boolean =>
+    rounds.some(({ jobTargetId, roundNo }) => jobTargetId === jobId && roundNo >= fromNo);
   return {
     applied: jobs.filter(({ status }) => status !== 'WISHLIST').length,
-    interviewing: jobs.filter(
-      ({ id, status }) => status === 'INTERVIEWING' || roundsOf(id).length > 0,
-    ).length,
-    laterRounds: jobs.filter(({ id }) => nextRound(roundsOf(id)).roundNo > 2).length,
+    interviewing: jobs.filter(({ id, status }) => status === 'INTERVIEWING' || hasRound(id, 1))
+      .length,
+    laterRounds: jobs.filter(({ id }) => hasRound(id, 2)).length,
     offers: jobs.filter(({ status }) => status === 'OFFER').length,
   };
 }
