@@ -21,6 +21,7 @@ test.each([
   ['复试', '三面'],
   ['HR 初面, 二面 · 技术面', '三面'],
   ['一面, 二面, 主管面', '四面'],
+  ['业务二面（主管面）', '三面'],
   ['技术面, 技术面', '三面'],
 ])('after %s comes %s', (names, next) => {
   expect(nextRound(job(names).reverse()).roundLabel).toBe(next);

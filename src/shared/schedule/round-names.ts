@@ -113,7 +113,7 @@ export function roundAfter(round: Round, all: readonly Round[] | undefined): New
 
 /** "复试" says which round it is. "HR 面" only says what it is, and counts as one more than `before`. */
 function countWith(before: number, round: Round): number {
-  const name = splitRoundLabel(roundName(round)).round;
+  const name = splitRoundLabel(roundName(round)).round.normalize('NFKC');
   const { roundLabel, roundNo } = roundFromInviteText(name);
   if (roundLabel === '笔试') return before;
   if (roundNo) return Math.max(before, roundNo);
