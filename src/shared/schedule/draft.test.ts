@@ -53,6 +53,7 @@ test.each<[Partial<ScheduleDraft>, object]>([
   [{ jobTargetId: null, start: '' }, { fault: 'schedule.form.jobRequired' }],
   [{ jobTargetId: NEW, newPosition: ' ' }, { fault: 'schedule.form.positionRequired' }],
   [{ jobTargetId: NEW, newPosition: '后端' }, { fault: 'schedule.form.companyRequired' }],
+  [{ round: '' }, { fault: 'schedule.form.roundRequired' }],
   [{ start: '' }, { fault: 'schedule.form.timeRequired' }],
   [{ start: '2026-02-30 14:00' }, { fault: 'schedule.form.timeRequired' }],
   [{ mode: 'PHONE', meetingUrl: 'meeting.example' }, { fault: 'schedule.form.urlInvalid' }],
@@ -65,8 +66,9 @@ test.each<[Partial<ScheduleDraft>, object]>([
   [{}, { body: { startAt: fakeRound('21 14:00').startAt } }],
   [{ timeZone: 'America/New_York' }, { body: { startAt: '2026-10-21T18:00:00.000Z' } }],
 ])('a draft with %j', (differs, checked) => {
-  const draft = { ...emptyScheduleDraft(DEFAULTS), jobTargetId: 'job', start: '2026-10-21T14:00' };
-  expect(checkDraft({ ...draft, ...differs }, DEFAULTS)).toMatchObject(checked);
+  const typed = { jobTargetId: 'job', round: '一面', start: '2026-10-21T14:00' };
+  const draft = { ...emptyScheduleDraft(DEFAULTS), ...typed, ...differs };
+  expect(checkDraft(draft, DEFAULTS)).toMatchObject(checked);
 });
 
 test.each(['Asia/Tokyo', 'Europe/London'])(

@@ -6,7 +6,7 @@ import { companySubtitle, groupByCompany, seasonProgress } from './companies';
 import { companyKey, jobsAt } from './company-key';
 import { conflictSummary, conflictsOf, conflictText, findScheduleConflicts } from './conflicts';
 import type { JobSchedule } from './round';
-import { joinRoundLabel, nextRound } from './round-names';
+import { joinRoundLabel } from './round-names';
 import { roundStateText, statusBadge } from './round-state';
 import { fakeRound, october } from './testing/fake-round';
 import { countdownDial, countdownText, offsetsText, timeRange } from './time-texts';
@@ -75,8 +75,6 @@ test('labels, reminders and whole days in words', () => {
     joinRoundLabel('HR 面', ' HR 面'),
     joinRoundLabel(' ', ''),
     joinRoundLabel('面'.repeat(25), '')?.length,
-    nextRound([]).roundLabel,
-    nextRound([{ roundNo: 20 }]).roundLabel,
     offsetsText([2880, 240, 90, 45, 0]),
     timeRange(fakeRound('21 00:00', { allDay: true, durationMin: 1440 })),
   ]).toEqual([
@@ -84,8 +82,6 @@ test('labels, reminders and whole days in words', () => {
     'HR 面',
     null,
     20,
-    '一面',
-    '第 20 轮',
     '提前 2 天 / 4 小时 / 1 小时 30 分钟 / 45 分钟 / 开始时',
     '全天',
   ]);
