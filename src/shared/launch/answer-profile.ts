@@ -49,14 +49,14 @@ const CAMPUS_KEYWORDS = [
 const INTERN_KEYWORDS = ['实习', '暑期', '日常实习', 'intern', 'internship'];
 const GRADUATE_KEYWORDS = CAMPUS_KEYWORDS.filter((word) => !INTERN_KEYWORDS.includes(word));
 
-/** A graduating class: 2026届, or 26届, but no "第26届". */
+/** A graduating class: "2026届" or "26届", but not "第26届". */
 const CAMPUS_YEAR_PATTERN = /(?<![\d第])(?:20)?[23]\d\s*届/;
 const GRADUATE_PATTERNS = [CAMPUS_YEAR_PATTERN, ...keywordPatterns(GRADUATE_KEYWORDS)];
 const INTERN_PATTERNS = keywordPatterns(INTERN_KEYWORDS);
 
 /**
- * Ask for experienced people: a title, in the first line; "3-5年开发经验"; "at least 4 years of experience"; to
- * have led interns. One year is asked of students, too, and ten are what their mentors have.
+ * What only experienced people are asked for: a senior title, in the first line; "3-5年开发经验" or "4 years of
+ * experience"; to have led interns. One year is asked of students, too, and ten are what their mentors have.
  */
 const EXPERIENCE_PATTERNS = [
   /^.*(?:高级|资深|架构师|\bsenior\b)/,
@@ -98,7 +98,7 @@ export function guessPositionCategory(position: string, jd = ''): PositionCatego
   return jobTitleCategory(position.toLowerCase()) ?? descriptionCategory(jd.toLowerCase());
 }
 
-/** How people are hired for a job: what it says itself, then its title, then its description. */
+/** How a job hires, the surest first: what it says itself, then its title, then its description. */
 export function hiringTypes({ position, jd, jobType = 'UNKNOWN' }: HiringJob): JobType[] {
   const said = [...signsIn(position, TITLE_SIGNS), ...signsIn(`${position}\n${jd}`, TEXT_SIGNS)];
   return jobType === 'UNKNOWN' ? said : [jobType, ...said];
