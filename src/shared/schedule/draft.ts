@@ -2,7 +2,7 @@ import { JOB_TEXT_MAX, type JobTarget } from '#shared/jobs/job-target';
 import { type TextKey, t } from '#shared/text/i18n';
 import { typedInstant } from '#shared/time/typed-time';
 import { knownTimeZone, localTimeZone, toZonedInput } from '#shared/time/zones';
-import { companyKey } from './company-key';
+import { jobsAt } from './company-key';
 import { conflictName, findScheduleConflicts } from './conflicts';
 import type { InviteFields } from './invite/fields';
 import { invitedJob } from './invite/job';
@@ -116,19 +116,17 @@ export function draftFromInvite(
     ...same
   } = found;
   const round = roundLabel ?? (roundNo && defaultRoundLabel(roundNo));
-  const atCompany = jobs?.filter(
-    (one) => one.status !== 'CLOSED' && companyKey(one.company) === companyKey(company),
-  );
-  const job = invitedJob(letter, atCompany ?? []);
-  const newJob = {
-    jobTargetId: jobs && NEW_JOB_TARGET_ID,
-    newCompany: company?.slice(0, JOB_TEXT_MAX.company),
-  };
+  const open = (jobs ?? []).filter(({ status }) => status !== 'CLOSED');
+  const job = invitedJob(letter, jobsAt(company, open));
   const fields = {
     ...same,
     mode,
     start: startAt && toZonedInput(startAt, found.timeZone ?? localTimeZone()),
-    ...(company && (job ? { jobTargetId: job.id } : newJob)),
+    ...(company && {
+      jobTargetId: job?.id ?? (jobs && NEW_JOB_TARGET_ID),
+      // Also where a job was found: it may be at another company of that name.
+      newCompany: company.slice(0, JOB_TEXT_MAX.company),
+    }),
     ...(round && { round, roundNo: roundNo ?? presetRoundNo(round) ?? 1 }),
   };
   return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));

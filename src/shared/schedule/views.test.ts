@@ -3,7 +3,7 @@ import { dayKey } from '#shared/time/local-time';
 import { agenda, next7DaysUpcomingCount, weekUpcomingCount } from './agenda';
 import { monthChip, monthGrid, monthStats, weekDays, weekLayout, weekTitle } from './calendar';
 import { companySubtitle, groupByCompany, seasonProgress } from './companies';
-import { companyKey } from './company-key';
+import { companyKey, jobsAt } from './company-key';
 import { conflictSummary, conflictsOf, conflictText, findScheduleConflicts } from './conflicts';
 import type { JobSchedule } from './round';
 import { joinRoundLabel, nextRound } from './round-names';
@@ -26,6 +26,19 @@ test.each([
   [null, ''],
 ])('the company %s is known as "%s"', (name, key) => {
   expect(companyKey(name)).toBe(key);
+});
+
+test.each([
+  ['云杉科技', ['杭州云杉网络科技有限公司', '杭州云杉智能'], [0]],
+  ['云杉集团', ['云杉网络', '云杉（集团）有限公司'], [1, 0]],
+  ['杭州市云杉网络', ['南京云杉网络', '云杉（杭州）科技发展有限公司'], [1]],
+  ['京东科技', ['京东物流', '京东方'], []],
+  ['上海银行', ['北京银行', '上海农商银行'], []],
+  ['上海科技', ['上海网络科技有限公司', '北京科技'], []],
+  ['云杉科技', ['云杉网络', '杭州云杉网络', '北京云杉信息技术'], []],
+])('a letter from %s is about a job at one of %j', (sender, companies, found) => {
+  const jobs = companies.map((company) => ({ company }));
+  expect(jobsAt(sender, jobs)).toEqual(found.map((at) => jobs[at]));
 });
 
 test.each([
