@@ -27,30 +27,22 @@ test.each([
   ['2026 届 前端', '', 'campus', 'student-fresh', ''],
   ['Java Intern', '', 'campus', 'student-intern', '检测到关键词 "intern" → 校招模式'],
   ['前端', '面向应届生，有实习经历', 'campus', 'student-fresh', '检测到关键词 "实习" → 校招模式'],
-  ['前端（校招）', '', 'campus', 'student-fresh', '检测到关键词 "校招" → 校招模式'],
-  // The title says more than the description, where the job of experienced people may name students.
-  ['前端实习生', '应届生优先', 'campus', 'student-intern', '检测到关键词 "实习" → 校招模式'],
-  ['高级前端工程师', '会指导实习', 'experienced', 'student-intern', ''],
-  ['Senior Engineer', 'Mentor an intern on our campus', 'experienced', 'student-fresh', ''],
-  ['前端', '有带实习生经验者优先', 'experienced', 'student-intern', ''],
-  ['前端', '3-5年开发经验，优秀应届生可放宽', 'experienced', 'student-fresh', ''],
-  ['前端', '三年及以上，应届生勿投', 'experienced', 'student-fresh', ''],
-  ['Data Engineer', '4+ years of experience, graduate', 'experienced', 'student-fresh', ''],
-  // Nor does each number of years ask for experience.
-  ['高级算法研究员', '面向27届，导师有8年经验', 'campus', 'student-fresh', ''],
+  // The title says more than the description, which may name students in passing.
   [
-    '前端',
-    '大三年级可实习，有1年项目经验',
+    '前端实习生',
+    '面向2027届，应届生优先',
     'campus',
     'student-intern',
     '检测到关键词 "实习" → 校招模式',
   ],
-  ['前端', '0-2年经验，应届亦可', 'campus', 'student-fresh', '检测到关键词 "应届" → 校招模式'],
+  ['高级前端工程师', '参与校招面试', 'experienced', 'student-intern', ''],
+  ['高级中学教师', '面向应届生', 'campus', 'student-fresh', '检测到关键词 "应届" → 校招模式'],
+  ['前端', '有带实习生经验者优先', 'experienced', 'student-intern', ''],
 ])('%s with "%s" is hired as %s', (position, jd, mode, depth, hint) => {
-  const detected = detectHiringMode({ position, jd });
+  const detected = detectHiringMode(position, jd);
   expect([
     detected,
-    guessStudentDepth({ position, jd }),
+    guessStudentDepth(position, jd),
     campusModeHint(detected, null, position, jd),
   ]).toEqual([mode, depth, hint]);
 });

@@ -46,44 +46,19 @@ const CAMPUS_KEYWORDS = [
   'fresh',
   'campus',
 ];
-const INTERN_KEYWORDS = ['实习', '暑期', '日常实习', 'intern', 'internship'];
-const GRADUATE_KEYWORDS = CAMPUS_KEYWORDS.filter((word) => !INTERN_KEYWORDS.includes(word));
+const FRESH_GRADUATE_KEYWORDS = ['应届', '毕业生', 'graduate', 'fresh'];
 
-/** A graduating class: "2026届" or "26届", but not "第26届". */
-const CAMPUS_YEAR_PATTERN = /(?<![\d第])(?:20)?[23]\d\s*届/;
-const GRADUATE_PATTERNS = [CAMPUS_YEAR_PATTERN, ...keywordPatterns(GRADUATE_KEYWORDS)];
-const INTERN_PATTERNS = keywordPatterns(INTERN_KEYWORDS);
+/** A graduating class: 2026届. */
+const CAMPUS_YEAR_PATTERN = /20\d\d\s*届/;
+const CAMPUS_PATTERNS = [CAMPUS_YEAR_PATTERN, ...keywordPatterns(CAMPUS_KEYWORDS)];
+const GRADUATE_PATTERNS = [CAMPUS_YEAR_PATTERN, ...keywordPatterns(FRESH_GRADUATE_KEYWORDS)];
 
-/**
- * What only experienced people are asked for: a senior title, in the first line; "3-5年开发经验" or "4 years of
- * experience"; to have led interns. One year is asked of students, too, and ten are what their mentors have.
- */
-const EXPERIENCE_PATTERNS = [
-  /^.*(?:高级|资深|架构师|\bsenior\b)/,
-  /(?<![\d第~～–至到-])[2-9两二三四五六七八九](?: ?[-~～–至到] ?\d+)?\+? ?年(?:及?以上|[^，。；\n级]{0,12}经[验历])/,
-  /(?<![\d-])[2-9]\+? years\b.{0,40}experience/,
-  /带[过领]?实习生|社招/,
-];
+/** These titles say who is wanted, whatever students the description names. */
+const SENIOR_TITLE = /高级(?!中学)|资深|架构师|\bsenior\b/i;
+const INTERN_TITLE = /实习|\bintern(?:ship)?\b/i;
 
-export interface HiringJob {
-  readonly position: string;
-  readonly jd: string;
-  readonly jobType?: JobType;
-}
-
-type HiringSigns = readonly (readonly [JobType, readonly RegExp[]])[];
-
-/** The surest first. A job for experienced people may name students in passing, but not in its title. */
-const TITLE_SIGNS: HiringSigns = [
-  ['INTERN', INTERN_PATTERNS],
-  ['CAMPUS', GRADUATE_PATTERNS],
-];
-const TEXT_SIGNS: HiringSigns = [
-  ['CAMPUS', [CAMPUS_YEAR_PATTERN]],
-  ['SOCIAL', EXPERIENCE_PATTERNS],
-  ['CAMPUS', GRADUATE_PATTERNS],
-  ['INTERN', INTERN_PATTERNS],
-];
+/** "有带实习生经验者优先" is said to people who have worked for years. */
+const LEADING_INTERNS = /(?:带[过领教]?|指导)实习/g;
 
 export function parsePositionCategory(value: unknown): PositionCategory | null {
   return POSITION_CATEGORIES.find((category) => category === value) ?? null;
@@ -98,20 +73,22 @@ export function guessPositionCategory(position: string, jd = ''): PositionCatego
   return jobTitleCategory(position.toLowerCase()) ?? descriptionCategory(jd.toLowerCase());
 }
 
-/** How a job hires, the surest first: what it says itself, then its title, then its description. */
-export function hiringTypes({ position, jd, jobType = 'UNKNOWN' }: HiringJob): JobType[] {
-  const said = [...signsIn(position, TITLE_SIGNS), ...signsIn(`${position}\n${jd}`, TEXT_SIGNS)];
-  return jobType === 'UNKNOWN' ? said : [jobType, ...said];
+/** The job's own type decides, then its title, then its description. */
+export function detectHiringMode(
+  position: string,
+  jd = '',
+  jobType: JobType = 'UNKNOWN',
+): HiringMode {
+  if (jobType !== 'UNKNOWN') return jobType === 'SOCIAL' ? 'experienced' : 'campus';
+  const more = SENIOR_TITLE.test(position) ? '' : jd;
+  return mentions(CAMPUS_PATTERNS, position, more) ? 'campus' : 'experienced';
 }
 
-export function detectHiringMode(job: HiringJob): HiringMode {
-  const [type = 'SOCIAL'] = hiringTypes(job);
-  return type === 'SOCIAL' ? 'experienced' : 'campus';
-}
-
-export function guessStudentDepth(job: HiringJob): string {
-  const type = hiringTypes(job).find((one) => one !== 'SOCIAL');
-  return type === 'CAMPUS' ? 'student-fresh' : 'student-intern';
+export function guessStudentDepth(position: string, jd = '', jobType: JobType = 'UNKNOWN'): string {
+  if (jobType === 'CAMPUS') return 'student-fresh';
+  const isIntern = jobType === 'INTERN' || INTERN_TITLE.test(position);
+  const isGraduate = !isIntern && mentions(GRADUATE_PATTERNS, position, jd);
+  return isGraduate ? 'student-fresh' : 'student-intern';
 }
 
 export function hiringModeOfDepth(depth: string): HiringMode {
@@ -131,13 +108,16 @@ export function campusModeHint(
   jd: string,
 ): string {
   if (modeOverride) return t('interview.config.manualHint');
-  const text = `${position} ${jd}`.toLowerCase();
+  const text = jobText(position, jd);
   const hit = mode === 'campus' && CAMPUS_KEYWORDS.find((keyword) => text.includes(keyword));
   return hit ? t('interview.config.keywordHit', { hit }) : '';
 }
 
-function signsIn(text: string, signs: HiringSigns): JobType[] {
-  const plain = text.toLowerCase();
-  const isThere = (pattern: RegExp) => pattern.test(plain);
-  return signs.flatMap(([type, patterns]) => (patterns.some(isThere) ? type : []));
+function mentions(patterns: readonly RegExp[], position: string, jd: string): boolean {
+  const text = jobText(position, jd);
+  return patterns.some((pattern) => pattern.test(text));
+}
+
+function jobText(position: string, jd: string): string {
+  return `${position} ${jd}`.toLowerCase().replace(LEADING_INTERNS, '');
 }

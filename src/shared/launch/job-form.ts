@@ -1,6 +1,5 @@
 import { isMissing } from '#shared/api/failure';
 import type { PositionCategory } from '#shared/jobs/category';
-import type { JobType } from '#shared/jobs/job-target';
 import { prefillResume, prefillSummary } from '#shared/jobs/pick-job';
 import type { JobPrefill } from '#shared/jobs/prefill';
 import { anyResumeParsing, isTailoredResume, type Resume } from '#shared/resumes/resume';
@@ -17,10 +16,8 @@ export interface JobForm {
   readonly position: string;
   readonly company: string;
   readonly jd: string;
-  /** Only the form for an interview has these two. */
+  /** Only the form for an interview has it. */
   readonly categoryOverride?: PositionCategory | null;
-  /** As the picked job says, also once it has been let go of. */
-  readonly jobType?: JobType;
   readonly job: PickedJob | null;
   /** The scheduled round that the page was opened for; it counts while its job is the picked one. */
   readonly schedule: { readonly id: string; readonly jobTargetId: string } | null;
@@ -58,7 +55,8 @@ interface PickedJob {
 
 export function shownForm<Form extends JobForm>(said: Said<Form>, list: ResumeOffer): Form {
   const now = withoutOtherJob(said);
-  return { ...now.brought, ...ofBroughtJob(now), ...now.hand, ...fittingResume(now, list) };
+  const jd = now.hand.jd ?? broughtJd(now);
+  return { ...now.brought, ...now.hand, jd, ...fittingResume(now, list) };
 }
 
 export function setByHand<Form extends JobForm>(
@@ -67,7 +65,7 @@ export function setByHand<Form extends JobForm>(
 ): Said<Form> {
   const next = { ...said, hand: { ...said.hand, ...change } };
   // Who takes a change back has no text of their own.
-  const isOwn = change.jd !== ofBroughtJob(withoutOtherJob(next)).jd;
+  const isOwn = change.jd !== broughtJd(withoutOtherJob(next));
   return isOwn ? next : { ...next, hand: filtered(next.hand, (member) => member !== 'jd') };
 }
 
@@ -198,11 +196,10 @@ function withoutOtherJob<Form extends JobForm>(said: Said<Form>): Said<Form> {
   return { ...said, hand: isForJob ? hand : { categoryOverride: null, ...hand, job: null } };
 }
 
-/** Description and type of one company's job say the wrong things to another. */
-function ofBroughtJob({ brought, hand }: Said): Pick<JobForm, 'jd' | 'jobType'> {
+/** The description of one company's job says the wrong things to another. */
+function broughtJd({ brought, hand }: Said): string {
   const { job, company } = { ...brought, ...hand };
-  const isIts = job || isSameCompany(company, brought.company);
-  return isIts ? { jd: brought.jd } : { jd: '', jobType: 'UNKNOWN' };
+  return job || isSameCompany(company, brought.company) ? brought.jd : '';
 }
 
 /** The résumé that is shown now, for a form that turns to something else. */

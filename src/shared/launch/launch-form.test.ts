@@ -315,7 +315,6 @@ describe('a picked job', () => {
     ['CAMPUS', '', 'student-fresh'],
     ['INTERN', '面向应届生', 'student-intern'],
     ['SOCIAL', '欢迎应届生', 'senior'],
-    ['UNKNOWN', '面向应届生', 'student-fresh'],
   ])('of the type %s with "%s" asks for a %s, whoever somebody was last', (jobType, jd, depth) => {
     const depths = (['CAMPUS', 'INTERN', 'SOCIAL'] as const).map((last) => {
       const before = afterStart(pick(EMPTY, { ...PREFILL, jobType: last }));
@@ -324,18 +323,16 @@ describe('a picked job', () => {
     expect(depths).toEqual([depth, depth, depth]);
   });
 
-  test('keeps its type without the job, but not elsewhere, nor over what was chosen', () => {
+  test('says by its type less than an earlier interview or the user, and nothing of another job', () => {
     const campus = pick(EMPTY, { ...PREFILL, jobType: 'CAMPUS' });
     const recent = { position: '前端', company: '星河', round: '一面' };
     const chosen = setByHand(campus, { chosenDepth: 'student-intern' });
     const depths = [
-      letGo(campus),
-      setByHand(letGo(campus), { company: '青禾' }),
       applyRecentConfig(campus, { ...recent, answerDepth: 'mid' }, []),
-      applyRecentConfig(campus, { ...recent, company: '青禾' }, []),
       applyJobPrefill(goOnFor(chosen, PREFILL) ?? EMPTY, { ...PREFILL, jobType: 'CAMPUS' }),
+      applyRecentConfig(campus, { ...recent, company: '青禾' }, []),
     ].map(depthOf);
-    expect(depths).toEqual(['student-fresh', 'senior', 'mid', 'senior', 'student-intern']);
+    expect(depths).toEqual(['mid', 'student-intern', 'senior']);
   });
 
   test('hands its category on with its title, where that says something else', () => {

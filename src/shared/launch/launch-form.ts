@@ -1,6 +1,5 @@
 import type { InterviewCreateRequest, RecentInterviewConfig } from '#shared/api/interview';
 import type { PositionCategory } from '#shared/jobs/category';
-import type { JobType } from '#shared/jobs/job-target';
 import { prefillResume } from '#shared/jobs/pick-job';
 import type { JobPrefill } from '#shared/jobs/prefill';
 import type { InterviewPrefs } from '#shared/prefs/prefs';
@@ -15,7 +14,6 @@ import {
   detectHiringMode,
   guessPositionCategory,
   guessStudentDepth,
-  type HiringJob,
   type HiringMode,
   hiringModeOfDepth,
   parsePositionCategory,
@@ -48,7 +46,6 @@ export interface LaunchForm extends JobForm {
   /** These two are null as long as they are detected from position and description. */
   readonly categoryOverride: PositionCategory | null;
   readonly modeOverride: HiringMode | null;
-  readonly jobType: JobType;
   /** As it was last chosen; empty for never. It counts where the shown list has it. */
   readonly chosenDepth: string;
   readonly answerTone: string;
@@ -80,8 +77,9 @@ export function initialLaunchForm(last: LastInterviewConfig | null): Said<Launch
   const brought: LaunchForm = {
     ...{ resumeId, resumeCompany: company, position, company, jd, round, chosenDepth },
     categoryOverride: chosenCategory(last?.positionCategory, position, jd),
-    modeOverride: chosenDepth ? modeImpliedBy(chosenDepth, { position, jd }, defaults) : null,
-    jobType: 'UNKNOWN',
+    modeOverride: chosenDepth
+      ? modeImpliedBy(chosenDepth, detectHiringMode(position, jd), defaults)
+      : null,
     answerTone: last?.answerTone || USUAL_DEFAULTS.defaultAnswerTone,
     knowledgeBaseIds: [],
     job: null,
@@ -108,7 +106,8 @@ export function followDefaults(
   if (isSame || 'chosenDepth' in hand || 'modeOverride' in hand) return { brought: next, hand };
   const form = shownForm({ brought: next, hand }, { resumes: [] });
   const { position, jd } = form;
-  const modeOverride = modeImpliedBy(defaultAnswerDepth, form, next.defaults);
+  const detected = detectHiringMode(position, jd, form.job?.prefill.jobType);
+  const modeOverride = modeImpliedBy(defaultAnswerDepth, detected, next.defaults);
   const free = { chosenDepth: '', modeOverride };
   // One for another kind of job leaves this one alone, and waits until a job of its kind is named.
   const { answerDepth } = answerProfileOf({ ...form, ...free });
@@ -120,12 +119,14 @@ export function followDefaults(
 }
 
 export function answerProfileOf(form: LaunchForm): AnswerProfile {
-  const category = form.categoryOverride ?? guessPositionCategory(form.position, form.jd);
-  const mode = form.modeOverride ?? detectHiringMode(form);
+  const { position, jd } = form;
+  const jobType = form.job?.prefill.jobType;
+  const category = form.categoryOverride ?? guessPositionCategory(position, jd);
+  const mode = form.modeOverride ?? detectHiringMode(position, jd, jobType);
   const depths = depthPresets(mode, category === 'tech');
   const wanted = [form.chosenDepth, form.defaults.defaultAnswerDepth];
   const { depth } = category === 'tech' ? DEFAULT_ANSWER_PROFILE : DEFAULT_BUSINESS_PROFILE;
-  const usual = mode === 'campus' ? guessStudentDepth(form) : depth;
+  const usual = mode === 'campus' ? guessStudentDepth(position, jd, jobType) : depth;
   const answerDepth = wanted.find((one) => depths.some(({ key }) => key === one)) ?? usual;
   return { category, mode, depths, answerDepth };
 }
@@ -136,17 +137,15 @@ export function applyJobPrefill(
   resumes: readonly Resume[] = [],
   asked: Partial<LaunchForm> = {},
 ): Said<LaunchForm> {
-  const { chosenDepth, defaults } = said.brought;
-  const modeOverride = usualMode(defaults);
+  const { jobType = 'UNKNOWN' } = prefill;
   // Who was an intern in the last interview may be a graduate in the next, and the other way round.
-  const isStudent = hiringModeOfDepth(chosenDepth) === 'campus' && !modeOverride;
-  const followsJob = isStudent && detectHiringMode(prefill) === 'campus';
-  const brought = followsJob ? { ...said.brought, chosenDepth: '' } : said.brought;
+  const wasStudent = hiringModeOfDepth(said.brought.chosenDepth) === 'campus';
+  const followsType = wasStudent && jobType !== 'UNKNOWN';
+  const brought = followsType ? { ...said.brought, chosenDepth: '' } : said.brought;
   return fillFromJob({ ...said, brought }, prefill, resumes, asked, {
     ...(prefill.round && { round: prefill.round }),
     categoryOverride: parsePositionCategory(prefill.positionCategory),
-    modeOverride,
-    jobType: prefill.jobType ?? 'UNKNOWN',
+    modeOverride: usualMode(said.brought.defaults),
   });
 }
 
@@ -166,17 +165,17 @@ export function applyRecentConfig(
   // An interview with another company has nothing to do with the picked job, or with its round.
   const companies = [form.company, form.job?.prefill.company ?? ''];
   const isElsewhere = companies.some((known) => !isSameCompany(company, known));
-  const jobType = isElsewhere ? 'UNKNOWN' : form.jobType;
-  const job = form.job && { ...form.job, prefill: { ...form.job.prefill, ...resume } };
+  // The depth of the answers then goes before the job's type.
+  const untyped = answerDepth && ({ jobType: 'UNKNOWN' } as const);
+  const job = form.job && { ...form.job, prefill: { ...form.job.prefill, ...resume, ...untyped } };
   const filling = {
     ...{ position, company, round },
     jd: leavesJd && 'jd' in said.hand ? '' : jd,
-    jobType,
     ...(isElsewhere ? { job: null, schedule: null } : { job }),
     ...(resume && { ...resume, resumeCompany: company }),
     categoryOverride: chosenCategory(recent.positionCategory, position, jd),
     modeOverride: answerDepth
-      ? modeImpliedBy(answerDepth, { position, jd, jobType }, form.defaults)
+      ? modeImpliedBy(answerDepth, detectHiringMode(position, jd), form.defaults)
       : usualMode(form.defaults),
     ...(answerDepth && { chosenDepth: answerDepth }),
     ...(answerTone && { answerTone }),
@@ -237,9 +236,13 @@ function chosenCategory(stored: unknown, position: string, jd: string): Position
  * A depth of the other kind of hiring shows that the user had set that kind by hand. What the settings
  * speak of holds for the next job, too, whatever this one is called.
  */
-function modeImpliedBy(depth: string, job: HiringJob, defaults: AnswerDefaults): HiringMode | null {
+function modeImpliedBy(
+  depth: string,
+  detected: HiringMode,
+  defaults: AnswerDefaults,
+): HiringMode | null {
   const mode = hiringModeOfDepth(depth);
-  const isDetected = mode === detectHiringMode(job) && mode !== usualMode(defaults);
+  const isDetected = mode === detected && mode !== usualMode(defaults);
   return isDetected ? null : mode;
 }
 

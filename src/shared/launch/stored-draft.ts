@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { JOB_TYPES } from '#shared/jobs/job-target';
 import { type JobPrefill, readJobPrefill } from '#shared/jobs/prefill';
 import { HIRING_MODES, POSITION_CATEGORIES } from './answer-profile';
 import type { Said } from './job-form';
@@ -16,7 +15,6 @@ const storedForm = v.object({
   round: v.string(),
   categoryOverride: v.nullable(v.picklist(POSITION_CATEGORIES)),
   modeOverride: v.nullable(v.picklist(HIRING_MODES)),
-  jobType: v.fallback(v.picklist(JOB_TYPES), 'UNKNOWN'),
   chosenDepth: v.string(),
   answerTone: v.string(),
   knowledgeBaseIds: v.array(v.string()),

@@ -1,6 +1,5 @@
-import { JOB_TEXT_MAX } from '#shared/jobs/job-target';
+import { JOB_TEXT_MAX, type JobType } from '#shared/jobs/job-target';
 import type { JobExtraction } from '#shared/jobs/new-job';
-import { hiringTypes } from '#shared/launch/answer-profile';
 import { bullets } from '#shared/resumes/outline';
 import { jobSections } from './jobs-sections';
 
@@ -26,6 +25,13 @@ const NO_POSITION = /[我您是？]|looking for|已隐去|(?:公告|启事|简�
  */
 const SIGNS =
   /要求|学历|经验|优先|薪|工资|本科|\d-\d+k|experience|looking for|(?<!\p{Script=Han})负责(?!人)/giu;
+
+/** "带实习生", "有实习经历" and "3年以上服务期" don't say who is wanted. */
+const TYPES: readonly [JobType, RegExp][] = [
+  ['SOCIAL', /社招|\d+\s*年以上(?!服务)/],
+  ['INTERN', /(?<!带|指导)实习(?!经[历验])/],
+  ['CAMPUS', /校招|应届|\d{2,4} ?届/],
+];
 
 /** What stands on every picture of a job: nobody here can read one. */
 export const PICTURED_JOB = `前端工程师（云端控制台）
@@ -57,16 +63,11 @@ export function extractJob(advertisement: string): JobExtraction | undefined {
   const date = DEADLINE.exec(text)?.slice(1);
   // A line with a comma is a sentence, and names nothing unless it says who is wanted.
   const titles = opening.slice(0, 4).filter((line) => HIRING.test(line) || !line.includes('，'));
-  const title = (position ? namesIn(position)[0] : positionIn(titles)) ?? '';
-  const [jobType = /\d ?年以上/.test(text) ? 'SOCIAL' : 'UNKNOWN'] = hiringTypes({
-    position: title,
-    jd: text,
-  });
   return {
     company: (company ? namesIn(company)[0] : companyIn(titles)) ?? null,
-    position: title,
+    position: (position ? namesIn(position)[0] : positionIn(titles)) ?? '',
     city: city?.slice(0, JOB_TEXT_MAX.city) ?? null,
-    jobType,
+    jobType: TYPES.find(([, words]) => words.test(text))?.[0] ?? 'UNKNOWN',
     jdContent: text.slice(0, 5000),
     deadline: date?.map((part) => part.padStart(2, '0')).join('-') ?? null,
     applyUrl: /https?:\/\/[\x21-\x7e]+/.exec(text)?.[0] ?? null,
