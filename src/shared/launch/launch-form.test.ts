@@ -323,16 +323,17 @@ describe('a picked job', () => {
     expect(depths).toEqual([depth, depth, depth]);
   });
 
-  test('says by its type less than an earlier interview or the user, and nothing of another job', () => {
+  test('has a type that gives way to an earlier interview and to the user, and counts nowhere else', () => {
     const campus = pick(EMPTY, { ...PREFILL, jobType: 'CAMPUS' });
     const recent = { position: '前端', company: '星河', round: '一面' };
     const chosen = setByHand(campus, { chosenDepth: 'student-intern' });
     const depths = [
       applyRecentConfig(campus, { ...recent, answerDepth: 'mid' }, []),
+      letGo(applyRecentConfig(campus, { ...recent, answerDepth: 'student-intern' }, [])),
       applyJobPrefill(goOnFor(chosen, PREFILL) ?? EMPTY, { ...PREFILL, jobType: 'CAMPUS' }),
       applyRecentConfig(campus, { ...recent, company: '青禾' }, []),
     ].map(depthOf);
-    expect(depths).toEqual(['mid', 'student-intern', 'senior']);
+    expect(depths).toEqual(['mid', 'student-intern', 'student-intern', 'senior']);
   });
 
   test('hands its category on with its title, where that says something else', () => {

@@ -165,7 +165,7 @@ export function applyRecentConfig(
   // An interview with another company has nothing to do with the picked job, or with its round.
   const companies = [form.company, form.job?.prefill.company ?? ''];
   const isElsewhere = companies.some((known) => !isSameCompany(company, known));
-  // The depth of the answers then goes before the job's type.
+  // The depth that it was answered with goes before the type of the picked job.
   const untyped = answerDepth && ({ jobType: 'UNKNOWN' } as const);
   const job = form.job && { ...form.job, prefill: { ...form.job.prefill, ...resume, ...untyped } };
   const filling = {
