@@ -112,6 +112,7 @@ describe('a job handed to a form', () => {
       company: '',
       jd: '责'.repeat(2000),
       positionCategory: 'tech',
+      jobType: 'SOCIAL',
       resumeId: 'r',
       jobScheduleId: 's',
       round: '面'.repeat(30),

@@ -1,6 +1,6 @@
 import { isRecord } from '#shared/base/is-record';
 import { joinPresent } from '#shared/text/join-present';
-import type { JobTarget } from './job-target';
+import { JOB_TYPES, type JobTarget, type JobType } from './job-target';
 
 /** As much of a job description as the forms before an interview or a practice take. */
 export const INTERVIEW_JD_UI_MAX = 2000;
@@ -14,6 +14,7 @@ export interface JobPrefill {
   company: string;
   jd: string;
   positionCategory: string | null;
+  jobType?: JobType;
   resumeId: string | null;
   /** The scheduled round that the session belongs to, and what that round is called. */
   jobScheduleId?: string;
@@ -32,6 +33,7 @@ export function jobPrefill(
     jd: cut(job.jdContent, INTERVIEW_JD_UI_MAX),
     // Whoever saves no more than a link is asked for no category: the title says more than "other".
     positionCategory: job.sourceType === 'LINK_ONLY' ? null : job.positionCategory,
+    jobType: job.jobType,
     resumeId: resumeId ?? job.defaultResumeId,
     ...(jobScheduleId && { jobScheduleId }),
   };
@@ -41,6 +43,7 @@ export function readJobPrefill(navigationState: unknown): JobPrefill | undefined
   const sent = isRecord(navigationState) ? navigationState.jobPrefill : undefined;
   if (!isRecord(sent) || typeof sent.jobTargetId !== 'string') return undefined;
   if (typeof sent.position !== 'string') return undefined;
+  const jobType = JOB_TYPES.find((type) => type === sent.jobType);
   const jobScheduleId = textOrNull(sent.jobScheduleId);
   const round = cut(textOrNull(sent.round)?.trim(), ROUND_MAX);
   return {
@@ -49,6 +52,7 @@ export function readJobPrefill(navigationState: unknown): JobPrefill | undefined
     company: cut(sent.company, NAME_MAX),
     jd: cut(sent.jd, INTERVIEW_JD_UI_MAX),
     positionCategory: textOrNull(sent.positionCategory),
+    ...(jobType && { jobType }),
     resumeId: textOrNull(sent.resumeId),
     ...(jobScheduleId && { jobScheduleId }),
     ...(round && { round }),

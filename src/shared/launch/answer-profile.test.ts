@@ -27,6 +27,17 @@ test.each([
   ['2026 届 前端', '', 'campus', 'student-fresh', ''],
   ['Java Intern', '', 'campus', 'student-intern', '检测到关键词 "intern" → 校招模式'],
   ['前端', '面向应届生，有实习经历', 'campus', 'student-fresh', '检测到关键词 "实习" → 校招模式'],
+  // The title says more than the description, which may name students in passing.
+  [
+    '前端实习生',
+    '面向2027届，应届生优先',
+    'campus',
+    'student-intern',
+    '检测到关键词 "实习" → 校招模式',
+  ],
+  ['高级前端工程师', '参与校招面试', 'experienced', 'student-intern', ''],
+  ['高级中学教师', '面向应届生', 'campus', 'student-fresh', '检测到关键词 "应届" → 校招模式'],
+  ['前端', '有带实习生经验者优先', 'experienced', 'student-intern', ''],
 ])('%s with "%s" is hired as %s', (position, jd, mode, depth, hint) => {
   const detected = detectHiringMode(position, jd);
   expect([

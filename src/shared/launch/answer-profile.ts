@@ -4,6 +4,7 @@ import {
   keywordPatterns,
   type PositionCategory,
 } from '#shared/jobs/category';
+import type { JobType } from '#shared/jobs/job-target';
 import { t } from '#shared/text/i18n';
 import {
   type AnswerDepthPreset,
@@ -52,6 +53,13 @@ const CAMPUS_YEAR_PATTERN = /20\d\d\s*届/;
 const CAMPUS_PATTERNS = [CAMPUS_YEAR_PATTERN, ...keywordPatterns(CAMPUS_KEYWORDS)];
 const GRADUATE_PATTERNS = [CAMPUS_YEAR_PATTERN, ...keywordPatterns(FRESH_GRADUATE_KEYWORDS)];
 
+/** These titles say who is wanted, whatever students the description names. */
+const SENIOR_TITLE = /高级(?!中学)|资深|架构师|\bsenior\b/i;
+const INTERN_TITLE = /实习|\bintern(?:ship)?\b/i;
+
+/** "有带实习生经验者优先" is said to people who have worked for years. */
+const LEADING_INTERNS = /(?:带[过领教]?|指导)实习/g;
+
 export function parsePositionCategory(value: unknown): PositionCategory | null {
   return POSITION_CATEGORIES.find((category) => category === value) ?? null;
 }
@@ -65,12 +73,22 @@ export function guessPositionCategory(position: string, jd = ''): PositionCatego
   return jobTitleCategory(position.toLowerCase()) ?? descriptionCategory(jd.toLowerCase());
 }
 
-export function detectHiringMode(position: string, jd = ''): HiringMode {
-  return mentions(CAMPUS_PATTERNS, position, jd) ? 'campus' : 'experienced';
+/** The job's own type decides, then its title, then its description. */
+export function detectHiringMode(
+  position: string,
+  jd = '',
+  jobType: JobType = 'UNKNOWN',
+): HiringMode {
+  if (jobType !== 'UNKNOWN') return jobType === 'SOCIAL' ? 'experienced' : 'campus';
+  const more = SENIOR_TITLE.test(position) ? '' : jd;
+  return mentions(CAMPUS_PATTERNS, position, more) ? 'campus' : 'experienced';
 }
 
-export function guessStudentDepth(position: string, jd = ''): string {
-  return mentions(GRADUATE_PATTERNS, position, jd) ? 'student-fresh' : 'student-intern';
+export function guessStudentDepth(position: string, jd = '', jobType: JobType = 'UNKNOWN'): string {
+  if (jobType === 'CAMPUS') return 'student-fresh';
+  const isIntern = jobType === 'INTERN' || INTERN_TITLE.test(position);
+  const isGraduate = !isIntern && mentions(GRADUATE_PATTERNS, position, jd);
+  return isGraduate ? 'student-fresh' : 'student-intern';
 }
 
 export function hiringModeOfDepth(depth: string): HiringMode {
@@ -101,5 +119,5 @@ function mentions(patterns: readonly RegExp[], position: string, jd: string): bo
 }
 
 function jobText(position: string, jd: string): string {
-  return `${position} ${jd}`.toLowerCase();
+  return `${position} ${jd}`.toLowerCase().replace(LEADING_INTERNS, '');
 }

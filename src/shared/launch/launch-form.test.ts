@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import type { JobType } from '#shared/jobs/job-target';
 import type { JobPrefill } from '#shared/jobs/prefill';
 import type { Resume } from '#shared/resumes/resume';
 import { goOnFor, letGoOfJob, type Said, setByHand, shownForm } from './job-form';
@@ -309,6 +310,31 @@ describe('a picked job', () => {
       expect(held).toEqual([left, WHOLE]);
     },
   );
+
+  test.each<[JobType, string, string]>([
+    ['CAMPUS', '', 'student-fresh'],
+    ['INTERN', '面向应届生', 'student-intern'],
+    ['SOCIAL', '欢迎应届生', 'senior'],
+  ])('of the type %s with "%s" asks for a %s, whoever somebody was last', (jobType, jd, depth) => {
+    const depths = (['CAMPUS', 'INTERN', 'SOCIAL'] as const).map((last) => {
+      const before = afterStart(pick(EMPTY, { ...PREFILL, jobType: last }));
+      return depthOf(pick(before, { ...PREFILL, jobType, jd }));
+    });
+    expect(depths).toEqual([depth, depth, depth]);
+  });
+
+  test('has a type that gives way to an earlier interview and to the user, and counts nowhere else', () => {
+    const campus = pick(EMPTY, { ...PREFILL, jobType: 'CAMPUS' });
+    const recent = { position: '前端', company: '星河', round: '一面' };
+    const chosen = setByHand(campus, { chosenDepth: 'student-intern' });
+    const depths = [
+      applyRecentConfig(campus, { ...recent, answerDepth: 'mid' }, []),
+      letGo(applyRecentConfig(campus, { ...recent, answerDepth: 'student-intern' }, [])),
+      applyJobPrefill(goOnFor(chosen, PREFILL) ?? EMPTY, { ...PREFILL, jobType: 'CAMPUS' }),
+      applyRecentConfig(campus, { ...recent, company: '青禾' }, []),
+    ].map(depthOf);
+    expect(depths).toEqual(['mid', 'student-intern', 'student-intern', 'senior']);
+  });
 
   test('hands its category on with its title, where that says something else', () => {
     const said = pick(EMPTY, { ...PREFILL, position: '数据分析', positionCategory: 'product' });

@@ -77,7 +77,9 @@ export function initialLaunchForm(last: LastInterviewConfig | null): Said<Launch
   const brought: LaunchForm = {
     ...{ resumeId, resumeCompany: company, position, company, jd, round, chosenDepth },
     categoryOverride: chosenCategory(last?.positionCategory, position, jd),
-    modeOverride: chosenDepth ? modeImpliedBy(chosenDepth, position, jd, defaults) : null,
+    modeOverride: chosenDepth
+      ? modeImpliedBy(chosenDepth, detectHiringMode(position, jd), defaults)
+      : null,
     answerTone: last?.answerTone || USUAL_DEFAULTS.defaultAnswerTone,
     knowledgeBaseIds: [],
     job: null,
@@ -104,7 +106,8 @@ export function followDefaults(
   if (isSame || 'chosenDepth' in hand || 'modeOverride' in hand) return { brought: next, hand };
   const form = shownForm({ brought: next, hand }, { resumes: [] });
   const { position, jd } = form;
-  const modeOverride = modeImpliedBy(defaultAnswerDepth, position, jd, next.defaults);
+  const detected = detectHiringMode(position, jd, form.job?.prefill.jobType);
+  const modeOverride = modeImpliedBy(defaultAnswerDepth, detected, next.defaults);
   const free = { chosenDepth: '', modeOverride };
   // One for another kind of job leaves this one alone, and waits until a job of its kind is named.
   const { answerDepth } = answerProfileOf({ ...form, ...free });
@@ -116,12 +119,14 @@ export function followDefaults(
 }
 
 export function answerProfileOf(form: LaunchForm): AnswerProfile {
-  const category = form.categoryOverride ?? guessPositionCategory(form.position, form.jd);
-  const mode = form.modeOverride ?? detectHiringMode(form.position, form.jd);
+  const { position, jd } = form;
+  const jobType = form.job?.prefill.jobType;
+  const category = form.categoryOverride ?? guessPositionCategory(position, jd);
+  const mode = form.modeOverride ?? detectHiringMode(position, jd, jobType);
   const depths = depthPresets(mode, category === 'tech');
   const wanted = [form.chosenDepth, form.defaults.defaultAnswerDepth];
   const { depth } = category === 'tech' ? DEFAULT_ANSWER_PROFILE : DEFAULT_BUSINESS_PROFILE;
-  const usual = mode === 'campus' ? guessStudentDepth(form.position, form.jd) : depth;
+  const usual = mode === 'campus' ? guessStudentDepth(position, jd, jobType) : depth;
   const answerDepth = wanted.find((one) => depths.some(({ key }) => key === one)) ?? usual;
   return { category, mode, depths, answerDepth };
 }
@@ -132,7 +137,12 @@ export function applyJobPrefill(
   resumes: readonly Resume[] = [],
   asked: Partial<LaunchForm> = {},
 ): Said<LaunchForm> {
-  return fillFromJob(said, prefill, resumes, asked, {
+  const { jobType = 'UNKNOWN' } = prefill;
+  // Who was an intern in the last interview may be a graduate in the next, and the other way round.
+  const wasStudent = hiringModeOfDepth(said.brought.chosenDepth) === 'campus';
+  const followsType = wasStudent && jobType !== 'UNKNOWN';
+  const brought = followsType ? { ...said.brought, chosenDepth: '' } : said.brought;
+  return fillFromJob({ ...said, brought }, prefill, resumes, asked, {
     ...(prefill.round && { round: prefill.round }),
     categoryOverride: parsePositionCategory(prefill.positionCategory),
     modeOverride: usualMode(said.brought.defaults),
@@ -155,7 +165,9 @@ export function applyRecentConfig(
   // An interview with another company has nothing to do with the picked job, or with its round.
   const companies = [form.company, form.job?.prefill.company ?? ''];
   const isElsewhere = companies.some((known) => !isSameCompany(company, known));
-  const job = form.job && { ...form.job, prefill: { ...form.job.prefill, ...resume } };
+  // The depth that it was answered with goes before the type of the picked job.
+  const untyped = answerDepth && ({ jobType: 'UNKNOWN' } as const);
+  const job = form.job && { ...form.job, prefill: { ...form.job.prefill, ...resume, ...untyped } };
   const filling = {
     ...{ position, company, round },
     jd: leavesJd && 'jd' in said.hand ? '' : jd,
@@ -163,7 +175,7 @@ export function applyRecentConfig(
     ...(resume && { ...resume, resumeCompany: company }),
     categoryOverride: chosenCategory(recent.positionCategory, position, jd),
     modeOverride: answerDepth
-      ? modeImpliedBy(answerDepth, position, jd, form.defaults)
+      ? modeImpliedBy(answerDepth, detectHiringMode(position, jd), form.defaults)
       : usualMode(form.defaults),
     ...(answerDepth && { chosenDepth: answerDepth }),
     ...(answerTone && { answerTone }),
@@ -226,12 +238,11 @@ function chosenCategory(stored: unknown, position: string, jd: string): Position
  */
 function modeImpliedBy(
   depth: string,
-  position: string,
-  jd: string,
+  detected: HiringMode,
   defaults: AnswerDefaults,
 ): HiringMode | null {
   const mode = hiringModeOfDepth(depth);
-  const isDetected = mode === detectHiringMode(position, jd) && mode !== usualMode(defaults);
+  const isDetected = mode === detected && mode !== usualMode(defaults);
   return isDetected ? null : mode;
 }
 

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { FakeStorage } from '#shared/base/testing/fake-storage';
+import type { JobPrefill } from '#shared/jobs/prefill';
 import {
   consumeRelaunchResume,
   formAfterRelaunch,
@@ -84,12 +85,13 @@ test.each([
 });
 
 describe('a form on its way through a restart', () => {
-  const prefill = {
+  const prefill: JobPrefill = {
     jobTargetId: 'j',
     position: '前端',
     company: '青禾',
     jd: '',
     positionCategory: 'tech',
+    jobType: 'CAMPUS',
     resumeId: 'r',
     jobScheduleId: 's',
     round: '二面',

@@ -26,9 +26,10 @@ const NO_POSITION = /[我您是？]|looking for|已隐去|(?:公告|启事|简�
 const SIGNS =
   /要求|学历|经验|优先|薪|工资|本科|\d-\d+k|experience|looking for|(?<!\p{Script=Han})负责(?!人)/giu;
 
+/** "带实习生", "有实习经历" and "3年以上服务期" don't say who is wanted. */
 const TYPES: readonly [JobType, RegExp][] = [
-  ['SOCIAL', /社招|\d+\s*年以上/],
-  ['INTERN', /实习/],
+  ['SOCIAL', /社招|\d+\s*年以上(?!服务)/],
+  ['INTERN', /(?<!带|指导)实习(?!经[历验])/],
   ['CAMPUS', /校招|应届|\d{2,4} ?届/],
 ];
 

@@ -78,6 +78,15 @@ test.each([
 });
 
 test.each([
+  ['招聘前端，有带实习生经验者优先', 'UNKNOWN'],
+  ['前端校招，有实习经历优先', 'CAMPUS'],
+  ['招聘应届教师，服从3年以上服务期', 'CAMPUS'],
+  ['招聘前端实习生，面向2027届', 'INTERN'],
+])('an advertisement says who is wanted: %s', (text, jobType) => {
+  expect(extractJob(`${text}\n岗位要求：本科`)).toMatchObject({ jobType });
+});
+
+test.each([
   '前端工程师的面试一般会问什么问题？',
   '明天下午三点跟产品经理开会',
   '杭州市西湖区文三路100号',
