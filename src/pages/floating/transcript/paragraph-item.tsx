@@ -28,8 +28,8 @@ export interface ListActions {
   move(from: number, steps: number): void;
   openMenu(paragraph: TranscriptParagraph, x: number, y: number): void;
   addToQuestion(text: string, options?: { focus: boolean }): void;
-  /** The first click of a double click was taken for a single one, and is taken back. */
-  editInPlaceOfClick(paragraph: TranscriptParagraph): void;
+  /** Its first click was taken for a single one, and is taken back before the edit. */
+  doubleClicked(paragraph: TranscriptParagraph): void;
 }
 
 interface ParagraphItemProps {
@@ -98,7 +98,7 @@ export const ParagraphItem = memo(function ParagraphItem(props: ParagraphItemPro
       onFocus={() => list.focused(id)}
       onClick={onClick}
       onKeyDown={onKeyDown}
-      onDoubleClick={() => list.editInPlaceOfClick(paragraph)}
+      onDoubleClick={() => list.doubleClicked(paragraph)}
       onMouseDown={(event) => {
         if (live.get().manualInputFocused && isWithin(event.target, WORD)) event.preventDefault();
       }}

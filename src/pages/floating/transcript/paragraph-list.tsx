@@ -36,7 +36,7 @@ export function ParagraphList({ onWordAdded }: { onWordAdded: () => void }) {
       live.set({ manualInput: [live.get().manualInput, text].filter(Boolean).join(' ') });
       if (options?.focus) onWordAdded();
     },
-    editInPlaceOfClick(paragraph) {
+    doubleClicked(paragraph) {
       if (!takeBackClick.current) return;
       takeBackClick.current();
       startEditParagraph(live, paragraph);
