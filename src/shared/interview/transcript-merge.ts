@@ -21,14 +21,13 @@ const ARRIVAL_SKEW_MS = 1800;
 
 /** Whether a speaker's next sentence goes on with their paragraph. */
 export function continuesParagraph(paragraph: TranscriptParagraph, next: TranscriptSentence) {
-  const round = paragraphRound(paragraph);
-  if (round !== undefined) return next.questionRound === round;
   if (next.beginMs - lastEndMs(paragraph) > MERGE_GAP_MS[paragraph.speaker]) return false;
   if (paragraph.speaker === 'interviewer' && interviewerBreaks(paragraph, next)) return false;
   return spokenLength(paragraph) + next.text.length <= MAX_PARAGRAPH_CHARS;
 }
 
 function interviewerBreaks(paragraph: TranscriptParagraph, next: TranscriptSentence): boolean {
+  if (paragraphRound(paragraph) !== undefined) return true;
   const last = paragraph.sentences.at(-1);
   if (!last) return false;
   const pauseMs = pauseBetween(last, next);

@@ -60,20 +60,21 @@ function onSentence(model: Model, speaker: SttChannel, sentence: Sentence): Mode
   if (!owner) return place(model, speaker, sentence);
 
   const earlier = finalOf(owner, key);
+  const shown = earlier ?? owner.live;
+  const isAsked = shown?.questionRound !== undefined;
+  // A question doesn't turn into an "啊？": that was misheard.
+  const heard = isAsked && isFiller(sentence.text) ? { ...sentence, ...shown } : sentence;
   if (earlier) {
     // What the user wrote wins over a late correction of the provider's.
-    const correct = (old: Sentence) => (old === earlier && !old.keys ? sentence : old);
+    const correct = (old: Sentence) => (old === earlier && !old.keys ? heard : old);
     return change(model, owner, {
       sentences: owner.sentences.map(correct),
       asides: owner.asides.map(correct),
       live: owner.live?.key === key ? undefined : owner.live,
     });
   }
-  const { live } = owner;
-  // What has been asked doesn't turn into an "啊？": that was misheard.
-  const isMisheard = live?.questionRound !== undefined && isFiller(sentence.text);
-  const final = isMisheard ? { ...sentence, ...live } : { ...live, ...sentence };
-  if (owner !== model.paragraphs.at(-1))
+  const final = { ...owner.live, ...heard };
+  if (isAsked || owner !== model.paragraphs.at(-1))
     return change(model, owner, { sentences: [...owner.sentences, final], live: undefined });
   // The words keep their element on screen when they turn from live to final.
   return place(dropLive(model, owner), speaker, final, isLiveOnly(owner) ? owner.id : undefined);
