@@ -253,6 +253,30 @@ test('the eye finds the newest words in their place, however long the interview'
   await page.getByRole('option', { name: /截图题/ }).press('v');
   await page.getByRole('dialog').getByRole('button', { name: '关闭' }).press('Escape');
 
+  // The question whether to end takes its place, and then leaves the focus where it was.
+  await page.keyboard.press('v');
+  await page.getByRole('dialog').waitFor();
+  await tell(['interview:confirm-end']);
+  await page.getByRole('button', { name: '继续面试' }).click();
+  expect(await page.locator(':focus').textContent()).toMatch(/截图题/);
+
+  // The next question ends a selection, though the button goes on to be held and moved.
+  const drag = async (text: string, x: number) => {
+    const words = await page.locator('.qv-answer-body').getByText(text).boundingBox();
+    await page.mouse.move((words?.x ?? 0) + x, (words?.y ?? 0) + 8, { steps: 4 });
+  };
+  await tell(...asked(43), written(43, '上一题的回答'));
+  await page.getByText('上一题的回答').waitFor();
+  await drag('上一题的回答', 8);
+  await page.mouse.down();
+  await drag('上一题的回答', 60);
+  await tell(...asked(44), written(44, '下一题的'));
+  await page.getByText('下一题的').waitFor();
+  await drag('下一题的', 70);
+  await page.mouse.up();
+  await tell(written(44, '回答'));
+  await page.getByText('下一题的回答').waitFor();
+
   const handle = page.getByRole('separator').first();
   await handle.hover();
   await page.mouse.down();

@@ -268,6 +268,23 @@ test.each([
   );
 });
 
+test('no enlarged picture lies over the question whether to end, or over an expiry', async () => {
+  const { tell } = await openInterview();
+  const capture = { thumbnailBase64: '', knowledge: false, interviewId: '' };
+  tell('screenshot:captured', { ...capture, requestId: 'a' });
+  const enlarge = () => userEvent.click(screen.getByAltText(/^截图缩略图/));
+  const layers = () =>
+    (['dialog', 'alertdialog'] as const).filter((role) => screen.queryByRole(role));
+  await enlarge();
+  expect(layers()).toEqual(['dialog']);
+  tell('interview:confirm-end');
+  expect(layers()).toEqual(['alertdialog']);
+  await userEvent.keyboard('{Escape}');
+  await enlarge();
+  tell('interview:state', { state: 'expired' });
+  expect(layers()).toEqual(['alertdialog']);
+});
+
 test('an interview that was taken over asks nothing, hands nothing over, and lets the application quit', async () => {
   const { ask, tell, heard, pass } = await openInterview();
   ask(1, '问');

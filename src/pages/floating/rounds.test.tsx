@@ -484,6 +484,10 @@ test('a selection holds its answer still, but not against the next question', as
   expect(answer()).toBe('幂等');
   ask(2, '又问', '又答');
   expect([answer(), screen.queryByRole('toolbar')]).toEqual(['又答', null]);
+
+  fireEvent.mouseDown(screen.getByText('又答'));
+  ask(3, '再问', '再答');
+  expect(answer()).toBe('再答');
 });
 
 test('an answer goes on for whoever has selected in it and turned to another program', async () => {

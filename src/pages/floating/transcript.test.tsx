@@ -6,6 +6,8 @@ import { PARAGRAPHS_A_SHELF } from './transcript/paragraph-shelf';
 
 const wordsOf = (paragraph: Element) => paragraph.querySelector('.qv-transcript-body')?.textContent;
 
+const COMING = { type: 'partial', speaker: 'interviewer', key: 'coming', atMs: 0 } as const;
+
 async function conversation() {
   const interview = await openInterview();
   interview.say('interviewer', 'i1', 'Do you know C++ and TCP/IP?');
@@ -119,6 +121,44 @@ test('a double click on a question’s tag leaves alone what was typed', async (
   await userEvent.keyboard(' 握手');
   await userEvent.dblClick(within(theirs).getByText('Q1'));
   expect(input).toHaveProperty('value', 'TCP 握手');
+});
+
+test('a double click takes back its own first click, wherever the second falls, and nothing else', async () => {
+  const { theirs, mine, tell } = await conversation();
+  tell('stt:transcript', { ...COMING, text: '室颤怎么办' });
+  const field = screen.getByRole('textbox');
+  const state = () => [
+    Reflect.get(field, 'value'),
+    ...[theirs, mine].map((paragraph) => paragraph.dataset.selected),
+    screen.queryByLabelText(/^编辑段落/)?.textContent,
+  ];
+  await userEvent.click(theirs);
+  await userEvent.type(field, '请问');
+  await userEvent.dblClick(screen.getByText('室颤怎么办'));
+  expect(state()).toEqual(['请问', 'true', 'false', undefined]);
+
+  await userEvent.click(screen.getByText('室颤怎么办'));
+  fireEvent.dblClick(mine);
+  expect(state()).toEqual(['请问', 'true', 'false', '做过三年']);
+  await userEvent.keyboard('{Escape}');
+
+  fireEvent.contextMenu(mine);
+  await userEvent.click(screen.getByRole('menuitem', { name: '选中此段' }));
+  fireEvent.dblClick(theirs);
+  expect(state()).toEqual(['请问', 'true', 'true', undefined]);
+});
+
+test('a menu stays as it opened when its words become final', async () => {
+  const { tell, say, paragraphs, heard } = await openInterview();
+  tell('stt:transcript', { ...COMING, text: '室颤怎么' });
+  const items = () => screen.getAllByRole('menuitem').map(({ textContent }) => textContent);
+  fireEvent.contextMenu(paragraphs()[0] as Element);
+  say('interviewer', COMING.key, '室颤怎么办？');
+  expect(items()).toEqual(['用此段生成回答', '复制文本']);
+  await userEvent.keyboard('{Enter}');
+  expect(heard(/ask/)).toEqual([['interview:ask', '室颤怎么办？']]);
+  fireEvent.contextMenu(paragraphs()[0] as Element);
+  expect(items()).toContain('编辑');
 });
 
 test('a deleted paragraph leaves its gap and hands the focus on', async () => {

@@ -37,6 +37,7 @@ export function askToEnd(live: Live, { forClose = false, quitId = '' } = {}): vo
     endQuestion: { forClose, quitId: quitId || endQuestion?.quitId },
     panel: panel === 'help' ? undefined : panel,
     privacyItem: undefined,
+    lightboxSrc: undefined,
   });
 }
 
@@ -50,6 +51,7 @@ export function answerEndQuestion(live: Live, end: boolean): void {
 
 export function onExpired(live: Live): void {
   answerEndQuestion(live, false);
+  live.set({ lightboxSrc: undefined });
   endSilenceTelemetry(live);
   void productEvents.flush();
 }

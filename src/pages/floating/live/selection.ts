@@ -1,11 +1,14 @@
 import type { Live } from './live';
 import { currentRound, type ExpansionCard, type LiveState } from './state';
 
-/** A popup that was left open must not hold the last answer on screen under the next question. */
+/** Neither an open popup nor a held button keeps the last answer on screen under the next question. */
 export function followSelection(live: Live): () => void {
   return live.store.subscribe((state, before) => {
-    if (state.selectionPopup && currentRound(state)?.roundNum !== currentRound(before)?.roundNum)
-      closeSelectionPopup(live);
+    const { frozen } = state;
+    if (!frozen || currentRound(state)?.roundNum === currentRound(before)?.roundNum) return;
+    // Or the button, still held, would go on to select among the new words, and hold these still.
+    if (frozen.pressed) window.getSelection()?.removeAllRanges();
+    live.set({ selectionPopup: undefined, frozen: undefined });
   });
 }
 

@@ -106,7 +106,7 @@ export function deleteParagraph(live: Live, id: number): void {
   update(live, change, { type: 'lock', paragraphId: id });
 }
 
-function select(live: Live, selected: ReadonlySet<number>): void {
+export function select(live: Live, selected: ReadonlySet<number>): void {
   const before = live.get().transcript;
   const added = [...selected].filter((id) => !before.selected.has(id));
   const freed = [...before.selected].filter((id) => !selected.has(id) && id !== before.editing?.id);

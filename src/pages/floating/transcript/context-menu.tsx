@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
-import { isLiveOnly, type TranscriptParagraph } from '#shared/interview/transcript-model';
+import type { TranscriptParagraph } from '#shared/interview/transcript-model';
 import { t } from '#shared/text/i18n';
 import { useWindowEvent } from '../../frame/dom-events';
 import { floatingPage } from '../../frame/root/floating-app-host';
@@ -19,6 +19,8 @@ import { focusNextButton, placeInWindow, useEscapeFirst } from '../screen/dom';
 
 interface MenuProps {
   paragraph: TranscriptParagraph;
+  /** When the menu opened. No item moves under the pointer if its words become final since. */
+  isFinal: boolean;
   x: number;
   y: number;
   onDelete: () => void;
@@ -27,11 +29,11 @@ interface MenuProps {
   onReturn: () => void;
 }
 
-export function TranscriptContextMenu({ paragraph, x, y, onDelete, onClose, onReturn }: MenuProps) {
+export function TranscriptContextMenu(props: MenuProps) {
+  const { paragraph, isFinal, x, y, onDelete, onClose, onReturn } = props;
   const live = useLive();
   const selected = useLiveState(({ transcript }) => transcript.selected);
   const menu = useRef<HTMLDivElement>(null);
-  const isFinal = !isLiveOnly(paragraph);
   const text = fullText(paragraph);
 
   useLayoutEffect(() => {

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type MouseEvent, memo, useId, useRef } from 'react';
+import { type KeyboardEvent, type MouseEvent, memo, useId } from 'react';
 import { useShallow } from 'zustand/shallow';
 import { waveAnimated } from '#shared/interview/floating-phase';
 import { questionTag, roundLabel } from '#shared/interview/qa-round';
@@ -26,8 +26,10 @@ export interface ListActions {
   focus(id: number): void;
   focused(id: number): void;
   move(from: number, steps: number): void;
-  openMenu(id: number, x: number, y: number): void;
+  openMenu(paragraph: TranscriptParagraph, x: number, y: number): void;
   addToQuestion(text: string, options?: { focus: boolean }): void;
+  /** Its first click was taken for a single one, and is taken back before the edit. */
+  doubleClicked(paragraph: TranscriptParagraph): void;
 }
 
 interface ParagraphItemProps {
@@ -41,7 +43,6 @@ export const ParagraphItem = memo(function ParagraphItem(props: ParagraphItemPro
   const { id, speaker } = paragraph;
   const live = useLive();
   const hintId = useId();
-  const beforeClick = useRef<{ manualInput: string; selected: boolean }>(undefined);
   const { seenAt, selected, editing, listHasField, continued, displayNumbers } = useLiveState(
     useShallow(({ transcript, displayNumbers }) => ({
       seenAt: transcript.seenAt.get(id),
@@ -59,26 +60,12 @@ export const ParagraphItem = memo(function ParagraphItem(props: ParagraphItemPro
   const who = t(`floating.transcript.${speaker === 'me' ? 'speakerMe' : 'speakerInterviewer'}`);
   const time = seenAt === undefined ? '' : clockText(seenAt);
 
-  /** Also of a click that a tag keeps to itself: an older note would wipe what was typed since. */
-  function noteFirstClick({ detail: clicks }: MouseEvent): void {
-    if (clicks <= 1) beforeClick.current = { manualInput: live.get().manualInput, selected };
-  }
-
   function onClick({ target, detail: clicks }: MouseEvent): void {
     if (clicks > 1 || editing || selectedText()) return;
     if (isWithin(target, WORD))
       list.addToQuestion((target as Element).textContent, { focus: true });
     else if (isLiveOnly(paragraph)) list.addToQuestion(liveText(paragraph));
     else toggleParagraph(live, paragraph);
-  }
-
-  /** Its first click was taken for a single one, and is taken back. */
-  function onDoubleClick(): void {
-    const before = beforeClick.current;
-    if (editing || !before || isLiveOnly(paragraph)) return;
-    live.set({ manualInput: before.manualInput });
-    if (selected !== before.selected) toggleParagraph(live, paragraph);
-    startEditParagraph(live, paragraph);
   }
 
   function onKeyDown(event: KeyboardEvent): void {
@@ -89,7 +76,7 @@ export const ParagraphItem = memo(function ParagraphItem(props: ParagraphItemPro
     else if (key === 'Enter') startEditParagraph(live, paragraph);
     else if (key === 'ContextMenu' || (key === 'F10' && shiftKey)) {
       const { left, top } = event.currentTarget.getBoundingClientRect();
-      list.openMenu(id, left + 12, top + 24);
+      list.openMenu(paragraph, left + 12, top + 24);
     } else if (key.toLowerCase() === 'g' && lastRound && !metaKey && !ctrlKey && !altKey)
       showRound(live, lastRound);
     else return;
@@ -109,16 +96,15 @@ export const ParagraphItem = memo(function ParagraphItem(props: ParagraphItemPro
       data-speaker={speaker}
       data-selectable={!isLiveOnly(paragraph)}
       onFocus={() => list.focused(id)}
-      onClickCapture={noteFirstClick}
       onClick={onClick}
       onKeyDown={onKeyDown}
-      onDoubleClick={onDoubleClick}
+      onDoubleClick={() => list.doubleClicked(paragraph)}
       onMouseDown={(event) => {
         if (live.get().manualInputFocused && isWithin(event.target, WORD)) event.preventDefault();
       }}
       onContextMenu={(event) => {
         event.preventDefault();
-        list.openMenu(id, event.clientX, event.clientY);
+        list.openMenu(paragraph, event.clientX, event.clientY);
       }}
     >
       <div className="qv-transcript-speaker">

@@ -1,7 +1,9 @@
 import { useLayoutEffect, useRef, useState } from 'react';
+import { isLiveOnly } from '#shared/interview/transcript-model';
 import { t } from '#shared/text/i18n';
+import { isWithin, useWindowEvent } from '../../frame/dom-events';
 import { useLive, useLiveState } from '../live/live-context';
-import { deleteParagraph, visibleParagraphs } from '../live/transcript';
+import { deleteParagraph, select, startEditParagraph, visibleParagraphs } from '../live/transcript';
 import { listRole } from '../screen/list-roles';
 import { TranscriptContextMenu } from './context-menu';
 import type { ListActions } from './paragraph-item';
@@ -11,9 +13,10 @@ export function ParagraphList({ onWordAdded }: { onWordAdded: () => void }) {
   const live = useLive();
   const { model, hidden, editing } = useLiveState(({ transcript }) => transcript);
   const element = useRef<HTMLDivElement>(null);
+  const takeBackClick = useRef<() => void>(undefined);
   const [focusedId, setFocusedId] = useState<number>();
   const [wantsFocus, setWantsFocus] = useState<{ id: number; preventScroll?: boolean }>();
-  const [menu, setMenu] = useState<{ id: number; x: number; y: number }>();
+  const [menu, setMenu] = useState<{ id: number; x: number; y: number; isFinal: boolean }>();
 
   const [list] = useState<ListActions>(() => ({
     focused: setFocusedId,
@@ -27,12 +30,35 @@ export function ParagraphList({ onWordAdded }: { onWordAdded: () => void }) {
       const target = visible[Math.max(0, Math.min(visible.length - 1, index))];
       if (target) this.focus(target.id);
     },
-    openMenu: (id, x, y) => setMenu({ id, x, y }),
+    openMenu: (paragraph, x, y) =>
+      setMenu({ id: paragraph.id, x, y, isFinal: !isLiveOnly(paragraph) }),
     addToQuestion(text, options) {
       live.set({ manualInput: [live.get().manualInput, text].filter(Boolean).join(' ') });
       if (options?.focus) onWordAdded();
     },
+    doubleClicked(paragraph) {
+      if (!takeBackClick.current) return;
+      takeBackClick.current();
+      startEditParagraph(live, paragraph);
+    },
   }));
+
+  // Words may move between the two clicks, and a menu closes: the second may fall on any paragraph.
+  useWindowEvent(
+    'click',
+    ({ detail: clicks, target }) => {
+      if (clicks > 1) return;
+      const { manualInput, transcript } = live.get();
+      const { activeElement } = document;
+      const takeBack = () => {
+        live.set({ manualInput });
+        select(live, transcript.selected);
+        if (activeElement instanceof HTMLElement) activeElement.focus({ preventScroll: true });
+      };
+      takeBackClick.current = isWithin(target, '.qv-transcript-list') ? takeBack : undefined;
+    },
+    { first: true },
+  );
 
   useLayoutEffect(() => {
     if (!wantsFocus) return;
@@ -87,6 +113,7 @@ export function ParagraphList({ onWordAdded }: { onWordAdded: () => void }) {
       {menuParagraph && (
         <TranscriptContextMenu
           paragraph={menuParagraph}
+          isFinal={menu.isFinal}
           x={menu.x}
           y={menu.y}
           onDelete={() => remove(menu.id)}

@@ -17,9 +17,13 @@ export function ImageLightboxSlot(
   return src ? <ImageLightbox key={src} {...props} src={src} /> : null;
 }
 
-/** The browser's own modal keeps the focus inside, closes on Escape, and gives the focus back. */
-function showModal(dialog: HTMLDialogElement | null): void {
+/**
+ * The browser's own modal keeps the focus inside, closes on Escape, and gives the focus back; but not
+ * if it is only taken away.
+ */
+function showModal(dialog: HTMLDialogElement | null): () => void {
   dialog?.showModal();
+  return () => dialog?.close();
 }
 
 function ImageLightbox({ src, alt = t('common.lightbox.original'), onClose }: ImageLightboxProps) {
