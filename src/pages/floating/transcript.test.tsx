@@ -140,7 +140,9 @@ test('a double click takes back its own first click, wherever the second falls, 
   await userEvent.click(screen.getByText('室颤怎么办'));
   fireEvent.dblClick(mine);
   expect(state()).toEqual(['请问', 'true', 'false', '做过三年']);
-  await userEvent.keyboard('{Escape}');
+  await userEvent.click(screen.getByRole('button', { name: /保\s?存/ }));
+  fireEvent.dblClick(theirs);
+  expect(state()).toEqual(['请问', 'true', 'false', undefined]);
 
   fireEvent.contextMenu(mine);
   await userEvent.click(screen.getByRole('menuitem', { name: '选中此段' }));

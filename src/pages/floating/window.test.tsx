@@ -274,11 +274,11 @@ test.each([
 );
 
 test('Escape closes one layer at a time, and calls off a screenshot last', async () => {
-  const { tell, heard, pass } = await openInterview((core) =>
+  const { tell, say, paragraphs, heard, pass } = await openInterview((core) =>
     core.answer('privacy:status', () => fakePrivacy({})),
   );
   const layers = () =>
-    ['本场隐私与权限', '继续面试', '本场面试', '即将识别截图里的题目'].filter((text) =>
+    ['本场隐私与权限', '继续面试', '复制文本', '本场面试', '即将识别截图里的题目'].filter((text) =>
       screen.queryByText(text),
     );
   async function pressEscape(): Promise<string[]> {
@@ -294,6 +294,11 @@ test('Escape closes one layer at a time, and calls off a screenshot last', async
   await userEvent.click(button(/^麦克风/));
   tell('interview:confirm-end');
   expect(await pressEscape()).toEqual(['本场面试', '即将识别截图里的题目']);
+  expect(await pressEscape()).toEqual(['即将识别截图里的题目']);
+  say('interviewer', 'i1', '为什么？');
+  fireEvent.contextMenu(paragraphs()[0] as Element);
+  tell('interview:confirm-end');
+  expect(await pressEscape()).toEqual(['复制文本', '即将识别截图里的题目']);
   expect(await pressEscape()).toEqual(['即将识别截图里的题目']);
   expect(await pressEscape()).toEqual([]);
   expect(heard(/auto-capture/)).toEqual([['interview:cancel-auto-capture', { requestId: 'a' }]]);

@@ -36,10 +36,8 @@ function Drawer({ isOpen }: { isOpen: boolean }) {
   const tab = useLiveState(({ settingsTab }) => settingsTab);
   const close = () => closePanel(live);
   useEscapeFirst(() => {
-    const modals = [...document.querySelectorAll('[aria-modal="true"]')];
-    if (!isOpen || modals.some((modal) => modal.checkVisibility())) return false;
-    close();
-    return true;
+    if (isOpen) close();
+    return isOpen;
   });
   return (
     <div

@@ -34,10 +34,15 @@ export function placeInWindow(element: HTMLElement, x: number, y: number): void 
   element.style.top = `${within(y, window.innerHeight - element.offsetHeight)}px`;
 }
 
-/** Escape for the layer on top: where `close` says true, nothing else hears of the key. */
+/**
+ * Escape for the layer on top: where `close` says true, nothing else hears of the key. A modal dialog
+ * lies above them all.
+ */
 export function useEscapeFirst(close: () => boolean): void {
   const onKeyDown = (event: KeyboardEvent): void => {
-    if (event.key !== 'Escape' || event.defaultPrevented || isComposing(event) || !close()) return;
+    if (event.key !== 'Escape' || event.defaultPrevented || isComposing(event)) return;
+    const modals = [...document.querySelectorAll('[aria-modal="true"]')];
+    if (modals.some((modal) => modal.checkVisibility()) || !close()) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };

@@ -43,7 +43,7 @@ export function ParagraphList({ onWordAdded }: { onWordAdded: () => void }) {
     },
   }));
 
-  // Words may move between the two clicks, and a menu closes: the second may fall on any paragraph.
+  // Words move between two clicks, menus and edits close: the second may fall on any paragraph.
   useWindowEvent(
     'click',
     ({ detail: clicks, target }) => {
@@ -55,7 +55,9 @@ export function ParagraphList({ onWordAdded }: { onWordAdded: () => void }) {
         select(live, transcript.selected);
         if (activeElement instanceof HTMLElement) activeElement.focus({ preventScroll: true });
       };
-      takeBackClick.current = isWithin(target, '.qv-transcript-list') ? takeBack : undefined;
+      // A button in the list ends an edit.
+      const isOnWords = isWithin(target, '.qv-transcript-list') && !isWithin(target, 'button');
+      takeBackClick.current = isOnWords ? takeBack : undefined;
     },
     { first: true },
   );
