@@ -26,13 +26,19 @@ export class QuestionMarks {
   commit(keys: readonly string[], round: number): void {
     this.#clearAllBut(keys);
     this.#candidates.clear();
-    for (const key of keys) {
+    this.grow(keys, round);
+  }
+
+  /** Backwards, since the transcript cuts off what follows a marked sentence. */
+  grow(keys: readonly string[], round: number): void {
+    for (const key of keys.toReversed()) {
+      if (this.#rounds.get(key) === round) continue;
       this.#rounds.set(key, round);
       this.#mark(key, 'committed', round);
     }
   }
 
-  /** The transcript marks sentences only: a mark that came while this one was a partial is lost. */
+  /** A mark is lost with the words that had it, when a correction or another partial replaces them. */
   repeat(key: string): void {
     const round = this.#rounds.get(key);
     if (round !== undefined) this.#mark(key, 'committed', round);

@@ -1,5 +1,9 @@
 import { expect, test } from 'vitest';
+import type { SttChannel } from '#shared/audio/channel';
+import { EMPTY_TRANSCRIPT, paragraphRound } from '#shared/interview/transcript-model';
+import { reduceTranscript } from '#shared/interview/transcript-reducer';
 import { LatencyRecorder } from '#shared/recognition/latency';
+import type { TranscriptEvent } from '#shared/recognition/transcript-event';
 import { sleep } from '#shared/time/clock';
 import { FakeClock } from '#shared/time/testing/fake-clock';
 import type { AnswerHooks } from './answers';
@@ -7,6 +11,7 @@ import { QuestionWiring, type QuestionWiringDeps } from './wiring';
 
 const WHY = '你为什么离职？';
 const WEAK = '你在上家公司负责后端';
+const CASE = '如果病人突然室颤，';
 
 function liveRun(own: (clock: FakeClock) => Partial<QuestionWiringDeps> = () => ({})) {
   const clock = new FakeClock(0);
@@ -19,12 +24,19 @@ function liveRun(own: (clock: FakeClock) => Partial<QuestionWiringDeps> = () => 
     hooks.push(ofRound);
   };
   let rounds = 0;
+  let transcript = EMPTY_TRANSCRIPT;
+  const show = (event: TranscriptEvent) => {
+    transcript = reduceTranscript(transcript, event);
+  };
   const wiring = new QuestionWiring({
     clock,
     latency,
     allocateRound: () => ++rounds,
     notify: (name, ...[payload]) => seen.told.push([name, payload]),
-    emitTranscript: ({ key, state, round }) => seen.marks.push(`${key} ${state} ${round}`),
+    emitTranscript(mark) {
+      show(mark);
+      seen.marks.push(`${mark.key} ${mark.state} ${mark.round}`);
+    },
     answer: asks('answer'),
     regenerate: asks('regenerate'),
     detect: async () => ({ isQuestion: true }),
@@ -35,25 +47,32 @@ function liveRun(own: (clock: FakeClock) => Partial<QuestionWiringDeps> = () => 
     ...own(clock),
   });
   wiring.start();
-  const partial = (key: string, text: string) =>
-    wiring.onTranscript({ type: 'partial', speaker: 'interviewer', key, text, atMs: 0 });
-  const final = (key: string, text: string, speaker: 'interviewer' | 'me' = 'interviewer') =>
-    wiring.onTranscript({
-      type: 'sentence',
-      speaker,
-      sentence: { key, text, beginMs: 0, endMs: 0 },
-    });
+  const hear = (event: TranscriptEvent) => {
+    show(event);
+    wiring.onTranscript(event);
+  };
+  const partial = (key: string, text: string, speaker: SttChannel = 'interviewer') =>
+    hear({ type: 'partial', speaker, key, text, atMs: 0 });
+  const final = (key: string, text: string, speaker: SttChannel = 'interviewer') =>
+    hear({ type: 'sentence', speaker, sentence: { key, text, beginMs: 0, endMs: 0 } });
 
   /** Speech until 1000 ms, with its last partial at `partialAt`. */
-  async function speak(partialAt: number) {
+  async function speak(partialAt: number, text = '你为什么离职') {
     wiring.onInterviewerSpeech(true);
     await clock.advance(partialAt);
-    partial('a', '你为什么离职');
+    partial('a', text);
     await clock.advance(1000 - partialAt);
     wiring.onInterviewerSpeech(false);
   }
   const answers = () => seen.told.filter((told) => typeof told === 'string');
-  return { clock, latency, wiring, seen, triggers, hooks, partial, final, speak, answers };
+  /** The paragraphs on screen, each behind the number of its question. */
+  const paragraphs = () =>
+    transcript.paragraphs.map((paragraph) => {
+      const words = [...paragraph.sentences, ...(paragraph.live ? [paragraph.live] : [])];
+      return [paragraphRound(paragraph) ?? '-', ...words.map(({ text }) => text)].join(' ');
+    });
+  const heard = { partial, final, speak, answers, paragraphs };
+  return { clock, latency, wiring, seen, triggers, hooks, ...heard };
 }
 
 test('a question is marked, shown and asked 600 ms after the speech end, and its latency is logged', async () => {
@@ -95,6 +114,57 @@ test('a late final that says something else rewords an early round and has it an
   ]);
   expect(seen.marks.at(-1)).toBe('a committed 1');
   expect(JSON.stringify(latency.summary())).toMatch(/"autoRegenerate":1,"earlyRewritten":1/);
+});
+
+test('a question of several sentences stays in one paragraph, apart from what is said next', async () => {
+  const { clock, partial, final, paragraphs } = liveRun();
+  final('a', CASE);
+  await clock.advance(1000);
+  final('b', '你第一步做什么？');
+  await clock.advance(1000);
+  partial('c', '不着急');
+  expect(paragraphs()).toEqual([`1 ${CASE} 你第一步做什么？`, '- 不着急']);
+});
+
+test.each([
+  ['你第一步做什么？', '你第一步做什么？'],
+  ['啊？', '你第一步做什么'],
+  ['呃。', '你第一步做什么'],
+])('what was asked early stays where it is when %s is final', async (text, shown) => {
+  const { clock, wiring, seen, partial, final, speak, paragraphs } = liveRun();
+  for (const active of [true, false]) wiring.onInterviewerSpeech(active);
+  final('case', CASE);
+  await speak(900, '你第一步做什么');
+  await clock.advance(500);
+  expect(paragraphs()).toEqual([`1 ${CASE} 你第一步做什么`]);
+  partial('next', '不着急');
+  final('a', text);
+  expect(paragraphs()).toEqual([`1 ${CASE} ${shown}`, '- 不着急']);
+  expect(seen.told.slice(2)).toEqual(
+    text === shown ? [['question:text', { roundNum: 1, text: CASE + text }]] : [],
+  );
+});
+
+test('who answers before the question is final stands below it', async () => {
+  const { clock, partial, final, speak, paragraphs } = liveRun();
+  partial('greeting', '你好', 'me');
+  await speak(900);
+  await clock.advance(500);
+  partial('answer', '因为', 'me');
+  final('a', WHY);
+  expect(paragraphs()).toEqual(['- 你好', `1 ${WHY}`, '- 因为']);
+});
+
+test('what a question grows by is marked, too', async () => {
+  const { clock, final, paragraphs, answers } = liveRun();
+  final('a', '你怎么看，');
+  await clock.advance(3000);
+  final('b', '比如和医生的配合。');
+  expect(answers()).toEqual([
+    '2500 answer 1 你怎么看，',
+    '3000 regenerate 1 你怎么看，比如和医生的配合。',
+  ]);
+  expect(paragraphs()).toEqual(['1 你怎么看，', '1 比如和医生的配合。']);
 });
 
 test('a question that the server found unfinished is asked whole, once a pause is over too', async () => {

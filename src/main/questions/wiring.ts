@@ -256,6 +256,7 @@ export class QuestionWiring {
         this.#commit(command);
         break;
       case 'update-question':
+        this.#marks.grow(command.keys, command.round);
         this.#times.reworded(command.round);
         // The news of a new answer brings the words: the answer on screen was given to those before.
         if (!together.some((also) => also.type === 'regenerate' && also.round === command.round))

@@ -175,7 +175,7 @@ test('a deleted paragraph leaves its gap and hands the focus on', async () => {
 });
 
 test('a paragraph carries the display number of its question, and leads to its answer', async () => {
-  const { theirs, ask, tell, answer } = await conversation();
+  const { theirs, ask, tell, answer, paragraphs } = await conversation();
   ask(5, '问', '第一答');
   ask(7, '又问', '第二答');
   tell('stt:transcript', { type: 'question', key: 'i2', round: 5, state: 'committed' });
@@ -184,6 +184,11 @@ test('a paragraph carries the display number of its question, and leads to its a
   await userEvent.click(button('回到最新'));
   fireEvent.keyDown(theirs, { key: 'G' });
   expect(answer()).toBe('第一答');
+
+  const words = { speaker: 'interviewer', key: 'i3', text: '还没说完', atMs: 0 } as const;
+  tell('stt:transcript', { type: 'partial', ...words });
+  tell('stt:transcript', { type: 'question', key: 'i3', round: 7, state: 'committed' });
+  expect(within(paragraphs().at(-1) as HTMLElement).getByText('Q2')).toBeTruthy();
 });
 
 test('only this interview’s barrier is acknowledged, as it came', async () => {

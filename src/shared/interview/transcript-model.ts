@@ -10,6 +10,12 @@ export interface TranscriptSentence extends Readonly<SpokenSentence> {
   readonly questionRound?: number | undefined;
 }
 
+/** An utterance whose final hasn't arrived. */
+export type TranscriptLive = Pick<
+  TranscriptSentence,
+  'key' | 'keys' | 'text' | 'candidate' | 'questionRound'
+>;
+
 export interface TranscriptParagraph {
   readonly id: number;
   readonly speaker: SttChannel;
@@ -17,8 +23,7 @@ export interface TranscriptParagraph {
   readonly sentences: readonly TranscriptSentence[];
   /** The interviewer's "嗯" and "okay" while the candidate speaks. */
   readonly asides: readonly TranscriptSentence[];
-  /** The utterance whose final hasn't arrived. */
-  readonly live?: { readonly key: string; readonly text: string } | undefined;
+  readonly live?: TranscriptLive | undefined;
   /** The user is working with it: nothing merges into it, and it isn't split. */
   readonly locked: boolean;
   /** An edited paragraph stays locked for good. */
@@ -49,8 +54,12 @@ export function paragraphText({ sentences }: Pick<TranscriptParagraph, 'sentence
   return joinSpoken(...sentences.map(({ text }) => text));
 }
 
-export function paragraphRound({ sentences }: TranscriptParagraph): number | undefined {
-  return sentences.find(({ questionRound }) => questionRound !== undefined)?.questionRound;
+export function paragraphRound({
+  sentences,
+  live,
+}: Pick<TranscriptParagraph, 'sentences' | 'live'>): number | undefined {
+  const asked = sentences.find(({ questionRound }) => questionRound !== undefined);
+  return (asked ?? live)?.questionRound;
 }
 
 export function isLiveOnly({ sentences, asides }: TranscriptParagraph): boolean {

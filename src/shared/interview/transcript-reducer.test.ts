@@ -142,6 +142,16 @@ test('a committed question takes its lead-in and leaves earlier and later words'
   expect(continuedRoundParagraphs(talk.model().paragraphs)).toEqual(new Set([4]));
 });
 
+test('a question that was asked before its final stays where it was read, whatever comes late', () => {
+  const talk = conversation();
+  talk.say('i1', '时间到了。');
+  talk.begin('i2', '难点是什么');
+  talk.commit('i2', 1);
+  talk.say('i2', '难点是什么？', { afterMs: 4000 });
+  talk.say('i2', '啊？');
+  expect(talk.lines()).toEqual(['#1 Q1 时间到了。难点是什么？']);
+});
+
 test('an edit replaces the sentences it began with, outlasts their finals and locks for good', () => {
   const talk = conversation();
   talk.say('m1', '甲');

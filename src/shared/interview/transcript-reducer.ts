@@ -2,6 +2,7 @@ import type { SttChannel } from '#shared/audio/channel';
 import { continuesParagraph } from '#shared/interview/transcript-merge';
 import {
   isLiveOnly,
+  type TranscriptLive as Live,
   lastEndMs,
   type TranscriptParagraphModel as Model,
   type TranscriptParagraph as Paragraph,
@@ -10,6 +11,7 @@ import {
   sentenceKeys,
 } from '#shared/interview/transcript-model';
 import { isBackchannel } from '#shared/questions/text-rules';
+import { isFiller } from '#shared/questions/turn/records';
 import type { TranscriptEvent } from '#shared/recognition/transcript-event';
 
 export type TranscriptAction =
@@ -41,7 +43,8 @@ export function reduceTranscript(model: Model, action: TranscriptAction): Model 
 function onPartial(model: Model, { speaker, key, text, atMs }: ActionOf<'partial'>): Model {
   const live = { key, text };
   const owner = ownerOf(model, key);
-  if (owner) return finalOf(owner, key) ? model : change(model, owner, { live });
+  if (owner)
+    return finalOf(owner, key) ? model : change(model, owner, { live: { ...owner.live, ...live } });
 
   const tail = tailFor(model, speaker);
   if (takesAsAside(tail, speaker, text, 0)) return model;
@@ -57,19 +60,24 @@ function onSentence(model: Model, speaker: SttChannel, sentence: Sentence): Mode
   if (!owner) return place(model, speaker, sentence);
 
   const earlier = finalOf(owner, key);
+  const shown = earlier ?? owner.live;
+  const isAsked = shown?.questionRound !== undefined;
+  // A question doesn't turn into an "啊？": that was misheard.
+  const heard = isAsked && isFiller(sentence.text) ? { ...sentence, ...shown } : sentence;
   if (earlier) {
     // What the user wrote wins over a late correction of the provider's.
-    const correct = (old: Sentence) => (old === earlier && !old.keys ? sentence : old);
+    const correct = (old: Sentence) => (old === earlier && !old.keys ? heard : old);
     return change(model, owner, {
       sentences: owner.sentences.map(correct),
       asides: owner.asides.map(correct),
       live: owner.live?.key === key ? undefined : owner.live,
     });
   }
-  if (owner !== model.paragraphs.at(-1))
-    return change(model, owner, { sentences: [...owner.sentences, sentence], live: undefined });
+  const final = { ...owner.live, ...heard };
+  if (isAsked || owner !== model.paragraphs.at(-1))
+    return change(model, owner, { sentences: [...owner.sentences, final], live: undefined });
   // The words keep their element on screen when they turn from live to final.
-  return place(dropLive(model, owner), speaker, sentence, isLiveOnly(owner) ? owner.id : undefined);
+  return place(dropLive(model, owner), speaker, final, isLiveOnly(owner) ? owner.id : undefined);
 }
 
 function place(model: Model, speaker: SttChannel, sentence: Sentence, id = model.nextId): Model {
@@ -91,12 +99,18 @@ function onMark(model: Model, { seconds, atMs, reason }: ActionOf<'mark'>): Mode
 function onQuestion(model: Model, { key, round, state }: ActionOf<'question'>): Model {
   const owner = ownerOf(model, key);
   if (!owner) return model;
-  const mark = (sentence: Sentence): Sentence => {
-    if (!holds(sentence, key)) return sentence;
-    const questionRound = state === 'committed' ? round : sentence.questionRound;
-    return { ...sentence, candidate: state === 'candidate', questionRound };
+  const mark = <Words extends Live>(words: Words): Words => {
+    if (!holds(words, key)) return words;
+    const questionRound = state === 'committed' ? round : words.questionRound;
+    return { ...words, candidate: state === 'candidate', questionRound };
   };
-  const marked = { ...owner, sentences: owner.sentences.map(mark), asides: owner.asides.map(mark) };
+  const { sentences, asides, live } = owner;
+  const marked = {
+    ...owner,
+    sentences: sentences.map(mark),
+    asides: asides.map(mark),
+    live: live && mark(live),
+  };
   const pieces = state === 'committed' ? splitAtRound(marked, round, model.nextId) : [marked];
   return { ...replace(model, owner, pieces), nextId: model.nextId + pieces.length - 1 };
 }
@@ -104,24 +118,22 @@ function onQuestion(model: Model, { key, round, state }: ActionOf<'question'>): 
 /** A question gets a paragraph of its own, together with the words that led up to it. */
 function splitAtRound(paragraph: Paragraph, round: number, nextId: number): Paragraph[] {
   const { speaker, sentences, live } = paragraph;
-  const rounds = sentences.map(({ questionRound }) => questionRound);
+  const rounds = [...sentences, ...(live ? [live] : [])].map(({ questionRound }) => questionRound);
   const first = rounds.indexOf(round);
   if (speaker !== 'interviewer' || paragraph.locked || first < 0) return [paragraph];
 
   const begin = rounds.slice(0, first).findLastIndex((earlier) => earlier !== undefined) + 1;
   const end = rounds.lastIndexOf(round) + 1;
-  const rest = sentences.slice(end);
-  const [head = [], ...later] = [sentences.slice(0, begin), sentences.slice(begin, end)].filter(
-    (group) => group.length > 0,
-  );
-  if (rest.length > 0 || live) later.push(rest);
-
-  const pieces = later.map((group, index) => ({
-    ...emptyParagraph(nextId + index, speaker, group[0]?.beginMs ?? lastEndMs(paragraph)),
-    sentences: group,
-    live: group === rest ? live : undefined,
-  }));
-  return [{ ...paragraph, sentences: head, live: undefined }, ...pieces];
+  const begins = [...new Set([0, begin, end])].filter((at) => at < rounds.length);
+  return begins.map((from, index) => {
+    const group = sentences.slice(from, begins[index + 1]);
+    const startedAt = group[0]?.beginMs ?? lastEndMs(paragraph);
+    return {
+      ...(index === 0 ? paragraph : emptyParagraph(nextId + index - 1, speaker, startedAt)),
+      sentences: group,
+      live: index === begins.length - 1 ? live : undefined,
+    };
+  });
 }
 
 function onEdit(model: Model, paragraph: Paragraph, { text, keys }: ActionOf<'edit'>): Model {
@@ -135,7 +147,7 @@ function onEdit(model: Model, paragraph: Paragraph, { text, keys }: ActionOf<'ed
     text,
     beginMs: first.beginMs,
     endMs: last.endMs,
-    questionRound: paragraphRound({ ...paragraph, sentences: edited }),
+    questionRound: paragraphRound({ sentences: edited }),
   };
   const sentences = [merged, ...paragraph.sentences.filter((sentence) => !isEdited(sentence))];
   return change(model, paragraph, { sentences, live: undefined, locked: true, edited: true });
@@ -151,15 +163,15 @@ function finalOf({ sentences, asides }: Paragraph, key: string): Sentence | unde
   return asides.find(hasKey) ?? sentences.find(hasKey);
 }
 
-function holds(sentence: Sentence, key: string): boolean {
-  return sentence.keys ? sentence.keys.includes(key) : sentence.key === key;
+function holds(words: Live, key: string): boolean {
+  return words.keys ? words.keys.includes(key) : words.key === key;
 }
 
 /** The last paragraph; but a passing partial of the other side doesn't cut a speaker's own. */
 function tailFor(model: Model, speaker: SttChannel): Paragraph | undefined {
   const [last, before] = [model.paragraphs.at(-1), model.paragraphs.at(-2)];
   if (!last || last.speaker === speaker || before?.speaker !== speaker) return last;
-  return isLiveOnly(last) && !closedByMark(model, last) ? before : last;
+  return isLiveOnly(last) && !paragraphRound(last) && !closedByMark(model, last) ? before : last;
 }
 
 function isOpen(model: Model, tail: Paragraph | undefined, speaker: SttChannel): tail is Paragraph {

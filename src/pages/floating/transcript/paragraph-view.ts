@@ -63,7 +63,8 @@ export function paragraphLines(paragraph: TranscriptParagraph): string[] {
 }
 
 /** The rounds that its words were committed to, in order. */
-export function paragraphRounds({ sentences, asides }: TranscriptParagraph): number[] {
-  const rounds = [...sentences, ...asides].flatMap(({ questionRound }) => questionRound ?? []);
+export function paragraphRounds({ sentences, asides, live }: TranscriptParagraph): number[] {
+  const words = [...sentences, ...asides, ...(live ? [live] : [])];
+  const rounds = words.flatMap(({ questionRound }) => questionRound ?? []);
   return [...new Set(rounds)].sort((one, other) => one - other);
 }

@@ -1,6 +1,6 @@
 import { joinSpoken } from '#shared/questions/join-spoken';
 import { foldedText, plain } from '#shared/questions/text-measures';
-import { isComplete, mergeLength } from '#shared/questions/text-rules';
+import { isBackchannel, isComplete, mergeLength } from '#shared/questions/text-rules';
 import type { AsrSpan } from '#shared/recognition/transcript-event';
 
 const FILLERS = /[嗯呃啊呢]/g;
@@ -55,7 +55,8 @@ export type TurnCommand =
   | { type: 'candidate'; keys: string[]; text: string }
   | { type: 'candidate-cleared'; keys: string[]; reason: ClearReason }
   | CommitCommand
-  | { type: 'update-question' | 'regenerate'; round: number; text: string }
+  | { type: 'update-question'; round: number; text: string; keys: string[] }
+  | { type: 'regenerate'; round: number; text: string }
   | { type: 'followed-up'; round: number }
   | { type: 'detect'; text: string; keys: string[] };
 
@@ -76,6 +77,9 @@ function wordsIn(text: string): string {
   const words = plain(text).replace(FILLERS, '').replace(/\w+/g, '_$&');
   return foldedText(words).replace(/(..?)[不没]\1/g, '$1');
 }
+
+/** Whether a text says nothing by itself, like "啊？" or "好的。" */
+export const isFiller = (text: string): boolean => isBackchannel(text, 0) || wordsIn(text) === '';
 
 /** "公平锁是什么" repeats "那公平锁是什么", but asks the opposite of "非公平锁是什么". */
 const isRepeated = (ending: string, words: string): boolean =>

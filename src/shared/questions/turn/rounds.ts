@@ -14,6 +14,7 @@ import { leadsOn } from './lead-in';
 import {
   type CommitPath,
   cleared,
+  isFiller,
   joinParts,
   keysOf,
   partOf,
@@ -82,7 +83,8 @@ export function mergeInto(
 /** A late or corrected final of an utterance that is part of the round. */
 export function editCommitted(round: TurnRound, final: TurnSentence, now: number): TurnCommand[] {
   const part = round.parts.find(({ key }) => key === final.key);
-  if (!part) return [];
+  // A question doesn't turn into an "啊？": that was misheard.
+  if (!part || isFiller(final.text)) return [];
   const before = part.text;
   Object.assign(part, partOf(final));
   if (before === final.text) return [];
@@ -101,7 +103,8 @@ export function hasOutgrownAnswer({ parts, askedText }: TurnRound): boolean {
 function reworded(round: TurnRound, needsNewAnswer: boolean, now: number): TurnCommand[] {
   const { number, isUnfinished, regenerated } = round;
   const text = joinParts(round.parts);
-  const update: TurnCommand = { type: 'update-question', round: number, text };
+  const keys = keysOf(round.parts);
+  const update: TurnCommand = { type: 'update-question', round: number, text, keys };
   if (!needsNewAnswer || (regenerated && !isUnfinished)) return [update];
   if (isUnfinished) Object.assign(round, { committedAt: now, userHasSpoken: false });
   else round.regenerated = true;
