@@ -32,7 +32,7 @@ const findOccasions = wordFinder({
     有一场 有场 参加…面试 参加…沟通 @到…面 预约@ 预约在@ 预约于@ 准时到场 到场参加 到场面试 预约成功 预约时间 安排时间 约定时间
     初试 复试 初面 复面 一面 二面 三面 四面 五面 终面 群面 单面 技术面 主管面 电话面 HR面 HR_面
     interview meeting call chat start`,
-  test: '笔试 测评 机试 考试',
+  test: '笔试 测评 机试 考试 test_will_now assessment_will_now',
   beside: `
     开始签到 开始报到 开始入场 开始候场 开始候考 开始核验 开始发号 签到 报到 登记 集合 入场 到场 候场 候考
     到达 抵达 @到 @前到 @之前到 @前抵达 面试入口将 上楼 早于@ 楼下 等您 等你
