@@ -68,23 +68,24 @@ const PLAIN_WORDS = new RegExp(
     我 您 你 请 祝 的 被 是 ^做 ^在 ^为 ^到 ^由 ^与 ^经 ^如?有 日$ 点$ 今天 昨天 刚才 刚刚 上次 本次 一家 不用
     欢迎 感谢 高兴 荣幸 敬礼 身体 沟通 来自 代表 电话 微信 进一步 重要 国内 领先 负责 联系$ 评估$ 研究$ 工作$
     ^热爱 ^熟 ^了解 ^认同 ^使用 ^保证 ^确保 ^检查 ^综合 ^入职 ^时间 ^地点 ^附近 ^楼下 ^商业 ^连锁 ^公司
-    ^新能源 ^互联网 ^人工智能 通知 提醒 提示 更正 日程 安排 简历 筛选 表现 情况 行业 流程 外包 劳务 星级
+    ^新能源 ^互联网 ^人工智能 通知 提醒 提示 更正 日程 安排 简历 筛选 表现 情况 行业 流程 外包 劳务 人才 星级
     面试 初试 复试 笔试 一面 二面 三面$ 终面 聘 校招 春招 秋招 岗 一职 工程师 经理 老师 总监 主管 主任 顾问
     专家 领导 负责人 员工 员$ 师$ 运营$ 开发$ 猎头 网$ 团队 项目 部门 单位 总部 办事处 大区 办公室 人力资源
     [本贵分]公司 [^诊]部$ 组$ [^作]室$`),
 );
-/** The company that somebody leaves. */
-const FORMER = /(?:上一?家|原单位|[之以]前在|曾在|离职)[^,。;\n]*/g;
+/** A former employer, or who made the recruiting system. */
+const OTHERS = /(?:上一?家|原单位|[之以]前在|曾在|离职|技术支持)[^,。;\n]*/g;
 /** It invites for another company, which only the surest signs tell. */
 const AGENCY = /猎头|客户[是方那]/;
 
 /** Who sent a text: one of the user's own companies as they write it, else as the wording tells. */
 export function companyFromInviteText(text: string, known: readonly string[]): string | undefined {
+  // The signs know one blank between words, and no empty lines.
   const lines = text
     .trim()
     .replace(/\s*\n\s*/g, '\n')
     .replace(/[^\S\n]+/g, ' ');
-  const letter = [LINK, ADDRESS, PROGRAM, FORMER].reduce(
+  const letter = [LINK, ADDRESS, PROGRAM, OTHERS].reduce(
     (rest, one) => rest.replace(one, ' '),
     lines,
   );
@@ -96,9 +97,10 @@ export function companyFromInviteText(text: string, known: readonly string[]): s
     const own = phrases.map((phrase) => ownCompany(phrase, known)).find(Boolean);
     const [sender, ...others] = phrases.filter(isName);
     if (own) return own;
+    if (!sender) continue;
     // One of the user's companies may be a former employer.
-    const isDoubtful = mentioned || others.some((other) => !isSameCompany(other, sender ?? ''));
-    if (sender) return isDoubtful ? undefined : sender;
+    const isClear = !mentioned && others.every((other) => isSameCompany(other, sender));
+    return isClear ? sender : undefined;
   }
   return mentioned;
 }

@@ -18,10 +18,11 @@ const findOffers = wordFinder({
   offer: `
     how_about what_about would@ would_you does@ is@ are_you you_do you_make you_come we_do we_meet let's_meet
     suggest propose offer`,
+  // To talk about the change: "Are you free for a quick call today at 16:00?"
+  nothing: 'are_you…call',
 });
-/** To talk about the change, or something else that is offered: "Are you free today at 16:00 for a quick call?" */
-const OTHER_OFFER = /\bfor a (?:(?:quick|short|brief) )?(?:call|chat)\b|\bopen (?:day|house)\b/i;
-
+/** So may "Are you free today at 16:00 for a quick call?", and nobody is interviewed at an open day. */
+const OTHER_OFFER = /\bfor an? (?:(?!video)[\w-]+ ){0,3}(?:call|chat)\b|\bopen (?:day|house)\b/i;
 const CLAUSE_END = /[,。;!?\n]/;
 
 /** What names more of them is a timetable, which would take long to read. */
