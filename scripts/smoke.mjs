@@ -33,6 +33,7 @@ const FOR_A_PERSON = `
 Only you can check the rest on this computer. Run npm start, join a meeting in full screen, and press
 Ctrl+Alt+H:
 - The floating window shows over the meeting.
+- On Windows, with 始终置顶 switched off, the same keys hide it and bring it back over the meeting.
 - What you type into it arrives there, and the meeting stays in full screen behind it.
 
 Then export a résumé:

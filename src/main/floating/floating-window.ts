@@ -19,7 +19,7 @@ import {
   openNewWindowsInBrowser,
 } from '../windows/load-app-page';
 import { OVER_FULL_SCREEN, setOverFullScreen } from '../windows/over-full-screen';
-import { tellPageItsVisibility } from '../windows/window-visibility';
+import { showInFront, tellPageItsVisibility } from '../windows/window-visibility';
 import { askBeforeClosing } from './floating-close';
 import { attachFloatingDiagnostics, warnIfContentProtectionDegraded } from './floating-diagnostics';
 import { reviveDeadPage } from './floating-page';
@@ -66,7 +66,7 @@ export function createFloatingWindow(): BrowserWindow | undefined {
 function showFloatingWindow(): void {
   const window = getFloatingWindow();
   // Whoever calls it up is typing or speaking somewhere else.
-  if (window) window.showInactive();
+  if (window) showInFront(window);
   else createFloatingWindow();
 }
 

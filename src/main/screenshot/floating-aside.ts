@@ -1,5 +1,6 @@
 import { getFloatingWindow } from '../bridge/open-windows';
 import { getPrefs } from '../prefs/prefs-bridge';
+import { showInFront } from '../windows/window-visibility';
 
 /** A window that the user has hidden stays hidden: only one that we hid is owed its return. */
 let floatingHiddenByCapture = false;
@@ -40,7 +41,7 @@ export function showFloatingAfterCapture(): void {
     const window = getFloatingWindow();
     if (!window) return;
     // The keyboard stays with the program in which the user works, which may be ours.
-    if (wasHidden && !window.isVisible()) window.showInactive();
+    if (wasHidden && !window.isVisible()) showInFront(window);
     if (hadKeyboard) window.focus();
   } catch (error) {
     console.warn('[Screenshot] showFloatingAfterCapture failed (non-fatal):', error);

@@ -22,6 +22,7 @@ const { machine, floating } = vi.hoisted(() => {
     focus: () => machine.story.push('focused'),
     hide: () => setVisible(false),
     showInactive: () => setVisible(true),
+    moveTop() {},
     webContents: { mainFrame: {}, send: (...told: unknown[]) => machine.story.push(told) },
   };
   function setVisible(visible: boolean): void {

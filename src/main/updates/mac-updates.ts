@@ -165,6 +165,14 @@ export class MacUpdates implements UpdateWay {
     return isNews;
   }
 
+  /**
+   * A restart would install what is on offer. Checks go on behind that, and may fetch the same version
+   * again: whatever fails there takes nothing away, except the installer's refusal.
+   */
+  get #isReady(): boolean {
+    return this.#context.record.state.stage === 'downloaded';
+  }
+
   #listener(): MacClientListener {
     const { record, clock, runningVersion } = this.#context;
     const withNotes = (release: UpdateInfo): UpdateInfo => ({
@@ -175,16 +183,20 @@ export class MacUpdates implements UpdateWay {
       checking: () => {
         // Each check that can't read its settings fails with the very same error.
         this.#lastError = undefined;
-        record.checking();
+        if (!this.#isReady) record.checking();
       },
       notAvailable: (version) => record.notAvailable(version || runningVersion),
       available: (release) => {
+        if (this.#isReady && release.version === record.state.info?.version) {
+          record.repeat();
+          return;
+        }
         this.#context.track('update_available_shown', { version: release.version });
         record.available(withNotes(release));
       },
       progress: (progress) => {
         this.#lastProgressAtMs = clock.now();
-        record.progress(progress);
+        if (!this.#isReady) record.progress(progress);
       },
       downloaded: (release) => this.#onDownloaded(withNotes(release)),
       failed: (error) => this.#onError(error),
@@ -218,6 +230,7 @@ export class MacUpdates implements UpdateWay {
     this.#context.track('update_error', {
       message: redactUpdateErrorText(message, this.#options.home),
     });
+    if (this.#isReady && !knownStage) return;
     const installRequested = this.#restart !== undefined;
     const stage =
       knownStage ?? classifyUpdaterError({ stage: record.state.stage, installRequested });

@@ -156,6 +156,31 @@ describe('on macOS', () => {
     expect(client.quitAndInstall).toHaveBeenCalledTimes(2);
   });
 
+  test('what is ready to a restart stays so through later checks, until one finds a newer version', async () => {
+    const { feed, client, clock, updater, told, record } = await startMac();
+    const checkAgain = (...found: (() => void)[]): string[] => {
+      feed.checking();
+      for (const happens of found) happens();
+      return [record.state.stage, ...told()];
+    };
+    const goOffline = () => feed.failed(new Error('offline'));
+    feed.downloaded(RELEASE);
+    told();
+
+    expect(checkAgain(goOffline)).toEqual(['downloaded']);
+    updater.installNow();
+    const fetchAgain = () => feed.progress(PROGRESS);
+    expect(checkAgain(() => feed.available(RELEASE), fetchAgain, goOffline)).toEqual([
+      'downloaded',
+      'downloaded',
+    ]);
+    await clock.advance(0);
+    expect(client.quitAndInstall).toHaveBeenCalledOnce();
+
+    checkAgain(() => feed.available({ ...RELEASE, version: '4.9.1' }));
+    expect(checkAgain(goOffline)).toEqual(['failed', 'checking', 'error']);
+  });
+
   test('what the installer refuses during an interview is not offered after it', async () => {
     const { feed, told, record, occupy } = await startMac();
     occupy(true);

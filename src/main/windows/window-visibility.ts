@@ -19,6 +19,13 @@ export function bringForward(window: BrowserWindow): void {
   if (process.platform === 'darwin') window.show();
 }
 
+/** For whoever asks for the window while the keyboard stays where it is. */
+export function showInFront(window: BrowserWindow): void {
+  window.showInactive();
+  // There, a window comes back to where it was, which may be behind the others.
+  if (process.platform === 'win32') window.moveTop();
+}
+
 /** A page whose timers are never slowed down takes itself for visible, wherever its window is. */
 export function tellPageItsVisibility(window: BrowserWindow): void {
   const changed = (): void => {

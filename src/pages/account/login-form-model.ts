@@ -1,5 +1,4 @@
-import { isApiFailure, isRefusal } from '#shared/api/failure';
-import { isServerFallback } from '#shared/api/server-error-fallback';
+import { isRefusal } from '#shared/api/failure';
 import { t } from '#shared/text/i18n';
 
 export const SMS_RESEND_SECONDS = 60;
@@ -61,14 +60,8 @@ export function loginFormHints(phone: string, secret: string, kind: SecretKind):
   return hints;
 }
 
-/** No reply, too many tries, and maintenance: what was typed may well be right. */
-const TOLD_STATUSES: readonly unknown[] = [undefined, 429, 503];
-
-/** Which of the two was wrong stays unsaid. Of what went wrong on the way there, people hear. */
+/** Which of the two was wrong stays unsaid. Where the server hasn't refused them, both may well be right. */
 export function loginFailureText(failure: unknown, kind: SecretKind): string {
-  const isTold = isApiFailure(failure) && TOLD_STATUSES.includes(failure.status);
-  if (isTold || (!isRefusal(failure) && isServerFallback(failure))) {
-    return (failure as Error).message;
-  }
+  if (!isRefusal(failure)) return (failure as Error).message;
   return t(kind === 'code' ? 'auth.login.failedCode' : 'auth.login.failedPassword');
 }

@@ -144,6 +144,11 @@ describe('a login that fails says why, and keeps what was typed', () => {
       () => server.steer.next(login).refuse(503, { message: '系统维护中，预计 8 点恢复' }),
       '系统维护中，预计 8 点恢复',
     ],
+    [
+      'the server is too busy',
+      () => server.steer.next(login).refuse(500, { message: '系统繁忙，请稍后再试' }),
+      '系统繁忙，请稍后再试',
+    ],
     ['the server is in trouble', () => server.steer.next(login).refuse(502), /^服务暂时出了点问题/],
   ])('%s', async (_, prepare, text) => {
     prepare();

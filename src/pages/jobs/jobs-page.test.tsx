@@ -284,6 +284,21 @@ test('the schedule comes first until the board is chosen, and a job’s rounds l
   await screen.findByText(/^即将到来/);
 });
 
+test('what was searched for among the jobs is still there after a look at the schedule', async () => {
+  server.areas.jobs.offer({ schedule: { visible: true } });
+  localStorage.setItem('qv:jobs-tab', 'board');
+  openJobs();
+  await userEvent.type(await screen.findByLabelText('搜索公司或岗位'), '云杉');
+  await userEvent.click(screen.getByLabelText('显示已结束'));
+  await press('面试日程');
+  await screen.findByText(/^即将到来/);
+  await press('看板');
+  await cardAt('云杉智造');
+  expect(screen.queryByText(/^鹿溪文化/)).toBeNull();
+  expect(screen.getByLabelText('搜索公司或岗位')).toHaveProperty('value', '云杉');
+  expect(screen.getByLabelText('已结束')).toBeTruthy();
+});
+
 test.each([
   ['job', 'board', /^云杉智造/, '这项功能暂时不可用，请稍后再试'],
   ['invitation', 'schedule', '粘贴邀请识别', '智能识别 · 今天还剩 0 次'],

@@ -11,7 +11,7 @@ import { Page, PageHeader } from '../frame/widgets/page';
 import { SchedulePanel } from '../schedule/index';
 import { AddJobDialog } from './add/add-job-dialog';
 import { NEW_JOB_FORM, type Purpose } from './add/use-add-job';
-import { JobBoard } from './board/job-board';
+import { type BoardFilter, JobBoard } from './board/job-board';
 import { JobsPageSkeleton } from './board/jobs-page-skeleton';
 import { useBoardJobs } from './board/use-board-jobs';
 import { JobDetailDrawer, type JobTab, type OpenJob } from './drawer/job-detail-drawer';
@@ -24,6 +24,8 @@ export function JobsPage() {
   const newJob = useRecalledForm(NEW_JOB_FORM)?.state;
   const [addingFor, setAddingFor] = useState<Purpose | null>(newJob?.purpose ?? null);
   const [openJob, setOpenJob] = useState<OpenJob | null>(null);
+  /** It outlives a look at the schedule. */
+  const [filter, setFilter] = useState<BoardFilter>({ query: '', showsEnded: false });
   const { showsSchedule, turnToSchedule, switcher } = useJobsTab(scheduleVisible);
   const [intent, setIntent] = useState<SchedulePanelIntent>();
   const isClosed = isKnown && !boardVisible;
@@ -83,6 +85,8 @@ export function JobsPage() {
       ) : (
         <JobBoard
           board={board}
+          filter={filter}
+          onFilter={setFilter}
           offersAi={visible}
           switcher={switcher}
           onAdd={() => setAddingFor('board')}

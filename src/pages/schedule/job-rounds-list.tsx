@@ -7,7 +7,7 @@ import {
 import { Button } from 'antd';
 import { conflictsOf, conflictText } from '#shared/schedule/conflicts';
 import type { NewRound } from '#shared/schedule/intent';
-import { byRoundNo, isUpcoming, type Round, type ScheduleList } from '#shared/schedule/round';
+import { byTurn, isUpcoming, type Round, type ScheduleList } from '#shared/schedule/round';
 import { nextRound, roundName, scheduleModeText } from '#shared/schedule/round-names';
 import { roundState, roundStateText } from '#shared/schedule/round-state';
 import { dayAndWeekday, startTime } from '#shared/schedule/time-texts';
@@ -41,7 +41,7 @@ interface JobRoundsListProps {
 export function JobRoundsList({ jobTargetId, onOpen, onAddRound }: JobRoundsListProps) {
   const { data, failed, reload } = useJobSchedules(true);
   const all = data?.schedules ?? [];
-  const rounds = all.filter((round) => round.jobTargetId === jobTargetId).sort(byRoundNo);
+  const rounds = all.filter((round) => round.jobTargetId === jobTargetId).sort(byTurn);
 
   function body() {
     if (data && rounds.length > 0) {

@@ -313,6 +313,57 @@ describe('the form', () => {
     await screen.findByText('请填写岗位名称');
   });
 
+  const chosenRound = () =>
+    screen.getByLabelText('第几轮').closest('.ant-select')?.textContent?.trim();
+  const choose = async (label: string, option: RegExp | string): Promise<void> => {
+    await userEvent.click(screen.getByLabelText(label));
+    const found = await screen.findAllByText(option, { selector: '.ant-select-item *' });
+    await userEvent.click(found.at(-1) ?? document.body);
+  };
+
+  test('a round follows those of its job that are over, unless it is named', async () => {
+    openPanel({ newRound: { jobTargetId: JOB, roundNo: 4, roundLabel: '四面' } });
+    await screen.findByText(/^即将到来/);
+    const seen: unknown[] = [];
+    for (const company of ['云杉智造', '砚池地理', '半夏科技', '云杉智造']) {
+      await choose('公司和岗位', new RegExp(`^${company} · `));
+      seen.push(chosenRound());
+    }
+    await choose('第几轮', '终面');
+    await choose('公司和岗位', /^砚池地理 · /);
+    expect([...seen, chosenRound()]).toEqual(['四面', '一面', '二面', '四面', '终面']);
+  });
+
+  test('a letter that names no round means the next one, as soon as the others are known', async () => {
+    server.steer.always('GET /job-schedules').refuse(404);
+    openPanel({ paste: true });
+    await type('邀请文字', '云杉智造邀请您参加下一轮面试，10月28日 15:00');
+    await press('识别');
+    await screen.findByText('匹配到你已有的岗位');
+    await press('保存');
+    await screen.findByText('请选择第几轮', { selector: '.ant-message *' });
+    server.steer.always('GET /job-schedules').work();
+    act(notifyScheduleChanged);
+    await waitFor(() => expect(chosenRound()).toBe('二面'));
+  });
+
+  test('a past round whose reply was lost doesn’t follow itself when it is saved again', async () => {
+    openPanel({ paste: true });
+    await type('邀请文字', '半夏科技');
+    await press('识别');
+    await screen.findByText('匹配到你已有的岗位');
+    await type('日期和时间', '2026-10-20 10:00');
+    server.steer.next('POST /job-schedules').dropReply();
+    server.steer.always('GET /job-schedules').refuse(500);
+    await press('保存');
+    await screen.findByText('网络异常，请检查网络后重试');
+    server.steer.always('GET /job-schedules').work();
+    act(notifyScheduleChanged);
+    await press('仍然保存');
+    await screen.findByText(/^已加进面试日程|^已保存/);
+    expect(server.sent('POST /job-schedules')).toHaveLength(1);
+  });
+
   test('the server fills only what the rules have missed, and an overlap is no obstacle', async () => {
     openPanel({ paste: true });
     await screen.findByText(/^即将到来/);
@@ -685,6 +736,13 @@ describe('the drawer', () => {
     await waitFor(() => expect(core.asksBeforeQuit).toBe(false));
   });
 
+  test('a past round leads to the one that comes after it, whatever their numbers say', async () => {
+    await api.updateJobSchedule(OVERDUE, { roundNo: 5, roundLabel: 'HR 面' });
+    openPanel({ openScheduleId: OVERDUE });
+    await press(/^已约好二面/);
+    await waitFor(() => expect(drawerTitle()).toBe('二面 · 主管面'));
+  });
+
   test('late replies about a round that was left reach no other', async () => {
     const loading = holdReply('getJobSchedule');
     openPanel({ openScheduleId: TOMORROW });
@@ -848,7 +906,8 @@ describe('the drawer', () => {
   });
 });
 
-test('the rounds of a job say that they didn’t load, and then whom they overlap', async () => {
+test('the rounds of a job say that they didn’t load, and then whom they overlap, in order of time', async () => {
+  await api.updateJobSchedule(OVERDUE, { roundNo: 5, roundLabel: 'HR 面' });
   server.steer.always('GET /job-schedules').refuse(404);
   const added: unknown[] = [];
   const jobTargetId = SEED_JOB_TARGETS.find(({ company }) => company === '半夏科技')?.id ?? '';
@@ -863,5 +922,5 @@ test('the rounds of a job say that they didn’t load, and then whom they overla
   const states = [...document.querySelectorAll('.qv-tag')].map((tag) => tag.textContent);
   expect(states).toEqual(['等结果', '已约', '已取消']);
   await press('加一轮');
-  expect(added).toEqual([{ jobTargetId, roundNo: 4, roundLabel: '四面' }]);
+  expect(added).toEqual([{ jobTargetId, roundNo: 3, roundLabel: '三面' }]);
 });

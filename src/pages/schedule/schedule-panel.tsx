@@ -7,7 +7,7 @@ import { nextSchedule } from '#shared/schedule/agenda';
 import { conflictingIds } from '#shared/schedule/conflicts';
 import type { NewRound, SchedulePanelIntent } from '#shared/schedule/intent';
 import type { Round } from '#shared/schedule/round';
-import { nextRound } from '#shared/schedule/round-names';
+import { roundAfter } from '#shared/schedule/round-names';
 import { t } from '#shared/text/i18n';
 import { startOfDay, startOfMonth, startOfWeek } from '#shared/time/local-time';
 import { useNow } from '../frame/hooks/use-now';
@@ -97,10 +97,8 @@ export function SchedulePanel(props: SchedulePanelProps) {
   }
 
   function bookNext(after: Round): void {
-    const { jobTargetId } = after;
-    const ofJob = rounds.filter((round) => round.jobTargetId === jobTargetId);
     setSelection(null);
-    addRound({ jobTargetId, ...nextRound([...ofJob, after]) });
+    addRound(roundAfter(after, loaded?.schedules));
   }
 
   function chosenView(data: ScheduleData): ReactNode {

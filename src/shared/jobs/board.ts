@@ -88,18 +88,18 @@ function isEventSoon(at: string | null | undefined, nowMs: number, days = 7): bo
 }
 
 export function cardDateLine(job: JobTarget, nowMs: number): CardDateLine | undefined {
-  const { nextEventAt, deadline, statusChangedAt } = job;
+  const { nextEventAt, deadline, status, statusChangedAt } = job;
   if (nextEventAt) {
     const what = job.nextEventNote?.trim() || t('jobs.card.interview');
     return { text: `${monthDay(nextEventAt)} ${what}`, soon: isEventSoon(nextEventAt, nowMs) };
   }
-  if (deadline) {
+  if (deadline && status === 'WISHLIST') {
     return {
       text: t('jobs.card.deadline', { date: deadline.slice(5) }),
       soon: isEventSoon(`${deadline}T23:59:59`, nowMs),
     };
   }
-  const since = STATUS_SINCE[job.status];
+  const since = STATUS_SINCE[status];
   if (!since || !statusChangedAt) return undefined;
   return { text: `${monthDay(statusChangedAt)} ${t(since)}`, soon: false };
 }

@@ -57,7 +57,7 @@ describe('the board', () => {
     [{ nextEventAt: inHours(7 * 24) }, '03-31 面试', true],
     [{ deadline: '2025-03-24' }, '03-24 截止', true],
     [{ deadline: '2025-03-31' }, '03-31 截止', false],
-    [{ status: 'APPLIED' }, '03-23 已投', false],
+    [{ status: 'APPLIED', deadline: '2025-03-24' }, '03-23 已投', false],
     [{}, undefined, undefined],
   ])('dates a card of %j', (facts, text, soon) => {
     const line = cardDateLine(job(facts), NOW);

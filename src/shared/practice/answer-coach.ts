@@ -1,3 +1,5 @@
+import { MIN_MEANINGFUL_CHARS, meaningfulChars } from './turn-end';
+
 /** The small helps that a candidate gets while answering. */
 
 export const THINK_SECONDS = 30;
@@ -11,7 +13,7 @@ export function answerCharCount(text: string): number {
   return [...text.replace(/\s/g, '')].length;
 }
 
-export function isShortAnswer(text: string): boolean {
+function isShortAnswer(text: string): boolean {
   const count = answerCharCount(text);
   return count > 0 && count < SHORT_ANSWER_CHARS;
 }
@@ -23,6 +25,15 @@ export function shouldPromptShortAnswer(input: {
   promptedTurnId: string | undefined;
 }): boolean {
   return input.promptedTurnId !== input.turnId && isShortAnswer(input.text);
+}
+
+/**
+ * Of an answer that was asked to go on after `before`. One sentence more will do, however brief, and
+ * any words that make it long enough, but no "嗯，我想想".
+ */
+export function hasSaidMore(before: string, text: string): boolean {
+  const moreChars = meaningfulChars(text) - meaningfulChars(before);
+  return moreChars >= (isShortAnswer(text) ? MIN_MEANINGFUL_CHARS : 1);
 }
 
 export function thinkSecondsLeft(startedAtMs: number, nowMs: number): number {

@@ -31,6 +31,14 @@ export function withDraft(answer: Answer, draft: string): Answer {
   return { ...nextAnswer(answer), draft };
 }
 
+/** Gives the same answer where nothing has been said. */
+export function afterWait(answer: Answer): Answer {
+  const latest = spokenKeys(answer.spoken).at(-1);
+  if (latest === undefined) return answer;
+  const waitedAfter = [...answer.spoken.waitedAfter, latest];
+  return { ...answer, spoken: { ...answer.spoken, waitedAfter } };
+}
+
 export function nextAnswer({ spoken, placed }: Answer): Answer {
   return { ...NO_ANSWER, placed: [...placed, ...spokenKeys(spoken)] };
 }

@@ -94,6 +94,27 @@ test.for<[string, PracticeFlowEvent[], 'TEXT' | 'VOICE']>([
   expect(answerInHand(state, 0)?.inputMode).toBe(expected);
 });
 
+const sentence = (key: string, beginMs: number, endMs: number): PracticeFlowEvent => ({
+  type: 'heard',
+  words: { type: 'sentence', speaker: 'me', sentence: { key, text: '说的。', beginMs, endMs } },
+});
+
+test.for<[string, PracticeFlowEvent[], durationMs: number, longPauses: number]>([
+  ['hears the question again', events('ttsStarted', 'ttsEnded'), 4000, 0],
+  ['is asked for more after the countdown', events('turnEnded', 'wordsIn'), 4000, 0],
+  ['is asked for more after 我答完了', events('finish', 'wordsIn'), 4000, 0],
+  ['goes on in the countdown', events('turnEnded', 'resumeAnswer'), 14_000, 1],
+])('who %s has paused only themselves', ([, between, durationMs, longPauses]) => {
+  const story = [
+    ...events('skipTts'),
+    sentence('a', 0, 2000),
+    ...between,
+    sentence('b', 12_000, 14_000),
+  ];
+  const state = [LOADED, ...story].reduce(reduceFlow, initialFlow());
+  expect(answerInHand(state, 0)?.speechStats).toMatchObject({ durationMs, longPauses });
+});
+
 const CLOSE = events('close');
 const SKIP = events('skip');
 const FAILURE: PracticeFlowEvent = { type: 'submitFailed', error: practiceErrorOfCode('UNKNOWN') };

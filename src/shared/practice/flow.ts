@@ -1,5 +1,13 @@
 import type { PartialEvent, SentenceEvent } from '#shared/recognition/transcript-event';
-import { type Answer, answerText, NO_ANSWER, nextAnswer, withDraft, withWords } from './answer';
+import {
+  type Answer,
+  afterWait,
+  answerText,
+  NO_ANSWER,
+  nextAnswer,
+  withDraft,
+  withWords,
+} from './answer';
 import type { PracticeError } from './errors';
 import type { PracticeAnswerRequest, PracticeStep, PracticeTurn } from './records';
 import { spokenStats, spokenText, withoutPartial } from './spoken-answer';
@@ -129,7 +137,7 @@ function afterEvent(state: PracticeFlowState, event: PracticeFlowEvent): Practic
     case 'finish':
       return isHearing(state) ? { ...state, phase: 'finishing' } : state;
     case 'wordsIn':
-      if (!awaitsWords(state)) return state;
+      if (!awaitsWords(state) && phase !== 'confirming') return state;
       return answering({
         ...state,
         answer: { ...state.answer, spoken: withoutPartial(state.answer.spoken) },
@@ -155,11 +163,8 @@ function afterEvent(state: PracticeFlowState, event: PracticeFlowEvent): Practic
       return next(state, event.step, event.requestKey);
     case 'skip':
       return { ...state, phase: 'submitting', pendingSubmit: null, error: null };
-    case 'close': {
-      // Whoever skips a question has thrown away what was said to it.
-      const isSkipped = phase === 'submitting' && !state.pendingSubmit;
-      return { ...state, phase: 'closing', ...(isSkipped && { requestKey: '' }) };
-    }
+    case 'close':
+      return { ...state, phase: 'closing', ...(isSkipping(state) && { requestKey: '' }) };
     case 'ended':
       return { ...state, phase: 'ended', pendingSubmit: null };
   }
@@ -178,6 +183,11 @@ export function awaitsWords({ phase }: PracticeFlowState): boolean {
 /** The question has been asked, and the candidate has the floor. */
 export function isAnswering({ phase }: PracticeFlowState): boolean {
   return phase === 'listening' || phase === 'typing';
+}
+
+/** The wish to skip the question is on its way. What was said to it is thrown away. */
+export function isSkipping({ phase, pendingSubmit }: PracticeFlowState): boolean {
+  return phase === 'submitting' && !pendingSubmit;
 }
 
 /** One of the ways to the end has been taken; all others are shut from then on. */
@@ -246,9 +256,10 @@ function asking(state: PracticeFlowState): PracticeFlowState {
   return state.ttsAvailable ? { ...state, phase: 'speaking' } : answering(state);
 }
 
-/** The candidate has the floor. */
+/** The candidate has the floor, or has it back. */
 function answering(state: PracticeFlowState): PracticeFlowState {
-  return { ...state, phase: isTypedMode(state) ? 'typing' : 'listening' };
+  const phase = isTypedMode(state) ? 'typing' : 'listening';
+  return { ...state, phase, answer: afterWait(state.answer) };
 }
 
 function typing(state: PracticeFlowState): PracticeFlowState {

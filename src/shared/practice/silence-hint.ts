@@ -13,14 +13,21 @@ export class PracticeSilenceWatch {
     this.#shown = false;
   }
 
-  tick(nowMs: number, level: number, hasText: boolean): 'shown' | 'recovered' | null {
+  /** Whoever still has time to think is told nothing: a muted microphone can wait until it is over. */
+  tick(
+    nowMs: number,
+    level: number,
+    hasText: boolean,
+    mayThink: boolean,
+  ): 'shown' | 'recovered' | null {
     if (hasText || level >= PRACTICE_SILENCE_LEVEL) {
       const wasShown = this.#shown;
       this.reset();
       return wasShown ? 'recovered' : null;
     }
     this.#quietSinceMs ??= nowMs;
-    if (this.#shown || nowMs - this.#quietSinceMs < PRACTICE_SILENCE_HINT_MS) return null;
+    if (this.#shown || mayThink || nowMs - this.#quietSinceMs < PRACTICE_SILENCE_HINT_MS)
+      return null;
     this.#shown = true;
     return 'shown';
   }

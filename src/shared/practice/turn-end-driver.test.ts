@@ -35,6 +35,14 @@ test.for<[string, speechMs: number, string, () => Promise<number>, endsAfterMs: 
   ['can’t be judged', 2100, ANSWER, () => Promise.reject(new Error('no model')), [2650]],
   ['is too brief', 1400, ANSWER, async () => 0.7, []],
   ['is all fillers', 2100, '嗯嗯，那个，好的 OK ummm hello', async () => 0.7, []],
+  [
+    'only asks for time',
+    2100,
+    '稍等，我先组织一下语言。One moment, please. Let me think about my last project.',
+    async () => 0.7,
+    [],
+  ],
+  ['begins with thinking', 2100, 'Let me think about it。我们先清缓存', async () => 0.7, [2650]],
 ])('the end of an answer that %s', async ([, speechMs, text, prob, expected]) => {
   const { clock, speak, ends } = listen(prob);
   await speak(speechMs, text);

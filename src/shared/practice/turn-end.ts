@@ -7,10 +7,18 @@ const TURN_PROB_THRESHOLD = 0.5;
 
 /** A cough or a "喂，你好" is no answer. */
 const MIN_SPEECH_MS = 1500;
-const MIN_MEANINGFUL_CHARS = 6;
+export const MIN_MEANINGFUL_CHARS = 6;
 
 const FILLERS =
   /哈喽|哈啰|你好|您好|喂|那个|这个|就是说|然后|[嗯啊呃额哦噢唉诶欸哎嘿哈呀]|\b(?:hello|hi|hey|ok|okay|um+|uh+|ah+|oh+|hmm+)\b/g;
+
+/** Whoever thinks aloud or announces more hasn't said it yet: "稍等，让我想一下", "我补充一下". */
+const THINKING =
+  /(?:让我|我)?[再先]?(?:想一?想|(?:想|思考|考虑|回忆|补充)一下|(?:组织|整理)一下(?:语言|思路))|稍等(?:一下)?|等一下|给我一?点时间/g;
+
+/** What is thought about takes a few words, "how to put it". More of them are the answer itself. */
+const ENGLISH_THINKING =
+  /let me (?:think|see)(?: about(?: [\w'’]+){1,5}(?! ?\w))?|(?:just |give me )?(?:one|a) (?:moment|second|minute)(?:,? please)?|hold on/g;
 
 interface TurnEndState {
   readonly speakingSinceMs: number | null;
@@ -45,8 +53,11 @@ export function pausedTurn(said: string, atMs: number): TurnEndState {
   return { ...NEW_TURN, ...spoken, lastSpeechEndMs: atMs };
 }
 
-function meaningfulChars(text: string): number {
-  const said = text.toLowerCase().replace(FILLERS, '');
+export function meaningfulChars(text: string): number {
+  const said = [THINKING, ENGLISH_THINKING, FILLERS].reduce(
+    (rest, pattern) => rest.replace(pattern, ''),
+    text.toLowerCase(),
+  );
   return said.match(/[\p{Script=Han}\p{L}\p{N}]/gu)?.length ?? 0;
 }
 

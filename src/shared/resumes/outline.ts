@@ -1,20 +1,24 @@
 import { fieldsOf } from '#shared/base/is-record';
-import { t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
-import { entries, text, texts } from './fields';
+import { entries, text, texts, workExperience } from './fields';
 import { skillLines } from './skill-lines';
 
 /**
- * Bullet marks, and digits where they number a list: "1. ", "2、", "（3）", "④". A word processor takes
- * any sign for a bullet; several of them are a rating, "●●●○ 英语". Radicals of characters count as
- * signs, too, but are text. A figure that begins a sentence ("2023年起", "1.5 倍") belongs to it, as the
- * dot of ".NET" does.
+ * A word processor takes any sign for a bullet; several of them are a rating, "●●●○ 英语". Radicals of
+ * characters count as signs, too, but are text.
  */
-const LIST_MARKS =
-  /^(?:[\s•·①-⑳-]|(?!\p{Script=Han})\p{So}\uFE0F?(?!\p{So})|[*–—](?=\s)|[(（]?\d{1,2}(?:[)）]|[.、](?!\d))|[.、)）](?![A-Za-z\d]))+/u;
-
-/** Years of work that lack their unit: "3", "3.5", "5+". Not the year in which somebody began. */
-const BARE_FIGURE = /^\d{1,2}(?:\.\d)?\+?$/;
+const BULLET = String.raw`[\s•·-]|(?!\p{Script=Han})\p{So}\uFE0F?(?!\p{So})|[*–—](?=\s)`;
+const BULLETS = new RegExp(`^(?:${BULLET})+`, 'u');
+/**
+ * Bullets, and digits where they number a list: "1. ", "2、", "（3）", "④". A figure that begins a
+ * sentence ("2023年起", "1.5 倍") belongs to it, as the dot of ".NET" does.
+ */
+const LIST_MARKS = new RegExp(
+  String.raw`^(?:${BULLET}|[①-⑳]|[(（]?\d{1,2}(?:[)）]|[.、](?!\d))|[.、)）](?![A-Za-z\d]))+`,
+  'u',
+);
+/** With the mark behind it. "EC2、", "第2、", "2.5 年" and "3、4 年级" count nothing. */
+const ITEM_NUMBER = /[①-⑳]|(?<![\w./第])\d{1,2}(?=([.、)）])(?!\d))/g;
 
 export interface OutlineEntry {
   heading: string;
@@ -36,12 +40,9 @@ export interface ResumeOutline {
 export function resumeOutline(parsedData: unknown): ResumeOutline {
   const { basic, education, experience, projects, skills } = fieldsOf(parsedData);
   const { name, phone, email, workYears } = fieldsOf(basic);
-  const years = text(workYears);
-  const unit = BARE_FIGURE.test(years) ? 'workYearsFigure' : 'workYears';
-  const seniority = years && t(`jobs.resume.${unit}`, { years });
   return {
     name: text(name),
-    contact: joinPresent([text(phone), text(email), seniority]),
+    contact: joinPresent([text(phone), text(email), workExperience(text(workYears))]),
     education: entries(education).flatMap((one) =>
       entry([one.school, one.major, one.degree], one.period),
     ),
@@ -51,7 +52,7 @@ export function resumeOutline(parsedData: unknown): ResumeOutline {
     projects: entries(projects).flatMap((one) =>
       entry([one.name, one.role], one.period, text(one.achievement) || text(one.description)),
     ),
-    skills: skillLines(texts(skills).flatMap(bullets)),
+    skills: skillLines(texts(skills).flatMap(printedLines)),
   };
 }
 
@@ -62,12 +63,27 @@ export function bullets(description: string): string[] {
     .filter(Boolean);
 }
 
+/** A list within one line keeps its numbers: "1. 排课；2. 家校沟通". */
+function printedLines(description: string): string[] {
+  return description
+    .split(/[\r\n]+/)
+    .flatMap((line) => (isWholeList(line) ? line.replace(BULLETS, '').trim() : bullets(line)));
+}
+
+function isWholeList(line: string): boolean {
+  const [first, ...others] = [...line.matchAll(ITEM_NUMBER)].map(([digits, mark]) => ({
+    no: Number(digits.normalize('NFKC')),
+    mark,
+  }));
+  return others.some(({ no, mark }) => first && no === first.no + 1 && mark === first.mark);
+}
+
 /** None for an entry that says nothing. */
 function entry(headingParts: unknown[], period: unknown, description = ''): OutlineEntry[] {
   const read = {
     heading: joinPresent(headingParts.map(text)),
     period: text(period),
-    bullets: bullets(description),
+    bullets: printedLines(description),
   };
   return read.heading || read.period || read.bullets.length > 0 ? [read] : [];
 }

@@ -1,7 +1,7 @@
 import { fieldsOf } from '#shared/base/is-record';
 import { type TextKey, t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
-import { entries, type Fields, textOrFigure as text } from './fields';
+import { entries, type Fields, textOrFigure as text, workExperience } from './fields';
 import { skillLines } from './skill-lines';
 
 /** A parsed résumé as text for the clipboard. Whatever is missing or of the wrong kind is left out. */
@@ -39,9 +39,7 @@ export function resumePlainText(parsedData: unknown): string {
 }
 
 function headLine({ name, phone, email, workYears }: Fields): string {
-  const years = text(workYears);
-  const experience = years && t('jobs.resume.workYears', { years });
-  return joinPresent([text(name), text(phone), text(email), experience]);
+  return joinPresent([text(name), text(phone), text(email), workExperience(text(workYears))]);
 }
 
 function section(title: TextKey, lines: string[]): string[] {

@@ -13,6 +13,14 @@ test.each([
   ['● 甲\n○ 乙\n◆丙\n■ 丁\n▪ 戊\n➢ 己\n✔\uFE0F 庚\n\uF0B7 辛', [...'甲乙丙丁戊己庚辛']],
   ['⼤数据平台\n●⾯试\n⻓期', ['大数据平台', '面试', '长期']],
   ['（1）甲\n(2) 乙\n③丙\n– 丁\n* **戊**\n（6）3 年', [...'甲乙丙丁戊', '3 年']],
+  [
+    '• 1. 排课；2. 家校沟通\n3、总结 4、归档\n①会Go②会画图',
+    ['1. 排课；2. 家校沟通', '3、总结 4、归档', '①会Go②会画图'],
+  ],
+  [
+    '1、用过 EC2、S3\n1、第2、第3名\n1、有 2.5 年经验\n2. 分组：1. 甲 2. 乙',
+    ['用过 EC2、S3', '第2、第3名', '有 2.5 年经验', '分组：1. 甲 2. 乙'],
+  ],
   ['（2023）年度员工\n●●●○ 英语\n**2**', ['（2023）年度员工', '●●●○ 英语', '2']],
 ])('%j loses its list marks and keeps its figures', (description, lines) => {
   expect(resumeOutline({ experience: [{ description }] }).experience[0]?.bullets).toEqual(lines);
@@ -73,13 +81,24 @@ React、熟练使用：Go、Rust`);
 test.each([
   ['3', '3 年 工作经验'],
   ['3.5', '3.5 年 工作经验'],
+  ['3-5', '3-5 年 工作经验'],
   ['5+', '5+ 年 工作经验'],
   ['6 年', '6 年 工作经验'],
-  ['三年', '三年 工作经验'],
-  ['2019.07', '2019.07 工作经验'],
+  ['近三年半', '近三年半 工作经验'],
+  ['1年以下', '1年以下 工作经验'],
+  ['3～5年', '3～5年 工作经验'],
+  ['2019.07 至今', '2019.07 至今 工作经验'],
+  ['0.5 年', '0.5 年 工作经验'],
+  ['5年工作经验', '5年工作经验'],
+  ['2年实习', '2年实习'],
+  ['应届生', '应届生'],
+  ['0 年', ''],
+  ['无工作经验', ''],
+  ['-', ''],
   ['', ''],
-])('%j years are printed as %j', (workYears, contact) => {
-  expect(resumeOutline({ basic: { workYears } }).contact).toBe(contact);
+])('%j years are printed and copied as %j', (workYears, contact) => {
+  const parsed = { basic: { workYears } };
+  expect([resumeOutline(parsed).contact, resumePlainText(parsed)]).toEqual([contact, contact]);
 });
 
 test('nothing of a résumé becomes markup', () => {

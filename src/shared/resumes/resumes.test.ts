@@ -48,7 +48,7 @@ test('plain text has a line for whatever says something', () => {
     skills: 'TypeScript',
   });
   expect(text.split('\n')).toEqual([
-    '林知夏 · lin@example.com · 3 工作经验',
+    '林知夏 · lin@example.com · 3 年 工作经验',
     '',
     '教育经历',
     '江南大学  2016-2020',

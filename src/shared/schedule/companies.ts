@@ -3,7 +3,7 @@ import { t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
 import { nextSchedule } from './agenda';
 import { companyKey } from './company-key';
-import { byRoundNo, type Round, type RoundJob, startMs } from './round';
+import { byTurn, type Round, type RoundJob, startMs } from './round';
 import { roundName } from './round-names';
 import { dayAndWeekday, nearDayWord, startTime } from './time-texts';
 
@@ -43,7 +43,7 @@ export function groupByCompany(all: readonly Round[], nowMs: number): CompanyGro
       const written = rounds.map(({ job }) => job.company?.trim() || t('schedule.noCompany'));
       const names = [...new Set(written)];
       const jobs = groupBy(rounds, ({ job }) => job.id)
-        .map(([, ofJob]) => ({ job: ofJob[0].job, rounds: ofJob.sort(byRoundNo) }))
+        .map(([, ofJob]) => ({ job: ofJob[0].job, rounds: ofJob.sort(byTurn) }))
         .sort(
           (a, b) =>
             nextMs(a.rounds) - nextMs(b.rounds) || a.job.position.localeCompare(b.job.position),

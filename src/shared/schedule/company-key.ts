@@ -1,6 +1,16 @@
 const ENGLISH_SUFFIXES = /(?:[\s,.]+(?:co\.?,?\s*ltd|inc|ltd|corp|corporation|limited|llc|co)\.?)$/;
 const SEPARATORS = /[\s·•・]/g;
-const REGION = /\((?:中国|中國|china|北京|上海|深圳|广州|杭州|成都|武汉|南京|西安|苏州)\)/g;
+const PLACES = `
+  中国 北京 上海 天津 重庆 深圳 广州 珠海 佛山 东莞 惠州 杭州 宁波 温州 嘉兴 绍兴 南京 苏州 无锡 常州 南通
+  徐州 合肥 福州 厦门 泉州 南昌 济南 青岛 烟台 成都 武汉 长沙 郑州 西安 太原 石家庄 沈阳 大连 长春 哈尔滨 昆明
+  贵阳 南宁 海口 兰州 广东 浙江 江苏 安徽 福建 江西 山东 四川 湖北 湖南 河南 河北 陕西 山西 辽宁 吉林 黑龙江
+  云南 贵州 广西 海南 甘肃 青海 宁夏 新疆 西藏 内蒙古 香港 澳门 台湾`;
+const PLACE = `(?:(?:${PLACES.trim().split(/\s+/).join('|')})[省市]?)`;
+const IN_BRACKETS = new RegExp(String.raw`\((?:中國|china|集团|${PLACE})\)`, 'g');
+/** Many companies have such words behind their name, and leave them out when they sign. */
+const KIND = '(?:网络|信息|(?:科技|技术)(?:发展|开发)?)*$';
+/** "杭州", "云杉" and nothing else of "杭州云杉网络". "上海网络" has a place, but no name. */
+const PLACE_AND_NAME = new RegExp(`^(${PLACE}*)(?!${PLACE}|${KIND})(..+?)${KIND}`);
 
 /** The longer ones stand before those that they end with. */
 const CHINESE_SUFFIXES = [
@@ -21,11 +31,36 @@ export function companyKey(name: string | null | undefined): string {
   const plain = (name ?? '').normalize('NFKC').toLowerCase().trim();
   const base = untilSettled(plain, (text) => text.replace(ENGLISH_SUFFIXES, ''))
     .replace(SEPARATORS, '')
-    .replace(REGION, '');
+    .replace(IN_BRACKETS, '');
   return untilSettled(base, (text) => {
     const cut = CHINESE_SUFFIXES.reduce(withoutSuffix, text);
-    return cut.replace(REGION, '') || cut;
+    return cut.replace(IN_BRACKETS, '') || cut;
   });
+}
+
+/**
+ * The jobs at a company, those first that have its very name. An advertisement says
+ * "杭州云杉网络科技有限公司", and its letter is signed "云杉科技": names that differ in such words will do,
+ * unless they could be those of two companies.
+ */
+export function jobsAt<Job extends { company?: string }>(
+  company: string | undefined,
+  jobs: readonly Job[],
+): Job[] {
+  const hasName = (job: Job): boolean => companyKey(job.company) === companyKey(company);
+  const alike = jobs.filter((job) => !hasName(job) && isAlike(job.company, company));
+  const isOneCompany = alike.every((one) =>
+    alike.every((other) => isAlike(one.company, other.company)),
+  );
+  return [...jobs.filter(hasName), ...(isOneCompany ? alike : [])];
+}
+
+/** One may leave out the place, but "北京银行" isn't "上海银行". */
+function isAlike(one: string | undefined, other: string | undefined): boolean {
+  const [, place = '', name] = PLACE_AND_NAME.exec(companyKey(one)) ?? [];
+  const [, otherPlace = '', otherName] = PLACE_AND_NAME.exec(companyKey(other)) ?? [];
+  const isOnePlace = place.includes(otherPlace) || otherPlace.includes(place);
+  return name !== undefined && name === otherName && isOnePlace;
 }
 
 function withoutSuffix(text: string, suffix: string): string {

@@ -17,11 +17,12 @@ const JOBS = [
   { id: 'second', company: '星河', position: '数据分析师（杭州）', status: 'APPLIED' },
   { id: 'third', company: '星河', position: '高级数据分析师', status: 'APPLIED' },
   { id: 'fourth', company: '星河', position: '测试', status: 'APPLIED' },
+  { id: 'fifth', company: '杭州星河网络', position: '产品经理', status: 'APPLIED' },
 ] as const;
 
 test.each<[InviteFields, Partial<ScheduleDraft>]>([
   [{}, {}],
-  [{ company: '星河科技' }, { jobTargetId: 'first' }],
+  [{ company: '星河科技' }, { jobTargetId: 'first', newCompany: '星河科技' }],
   [{ company: '远山' }, { jobTargetId: NEW, newCompany: '远山' }],
   [{ platform: 'ZOOM' }, { platform: 'ZOOM', mode: 'VIDEO' }],
   [{ roundLabel: '终面' }, { round: '终面', roundNo: 5 }],
@@ -41,16 +42,18 @@ test.each([
   ['面试官想和您聊聊高级数据分析师岗位', 'third'],
   ['您应聘的【测试】岗位', 'fourth'],
   ['您申请的测试一职', 'fourth'],
+  ['您应聘的产品经理岗位', 'fifth'],
   ['您应聘的岗位已通过初筛，请提前测试设备', 'first'],
   ['前端岗位面试，面试官：高级数据分析师王芳', 'first'],
 ])('of the jobs at one company, "%s" means the %s', (letter, jobTargetId) => {
-  expect(draftFromInvite({ company: '星河' }, JOBS, letter)).toEqual({ jobTargetId });
+  expect(draftFromInvite({ company: '星河' }, JOBS, letter)).toMatchObject({ jobTargetId });
 });
 
 test.each<[Partial<ScheduleDraft>, object]>([
   [{ jobTargetId: null, start: '' }, { fault: 'schedule.form.jobRequired' }],
   [{ jobTargetId: NEW, newPosition: ' ' }, { fault: 'schedule.form.positionRequired' }],
   [{ jobTargetId: NEW, newPosition: '后端' }, { fault: 'schedule.form.companyRequired' }],
+  [{ round: '' }, { fault: 'schedule.form.roundRequired' }],
   [{ start: '' }, { fault: 'schedule.form.timeRequired' }],
   [{ start: '2026-02-30 14:00' }, { fault: 'schedule.form.timeRequired' }],
   [{ mode: 'PHONE', meetingUrl: 'meeting.example' }, { fault: 'schedule.form.urlInvalid' }],
@@ -63,8 +66,9 @@ test.each<[Partial<ScheduleDraft>, object]>([
   [{}, { body: { startAt: fakeRound('21 14:00').startAt } }],
   [{ timeZone: 'America/New_York' }, { body: { startAt: '2026-10-21T18:00:00.000Z' } }],
 ])('a draft with %j', (differs, checked) => {
-  const draft = { ...emptyScheduleDraft(DEFAULTS), jobTargetId: 'job', start: '2026-10-21T14:00' };
-  expect(checkDraft({ ...draft, ...differs }, DEFAULTS)).toMatchObject(checked);
+  const typed = { jobTargetId: 'job', round: '一面', start: '2026-10-21T14:00' };
+  const draft = { ...emptyScheduleDraft(DEFAULTS), ...typed, ...differs };
+  expect(checkDraft(draft, DEFAULTS)).toMatchObject(checked);
 });
 
 test.each(['Asia/Tokyo', 'Europe/London'])(

@@ -2,20 +2,28 @@ import { JOB_TEXT_MAX, type JobTarget } from '#shared/jobs/job-target';
 import { type TextKey, t } from '#shared/text/i18n';
 import { typedInstant } from '#shared/time/typed-time';
 import { knownTimeZone, localTimeZone, toZonedInput } from '#shared/time/zones';
-import { companyKey } from './company-key';
+import { jobsAt } from './company-key';
 import { conflictName, findScheduleConflicts } from './conflicts';
+import type { NewRound } from './intent';
 import type { InviteFields } from './invite/fields';
 import { invitedJob } from './invite/job';
 import { isPlainWebLink } from './meeting-url';
 import { normalizeOffsets } from './reminder-prefs';
 import {
+  isUpcoming,
   type JobScheduleDetail,
   type Round,
   type RoundBody,
   SCHEDULE_LIMITS,
   type ScheduleConflict,
 } from './round';
-import { defaultRoundLabel, joinRoundLabel, presetRoundNo, splitRoundLabel } from './round-names';
+import {
+  defaultRoundLabel,
+  joinRoundLabel,
+  nextRound,
+  presetRoundNo,
+  splitRoundLabel,
+} from './round-names';
 
 /** Stands for a job that is made when the round is saved. */
 export const NEW_JOB_TARGET_ID = '__new__';
@@ -26,6 +34,7 @@ export interface ScheduleDraft
   jobTargetId: string | null;
   newCompany: string;
   newPosition: string;
+  /** Empty while neither its owner nor an invitation has named it: see `withRoundName`. */
   round: string;
   type: string;
   /** As it was typed, by the clocks of `timeZone`; empty when not set. */
@@ -46,7 +55,7 @@ export function emptyScheduleDraft(defaultOffsets: readonly number[]): ScheduleD
     jobTargetId: null,
     newCompany: '',
     newPosition: '',
-    round: t('schedule.round.r1'),
+    round: '',
     roundNo: 1,
     type: '',
     start: '',
@@ -116,22 +125,40 @@ export function draftFromInvite(
     ...same
   } = found;
   const round = roundLabel ?? (roundNo && defaultRoundLabel(roundNo));
-  const atCompany = jobs?.filter(
-    (one) => one.status !== 'CLOSED' && companyKey(one.company) === companyKey(company),
-  );
-  const job = invitedJob(letter, atCompany ?? []);
-  const newJob = {
-    jobTargetId: jobs && NEW_JOB_TARGET_ID,
-    newCompany: company?.slice(0, JOB_TEXT_MAX.company),
-  };
+  const open = (jobs ?? []).filter(({ status }) => status !== 'CLOSED');
+  const job = invitedJob(letter, jobsAt(company, open));
   const fields = {
     ...same,
     mode,
     start: startAt && toZonedInput(startAt, found.timeZone ?? localTimeZone()),
-    ...(company && (job ? { jobTargetId: job.id } : newJob)),
+    ...(company && {
+      jobTargetId: job?.id ?? (jobs && NEW_JOB_TARGET_ID),
+      // Also where a job was found: it may be at another company of that name.
+      newCompany: company.slice(0, JOB_TEXT_MAX.company),
+    }),
     ...(round && { round, roundNo: roundNo ?? presetRoundNo(round) ?? 1 }),
   };
   return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));
+}
+
+/**
+ * A round without a name gets that of the round asked for, unless another job was chosen since. Then, or
+ * if none was asked for, it follows those of its job that are over: an invitation may speak of one that
+ * is booked already. While the job's rounds aren't known, it stays without.
+ */
+export function withRoundName(
+  draft: ScheduleDraft,
+  asked: NewRound | undefined,
+  rounds: readonly Round[] | undefined,
+  nowMs: number,
+): ScheduleDraft {
+  const { jobTargetId, round, roundNo } = draft;
+  if (round) return draft;
+  const hasNone = jobTargetId === null || jobTargetId === NEW_JOB_TARGET_ID;
+  const ofJob = hasNone ? [] : rounds?.filter((one) => one.jobTargetId === jobTargetId);
+  const isAsked = asked?.roundLabel && asked.jobTargetId === jobTargetId;
+  const next = isAsked ? asked : ofJob && nextRound(ofJob.filter((one) => !isUpcoming(one, nowMs)));
+  return { ...draft, round: next?.roundLabel ?? '', roundNo: next?.roundNo ?? roundNo };
 }
 
 /** Nothing while the text names no time. */
@@ -162,6 +189,7 @@ export function checkDraft(draft: ScheduleDraft, defaultOffsets: readonly number
     if (!draft.newPosition.trim()) return { fault: 'schedule.form.positionRequired' };
     if (!draft.newCompany.trim()) return { fault: 'schedule.form.companyRequired' };
   }
+  if (!draft.round) return { fault: 'schedule.form.roundRequired' };
   if (!startAt) return { fault: 'schedule.form.timeRequired' };
   if (meetingUrl && !isPlainWebLink(meetingUrl.trim())) {
     return { fault: 'schedule.form.urlInvalid' };

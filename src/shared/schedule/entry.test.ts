@@ -15,6 +15,7 @@ test.each<[typed: Fields, found: Fields, filled: Fields]>([
   [{ newPosition: '前端' }, { jobTargetId: 'known' }, { jobTargetId: null, newPosition: '前端' }],
   [{ meetingCode: '1' }, { mode: 'ONSITE', address: '大厦' }, { mode: 'VIDEO', meetingCode: '1' }],
   [{ start: '2026-10-22 9:00' }, TOKYO, { start: '2026-10-22 9:00', timeZone: 'Asia/Shanghai' }],
+  [{ round: '一面' }, { round: '二面', roundNo: 2 }, { round: '一面', roundNo: 1 }],
   [{ timeZone: 'UTC' }, TOKYO, { start: '2026-10-21T01:00', timeZone: 'UTC' }],
 ])('after %j was typed, a reading of %j leaves %j', (typed, found, filled) => {
   const entry = withReading(withTyped(paste(blank, 'letter'), typed), found, EMPTY);
@@ -35,6 +36,9 @@ test('another text starts anew, but what was typed before any was read stays', (
   expect(first.draft).toMatchObject({ interviewer: '王老师', meetingCode: '2' });
 
   const corrected = withTyped(first, { meetingCode: '3' });
-  const second = withReading(paste(corrected, 'another'), { passcode: '4' }, EMPTY);
-  expect(second.draft).toEqual({ ...EMPTY, passcode: '4' });
+  const second = withReading(paste(corrected, 'another'), { meetingCode: '4' }, EMPTY);
+  expect(second.draft).toEqual({ ...EMPTY, meetingCode: '4' });
+
+  const third = withReading(paste(second, 'one'), {}, EMPTY);
+  expect(third.draft).toEqual(EMPTY);
 });

@@ -21,6 +21,7 @@ export interface RoundEntry {
 /** One that is set by hand holds its field too: it would lose its place there, or its meaning. */
 const HELD_BY: Partial<Record<Field, readonly Field[]>> = {
   jobTargetId: ['newCompany', 'newPosition'],
+  roundNo: ['round'],
   timeZone: ['start'],
   mode: ['platform', 'meetingCode', 'passcode', 'meetingUrl', 'address'],
 };
@@ -64,6 +65,8 @@ export function withReading(
   return {
     ...entry,
     draft: after,
+    // What was set for an earlier text is gone, also once that text is put in again.
+    byHand: { text, fields: touched },
     reading: {
       text,
       found: { ...(!startsAnew && reading?.found), ...found },

@@ -4,7 +4,12 @@ import { fieldsOf } from '#shared/base/is-record';
 const INTENT = v.partial(
   v.object({
     openScheduleId: v.string(),
-    newRound: v.object({ jobTargetId: v.string(), roundNo: v.number(), roundLabel: v.string() }),
+    // While the job's other rounds aren't known, nobody can say which one it is.
+    newRound: v.object({
+      jobTargetId: v.string(),
+      roundNo: v.optional(v.number()),
+      roundLabel: v.optional(v.string()),
+    }),
     paste: v.boolean(),
     export: v.boolean(),
   }),

@@ -1,7 +1,11 @@
 import { t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
+import type { NewRound } from './intent';
+import { roundFromInviteText } from './invite/round';
 import {
+  byTurn,
   type ChecklistItem,
+  isCalledOff,
   PLATFORM_LABELS,
   ROUND_TEXT_MAX,
   type Round,
@@ -90,11 +94,31 @@ export function joinRoundLabel(round: string, type: string): string | null {
   return joinPresent([...pieces]).slice(0, ROUND_TEXT_MAX.roundLabel) || null;
 }
 
-/** The one that follows the rounds of a job. */
-export function nextRound(rounds: readonly Pick<Round, 'roundNo'>[]): NumberedRound {
-  const highest = Math.max(0, ...rounds.map((round) => round.roundNo));
-  const roundNo = Math.min(highest + 1, SCHEDULE_LIMITS.maxRoundsPerJob);
+/** The one that follows the rounds of a job. One that was called off or missed may be held yet. */
+export function nextRound(rounds: readonly Round[]): NumberedRound {
+  const reached = rounds
+    .filter((round) => !isCalledOff(round) && round.status !== 'NO_SHOW')
+    .sort(byTurn)
+    .reduce(countWith, 0);
+  const roundNo = Math.min(reached + 1, SCHEDULE_LIMITS.maxRoundsPerJob);
   return { roundNo, roundLabel: defaultRoundLabel(roundNo) };
+}
+
+/** The one that follows this round, which `all` may still have as it was before. */
+export function roundAfter(round: Round, all: readonly Round[] | undefined): NewRound {
+  const { id, jobTargetId } = round;
+  const others = all?.filter((one) => one.jobTargetId === jobTargetId && one.id !== id);
+  return { jobTargetId, ...(others && nextRound([...others, round])) };
+}
+
+/** "复试" says which round it is. "HR 面" only says what it is, and counts as one more than `before`. */
+function countWith(before: number, round: Round): number {
+  const name = splitRoundLabel(roundName(round)).round.normalize('NFKC');
+  const { roundLabel, roundNo } = roundFromInviteText(name);
+  if (roundLabel === '笔试') return before;
+  if (roundNo) return Math.max(before, roundNo);
+  // The number that the form gives an "HR 面" is a guess.
+  return Math.max(before + 1, presetRoundNo(name) ? 0 : round.roundNo);
 }
 
 /** The platform says more than "视频" does. */

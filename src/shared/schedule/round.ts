@@ -212,8 +212,8 @@ export function byStart(a: Round, b: Round): number {
 }
 
 /** The order of the rounds of one job. */
-export function byRoundNo(a: Round, b: Round): number {
-  return a.roundNo - b.roundNo || startMs(a) - startMs(b);
+export function byTurn(a: Round, b: Round): number {
+  return startMs(a) - startMs(b) || a.roundNo - b.roundNo;
 }
 
 /** Whole days around today, as the list is asked for them. */

@@ -3,10 +3,10 @@ import { dayKey } from '#shared/time/local-time';
 import { agenda, next7DaysUpcomingCount, weekUpcomingCount } from './agenda';
 import { monthChip, monthGrid, monthStats, weekDays, weekLayout, weekTitle } from './calendar';
 import { companySubtitle, groupByCompany, seasonProgress } from './companies';
-import { companyKey } from './company-key';
+import { companyKey, jobsAt } from './company-key';
 import { conflictSummary, conflictsOf, conflictText, findScheduleConflicts } from './conflicts';
 import type { JobSchedule } from './round';
-import { joinRoundLabel, nextRound } from './round-names';
+import { joinRoundLabel } from './round-names';
 import { roundStateText, statusBadge } from './round-state';
 import { fakeRound, october } from './testing/fake-round';
 import { countdownDial, countdownText, offsetsText, timeRange } from './time-texts';
@@ -26,6 +26,19 @@ test.each([
   [null, ''],
 ])('the company %s is known as "%s"', (name, key) => {
   expect(companyKey(name)).toBe(key);
+});
+
+test.each([
+  ['云杉科技', ['杭州云杉网络科技有限公司', '杭州云杉智能'], [0]],
+  ['云杉集团', ['云杉网络', '云杉（集团）有限公司'], [1, 0]],
+  ['杭州市云杉网络', ['南京云杉网络', '云杉（杭州）科技发展有限公司'], [1]],
+  ['京东科技', ['京东物流', '京东方'], []],
+  ['上海银行', ['北京银行', '上海农商银行'], []],
+  ['上海科技', ['上海网络科技有限公司', '北京科技'], []],
+  ['云杉科技', ['云杉网络', '杭州云杉网络', '北京云杉信息技术'], []],
+])('a letter from %s is about a job at one of %j', (sender, companies, found) => {
+  const jobs = companies.map((company) => ({ company }));
+  expect(jobsAt(sender, jobs)).toEqual(found.map((at) => jobs[at]));
 });
 
 test.each([
@@ -62,8 +75,6 @@ test('labels, reminders and whole days in words', () => {
     joinRoundLabel('HR 面', ' HR 面'),
     joinRoundLabel(' ', ''),
     joinRoundLabel('面'.repeat(25), '')?.length,
-    nextRound([]).roundLabel,
-    nextRound([{ roundNo: 20 }]).roundLabel,
     offsetsText([2880, 240, 90, 45, 0]),
     timeRange(fakeRound('21 00:00', { allDay: true, durationMin: 1440 })),
   ]).toEqual([
@@ -71,8 +82,6 @@ test('labels, reminders and whole days in words', () => {
     'HR 面',
     null,
     20,
-    '一面',
-    '第 20 轮',
     '提前 2 天 / 4 小时 / 1 小时 30 分钟 / 45 分钟 / 开始时',
     '全天',
   ]);

@@ -21,8 +21,9 @@ test('the file is read by its versions', () => {
 });
 
 test('notes have headings, lists and paragraphs; a reason has no lists', () => {
-  expect(notesBlocks('## New\n- a\n * b\n\n• c\n-d')).toEqual([
+  expect(notesBlocks('## New\n### 新增\n- a\n * b\n\n• c\n-d')).toEqual([
     { kind: 'heading', text: 'New' },
+    { kind: 'heading', text: '新增' },
     { kind: 'list', items: ['a', 'b'] },
     { kind: 'list', items: ['c'] },
     { kind: 'paragraph', text: '-d' },

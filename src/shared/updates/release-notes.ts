@@ -4,6 +4,8 @@ export const RELEASE_NOTES_FILE = 'release-notes.md';
 const SECTION_START = /^##\s/m;
 const HEADING = /^v?(\d+\.\d+\.\d+(?:-[\w.]+)?)\s*(?:\(([^)]*)\))?/i;
 const BULLET = /^[-*•]\s+/;
+/** Of any level: the notes of one release mostly use the third. */
+const NOTES_HEADING = /^#{1,6}\s+(.+)/;
 
 export interface ReleaseNotesEntry {
   version: string;
@@ -40,7 +42,8 @@ export function notesBlocks(markdown: string): NotesBlock[] {
       continue;
     }
     items = undefined;
-    if (line.startsWith('## ')) blocks.push({ kind: 'heading', text: line.slice(3) });
+    const [, heading] = NOTES_HEADING.exec(line) ?? [];
+    if (heading) blocks.push({ kind: 'heading', text: heading });
     else if (line) blocks.push({ kind: 'paragraph', text: line });
   }
   return blocks;

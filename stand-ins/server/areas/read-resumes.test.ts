@@ -16,7 +16,8 @@ function withReading(entry: string): string {
     .replace(/^>.*\n?/gm, '')
     .trimEnd()
     .split('\n');
-  const read = Object.entries(readResume(lines.join('\n'))).flatMap(([part, found]) =>
+  const isPrinted = !title.includes('Word file');
+  const read = Object.entries(readResume(lines.join('\n'), isPrinted)).flatMap(([part, found]) =>
     [found].flat().map((one) => `> ${part}: ${told(one)}\n`),
   );
   return `${[title, ...lines].join('\n')}\n\n${read.join('')}`;

@@ -8,27 +8,31 @@ import { isListed, longestOf, withoutLineBreaks } from '../texts/printed-text';
 
 /** The first section that has a heading counts: "..经历" leaves "教育经历" to those above it. */
 const HEADINGS = {
-  person: '个人信息|基本信息|联系方式|求职意向',
-  education: '教育背景|(教育|学习)经历|education',
-  projects: '项目经历|项目经验|校园经历|projects',
-  skills: '(专业|职业)?技能(特长|与?证书)?|((technical|key|professional) )?skills',
+  person:
+    '(个人|基本)(信息|资料|情况)|联系方式|求职意向|(personal|contact) (information|details)|contact',
+  education:
+    '(教育|学习|学历)(背景|经历)|教育培训|学历|(education(al)?|academic) background|education',
+  projects:
+    '项目(经历|经验)|科研项目|(校园|社团)(经历|活动|实践)|学生工作|((personal|academic) )?projects|project experience',
+  skills:
+    '(专业|职业|个人)?技能(特长|证书|兴趣|清单|其他)*|(专业|语言|计算机)能力|外语水平|个人特长|((technical|key|professional|additional|computer|it) )?skills|core competencies',
   other:
-    '(自我|个人)(评价|简介|优势)|(教学|科研)成果|(所获)?(荣誉|获奖)(奖项|证书|情况|经历)?|(资格)?证书|职业资格|培训经历|兴趣爱好|(professional )?summary|profile|certifications|languages|awards|publications',
+    '(自我|个人|核心)(评价|简介|介绍|优势|总结|鉴定)|(所获|在校)?(荣誉|获奖|奖项)(奖项|证书|情况|经历)?|(资格)?证书|(职业|专业)资格|培训经历|(教学|科研)成果|(兴趣|爱好|特长)+|语言|其他(信息)?|((professional|personal|career) )?(summary|profile|statement|objective)|about me|certificat(ion|e)s|languages|awards|honou?rs|publications|interests|hobbies|references|additional information',
   experience:
-    '..经历|(工作|实习|教学)经验|((work|professional) )?experience|work history|employment( history)?|internships',
+    '(主要|社会|实习|工作)?..经历|(工作|实习|教学)经验|社会实践|志愿服务|((work|professional|relevant|teaching|volunteer|clinical|research|internship) )?experience|(work|career|employment) history|employment|internships?|volunteer work',
 };
 type Section = keyof typeof HEADINGS;
 
 /**
- * Its first words, behind signs or a number such as "一、", and what stands beside them. "联系方式：139…" and
- * "工作经验 7年" are facts with a label. Before a comma or a stop, the words go on with a sentence of the line
- * above.
+ * Its first words, behind signs or a number such as "一、", and what stands beside them. English ones begin with
+ * a capital: "skills" may be the end of a sentence in the line above, and "IT skills" one of somebody's skills.
  */
 const HEADING_LINE =
-  /^(?:\P{L}|\p{L}、)*(\p{Script=Han}+|[a-z]+(?: [a-z]+)*)(?! ?[：:].|[，、。；,.]|\s?\d{1,2} ?年)(.*)/iu;
+  /^(?!.*\b(?:IT|Computer) skills$)(?:\P{L}|\p{L}、)*(\p{Script=Han}[\p{Script=Han}/]*|[A-Z][A-Za-z/]*(?: (?:& )?[A-Za-z]+)*)(.*)/u;
 
 /** The title of the whole, the numbers of pages, and what stands above the columns of a table. */
-const MARGIN = /^((个人|求职)?简历|resume|curriculum vitae|第 ?\d ?页.*|(起止)?时间\s\D*)$/i;
+const MARGIN =
+  /^((个人|求职)?简历( ?resume)?|(personal )?resume|curriculum vitae|第 ?\d ?页.*|(起止)?时间\s\D*)$/i;
 
 /** "陈 静" and "工 作 经 历" are spread to look better. */
 const SPREAD = /(?<=(?<!\p{Script=Han})\p{Script=Han})\s+(?=\p{Script=Han}(?!\p{Script=Han}))/gu;
@@ -36,15 +40,17 @@ const SPREAD = /(?<=(?<!\p{Script=Han})\p{Script=Han})\s+(?=\p{Script=Han}(?!\p{
 const NAMED = /(?<=姓名[：\s]{1,5})\p{Script=Han}{2,4}/u;
 /** In English, each word of it begins with a capital. */
 const NAME = /^(\p{Script=Han}{2,4}(?![\p{L}：])|(\p{Lu}[^\s:]*(?!\S) ?){2,})/mu;
-/** Ten digits at least, which neither begin with a year nor within a date: "1994.06 138…", "2015-03-2018-02". */
-const PHONE = /(?<!\d[./-]?)(?!(19|20)\d{2,4}\b)[+(]{0,2}\d([ ()-]{0,2}\d){9,13}(?!\d)/;
+/** Ten digits at least, neither of dates ("1994.06 138…", "2015-03-2018-02") nor of a QQ number or address. */
+const PHONE =
+  /(?<!\d[./-]?|QQ\W{0,3})(?!(19|20)\d{2,4}\b)[+(]{0,2}\d([ ()-]{0,2}\d){9,13}(?![\d@])/i;
 const EMAIL = /[\w.+-]{1,64}@[\w.-]+/;
 /** "8年工作经验", "工作年限：7年" and "5+ years in sales", but not "1996年3月" and "连续3年获评". */
 const YEARS = /(?<!\d)\d{1,2}(?=\+? ?(years|年(以上|\p{L}{0,12}经验|(?!\p{Script=Han}))))/u;
 /** What employers ask of a person, beside name and contacts. "男装" and "女装" are none of it. */
 const FACTS =
-  /[男女岁](?!\p{L})|年(以上)?(工作)?经验|^工作(经验|年限)|籍贯|民族|出生|年龄|婚姻|政治面貌|现居|意向|期望|^薪资/u;
-const LINK = /\/\/|\.[a-z]+\//i;
+  /[男女岁](?!\p{L})|年(以上)?(工作)?经验(?!\p{Script=Han})|^工作(年限|经验\P{L}+年(以上)?$)|籍贯|民族(?!\p{Script=Han})|出生|年龄|婚姻|政治面貌|现居|意向|期望|^薪资/u;
+/** What stays beside a fact: a link, or a list of what somebody can do. */
+const KEPT = /\/\/|\.[a-z]+\/|^(?!.*(意向|期望)).*、/i;
 
 const MONTH = '(jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]{0,6}\\.? ';
 const DATE = `((\\d\\d?/|${MONTH})?(19|20)\\d\\d( ?[年./-] ?\\d{0,2} ?月?|[01]\\d)?)`;
@@ -63,23 +69,23 @@ const BETWEEN_NAMES = /[（(]?[\t|｜·•,]:?|\s{2,}|\s\p{Pd}|\p{L}*：|(?<=[\p
 /** Signs between brackets part nothing: "MySQL（主从、分库）". */
 const BETWEEN_SKILLS = /[；、,，|](?![^（(]{0,30}[）)])/;
 
-export function readResume(text: string): ParsedResume {
+export function readResume(text: string, isPrinted: boolean): ParsedResume {
   const lines = text
     .split('\n')
     // Many blanks push a date to the right, and would make the line as long as a sentence.
     .map((line) => line.trim().replace(SPREAD, '').replace(/ {3,}/g, '  '))
-    .filter((line) => line && !MARGIN.test(line));
+    .filter(Boolean);
   const { person, education, experience, projects, skills, other } = sectionsOf(lines);
   const name = found(NAMED, lines.join('\n')) || found(NAME, person.join('\n'));
   const phone = found(PHONE, text);
   const email = found(EMAIL, text);
   const years = found(YEARS, [...person, ...other].join('\n'));
 
-  const longest = longestOf(lines);
+  const longest = isPrinted ? longestOf(lines) : Number.POSITIVE_INFINITY;
   const described = (below: string[]) => withoutLineBreaks(below, longest).join('\n');
   const studies = entriesOf(education, (names) => names.filter((one) => DEGREE.test(one)));
-  const hasHeadings = person.length < lines.length;
-  const about = hasHeadings ? withoutFacts(person, [name, phone, email]) : person;
+  const isSorted = [education, experience, projects, skills, other].some(({ length }) => length);
+  const about = isSorted ? withoutFacts(person, [name, phone, email]) : person;
   const rest = [...about, ...other, ...studies.flatMap(({ below }) => below)];
 
   return {
@@ -115,40 +121,54 @@ export function readResume(text: string): ParsedResume {
 
 function sectionsOf(lines: string[]): Record<Section, string[]> {
   const all = { person: [], education: [], experience: [], projects: [], skills: [], other: [] };
+  const lastDated = lines.findLastIndex((line) => PERIOD.test(line));
   let current: string[] = all.person;
-  for (const line of lines) {
-    const { section, beside } = headingIn(line);
+  for (const [at, line] of lines.entries()) {
+    const { section, entry } = headingIn(line, at < lastDated);
     if (section) current = all[section];
-    if (!section) current.push(line);
-    else if (isEntry(beside, section)) current.push(beside.trim());
+    if (entry && !MARGIN.test(entry)) current.push(entry);
   }
   return all;
 }
 
-function headingIn(line: string) {
-  // "学历 本科" is a fact. Only alone is it a heading.
-  const [, words = '', beside = ''] = HEADING_LINE.exec(line === '学历' ? '教育背景' : line) ?? [];
-  const sections = Object.keys(HEADINGS) as Section[];
-  const isCalled = (one: Section) => new RegExp(`^(${HEADINGS[one]})$`, 'i').test(words);
-  return { section: sections.find(isCalled), beside };
-}
-
 /**
- * In a table, the first entry stands beside the heading. Elsewhere, the same in another language does, or the
- * rest of "Skills & Abilities".
+ * Without a section, the line is an entry as a whole. So is "专业技能：Excel" while jobs or studies follow: it
+ * belongs to a form, or to the job above it.
  */
-function isEntry(beside: string, section: Section): boolean {
-  const isSkill = section === 'skills' && !beside.includes('&');
-  const saysMore = isSkill || /[\p{Script=Han}\d\t,]/u.test(beside);
-  return /^\s/.test(beside) && saysMore && !headingIn(beside).section;
+function headingIn(line: string, hasDatedBelow: boolean): { section?: Section; entry: string } {
+  const [, words = '', beside = ''] = HEADING_LINE.exec(line) ?? [];
+  const section = sectionCalled(words);
+  if (!section) return { entry: line };
+  const entry = beside.replace(/^[\s：:】\]|｜/\p{Pd}]+/u, '');
+  const hasColon = /^\s?[：:]/.test(beside);
+  const isRemark = /^[（(][^）)]*[）)]$/.test(entry);
+  // "技能证书（驾驶证C1）" is an entry, too.
+  if (isRemark && /skills|other/.test(section) && /[\p{Script=Han}\d]/u.test(entry))
+    return { section, entry: line };
+  // Decoration, a remark such as "（部分）", or the same in another language.
+  const isAlone = isRemark || /^[^\p{L}\d，、。；,.;]*$/u.test(entry);
+  if (isAlone || (!hasColon && sectionCalled(entry))) return { section, entry: '' };
+  const isFact =
+    /^\d\d? ?年/.test(entry) ||
+    (hasColon && /^(..$|[A-Z])/.test(words)) ||
+    (hasDatedBelow && (hasColon || /^(学历|求职意向|社会实践)$|能力$|水平$/.test(words)));
+  // Before a comma or a letter, the words go on with a sentence of the line above.
+  const isEntry = /^[\s：:】\]|｜]/.test(beside) && (!isFact || PERIOD.test(entry));
+  return isEntry ? { section, entry } : { entry: line };
 }
 
-/** Of a line with a fact only its links stay, and a sentence stays whole. */
+function sectionCalled(words: string): Section | undefined {
+  const name = words.replace(/( and | & |\/)[a-z]+$|[/与及和]/gi, '');
+  const sections = Object.keys(HEADINGS) as Section[];
+  return sections.find((one) => new RegExp(`^(${HEADINGS[one]})$`, 'i').test(name));
+}
+
+/** A sentence with a fact stays whole. */
 function withoutFacts(lines: string[], contacts: string[]): string[] {
   const isFact = (line: string) =>
     !isSentence(line) && (FACTS.test(line) || contacts.some((one) => one && line.includes(one)));
-  const linksIn = (line: string) => partsOf(line, /[\s|｜]/).filter((part) => LINK.test(part));
-  return lines.flatMap((line) => (isFact(line) ? linksIn(line) : line));
+  const restOf = (line: string) => partsOf(line, /[\s|｜]/).filter((part) => KEPT.test(part));
+  return lines.flatMap((line) => (isFact(line) ? restOf(line) : line));
 }
 
 /**

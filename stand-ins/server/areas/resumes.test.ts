@@ -28,8 +28,9 @@ async function onceRead({ id }: Resume): Promise<Resume> {
 
 /** With a font that isn't in the file, as many programs print Chinese. */
 function pdfSaying(text: string, encoding: string, trailer = ''): string {
-  const codes = Buffer.from(text, 'utf16le').swap16().toString('hex');
-  const content = `BT /F 10 Tf <${codes}> Tj ET`;
+  const codes = (line: string) => Buffer.from(line, 'utf16le').swap16().toString('hex');
+  const shown = text.split('\n').map((line) => `<${codes(line)}> Tj 0 -20 Td`);
+  const content = `BT /F 10 Tf 0 700 Td ${shown.join(' ')} ET`;
   const system = '/CIDSystemInfo<</Registry(Adobe)/Ordering(GB1)/Supplement 4>>';
   const look = '/FontDescriptor<</Type/FontDescriptor/FontName/STSong-Light/Flags 6>>';
   const font = `<</Type/Font/Subtype/CIDFontType0/BaseFont/STSong-Light${system}${look}>>`;
@@ -56,6 +57,20 @@ test('a Word file is read with its tables, and without the place of its photo', 
     parseStatus: 'COMPLETED',
     parsedData: { basic: { name: '陈静' }, experience: [{ company: '宏远机械', title: '出纳' }] },
   });
+});
+
+test('a full line goes on in the next one of a PDF, and is a paragraph of a Word file', async () => {
+  const duties = ['负责病房'.repeat(10), '带教新人'];
+  const lines = ['工作经历', '2019.03-至今 仁和医院 护士长', ...duties];
+  const paragraphs = lines.map((line) => `<w:p><w:t>${line}</w:t></w:p>`).join('');
+  const printed = await onceRead(
+    await uploaded('a.pdf', pdfSaying(lines.join('\n'), 'UniGB-UCS2-H')),
+  );
+  const written = await onceRead(
+    await uploaded('A.DOCX', wordFile('word/document.xml', paragraphs)),
+  );
+  const described = [printed, written].map((one) => one.parsedData?.experience?.[0]?.description);
+  expect(described).toEqual([duties.join(''), duties.join('\n')]);
 });
 
 test.each(['UniGB-UCS2-H', 'UniGB-UTF16-H'])('a PDF in %s is read', async (encoding) => {

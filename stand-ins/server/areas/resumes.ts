@@ -12,7 +12,7 @@ import { wireTime } from '../clock';
 import { type Owned, ownedBy, ownRecord } from '../owned';
 import type { Caller } from '../people/sessions';
 import { type Area, type Call, Refusal } from '../routes';
-import { textOfFile } from '../texts/file-text';
+import { mimeTypeOf, textOfFile } from '../texts/file-text';
 import type { World } from '../world';
 import { readResume } from './resumes-reading';
 import { CHINESE_RESUME, SEED_RESUMES } from './resumes-seed';
@@ -92,9 +92,11 @@ export function resumes(world: World) {
           createdAt: wireTime(clock.now()),
         };
         world.resumes.unshift(resume);
-        const text = await textOfFile({ fileName, bytes }).catch(() => undefined);
+        const file = { fileName, bytes };
+        const text = await textOfFile(file).catch(() => undefined);
         clock.setTimeout(() => parse(resume), QUEUED_MS);
-        if (text) contents.set(resume, readResume(text));
+        const isPrinted = mimeTypeOf(file) === 'application/pdf';
+        if (text) contents.set(resume, readResume(text, isPrinted));
         else if (text === '') contents.set(resume, structuredClone(CHINESE_RESUME));
         return sent(resume);
       },

@@ -116,6 +116,9 @@ export class BrowserWindow extends WindowLook {
     this.emit('show');
   }
 
+  /** Its windows don't cover each other. */
+  moveTop(): void {}
+
   hide(): void {
     if (!this.#visible) return;
     this.#visible = false;

@@ -201,10 +201,11 @@ test('a new token on the way of a deletion changes nothing of it', async () => {
   await screen.findByText('the list');
 });
 
-test('a review shows the scores that a model wrote as texts', async () => {
+test('a review shows the scores that a model wrote as texts, and no marks of bold words', async () => {
   const record = await api.getInterview(PAST.good);
   const report = {
     ...record.report,
+    summary: '**整体表现**：思路清晰',
     overallScore: '72分',
     dimensionScores: { technicalDepth: '61', expressionClarity: '未评分' },
     strengths: [{ question: '说说首屏优化', score: '93', comment: '有数字' }],
@@ -215,6 +216,7 @@ test('a review shows the scores that a model wrote as texts', async () => {
   expect(screen.getAllByText('7.2')).toHaveLength(2);
   screen.getByText('6.1');
   screen.getByText('9.3');
+  screen.getByText('整体表现：思路清晰');
   expect(screen.getAllByText('—')).toHaveLength(3);
 });
 

@@ -1,5 +1,6 @@
 import type { InterviewReport, ReviewDimension, ReviewItem } from '#shared/api/interview';
 import { formatScore, readScore } from '#shared/interview/score';
+import { text } from '#shared/resumes/fields';
 import { type TextKey, t } from '#shared/text/i18n';
 import { AigcReportBar } from '../../frame/widgets/aigc-notices';
 import { Card } from '../../frame/widgets/card';
@@ -40,7 +41,7 @@ export function ReviewReport({ report, isFresh }: { report: InterviewReport; isF
         })}
       </Card>
       <Card title={t('history.report.summary')}>
-        <p className="qv-review-text">{summary}</p>
+        <p className="qv-review-text">{text(summary)}</p>
       </Card>
       <Answers title={t('history.report.highlights')} items={strengths ?? []} />
       <Answers title={t('history.report.weak')} items={weaknesses ?? []} />
@@ -48,7 +49,7 @@ export function ReviewReport({ report, isFresh }: { report: InterviewReport; isF
         <Card title={t('history.report.improvements')}>
           <ul className="qv-review-text">
             {[...new Set(suggestions)].map((suggestion) => (
-              <li key={suggestion}>{suggestion}</li>
+              <li key={suggestion}>{text(suggestion)}</li>
             ))}
           </ul>
         </Card>
@@ -82,10 +83,12 @@ function Answers({ title, items }: { title: string; items: ReviewItem[] }) {
         {items.map(({ question, score, comment, suggestion }, at) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a question may have been asked twice, and the list never changes
           <li key={at}>
-            <h3>{question}</h3>
+            <h3>{text(question)}</h3>
             <ReviewScore given={score} size={17} />
-            <p className="qv-review-comment">{comment}</p>
-            {suggestion && <p>{t('history.report.suggestion', { suggestion })}</p>}
+            <p className="qv-review-comment">{text(comment)}</p>
+            {suggestion && (
+              <p>{t('history.report.suggestion', { suggestion: text(suggestion) })}</p>
+            )}
           </li>
         ))}
       </ul>

@@ -1,6 +1,6 @@
 import { SearchOutlined } from '@ant-design/icons';
 import { Button, Input, Switch } from 'antd';
-import { type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useId } from 'react';
 import { groupByStatus } from '#shared/jobs/board';
 import { t } from '#shared/text/i18n';
 import { LoadErrorCard } from '../../frame/widgets/load-error-card';
@@ -11,8 +11,16 @@ import { JobsEmptyState } from './jobs-empty-state';
 import type { BoardJobs } from './use-board-jobs';
 import './job-board.css';
 
+/** Which of the jobs the board shows. */
+export interface BoardFilter {
+  readonly query: string;
+  readonly showsEnded: boolean;
+}
+
 interface JobBoardProps {
   board: BoardJobs;
+  filter: BoardFilter;
+  onFilter: (filter: BoardFilter) => void;
   /** Jobs can be added from a text or a picture. */
   offersAi: boolean;
   /** Leads to the page's other view. */
@@ -21,10 +29,11 @@ interface JobBoardProps {
   onOpen: OpenFromCard;
 }
 
-export function JobBoard({ board, offersAi, switcher, onAdd, onOpen }: JobBoardProps) {
+export function JobBoard(props: JobBoardProps) {
+  const { board, filter, onFilter, offersAi, switcher, onAdd, onOpen } = props;
   const { jobs, failed, reload, move } = board;
-  const [query, setQuery] = useState('');
-  const [showsEnded, setShowsEnded] = useState(false);
+  const { query, showsEnded } = filter;
+  const showEnded = (shows: boolean): void => onFilter({ query, showsEnded: shows });
   const switchId = useId();
   const isEmpty = jobs?.length === 0;
 
@@ -50,10 +59,10 @@ export function JobBoard({ board, offersAi, switcher, onAdd, onOpen }: JobBoardP
               placeholder={t('jobs.board.search')}
               aria-label={t('jobs.board.search')}
               value={query}
-              onChange={({ target }) => setQuery(target.value)}
+              onChange={({ target }) => onFilter({ showsEnded, query: target.value })}
             />
             <label htmlFor={switchId}>
-              <Switch id={switchId} size="small" checked={showsEnded} onChange={setShowsEnded} />
+              <Switch id={switchId} size="small" checked={showsEnded} onChange={showEnded} />
               {t('jobs.board.showEnded')}
             </label>
           </>
@@ -65,7 +74,7 @@ export function JobBoard({ board, offersAi, switcher, onAdd, onOpen }: JobBoardP
         <BoardColumns
           groups={groupByStatus(jobs ?? [], query)}
           showsEnded={showsEnded}
-          onShowEnded={() => setShowsEnded(true)}
+          onShowEnded={() => showEnded(true)}
           onMove={(jobId, status) => void move(jobId, status)}
           onOpen={onOpen}
         />

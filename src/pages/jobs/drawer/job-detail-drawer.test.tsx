@@ -280,7 +280,7 @@ test('a description makes the analysis possible, which counts once and grows sta
   openJobs({ openJobId: jobIdAt('鹿溪文化') });
   await screen.findByText(/这个岗位还没有岗位描述/);
   await press('记录');
-  await userEvent.type(description(), '熟悉 React 的用法');
+  await userEvent.type(description(), '熟悉 **React** 的用法');
   await press('匹配分析');
 
   server.steer
@@ -290,6 +290,7 @@ test('a description makes the analysis possible, which counts once and grows sta
   await screen.findByText('今天的匹配分析次数已用完，明天 0 点恢复');
   await press('开始分析');
   await screen.findByText('1 条经历可以写得更清楚');
+  screen.getByText('熟悉 React 的用法');
   await within(screen.getByTitle(/^鹿溪文化/).closest('li') as HTMLElement).findByText('匹配 中');
   expect(track.mock.calls).toEqual([['job.match_completed', { entry: 'prep' }]]);
 

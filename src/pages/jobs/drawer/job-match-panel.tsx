@@ -10,6 +10,7 @@ import {
   type MatchLevel,
   type MatchResult,
 } from '#shared/jobs/job-target';
+import { text } from '#shared/resumes/fields';
 import { isTailoredResume, type Resume } from '#shared/resumes/resume';
 import { shortTimeText } from '#shared/resumes/resume-group';
 import { type TextKey, t } from '#shared/text/i18n';
@@ -131,8 +132,8 @@ function Finding({ requirement, evidence, suggestion }: MatchItem) {
   return (
     <li>
       <div>
-        {requirement}
-        {detail && <div className="qv-job-aside">{detail}</div>}
+        {text(requirement)}
+        {detail && <div className="qv-job-aside">{text(detail)}</div>}
       </div>
     </li>
   );

@@ -4,6 +4,7 @@ import { useNavigate } from 'react-router-dom';
 import { interviewExtras } from '#shared/jobs/board';
 import type { JobInterviewSummary, JobTargetDetail } from '#shared/jobs/job-target';
 import { jobPrefill } from '#shared/jobs/prefill';
+import { text } from '#shared/resumes/fields';
 import { isTailoredResume, type Resume } from '#shared/resumes/resume';
 import { shortTimeText } from '#shared/resumes/resume-group';
 import { t } from '#shared/text/i18n';
@@ -25,7 +26,7 @@ export function JobPrepPanel({ job }: { job: JobTargetDetail }) {
   const focus = job.analyses
     .flatMap(({ result }) => result.missing)
     .slice(0, FOCUS_MAX)
-    .map(({ requirement, suggestion }) => joinPresent([requirement, suggestion], '：'));
+    .map(({ requirement, suggestion }) => text(joinPresent([requirement, suggestion], '：')));
 
   return (
     <Panel>

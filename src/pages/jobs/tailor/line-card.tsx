@@ -73,7 +73,7 @@ export function LineCard(props: LineCardProps) {
       ) : (
         <LineText line={line} editor={editor} dispatch={dispatch} onEnd={endEditing} />
       )}
-      {line.reason && <Note>{t('jobs.tailor.reason', { reason: line.reason })}</Note>}
+      {line.reason && <Note>{t('jobs.tailor.reason', { reason: textOf(line.reason) })}</Note>}
       {isFlagged && <Note tone="error">{t('jobs.tailor.fillHint')}</Note>}
       {editor?.kind !== 'text' && <LineButtons {...props} />}
     </li>

@@ -44,6 +44,15 @@ test('a first practice shows no scores, also when its report is ready at once', 
   await screen.findByText(/综合 · 业务主管风格 · 3 题 · 用时 9 分 20 秒 · 打字作答$/);
 });
 
+test('a practice without an answer is promised no report', async () => {
+  const id = await createSession();
+  await api.endPracticeSession(id);
+  server.steer.always(READ).answer({ status: 'GENERATING', turns: [] });
+  openPractice('/practice/report/:id', <PracticeReportRoute />, `/practice/report/${id}`);
+  await screen.findByText('模拟练习复盘');
+  screen.getByText('正在加载…');
+});
+
 test('a scored report opens at its weakest question, and leads to a short practice of the weak spot', async () => {
   const reply = await seededReply();
   const previousScore = (reply.report?.overallScore ?? 0) - 6;

@@ -109,9 +109,15 @@ function FoundPractice({ watch, found }: { watch: ReportWatch; found: FoundRepor
       );
     }
     if (reply.status === 'NONE' || reply.status === 'GENERATING') {
+      // Whoever has answered nothing was told that there won't be one. An answer may still be on its way.
+      const hasAnswers =
+        session.answered.some(({ status }) => status !== 'SKIPPED') ||
+        reply.turns.some(({ answerText }) => answerText);
       return (
         <Card>
-          <PageLoadingView label={t('practice.report.generatingLabel')} />
+          <PageLoadingView
+            label={t(hasAnswers ? 'practice.report.generatingLabel' : 'common.loading')}
+          />
         </Card>
       );
     }

@@ -1,5 +1,5 @@
 import { sendUntilAnswered } from '#shared/api/repeat';
-import { shouldPromptShortAnswer } from '#shared/practice/answer-coach';
+import { hasSaidMore, shouldPromptShortAnswer } from '#shared/practice/answer-coach';
 import { practiceErrorFromApi } from '#shared/practice/errors';
 import { currentText, isAnswering } from '#shared/practice/flow';
 import type { PracticeStep, PracticeTurn } from '#shared/practice/records';
@@ -12,6 +12,7 @@ import type { Run } from './run';
 export function typeDraft(run: Run, text: string): void {
   if (text.trim()) run.track('practice.answer_started', { mode: 'text' });
   run.dispatch({ type: 'draft', text });
+  noteMore(run);
 }
 
 /** A retry is the same, since the key is the turn's. */
@@ -20,10 +21,19 @@ export function submitAnswer(run: Run): void {
   else run.dispatch({ type: 'finish' });
 }
 
-export function isTooShort({ get, promptedTurnId }: Run): boolean {
+export function isTooShort({ get, prompted }: Run): boolean {
   const { flow } = get();
   const turnId = flow.turn?.id ?? '';
+  const promptedTurnId = prompted?.turnId;
   return shouldPromptShortAnswer({ text: currentText(flow), turnId, promptedTurnId });
+}
+
+/** Nobody is asked for more any longer once they have given it. Says whether they just have. */
+export function noteMore(run: Run): boolean {
+  const { flow, shortPrompt } = run.get();
+  const hasMore = shortPrompt && hasSaidMore(run.prompted?.text ?? '', currentText(flow));
+  if (hasMore) run.set({ shortPrompt: false });
+  return hasMore;
 }
 
 /** Sends all that has been typed and said, unless there should be more of it. */
@@ -38,7 +48,7 @@ export function sendAnswer(run: Run): void {
   if (shortPrompt || !request) {
     run.dispatch({ type: 'wordsIn' });
     run.set({ shortPrompt });
-    if (shortPrompt) run.promptedTurnId = turn.id;
+    if (shortPrompt) run.prompted = { turnId: turn.id, text };
     return;
   }
 

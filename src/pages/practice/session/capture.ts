@@ -1,6 +1,7 @@
 import type { AudioDevice } from '#shared/audio/capture';
 import { createLevelThrottle } from '#shared/audio/practice-capture';
 import { clamp } from '#shared/base/clamp';
+import { thinkSecondsLeft } from '#shared/practice/answer-coach';
 import {
   type CaptureFailureReason,
   captureFailureReason,
@@ -12,7 +13,7 @@ import { every } from '#shared/time/clock';
 import { core, tryCore } from '../../frame/bridge';
 import { useAuthStore } from '../../frame/session/auth-store';
 import { usePreferencesStore } from '../../frame/stores/preferences-store';
-import { onPhase, type Run } from './run';
+import { onPhase, type Run, thinkingSinceMs } from './run';
 
 /** The page's link with the core, which holds the session and the microphone. */
 
@@ -140,9 +141,13 @@ function loseCapture(run: Run, failure: CaptureFailureReason): void {
 }
 
 function watchSilence(run: Run): void {
-  const { flow, capturing, level } = run.get();
+  const state = run.get();
+  const { flow, capturing, level } = state;
   if (flow.phase !== 'listening' || !capturing) return;
-  const news = run.silence.tick(run.clock.now(), level, spokenText(flow.answer.spoken) !== '');
+  const hasText = spokenText(flow.answer.spoken) !== '';
+  const sinceMs = thinkingSinceMs(state);
+  const mayThink = sinceMs !== undefined && thinkSecondsLeft(sinceMs, run.stopwatchMs()) > 0;
+  const news = run.silence.tick(run.clock.now(), level, hasText, mayThink);
   if (news === 'shown') run.track('practice.silence_hint_shown');
   if (news === 'recovered') run.track('practice.silence_hint_action', { action: 'recovered' });
   if (news) run.set({ silenceHint: news === 'shown' });

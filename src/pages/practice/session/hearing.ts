@@ -1,11 +1,10 @@
-import { isShortAnswer } from '#shared/practice/answer-coach';
 import { AutoSubmitCountdown } from '#shared/practice/auto-submit';
 import { awaitsWords, currentText, isAnswering } from '#shared/practice/flow';
 import { segmentOf, spokenKeys, spokenText } from '#shared/practice/spoken-answer';
 import type { PartialEvent, SentenceEvent } from '#shared/recognition/transcript-event';
 import { core } from '../../frame/bridge';
 import { markActivity } from './activity';
-import { isTooShort, sendAnswer, submitAnswer } from './answering';
+import { isTooShort, noteMore, sendAnswer, submitAnswer } from './answering';
 import { LAST_WORDS_MS, lastWords, resetTurn } from './capture';
 import { onPhase, type Run } from './run';
 
@@ -72,8 +71,8 @@ function endAnswer(run: Run): void {
   const hasOpenWords = run.get().flow.answer.spoken.partial !== undefined;
   if (isTooShort(run) && !hasOpenWords) {
     // Whoever is about to be asked for more may be going on just now: the microphone stays on.
-    resumeAnswer(run);
     sendAnswer(run);
+    resetTurn(run);
   } else submitAnswer(run);
 }
 
@@ -91,15 +90,15 @@ async function catchUp(run: Run): Promise<void> {
 }
 
 function hear(run: Run, event: PartialEvent | SentenceEvent): void {
-  const { flow: before, shortPrompt } = run.get();
+  const { flow: before } = run.get();
   run.dispatch({ type: 'heard', words: event });
   const { flow } = run.get();
   if (flow.answer === before.answer) return;
   const { key, text } = segmentOf(event);
   if (!spokenKeys(before.answer.spoken).includes(key)) resumeAnswer(run, currentText(flow));
-  const isEnough = isShortAnswer(currentText(before)) && !isShortAnswer(currentText(flow));
-  // After a lost line words come late, and whoever has said them may be silent by now.
-  if (shortPrompt && isEnough) resetTurn(run, currentText(flow));
+  // What is still open may become "稍等，让我想一下". After a lost line words come late, and whoever has
+  // said them may be silent by now.
+  if (event.type === 'sentence' && noteMore(run)) resetTurn(run, currentText(flow));
   if (!text.trim()) return;
   markActivity(run);
   run.track('practice.answer_started', { mode: 'voice' });
@@ -109,7 +108,6 @@ function endTurn(run: Run): void {
   const { flow, shortPrompt } = run.get();
   if (flow.phase !== 'listening') return;
   // Who is asked for more answers with more words, or with a button, but never by thinking.
-  const wantsMore = shortPrompt && isShortAnswer(currentText(flow));
-  if (run.isAsked || wantsMore || !saidSoFar(run)) resetTurn(run);
+  if (run.isAsked || shortPrompt || !saidSoFar(run)) resetTurn(run);
   else run.dispatch({ type: 'turnEnded' });
 }

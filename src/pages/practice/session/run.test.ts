@@ -261,6 +261,40 @@ test('who is asked for more answers by saying more, and not by falling silent', 
 });
 
 test.for([
+  [
+    'says one more sentence is done',
+    '主要做结算页。',
+    [{ text: '我做了五年前端。主要做结算页。' }],
+  ],
+  [
+    'has no more to say is done',
+    '没有了，就这些。',
+    [{ text: '我做了五年前端。没有了，就这些。' }],
+  ],
+  ['thinks has all the time they need', '不好意思，稍等，让我想一下。', []],
+] as const)('who is asked for more and %s', async ([, more, expected]) => {
+  const { run, clock } = await practise();
+  const say = core.watchTurns(clock);
+  await clock.advance(1000);
+  await say('我做了五年前端。');
+  await clock.advance(10_000);
+  expect(run.get().shortPrompt).toBe(true);
+  await say(more);
+  await clock.advance(20_000);
+  await run.submission;
+  expect(answers()).toMatchObject(expected);
+  expect(run.get().shortPrompt).toBe(expected.length === 0);
+});
+
+test('who thinks about the first question isn’t told that nothing is heard', async () => {
+  const { run, clock } = await practise();
+  await clock.advance(29_750);
+  expect(run.get().silenceHint).toBe(false);
+  await clock.advance(250);
+  expect(run.get().silenceHint).toBe(true);
+});
+
+test.for([
   ['may be going on', 'hearSentence', { phase: 'listening', shortPrompt: true }],
   ['still has open words', 'hearPartial', { phase: 'finishing', shortPrompt: false }],
 ] as const)('who %s when a short answer’s countdown ends is heard', async ([, hear, expected]) => {
@@ -281,6 +315,7 @@ test.for<[string, ((run: Run) => void)[], said: string]>([
   ['ends with the next pause', [nowEnough], `${ALMOST_ENOUGH}还有培训。`],
   ['is left open for who has promised more', [addMore, nowEnough], ''],
   ['is left open for who promises more now', [nowEnough, addMore], ''],
+  ['is left open for who only thinks', [() => core.hearSentence('b', '嗯，我想想。')], ''],
 ])('an answer that a few more words make long enough %s', async ([, deeds, said]) => {
   const { run, clock } = await practise();
   core.hearSentence('a', ALMOST_ENOUGH);
@@ -674,6 +709,8 @@ test.for([
   ['is as dead as the default', [], { uid: null, fellBack: false, phase: 'typing' }],
 ] as const)('a silent microphone is changed for one that %s', async ([, working, expected]) => {
   const { run, clock, until, phase } = await practise();
+  skipTurn(run);
+  await until({ flow: { phase: 'listening', turn: { mainIndex: 2 } } });
   core.answer('audio:switch-device', ({ deviceUid }) => ({
     ok: working.some((uid) => uid === deviceUid),
   }));

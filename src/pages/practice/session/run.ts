@@ -6,7 +6,9 @@ import { AUTO_SUBMIT_SECONDS } from '#shared/practice/auto-submit';
 import type { CaptureFailureReason, PracticeEndResult } from '#shared/practice/core-link';
 import type { PracticeError } from '#shared/practice/errors';
 import {
+  currentText,
   initialFlow,
+  isAnswering,
   isOver,
   type PracticeFlowEvent,
   type PracticeFlowState,
@@ -90,7 +92,8 @@ export interface Run extends Readonly<RunOptions> {
   /** The last answer or skip. Never fails, and completes once the page has followed its reply. */
   submission?: Promise<void>;
   skipKey?: { turnId: string; key: string };
-  promptedTurnId?: string;
+  /** The latest turn whose answer was too short, and how it stood when more was asked for. */
+  prompted?: { turnId: string; text: string };
   lastAction: { atMs: number; toldAtMs: number };
   /** How often the candidate has picked a microphone. */
   micPicks: number;
@@ -158,6 +161,13 @@ export function isBusy({ flow }: RunState): boolean {
 
 export function isFirstQuestion({ answered, flow }: RunState): boolean {
   return isFirstMainTurn(answered.length, flow.turn?.followUpIndex ?? 0);
+}
+
+/** There is time to think about the first question, until the first words come. */
+export function thinkingSinceMs(state: RunState): number | undefined {
+  const { flow, answerStartMs } = state;
+  const mayThink = isFirstQuestion(state) && isAnswering(flow) && currentText(flow) === '';
+  return mayThink ? answerStartMs : undefined;
 }
 
 export const RunContext = createContext<Run | undefined>(undefined);

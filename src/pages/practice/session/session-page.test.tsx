@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { PermissionCheckResult } from '#shared/permissions/permission';
 import type { PracticeAnswerRequest } from '#shared/practice/records';
@@ -56,6 +57,33 @@ test('a typed answer is asked for more once, and outlasts a network that fails',
     inputMode: 'TEXT',
   });
   expect([(await box()).value, core.asked('practice:start-capture')]).toEqual(['', []]);
+});
+
+test('who is asked for more and types it isn’t disturbed when that is enough', async () => {
+  await usePreferencesStore.getState().update({ interview: { practiceDefaultTyping: true } });
+  await openRunning();
+  fireEvent.change(await box(), { target: { value: '我做了五年前端。' } });
+  await pressWhenReady('提交');
+  await screen.findByText('再多说两句？');
+  const beginning = { initialSelectionStart: 0, initialSelectionEnd: 0 };
+  await userEvent.type(await box(), '最近两年主要做结算页，', beginning);
+  expect((await box()).value).toBe('最近两年主要做结算页，我做了五年前端。');
+  expect(screen.queryByText('再多说两句？')).toBeNull();
+});
+
+test('a question that is skipped is followed by one that no answer leads to', async () => {
+  await openRunning();
+  act(() => core.hearSentence('a', FULL_ANSWER));
+  await pressWhenReady('我答完了');
+  await screen.findByText(/^第 2 题 · /);
+  const cue = newCue();
+  server.steer.next('POST /practice/sessions/{id}/turns/{turn}/skip').until(cue).work();
+  act(() => core.hearPartial('b', '说到一半'));
+  await pressWhenReady('跳过此题');
+  await screen.findByText('正在准备题目…');
+  expect(screen.queryByText(/你的回答.+|.+你的回答/)).toBeNull();
+  cue.give();
+  await screen.findByText(/^第 3 题 · /);
 });
 
 test('a microphone that is refused on the way back to voice is named as refused', async () => {

@@ -1,5 +1,10 @@
 import type { AnswerInHand } from '#shared/practice/core-link';
+import { TURN_TICK_MS, TurnEndDriver } from '#shared/practice/turn-end-driver';
+import { every } from '#shared/time/clock';
+import type { FakeClock } from '#shared/time/testing/fake-clock';
 import { FakeCore } from '../../frame/testing/fake-core';
+
+const CHARACTER_MS = 250;
 
 /** A core whose microphone works, and which gets every end through. */
 export class PracticeCore extends FakeCore {
@@ -39,6 +44,38 @@ export class PracticeCore extends FakeCore {
       return { ok: true as const };
     });
     return tellAll;
+  }
+
+  /** Watches for the end of each answer as the real one does, and gives the way to say a sentence. */
+  watchTurns(clock: FakeClock): (text: string) => Promise<void> {
+    const driver = new TurnEndDriver({
+      clock,
+      askTurnProb: async () => 0.7,
+      applyListening() {},
+      onTurnEnd: () => this.tell('practice:turn-ended'),
+    });
+    every(clock, TURN_TICK_MS, () => driver.tick());
+    this.answer('practice:reset-turn', ({ said }) => {
+      driver.reset(said);
+      return { ok: true as const };
+    });
+    const speak = (active: boolean): void => {
+      driver.speech(active);
+      this.tell('practice:speech-edge', { active, atMs: clock.now() });
+    };
+    return async (text) => {
+      const beginMs = clock.now();
+      const key = `${beginMs}`;
+      speak(true);
+      for (let length = 1; length < text.length; length++) {
+        await clock.advance(CHARACTER_MS);
+        this.hearPartial(key, text.slice(0, length));
+      }
+      speak(false);
+      const sentence = { key, text, beginMs, endMs: clock.now() };
+      driver.sentence(text);
+      this.tell('practice:transcript', { type: 'sentence', speaker: 'me', sentence });
+    };
   }
 
   hearPartial(key: string, text: string): void {

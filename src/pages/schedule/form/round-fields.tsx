@@ -85,8 +85,9 @@ export function RoundFields({ form, host, conflict, children }: RoundFieldsProps
         <FieldRow>
           <Field label={t('schedule.form.round')} recognized={isFound('round')}>
             <Select
-              options={choices([...presets, draft.round])}
-              value={draft.round}
+              placeholder={t('schedule.form.roundRequired')}
+              options={choices(draft.round ? [...presets, draft.round] : presets)}
+              value={draft.round || null}
               onChange={(round) =>
                 change({ round, roundNo: presetRoundNo(round) ?? draft.roundNo })
               }

@@ -10,6 +10,7 @@ import {
   NEW_JOB_TARGET_ID,
   type ScheduleDraft,
   savedConflictText,
+  withRoundName,
 } from '#shared/schedule/draft';
 import { type RoundEntry, withReading, withTyped } from '#shared/schedule/entry';
 import type { NewRound } from '#shared/schedule/intent';
@@ -97,8 +98,12 @@ export function useRoundForm(request: ScheduleFormRequest, open: boolean, host: 
   const [saving, setSaving] = useState(false);
   /** The rounds that were there before the first try to book this one. */
   const others = useRef<readonly Round[]>(undefined);
-  const { text, draft, reading } = entry;
-  const holdsUnsaved = text.trim() !== '' || JSON.stringify(draft) !== JSON.stringify(untouched);
+  const { text, reading } = entry;
+  const [openedMs] = useState(() => pageClock.now());
+  const asked = request.mode === 'new' ? request.round : undefined;
+  const draft = withRoundName(entry.draft, asked, host.rounds, openedMs);
+  const holdsUnsaved =
+    text.trim() !== '' || JSON.stringify(entry.draft) !== JSON.stringify(untouched);
   const unsaved = open && holdsUnsaved ? { request, step, entry, ownJob } : undefined;
   const forget = useKeptForm(ROUND_FORM, unsaved, { holdsUnsaved });
 
@@ -191,6 +196,8 @@ export function useRoundForm(request: ScheduleFormRequest, open: boolean, host: 
       return;
     }
     setSaving(true);
+    // By the next try the round may be among those that it would follow.
+    change({ round: draft.round, roundNo: draft.roundNo });
     send(checked.jobTargetId, checked.body)
       .catch((error) => void message.error(jobTargetErrorText(error, t('schedule.saveFailed'))))
       .finally(() => setSaving(false));
@@ -256,6 +263,5 @@ function firstDraft(request: ScheduleFormRequest, defaultOffsets: number[]): Sch
   if (request.mode === 'edit') return draftFromSchedule(request.detail, defaultOffsets);
   const empty = emptyScheduleDraft(defaultOffsets);
   if (request.mode === 'paste' || !request.round) return empty;
-  const { jobTargetId, roundNo, roundLabel } = request.round;
-  return { ...empty, jobTargetId, roundNo, round: roundLabel };
+  return { ...empty, jobTargetId: request.round.jobTargetId };
 }

@@ -294,7 +294,7 @@ test.each([
 
 test.each([
   ['查看', /^\/history\//],
-  [/^约.+→$/, /^\/jobs$/],
+  ['约三面 →', /^\/jobs$/],
 ])('%s takes along what was answered, and waits until it is saved', async (way, path) => {
   const router = await comeFromInterview();
   const request = 'POST /job-schedules/{id}/result';
@@ -315,6 +315,15 @@ test.each([
     result: 'PASSED',
     resultNote: '聊了薪资',
   });
+});
+
+test('the next round can be booked before anybody knows which one it is', async () => {
+  const { jobTargetId } = await api.getJobSchedule(roundId('HR 初面'));
+  holdReply('listPendingJobScheduleResults');
+  const router = await comeFromInterview();
+  await press('约下一轮');
+  const scheduleIntent = { newRound: { jobTargetId } };
+  await waitFor(() => expect(router.state.location.state).toEqual({ scheduleIntent }));
 });
 
 test('a way on needs no server while nothing is answered, and no way out drops an answer unasked', async () => {

@@ -3,7 +3,6 @@ import { useEffect, useEffectEvent } from 'react';
 import { useNavigate } from 'react-router-dom';
 import type { SchedulePanelIntent } from '#shared/schedule/intent';
 import type { OpenRound } from '#shared/schedule/reminder-card';
-import { nextRound } from '#shared/schedule/round-names';
 import { t } from '#shared/text/i18n';
 import { core, tryCore } from '../../frame/bridge';
 import { useJobTargetCapabilities } from '../../frame/hooks/use-job-target-capabilities';
@@ -64,9 +63,7 @@ function SignedIn({ ownerId, open }: SignedInProps) {
         scheduleId={heldId}
         onClose={closeResult}
         onOpenReport={(path) => void navigate(path)}
-        onNextRound={(round) =>
-          open({ newRound: { jobTargetId: round.jobTargetId, ...nextRound([round]) } })
-        }
+        onNextRound={(newRound) => open({ newRound })}
       />
     </>
   );

@@ -2,13 +2,14 @@ import { useQueryClient } from '@tanstack/react-query';
 import { App, Button, Input } from 'antd';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { jobTargetErrorText } from '#shared/jobs/errors';
+import type { NewRound } from '#shared/schedule/intent';
 import {
   type JobScheduleDetail,
   ROUND_TEXT_MAX,
   SCHEDULE_RESULTS,
   startMs,
 } from '#shared/schedule/round';
-import { defaultRoundLabel, roundTitle } from '#shared/schedule/round-names';
+import { roundAfter, roundTitle } from '#shared/schedule/round-names';
 import { RESULT_TEXTS } from '#shared/schedule/round-state';
 import { lastedText } from '#shared/schedule/time-texts';
 import { t } from '#shared/text/i18n';
@@ -25,6 +26,7 @@ import { Segments } from '../../frame/widgets/segments';
 import { recordPath } from '../drawer/records-section';
 import { LineButton } from '../round-controls';
 import { notifyScheduleChanged } from '../schedule-events';
+import { useJobSchedules } from '../use-job-schedules';
 import './result-dialog.css';
 
 type Answers = Pick<JobScheduleDetail, 'result' | 'resultNote' | 'nextStep'>;
@@ -40,7 +42,7 @@ const RESULT_FORM: FormName<Asked> = 'round result';
 interface Verbs {
   onClose: () => void;
   onOpenReport: (path: string) => void;
-  onNextRound: (round: JobScheduleDetail) => void;
+  onNextRound: (round: NewRound) => void;
 }
 
 /** Asks how a round went, right after its interview. A round that can't be loaded isn't asked about. */
@@ -101,6 +103,7 @@ function ResultForm(props: Verbs & Asked & { open: boolean }) {
     outlivesPage: true,
     onClose,
   });
+  const next = roundAfter(round, useJobSchedules(open).data?.schedules);
   const [interview] = round.interviews
     .filter(({ mode }) => mode === 'LIVE')
     .sort((a, b) => Date.parse(b.startedAt) - Date.parse(a.startedAt));
@@ -193,8 +196,10 @@ function ResultForm(props: Verbs & Asked & { open: boolean }) {
         </Field>
         <div className="qv-round-result-next">
           {t('schedule.result.bookedNext')}
-          <LineButton disabled={saving} onClick={() => lead(() => onNextRound(round))}>
-            {t('schedule.result.bookRound', { round: defaultRoundLabel(round.roundNo + 1) })}
+          <LineButton disabled={saving} onClick={() => lead(() => onNextRound(next))}>
+            {next.roundLabel
+              ? t('schedule.result.bookRound', { round: next.roundLabel })
+              : t('schedule.drawer.bookNext')}
           </LineButton>
         </div>
       </Fields>

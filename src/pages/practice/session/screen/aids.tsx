@@ -2,7 +2,7 @@ import { AudioMutedOutlined, BulbOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
 import { useEffect, useId, useState } from 'react';
 import { THINK_SECONDS, thinkSecondsLeft } from '#shared/practice/answer-coach';
-import { currentText, isAnswering, isHearing } from '#shared/practice/flow';
+import { isHearing } from '#shared/practice/flow';
 import {
   hasFinishedFirstPractice,
   hasSeenPracticeVoiceTip,
@@ -15,7 +15,7 @@ import { Banner } from '../../../frame/widgets/banner';
 import { ProgressBar } from '../../../frame/widgets/meters';
 import { submitAnswer } from '../answering';
 import { addMore } from '../hearing';
-import { isFirstQuestion, useRun, useRunState } from '../run';
+import { isFirstQuestion, thinkingSinceMs, useRun, useRunState } from '../run';
 
 const THINK_REFRESH_MS = 250;
 
@@ -61,13 +61,8 @@ export function QuietTip() {
   );
 }
 
-/** Time to think about the first question, until the first words come. */
 export function ThinkingTime() {
-  const sinceMs = useRunState((state) => {
-    const { flow, answerStartMs } = state;
-    const mayThink = isFirstQuestion(state) && isAnswering(flow) && currentText(flow) === '';
-    return mayThink ? answerStartMs : undefined;
-  });
+  const sinceMs = useRunState(thinkingSinceMs);
   return sinceMs !== undefined && <ThinkingCountdown sinceMs={sinceMs} />;
 }
 

@@ -65,7 +65,10 @@ function AnswerBox() {
   const asksForMore = useRunState((state) => state.shortPrompt);
   const box = useRef<GetRef<typeof Input.TextArea>>(null);
   useEffect(() => {
-    if (!asksForMore) box.current?.focus({ cursor: 'end' });
+    const { current: input } = box;
+    // Whoever is typing already may be in mid-sentence, or in the middle of a syllable.
+    const isTyping = input?.nativeElement === document.activeElement;
+    if (!asksForMore && !isTyping) input?.focus({ cursor: 'end' });
   }, [asksForMore]);
 
   function submitOnShortcut(event: KeyboardEvent): void {

@@ -1,7 +1,14 @@
 import { Button } from 'antd';
 import { type CSSProperties, useEffect, useState } from 'react';
 import { AUTO_SUBMIT_SECONDS } from '#shared/practice/auto-submit';
-import { answerInHand, awaitsWords, currentText, isAnswering, isOver } from '#shared/practice/flow';
+import {
+  answerInHand,
+  awaitsWords,
+  currentText,
+  isAnswering,
+  isOver,
+  isSkipping,
+} from '#shared/practice/flow';
 import { t } from '#shared/text/i18n';
 import { useWindowEvent } from '../../../frame/dom-events';
 import { usePrefersReducedMotion } from '../../../frame/hooks/use-reduced-motion';
@@ -24,6 +31,7 @@ export function Foot() {
   const isWaiting = useRunState(({ flow }) => awaitsWords(flow));
   const outcome = useRunState((state) => state.outcome);
   const busy = useRunState(isBusy);
+  const skips = useRunState(({ flow }) => isSkipping(flow));
   const isEnding = useRunState(({ flow }) => isOver(flow)) && !outcome;
   const isSaving = useRunState(({ flow }) => answerInHand(flow, 0) !== null);
 
@@ -50,7 +58,10 @@ export function Foot() {
     const text = t(isSaving ? 'practice.states.saving' : 'practice.states.closing');
     return <PracticeStatusBar kind="thinking" text={text} />;
   }
-  if (busy) return <PracticeStatusBar kind="thinking" text={t('practice.states.processing')} />;
+  if (busy) {
+    const text = t(skips ? 'practice.interviewer.preparing' : 'practice.states.processing');
+    return <PracticeStatusBar kind="thinking" text={text} />;
+  }
   if (isWaiting) return <PracticeStatusBar kind="thinking" text={t('practice.states.lastWords')} />;
   return phase === 'confirming' ? <AutoSubmitOverlay /> : <Controls />;
 }
@@ -63,6 +74,8 @@ function Controls() {
   const isFirst = useRunState(isFirstQuestion);
   const micStatus = useRunState((state) => state.micStatus);
   const types = phase === 'typing';
+  // Whoever is asked for more may think about it: only more words, or a button, end the answer.
+  const endsByItself = useRunState(({ shortPrompt }) => phase === 'listening' && !shortPrompt);
 
   return (
     <div className="qv-session-controls">
@@ -84,7 +97,7 @@ function Controls() {
           {t('practice.session.skipQuestion')}
         </Button>
       )}
-      {phase === 'listening' && <Note>{t('practice.session.autoEndHint')}</Note>}
+      {endsByItself && <Note>{t('practice.session.autoEndHint')}</Note>}
     </div>
   );
 }

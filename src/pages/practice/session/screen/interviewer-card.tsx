@@ -1,5 +1,6 @@
 import { RedoOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
+import { isSkipping } from '#shared/practice/flow';
 import type { PracticeTurn } from '#shared/practice/records';
 import {
   PRESENTER_STATES,
@@ -27,7 +28,9 @@ export function InterviewerCard() {
   const run = useRun();
   const turn = useRunState(({ flow }) => flow.turn);
   const isThinking = useRunState(isBusy);
+  const skips = useRunState(({ flow }) => isSkipping(flow));
   const isReplayable = useRunState(canReplay);
+  const preparing = t(`practice.interviewer.${skips ? 'preparingFirst' : 'preparingNext'}`);
   const question = turn?.question ?? t('practice.interviewer.preparingFirst');
 
   return (
@@ -41,9 +44,7 @@ export function InterviewerCard() {
           <AigcBadge kind="interviewer" />
           {turn && captionOf(turn, isThinking)}
         </div>
-        <h2 aria-live="polite">
-          {isThinking ? t('practice.interviewer.preparingNext') : question}
-        </h2>
+        <h2 aria-live="polite">{isThinking ? preparing : question}</h2>
         <div>
           <Button
             type="text"
