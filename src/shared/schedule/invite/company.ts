@@ -11,70 +11,66 @@ const MEETING_WORD = /飞书|钉钉|zoom|teams|lark|会议/gi;
 
 const oneOf = (words: string) => `(?:${words.trim().replace(/\s+/g, '|')})`;
 
-/** What the words in capitals stand for, in a sign and in each other. */
-const PARTS: Readonly<Record<string, string>> = {
-  // In fewer characters, or in Latin letters, it is usually a person.
-  NAME: String.raw`(HAN{4,20}?(?:\(HAN{2,9}\))?)`,
-  // Most names end with what the company does.
-  COMPANY: '((?!TRADE)HAN{2,9}?TRADE+(?:公司)?)',
-  TRADE: oneOf(`
-    集团 科技 网络 数据 软件 智能 互动 游戏 传媒 文化 教育 咨询 旅行 出行 生活 电子 半导体 机器人
-    银行 证券 保险 基金 金融 支付 地产 置地 物业 餐饮 食品 酒店 酒家 超市 服饰 家居 美容 健身 健康 心理 保安 家政
-    医疗 生物 药业 医院 门诊部 诊所 事务所 公证处 研究院 设计院 幼儿园 图书馆 博物馆 出版社 基金会 度假村
-    汽车 汽配 机械 机电 精工 重工 建工 电力 电网 光伏 光电 物流 船务 航运 农业 环保`),
-  OFFICE:
-    '(?:(?:校园|人才|师资)?招[聘募]|校招|HR|人力资源|人[力事资])(?:HAN{0,5}[队心室部组处科])?',
-  WE_ARE: '(?:我|这里|[我这]边)是 ?(?:来自)?',
-  // What stands before a name without a mark between.
-  LEAD: 'HAN*(?:是|来自|根据|应聘|投递|申请|报名|关注|参加|加入|通过|代表|[我贵]司|[您你][对好])的?',
-  HAN: String.raw`\p{Script=Han}`,
-  START: String.raw`(?<!\n)^`,
-  END: String.raw`$(?!\n)`,
-};
+const HAN = String.raw`\p{Script=Han}`;
+/** In fewer characters, or in Latin letters, it is usually a person. */
+const NAME = String.raw`(${HAN}{4,20}?(?:\(${HAN}{2,9}\))?)`;
+/** Most names end with what the company does. */
+const TRADE = oneOf(`
+  集团 科技 网络 物联 数据 软件 智能 互动 游戏 传媒 文化 教育 咨询 旅行 出行 生活 电子 半导体 机器人
+  银行 证券 保险 基金 金融 财富 支付 地产 置地 物业 餐饮 食品 酒店 酒家 服饰 童装 保安 家政 健康 医疗 医院
+  生物 药业 事务所 研究院 设计院 幼儿园 图书馆 出版社 汽车 机械 建工 建筑 电力 电网 新能源 物流 航空 农业`);
+const COMPANY = `((?!${TRADE})${HAN}{2,9}?${TRADE}+(?:公司)?)`;
+const OFFICE = `(?:(?:校园|人才|师资)?招[聘募]|校招|HR|人力资源|人[力事资])(?:${HAN}{0,5}[队心室部组处科])?`;
+const WE_ARE = '(?:我|这里|这边)是 ?(?:来自)?';
+/** What stands before a name without a mark between. */
+const LEAD = `${HAN}*(?:是|来自|根据|应聘|投递|申请|报名|关注|参加|加入|通过|代表|[我贵]司|[您你][对好])的?`;
+/** "Opportunity" isn't OPPO. */
+const IN_WORD = '(?<=[a-z])(?=[a-z])';
+const START = String.raw`(?<!\n)^`;
+const END = String.raw`$(?!\n)`;
 
 /**
  * What letters say beside their sender, the surest first. All names that one group finds have to be of one
- * company.
+ * company. Where a sender isn't found, its trade may be missing above, or its letter's wording here; where
+ * something else is taken for one, a plain word below.
  */
 const SIGNS = [
   [
     String.raw`(?:^|[ ,。;!]|[请聘试]的?)(?:公司|企业|单位)(?:名称| company)?\s*:\s*([^,。;\n]{2,40})`,
-    '受NAME的?委托',
+    `受${NAME}的?委托`,
   ],
-  [String.raw`(?<!HAN)(?:LEAD)?(HAN{4,30}(?:\(HAN+\))?有限(?:责任)?公司)`],
   [
+    String.raw`(?<!${HAN})(?:${LEAD})?(${HAN}{4,30}(?:\(${HAN}+\))?有限(?:责任)?公司)`,
     // A text message is signed at its front. In a letter of several lines such brackets hold anything.
-    String.raw`START【([^【】\n]{2,30})】.*END`,
+    String.raw`${START}【([^【】\n]{2,30})】.*${END}`,
     // "远山数据2026校园招聘" begins the letter, or follows its greeting.
-    String.raw`(?:START|[您你]好[,!:~。 ]*)[【「]*COMPANY(?=$|[ \d·|:(】-]|OFFICE|的?面试|公开|[校春秋暑]|通知|提醒|诚?邀|诚聘|这边)`,
-    // But "我是江汀大学的大三学生" is said by the reader.
-    '(?:WE_ARE|来自[“「]?)COMPANY(?!园|的HAN{0,4}生)',
-    '感谢[您你]?(?:对|关注|投递|应聘) ?NAME的(?!兴趣|实习|[岗职])HAN',
-    String.raw`WE_ARENAME(?:OFFICE|的(?!HAN{0,4}生)\p{L})`,
-    '(?<!HAN)(?:LEAD)?NAME ?(?:OFFICE)?(?:现|想|特|诚挚地?|真诚地?|正式)*(?:邀请|诚邀)[您你](?!参加 |加入)',
+    String.raw`(?:${START}|[您你]好[,!:~。 ]*)【?${COMPANY}(?=$|[ \d·|:(】-]|${OFFICE}|的?面试|[校春秋暑]|通知|提醒|诚?[邀聘]|这边)`,
+    // But "我是江汀医院的实习生" is said by the reader.
+    `(?:${WE_ARE}|来自[“「]?)${COMPANY}(?!的${HAN}{0,4}生)`,
+    `${WE_ARE}${NAME}的?${OFFICE}`,
+    `感谢[您你]?(?:对|关注|投递|应聘) ?${NAME}的(?!兴趣|实习|[岗职])`,
+    `(?<!${HAN})(?:${LEAD})?${NAME} ?(?:${OFFICE})?(?:[现想特]|诚挚地?|真诚地?)*(?:邀请|诚邀)[您你]`,
     // "远山数据 小王" at the end, or above a date, an office and the like
-    String.raw`^COMPANY(?:[ |]+[^ \n]{1,6})?(?:END|\n(?:\d|OFFICE|电话|手机|地址|[-—]))`,
+    String.raw`^${COMPANY}(?:[ |]+[^ \n]{1,6})?(?:${END}|\n(?:\d|${OFFICE}|电话|手机|地址|[-—]))`,
     // "远山数据 HR 小王"
-    '(?:^|[—。]) *NAME[ |·-]*OFFICE(?: +[^ ,。:;!]{1,5})?$',
+    `(?:^|[—。!]) *${NAME}[ |·-]*${OFFICE}(?: (?!面)[^ ]{1,11})?$`,
   ],
-].map((signs) => signs.map(patternOf));
+].map((signs) => signs.map((sign) => new RegExp(sign, 'gimu')));
 
 /**
- * Words of sentences, and what letters call themselves, their jobs and their people. Many of them count only at
- * a name's edge, since names hold them, too: 物联系统, 新月日化.
+ * What names no company: words of sentences, and what letters call themselves, their jobs and their people. Some
+ * count only at an edge, since names hold them, too.
  */
 const PLAIN_WORDS = new RegExp(
   oneOf(`
-    我 您 你 请 祝 的 被 是 ^做 ^在 ^为 ^到 ^由 ^与 ^经 ^如?有 日$ 点$ 今天 昨天 刚才 刚刚 上次 本次 一家 不用
-    欢迎 感谢 高兴 荣幸 敬礼 身体 沟通 来自 代表 电话 微信 进一步 重要 国内 领先 负责 联系$ 评估$ 研究$ 工作$
-    ^热爱 ^熟 ^了解 ^认同 ^使用 ^保证 ^确保 ^检查 ^综合 ^入职 ^时间 ^地点 ^附近 ^楼下 ^商业 ^连锁 ^公司
-    ^新能源 ^互联网 ^人工智能 通知 提醒 提示 更正 日程 安排 简历 筛选 表现 情况 行业 流程 外包 劳务 人才 星级
-    面试 初试 复试 笔试 一面 二面 三面$ 终面 聘 校招 春招 秋招 岗 一职 工程师 经理 老师 总监 主管 主任 顾问
-    专家 领导 负责人 员工 员$ 师$ 运营$ 开发$ 猎头 网$ 团队 项目 部门 单位 总部 办事处 大区 办公室 人力资源
-    [本贵分]公司 [^诊]部$ 组$ [^作]室$`),
+    我 您 你 请 祝 的 是 由 与 在(?!线) ^为 ^到 ^经 一家 本次 [上中下]午 点$
+    欢迎 感谢 谢谢 高兴 开心 荣幸 期待 恭喜 愉快 诚挚 敬礼 身体 决定 推荐 自动 代表 改变 ^联系 联系$ 沟通 电话
+    通知 提醒 提示 安排 简历 面试 初试 聘 岗 职位 实习 毕业 校园 高薪 行业 事业 运营$ 开发$ 网$
+    经理 总监 主管 主任 老师 员$ 师$ 员工 人才 团队 部门 [^诊]部$ 大区 人力资源
+    ^公司 ^时间 ^附近 ^商业 ^综合 ^专注 ^热爱 ^熟 ^大型 ^上市 知名 企$`),
 );
 /** A former employer, or who made the recruiting system. */
-const OTHERS = /(?:上一?家|原单位|[之以]前在|曾在|离职|技术支持)[^,。;\n]*/g;
+const OTHERS = /(?:上一?家|之前在|曾在|技术支持)[^,。;\n]*/g;
 /** It invites for another company, which only the surest signs tell. */
 const AGENCY = /猎头|客户[是方那]/;
 
@@ -119,18 +115,18 @@ function isSameCompany(one: string, other: string): boolean {
 
 /** The longest name that occurs; nothing where the text names several. */
 function ownCompany(text: string, known: readonly string[]): string | undefined {
-  const whole = companyKey(text);
   const [own, ...others] = known
     .map((name) => ({ name, key: companyKey(name) }))
-    .filter(({ key }) => key.length >= 2 && whole.includes(key))
+    .filter(({ name, key }) => key.length >= 2 && isNamed(name, key, text))
     .sort((a, b) => b.key.length - a.key.length);
   return others.every(({ key }) => own?.key.includes(key)) ? own?.name : undefined;
 }
 
-function patternOf(sign: string): RegExp {
-  const pattern = Object.entries(PARTS).reduce(
-    (rest, [name, part]) => rest.replaceAll(name, part),
-    sign,
+/** As the user writes it, or by its key where no longer name goes on: "京东物流" isn't "京东科技". */
+function isNamed(name: string, key: string, text: string): boolean {
+  const [written, short] = [name, key].map((one) =>
+    [...one.replace(/\s/g, '').replace(/[^\p{L}\p{N}]/gu, '.')].join(' ?'),
   );
-  return new RegExp(pattern, 'gimu');
+  const pattern = `(?!${IN_WORD})(?:${written}|${short}(?!(?!集团|科技)${TRADE}))(?!${IN_WORD})`;
+  return new RegExp(pattern, 'iu').test(text);
 }
