@@ -16,8 +16,8 @@ const HAN = String.raw`\p{Script=Han}`;
 const NAME = String.raw`(${HAN}{4,20}?(?:\(${HAN}{2,9}\))?)`;
 /** Most names end with what the company does. */
 const TRADE = oneOf(`
-  集团 科技 网络 物联 数据 软件 智能 互动 游戏 传媒 文化 教育 咨询 旅行 出行 生活 电子 半导体 机器人
-  银行 证券 保险 基金 金融 财富 支付 地产 置地 物业 餐饮 食品 酒店 酒家 服饰 童装 保安 家政 健康 医疗 医院
+  集团 科技 网络 数据 软件 智能 互动 游戏 传媒 文化 教育 咨询 旅行 出行 生活 电子 半导体 机器人
+  银行 证券 保险 基金 金融 财富 支付 地产 置地 物业 餐饮 食品 酒店 酒家 服饰 保安 家政 健康 医疗 医院
   生物 药业 事务所 研究院 设计院 幼儿园 图书馆 出版社 汽车 机械 建工 建筑 电力 电网 新能源 物流 航空 农业`);
 const COMPANY = `((?!${TRADE})${HAN}{2,9}?${TRADE}+(?:公司)?)`;
 const OFFICE = `(?:(?:校园|人才|师资)?招[聘募]|校招|HR|人力资源|人[力事资])(?:${HAN}{0,5}[队心室部组处科])?`;
@@ -44,30 +44,31 @@ const SIGNS = [
     // A text message is signed at its front. In a letter of several lines such brackets hold anything.
     String.raw`${START}【([^【】\n]{2,30})】.*${END}`,
     // "远山数据2026校园招聘" begins the letter, or follows its greeting.
-    String.raw`(?:${START}|[您你]好[,!:~。 ]*)【?${COMPANY}(?=$|[ \d·|:(】-]|${OFFICE}|的?面试|[校春秋暑]|通知|提醒|诚?[邀聘]|这边)`,
+    String.raw`(?:${START}|[您你]好[,!:~。 ]*)【?${COMPANY}(?=$|[ \d·|:(】-]|${OFFICE}|的?面试|公开|[校春秋暑]|通知|提醒|诚?[邀聘]|这边)`,
     // But "我是江汀医院的实习生" is said by the reader.
     `(?:${WE_ARE}|来自[“「]?)${COMPANY}(?!的${HAN}{0,4}生)`,
-    `${WE_ARE}${NAME}的?${OFFICE}`,
+    `${WE_ARE}${NAME}(?:的?${OFFICE}|的${HAN}{0,4}(?:负责人|经理|老板|[店园]长))`,
     `感谢[您你]?(?:对|关注|投递|应聘) ?${NAME}的(?!兴趣|实习|[岗职])`,
     `(?<!${HAN})(?:${LEAD})?${NAME} ?(?:${OFFICE})?(?:[现想特]|诚挚地?|真诚地?)*(?:邀请|诚邀)[您你]`,
     // "远山数据 小王" at the end, or above a date, an office and the like
     String.raw`^${COMPANY}(?:[ |]+[^ \n]{1,6})?(?:${END}|\n(?:\d|${OFFICE}|电话|手机|地址|[-—]))`,
     // "远山数据 HR 小王"
     `(?:^|[—。!]) *${NAME}[ |·-]*${OFFICE}(?: (?!面)[^ ]{1,11})?$`,
+    // Above its office a short line is a name, too. A longer one is a sentence.
+    `^(${HAN}{4,6})\n${OFFICE}$`,
   ],
 ].map((signs) => signs.map((sign) => new RegExp(sign, 'gimu')));
 
 /**
- * What names no company: words of sentences, and what letters call themselves, their jobs and their people. Some
- * count only at an edge, since names hold them, too.
+ * Words of sentences, and what letters call themselves, their jobs and their people. Some count only where names
+ * don't hold them, too: 美的, 国家电网.
  */
 const PLAIN_WORDS = new RegExp(
   oneOf(`
-    我 您 你 请 祝 的 是 由 与 在(?!线) ^为 ^到 ^经 一家 本次 [上中下]午 点$
-    欢迎 感谢 谢谢 高兴 开心 荣幸 期待 恭喜 愉快 诚挚 敬礼 身体 决定 推荐 自动 代表 改变 ^联系 联系$ 沟通 电话
-    通知 提醒 提示 安排 简历 面试 初试 聘 岗 职位 实习 毕业 校园 高薪 行业 事业 运营$ 开发$ 网$
-    经理 总监 主管 主任 老师 员$ 师$ 员工 人才 团队 部门 [^诊]部$ 大区 人力资源
-    ^公司 ^时间 ^附近 ^商业 ^综合 ^专注 ^热爱 ^熟 ^大型 ^上市 知名 企$`),
+    我 您 你 请 祝 是 由 与 在(?!线) (?<!美)的(?!茶) ^这 ^为 ^到 ^经(?!纬) 一家 本次 [上中下]午 ^时间 ^公司 ^专注 改变 知名
+    欢迎 感谢 谢谢 高兴 开心 荣幸 期待 恭喜 愉快 快乐 诚挚 抱歉 敬礼 商祺 静候 不见 身体 代表 联系$ 沟通 电话 待定
+    面试 聘 通知 提醒 提示 简历 岗 职位 实习 校园 经理 总监 老师 员$ 师$
+    人才 人力资源 团队 部门 [^诊]部$ 中心$ 大区 企$ (?<!电)网$`),
 );
 /** A former employer, or who made the recruiting system. */
 const OTHERS = /(?:上一?家|之前在|曾在|技术支持)[^,。;\n]*/g;

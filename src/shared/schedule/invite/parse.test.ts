@@ -409,6 +409,9 @@ test.each([
   ['谨代表远山数据邀请您参加面试', [], '远山数据'],
   ['您好，远山数据现邀请您参加面试', [], '远山数据'],
   ['【远山数据】您在星河的经历很好', ['星河'], undefined],
+  ['【京东物流】您好，邀请您参加面试', ['京东科技'], '京东物流'],
+  ['京东招聘团队邀请您参加面试', ['京东科技'], '京东科技'],
+  ['Thank you for your interest in this opportunity', ['OPPO'], undefined],
 ])('the sender of "%s", with jobs at %j, is %s', (text, companies, company) => {
   expect(parse(text, companies).company).toBe(company);
 });
