@@ -21,7 +21,7 @@ const findDoubts = wordFinder({
   // "如您方便，请于明天14:00参加面试" is the invitation itself. "2026-10-20 18:05自动过期" is a deadline.
   nothing: `
     如无 如没有 如…没问题 如…方便 如…可以 如…合适 如…确认 如…愿意 如…有意 如…兴趣 如…考虑 如…机会
-    如…有时间 如…有空 otherwise_20 if_you…available if_you…interested if…convenient 主要是 重要是
+    如…有时间 如…有空 if_you…available if_you…interested if…convenient 主要是 重要是
     没有的话 没…问题的话 没…异议的话 有时间的话 有空的话 有兴趣的话 有意…的话 如意 如玉 如月 如梦 如雪 如云 如兰 面试已过期 邀请已过期 20…过期 已超时 已逾期
     如下 如期 如约 如题 如上 如图 如家 如何 如实 如所 如您所 如你所 如前所 例如 比如 诸如 正如
     推迟到 迟到了 勿…缺席 因…迟到 因超时 由于…迟到 勿迟到 别迟到 不要迟到 避免迟到 以免迟到

@@ -40,7 +40,7 @@ const findOccasions = wordFinder({
   other: `
     @前 @之前 @以前 @内 @之内 @后 @之后 @以后 @起 @止 @为止 @之间 @期间 @未
     截止 截至 最晚 最迟 不晚于 有效期 有效至 失效 过期 关闭 开放 开门 关门 营业
-    last_updated by between@ before until no_later_than due deadline ddl expire expires closes closed ends submitted received down_for_maintenance
+    last_updated by between@ before until no_later_than due deadline ddl expire expires closes closed ends submitted received down_for_maintenance be_back
     briefing info_session webinar webinar…interview result…interview results…interview tech_check
     @自动 入口将 @前到岗 至@ 保留到 每@ 每天@ 每日@ 测试会议 设备测试 视频测试 网络测试 测试设备 测试网 调试 试设备 试连 试音 试麦 发车 班车
     宣讲 宣讲会 双选会 讲座 体检 入职 培训 名单 签约 维护

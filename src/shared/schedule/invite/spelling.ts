@@ -221,6 +221,9 @@ const RULES: readonly Rule[] = [
     '$1 改期到',
   ],
 
+  // "Does Thursday at 14:00 suit you? If not, Friday at 10:00 would be fine."
+  [new RegExp(String.raw`\b(?:if not|otherwise),? (?:how about )?(?=${DAY_OR_TIME})`, 'gi'), 'or '],
+
   // An English sentence ends like a Chinese one.
   [/([a-z)]|:\d\d *)\.(\s)/gi, '$1。$2'],
 ];
