@@ -47,12 +47,13 @@ const SIGNS = [
     String.raw`(?:${START}|[您你]好[,!:~。 ]*)【?${COMPANY}(?=$|[ \d·|:(】-]|${OFFICE}|的?面试|公开|[校春秋暑]|通知|提醒|诚?[邀聘]|这边)`,
     // But "我是江汀医院的实习生" is said by the reader.
     `(?:${WE_ARE}|来自[“「]?)${COMPANY}(?!的${HAN}{0,4}生)`,
+    // "我是恒峦动力的HR"
     `${WE_ARE}${NAME}(?:的?${OFFICE}|的${HAN}{0,4}(?:负责人|经理|老板|[店园]长))`,
     `感谢[您你]?(?:对|关注|投递|应聘) ?${NAME}的(?!兴趣|实习|[岗职])`,
     `(?<!${HAN})(?:${LEAD})?${NAME} ?(?:${OFFICE})?(?:[现想特]|诚挚地?|真诚地?)*(?:邀请|诚邀)[您你]`,
     // "远山数据 小王" at the end, or above a date, an office and the like
     String.raw`^${COMPANY}(?:[ |]+[^ \n]{1,6})?(?:${END}|\n(?:\d|${OFFICE}|电话|手机|地址|[-—]))`,
-    // "远山数据 HR 小王"
+    // "恒峦动力 HR 小王"
     `(?:^|[—。!]) *${NAME}[ |·-]*${OFFICE}(?: (?!面)[^ ]{1,11})?$`,
     // Above its office a short line is a name, too. A longer one is a sentence.
     `^(${HAN}{4,6})\n${OFFICE}$`,
