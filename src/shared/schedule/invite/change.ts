@@ -15,7 +15,8 @@ const findChanges = wordFinder({
     we_…must_cancel we_…to_cancel_it we_…must_reschedule can_we_reschedule be_rescheduled
     moved_up pushed_back brought_forward delayed_by it_will_be_held_at_a_later the_interview_will_be_held_at_a_later
     find_another pick_another_day we_find_a_new must_find_a_new arrange_a_new_time please…a_new_time with_a_new_time
-    not_take_place not_take_place_on_20 not_make_it not_hold_it_that_day not_possible not_works_for_us
+    not_take_place not_take_place_on_20 not_make_it not_hold_it_that_day not_works_for_us
+    not_possible not_possible_to_meet not_possible_to…interview
     not_available_that position…not_available be_no_interview not_need_to_come
     no_need_to_attend no_need_to_attend_on_20 no_need_to_attend_…interview disregard_this_invitation disregard_the_invitation`,
   // It counts only beside a time: "The interview on Thursday at 14:00 is off".
@@ -23,6 +24,7 @@ const findChanges = wordFinder({
     we_…cancel canceling we_…reschedule reschedule_my we_…push must_cancel had_to_cancel must_reschedule
     move_our_interview move_your_interview move_the_interview at_a_later 分钟_later
     call_off hold_off is_off been_released has_expired withdrawn…invitation a_conflict
+    we_…you_must_reschedule not_need_to_come_to_our not_possible_to
     don't_come_in already_taken no_need_…to_come please_ignore disregard disregard_the_invitation_ disregard_this_invitation_`,
   // It counts only where it is said of the time.
   inability: 'not not…after_all',
@@ -39,6 +41,8 @@ const findChanges = wordFinder({
     地点改到 地址改到 有误的 不对外 行不行 方便不方便 不方便就 不方便…随时 不方便的 不方便接 不方便透露 地铁…不方便 停车…不方便 交通…不方便
     抱歉…打扰 抱歉…久等 抱歉…晚 不好意思…打扰 不好意思…晚 sorry_for_the
     since…not do_not have_not why_not not_need_a not_wait not_take not_later not…before not…until not…after after…not
+    not_possible_to_reschedule rescheduling_not_possible parking_not_possible interviews_may_be_rescheduled
+    改期请提前 取消请提前
     not_take_place_in not_take_place_on not_take_place_at_our not_take_place_online not_take_place…but
     no_need_to_attend_ can_be_rescheduled how_can_we or_we we_ask and_we…find`,
 });
@@ -54,7 +58,7 @@ const findRefusals = wordFinder({
   nothing: `
     不见不散 不要忘 别忘 没忘 不要迟到 别迟到 没问题 没有问题 没变 没有变 能不能 方不方便 晚上 改为 改成 改用 改线上
     地点改到 地点更改为 地点调整为 地点调整到 地点调整至
-    请提前 提前…分钟到 提前…分钟入 提前…分钟进`,
+    请提前 改期请提前 取消请提前 提前…分钟到 提前…分钟入 提前…分钟进`,
 });
 
 const TIMED = /\d:\d\d/;

@@ -1,6 +1,5 @@
 import { companyKey } from '../company-key';
 import { LINK } from './meeting';
-import { wordFinder } from './words';
 
 const ADDRESS = /(?:地址|地点)\s*:\s*([^\r\n。;]{2,200})/;
 /** They stand for the program, not for its maker. */
@@ -10,57 +9,102 @@ const TOOL =
   /(?:腾讯(?:在线)?(?:文档|问卷|地图)|百度(?:地图|网盘|搜索?|一下)|高德地图|microsoft teams|google (?:meet|maps|calendar|docs|forms))(?!团队|事业|招聘|的)/gi;
 const MEETING_WORD = /飞书|钉钉|zoom|teams|lark|会议/gi;
 
+const oneOf = (words: string) => `(?:${words.trim().replace(/\s+/g, '|')})`;
+
+const HAN = String.raw`\p{Script=Han}`;
 /** In fewer characters, or in Latin letters, it is usually a person. */
-const NAME = String.raw`([^\s,。:;!、【】—a-z]{4,40}?)`;
-const OFFICE =
-  '(?:校园)?招聘(?:团队|组)?|HR(?:\\s*团队)?|人才招[聘募]组?|(?:人力资源|人力|人事|人资)(?:行政)?[部处科]?';
+const NAME = String.raw`(${HAN}{4,20}?(?:\(${HAN}{2,9}\))?)`;
+/** Most names end with what the company does. */
+const TRADE = oneOf(`
+  集团 科技 网络 数据 软件 智能 互动 游戏 传媒 文化 教育 咨询 旅行 出行 生活 电子 半导体 机器人
+  银行 证券 保险 基金 金融 财富 支付 地产 置地 物业 餐饮 食品 酒店 酒家 服饰 保安 家政 健康 医疗 医院
+  生物 药业 事务所 研究院 设计院 幼儿园 图书馆 出版社 汽车 机械 建工 建筑 电力 电网 新能源 物流 航空 农业`);
+const COMPANY = `((?!${TRADE})${HAN}{2,9}?${TRADE}+(?:公司)?)`;
+const OFFICE = `(?:(?:校园|人才|师资)?招[聘募]|校招|HR|人力资源|人[力事资])(?:${HAN}{0,5}[队心室部组处科])?`;
+const WE_ARE = '(?:我|这里|这边)是 ?(?:来自)?';
+/** What stands before a name without a mark between. */
+const LEAD = `${HAN}*(?:是|来自|根据|应聘|投递|申请|报名|关注|参加|加入|通过|代表|[我贵]司|[您你][对好])的?`;
+/** "Opportunity" isn't OPPO. */
+const IN_WORD = '(?<=[a-z])(?=[a-z])';
+const START = String.raw`(?<!\n)^`;
+const END = String.raw`$(?!\n)`;
 
-const LABELLED = /(?:^|[\s,。;!])(?:公司|企业|单位)(?:名称)?\s*:\s*([^,。;\r\n]{2,40})/;
-/** The ways in which invitations name their sender. */
-const PHRASINGS: readonly RegExp[] = [
-  // A text message is signed at its front. In a letter of several lines such brackets hold anything.
-  /^\s*【([^【】\r\n]{2,30})】.*\s*$/,
-  // "远山数据 HR 小王", on a line of its own
-  new RegExp(String.raw`^(?:.*—)?\s*${NAME}\s*(?:${OFFICE})(?:\s+[^\s,。:;!]{1,5})?\s*$`, 'im'),
-  new RegExp(String.raw`(?:这里|我们?)是\s*${NAME}的?\s*(?:${OFFICE})`, 'i'),
-  // "感谢您投递产品运营的岗位" names the job.
-  new RegExp(String.raw`感谢[您你]?(?:投递|关注|应聘)\s*${NAME}的[^岗职]`, 'i'),
-  new RegExp(String.raw`感谢[您你]?对\s*${NAME}的(?:关注|支持|信任)`, 'i'),
-  new RegExp(
-    String.raw`(?:[您你]好[,!]?|^|】)\s*${NAME}\s*(?:${OFFICE})?\s*(?:诚挚)?(?:邀请|诚邀)[您你]`,
-    'im',
-  ),
-];
+/**
+ * What letters say beside their sender, the surest first. All names that one group finds have to be of one
+ * company. Where a sender isn't found, its trade may be missing above, or its letter's wording here; where
+ * something else is taken for one, a plain word below.
+ */
+const SIGNS = [
+  [
+    String.raw`(?:^|[ ,。;!]|[请聘试]的?)(?:公司|企业|单位)(?:名称| company)?\s*:\s*([^,。;\n]{2,40})`,
+    `受${NAME}的?委托`,
+  ],
+  [
+    String.raw`(?<!${HAN})(?:${LEAD})?(${HAN}{4,30}(?:\(${HAN}+\))?有限(?:责任)?公司)`,
+    // A text message is signed at its front. In a letter of several lines such brackets hold anything.
+    String.raw`${START}【([^【】\n]{2,30})】.*${END}`,
+    // "远山数据2026校园招聘" begins the letter, or follows its greeting.
+    String.raw`(?:${START}|[您你]好[,!:~。 ]*)【?${COMPANY}(?=$|[ \d·|:(】-]|${OFFICE}|的?面试|公开|[校春秋暑]|通知|提醒|诚?[邀聘]|这边)`,
+    // But "我是江汀医院的实习生" is said by the reader.
+    `(?:${WE_ARE}|来自[“「]?)${COMPANY}(?!的${HAN}{0,4}生)`,
+    // "我是恒峦动力的HR"
+    `${WE_ARE}${NAME}(?:的?${OFFICE}|的${HAN}{0,4}(?:负责人|经理|老板|[店园]长))`,
+    `感谢[您你]?(?:对|关注|投递|应聘) ?${NAME}的(?!兴趣|实习|[岗职])`,
+    `(?<!${HAN})(?:${LEAD})?${NAME} ?(?:${OFFICE})?(?:[现想特]|诚挚地?|真诚地?)*(?:邀请|诚邀)[您你]`,
+    // "远山数据 小王" at the end, or above a date, an office and the like
+    String.raw`^${COMPANY}(?:[ |]+[^ \n]{1,6})?(?:${END}|\n(?:\d|${OFFICE}|电话|手机|地址|[-—]))`,
+    // "恒峦动力 HR 小王"
+    `(?:^|[—。!]) *${NAME}[ |·-]*${OFFICE}(?: (?!面)[^ ]{1,11})?$`,
+    // Above its office a short line is a name, too. A longer one is a sentence.
+    `^(${HAN}{4,6})\n${OFFICE}$`,
+  ],
+].map((signs) => signs.map((sign) => new RegExp(sign, 'gimu')));
 
-/** Words of a sentence, and what letters call themselves, their jobs and their people. */
-const findOtherWords = wordFinder({
-  other: `
-    我 您 你 请 是 在 有 经过 欢迎 高兴 来自 代表 重要
-    通知 提醒 提示 更正 日程 安排 试 聘 校招 春招 秋招 一面 二面 三面 终面
-    岗 工程师 经理 老师 负责人 部门 总部 办公室 人力资源 本公司 贵公司`,
-  nothing: '有限',
-});
-const PART_OF_SENTENCE = /^公司|(?:现|现任|的|[^置]地)$/;
+/**
+ * Words of sentences, and what letters call themselves, their jobs and their people. Some count only where names
+ * don't hold them, too: 美的, 国家电网.
+ */
+const PLAIN_WORDS = new RegExp(
+  oneOf(`
+    我 您 你 请 祝 是 由 与 在(?!线) (?<!美)的(?!茶) ^这 ^为 ^到 ^经(?!纬) 一家 本次 [上中下]午 ^时间 ^公司 ^专注 改变 知名
+    欢迎 感谢 谢谢 高兴 开心 荣幸 期待 恭喜 愉快 快乐 诚挚 抱歉 敬礼 商祺 静候 不见 身体 代表 联系$ 沟通 电话 待定
+    面试 聘 通知 提醒 提示 简历 岗 职位 实习 校园 经理 总监 老师 员$ 师$
+    人才 人力资源 团队 部门 [^诊]部$ 中心$ 大区 企$ (?<!电)网$`),
+);
+/** A former employer, or who made the recruiting system. */
+const OTHERS = /(?:上一?家|之前在|曾在|技术支持)[^,。;\n]*/g;
+/** It invites for another company, which only the surest signs tell. */
+const AGENCY = /猎头|客户[是方那]/;
 
 /** Who sent a text: one of the user's own companies as they write it, else as the wording tells. */
 export function companyFromInviteText(text: string, known: readonly string[]): string | undefined {
-  // From each of a thousand empty lines the phrasings would look through all others.
-  const lines = text.replace(/\n\s+/g, '\n');
-  const letter = [LINK, ADDRESS, PROGRAM].reduce((rest, one) => rest.replace(one, ' '), lines);
-  const mentioned = ownCompany(letter.replace(TOOL, ' ').replace(MEETING_WORD, ' '), known);
-  const phrases = (LABELLED.test(letter) ? [LABELLED] : PHRASINGS).map((pattern) =>
-    (pattern.exec(letter)?.[1] ?? '').trim(),
+  // The signs know one blank between words, and no empty lines.
+  const lines = text
+    .trim()
+    .replace(/\s*\n\s*/g, '\n')
+    .replace(/[^\S\n]+/g, ' ');
+  const letter = [LINK, ADDRESS, PROGRAM, OTHERS].reduce(
+    (rest, one) => rest.replace(one, ' '),
+    lines,
   );
-  const own = phrases.map((phrase) => ownCompany(phrase, known)).find(Boolean);
-  const [sender, ...others] = phrases.filter(isName);
-  if (own || !sender) return own ?? mentioned;
-  // A job site may have sent the letter, and one of the user's companies be a former employer.
-  return mentioned || others.some((other) => !isSameCompany(other, sender)) ? undefined : sender;
+  const mentioned = ownCompany(letter.replace(TOOL, ' ').replace(MEETING_WORD, ' '), known);
+  for (const signs of AGENCY.test(letter) ? SIGNS.slice(0, 1) : SIGNS) {
+    const phrases = signs.flatMap((sign) =>
+      [...letter.matchAll(sign)].map(([, phrase = '']) => phrase.trim()),
+    );
+    const own = phrases.map((phrase) => ownCompany(phrase, known)).find(Boolean);
+    const [sender, ...others] = phrases.filter(isName);
+    if (own) return own;
+    if (!sender) continue;
+    // One of the user's companies may be a former employer.
+    const isClear = !mentioned && others.every((other) => isSameCompany(other, sender));
+    return isClear ? sender : undefined;
+  }
+  return mentioned;
 }
 
 function isName(phrase: string): boolean {
-  const isOther = findOtherWords(phrase).length > 0 || PART_OF_SENTENCE.test(phrase);
-  return phrase.length >= 2 && phrase.search(MEETING_WORD) < 0 && !isOther;
+  return phrase.length >= 2 && phrase.search(MEETING_WORD) < 0 && !PLAIN_WORDS.test(phrase);
 }
 
 /** Letters often give a short and a full name. */
@@ -73,10 +117,18 @@ function isSameCompany(one: string, other: string): boolean {
 
 /** The longest name that occurs; nothing where the text names several. */
 function ownCompany(text: string, known: readonly string[]): string | undefined {
-  const whole = companyKey(text);
   const [own, ...others] = known
     .map((name) => ({ name, key: companyKey(name) }))
-    .filter(({ key }) => key.length >= 2 && whole.includes(key))
+    .filter(({ name, key }) => key.length >= 2 && isNamed(name, key, text))
     .sort((a, b) => b.key.length - a.key.length);
   return others.every(({ key }) => own?.key.includes(key)) ? own?.name : undefined;
+}
+
+/** As the user writes it, or by its key where no longer name goes on: "京东物流" isn't "京东科技". */
+function isNamed(name: string, key: string, text: string): boolean {
+  const [written, short] = [name, key].map((one) =>
+    [...one.replace(/\s/g, '').replace(/[^\p{L}\p{N}]/gu, '.')].join(' ?'),
+  );
+  const pattern = `(?!${IN_WORD})(?:${written}|${short}(?!(?!集团|科技)${TRADE}))(?!${IN_WORD})`;
+  return new RegExp(pattern, 'iu').test(text);
 }

@@ -21,6 +21,9 @@ const findOffers = wordFinder({
   // To talk about the change: "Are you free for a quick call today at 16:00?"
   nothing: 'are_you…call',
 });
+/** So may "Are you free today at 16:00 for a quick call?", and nobody is interviewed at an open day. */
+const OTHER_OFFER = /\bfor an? (?:(?!video)[\w-]+ ){0,3}(?:call|chat)\b|\bopen (?:day|house)\b/i;
+const CLAUSE_END = /[,。;!?\n]/;
 
 /** What names more of them is a timetable, which would take long to read. */
 const MOST_TIMES = 100;
@@ -66,15 +69,18 @@ export function findMoments(text: string, zone: string): Moment[] {
     // "Could you come at 13:45?" may ask for being there early.
     const hasOwnDay = isBeside || behind;
     const mayBeOffer = hasOwnDay && (occasion === 'unsaid' || occasion === 'interview');
-    if (mayBeOffer && isOffered(text.slice(0, index))) occasion = 'offered';
+    // "Would Thursday at 14:00 suit you? Otherwise Friday at 10:00."
+    const isSecondOffer = occasion === 'unsaid' && last?.occasion === 'offered';
+    if (mayBeOffer && (isSecondOffer || isOffered(text, index, time.end))) occasion = 'offered';
     moments.push({ end: time.end, occasion, ...span });
   }
   return moments;
 }
 
-function isOffered(textBefore: string): boolean {
-  const clause = textBefore.split(/[,。;!?\n]/).at(-1) ?? '';
-  return findOffers(`${clause.trimEnd()}@`).length > 0;
+function isOffered(text: string, from: number, to: number): boolean {
+  const before = text.slice(0, from).split(CLAUSE_END).at(-1) ?? '';
+  const [behind] = text.slice(to).split(CLAUSE_END, 1);
+  return findOffers(`${before.trimEnd()}@`).length > 0 && !OTHER_OFFER.test(`${before}@${behind}`);
 }
 
 function spanOf(time: NamedTime, wordsBefore: string, date: string, zone: string) {

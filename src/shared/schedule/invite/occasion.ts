@@ -32,7 +32,7 @@ const findOccasions = wordFinder({
     有一场 有场 参加…面试 参加…沟通 @到…面 预约@ 预约在@ 预约于@ 准时到场 到场参加 到场面试 预约成功 预约时间 安排时间 约定时间
     初试 复试 初面 复面 一面 二面 三面 四面 五面 终面 群面 单面 技术面 主管面 电话面 HR面 HR_面
     interview meeting call chat start`,
-  test: '笔试 测评 机试 考试',
+  test: '笔试 测评 机试 考试 test_will_now assessment_will_now',
   beside: `
     开始签到 开始报到 开始入场 开始候场 开始候考 开始核验 开始发号 签到 报到 登记 集合 入场 到场 候场 候考
     到达 抵达 @到 @前到 @之前到 @前抵达 面试入口将 上楼 早于@ 楼下 等您 等你
@@ -40,7 +40,7 @@ const findOccasions = wordFinder({
   other: `
     @前 @之前 @以前 @内 @之内 @后 @之后 @以后 @起 @止 @为止 @之间 @期间 @未
     截止 截至 最晚 最迟 不晚于 有效期 有效至 失效 过期 关闭 开放 开门 关门 营业
-    last_updated by between@ before until no_later_than due deadline ddl expire expires closes closed ends submitted received down_for_maintenance
+    last_updated by between@ before until no_later_than due deadline ddl expire expires closes closed ends submitted received down_for_maintenance be_back
     briefing info_session webinar webinar…interview result…interview results…interview tech_check
     @自动 入口将 @前到岗 至@ 保留到 每@ 每天@ 每日@ 测试会议 设备测试 视频测试 网络测试 测试设备 测试网 调试 试设备 试连 试音 试麦 发车 班车
     宣讲 宣讲会 双选会 讲座 体检 入职 培训 名单 签约 维护

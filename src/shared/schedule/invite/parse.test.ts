@@ -393,7 +393,7 @@ test.each([
   ['这里是星河科技招聘团队', [], '星河科技'],
   ['您好，我是星河科技的HR，想约您聊聊', [], '星河科技'],
   ['【职联网】您收到一份邀请！企业：远山数据；时间：', [], '远山数据'],
-  ['【职联网】星河数据邀请您于明天面试', [], undefined],
+  ['【职联网】星河数据邀请您于明天面试', [], '星河数据'],
   ['【面试邀请】感谢您投递后端开发工程师岗位，', [], undefined],
   // Of several lines, so that its bracket is no signature of a text message.
   ['【就业指导中心】\n面试时间：', [], undefined],
@@ -405,10 +405,13 @@ test.each([
   ['您好，非常高兴地邀请您参加面试', [], undefined],
   ['您好，远山置地邀请您参加面试', [], '远山置地'],
   ['我是青禾网的HR', [], undefined],
-  ['我是来自远山数据的HR', [], undefined],
-  ['谨代表远山数据邀请您参加面试', [], undefined],
-  ['您好，远山数据现邀请您参加面试', [], undefined],
+  ['我是来自远山数据的HR', [], '远山数据'],
+  ['谨代表远山数据邀请您参加面试', [], '远山数据'],
+  ['您好，远山数据现邀请您参加面试', [], '远山数据'],
   ['【远山数据】您在星河的经历很好', ['星河'], undefined],
+  ['【京东物流】您好，邀请您参加面试', ['京东科技'], '京东物流'],
+  ['京东招聘团队邀请您参加面试', ['京东科技'], '京东科技'],
+  ['Thank you for your interest in this opportunity', ['OPPO'], undefined],
 ])('the sender of "%s", with jobs at %j, is %s', (text, companies, company) => {
   expect(parse(text, companies).company).toBe(company);
 });
@@ -418,7 +421,7 @@ test('of the server’s reading only what a round can take is kept', () => {
   expect(readInviteReply({ fields })).toStrictEqual({ company: '远山' });
 });
 
-test.each([' 不来回', '面试改到', 'Thu 3/4 '])(
+test.each([' 不来回', '面试改到', 'Thu 3/4 ', '是'])(
   'a text that repeats "%s" is read at once',
   (phrase) => {
     expect(parse(phrase.repeat(1000))).toStrictEqual({});

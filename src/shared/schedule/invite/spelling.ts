@@ -137,6 +137,8 @@ const RULES: readonly Rule[] = [
   [/\bpm ?(\d{1,2}:\d\d)/gi, '下午$1'],
   [/(\d:\d\d)(?::\d\d|分|左右|前后| sharp| ?(?:h|hrs|hours|uhr)\b)+/gi, '$1'],
   [/(\d:\d\d)\+08:?00/g, '$1'],
+  // Latin words begin behind a blank: "3点HR面".
+  [/(\d:\d\d)(?=[a-z])/gi, '$1 '],
   [/\b(between .{0,6}\d:\d\d) and /gi, '$1-'],
   // "03:00 下午 北京"
   [/\b(\d{1,2}:\d\d) ([上下]午)( ?(?:[^\d ]|$))/gm, '$2$1$3'],
@@ -213,11 +215,14 @@ const RULES: readonly Rule[] = [
   [new RegExp(`(?:(?:${MOVED})[到至为成在]了?|→|->) ?(${DAY_OR_TIME})`, 'g'), '改期到$1'],
   [
     new RegExp(
-      String.raw`(\b(?:${MOVE}${OLD} to|rescheduled${OLD} for|(?:moved|postponed)${OLD} until)):?\s(?:the )?(?=${DAY_OR_TIME})`,
+      String.raw`(\b(?:${MOVE}${OLD} to|rescheduled${OLD} for|(?<!not )reschedule (?:you|it) for|(?:moved|postponed)${OLD} until)):?\s(?:the )?(?=${DAY_OR_TIME})`,
       'gi',
     ),
     '$1 改期到',
   ],
+
+  // "Does Thursday at 14:00 suit you? If not, Friday at 10:00 would be fine."
+  [new RegExp(String.raw`\b(?:if not|otherwise),? (?:how about )?(?=${DAY_OR_TIME})`, 'gi'), 'or '],
 
   // An English sentence ends like a Chinese one.
   [/([a-z)]|:\d\d *)\.(\s)/gi, '$1。$2'],
