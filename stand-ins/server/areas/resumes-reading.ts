@@ -15,7 +15,7 @@ const HEADINGS = {
   projects:
     '项目(经历|经验)|科研项目|(校园|社团)(经历|活动|实践)|学生工作|((personal|academic) )?projects|project experience',
   skills:
-    '(专业|职业|个人)?技能(特长|证书|兴趣|清单|其他)*|(专业|语言|计算机)能力|外语水平|个人特长|((technical|key|professional|additional|computer|it) )?skills|core competencies',
+    '(专业|职业|个人|证书)?技能(特长|证书|兴趣|清单|其他)*|(专业|语言|计算机)能力|外语水平|个人特长|((technical|key|professional|additional|computer|it) )?skills|core competencies',
   other:
     '(自我|个人|核心)(评价|简介|介绍|优势|总结|鉴定)|(所获|在校)?(荣誉|获奖|奖项)(奖项|证书|情况|经历)?|(资格)?证书|(职业|专业)资格|培训经历|(教学|科研)成果|(兴趣|爱好|特长)+|语言|其他(信息)?|((professional|personal|career) )?(summary|profile|statement|objective)|about me|certificat(ion|e)s|languages|awards|honou?rs|publications|interests|hobbies|references|additional information',
   experience:
