@@ -57,8 +57,9 @@ const GRADUATE_PATTERNS = [CAMPUS_YEAR_PATTERN, ...keywordPatterns(FRESH_GRADUAT
 const SENIOR_TITLE = /高级(?!中学)|资深|架构师|\bsenior\b/i;
 const INTERN_TITLE = /实习|\bintern(?:ship)?\b/i;
 
-/** "有带实习生经验者优先" is said to people who have worked for years. */
-const LEADING_INTERNS = /(?:带[过领教]?|指导)实习/g;
+/** "有带实习生经验者优先" and "承担实习护士带教" are said to people who have worked for years. */
+const LEADING_INTERNS =
+  /(?:带(?!薪)|指导)[^，。；,;\n]{0,12}(?:实习|校招)|实习(?!期)[^，。；,;\n]{0,12}带教/g;
 
 export function parsePositionCategory(value: unknown): PositionCategory | null {
   return POSITION_CATEGORIES.find((category) => category === value) ?? null;

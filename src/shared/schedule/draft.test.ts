@@ -6,9 +6,10 @@ import {
   emptyScheduleDraft,
   NEW_JOB_TARGET_ID as NEW,
   type ScheduleDraft,
+  withRoundName,
 } from './draft';
 import type { InviteFields } from './invite/fields';
-import { fakeDetail, fakeRound } from './testing/fake-round';
+import { fakeDetail, fakeRound, october } from './testing/fake-round';
 
 const DEFAULTS = [60, 15];
 const JOBS = [
@@ -69,6 +70,13 @@ test.each<[Partial<ScheduleDraft>, object]>([
   const typed = { jobTargetId: 'job', round: '一面', start: '2026-10-21T14:00' };
   const draft = { ...emptyScheduleDraft(DEFAULTS), ...typed, ...differs };
   expect(checkDraft(draft, DEFAULTS)).toMatchObject(checked);
+});
+
+test('an interview that ended early is followed by the next, and one still to come by none', () => {
+  const draft = { ...emptyScheduleDraft(DEFAULTS), jobTargetId: 'job' };
+  const rounds = ['21 10:00', '28 10:00'].map((at, no) => fakeRound(at, { roundNo: no + 1 }));
+  const named = (at: string) => withRoundName(draft, undefined, rounds, october(at)).round;
+  expect([named('20 10:00'), named('21 10:40')]).toEqual(['一面', '二面']);
 });
 
 test.each(['Asia/Tokyo', 'Europe/London'])(

@@ -10,12 +10,12 @@ import { invitedJob } from './invite/job';
 import { isPlainWebLink } from './meeting-url';
 import { normalizeOffsets } from './reminder-prefs';
 import {
-  isUpcoming,
   type JobScheduleDetail,
   type Round,
   type RoundBody,
   SCHEDULE_LIMITS,
   type ScheduleConflict,
+  startMs,
 } from './round';
 import {
   defaultRoundLabel,
@@ -143,8 +143,9 @@ export function draftFromInvite(
 
 /**
  * A round without a name gets that of the round asked for, unless another job was chosen since. Then, or
- * if none was asked for, it follows those of its job that are over: an invitation may speak of one that
- * is booked already. While the job's rounds aren't known, it stays without.
+ * if none was asked for, it follows those of its job that have begun, since most end before their time:
+ * an invitation may speak of a later one that is booked already. While the job's rounds aren't known, it
+ * stays without.
  */
 export function withRoundName(
   draft: ScheduleDraft,
@@ -157,7 +158,8 @@ export function withRoundName(
   const hasNone = jobTargetId === null || jobTargetId === NEW_JOB_TARGET_ID;
   const ofJob = hasNone ? [] : rounds?.filter((one) => one.jobTargetId === jobTargetId);
   const isAsked = asked?.roundLabel && asked.jobTargetId === jobTargetId;
-  const next = isAsked ? asked : ofJob && nextRound(ofJob.filter((one) => !isUpcoming(one, nowMs)));
+  const hasBegun = (one: Round): boolean => one.status !== 'SCHEDULED' || startMs(one) <= nowMs;
+  const next = isAsked ? asked : ofJob && nextRound(ofJob.filter(hasBegun));
   return { ...draft, round: next?.roundLabel ?? '', roundNo: next?.roundNo ?? roundNo };
 }
 

@@ -26,11 +26,16 @@ const NO_POSITION = /[我您是？]|looking for|已隐去|(?:公告|启事|简�
 const SIGNS =
   /要求|学历|经验|优先|薪|工资|本科|\d-\d+k|experience|looking for|(?<!\p{Script=Han})负责(?!人)/giu;
 
-/** "带实习生", "有实习经历" and "3年以上服务期" don't say who is wanted. */
+/**
+ * Interns are wanted where the job's name says so. The rest of a text also names those whom somebody will
+ * lead, and asks graduates for "实习经历" and "3年以上服务期".
+ */
 const TYPES: readonly [JobType, RegExp][] = [
-  ['SOCIAL', /社招|\d+\s*年以上(?!服务)/],
-  ['INTERN', /(?<!带|指导)实习(?!经[历验])/],
-  ['CAMPUS', /校招|应届|\d{2,4} ?届/],
+  [
+    'SOCIAL',
+    /社招|(?<!服务期?|\d)[\d一二三四五六七八九十]+\s*年以上(?!服务)|\d-\d+\s*年\S{0,12}经验/,
+  ],
+  ['CAMPUS', /校招(?!生)|应届|\d{2,4} ?届/],
 ];
 
 /** What stands on every picture of a job: nobody here can read one. */
@@ -63,11 +68,13 @@ export function extractJob(advertisement: string): JobExtraction | undefined {
   const date = DEADLINE.exec(text)?.slice(1);
   // A line with a comma is a sentence, and names nothing unless it says who is wanted.
   const titles = opening.slice(0, 4).filter((line) => HIRING.test(line) || !line.includes('，'));
+  const title = (position ? namesIn(position)[0] : positionIn(titles)) ?? '';
+  const typed = TYPES.find(([, words]) => words.test(text))?.[0] ?? 'UNKNOWN';
   return {
     company: (company ? namesIn(company)[0] : companyIn(titles)) ?? null,
-    position: (position ? namesIn(position)[0] : positionIn(titles)) ?? '',
+    position: title,
     city: city?.slice(0, JOB_TEXT_MAX.city) ?? null,
-    jobType: TYPES.find(([, words]) => words.test(text))?.[0] ?? 'UNKNOWN',
+    jobType: title.includes('实习') ? 'INTERN' : typed,
     jdContent: text.slice(0, 5000),
     deadline: date?.map((part) => part.padStart(2, '0')).join('-') ?? null,
     applyUrl: /https?:\/\/[\x21-\x7e]+/.exec(text)?.[0] ?? null,

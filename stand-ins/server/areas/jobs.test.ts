@@ -82,6 +82,8 @@ test.each([
   ['前端校招，有实习经历优先', 'CAMPUS'],
   ['招聘应届教师，服从3年以上服务期', 'CAMPUS'],
   ['招聘前端实习生，面向2027届', 'INTERN'],
+  ['招聘护士，三年以上经验，带教实习护士', 'SOCIAL'],
+  ['审计助理（2027届）\n可提前实习', 'CAMPUS'],
 ])('an advertisement says who is wanted: %s', (text, jobType) => {
   expect(extractJob(`${text}\n岗位要求：本科`)).toMatchObject({ jobType });
 });
