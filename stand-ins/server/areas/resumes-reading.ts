@@ -148,6 +148,7 @@ function headingIn(line: string, hasDatedBelow: boolean): { section?: Section; e
   // Decoration, a remark such as "（部分）", or the same in another language.
   const isAlone = isRemark || /^[^\p{L}\d，、。；,.;]*$/u.test(entry);
   if (isAlone || (!hasColon && sectionCalled(entry))) return { section, entry: '' };
+  // "工作经验 7年", "语言：英语", and "外语水平 四级" in a form
   const isFact =
     /^\d\d? ?年/.test(entry) ||
     (hasColon && /^(..$|[A-Z])/.test(words)) ||

@@ -19,7 +19,7 @@ import { focusNextButton, placeInWindow, useEscapeFirst } from '../screen/dom';
 
 interface MenuProps {
   paragraph: TranscriptParagraph;
-  /** When the menu opened. No item moves under the pointer if its words become final since. */
+  /** As it was when the menu opened, so that no item moves under the pointer once the words are final. */
   isFinal: boolean;
   x: number;
   y: number;

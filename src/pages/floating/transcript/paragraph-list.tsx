@@ -55,7 +55,7 @@ export function ParagraphList({ onWordAdded }: { onWordAdded: () => void }) {
         select(live, transcript.selected);
         if (activeElement instanceof HTMLElement) activeElement.focus({ preventScroll: true });
       };
-      // A button in the list ends an edit.
+      // The button that ends an edit goes with it, and the second click falls on the words beneath.
       const isOnWords = isWithin(target, '.qv-transcript-list') && !isWithin(target, 'button');
       takeBackClick.current = isOnWords ? takeBack : undefined;
     },

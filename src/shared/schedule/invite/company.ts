@@ -55,8 +55,6 @@ const SIGNS = [
     String.raw`^${COMPANY}(?:[ |]+[^ \n]{1,6})?(?:${END}|\n(?:\d|${OFFICE}|电话|手机|地址|[-—]))`,
     // "恒峦动力 HR 小王"
     `(?:^|[—。!]) *${NAME}[ |·-]*${OFFICE}(?: (?!面)[^ ]{1,11})?$`,
-    // Above its office a short line is a name, too. A longer one is a sentence.
-    `^(${HAN}{4,6})\n${OFFICE}$`,
   ],
 ].map((signs) => signs.map((sign) => new RegExp(sign, 'gimu')));
 
@@ -67,8 +65,9 @@ const SIGNS = [
 const PLAIN_WORDS = new RegExp(
   oneOf(`
     我 您 你 请 祝 是 由 与 在(?!线) (?<!美)的(?!茶) ^这 ^为 ^到 ^经(?!纬) 一家 本次 [上中下]午 ^时间 ^公司 ^专注 改变 知名
-    欢迎 感谢 谢谢 高兴 开心 荣幸 期待 恭喜 愉快 快乐 诚挚 抱歉 敬礼 商祺 静候 不见 身体 代表 联系$ 沟通 电话 待定
+    欢迎 感谢 谢谢 高兴 开心 荣幸 期待 恭喜 愉快 快乐 诚挚 抱歉 敬礼 商祺 顺利 静候 不见 身体 代表 联系$ 沟通 电话 待定
     面试 聘 通知 提醒 提示 简历 岗 职位 实习 校园 经理 总监 老师 员$ 师$
+    重要 确认 更正 改期 取消 日程 安排 负责 线上 招$ ^.[试面]$ 行业$ 方向$ 地区$ 大厂 上市
     人才 人力资源 团队 部门 [^诊]部$ 中心$ 大区 企$ (?<!电)网$`),
 );
 /** A former employer, or who made the recruiting system. */

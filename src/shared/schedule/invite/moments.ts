@@ -21,7 +21,10 @@ const findOffers = wordFinder({
   // To talk about the change: "Are you free for a quick call today at 16:00?"
   nothing: 'are_you…call',
 });
-/** So may "Are you free today at 16:00 for a quick call?", and nobody is interviewed at an open day. */
+/**
+ * "Are you free today at 16:00 for a quick call?" offers to talk about the change, and nobody is interviewed
+ * at an open day.
+ */
 const OTHER_OFFER = /\bfor an? (?:(?!video)[\w-]+ ){0,3}(?:call|chat)\b|\bopen (?:day|house)\b/i;
 const CLAUSE_END = /[,。;!?\n]/;
 

@@ -395,6 +395,8 @@ test.each([
   ['【职联网】您收到一份邀请！企业：远山数据；时间：', [], '远山数据'],
   ['【职联网】星河数据邀请您于明天面试', [], '星河数据'],
   ['【面试邀请】感谢您投递后端开发工程师岗位，', [], undefined],
+  ['【校招】明天14:00复试', [], undefined],
+  ['您好，业务负责人邀请您明天面谈', [], undefined],
   // Of several lines, so that its bracket is no signature of a text message.
   ['【就业指导中心】\n面试时间：', [], undefined],
   ['我院本年度校园招聘', [], undefined],
