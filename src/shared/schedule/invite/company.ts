@@ -23,7 +23,7 @@ const COMPANY = `((?!${TRADE})${HAN}{2,9}?${TRADE}+(?:公司)?)`;
 const OFFICE = `(?:(?:校园|人才|师资)?招[聘募]|校招|HR|人力资源|人[力事资])(?:${HAN}{0,5}[队心室部组处科])?`;
 const WE_ARE = '(?:我|这里|这边)是 ?(?:来自)?';
 /** What stands before a name without a mark between. */
-const LEAD = `${HAN}*(?:是|来自|根据|应聘|投递|申请|报名|关注|参加|加入|通过|代表|[我贵]司|[您你][对好])的?`;
+const LEAD = `${HAN}*(?:是|来自|关于|根据|应聘|投递|申请|报名|关注|参加|加入|通过|代表|[我贵]司|[您你][对好])的?`;
 /** "Opportunity" isn't OPPO. */
 const IN_WORD = '(?<=[a-z])(?=[a-z])';
 const START = String.raw`(?<!\n)^`;
@@ -43,8 +43,8 @@ const SIGNS = [
     String.raw`(?<!${HAN})(?:${LEAD})?(${HAN}{4,30}(?:\(${HAN}+\))?有限(?:责任)?公司)`,
     // A text message is signed at its front. In a letter of several lines such brackets hold anything.
     String.raw`${START}【([^【】\n]{2,30})】.*${END}`,
-    // "远山数据2026校园招聘" begins the letter, or follows its greeting.
-    String.raw`(?:${START}|[您你]好[,!:~。 ]*)【?${COMPANY}(?=$|[ \d·|:(】-]|${OFFICE}|的?面试|公开|[校春秋暑]|通知|提醒|诚?[邀聘]|这边)`,
+    // "远山数据2026校园招聘" begins the letter, also behind "关于", or follows its greeting.
+    String.raw`(?:${START}(?:关于(?:参加|调整)?)?|[您你]好[,!:~。 ]*)【?${COMPANY}(?=$|[ \d·|:(】-]|${OFFICE}|的?面试|公开|[校春秋暑]|通知|提醒|诚?[邀聘]|这边)`,
     // But "我是江汀医院的实习生" is said by the reader.
     `(?:${WE_ARE}|来自[“「]?)${COMPANY}(?!的${HAN}{0,4}生)`,
     // "我是恒峦动力的HR"
