@@ -14,7 +14,7 @@ const HIRING =
   /（?(?:诚聘|急聘|急招|hiring|(?:校园|社会|公开)?招聘(?!会|专员|经理|主管)|招(?=\D{2,10}\d+[人名]))）?/i;
 const BETWEEN_NAMES = /[，。；：:！!|｜·•【】\t]| - |- /;
 /** A salary, a number of people or a year, with all that follows. "3D" and "B2" belong to a name. */
-const FIGURES = /[（(]?招?(?:若干|(?<![a-z])\d(?!D)).*/i;
+const FIGURES = /[（(-]?招?(?:若干|(?<![a-z])\d(?!D)).*/i;
 const COMPANY =
   /^..+(?:公司|集团|科技|网络|数据|智能|软件|教育|传媒|医疗|物流|电商|银行|[大中小]学|[院校园店馆厂所])$/;
 const NO_POSITION = /[我您是？]|looking for|已隐去|(?:公告|启事|简章|信息|[招市区])$/;
@@ -31,6 +31,8 @@ const SIGNS =
  * lead, and asks graduates for "实习经历" and "3年以上服务期".
  */
 const TYPES: readonly [JobType, RegExp][] = [
+  // Who names a class may also praise its mentors, with "10年以上经验".
+  ['CAMPUS', /20\d\d ?届/],
   [
     'SOCIAL',
     /社招|(?<!服务期?|\d)[\d一二三四五六七八九十]+\s*年以上(?!服务)|\d-\d+\s*年\S{0,12}经验/,
