@@ -17,7 +17,7 @@ const HEADINGS = {
   skills:
     '(专业|职业|个人|核心|证书)?技能(特长|专长|证书|兴趣|清单|其他)*|(专业|语言|计算机)能力|外语水平|个人特长|((technical|key|professional|additional|computer|it) )?skills|core competencies',
   other:
-    '(自我|个人|核心)(评价|简介|介绍|优势|总结|鉴定)|(所获|在校)?(荣誉|获奖|奖项)(奖项|奖励|证书|情况|经历)?|(资格)?证书|(职业|专业)资格|培训经历|(教学|科研)成果|(兴趣|爱好|特长)+|语言|其他(信息)?|((professional|personal|career) )?(summary|profile|statement|objective)|about me|certificat(ion|e)s|licen[cs]es|languages|awards|honou?rs|publications|interests|hobbies|references|additional information',
+    '(自我|个人|核心)(评价|简介|介绍|优势|总结|鉴定)|(所获|在校)?(荣誉|获奖|奖项)(奖项|奖励|证书|情况|经历)?|(职业|专业)?(资格)?证书|(职业|专业)资格|培训经历|(教学|科研)成果|(兴趣|爱好|特长)+|语言|其他(信息)?|((professional|personal|career) )?(summary|profile|statement|objective)|about me|certificat(ion|e)s|licen[cs]es|languages|awards|honou?rs|publications|interests|hobbies|references|additional information',
   experience:
     '(主要|社会|实习|工作)?..经历|(工作|实习|教学)经验|教育实习(经历)?|社会实践|志愿服务|((work|professional|relevant|teaching|volunteer|clinical|research|internship) )?experience|(work|career|employment) history|employment|internships?|volunteer work',
 };
