@@ -1,11 +1,12 @@
+import { oneOf } from './invite/words';
+
 const ENGLISH_SUFFIXES = /(?:[\s,.]+(?:co\.?,?\s*ltd|inc|ltd|corp|corporation|limited|llc|co)\.?)$/;
 const SEPARATORS = /[\s·•・]/g;
-const PLACES = `
+const PLACE = `(?:${oneOf(`
   中国 北京 上海 天津 重庆 深圳 广州 珠海 佛山 东莞 惠州 杭州 宁波 温州 嘉兴 绍兴 南京 苏州 无锡 常州 南通
   徐州 合肥 福州 厦门 泉州 南昌 济南 青岛 烟台 成都 武汉 长沙 郑州 西安 太原 石家庄 沈阳 大连 长春 哈尔滨 昆明
   贵阳 南宁 海口 兰州 广东 浙江 江苏 安徽 福建 江西 山东 四川 湖北 湖南 河南 河北 陕西 山西 辽宁 吉林 黑龙江
-  云南 贵州 广西 海南 甘肃 青海 宁夏 新疆 西藏 内蒙古 香港 澳门 台湾`;
-const PLACE = `(?:(?:${PLACES.trim().split(/\s+/).join('|')})[省市]?)`;
+  云南 贵州 广西 海南 甘肃 青海 宁夏 新疆 西藏 内蒙古 香港 澳门 台湾`)}[省市]?)`;
 const IN_BRACKETS = new RegExp(String.raw`\((?:中國|china|集团|${PLACE})\)`, 'g');
 /** Many companies have such words behind their name, and leave them out when they sign. */
 const KIND = '(?:网络|信息|(?:科技|技术)(?:发展|开发)?)*$';

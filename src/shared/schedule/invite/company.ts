@@ -1,5 +1,6 @@
 import { companyKey } from '../company-key';
 import { LINK } from './meeting';
+import { oneOf } from './words';
 
 const ADDRESS = /(?:地址|地点)\s*:\s*([^\r\n。;]{2,200})/;
 /** They stand for the program, not for its maker. */
@@ -8,8 +9,6 @@ const PROGRAM = /(?:腾讯|飞书|钉钉)(?:视频)?会议/g;
 const TOOL =
   /(?:腾讯(?:在线)?(?:文档|问卷|地图)|百度(?:地图|网盘|搜索?|一下)|高德地图|microsoft teams|google (?:meet|maps|calendar|docs|forms))(?!团队|事业|招聘|的)/gi;
 const MEETING_WORD = /飞书|钉钉|zoom|teams|lark|会议/gi;
-
-const oneOf = (words: string) => `(?:${words.trim().replace(/\s+/g, '|')})`;
 
 const HAN = String.raw`\p{Script=Han}`;
 /** In fewer characters, or in Latin letters, it is usually a person. */
