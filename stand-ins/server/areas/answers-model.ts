@@ -1,5 +1,13 @@
 import { type Piece, pause } from '../replies';
 import { ASKS_FOR_INTRODUCTION, introductionFrom } from './answers-introduction';
+import {
+  COMMON_KNOWLEDGE,
+  INTRODUCTION,
+  INTRODUCTION_IN_ENGLISH,
+  OWN_STORY,
+  type PreparedAnswer,
+} from './answers-prepared';
+import { subjectOfQuestion } from './knowledge-answers/own-answers';
 import { CHINESE_RESUME, isSample } from './resumes-seed';
 
 /** The language model: what it says, and the pace at which it says it. */
@@ -10,90 +18,41 @@ const FIRST_TOKEN_MS = 280;
 const TOKEN_CHARS = [2, 5, 3, 7, 4, 6, 3];
 const TOKEN_GAPS_MS = [18, 25, 12, 40, 20];
 
-const INTRODUCTION = `您好，我做了**五年前端开发**，最近两年负责商家结算台。
+/** Characters that ask for nothing else, whatever a question is about. */
+const ASIDE =
+  /[最大近突然出遇到解决释介接受看法待需要好方案经历验手写段两三过用啥上中给呀分别次没]/g;
 
-- 把首屏加载从 4 秒降到 2 秒，下单转化率提升了 6%
-- 让十万行账单能在线核对，对账从两天缩短到 3 小时
-- 带过两位新人
-
-我希望把性能优化和交易页面的经验，用在规模更大的系统上。`;
-
-const TRAFFIC = `我会按**先保命、再削峰、后扩容**的顺序处理：
-
-1. **限流**：在 Node.js 中间层用令牌桶，把流量压到数据库能承受的水位
-2. **削峰**：支付请求先写入消息队列，页面显示排队进度
-3. **扩容**：静态资源全部走 CDN，无状态的中间层直接加实例
-
-需要多少实例，可以用排队论估算：
-
-$$
-N = \\left\\lceil \\frac{\\lambda \\cdot W}{c} \\right\\rceil
-$$
-
-其中 \\(\\lambda\\) 是每秒请求数，\\(W\\) 是平均耗时，\\(c\\) 是单个实例的并发上限。`;
-
-const IDEMPOTENCE = `关键是让扣款**幂等**：请求都带唯一编号，重复的直接返回上次的结果。
-
-\`\`\`ts
-// 打开结算页时生成一次，重试时沿用
-const requestId = crypto.randomUUID();
-await pay({ requestId, orderId });
-\`\`\`
-
-- 页面在等结果时禁用支付按钮，超时后先查结果再重试
-- 中间层按编号去重，数据库再用唯一索引兜底
-- 每天与支付渠道对账，发现差异自动退款`;
-
-const MOTIVE = `现在的团队给了我很多锻炼，但商家结算台已经进入**稳定维护期**，我想再往前走一步：
-
-- 做规模更大、挑战更多的系统
-- 从带新人走到带一个小团队，对结果负责
-
-贵公司的业务正在快速增长，这两点都和这个岗位很契合。`;
-
-const ALGORITHM = `用**哈希表**记下见过的数，遍历一遍即可：
-
-\`\`\`python
-def two_sum(nums, target):
-    seen = {}
-    for i, n in enumerate(nums):
-        if target - n in seen:
-            return [seen[target - n], i]
-        seen[n] = i
-\`\`\`
-
-时间复杂度和空间复杂度都是 \\(O(n)\\)。`;
-
-const IN_ENGLISH = `My latest project is the **checkout and billing site** for our merchants.
-
-- I render only the rows in view, so a bill of 100,000 rows can be checked online
-- I recalculate only what has changed, which cut reconciliation from two days to 3 hours
-
-What I took from it is to measure first and to change one thing at a time.`;
-
-const ANSWERS: readonly [topic: RegExp, answer: string][] = [
-  [/^[ -~]+$/, IN_ENGLISH],
-  [ASKS_FOR_INTRODUCTION, INTRODUCTION],
-  [/十倍|高并发|流量/, TRAFFIC],
-  [/重复扣款|幂等/, IDEMPOTENCE],
-  [/换工作|离职/, MOTIVE],
-  [/两数之和/, ALGORITHM],
-];
+/** "有什么缺点？" and "这样做呢？" ask about what was said before. */
+const POINTS_BACK = /^有什么|[这它他她]/;
 
 /** `resume` is null where nothing is known of the person. Tests ask as the sample person. */
 export function answerTo(question: string, resume: unknown = CHINESE_RESUME): string {
-  const known = ANSWERS.find(([topic]) => topic.test(question))?.[1];
-  const holdsForAll = known === ALGORITHM || known === IDEMPOTENCE;
-  if (known && (holdsForAll || isSample(resume))) return known;
-  const introduction = ASKS_FOR_INTRODUCTION.test(question) && introductionFrom(resume, question);
-  return introduction || adviceOn(question);
+  const isOwn = isSample(resume);
+  if (ASKS_FOR_INTRODUCTION.test(question)) {
+    const prepared = /\p{Script=Han}/u.test(question) ? INTRODUCTION : INTRODUCTION_IN_ENGLISH;
+    return (isOwn ? prepared : introductionFrom(resume, question)) || adviceOn(question);
+  }
+  const known = isOwn ? [...OWN_STORY, ...COMMON_KNOWLEDGE] : COMMON_KNOWLEDGE;
+  // An interviewer says more than the question: "我看过你的简历了，为什么想换工作？"
+  const clauses = question.split(/[，。？！；：,.?!;:]/);
+  const prepared =
+    known.find((answer) => isFor(answer, question)) ??
+    known.find((answer) => clauses.some((clause) => isFor(answer, clause)));
+  return prepared?.text ?? adviceOn(question);
+}
+
+/** "你最大的缺点" is about shortcomings, and "微前端有什么缺点" isn't. */
+function isFor({ about, beside = about }: PreparedAnswer, question: string): boolean {
+  const rest = question.replace(about, ' ').replace(beside, ' ').replace(ASIDE, ' ');
+  const isNamed = question.search(about) >= 0;
+  return isNamed && !POINTS_BACK.test(rest) && subjectOfQuestion(rest).size === 0;
 }
 
 /** Whether a text only tells how to answer. */
 export const isAdvice = (text: string): boolean => text.startsWith('关于「');
 
 /** How an answer can be built, whatever is asked and in whichever trade. */
-function adviceOn(question: string): string {
+export function adviceOn(question: string): string {
   const quoted = question.replace(/^(.{80}).+/su, '$1…');
   return `关于「${quoted}」，可以这样答：
 

@@ -6,6 +6,7 @@ import { LOGIN } from '../seed';
 import { startServer } from '../server';
 import { TestClient } from '../test-client';
 import { introductionFrom } from './answers-introduction';
+import { answerTo } from './answers-model';
 import { PROCESSED_MS } from './knowledge/records';
 import { EMPTY_BASE } from './knowledge/seed';
 import { SEED_RESUMES } from './resumes-seed';
@@ -89,6 +90,27 @@ test.each([
   [null, ''],
 ])('%j introduces its person with what it says', (resume, introduction) => {
   expect(introductionFrom(resume, '介绍一下自己')).toBe(introduction);
+});
+
+test.each([
+  ['你最大的缺点是什么？', /估工期/],
+  ['我看过你的简历了，为什么想离开现在的公司？', /稳定维护期/],
+  ['What are your strengths?', /^My main strength/],
+  ['什么是虚拟 DOM，有什么优缺点？', /^虚拟 DOM 是/],
+  ['微前端有什么缺点', /^微前端是/],
+  ['Vue 用过吗？有什么缺点？', /^关于/],
+  ['这样做有什么优点？', /^关于/],
+  ['流量是怎么获取的', /^关于/],
+  ['项目经理怎么带团队', /^关于/],
+  ['Redis', /^关于/],
+  ['What is a closure?', /^关于/],
+])('%s gets a prepared answer only where one is about it', (question, answer) => {
+  expect(answerTo(question)).toMatch(answer);
+});
+
+test('other people get what holds for everybody, and nothing of the sample person’s story', () => {
+  const answers = ['什么是闭包？', '你有什么缺点？'].map((question) => answerTo(question, NURSE));
+  expect(answers).toEqual([expect.stringMatching(/^闭包是/), expect.stringMatching(/^关于/)]);
 });
 
 test('a question much like an own one gets the own answer, with its source', async () => {

@@ -38,7 +38,7 @@ export function ownAnswerTo(world: World, interviewId: string, question: string)
 }
 
 /** The words of a question, and the characters of a Chinese one, that tell what it is about. */
-function subjectOfQuestion(question: string): Set<string> {
+export function subjectOfQuestion(question: string): Set<string> {
   const words =
     question
       .toLowerCase()
