@@ -1,7 +1,7 @@
 import { type Piece, pause } from '../replies';
+import { COMMON_KNOWLEDGE } from './answers-for-all';
 import { ASKS_FOR_INTRODUCTION, introductionFrom } from './answers-introduction';
 import {
-  COMMON_KNOWLEDGE,
   INTRODUCTION,
   INTRODUCTION_IN_ENGLISH,
   OWN_STORY,
