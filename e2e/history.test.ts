@@ -26,7 +26,7 @@ test('an interview ends in a review of what was said, is found again and deleted
   expect(await accessibilityFaults(main, 'review')).toEqual([]);
 
   await main.getByRole('main').getByRole('button', { name: '面试记录' }).click();
-  await main.getByRole('listitem').filter({ hasText: '云杉科技' }).getByText('8.3').waitFor();
+  await main.getByRole('listitem').filter({ hasText: '云杉科技' }).getByText('8.8').waitFor();
   expect(await accessibilityFaults(main, 'history')).toEqual([]);
   await main.goBack();
   // The browser sends it again by itself, and each request flips the mark.

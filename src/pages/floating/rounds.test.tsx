@@ -500,12 +500,12 @@ test('an answer goes on for whoever has selected in it and turned to another pro
   expect([answer(), screen.queryByRole('toolbar')]).toEqual(['幂等是指', null]);
 });
 
-test('a copied answer says that a machine wrote it', async () => {
+test('a copied answer says that a machine wrote it, and has no marks of bold words', async () => {
   const user = userEvent.setup();
   const { ask, toast, pass } = await openInterview();
-  ask(1, '问', '答');
+  ask(1, '问', '先**拆包**');
   await user.click(button('复制回答'));
-  expect(await navigator.clipboard.readText()).toBe('答\n\n（以上内容由 AI 生成）');
+  expect(await navigator.clipboard.readText()).toBe('先拆包\n\n（以上内容由 AI 生成）');
   await waitFor(() => expect(toast()).toBe('已复制回答'));
   await pass(1800);
   expect(toast()).toBeUndefined();

@@ -16,11 +16,12 @@ export type Load = 'loading' | 'ok' | 'failed';
 
 interface HomeFacts {
   recentLoad: Load;
+  /** The newest interviews and practices. */
   recent: RecentSessions;
   resumesLoad: Load;
   resumes: readonly Resume[];
-  /** Not known until the server has said it. */
-  practiced: boolean | undefined;
+  /** How many of them are no practices. Not known until the server has said it. */
+  liveCount: number | undefined;
   lastConfig: LastInterviewConfig | null;
   scheduleVisible: boolean;
   schedules: readonly JobSchedule[] | undefined;
@@ -40,7 +41,8 @@ const HEADINGS = {
 export type HomeModel = ReturnType<typeof homeModel>;
 
 export function homeModel(facts: HomeFacts) {
-  const { recent, lastConfig, practiced = false } = facts;
+  const { recent, lastConfig, liveCount } = facts;
+  const practiced = liveCount !== undefined && recent.total > liveCount;
   const hasLastConfig = lastConfig !== null;
   const hero = homeHero({ ...facts, hasLastConfig });
   const ownResumes = facts.resumes.filter((resume) => !isTailoredResume(resume));
@@ -49,8 +51,8 @@ export function homeModel(facts: HomeFacts) {
 
   const steps = homeChecklist({ ...facts, resume, practiced });
   const showsChecklist = showHomeChecklist({
-    ready: listsArrived && facts.practiced !== undefined,
-    liveInterviewCount: recent.total,
+    ready: listsArrived && liveCount !== undefined,
+    liveInterviewCount: liveCount ?? 0,
     hasSchedule: hero.kind === 'schedule',
     checklist: steps,
   });

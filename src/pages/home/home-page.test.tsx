@@ -9,6 +9,7 @@ import { api } from '../frame/api/api';
 import { queryClient } from '../frame/query/query-client';
 import { startServerData } from '../frame/query/server-data';
 import { useServerReach } from '../frame/root/server-reach';
+import { useAuthStore } from '../frame/session/auth-store';
 import { FakeCore } from '../frame/testing/fake-core';
 import { serverIsBack, signInOn } from '../frame/testing/on-the-server';
 import { openPage } from '../frame/testing/open-page';
@@ -42,7 +43,7 @@ const PRACTICE = {
 };
 
 /** Home asks the same address twice, and the two may arrive in either order. */
-const READS = ['recent', 'practices'];
+const READS = ['recent', 'live'];
 
 const server = await playServer();
 let pass: (ms: number) => Promise<void>;
@@ -180,6 +181,15 @@ test.each(['看复盘', '最近一次复盘', '未指定公司'])(
     expect(await screen.findByText('at /practice/report/p1')).toBeTruthy();
   },
 );
+
+test('a practice counts among the past interviews, and leaves a newcomer the first steps', async () => {
+  signInOn(server, NEWCOMER);
+  const userId = useAuthStore.getState().user?.id ?? '';
+  server.areas.history.addOlder(1, { userId, mode: 'PRACTICE' });
+  openHome();
+  await screen.findByText('共 1 场');
+  await screen.findByText('1 / 4');
+});
 
 test('a first practice is not judged, and nobody is sent to review it', async () => {
   saveLastConfig(localStorage, SEED_ACCOUNT.profile.id, CONFIG);

@@ -29,11 +29,9 @@ export function useHome() {
   const resumeList = useResumes();
   useResumeParsePolling();
   const recent = useHomeRead('recent', () =>
-    api.getInterviews(1, RECENT_COUNT).then(readRecentSessions),
+    api.getInterviews(1, RECENT_COUNT, 'ALL').then(readRecentSessions),
   );
-  const practices = useHomeRead('practices', () =>
-    api.getInterviews(1, 1, 'PRACTICE').then(readRecentSessions),
-  );
+  const live = useHomeRead('live', () => api.getInterviews(1, 1, 'LIVE').then(readRecentSessions));
   const offer = useJobTargetCapabilities();
   const rounds = useJobSchedules(offer.scheduleVisible);
 
@@ -42,7 +40,7 @@ export function useHome() {
     recent: recent.data ?? NO_SESSIONS,
     resumesLoad: loadOf(resumeList),
     resumes: resumeList.resumes,
-    practiced: practices.data && practices.data.total > 0,
+    liveCount: live.data?.total,
     lastConfig: useMemo(() => loadLastConfig(localStorage, guides.userId ?? ''), [guides.userId]),
     scheduleVisible: offer.scheduleVisible,
     schedules: rounds.data?.schedules,
@@ -51,7 +49,7 @@ export function useHome() {
     nowMs: useNow(REFRESH_MS),
   });
 
-  const hasAnswers = [recent, resumeList, practices].every((read) => !read.isPending);
+  const hasAnswers = [recent, resumeList, live].every((read) => !read.isPending);
   // Whether there is a schedule at all is asked first.
   const scheduleFailed = offer.ready && (!offer.isKnown || rounds.failed);
   const knowsRounds = offer.isKnown && (!offer.scheduleVisible || rounds.data !== null);

@@ -17,8 +17,13 @@ export function roundsOf(world: World, interviewId: string): StoredRound[] {
   return rounds.sort((one, other) => one.roundNumber - other.roundNumber);
 }
 
+/** Nought before the first. */
+export function lastRoundNumber(world: World, interviewId: string): number {
+  return roundsOf(world, interviewId).at(-1)?.roundNumber ?? 0;
+}
+
 export function nextRoundNumber(world: World, interviewId: string): number {
-  return (roundsOf(world, interviewId).at(-1)?.roundNumber ?? 0) + 1;
+  return lastRoundNumber(world, interviewId) + 1;
 }
 
 /**

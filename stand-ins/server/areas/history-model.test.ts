@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { answerTo } from './answers-model';
 import { reviewOf } from './history-model';
 
-const round = (questionText: string, aiAnswer: string) => ({
+const round = (questionText: string, aiAnswer = answerTo(questionText, null)) => ({
   id: questionText,
   interviewId: 'interview',
   roundNumber: 1,
@@ -12,11 +12,25 @@ const round = (questionText: string, aiAnswer: string) => ({
   createdAt: '2026-03-01T08:00:00.000Z',
 });
 
-test('a question with mere advice is worth preparing before one with an answer of one’s own', () => {
-  const asked = '你有什么优点？';
-  const { weaknesses } = reviewOf([
-    round(asked, answerTo(asked, null)),
-    round('你有什么缺点？', '我有时过于细致。'),
+const NURSE = [
+  round('家属情绪很激动，你会怎么处理？', '我先请他坐下，听他说完，再请医生一起说明。 [K1]'),
+  round('你能接受倒班吗？', '可以，我现在也是三班倒。 [K2]'),
+];
+
+test('plain answers of any trade make a good interview, which is measured by no other trade', () => {
+  const { overallScore, dimensionScores } = reviewOf(NURSE);
+  expect(overallScore).toBeGreaterThan(75);
+  expect(dimensionScores).toMatchObject({ technicalDepth: null, projectExperience: null });
+});
+
+test('mere advice is worth preparing first, gets no marks, and lowers none', () => {
+  const asked = ['你对薪资有什么期望？', '你有什么优点？'].map((question) => round(question));
+  const { overallScore, weaknesses } = reviewOf([...NURSE, ...asked]);
+  expect(overallScore).toBe(reviewOf(NURSE).overallScore);
+  expect(weaknesses?.map(({ question, score }) => [question, score])).toEqual([
+    ['你对薪资有什么期望？', undefined],
+    ['你有什么优点？', undefined],
+    ['你能接受倒班吗？', expect.any(Number)],
   ]);
-  expect(weaknesses?.map(({ question }) => question)).toEqual([asked, '你有什么缺点？']);
+  expect(reviewOf(asked)).toMatchObject({ overallScore: null, strengths: [] });
 });

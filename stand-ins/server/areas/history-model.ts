@@ -3,101 +3,100 @@ import { splitAnswerReferences } from '#shared/knowledge/answer-references';
 import { isAdvice } from './answers-model';
 import type { StoredRound } from './answers-rounds';
 
-/** The model that reviews an interview. It looks for four virtues in each suggested answer. */
+/**
+ * The model that reviews the suggested answers of an interview. What an answer needs depends on its
+ * question and on the trade, so a virtue counts where it is found, and is missed nowhere.
+ */
 
-const BASE_SCORE = 50;
-const SCORE_PER_VIRTUE = 11;
-const GOOD_FROM = 75;
+const BASE_SCORE = 70;
+const SCORE_PER_VIRTUE = 6;
 const MAX_ITEMS = 3;
 
-interface Virtue {
-  shows: RegExp;
-  praise: string;
-  lack: string;
-  advice: string;
-}
-
-const VIRTUES: Record<ReviewDimension, Virtue> = {
+const VIRTUES: Record<ReviewDimension, { shows: RegExp; praise: string }> = {
   technicalDepth: {
     shows: /```|\$\$|复杂度|索引|缓存|队列|架构|拆分|P99/,
     praise: '讲到了具体的机制',
-    lack: '没有讲到具体的做法',
-    advice: '挑一个关键的做法，往下多讲一层',
   },
-  expressionClarity: {
-    shows: /\*\*/,
-    praise: '重点突出',
-    lack: '重点不突出',
-    advice: '第一句话先给结论',
-  },
+  expressionClarity: { shows: /\*\*|^.{1,40}[。！？]|^[ -~]{1,80}[.!?]/, praise: '重点突出' },
   projectExperience: {
-    shows: /\d+(?:\.\d+)? ?(?:%|毫秒|秒|小时|人|ms|hours)/,
+    shows: /\d ?(?:%|[万元年月周天次人个份台米秒]|小时|分钟|毫秒|ms|hours|years)/,
     praise: '有数字作证',
-    lack: '缺少能说明结果的数字',
-    advice: '补一个亲身经历的例子，报出改之前和改之后的数字',
   },
-  logicalThinking: {
-    shows: /^(?:-|\d\.) /m,
-    praise: '条理分明',
-    lack: '没有分层展开',
-    advice: '分成两三点来讲，先说一共有几点',
-  },
+  logicalThinking: { shows: /^(?:-|\d\.) |先.+[再后]/m, praise: '条理分明' },
 };
 
-const ALL = Object.values(VIRTUES);
+const ONLY_ADVICE = {
+  comment: '这题只有思路，内容要你自己来补。',
+  suggestion: '写下两三句自己的话，下次就不用现想。',
+};
+const SAYS_LEAST = {
+  comment: '几个参考回答里，这题说得最少。',
+  suggestion: '出声讲一遍，想想还能多说哪一句。',
+};
 
-interface Judged extends ReviewItem {
+interface Answer {
+  question: string;
+  /** Without its sources. Empty where there is only advice on how to answer. */
+  words: string;
+  praise: string[];
   score: number;
 }
 
-export function reviewOf(stored: readonly StoredRound[]): InterviewReport {
-  const rounds = stored.map((round) => ({ ...round, aiAnswer: ownWordsOf(round.aiAnswer) }));
-  const judged = rounds.map(judge).sort((one, other) => other.score - one.score);
-  const good = judged.filter(({ score }) => score >= GOOD_FROM);
-  const weak = judged.filter(({ score }) => score < GOOD_FROM).reverse();
-  const shareOf = ({ shows }: Virtue): number =>
-    rounds.filter(({ aiAnswer }) => shows.test(aiAnswer)).length / rounds.length;
-  const scoreOf = (virtue: Virtue): number =>
-    Math.round(BASE_SCORE + shareOf(virtue) * SCORE_PER_VIRTUE * ALL.length);
+export function reviewOf(rounds: readonly StoredRound[]): InterviewReport {
+  const answers = rounds.map(judge);
+  const advised = answers.filter(({ words }) => !words);
+  const own = answers
+    .filter(({ words }) => words)
+    .sort((one, other) => other.words.length - one.words.length);
+  const briefest = own.slice(1).at(-1);
+
+  const strengths = own
+    .filter((answer) => answer !== briefest && answer.praise.length > 0)
+    .sort((one, other) => other.score - one.score)
+    .map(({ question, score, praise }) => {
+      return { question, score, comment: `参考回答${praise.join('，')}。` };
+    });
+  const weaknesses: ReviewItem[] = advised.map(({ question }) => ({ question, ...ONLY_ADVICE }));
+  if (briefest) {
+    const { question, score } = briefest;
+    weaknesses.push({ question, score, ...SAYS_LEAST });
+  }
+  const scoreOf = (dimension: ReviewDimension) =>
+    meanScore(own.filter(({ words }) => VIRTUES[dimension].shows.test(words)));
 
   return {
-    overallScore: Math.round(judged.reduce((sum, { score }) => sum + score, 0) / judged.length),
+    overallScore: meanScore(own),
     dimensionScores: {
-      technicalDepth: scoreOf(VIRTUES.technicalDepth),
-      expressionClarity: scoreOf(VIRTUES.expressionClarity),
-      projectExperience: scoreOf(VIRTUES.projectExperience),
-      logicalThinking: scoreOf(VIRTUES.logicalThinking),
+      technicalDepth: scoreOf('technicalDepth'),
+      expressionClarity: scoreOf('expressionClarity'),
+      projectExperience: scoreOf('projectExperience'),
+      logicalThinking: scoreOf('logicalThinking'),
     },
     summary: [
       `这场一共 ${rounds.length} 个问题。`,
-      good[0] && `参考回答写得最好的是「${good[0].question}」。`,
-      weak[0] && `下一面之前，最值得再准备的是「${weak[0].question}」。`,
+      strengths[0] && `参考回答写得最好的是「${strengths[0].question}」。`,
+      weaknesses[0] && `下一面之前，最值得再准备的是「${weaknesses[0].question}」。`,
     ].join(''),
-    strengths: good.slice(0, MAX_ITEMS),
-    weaknesses: weak.slice(0, MAX_ITEMS),
-    suggestions: ALL.filter((virtue) => shareOf(virtue) <= 0.5).map(({ advice }) => advice),
+    strengths: strengths.slice(0, MAX_ITEMS),
+    weaknesses: weaknesses.slice(0, MAX_ITEMS),
+    suggestions: [
+      ...(advised.length > 0 ? ['把只有思路的问题写成自己的回答，存进知识库，下一面就能用上'] : []),
+      '挑两三个问题，不看参考回答，出声讲一遍',
+    ],
   };
 }
 
-/** Neither the quoted sources nor advice on how to answer. */
-function ownWordsOf(aiAnswer: string): string {
+function judge({ questionText: question, aiAnswer }: StoredRound): Answer {
   const { body } = splitAnswerReferences(aiAnswer);
-  return isAdvice(body) ? '' : body;
+  const words = isAdvice(body) ? '' : body;
+  const praise = Object.values(VIRTUES)
+    .filter(({ shows }) => shows.test(words))
+    .map((virtue) => virtue.praise);
+  return { question, words, praise, score: BASE_SCORE + praise.length * SCORE_PER_VIRTUE };
 }
 
-function judge({ questionText: question, aiAnswer }: StoredRound): Judged {
-  const shown = ALL.filter(({ shows }) => shows.test(aiAnswer));
-  const lacking = ALL.filter((virtue) => !shown.includes(virtue));
-  const score = BASE_SCORE + (aiAnswer ? shown.length : -1) * SCORE_PER_VIRTUE;
-  const remarks =
-    score >= GOOD_FROM ? shown.map(({ praise }) => praise) : lacking.map(({ lack }) => lack);
-  const comment = aiAnswer ? remarks.join('，') : '只给了思路，内容要靠你自己的经历';
-  return {
-    question,
-    score,
-    comment: `参考回答${comment}。`,
-    ...(score < GOOD_FROM && {
-      suggestion: `用自己的话讲时，${lacking.map(({ advice }) => advice).join('；')}。`,
-    }),
-  };
+/** None where nothing was judged. */
+function meanScore(answers: readonly Answer[]): number | null {
+  if (answers.length === 0) return null;
+  return Math.round(answers.reduce((sum, { score }) => sum + score, 0) / answers.length);
 }

@@ -5,7 +5,7 @@ import { type Area, Refusal } from '../routes';
 import type { World } from '../world';
 import { answerIn, runningInterview } from './answers';
 import { paced, tokensOf } from './answers-model';
-import { nextRoundNumber, storeRound } from './answers-rounds';
+import { lastRoundNumber, storeRound } from './answers-rounds';
 
 /** What a model takes to read a picture. */
 const READING_MS = 600;
@@ -31,7 +31,8 @@ export function screenshots(world: World) {
     yield* paced(tokensOf(aiAnswer), (chunk) => frame({ type: 'answer-chunk', data: { chunk } }));
     const { id } = storeRound(world, {
       interviewId,
-      roundNumber: nextRoundNumber(world, interviewId),
+      // Clients number their questions without the pictures, so these share the number before them.
+      roundNumber: lastRoundNumber(world, interviewId),
       sourceType: 'screenshot',
       questionText,
       aiAnswer,

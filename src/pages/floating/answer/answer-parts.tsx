@@ -3,7 +3,6 @@ import { type QaRound, readableAnswer } from '#shared/interview/qa-round';
 import { showRegeneratedNotice } from '#shared/interview/round-folds';
 import { STT_COPY } from '#shared/interview/stt-copy';
 import { isOwnExperienceAnswer } from '#shared/knowledge/own-experience';
-import { withoutBoldMarks } from '#shared/text/bold-words';
 import { t } from '#shared/text/i18n';
 import { AigcBadge } from '../../frame/widgets/aigc-badge';
 import { Tag } from '../../frame/widgets/tag';
@@ -21,7 +20,6 @@ export function AnswerHeader({ round }: { round: QaRound }) {
   const text = readableAnswer(round);
   const isBusy = useLiveState((state) => isBeingAnswered(state, round));
   const hasStalled = isAnswering && !isBusy;
-  const copied = isOwnExperienceAnswer(text) ? withoutBoldMarks(text) : text;
   const live = useLive();
   const number = useLiveState(({ displayNumbers }) => displayNumbers.get(round.roundNum));
   const tag = tagOf(round);
@@ -48,7 +46,7 @@ export function AnswerHeader({ round }: { round: QaRound }) {
         icon={<CopyOutlined />}
         label={t('floating.answer.copyLabel')}
         disabled={isAnswering || !text}
-        onClick={() => copyGenerated(live, copied, t('floating.window.answerCopied'))}
+        onClick={() => copyGenerated(live, text, t('floating.window.answerCopied'))}
       >
         <span>{t('floating.answer.copy')}</span>
       </QuietButton>

@@ -1,4 +1,5 @@
 import { copyAiGenerated } from '#shared/aigc/clipboard';
+import { withoutBoldMarks } from '#shared/text/bold-words';
 import { t } from '#shared/text/i18n';
 import type { Live } from './live';
 import type { Toast } from './state';
@@ -11,8 +12,11 @@ export function showToast(live: Live, text: string, type: Toast['type'] = 'info'
   live.timers.toast.set(ms, () => live.set({ toast: undefined }));
 }
 
+/** For a chat, which would show the marks of bold words as they are. */
 export async function copyGenerated(live: Live, text: string, doneText: string): Promise<void> {
-  const copied = await copyAiGenerated(text, (marked) => navigator.clipboard.writeText(marked));
+  const copied = await copyAiGenerated(withoutBoldMarks(text), (labelled) =>
+    navigator.clipboard.writeText(labelled),
+  );
   if (copied) showToast(live, doneText, 'success');
   else showToast(live, t('floating.window.copyFailed'), 'error');
 }
