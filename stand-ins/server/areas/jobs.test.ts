@@ -113,6 +113,8 @@ test.each([
 福利待遇
 五险一金，节日礼品`,
   `会计\n工作内容：编制财务报表\n我们希望你\n- 大专以上学历\n- 3年以上会计经验\n- 细心\n我们提供\n- 双休`,
+  '会计\n你要做的事\n- 编制财务报表\n我们期待的你\n- 大专以上学历，年龄不限\n- 3年以上会计经验，细心',
+  '会计\n你将会：编制财务报表\n你需要具备：大专以上学历，25-45岁\n3年以上会计经验\n应届生亦可',
 ])('what is asked for comes before the duties, and nothing else counts', (jd) => {
   expect(requirementsOf(jd).filter((one) => one !== '细心')).toEqual([
     '大专以上学历',
@@ -121,10 +123,25 @@ test.each([
   ]);
 });
 
+test.each([
+  ['3年以上带班经验，有主班经验优先', ['3年以上带班经验', '有主班经验优先']],
+  ['责任心强，能吃苦耐劳', ['责任心强，能吃苦耐劳']],
+  ['本科以上学历，会计专业', ['本科以上学历，会计专业']],
+  ['熟悉仓库管理，包括但不限于盘点，专业不限', ['熟悉仓库管理，包括但不限于盘点']],
+])('each demand is judged by itself: %s', (line, demands) => {
+  expect(requirementsOf(`任职要求：\n${line}`)).toEqual(demands);
+});
+
 const NURSE: ParsedResume = {
   basic: { workYears: '5 年' },
   education: [{ school: '江城护理学院', major: '护理', degree: '本科' }],
-  experience: [{ company: '仁和医院', title: '护士', description: '每天完成静脉输液和采血。' }],
+  experience: [
+    {
+      company: '仁和医院',
+      title: '护士',
+      description: '每天完成静脉输液和采血。',
+    },
+  ],
   skills: [
     '护士执业证书',
     '心电图',
@@ -135,6 +152,7 @@ const NURSE: ParsedResume = {
     'R',
     'CET-4',
     'Care of the old',
+    '主管护师（已过 3 科）',
   ],
 };
 
@@ -149,14 +167,18 @@ test.each([
   ['能独立完成静脉输液', 'matched', '每天完成静脉输液和采血'],
   ['大专及以上学历，护理专业', 'matched', '江城护理学院 · 护理 · 本科'],
   ['硕士及以上学历', 'missing', undefined],
-  ['大专以上学历，会计专业', 'missing', undefined],
+  ['大专以上学历，会计专业', 'unstated', '江城护理学院 · 护理 · 本科'],
   ['持有护士执业证', 'matched', '护士执业证书'],
   ['有教师资格证', 'missing', undefined],
   ['会看心电图', 'unstated', '只在技能里提到 心电图'],
   ['熟练使用excel', 'unstated', '只在技能里提到 Excel'],
   ['会用PS', 'unstated', '只在技能里提到 PS'],
   ['有C1驾照', 'matched', 'C1驾照'],
-  ['有A1驾照', 'missing', undefined],
+  ['有A1驾照', 'unstated', 'C1驾照'],
+  ['主管护师职称', 'unstated', '主管护师（已过 3 科）'],
+  ['每天核算工资', 'missing', undefined],
+  ['有爱心，沟通能力强', 'unstated', undefined],
+  ['3年以上静脉治疗经验', 'unstated', '每天完成静脉输液和采血'],
   ['熟悉HIS系统和心电图', 'unstated', '只在技能里提到 心电图'],
   ['会用Word2019', 'unstated', '只在技能里提到 Word'],
   ['会用WordPress', 'missing', undefined],
@@ -178,6 +200,11 @@ test('somebody whose résumé names no years isn’t held to have none', () => {
   const { basic: _, ...undated } = NURSE;
   expect(matchResume('任职要求：3年以上静脉输液经验', undated).matched).toHaveLength(1);
   expect(matchResume('任职要求：至少3年工作经验', undated).unstated).toHaveLength(1);
+});
+
+test('whoever works with accountants isn’t certified as one', () => {
+  const resume = { experience: [{ description: '对接会计师事务所年审' }] };
+  expect(matchResume('任职要求：中级会计师', resume).missing).toHaveLength(1);
 });
 
 test('an analysis grows stale with the description, and needs one', async () => {
