@@ -21,7 +21,6 @@ const NO_REQUIREMENT =
 const OWN_DEMAND =
   /，(?=要求|[有懂熟]|[管做带]过|精通|掌握|具[有备]|持有|会(?![计议员])|能(?![源耗])|[^，]*(?:经验|学历|优先|加分))/;
 
-/** Nobody lacks them for not having written them down. */
 const ATTITUDE =
   /[爱耐细信恒]心|责任[心感]|上进|(沟通|表达|学习|协[调作]|抗压|思维).{0,4}能力|工作压力|抗压|吃苦|耐劳|认真负责|工作.{0,3}认真|踏实|勤[快劳奋]|性格|热爱|团队(合作|协作|精神|意识)|执行力|亲和力|服从|[能可]够?(适应|接受|承受)|[夜倒加]班|出差|轮岗|愿意|感兴趣|身体健康|品[行德]|communication skills|team player|self-motivated|attention to detail/i;
 
@@ -92,8 +91,18 @@ export function requirementsOf(jd: string): string[] {
 }
 
 function demandsIn(line: string): string[] {
-  const provable = line.split('，').filter((part) => !ATTITUDE.test(part));
+  const provable = line.split('，').filter((part) => !isAttitude(part));
   return provable.length > 0 ? provable.join('，').split(OWN_DEMAND) : [line];
+}
+
+/** Nobody lacks one for not having written it down. */
+export function isAttitude(requirement: string): boolean {
+  return ATTITUDE.test(requirement);
+}
+
+/** What is proven by a document, and not by work. */
+export function isPaper(text: string): boolean {
+  return SCHOOLING.test(text) || CERTIFICATE.test(text);
 }
 
 type Judgement = [list: Exclude<keyof MatchResult, 'level'>, Omit<MatchItem, 'requirement'>];
@@ -132,7 +141,7 @@ function judge(requirement: string, resume: ParsedResume): Judgement {
   const asked = requirement.split('或');
   const evidence = told.find((line) => asked.some((one) => isToldIn(line, one)));
   if (evidence) return ['matched', { evidence }];
-  if (ATTITUDE.test(requirement)) return ['unstated', { suggestion: '准备一个能说明它的例子' }];
+  if (isAttitude(requirement)) return ['unstated', { suggestion: '准备一个能说明它的例子' }];
   const related =
     requirement.includes('经验') && told.find((line) => sharesTerm(line, requirement));
   if (related) return ['unstated', { evidence: related, suggestion: '写清在哪里做的、做了多久' }];
@@ -165,7 +174,7 @@ function judgeSchooling(requirement: string, studies: string[]): Judgement {
 
 /** Only what names a certificate proves one, and "小学教师资格证" is none for "初中". */
 function judgeCertificate(requirement: string, told: string[]): Judgement {
-  const papers = told.flatMap((line) => line.split(/[、，](?![^（(]{0,30}[）)])/));
+  const papers = told.flatMap(listedIn);
   const name = partsOfName(requirement);
   const evidence = papers.find((one) => isNamedIn(one, name) && !UNFINISHED.test(one));
   if (evidence) return ['matched', { evidence }];
@@ -176,6 +185,11 @@ function judgeCertificate(requirement: string, told: string[]): Judgement {
     return ['unstated', { evidence: similar, suggestion: '核对名称和级别是否符合要求' }];
   }
   return MISSING;
+}
+
+/** "MySQL（主从、分库）" is one thing. */
+export function listedIn(line: string): string[] {
+  return line.split(/、(?![^（(]{0,30}[）)])/);
 }
 
 /**

@@ -7,7 +7,9 @@ import { startServer } from '../server';
 import { TestClient } from '../test-client';
 import { extractJob } from './jobs-extraction';
 import { matchResume, requirementsOf } from './jobs-matching';
+import { SAMPLE_WORDINGS } from './jobs-sample-wordings';
 import { SEED_JOB_TARGETS } from './jobs-seed';
+import { applyLines, proposeLines, wording } from './jobs-wording';
 import { SEED_RESUMES } from './resumes-seed';
 
 const JOB = `/job-targets/${SEED_JOB_TARGETS[0]?.id}`;
@@ -234,7 +236,73 @@ test('one key makes one version, which is final only with its figures, and outli
 
   await client.ask(`DELETE ${JOB}`);
   const { parsedData } = await client.ask<Resume>(`GET /resumes/${id}`);
-  expect(parsedData?.experience?.[0]?.description).toMatch(/2 位新人。\n省了 \$& 三成$/);
+  expect(parsedData?.experience?.map(({ description }) => description)).toEqual([
+    SEED_RESUMES[0]?.parsedData?.experience?.[0]?.description,
+    '省了 $& 三成',
+  ]);
+});
+
+const SHOP: ParsedResume = {
+  experience: [
+    { description: '负责门店选址\n负责门店\n带教店员。\n- 负责门店\n工作职责：\n- 每月盘点 3 次' },
+    { description: 'Trained staff.\nOpened 12 shops' },
+  ],
+  skills: ['Excel', '排班（早晚班、节假日）', '盘点', '有耐心，会带人。'],
+};
+
+test('a tailored line asks for the figure that it lacks, and claims nothing', () => {
+  const jd = '任职要求：\n会带教店员，有耐心\n熟悉盘点';
+  const lines = proposeLines(jd, SHOP);
+  expect(lines.map(({ suggested }) => suggested)).toEqual([
+    '带教店员（【请填写真实数字】）。',
+    '负责门店选址（【请填写真实数字】）',
+    '负责门店（【请填写真实数字】）',
+    '- 负责门店（【请填写真实数字】）',
+    '盘点\nExcel\n排班（早晚班、节假日）\n有耐心，会带人。',
+  ]);
+  expect(lines[0]?.reason).toContain('岗位提到「会带教店员」');
+  expect(wording('Trained staff.', 0)).toBe('Trained staff (【请填写真实数字】).');
+});
+
+test('an accepted text goes into its own line', () => {
+  const resume = { experience: [{ description: '负责门店选址\n负责门店\n负责门店' }], skills: [] };
+  const lines = proposeLines('任职要求：盘点', resume).map((line, at) => ({
+    ...line,
+    ...(at === 2 && { state: 'EDITED' as const, edited: '负责门店（3 家）' }),
+  }));
+  expect(applyLines(resume, lines).experience).toEqual([
+    { description: '负责门店选址\n负责门店\n负责门店（3 家）' },
+  ]);
+});
+
+test('a list of skills keeps each whole when its order changes', () => {
+  const accepted = proposeLines('任职要求：熟悉盘点', SHOP).map((line) => ({
+    ...line,
+    state: line.section === 'skills' ? ('ACCEPTED' as const) : line.state,
+  }));
+  expect(applyLines(SHOP, accepted).skills).toEqual([
+    '盘点',
+    'Excel',
+    '排班（早晚班、节假日）',
+    '有耐心，会带人。',
+  ]);
+});
+
+test.each<ParsedResume>([
+  { skills: ['Excel'] },
+  { experience: [{ description: '开了 12 家门店' }] },
+])('a résumé that lacks nothing can be made final as it is: %j', (resume) => {
+  const [line, ...others] = proposeLines('任职要求：会开车', resume);
+  expect([line?.suggested, others]).toEqual([line?.original, []]);
+});
+
+test('the prepared wordings are for lines of the samples, and have no other figures', () => {
+  const samples = JSON.stringify(SEED_RESUMES.map(({ parsedData }) => parsedData));
+  const figures = samples.match(/\d+/g);
+  for (const [line, { wordings }] of SAMPLE_WORDINGS) {
+    expect(samples).toContain(line);
+    expect(figures).toEqual(expect.arrayContaining(wordings.join().match(/\d+/g) ?? []));
+  }
 });
 
 test('nobody reaches another person’s job or résumé', async () => {
