@@ -22,11 +22,11 @@ const OWN_DEMAND =
   /，(?=要求|[有懂熟]|[管做带]过|精通|掌握|具[有备]|持有|会(?![计议员])|能(?![源耗])|[^，]*(?:经验|学历|优先|加分))/;
 
 const ATTITUDE =
-  /[爱耐细信恒]心|责任[心感]|上进|(沟通|表达|学习|协[调作]|抗压|思维).{0,4}能力|工作压力|抗压|吃苦|耐劳|认真负责|工作.{0,3}认真|踏实|勤[快劳奋]|性格|热爱|团队(合作|协作|精神|意识)|执行力|亲和力|服从|[能可]够?(适应|接受|承受)|[夜倒加]班|出差|轮岗|愿意|感兴趣|身体健康|品[行德]|communication skills|team player|self-motivated|attention to detail/i;
+  /[爱耐细信恒]心|责任[心感]|上进|(沟通|表达|学习|协[调作]|抗压|思维).{0,4}能力|能力[较很]?[强好]|工作压力|抗压|吃苦|耐劳|认真负责|工作.{0,3}认真|踏实|勤[快劳奋]|性格|热爱|团队(合作|协作|精神|意识)|执行力|亲和力|服从|[能可]够?(适应|接受|承受)|[夜倒加]班|出差|轮岗|愿意|感兴趣|身体健康|品[行德]|communication skills|team player|self-motivated|attention to detail/i;
 
 /** What requirements of any trade are made of. */
 const REQUIREMENT_WORDS =
-  /\d|每[天日周月季年]|[二两三四五六七八九十几]?个月|年|以上|至少|最[少低]|不[少低]于|学历|专业|相关|岗位|工作|经验|能力|能?(?:适应|接受)|公司|届|毕业生?|全日制|统招|熟悉|熟练|精通|掌握|使用|具有|具备|优先|要求|负责|[或与和及等有者级]|\b(least|minimum|more|than|over|years|work(ing)?|relevant|professional|experience|skills|knowledge|degree|related|field)\b/gi;
+  /\d|每[天日周月季年]|[二两三四五六七八九十几]?个月|年|以上|至少|最[少低]|不[少低]于|学历|专业|相关|岗位|工作|经验|能力|能?(?:适应|接受)|公司|届|毕业(?!班|设计|论文)生?|全日制|统招|熟悉|熟练|精通|掌握|使用|具有|具备|优先|要求|负责|[或与和及等有者级]|\b(least|minimum|more|than|over|years|work(ing)?|relevant|professional|experience|skills|knowledge|degree|related|field)\b/gi;
 
 /** The lowest first. */
 const DEGREES = [
@@ -70,7 +70,9 @@ export function matchResume(jd: string, resume: ParsedResume): MatchResult {
     lists[list].push({ requirement, ...item });
   }
   const [met, half, lacking] = [lists.matched.length, lists.unstated.length, lists.missing.length];
-  const share = (met + half / 2) / Math.max(met + half + lacking, 1);
+  const all = met + half + lacking;
+  // A description that asks for nothing is no poor match.
+  const share = all > 0 ? (met + half / 2) / all : 0.5;
   return { level: share >= 0.65 ? 'HIGH' : share >= 0.35 ? 'MEDIUM' : 'LOW', ...lists };
 }
 
@@ -174,13 +176,14 @@ function judgeSchooling(requirement: string, studies: string[]): Judgement {
 
 /** Only what names a certificate proves one, and "小学教师资格证" is none for "初中". */
 function judgeCertificate(requirement: string, told: string[]): Judgement {
-  const papers = told.flatMap(listedIn);
+  const papers = told.flatMap(listedIn).filter((one) => partsOfName(one).length > 0);
   const name = partsOfName(requirement);
   const evidence = papers.find((one) => isNamedIn(one, name) && !UNFINISHED.test(one));
   if (evidence) return ['matched', { evidence }];
   const kind = name.filter((part) => !/\d/.test(part));
   const similar =
-    papers.find((one) => isNamedIn(one, kind)) ?? papers.find((one) => isToldIn(one, requirement));
+    papers.find((one) => isNamedIn(one, kind)) ??
+    papers.find((one) => isToldIn(nameIn(one), nameIn(requirement)));
   if (similar) {
     return ['unstated', { evidence: similar, suggestion: '核对名称和级别是否符合要求' }];
   }
@@ -236,8 +239,11 @@ function isNamedIn(paper: string, name: string[]): boolean {
 
 /** Its characters, since "会计师（中级）" is "中级会计师", too; and whole words, such as "C1" and "PMP". */
 function partsOfName(certificate: string): string[] {
-  const name = certificate.toLowerCase().replace(CERTIFICATE_WORDS, ' ');
-  return name.match(/[a-z][a-z\d]+|\p{Script=Han}/gu) ?? [];
+  return nameIn(certificate).match(/[a-z][a-z\d]+|\p{Script=Han}/gu) ?? [];
+}
+
+function nameIn(certificate: string): string {
+  return certificate.toLowerCase().replace(CERTIFICATE_WORDS, ' ').trim();
 }
 
 function yearsIn(requirement: string): number {

@@ -36,9 +36,9 @@ export const SAMPLE_WORDINGS: ReadonlyMap<string, SampleWordings> = new Map([
       wordings: [
         `开发数据可视化编辑器，维护 60 多个图表组件，供 ${TAILOR_NUMBER_PLACEHOLDER} 个项目使用。`,
         `维护 60 多个图表组件，开发的数据可视化编辑器有 ${TAILOR_NUMBER_PLACEHOLDER} 位用户。`,
-        '开发数据可视化编辑器，并维护一套 60 多个图表的组件库。',
+        `开发数据可视化编辑器（${TAILOR_NUMBER_PLACEHOLDER} 位用户），维护 60 多个图表组件。`,
       ],
-      reason: '有多少人在用，最能说明组件的分量，例如「12 个项目」',
+      reason: '有多少人在用，最能说明分量，例如「12 个项目」「300 位用户」',
     },
   ],
   [
@@ -58,7 +58,7 @@ export const SAMPLE_WORDINGS: ReadonlyMap<string, SampleWordings> = new Map([
       wordings: [
         'Led the front end of the merchant platform and halved its first paint, from 4 s to 2 s.',
         'Cut the first paint of the merchant platform from 4 s to 2 s while leading its front end.',
-        `Led the front end of a platform for ${TAILOR_NUMBER_PLACEHOLDER} merchants; cut first paint from 4 s to 2 s.`,
+        'First paint of the merchant platform down from 4 s to 2 s, as lead of its front end.',
       ],
       reason: '职责和结果连成一句，读起来更有力',
     },
