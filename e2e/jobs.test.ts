@@ -76,13 +76,13 @@ test('what is typed in a tailored line outlasts the next click, and is saved wit
   await page.keyboard.type('，零差错');
   await button(page, '定稿').click();
 
-  await page.getByText(/涉及 12 人$/).waitFor();
+  await page.getByText(/供 12 个项目使用。$/).waitFor();
   await page.getByText(/，零差错$/).waitFor();
   const save = quorvel.server.log.find(({ request }) => request.startsWith('PUT /job-targets'));
   expect(save?.body).toMatchObject({
     lines: [
       { state: 'PENDING' },
-      { edited: expect.stringMatching(/涉及 12 人$/) },
+      { edited: expect.stringMatching(/供 12 个项目使用。$/) },
       { state: 'ACCEPTED' },
       { edited: expect.stringMatching(/，零差错$/) },
       { state: 'PENDING' },

@@ -12,9 +12,16 @@ type Section = keyof JobSections | 'offer';
 
 /** Their letters alone, since headings are decorated in many ways. */
 const HEADINGS: readonly [Section, RegExp][] = [
-  ['requirements', /^(.{0,2}(要求|条件|资格)+|我们希望你?|我们期待你?|加分项)$/],
+  ['requirements', /^(.{0,2}(要求|条件|资格)+|加分项)$/],
+  // "我们期待的你", "你需要具备", "期待这样的你"
+  [
+    'requirements',
+    /^(?=.*(希望|期待|需要|找|看重|具备))(我们|希望|期待|还?需要|在找|寻找|看重|具备|这样|[你您的是有人])+$/,
+  ],
   ['requirements', /^((\w+ )?(requirements|qualifications)|nice to have|what were looking for)$/i],
-  ['duties', /^(.{0,2}(职责|内容|描述)|你将负责)$/],
+  ['requirements', /^(about you|who you are|what you(ll| will)? bring)$/i],
+  // "你将会", "你要做的事"
+  ['duties', /^(.{0,2}(职责|内容|描述)|[你您][将会要的]+(负责|工作|做的?(事情?|什么)?)?)$/],
   ['duties', /^((\w+ )?(responsibilities|duties|description)|what you(ll| will) do)$/i],
   ['offer', /^.{0,2}(福利|待遇|薪资|薪酬|工资|范围|时间|地点|地址|方式|电话|名称|人数|联系人)+$/],
   ['offer', /^(.{0,2}(岗位|职位|公司|介绍|简介|信息)|我们提供|你将获得|关于我们)$/],

@@ -88,7 +88,7 @@ export function tailoring(world: World, model: JobModel): Endpoints {
 
       const lines = proposeLines(jd, parsed);
       if (lines.length === 0) {
-        throw new Refusal(502, 'nothing to rewrite', { errorCode: 'JOB_TARGET_GENERATION_FAILED' });
+        throw new Refusal(409, '这份简历里还没有经历和技能，补上后再定制');
       }
       const resume = {
         id: randomUUID(),
@@ -134,7 +134,7 @@ export function tailoring(world: World, model: JobModel): Endpoints {
         throw new Refusal(429, 'no rephrasing is left', { errorCode: 'REPHRASE_LIMIT' });
       }
       line.rephraseCount = (line.rephraseCount ?? 0) + 1;
-      line.suggested = wording(line.original, version.lines.indexOf(line) + line.rephraseCount);
+      line.suggested = wording(line.original, line.rephraseCount);
       line.state = 'PENDING';
       delete line.edited;
       return sent(version);

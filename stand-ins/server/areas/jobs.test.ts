@@ -7,7 +7,9 @@ import { startServer } from '../server';
 import { TestClient } from '../test-client';
 import { extractJob } from './jobs-extraction';
 import { matchResume, requirementsOf } from './jobs-matching';
+import { SAMPLE_WORDINGS } from './jobs-sample-wordings';
 import { SEED_JOB_TARGETS } from './jobs-seed';
+import { applyLines, proposeLines, wording } from './jobs-wording';
 import { SEED_RESUMES } from './resumes-seed';
 
 const JOB = `/job-targets/${SEED_JOB_TARGETS[0]?.id}`;
@@ -113,6 +115,8 @@ test.each([
 福利待遇
 五险一金，节日礼品`,
   `会计\n工作内容：编制财务报表\n我们希望你\n- 大专以上学历\n- 3年以上会计经验\n- 细心\n我们提供\n- 双休`,
+  '会计\n你要做的事\n- 编制财务报表\n我们期待的你\n- 大专以上学历，年龄不限\n- 3年以上会计经验，细心',
+  '会计\n你将会：编制财务报表\n你需要具备：大专以上学历，25-45岁\n3年以上会计经验\n应届生亦可',
 ])('what is asked for comes before the duties, and nothing else counts', (jd) => {
   expect(requirementsOf(jd).filter((one) => one !== '细心')).toEqual([
     '大专以上学历',
@@ -121,10 +125,25 @@ test.each([
   ]);
 });
 
+test.each([
+  ['3年以上带班经验，有主班经验优先', ['3年以上带班经验', '有主班经验优先']],
+  ['责任心强，能吃苦耐劳', ['责任心强，能吃苦耐劳']],
+  ['本科以上学历，会计专业', ['本科以上学历，会计专业']],
+  ['熟悉仓库管理，包括但不限于盘点，专业不限', ['熟悉仓库管理，包括但不限于盘点']],
+])('each demand is judged by itself: %s', (line, demands) => {
+  expect(requirementsOf(`任职要求：\n${line}`)).toEqual(demands);
+});
+
 const NURSE: ParsedResume = {
   basic: { workYears: '5 年' },
   education: [{ school: '江城护理学院', major: '护理', degree: '本科' }],
-  experience: [{ company: '仁和医院', title: '护士', description: '每天完成静脉输液和采血。' }],
+  experience: [
+    {
+      company: '仁和医院',
+      title: '护士',
+      description: '每天完成静脉输液和采血。',
+    },
+  ],
   skills: [
     '护士执业证书',
     '心电图',
@@ -135,6 +154,7 @@ const NURSE: ParsedResume = {
     'R',
     'CET-4',
     'Care of the old',
+    '主管护师（已过 3 科）',
   ],
 };
 
@@ -149,14 +169,18 @@ test.each([
   ['能独立完成静脉输液', 'matched', '每天完成静脉输液和采血'],
   ['大专及以上学历，护理专业', 'matched', '江城护理学院 · 护理 · 本科'],
   ['硕士及以上学历', 'missing', undefined],
-  ['大专以上学历，会计专业', 'missing', undefined],
+  ['大专以上学历，会计专业', 'unstated', '江城护理学院 · 护理 · 本科'],
   ['持有护士执业证', 'matched', '护士执业证书'],
   ['有教师资格证', 'missing', undefined],
   ['会看心电图', 'unstated', '只在技能里提到 心电图'],
   ['熟练使用excel', 'unstated', '只在技能里提到 Excel'],
   ['会用PS', 'unstated', '只在技能里提到 PS'],
   ['有C1驾照', 'matched', 'C1驾照'],
-  ['有A1驾照', 'missing', undefined],
+  ['有A1驾照', 'unstated', 'C1驾照'],
+  ['主管护师职称', 'unstated', '主管护师（已过 3 科）'],
+  ['每天核算工资', 'missing', undefined],
+  ['有爱心，沟通能力强', 'unstated', undefined],
+  ['3年以上静脉治疗经验', 'unstated', '每天完成静脉输液和采血'],
   ['熟悉HIS系统和心电图', 'unstated', '只在技能里提到 心电图'],
   ['会用Word2019', 'unstated', '只在技能里提到 Word'],
   ['会用WordPress', 'missing', undefined],
@@ -178,6 +202,11 @@ test('somebody whose résumé names no years isn’t held to have none', () => {
   const { basic: _, ...undated } = NURSE;
   expect(matchResume('任职要求：3年以上静脉输液经验', undated).matched).toHaveLength(1);
   expect(matchResume('任职要求：至少3年工作经验', undated).unstated).toHaveLength(1);
+});
+
+test('whoever works with accountants isn’t certified as one', () => {
+  const resume = { experience: [{ description: '对接会计师事务所年审' }] };
+  expect(matchResume('任职要求：中级会计师', resume).missing).toHaveLength(1);
 });
 
 test('an analysis grows stale with the description, and needs one', async () => {
@@ -207,7 +236,73 @@ test('one key makes one version, which is final only with its figures, and outli
 
   await client.ask(`DELETE ${JOB}`);
   const { parsedData } = await client.ask<Resume>(`GET /resumes/${id}`);
-  expect(parsedData?.experience?.[0]?.description).toMatch(/2 位新人。\n省了 \$& 三成$/);
+  expect(parsedData?.experience?.map(({ description }) => description)).toEqual([
+    SEED_RESUMES[0]?.parsedData?.experience?.[0]?.description,
+    '省了 $& 三成',
+  ]);
+});
+
+const SHOP: ParsedResume = {
+  experience: [
+    { description: '负责门店选址\n负责门店\n带教店员。\n- 负责门店\n工作职责：\n- 每月盘点 3 次' },
+    { description: 'Trained staff.\nOpened 12 shops' },
+  ],
+  skills: ['Excel', '排班（早晚班、节假日）', '盘点', '有耐心，会带人。'],
+};
+
+test('a tailored line asks for the figure that it lacks, and claims nothing', () => {
+  const jd = '任职要求：\n会带教店员，有耐心\n熟悉盘点';
+  const lines = proposeLines(jd, SHOP);
+  expect(lines.map(({ suggested }) => suggested)).toEqual([
+    '带教店员（【请填写真实数字】）。',
+    '负责门店选址（【请填写真实数字】）',
+    '负责门店（【请填写真实数字】）',
+    '- 负责门店（【请填写真实数字】）',
+    '盘点\nExcel\n排班（早晚班、节假日）\n有耐心，会带人。',
+  ]);
+  expect(lines[0]?.reason).toContain('岗位提到「会带教店员」');
+  expect(wording('Trained staff.', 0)).toBe('Trained staff (【请填写真实数字】).');
+});
+
+test('an accepted text goes into its own line', () => {
+  const resume = { experience: [{ description: '负责门店选址\n负责门店\n负责门店' }], skills: [] };
+  const lines = proposeLines('任职要求：盘点', resume).map((line, at) => ({
+    ...line,
+    ...(at === 2 && { state: 'EDITED' as const, edited: '负责门店（3 家）' }),
+  }));
+  expect(applyLines(resume, lines).experience).toEqual([
+    { description: '负责门店选址\n负责门店\n负责门店（3 家）' },
+  ]);
+});
+
+test('a list of skills keeps each whole when its order changes', () => {
+  const accepted = proposeLines('任职要求：熟悉盘点', SHOP).map((line) => ({
+    ...line,
+    state: line.section === 'skills' ? ('ACCEPTED' as const) : line.state,
+  }));
+  expect(applyLines(SHOP, accepted).skills).toEqual([
+    '盘点',
+    'Excel',
+    '排班（早晚班、节假日）',
+    '有耐心，会带人。',
+  ]);
+});
+
+test.each<ParsedResume>([
+  { skills: ['Excel'] },
+  { experience: [{ description: '开了 12 家门店' }] },
+])('a résumé that lacks nothing can be made final as it is: %j', (resume) => {
+  const [line, ...others] = proposeLines('任职要求：会开车', resume);
+  expect([line?.suggested, others]).toEqual([line?.original, []]);
+});
+
+test('the prepared wordings are for lines of the samples, and have no other figures', () => {
+  const samples = JSON.stringify(SEED_RESUMES.map(({ parsedData }) => parsedData));
+  const figures = samples.match(/\d+/g);
+  for (const [line, { wordings }] of SAMPLE_WORDINGS) {
+    expect(samples).toContain(line);
+    expect(figures).toEqual(expect.arrayContaining(wordings.join().match(/\d+/g) ?? []));
+  }
 });
 
 test('nobody reaches another person’s job or résumé', async () => {

@@ -57,7 +57,7 @@ test('a résumé is final only with its figures, and is then the one for the int
   await press('采用', card(1));
   await press('定稿');
   await screen.findByText(/^已设为这个岗位的面试简历 · /);
-  screen.getByText(/涉及 12 人$/);
+  screen.getByText(/供 12 个项目使用。$/);
   screen.getByText('2023年起负责商家平台的前端架构，带过 2 位新人。');
 
   await press('复制文字');
@@ -342,8 +342,8 @@ describe('who closes a slow drawer and opens it again', () => {
       await press('采用', card(0));
       await press('保存草稿');
       await screen.findByText('草稿已保存');
-      // The server has four wordings, which take turns.
-      for (const _ of Array(3)) await api.rephraseTailorLine(id, 'line-1');
+      // The server has three wordings, which take turns.
+      for (const _ of Array(2)) await api.rephraseTailorLine(id, 'line-1');
       if (reply === 'is lost') {
         server.steer.next('POST /job-targets/tailored/{id}/rephrase').dropReply();
       }
