@@ -12,9 +12,13 @@ export const MIN_MEANINGFUL_CHARS = 6;
 const FILLERS =
   /哈喽|哈啰|你好|您好|喂|那个|这个|就是说|然后|[嗯啊呃额哦噢唉诶欸哎嘿哈呀]|\b(?:hello|hi|hey|ok|okay|um+|uh+|ah+|oh+|hmm+)\b/g;
 
-/** Whoever thinks aloud or announces more hasn't said it yet: "稍等，让我想一下", "我补充一下". */
+/** Whoever thinks aloud hasn't said it yet: "稍等，让我想一下". */
 const THINKING =
   /(?:让我|我)?[再先]?(?:想一?想|(?:想|思考|考虑|回忆|补充)一下|(?:组织|整理)一下(?:语言|思路))|稍等(?:一下)?|等一下|给我一?点时间/g;
+
+/** Nor has who promises more. Only for themselves: "跟家属再解释一下" is an answer. */
+const PROMISING =
+  /(?:(?:好的?|行|可以|那)[，。]?){0,2}我(?:再?补充|再[说讲]|再?(?:多|具体|详细)[说讲])(?:[说讲]|一下|[一两二三几\d][点句])/g;
 
 /** What is thought about takes a few words, "how to put it". More of them are the answer itself. */
 const ENGLISH_THINKING =
@@ -54,7 +58,7 @@ export function pausedTurn(said: string, atMs: number): TurnEndState {
 }
 
 export function meaningfulChars(text: string): number {
-  const said = [THINKING, ENGLISH_THINKING, FILLERS].reduce(
+  const said = [PROMISING, THINKING, ENGLISH_THINKING, FILLERS].reduce(
     (rest, pattern) => rest.replace(pattern, ''),
     text.toLowerCase(),
   );

@@ -272,6 +272,7 @@ test.for([
     [{ text: '我做了五年前端。没有了，就这些。' }],
   ],
   ['thinks has all the time they need', '不好意思，稍等，让我想一下。', []],
+  ['promises more, too', '好的，我再补充两点。', []],
 ] as const)('who is asked for more and %s', async ([, more, expected]) => {
   const { run, clock } = await practise();
   const say = core.watchTurns(clock);
@@ -316,6 +317,7 @@ test.for<[string, ((run: Run) => void)[], said: string]>([
   ['is left open for who has promised more', [addMore, nowEnough], ''],
   ['is left open for who promises more now', [nowEnough, addMore], ''],
   ['is left open for who only thinks', [() => core.hearSentence('b', '嗯，我想想。')], ''],
+  ['is left open for who only agrees', [() => core.hearSentence('b', '好的，我再多说两句。')], ''],
 ])('an answer that a few more words make long enough %s', async ([, deeds, said]) => {
   const { run, clock } = await practise();
   core.hearSentence('a', ALMOST_ENOUGH);

@@ -1,20 +1,38 @@
+import type { QuestionName } from './questions';
+
 /** Numbers that name something or say when: "第二天", "Vue3", "上一周", "有一天", "万一". */
 const NO_SIZES =
   /(?:第 ?|[a-z])[\d一二三四五六七八九十百]+|[某每同这那上下]一|有一天|[上下]半年|万一|统一|千万别/gi;
 const SIZES =
-  /\d|[一二两三四五六七八九十百几][十百千万几多]|[二两三四五六七八九十百千万](?:个|位|名|人|次|条|倍|成|分之|毫秒|秒|分钟|小时|天|周|年)|[一几][半倍成]|[一半]个?(?:秒|分钟|小时|天|周|月|年)/;
+  /\d|[一二两三四五六七八九十百几][十百千万几多]|(?:十[一二三四五六七八九]|[二两三四五六七八九十百千万])(?:个|位|名|人|家|次|条|件|本|份|元|块|倍|成|分之|毫秒|秒|分钟|小时|天|周|年)|[一几][半倍成]|[一半]个?(?:秒|分钟|小时|天|周|月|年)/;
 
-/** What a good answer has, how it is recognised, and what is said where it is missing. */
+const hasSize = (text: string): boolean => SIZES.test(text.replace(NO_SIZES, ''));
+
+interface GapRule {
+  sign: { test(text: string): boolean };
+  /** Where nobody would miss it, though there is no sign of it. */
+  needless?: { test(text: string): boolean };
+  has: string;
+  lacks: string;
+  fix: string;
+  bridge: string;
+}
+
+/**
+ * What a good answer has, how it is recognised, and what is said where it is missing. Each has the
+ * name of the question that asks for it.
+ */
 export const GAPS = {
   METHOD: {
-    sign: /先|然后|最后|第一|通过|步/,
+    sign: /先|然后|后来|接着|最后|第一|通过|步|发现/,
+    needless: /.{25}/s,
     has: '做法有先后',
     lacks: '没讲具体是怎么做的',
     fix: '把做法拆成两三步来讲',
     bridge: '具体做法是，先……，再……。',
   },
   DATA: {
-    sign: { test: (text: string) => SIZES.test(text.replace(NO_SIZES, '')) },
+    sign: { test: hasSize },
     has: '有数字',
     lacks: '没有数字，听不出效果有多大',
     fix: '每个结果都带一个数字',
@@ -22,32 +40,93 @@ export const GAPS = {
   },
   OWNERSHIP: {
     sign: /我(?!们)/,
+    needless: /^(?!.*我们)/s,
     has: '说清了自己做的部分',
     lacks: '分不清哪些是你做的',
     fix: '说明哪些是你做的，哪些是同事做的',
     bridge: '其中我负责的是……。',
   },
   TRADEOFF: {
-    sign: /因为|所以|方案|比较|代价|权衡|取舍/,
+    sign: /因为|所以|不然|否则|毕竟|如果|怕|担心|方案|比较(?=了|过)|代价|权衡|取舍/,
     has: '讲了为什么这么选',
     lacks: '没讲为什么不选别的做法',
     fix: '每个关键做法，都补一句「为什么不选别的」',
     bridge: '也想过……，但是……，所以没选。',
   },
   VALIDATION: {
-    sign: /验证|确认|上线后|监控|对比|测试|复盘/,
+    sign: /验证|确认|核对|上线后|稳定在|监控|对比|测试|复盘/,
+    needless: { test: hasSize },
     has: '有验证',
     lacks: '没讲事后怎么确认有效',
     fix: '结尾补一句怎么确认有效',
     bridge: '事后我通过……确认了效果。',
   },
-};
+  clarify: {
+    sign: /.{10}/s,
+    has: '说得明白',
+    lacks: '说得太短，听不出具体情况',
+    fix: '多说两句，讲得具体一点',
+    bridge: '具体来说，……。',
+  },
+  intro: {
+    // Half of what can be said in a minute.
+    sign: /.{100}/s,
+    has: '自我介绍讲得充分',
+    lacks: '自我介绍离一分钟还差不少',
+    fix: '把自我介绍讲满一分钟',
+    bridge: '和这个岗位最相关的是……。',
+  },
+} satisfies Partial<Record<QuestionName, GapRule>>;
 
 export type Gap = keyof typeof GAPS;
 
 /** The most important first. */
 export const ALL_GAPS = Object.keys(GAPS) as Gap[];
 
-export function gapsIn(text: string): Gap[] {
-  return ALL_GAPS.filter((gap) => !GAPS[gap].sign.test(text));
+/**
+ * What the answer to a question can lack. Wishes, plans and what never happened have no steps, figures
+ * or proof: of them, and of all that isn't named here, enough has to be said to be understood.
+ */
+const EXPECTED: Partial<Record<QuestionName, Gap[]>> = {
+  intro: ['clarify', 'intro'],
+  'project-key-step': ['METHOD', 'DATA', 'OWNERSHIP', 'TRADEOFF'],
+  'project-trouble': ['METHOD', 'OWNERSHIP'],
+  'project-result': ['DATA', 'VALIDATION'],
+  'skill-slow': ['METHOD'],
+  'behavior-deadline': ['METHOD'],
+};
+const ENOUGH_SAID: Gap[] = ['clarify'];
+
+/** Whoever is asked for these gives them in any words: "考虑过，不过太慢了". */
+const TOLD_IF_ASKED: ReadonlySet<Gap> = new Set(['OWNERSHIP', 'TRADEOFF', 'VALIDATION']);
+
+/** "嗯……这个我不太会", "算法这块没接触过。", "Sorry, I don't know." */
+const NO_ANSWER =
+  /^(?:[^，。]{0,8}(?:这块|方面|问题))?(?:抱歉|不好意思|对不起|说实话|刚毕业|这个|那个|一下子|一时|暂时|好像|确实|具体|真的?|[嗯呃额啊我还也都，。…、\s])*(?:[不没]有?(?:太|什么)?(?:知道|清楚|懂|会|经验)|没有?(?:想|考虑|做|遇到|碰到|接触|参加|负责)过[^，。]{0,8}|没有|忘了|记不清|答不上来|想不起来)[了吧呢啊]?(?:，(?:不好意思|抱歉|对不起))?[。！.…]*$|^.{0,15}(?:don['’]t know|no idea|not sure)[.!]*$/i;
+
+/** What was answered to a question or to one of its follow-ups. */
+export interface Said {
+  readonly name: QuestionName;
+  readonly text: string;
+}
+
+export function isAnswer(text: string): boolean {
+  return !NO_ANSWER.test(text.trim());
+}
+
+/** What the answer to a question has and lacks, with all that was said when asked for more. */
+export function weigh(question: QuestionName, said: readonly Said[]): { has: Gap[]; lacks: Gap[] } {
+  const text = said.map((one) => one.text).join('\n');
+  // The signs are Chinese words.
+  const isChinese = /\p{Script=Han}/u.test(text);
+  const expected = (isChinese && EXPECTED[question]) || ENOUGH_SAID;
+  const has = expected.filter(
+    (gap) =>
+      GAPS[gap].sign.test(text) || (TOLD_IF_ASKED.has(gap) && said.some((one) => one.name === gap)),
+  );
+  const lacks = expected.filter((gap) => {
+    const { needless }: GapRule = GAPS[gap];
+    return !has.includes(gap) && !needless?.test(text);
+  });
+  return { has, lacks };
 }

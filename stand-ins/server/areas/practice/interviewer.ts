@@ -5,16 +5,10 @@ import type {
   PracticeStep,
   PracticeTurn,
 } from '#shared/practice/records';
-import { gapsIn } from './gaps';
+import { isAnswer, type Said, weigh } from './gaps';
 import { kindOf, outlineFor, type PracticeSetup, QUESTIONS, type QuestionName } from './questions';
 
 const MAX_FOLLOW_UPS: Record<InterviewerStyle, number> = { BUSINESS_LEAD: 1, HR: 1, PRESSURE: 2 };
-
-/** How much an answer may lack before it is followed up. */
-const TOLERATED_GAPS: Record<InterviewerStyle, number> = { BUSINESS_LEAD: 1, HR: 2, PRESSURE: 0 };
-
-/** Fewer characters than this leave nothing to ask about. */
-const UNCLEAR_BELOW = 15;
 
 export interface AskedTurn {
   readonly turn: PracticeTurn;
@@ -65,15 +59,12 @@ export class Interviewer {
     return step;
   }
 
-  #followUp({ turn }: AskedTurn, text: string): QuestionName | undefined {
-    const style = this.setup.interviewerStyle;
-    if (turn.followUpIndex >= MAX_FOLLOW_UPS[style]) return undefined;
+  #followUp({ turn, name }: AskedTurn, text: string): QuestionName | undefined {
+    const isLast = turn.followUpIndex >= MAX_FOLLOW_UPS[this.setup.interviewerStyle];
+    if (isLast || !isAnswer(text)) return undefined;
     const thread = this.thread(turn.mainIndex);
-    const said = wordsIn(thread) + text;
-    if (said.length < UNCLEAR_BELOW) return turn.kind === 'CLARIFY' ? undefined : 'clarify';
-    const gaps = turn.kind === 'SELF_INTRO' ? [] : gapsIn(said);
-    if (gaps.length <= TOLERATED_GAPS[style]) return undefined;
-    return gaps.find((gap) => !thread.some(({ name }) => name === gap));
+    const { lacks } = weigh(thread[0]?.name ?? name, [...answersIn(thread), { name, text }]);
+    return lacks.find((gap) => !thread.some((asked) => asked.name === gap));
   }
 
   #askMain(mainIndex: number): PracticeTurn | undefined {
@@ -94,9 +85,12 @@ export class Interviewer {
   }
 }
 
-/** Each answer begins on a line of its own. */
-export function wordsIn(turns: readonly AskedTurn[]): string {
-  return turns.flatMap(({ closed }) => closed?.answer?.text ?? []).join('\n');
+/** Without those that say nothing. */
+export function answersIn(turns: readonly AskedTurn[]): Said[] {
+  return turns.flatMap(({ name, closed }) => {
+    const { text = '' } = closed?.answer ?? {};
+    return text && isAnswer(text) ? { name, text } : [];
+  });
 }
 
 function newTurn(name: QuestionName, mainIndex: number, followUpIndex: number): PracticeTurn {

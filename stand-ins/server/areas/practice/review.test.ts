@@ -1,60 +1,122 @@
 import { expect, test } from 'vitest';
-import { gapsIn } from './gaps';
+import { PRACTICE_ANSWERS } from '../../../capture/practice';
+import { type Gap, isAnswer, weigh } from './gaps';
 import { Interviewer } from './interviewer';
+import { outlineFor, type PracticeSetup, type QuestionName } from './questions';
 import { review } from './review';
 
 const FIGURES = `我用了二十分钟就恢复了 两周 百分之三十 三分之一 一半 三倍 好几倍 十几个 三十多人 六成 四秒
-  半小时 一个小时 上线只有一周 省了一个月 十万行 日活三百万 降到20% 第二天就少了两成`;
+  半小时 一个小时 上线只有一周 省了一个月 十万行 日活三百万 降到20% 第二天就少了两成 提前四天 卖了九万多
+  省了五元 读了十一本`;
 const NO_FIGURES = `第二天 第2天 第十二周 一个 一下 一起 第一 一直 一些 一次 万一周末 统一周期 十分满意 千万别
-  每一步 有一天 每一周 上半年 前端这一半 两边 一点 用Vue3重写`;
+  每一步 有一天 每一周 上半年 前端这一半 两边 一点 用Vue3重写 双十一`;
 
 const COMPLETE = '我先量了时间，因为六成在等接口，上线后对比了一周。';
+const VAGUE = '主要是我们把首屏做快了，大家都满意。';
 
-test('a figure is a size, in digits or in words', () => {
-  const hasFigure = (text: string): boolean => !gapsIn(text).includes('DATA');
-  expect(FIGURES.split(/\s+/).filter((text) => !hasFigure(text))).toEqual([]);
-  expect(NO_FIGURES.split(/\s+/).filter(hasFigure)).toEqual([]);
-});
+const SETUP: PracticeSetup = {
+  practiceType: 'PROJECT_DEEP_DIVE',
+  interviewerStyle: 'BUSINESS_LEAD',
+  questionCount: 3,
+  voice: false,
+  positionCategory: 'tech',
+};
 
-/** The first answer is the introduction. */
-function reviewOf(answers: readonly string[]) {
-  const interviewer = new Interviewer({
-    practiceType: 'HR',
-    interviewerStyle: 'HR',
-    questionCount: 3,
-    voice: false,
-    positionCategory: 'tech',
-  });
+const lacksOf = (question: QuestionName, text: string): Gap[] =>
+  weigh(question, [{ name: question, text }]).lacks;
+
+/** Who is asked more than they have answers for leaves the practice there. */
+function hold(answers: readonly string[], setup: Partial<PracticeSetup> = {}) {
+  const interviewer = new Interviewer({ ...SETUP, ...setup });
   for (const text of answers) {
     const answer = { requestKey: text, text, inputMode: 'TEXT', durationMs: 9000 } as const;
     if (interviewer.open) interviewer.close(interviewer.open, text, answer);
   }
-  return review(interviewer, false);
+  const followUps = interviewer.asked.filter(({ parentTurnId }) => parentTurnId);
+  return { ...review(interviewer, false), followUps: followUps.map(({ name }) => name) };
 }
 
-test('what half of the answers have isn’t praised as usual, nor said to be missing in all', () => {
-  const { strengths, secondary, topImprovement, dimensions } = reviewOf([
-    COMPLETE,
-    '我因为六成在等接口，改了接口，上线后对比了一周。',
-  ]);
-  expect(strengths).not.toContain('多数回答做法有先后');
-  expect([topImprovement?.title, ...(secondary ?? [])]).toContain('把做法拆成两三步来讲');
-  expect(dimensions.structure?.note).toBe('有的回答没讲具体是怎么做的；说清了自己做的部分');
+test('a figure is a size, in digits or in words', () => {
+  const hasFigure = (text: string): boolean => !lacksOf('project-result', text).includes('DATA');
+  expect(FIGURES.split(/\s+/).filter((text) => !hasFigure(text))).toEqual([]);
+  expect(NO_FIGURES.split(/\s+/).filter(hasFigure)).toEqual([]);
 });
 
-test('nothing is to be improved where only the introduction lacks a method', () => {
-  const { secondary, topImprovement } = reviewOf(['我做了五年前端。', COMPLETE]);
-  expect([topImprovement, secondary]).toEqual([undefined, []]);
+test.each<[QuestionName, string, Gap[]]>([
+  ['hr-leaving', '夜班太多了，想找一个白班多一点的。', []],
+  ['hr-plan', '当店长。', ['clarify']],
+  ['project-again', '应该早点让家属参与吧，我们一开始只培训了护士。', []],
+  ['behavior-lead', '试衣间放了一盒头绳，是我自己买的，客人觉得很贴心。', []],
+  ['project-key-step', VAGUE, ['METHOD', 'DATA', 'OWNERSHIP', 'TRADEOFF']],
+  ['project-key-step', '我先换了两家供应商，新的比较稳定。', ['TRADEOFF']],
+  ['project-trouble', '库存对不上。我把差异按仓库列出来，才知道是退料没有开单子。', []],
+  ['project-result', '月结原来要9天，现在5天。', []],
+  ['project-result', '大家都觉得轻松多了。', ['DATA', 'VALIDATION']],
+  ['project-result', '月底的账现在都核对得上。', ['DATA']],
+  ['project-result', 'Sales went up, and buyers come back.', []],
+])('to %s, "%s" lacks %j', (question, text, lacks) => {
+  expect(lacksOf(question, text)).toEqual(lacks);
 });
 
 test.each([
-  [['不知道', '补做记录'], '补做记录。'],
-  [['按原则来', '不会放弃！'], '按原则来。不会放弃！'],
-  [['We checked every chart', "Sorry, I don't know."], 'We checked every chart. '],
-  [['嗯……这个我不太会', '没想过'], ''],
-])('after %j, a better answer begins with "%s"', (answers, beginning) => {
-  const { turns, topImprovement } = reviewOf([COMPLETE, ...answers]);
-  const ending = '具体做法是，先……，再……。结果从……变成了……。';
-  expect(turns[1]?.betterAnswer).toBe(beginning && beginning + ending);
-  expect(topImprovement?.detail).toContain(`你说「${answers[0]}」`);
+  ['不知道', false],
+  ['嗯……这个我不太会', false],
+  ['算法这块没接触过。', false],
+  ["Sorry, I don't know.", false],
+  ['最难的是需求不清楚。', true],
+  ['有一次交表忘了。', true],
+  ['货损现在基本没有了。', true],
+  ['不会放弃！', true],
+])('whether "%s" is an answer: %s', (text, expected) => {
+  expect(isAnswer(text)).toBe(expected);
 });
+
+test('what most answers have is praised, unless it is the first thing to change', () => {
+  const most = [COMPLETE, COMPLETE, COMPLETE, COMPLETE];
+  const setup = { practiceType: 'COMPREHENSIVE', questionCount: 5 } as const;
+  const { strengths, secondary, topImprovement, dimensions } = hold(
+    [...most, '我重启了一下。'],
+    setup,
+  );
+  expect(topImprovement?.title).toBe('把做法拆成两三步来讲');
+  expect(strengths).toEqual(['有数字', '说清了自己做的部分', '讲了为什么这么选', '说得明白']);
+  expect(secondary).toEqual(['把自我介绍讲满一分钟']);
+  expect(dimensions.structure?.note).toBe('自我介绍离一分钟还差不少；有的回答没讲具体是怎么做的');
+});
+
+test('a reason that was given when asked for isn’t missing', () => {
+  const { followUps, turns } = hold([COMPLETE, '我先换了两家供应商。', '考虑过，太贵了。']);
+  expect(followUps).toEqual(['TRADEOFF']);
+  expect(turns[1]?.comment).toBe('做法有先后，有数字，说清了自己做的部分，讲了为什么这么选。');
+});
+
+test('of a question without an answer the report says only that, and nobody asks further', () => {
+  const { followUps, turns, overallScore } = hold([COMPLETE, '不知道', COMPLETE]);
+  expect(followUps).toEqual([]);
+  expect(turns[1]).toMatchObject({ score: null, comment: '这题没有答上来。', betterAnswer: '' });
+  expect(overallScore).toBeGreaterThan(60);
+  expect(hold(['不知道', '没想过', '不清楚']).fallbackNotes).toEqual(['NO_ANSWERS']);
+});
+
+test('a better answer repeats what was said, in whole sentences', () => {
+  const { turns } = hold([COMPLETE, '补做记录', '按原则来，不会放弃！']);
+  expect(turns[1]?.betterAnswer).toMatch(/^补做记录。按原则来，不会放弃！具体做法是，/);
+});
+
+test.each([3, 5])(
+  'the spoken trial of %i questions gets no follow-up, and a full report',
+  (questionCount) => {
+    const setup = {
+      practiceType: 'COMPREHENSIVE',
+      interviewerStyle: 'PRESSURE',
+      questionCount,
+    } as const;
+    expect(outlineFor({ ...SETUP, ...setup })).toHaveLength(questionCount);
+    const said = PRACTICE_ANSWERS.flatMap(({ script }) => script.map(({ text }) => text));
+    const { followUps, topImprovement, turns, strengths } = hold(said, setup);
+    expect(followUps).toEqual([]);
+    expect(topImprovement?.title).toBe('把自我介绍讲满一分钟');
+    expect(turns.filter(({ score }) => (score ?? 0) < 75)).toHaveLength(1);
+    expect(strengths).toContain('有数字');
+  },
+);

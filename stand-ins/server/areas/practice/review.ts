@@ -1,108 +1,146 @@
 import type { DimensionScore, PracticeReport, TurnReview } from '#shared/practice/records';
-import { ALL_GAPS, GAPS, type Gap, gapsIn } from './gaps';
-import { type AskedTurn, type Interviewer, wordsIn } from './interviewer';
+import { ALL_GAPS, GAPS, type Gap, weigh } from './gaps';
+import { type AskedTurn, answersIn, type Interviewer } from './interviewer';
+import { kindOf } from './questions';
 
 const NOT_ASSESSED: DimensionScore = { score: null, evidence: [], note: '' };
 
+const NOTHING_TO_SAY = {
+  score: null,
+  comment: '',
+  betterAnswer: '',
+  fromYourMaterials: null,
+  gapTypes: [],
+};
+
 /** An answer of this length has room for everything. */
 const FULL_LENGTH = 80;
-
-/** A short answer that ends so says nothing: "嗯……这个我不太会", "Sorry, I don't know." */
-const NO_ANSWER =
-  /^.{0,15}(?:[不没]有?太?(?:知道|清楚|会|想过|做过|遇到过|接触过|经验)|没有|忘了|记不清|答不上来|想不起来|don['’]t know|no idea|not sure)[了吧呢。！.]*$/i;
 
 /** What was said to one main question and its follow-ups. */
 interface Judged {
   readonly main: AskedTurn;
   readonly text: string;
-  readonly gaps: Gap[];
+  readonly has: Gap[];
+  readonly lacks: Gap[];
   readonly score: number;
 }
 
 /** Reviews a practice by what its answers really hold. */
 export function review(interviewer: Interviewer, usesKnowledge: boolean): PracticeReport {
-  const judged = interviewer.asked
-    .filter(({ parentTurnId, closed }) => !parentTurnId && closed?.answer)
-    .map((main) => judge(main, wordsIn(interviewer.thread(main.turn.mainIndex))));
-  const [weakest] = [...judged].sort((one, other) => one.score - other.score);
-  if (!weakest)
+  const mains = interviewer.asked.filter(
+    ({ parentTurnId, closed }) => !parentTurnId && closed?.answer,
+  );
+  const judged = mains.flatMap(
+    (main) => judge(main, interviewer.thread(main.turn.mainIndex)) ?? [],
+  );
+  if (judged.length === 0)
     return { overallScore: 0, dimensions: {}, turns: [], fallbackNotes: ['NO_ANSWERS'] };
 
-  const [topGap] = weakest.gaps;
-  const isCommon = (gap: Gap): boolean => shareWith(gap, judged) > 0.5;
+  const topGap = ALL_GAPS.find((gap) => isMissing(gap, judged));
+  const [weakest] = judged
+    .filter(({ lacks }) => topGap && lacks.includes(topGap))
+    .sort((one, other) => one.score - other.score);
+  const isCommon = (gap: Gap): boolean => (shareWith(gap, judged) ?? 0) > 0.5;
+  const others = ALL_GAPS.filter((gap) => gap !== topGap);
   const materials = usesKnowledge ? (interviewer.project?.achievement ?? null) : null;
   return {
     overallScore: mean(judged.map(({ score }) => score)),
     dimensions: {
-      contentAccuracy: dimension(judged, 'DATA', 'VALIDATION'),
-      structure: dimension(judged, 'METHOD', 'OWNERSHIP'),
-      projectDepth: dimension(judged, 'TRADEOFF', 'VALIDATION'),
-      roleFit: interviewer.setup.jdContent ? dimension(judged, 'OWNERSHIP', 'DATA') : NOT_ASSESSED,
+      contentAccuracy: dimension(judged, ['DATA', 'VALIDATION', 'clarify']),
+      structure: dimension(judged, ['METHOD', 'OWNERSHIP', 'intro']),
+      projectDepth: dimension(judged, ['TRADEOFF', 'VALIDATION']),
+      roleFit: interviewer.setup.jdContent
+        ? dimension(judged, ['OWNERSHIP', 'DATA', 'intro'])
+        : NOT_ASSESSED,
       delivery: delivery(interviewer.asked),
     },
     turns: [
-      ...judged.map((one) => mainReview(one, materials)),
+      ...mains.map((main) => {
+        const one = judged.find((candidate) => candidate.main === main);
+        return one ? mainReview(one, materials) : unanswered(main);
+      }),
       ...interviewer.asked.filter(({ parentTurnId }) => parentTurnId).map(followUpReview),
     ],
-    ...(topGap && {
-      topImprovement: {
-        title: GAPS[topGap].fix,
-        detail: `你说${quote(weakest.text)}，但${GAPS[topGap].lacks}。可以接一句：${GAPS[topGap].bridge}`,
-        turnId: weakest.main.turn.id,
-      },
-    }),
-    strengths: ALL_GAPS.filter(isCommon).map((gap) => `多数回答${GAPS[gap].has}`),
-    secondary: ALL_GAPS.filter(
-      (gap) => gap !== topGap && !isCommon(gap) && isMissing(gap, judged),
-    ).map((gap) => GAPS[gap].fix),
+    ...(weakest &&
+      topGap && {
+        topImprovement: {
+          title: GAPS[topGap].fix,
+          detail: `你说${quote(weakest.text)}，但${GAPS[topGap].lacks}。可以接一句：${GAPS[topGap].bridge}`,
+          turnId: weakest.main.turn.id,
+        },
+      }),
+    strengths: others.filter(isCommon).map((gap) => GAPS[gap].has),
+    secondary: others
+      .filter((gap) => !isCommon(gap) && isMissing(gap, judged))
+      .map((gap) => GAPS[gap].fix),
     nextGoal: { text: '把一个项目从头到尾讲透', practiceType: 'PROJECT_DEEP_DIVE' },
     fallbackNotes: interviewer.project ? [] : ['OUTLINE_TEMPLATE'],
   };
 }
 
-function judge(main: AskedTurn, text: string): Judged {
-  // Nobody expects a method or a trade-off in an introduction.
-  const counts = (gap: Gap): boolean =>
-    main.name !== 'intro' || gap === 'DATA' || gap === 'OWNERSHIP';
-  const gaps = gapsIn(text).filter(counts);
-  const score = Math.round(70 - 11 * gaps.length + 22 * Math.min(1, text.length / FULL_LENGTH));
-  return { main, text, gaps, score };
+/** Nothing can be said of a question whose answers all say nothing. */
+function judge(main: AskedTurn, thread: readonly AskedTurn[]): Judged | undefined {
+  const said = answersIn(thread);
+  if (said.length === 0) return undefined;
+  const text = said.map((one) => one.text).join('\n');
+  const { has, lacks } = weigh(main.name, said);
+  const score = Math.round(75 - 16 * lacks.length + 17 * Math.min(1, text.length / FULL_LENGTH));
+  return { main, text, has, lacks, score };
 }
 
-function mainReview({ main, text, gaps, score }: Judged, materials: string | null): TurnReview {
-  const good = ALL_GAPS.filter((gap) => GAPS[gap].sign.test(text)).map((gap) => GAPS[gap].has);
-  const missing = gaps.slice(0, 2).map((gap) => GAPS[gap]);
-  const said = worthRepeating(text);
-  const verdicts = [good.join('，'), missing.map(({ lacks }) => lacks).join('；')];
+function mainReview(
+  { main, text, has, lacks, score }: Judged,
+  materials: string | null,
+): TurnReview {
+  const missing = lacks.slice(0, 2).map((gap) => GAPS[gap]);
+  const good = has.length + lacks.length > 0 ? has : (['clarify'] as const);
+  const verdicts = [
+    good.map((gap) => GAPS[gap].has).join('，'),
+    missing.map((gap) => gap.lacks).join('；'),
+  ];
   return {
     turnId: main.turn.id,
     score,
-    comment: `${verdicts.filter(Boolean).join('。')}。`,
+    comment: verdicts
+      .filter(Boolean)
+      .map((verdict) => `${verdict}。`)
+      .join(''),
     betterAnswer:
-      said && missing.length > 0 ? said + missing.map(({ bridge }) => bridge).join('') : '',
+      missing.length > 0 ? inSentences(text) + missing.map(({ bridge }) => bridge).join('') : '',
     fromYourMaterials: main.turn.sourceLabel ? materials : null,
-    gapTypes: gaps,
+    gapTypes: lacks.filter((gap) => kindOf(gap) === 'FOLLOW_UP'),
   };
+}
+
+function unanswered({ turn }: AskedTurn): TurnReview {
+  return { ...NOTHING_TO_SAY, turnId: turn.id, comment: '这题没有答上来。' };
 }
 
 function followUpReview({ turn, name }: AskedTurn): TurnReview {
-  const nothingOfItsOwn = { score: null, comment: '', betterAnswer: '', fromYourMaterials: null };
-  return { turnId: turn.id, ...nothingOfItsOwn, gapTypes: name in GAPS ? [name] : [] };
+  return { ...NOTHING_TO_SAY, turnId: turn.id, gapTypes: turn.kind === 'FOLLOW_UP' ? [name] : [] };
 }
 
-function dimension(judged: readonly Judged[], first: Gap, second: Gap): DimensionScore {
-  const sentences = judged.flatMap(({ text }) => sentencesOf(text));
-  const says = (gap: Gap): string => {
-    const { has, lacks } = GAPS[gap];
-    if (shareWith(gap, judged) === 0) return lacks;
-    return isMissing(gap, judged) ? `有的回答${lacks}` : has;
-  };
+/** Not assessed where no question asked for any of it. */
+function dimension(judged: readonly Judged[], gaps: readonly Gap[]): DimensionScore {
+  const concerns = gaps.flatMap((gap) => {
+    const share = shareWith(gap, judged);
+    return share === undefined ? [] : { share, ...GAPS[gap] };
+  });
+  if (concerns.length === 0) return NOT_ASSESSED;
+  const sentences = judged
+    .filter(({ has, lacks }) => gaps.some((gap) => [...has, ...lacks].includes(gap)))
+    .flatMap(({ text }) => sentencesOf(text));
+  const telling = sentences.filter((one) => concerns.some(({ sign }) => sign.test(one)));
+  const says = concerns
+    .sort((one, other) => one.share - other.share)
+    .map(({ share, has, lacks }) => {
+      if (share === 1) return has;
+      return share === 0 ? lacks : `有的回答${lacks}`;
+    });
   return {
-    score: Math.round(35 + 35 * shareWith(first, judged) + 20 * shareWith(second, judged)),
-    evidence: sentences
-      .filter((one) => GAPS[first].sign.test(one) || GAPS[second].sign.test(one))
-      .slice(0, 2),
-    note: `${says(first)}；${says(second)}`,
+    score: 35 + mean(concerns.map(({ share }) => 55 * share)),
+    evidence: (telling.length > 0 ? telling : sentences).slice(0, 2),
+    note: says.slice(0, 2).join('；'),
   };
 }
 
@@ -119,12 +157,12 @@ function delivery(asked: readonly AskedTurn[]): DimensionScore {
   };
 }
 
-/** The answers that say something, in whole sentences: speech often comes without a full stop. */
-function worthRepeating(text: string): string {
+/** Speech often comes without a full stop. */
+function inSentences(text: string): string {
   return text
     .split('\n')
     .map((answer) => answer.trim())
-    .filter((answer) => answer && !NO_ANSWER.test(answer))
+    .filter(Boolean)
     .map((answer) => {
       const stop = /\p{Script=Han}/u.test(answer) ? '。' : '. ';
       return /[！？：…!?:]$/.test(answer) ? answer : answer.replace(/[。.，,；]?$/, stop);
@@ -134,12 +172,14 @@ function worthRepeating(text: string): string {
 
 /** Whether an answer lacks what it should have. */
 function isMissing(gap: Gap, judged: readonly Judged[]): boolean {
-  return judged.some(({ gaps }) => gaps.includes(gap));
+  return judged.some(({ lacks }) => lacks.includes(gap));
 }
 
-/** The share of the answers that don't have this gap. */
-function shareWith(gap: Gap, judged: readonly Judged[]): number {
-  return judged.filter(({ text }) => GAPS[gap].sign.test(text)).length / judged.length;
+/** Of the answers that have it or lack it, the share that have it. */
+function shareWith(gap: Gap, judged: readonly Judged[]): number | undefined {
+  const having = judged.filter(({ has }) => has.includes(gap)).length;
+  const concerned = having + judged.filter(({ lacks }) => lacks.includes(gap)).length;
+  return concerned > 0 ? having / concerned : undefined;
 }
 
 const sentencesOf = (text: string): string[] => text.split(/[。！？\n]/).filter(Boolean);
