@@ -885,6 +885,18 @@ describe('the drawer', () => {
     await waitFor(() => expect(drawerTitle()).toBe('二面 · 技术面'));
   });
 
+  test.each(['OFFER', 'CLOSED'] as const)(
+    'a job that is at %s asks for no result',
+    async (status) => {
+      openPanel();
+      await screen.findByText('去填写');
+      const { jobTargetId } = await api.getJobSchedule(OVERDUE);
+      await api.updateJobTarget(jobTargetId, { status });
+      act(notifyScheduleChanged);
+      await waitFor(() => expect(screen.queryByText('去填写')).toBeNull());
+    },
+  );
+
   test('a round whose deletion got no answer leaves the lists all the same, and can be deleted again', async () => {
     const pass = stopTime();
     openPanel({ openScheduleId: OVERDUE });
