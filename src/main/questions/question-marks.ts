@@ -38,7 +38,7 @@ export class QuestionMarks {
     }
   }
 
-  /** A mark is lost with the words that had it, when a correction or another partial replaces them. */
+  /** A mark is lost with the words that had it, when another partial replaces them. */
   repeat(key: string): void {
     const round = this.#rounds.get(key);
     if (round !== undefined) this.#mark(key, 'committed', round);

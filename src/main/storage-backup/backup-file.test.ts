@@ -3,12 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { isPrivate } from '../files/testing/is-private';
-import {
-  MAX_BACKUP_BYTES,
-  RendererStorageBackupFile,
-  type StorageEntries,
-  validateEntries,
-} from './backup-file';
+import { MAX_BACKUP_BYTES, RendererStorageBackupFile, validateEntries } from './backup-file';
+import type { StorageEntries } from './clear-tokens';
 
 let folder: string;
 let file: RendererStorageBackupFile;

@@ -3,14 +3,11 @@ import { readFile, rm } from 'node:fs/promises';
 import { takeTurns } from '#shared/base/in-turn';
 import { isRecord } from '#shared/base/is-record';
 import { writeFileAtomically } from '../files/write-file-atomically';
-import { withoutClearTokens } from './clear-tokens';
+import { type StorageEntries, withoutClearTokens } from './clear-tokens';
 
 const BACKUP_SCHEMA = 1;
 export const BACKUP_FILE_NAME = 'renderer-storage-backup.json';
 export const MAX_BACKUP_BYTES = 10 * 1024 * 1024;
-
-/** Every key of page storage with its value. */
-export type StorageEntries = Record<string, string>;
 
 interface StorageBackup {
   schema: typeof BACKUP_SCHEMA;

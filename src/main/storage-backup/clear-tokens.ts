@@ -1,7 +1,9 @@
 import { isRecord } from '#shared/base/is-record';
 import { isSealed } from '#shared/session/sealed-secret';
 import { SESSION_KEY } from '#shared/session/session-key';
-import type { StorageEntries } from './backup-file';
+
+/** Every key of page storage with its value. */
+export type StorageEntries = Record<string, string>;
 
 const TOKENS = ['token', 'refreshToken'];
 

@@ -49,6 +49,11 @@ test.each([
   expect(Array.from(typed).reduce((value, sign) => phoneDigits(value + sign), '')).toBe(taken);
 });
 
-test('a code is taken without what stands between its digits', () => {
-  expect(['246 8101', '２４６８１０'].map(codeDigits)).toEqual(['246810', '246810']);
+test.each([
+  '246 8101',
+  '２４６８１０',
+  '5 分钟内有效的验证码：246810',
+  '【Quorvel】您尾号 0000 的手机正在登录，验证码 246810（5 分钟内有效），客服 4000000000',
+])('the code in "%s" is taken alone', (typed) => {
+  expect(codeDigits(typed)).toBe('246810');
 });

@@ -31,8 +31,10 @@ export function phoneDigits(typed: string): string {
   return PHONE_RE.test(number) ? number : code + number;
 }
 
+/** A whole message may be pasted, which also says for how many minutes the code holds. */
 export function codeDigits(typed: string): string {
-  return digits(typed).slice(0, 6);
+  const [code] = /(?<!\d)\d{6}(?!\d)/.exec(typed.normalize('NFKC')) ?? [];
+  return code ?? digits(typed).slice(0, 6);
 }
 
 /** Input methods also write them as wide as a character. */

@@ -202,7 +202,13 @@ test('a first practice is not judged, and nobody is sent to review it', async ()
 
 test('a round that is coming up takes the first place', async () => {
   server.areas.jobs.offer({ schedule: { visible: true } });
-  const schedules = [roundIn(-300, 'past'), roundIn(70, 'later'), roundIn(48)];
+  const ended = roundIn(-400, 'ended');
+  const schedules = [
+    { ...ended, job: { ...ended.job, status: 'CLOSED' } },
+    roundIn(-300, 'past'),
+    roundIn(70, 'later'),
+    roundIn(48),
+  ];
   server.steer
     .next('GET /job-schedules')
     .answer({ schedules, conflicts: [{ aId: 'soon', bId: 'later' }] });

@@ -8,7 +8,7 @@ import { dueReminders, jobReminderKey, reminderText } from '#shared/jobs/reminde
 import { next7DaysUpcomingCount, nextSchedule } from '#shared/schedule/agenda';
 import { conflictSummary } from '#shared/schedule/conflicts';
 import type { SchedulePanelIntent } from '#shared/schedule/intent';
-import { needsResult } from '#shared/schedule/round';
+import { asksForResult } from '#shared/schedule/round';
 import { type TextKey, t } from '#shared/text/i18n';
 import { api } from '../frame/api/api';
 import { pageClock } from '../frame/time/page-clock';
@@ -34,7 +34,7 @@ function HomeScheduleSummary({
   nowMs,
 }: ScheduleData & { nowMs: number }) {
   const waiting =
-    pending.length > 0 ? pending : schedules.filter((round) => needsResult(round, nowMs));
+    pending.length > 0 ? pending : schedules.filter((round) => asksForResult(round, nowMs));
   if (waiting.length === 0 && !nextSchedule(schedules, nowMs)) return null;
   const { count, firstDay } = conflictSummary(schedules, conflicts, nowMs);
   return (

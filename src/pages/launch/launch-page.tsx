@@ -27,7 +27,8 @@ import { ProfileFields } from './form/profile-fields';
 import { RecentConfigs } from './form/recent-configs';
 import { useLaunchForm } from './form/use-launch-form';
 import { StartBar } from './start/start-bar';
-import { IDLE, useStart } from './start/use-start';
+import { IDLE } from './start/start-state';
+import { useStart } from './start/use-start';
 import './launch-page.css';
 
 /** Another user, token or server gets a page of its own, which no late reply of the last reaches. */

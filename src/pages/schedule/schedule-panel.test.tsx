@@ -321,9 +321,10 @@ describe('the form', () => {
     await userEvent.click(found.at(-1) ?? document.body);
   };
 
-  test('a round follows those of its job that are over, unless it is named', async () => {
-    openPanel({ newRound: { jobTargetId: JOB, roundNo: 4, roundLabel: '四面' } });
+  test('a round that is typed in follows all those of its job, unless it is named', async () => {
+    openPanel();
     await screen.findByText(/^即将到来/);
+    await press('新建面试');
     const seen: unknown[] = [];
     for (const company of ['云杉智造', '砚池地理', '半夏科技', '云杉智造']) {
       await choose('公司和岗位', new RegExp(`^${company} · `));
@@ -331,7 +332,7 @@ describe('the form', () => {
     }
     await choose('第几轮', '终面');
     await choose('公司和岗位', /^砚池地理 · /);
-    expect([...seen, chosenRound()]).toEqual(['四面', '一面', '二面', '四面', '终面']);
+    expect([...seen, chosenRound()]).toEqual(['四面', '二面', '三面', '四面', '终面']);
   });
 
   test('a letter that names no round means the next one, as soon as the others are known', async () => {
@@ -883,6 +884,18 @@ describe('the drawer', () => {
     await press('去填写');
     await waitFor(() => expect(drawerTitle()).toBe('二面 · 技术面'));
   });
+
+  test.each(['OFFER', 'CLOSED'] as const)(
+    'a job that is at %s asks for no result',
+    async (status) => {
+      openPanel();
+      await screen.findByText('去填写');
+      const { jobTargetId } = await api.getJobSchedule(OVERDUE);
+      await api.updateJobTarget(jobTargetId, { status });
+      act(notifyScheduleChanged);
+      await waitFor(() => expect(screen.queryByText('去填写')).toBeNull());
+    },
+  );
 
   test('a round whose deletion got no answer leaves the lists all the same, and can be deleted again', async () => {
     const pass = stopTime();

@@ -4,9 +4,9 @@ import { isRefusal } from '#shared/api/failure';
 import type { JobTarget } from '#shared/jobs/job-target';
 import { monthGrid } from '#shared/schedule/calendar';
 import {
+  asksForResult,
   type JobSchedule,
   listWindow,
-  needsResult,
   type ScheduleList,
 } from '#shared/schedule/round';
 import { addDays } from '#shared/time/local-time';
@@ -102,7 +102,7 @@ async function loadRounds(): Promise<ScheduleData> {
     api.listJobSchedules(span),
     api.listPendingJobScheduleResults().catch(() => undefined),
   ]);
-  const waiting = pending ?? list.schedules.filter((round) => needsResult(round, nowMs));
+  const waiting = (pending ?? list.schedules).filter((round) => asksForResult(round, nowMs));
   const isAnswered = ({ status }: JobSchedule): number => Number(status === 'DONE');
   return { ...list, span, pending: waiting.toSorted((a, b) => isAnswered(a) - isAnswered(b)) };
 }

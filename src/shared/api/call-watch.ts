@@ -1,18 +1,25 @@
 import type { Clock, TimerHandle } from '#shared/time/clock';
-import type { CallOptions } from './call';
 import { ApiFailure } from './failure';
 import { NO_TIME_LIMIT, REQUEST_TIMEOUT_MS } from './time-limits';
+
+export interface CallLimits {
+  /** From sending to the reply's last byte: `REQUEST_TIMEOUT_MS` unless given. See `NO_TIME_LIMIT`. */
+  readonly timeoutMs?: number;
+  /** The longest wait for the head of the reply, and for each piece of its body. */
+  readonly idleMs?: number;
+  readonly signal?: AbortSignal | undefined;
+}
 
 /** Keeps one call to its limits and to its caller's signal, from sending to the last byte. */
 export class CallWatch {
   readonly #clock: Clock;
-  readonly #options: CallOptions;
+  readonly #options: CallLimits;
   readonly #request = new AbortController();
   readonly #deadline: TimerHandle | undefined;
   #failure: ApiFailure | undefined;
   #interrupt: ((failure: ApiFailure) => void) | undefined;
 
-  constructor(clock: Clock, options: CallOptions) {
+  constructor(clock: Clock, options: CallLimits) {
     this.#clock = clock;
     this.#options = options;
     this.#deadline = this.#failAfter(options.timeoutMs ?? REQUEST_TIMEOUT_MS, 'timeout');

@@ -1,5 +1,6 @@
 import { fieldsOf, isRecord } from '#shared/base/is-record';
 import { joinPresent } from '#shared/text/join-present';
+import type { CallLimits } from './call-watch';
 import { ApiFailure } from './failure';
 import type { RawReply } from './raw-reply';
 
@@ -15,18 +16,13 @@ type Query = Readonly<Record<string, string | number | undefined>>;
 
 export type HeaderMap = Readonly<Record<string, string>>;
 
-export interface CallOptions {
+export interface CallOptions extends CallLimits {
   readonly query?: Query;
   readonly headers?: HeaderMap;
-  /** From sending to the reply's last byte: `REQUEST_TIMEOUT_MS` unless given. See `NO_TIME_LIMIT`. */
-  readonly timeoutMs?: number;
-  /** The longest wait for the head of the reply, and for each piece of its body. */
-  readonly idleMs?: number;
   /** A longer body fails the call. */
   readonly maxBytes?: number;
   /** A redirect fails the call, as a lost connection does. */
   readonly redirect?: 'error';
-  readonly signal?: AbortSignal | undefined;
 }
 
 export interface Call<Reply = unknown> extends CallOptions {

@@ -150,6 +150,8 @@ test('a question that was asked before its final stays where it was read, whatev
   talk.say('i2', '难点是什么？', { afterMs: 4000 });
   talk.say('i2', '啊？');
   expect(talk.lines()).toEqual(['#1 Q1 时间到了。难点是什么？']);
+  talk.say('i2', '难点在哪儿？');
+  expect(talk.lines()).toEqual(['#1 Q1 时间到了。难点在哪儿？']);
 });
 
 test('an edit replaces the sentences it began with, outlasts their finals and locks for good', () => {

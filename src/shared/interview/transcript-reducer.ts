@@ -63,17 +63,17 @@ function onSentence(model: Model, speaker: SttChannel, sentence: Sentence): Mode
   const shown = earlier ?? owner.live;
   const isAsked = shown?.questionRound !== undefined;
   // A question doesn't turn into an "啊？": that was misheard.
-  const heard = isAsked && isFiller(sentence.text) ? { ...sentence, ...shown } : sentence;
+  const final =
+    isAsked && isFiller(sentence.text) ? { ...sentence, ...shown } : { ...shown, ...sentence };
   if (earlier) {
     // What the user wrote wins over a late correction of the provider's.
-    const correct = (old: Sentence) => (old === earlier && !old.keys ? heard : old);
+    const correct = (old: Sentence) => (old === earlier && !old.keys ? final : old);
     return change(model, owner, {
       sentences: owner.sentences.map(correct),
       asides: owner.asides.map(correct),
       live: owner.live?.key === key ? undefined : owner.live,
     });
   }
-  const final = { ...owner.live, ...heard };
   if (isAsked || owner !== model.paragraphs.at(-1))
     return change(model, owner, { sentences: [...owner.sentences, final], live: undefined });
   // The words keep their element on screen when they turn from live to final.

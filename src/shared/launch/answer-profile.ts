@@ -57,7 +57,10 @@ const GRADUATE_PATTERNS = [CAMPUS_YEAR_PATTERN, ...keywordPatterns(FRESH_GRADUAT
 const SENIOR_TITLE = /高级(?!中学)|资深|架构师|\bsenior\b/i;
 const INTERN_TITLE = /实习|\bintern(?:ship)?\b/i;
 
-/** "有带实习生经验者优先" and "承担实习护士带教" are said to people who have worked for years. */
+/**
+ * "有带实习生经验者优先" and "承担实习护士带教" are said to people who have worked for years. In a title, as
+ * in "带货主播（实习）", the word always says who is wanted.
+ */
 const LEADING_INTERNS =
   /(?:带(?!薪)|指导)[^，。；,;\n]{0,12}(?:实习|校招)|实习(?!期)[^，。；,;\n]{0,12}带教/g;
 
@@ -120,5 +123,5 @@ function mentions(patterns: readonly RegExp[], position: string, jd: string): bo
 }
 
 function jobText(position: string, jd: string): string {
-  return `${position} ${jd}`.toLowerCase().replace(LEADING_INTERNS, '');
+  return `${position} ${jd.replace(LEADING_INTERNS, '')}`.toLowerCase();
 }

@@ -14,8 +14,12 @@ const ENTITIES: Readonly<Record<string, string>> = {
   "'": '&#39;',
 };
 
-/** On newer Macs a printed file may lack what is written in PingFang. Every Mac has Hiragino, too. */
-const FONTS = '"Hiragino Sans GB", "PingFang SC", "Microsoft YaHei", "Noto Sans SC", sans-serif';
+/**
+ * On newer Macs a printed file may lack what is written in PingFang. Every Mac has Hiragino, too. The last
+ * name is that of Linux, which otherwise looks for each character by itself, and finds some in another weight.
+ */
+const FONTS =
+  '"Hiragino Sans GB", "PingFang SC", "Microsoft YaHei", "Noto Sans SC", "Noto Sans CJK SC", sans-serif';
 
 const STYLE = `
 @page {

@@ -72,11 +72,12 @@ test.each<[Partial<ScheduleDraft>, object]>([
   expect(checkDraft(draft, DEFAULTS)).toMatchObject(checked);
 });
 
-test('an interview that ended early is followed by the next, and one still to come by none', () => {
+test('a letter’s round follows those that have begun, and one that is typed in all of its job', () => {
   const draft = { ...emptyScheduleDraft(DEFAULTS), jobTargetId: 'job' };
   const rounds = ['21 10:00', '28 10:00'].map((at, no) => fakeRound(at, { roundNo: no + 1 }));
-  const named = (at: string) => withRoundName(draft, undefined, rounds, october(at)).round;
-  expect([named('20 10:00'), named('21 10:40')]).toEqual(['一面', '二面']);
+  const named = (invitedMs?: number) => withRoundName(draft, undefined, rounds, invitedMs).round;
+  const letters = [named(october('20 10:00')), named(october('21 10:40'))];
+  expect([...letters, named()]).toEqual(['一面', '二面', '三面']);
 });
 
 test.each(['Asia/Tokyo', 'Europe/London'])(

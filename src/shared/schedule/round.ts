@@ -202,6 +202,12 @@ export function needsResult(round: Round, nowMs: number): boolean {
   return round.status === 'SCHEDULED' && endMs(round) <= nowMs;
 }
 
+/** After an offer, or once its job has ended, nobody need fill in what came of a round. */
+export function asksForResult(round: Round, nowMs: number): boolean {
+  const { status } = round.job;
+  return status !== 'OFFER' && status !== 'CLOSED' && needsResult(round, nowMs);
+}
+
 /** It doesn't take place, at least not at its time. */
 export function isCalledOff({ status }: Pick<Round, 'status'>): boolean {
   return status === 'CANCELLED' || status === 'RESCHEDULED';

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { permissionVerdict } from '#shared/permissions/verdict';
 import { INTERVIEW_FILES } from '../../../../stand-ins/capture/recording';
 import { INTERVIEW_ID, playedComputer } from '../testing/played-computer';
 import { type AudioCapture, loadCapture, nativeModulePaths } from './native-module';
@@ -7,7 +8,7 @@ vi.mock('electron', () => ({}));
 
 type Computer = ReturnType<typeof playedComputer>;
 
-const denied = { granted: false, status: 'denied', shouldBlock: true } as const;
+const denied = permissionVerdict('darwin', 'microphone', 'denied');
 const having = (differs: Partial<AudioCapture>) => (capture: AudioCapture) =>
   Object.assign(capture, differs);
 
@@ -84,7 +85,8 @@ test.each<[string, string, string, (computer: Computer) => unknown]>([
   const { pipeline, told, clock, onCapture } = computer;
   breakIt(computer);
   expect(await pipeline.start()).toBe(false);
-  expect(told('stt:error')).toMatchObject([{ code }]);
+  const message = expect.not.stringContaining('。；');
+  expect(told('stt:error')).toMatchObject([{ code, message }]);
   expect([clock.waiting, onCapture.mock.lastCall]).toEqual([0, [false]]);
   await pipeline.stop();
   expect(pipeline.state.lastCaptureError).toMatchObject({ code, kind });

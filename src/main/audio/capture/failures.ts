@@ -9,7 +9,8 @@ export const captureFailures = {
   micRefused: ({ status, message }: PermissionCheckResult) => ({
     code: 'PERMISSION_MIC',
     message: t('system.audio.micPermission', {
-      message: message || t('system.audio.micPermissionAsk'),
+      // The sentence goes on behind it.
+      message: message?.replace(/。$/, '') || t('system.audio.micPermissionAsk'),
     }),
     permission: 'microphone',
     status,

@@ -7,7 +7,7 @@ type StillWanted = () => boolean;
  */
 export class AsyncViewScope {
   readonly #isIdentityCurrent: () => boolean;
-  readonly #lanes = new Map<string, number>();
+  readonly #revisions = new Map<string, number>();
   #epoch = 0;
   #active = true;
 
@@ -29,17 +29,17 @@ export class AsyncViewScope {
     return () => this.#active && epoch === this.#epoch && this.#isIdentityCurrent();
   }
 
-  /** Holds as `capture` does, and only until the next request of this lane. */
-  begin(lane: string): StillWanted {
+  /** Holds as `capture` does, and only until the next request of this kind. */
+  begin(kind: string): StillWanted {
     const captured = this.capture();
-    const revision = (this.#lanes.get(lane) ?? 0) + 1;
-    this.#lanes.set(lane, revision);
-    return () => captured() && this.#lanes.get(lane) === revision;
+    const revision = (this.#revisions.get(kind) ?? 0) + 1;
+    this.#revisions.set(kind, revision);
+    return () => captured() && this.#revisions.get(kind) === revision;
   }
 
   #turn(active: boolean): void {
     this.#epoch += 1;
     this.#active = active;
-    this.#lanes.clear();
+    this.#revisions.clear();
   }
 }

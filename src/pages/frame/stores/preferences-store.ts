@@ -8,10 +8,11 @@ import {
   type PrefsWarnings,
 } from '#shared/prefs/prefs';
 import { core, tryCore } from '../bridge';
-import { readStoredPreferences, writeStoredPreferences } from './stored-preferences';
-
-/** What pages know of the preferences: all but the core's own bookkeeping. */
-export type Preferences = Omit<Prefs, 'shortcutDefaults'>;
+import {
+  type Preferences,
+  readStoredPreferences,
+  writeStoredPreferences,
+} from './stored-preferences';
 
 type ResettableSection = 'shortcuts' | 'appearance' | 'interview' | 'screenshot' | 'app';
 

@@ -1,8 +1,10 @@
 import { fieldsOf, isRecord } from '#shared/base/is-record';
 import { normalizeAppearance } from '#shared/prefs/appearance';
-import { listOr } from '#shared/prefs/prefs';
+import { listOr, type Prefs } from '#shared/prefs/prefs';
 import { normalizeReminderPrefs } from '#shared/schedule/reminder-prefs';
-import type { Preferences } from './preferences-store';
+
+/** What pages know of the preferences: all but the core's own bookkeeping. */
+export type Preferences = Omit<Prefs, 'shortcutDefaults'>;
 
 /** The copy that lets a page draw in the right theme before the core has answered. */
 const KEY = 'quorvel-prefs';

@@ -11,7 +11,8 @@ import { Banner } from '../../frame/widgets/banner';
 import { FootBar } from '../../frame/widgets/bars';
 import { useWaysOut } from '../use-ways-out';
 import { StartFailureCard } from './failure-card';
-import { isUnderWay, type Start } from './use-start';
+import { isUnderWay } from './start-state';
+import type { Start } from './use-start';
 
 const BLOCKERS_ID = 'interview-start-blockers';
 

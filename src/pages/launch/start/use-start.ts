@@ -1,7 +1,6 @@
 import { App } from 'antd';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type LastInterviewConfig, saveLastConfig } from '#shared/launch/last-config';
-import type { StartFailureCardModel } from '#shared/launch/start-failure-card';
 import { consumeRelaunchResume, peekRelaunchResume } from '#shared/permissions/relaunch-markers';
 import { t } from '#shared/text/i18n';
 import { core } from '../../frame/bridge';
@@ -13,24 +12,7 @@ import { useFloatingPreviewGate } from '../../guides/index';
 import { useStartChecks } from '../checks/use-start-checks';
 import { type LaunchOrder, type LaunchOutcome, launchFromForm } from './launch-from-form';
 import { usePracticeConflict } from './practice-conflict';
-
-export type StartState =
-  | { kind: 'idle' }
-  /** A start was cut off in its checks, and goes on as soon as it can. */
-  | { kind: 'interrupted'; by: 'relaunch' | 'new token'; order: Order }
-  | { kind: 'checking' }
-  | { kind: 'launching'; outcome: Promise<LaunchOutcome>; canBeCalledOff(): boolean }
-  /** The last interview still runs. */
-  | { kind: 'refused' }
-  | { kind: 'failed'; card: StartFailureCardModel };
-
-interface Order {
-  takeoverInterviewId?: string | undefined;
-  /** After a restart the checks begin without a press. */
-  byItself?: boolean;
-}
-
-export const IDLE: StartState = { kind: 'idle' };
+import { IDLE, isUnderWay, type StartOrder, type StartState } from './start-state';
 
 interface StartOptions extends Pick<LaunchOrder, 'form' | 'jobsVisible' | 'scheduleVisible'> {
   userId: string;
@@ -97,7 +79,7 @@ export function useStart(options: StartOptions) {
     return kind === 'started';
   }
 
-  async function begin(given: Order, { resumed = false } = {}): Promise<void> {
+  async function begin(given: StartOrder, { resumed = false } = {}): Promise<void> {
     if (!options.enabled || isUnderWay(current.current)) return;
     const { takeoverInterviewId } = given;
     setOrder(given);
@@ -171,10 +153,6 @@ export function useStart(options: StartOptions) {
     /** Closes what is said about the last attempt. */
     dismiss: () => move(IDLE),
   };
-}
-
-export function isUnderWay({ kind }: StartState): boolean {
-  return kind === 'checking' || kind === 'launching';
 }
 
 /** Only a marker that is there from the beginning counts: a later one is for the next run. */

@@ -101,7 +101,7 @@ export function useRoundForm(request: ScheduleFormRequest, open: boolean, host: 
   const { text, reading } = entry;
   const [openedMs] = useState(() => pageClock.now());
   const asked = request.mode === 'new' ? request.round : undefined;
-  const draft = withRoundName(entry.draft, asked, host.rounds, openedMs);
+  const draft = withRoundName(entry.draft, asked, host.rounds, reading && openedMs);
   const holdsUnsaved =
     text.trim() !== '' || JSON.stringify(entry.draft) !== JSON.stringify(untouched);
   const unsaved = open && holdsUnsaved ? { request, step, entry, ownJob } : undefined;
