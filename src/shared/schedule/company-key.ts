@@ -1,4 +1,4 @@
-import { oneOf } from './invite/words';
+import { oneOf } from '#shared/text/one-of';
 
 const ENGLISH_SUFFIXES = /(?:[\s,.]+(?:co\.?,?\s*ltd|inc|ltd|corp|corporation|limited|llc|co)\.?)$/;
 const SEPARATORS = /[\s·•・]/g;

@@ -1,6 +1,6 @@
+import { oneOf } from '#shared/text/one-of';
 import { companyKey } from '../company-key';
 import { LINK } from './meeting';
-import { oneOf } from './words';
 
 const ADDRESS = /(?:地址|地点)\s*:\s*([^\r\n。;]{2,200})/;
 /** They stand for the program, not for its maker. */
