@@ -21,9 +21,11 @@ export const TRADE = oneOf(`
   银行 证券 保险 基金 金融 财富 支付 地产 置地 物业 餐饮 食品 酒店 酒家 服饰 保安 家政 健康 医疗 医院
   生物 药业 事务所 研究院 设计院 幼儿园 图书馆 出版社 汽车 机械 建工 建筑 电力 电网 新能源 物流 航空 农业`);
 /** Behind a company's name it makes that of another: "京东物流", "中建三局第一建设工程". */
-export const OTHER_COMPANY = `(?:第|附属|[一二三四五六七八九](?:公司|$)|${oneOf('云 在线 期货 资产 投资(?!银行) 影业 置业')}|(?!集团|科技|网络)${TRADE})`;
+export const OTHER_COMPANY = oneOf(`
+  附属 第.(?!轮|次|场|面) [一二三四五六七八九](?:公司|$) 云 在线(?!面|测|笔) 期货 资产 投资(?!银行) 影业 置业
+  (?!集团|科技|网络)${TRADE}`);
 /** But training is often registered as "教育咨询", and culture as "文化传媒". */
-const GOES_ON = new RegExp(`^(?:咨询|传媒|(?!${OTHER_COMPANY}))`);
+const GOES_ON = new RegExp(`^(?:咨询|传媒|(?!${OTHER_COMPANY}|[a-z]))`);
 
 /** The longer ones stand before those that they end with. */
 const CHINESE_SUFFIXES = [
@@ -61,11 +63,15 @@ export function jobsAt<Job extends { company?: string }>(
   jobs: readonly Job[],
 ): Job[] {
   const hasName = (job: Job): boolean => companyKey(job.company) === companyKey(company);
-  const alike = jobs.filter((job) => !hasName(job) && isAlike(job.company, company));
+  const alike = jobs.filter((job) => !hasName(job) && isSameCompany(job.company, company));
   const isOneCompany = alike.every((one) =>
-    alike.every((other) => isAlike(one.company, other.company)),
+    alike.every((other) => isSameCompany(one.company, other.company)),
   );
   return [...jobs.filter(hasName), ...(isOneCompany ? alike : [])];
+}
+
+export function isSameCompany(one: string | undefined, other: string | undefined): boolean {
+  return companyKey(one) === companyKey(other) || isAlike(one, other);
 }
 
 /** One may leave out the place, but "北京银行" isn't "上海银行". */

@@ -51,7 +51,7 @@ const SIGNS = [
     `(?:^|[—。!]) *${NAME}[ |·-]*${OFFICE}(?: (?!面)[^ ]{1,11})?$`,
   ],
 ].map((signs) => signs.map((sign) => new RegExp(sign, 'gimu')));
-/** "我是云栈的HR" and "云栈这边". So short a name may be a person's, and tells only one of the user's companies. */
+/** "我是云栈的HR" and "云栈这边". So short a name may be a person's: it counts only where the user has a job there. */
 const SHORT_SIGN = new RegExp(
   String.raw`(?<!${HAN})(?:${WE_ARE})?(${HAN}{2,20}?)(?:\s?的?${OFFICE}|这边|诚?邀请?[您你])`,
   'gimu',
@@ -102,7 +102,7 @@ export function companyFromInviteText(text: string, known: readonly string[]): s
     const mentioned = mentionedCompany(letter, known);
     const isClear =
       (!mentioned || sender.includes(companyKey(mentioned))) &&
-      others.every((other) => isSameCompany(other, sender));
+      others.every((other) => isOneSender(other, sender));
     return isClear ? sender : undefined;
   }
   const names = [...letter.matchAll(SHORT_SIGN)].map(([, name = '']) => name).filter(isName);
@@ -111,7 +111,7 @@ export function companyFromInviteText(text: string, known: readonly string[]): s
   return own ?? mentionedCompany(rest, known);
 }
 
-/** A whole name has to be the company's: "华为云" isn't "华为". */
+/** A whole name has to be that of the company: "华为云" isn't "华为". */
 function ownSender(phrase: string, known: readonly string[]): string | undefined {
   const isWhole = isName(phrase) && phrase.search(TOOL) < 0;
   return isWhole ? companyOf(phrase, known) : ownCompany(phrase, known);
@@ -133,7 +133,7 @@ function isName(phrase: string): boolean {
 }
 
 /** Letters often give a short and a full name. */
-function isSameCompany(one: string, other: string): boolean {
+function isOneSender(one: string, other: string): boolean {
   const [short = '', long = ''] = [companyKey(one), companyKey(other)].sort(
     (a, b) => a.length - b.length,
   );

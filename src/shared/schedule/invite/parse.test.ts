@@ -449,6 +449,7 @@ test.each([
   ['阿里巴巴', '阿里巴巴影业集团有限公司'],
   ['招商证券', '招商证券资产管理有限公司'],
   ['芜湖市人民医院', '鸠江区人民医院'],
+  ['Star', 'Starlight'],
 ])('a letter from %s is about no job at %s, nor the other way round', (one, other) => {
   const jobOf = (letter: string, board: string[]) => {
     const jobs = board.map((company) => ({ company }));
