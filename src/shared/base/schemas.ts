@@ -6,3 +6,8 @@ export const ifValid = <Schema extends v.GenericSchema>(schema: Schema) =>
 
 export const wholeBetween = (least: number, most: number) =>
   v.pipe(v.number(), v.integer(), v.minValue(least), v.maxValue(most));
+
+export const instantText = v.pipe(
+  v.string(),
+  v.check((text) => Number.isFinite(Date.parse(text))),
+);

@@ -3,6 +3,7 @@ import type { PositionCategory } from '#shared/jobs/category';
 import { prefillResume, prefillSummary } from '#shared/jobs/pick-job';
 import type { JobPrefill } from '#shared/jobs/prefill';
 import { anyResumeParsing, isTailoredResume, type Resume } from '#shared/resumes/resume';
+import { isSameCompany } from '#shared/schedule/company-key';
 
 /**
  * What the forms for an interview and for a practice have in common: the job that it is about, and
@@ -136,7 +137,7 @@ export function goOnFor<Form extends JobForm>(
   const form = { ...brought, ...hand };
   const { job, schedule } = form;
   if ((job?.prefill ?? schedule)?.jobTargetId !== sent.jobTargetId) return undefined;
-  if (fromReminder && !isSameCompany(hand.company ?? '', sent.company)) return undefined;
+  if (fromReminder && !mayBeSameCompany(hand.company ?? '', sent.company)) return undefined;
   const isAnother = sent.jobScheduleId && sent.jobScheduleId !== schedule?.id;
   const ofBefore = ['job', isAnother && 'round', isAnother && schedule && 'resumeId'];
   return {
@@ -160,10 +161,9 @@ export function plainCompany(name: string): string {
   return name.normalize('NFKC').toLowerCase().replace(/\s/g, '');
 }
 
-/** Many a company is written shorter the one time, and longer the other. */
-export function isSameCompany(one: string, other: string): boolean {
-  const [a, b] = [plainCompany(one), plainCompany(other)];
-  return a.includes(b) || b.includes(a);
+/** Who names no company may mean any. */
+export function mayBeSameCompany(one: string, other: string): boolean {
+  return !one.trim() || !other.trim() || isSameCompany(one, other);
 }
 
 /**
@@ -190,7 +190,7 @@ export async function createWithoutDeleted<Request extends JobIds, Created>(
  */
 function withoutOtherJob<Form extends JobForm>(said: Said<Form>): Said<Form> {
   const { job, position, company } = { ...said.brought, ...said.hand };
-  if (!job || isSameCompany(company, job.prefill.company)) return said;
+  if (!job || mayBeSameCompany(company, job.prefill.company)) return said;
   const hand = { ...said.hand, schedule: null };
   const isForJob = position.trim() === job.prefill.position.trim();
   return { ...said, hand: isForJob ? hand : { categoryOverride: null, ...hand, job: null } };
@@ -199,7 +199,7 @@ function withoutOtherJob<Form extends JobForm>(said: Said<Form>): Said<Form> {
 /** The description of one company's job says the wrong things to another. */
 function broughtJd({ brought, hand }: Said): string {
   const { job, company } = { ...brought, ...hand };
-  return job || isSameCompany(company, brought.company) ? brought.jd : '';
+  return job || mayBeSameCompany(company, brought.company) ? brought.jd : '';
 }
 
 /** The résumé that is shown now, for a form that turns to something else. */
@@ -243,7 +243,7 @@ export function isBeingRead(resumeId: string | undefined, resumes: readonly Resu
 /** A version that was tailored for one job says the wrong things to another. */
 function isMadeForAnother(resume: Resume | undefined, form: JobForm, usedFor: string): boolean {
   if (!resume?.jobTargetId) return false;
-  if (!form.job) return !isSameCompany(form.company, usedFor);
+  if (!form.job) return !mayBeSameCompany(form.company, usedFor);
   const { jobTargetId, resumeId } = form.job.prefill;
   return resume.jobTargetId !== jobTargetId && resume.id !== resumeId;
 }

@@ -21,10 +21,10 @@ import {
 import {
   bring,
   fillFromJob,
-  isSameCompany,
   type JobForm,
   type JobOffer,
   jobIdsOf,
+  mayBeSameCompany,
   plainCompany,
   type Said,
   shownForm,
@@ -164,7 +164,7 @@ export function applyRecentConfig(
   const resume = isThere && recent.resumeId ? { resumeId: recent.resumeId } : undefined;
   // An interview with another company has nothing to do with the picked job, or with its round.
   const companies = [form.company, form.job?.prefill.company ?? ''];
-  const isElsewhere = companies.some((known) => !isSameCompany(company, known));
+  const isElsewhere = companies.some((known) => !mayBeSameCompany(company, known));
   // The depth that it was answered with goes before the type of the picked job.
   const untyped = answerDepth && ({ jobType: 'UNKNOWN' } as const);
   const job = form.job && { ...form.job, prefill: { ...form.job.prefill, ...resume, ...untyped } };

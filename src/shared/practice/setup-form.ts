@@ -3,10 +3,10 @@ import type { KnowledgeSelection } from '#shared/api/interview';
 import { guessPositionCategory, parsePositionCategory } from '#shared/launch/answer-profile';
 import {
   isBeingRead,
-  isSameCompany,
   type JobForm,
   type JobOffer,
   jobIdsOf,
+  mayBeSameCompany,
   type ResumeOffer,
   type Said,
   setByHand,
@@ -58,7 +58,7 @@ export function initialSetupForm(
   const company = prefill.company ?? last.company;
   // Last time's description is about last time's position, at that company.
   const isSameJob =
-    position.trim() === last.position.trim() && isSameCompany(company, last.company);
+    position.trim() === last.position.trim() && mayBeSameCompany(company, last.company);
   const brought: SetupForm = {
     ...last,
     resumeId: prefill.resumeId ?? last.resumeId,

@@ -1,4 +1,4 @@
-import { oneOf } from './invite/words';
+import { oneOf } from '#shared/text/one-of';
 
 const ENGLISH_SUFFIXES = /(?:[\s,.]+(?:co\.?,?\s*ltd|inc|ltd|corp|corporation|limited|llc|co)\.?)$/;
 const SEPARATORS = /[\s·•・]/g;
@@ -10,8 +10,22 @@ const PLACE = `(?:${oneOf(`
 const IN_BRACKETS = new RegExp(String.raw`\((?:中國|china|集团|${PLACE})\)`, 'g');
 /** Many companies have such words behind their name, and leave them out when they sign. */
 const KIND = '(?:网络|信息|(?:科技|技术)(?:发展|开发)?)*$';
+/** "芜湖市鸠江区" */
+const REGION = String.raw`(?:${PLACE}|\p{Script=Han}{2,4}?[省市区县])`;
 /** "杭州", "云杉" and nothing else of "杭州云杉网络". "上海网络" has a place, but no name. */
-const PLACE_AND_NAME = new RegExp(`^(${PLACE}*)(?!${PLACE}|${KIND})(..+?)${KIND}`);
+const PLACE_AND_NAME = new RegExp(`^(${REGION}*)(?!${PLACE}|${KIND})(..+?)${KIND}`, 'u');
+
+/** Most names end with what the company does. */
+export const TRADE = oneOf(`
+  集团 科技 网络 数据 软件 智能 互动 游戏 传媒 文化 教育 咨询 旅行 出行 生活 电子 半导体 机器人
+  银行 证券 保险 基金 金融 财富 支付 地产 置地 物业 餐饮 食品 酒店 酒家 服饰 保安 家政 健康 医疗 医院
+  生物 药业 事务所 研究院 设计院 幼儿园 图书馆 出版社 汽车 机械 建工 建筑 电力 电网 新能源 物流 航空 农业`);
+/** Behind a company's name it makes that of another: "京东物流", "中建三局第一建设工程". */
+export const OTHER_COMPANY = oneOf(`
+  附属 第.(?!轮|次|场|面) [一二三四五六七八九](?:公司|$) 云 在线(?!面|测|笔) 期货 资产 投资(?!银行) 影业 置业
+  (?!集团|科技|网络)${TRADE}`);
+/** But training is often registered as "教育咨询", and culture as "文化传媒". */
+const GOES_ON = new RegExp(`^(?:咨询|传媒|(?!${OTHER_COMPANY}|[a-z]))`);
 
 /** The longer ones stand before those that they end with. */
 const CHINESE_SUFFIXES = [
@@ -49,19 +63,31 @@ export function jobsAt<Job extends { company?: string }>(
   jobs: readonly Job[],
 ): Job[] {
   const hasName = (job: Job): boolean => companyKey(job.company) === companyKey(company);
-  const alike = jobs.filter((job) => !hasName(job) && isAlike(job.company, company));
+  const alike = jobs.filter((job) => !hasName(job) && isSameCompany(job.company, company));
   const isOneCompany = alike.every((one) =>
-    alike.every((other) => isAlike(one.company, other.company)),
+    alike.every((other) => isSameCompany(one.company, other.company)),
   );
   return [...jobs.filter(hasName), ...(isOneCompany ? alike : [])];
+}
+
+export function isSameCompany(one: string | undefined, other: string | undefined): boolean {
+  return companyKey(one) === companyKey(other) || isAlike(one, other);
 }
 
 /** One may leave out the place, but "北京银行" isn't "上海银行". */
 function isAlike(one: string | undefined, other: string | undefined): boolean {
   const [, place = '', name] = PLACE_AND_NAME.exec(companyKey(one)) ?? [];
   const [, otherPlace = '', otherName] = PLACE_AND_NAME.exec(companyKey(other)) ?? [];
+  if (!name || !otherName) return false;
   const isOnePlace = place.includes(otherPlace) || otherPlace.includes(place);
-  return name !== undefined && name === otherName && isOnePlace;
+  const isOneName = name === otherName || begins(name, otherName) || begins(otherName, name);
+  return isOnePlace && isOneName;
+}
+
+/** "启明医疗" begins "启明医疗器械". Shorter names begin those of many companies. */
+function begins(name: string, longer: string): boolean {
+  const goesOn = longer.startsWith(name) && GOES_ON.test(longer.slice(name.length));
+  return goesOn && name.length >= 4;
 }
 
 function withoutSuffix(text: string, suffix: string): string {

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { instantText } from '#shared/base/schemas';
 import { t } from '#shared/text/i18n';
 import { joinPresent } from '#shared/text/join-present';
 import { DAY_MS } from '#shared/time/local-time';
@@ -47,11 +48,6 @@ export interface ReminderSnapshot {
   plan: ReminderPlanEntry[];
   prefs: ReminderPrefs;
 }
-
-export const instantText = v.pipe(
-  v.string(),
-  v.check((text) => Number.isFinite(Date.parse(text))),
-);
 
 const wholeNumber = v.pipe(v.number(), v.integer());
 const cutTo = (max: number) =>

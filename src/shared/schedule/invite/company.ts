@@ -1,6 +1,6 @@
-import { companyKey } from '../company-key';
+import { oneOf } from '#shared/text/one-of';
+import { companyKey, jobsAt, OTHER_COMPANY, TRADE } from '../company-key';
 import { LINK } from './meeting';
-import { oneOf } from './words';
 
 const ADDRESS = /(?:地址|地点)\s*:\s*([^\r\n。;]{2,200})/;
 /** They stand for the program, not for its maker. */
@@ -13,16 +13,11 @@ const MEETING_WORD = /飞书|钉钉|zoom|teams|lark|会议/gi;
 const HAN = String.raw`\p{Script=Han}`;
 /** In fewer characters, or in Latin letters, it is usually a person. */
 const NAME = String.raw`(${HAN}{4,20}?(?:\(${HAN}{2,9}\))?)`;
-/** Most names end with what the company does. */
-const TRADE = oneOf(`
-  集团 科技 网络 数据 软件 智能 互动 游戏 传媒 文化 教育 咨询 旅行 出行 生活 电子 半导体 机器人
-  银行 证券 保险 基金 金融 财富 支付 地产 置地 物业 餐饮 食品 酒店 酒家 服饰 保安 家政 健康 医疗 医院
-  生物 药业 事务所 研究院 设计院 幼儿园 图书馆 出版社 汽车 机械 建工 建筑 电力 电网 新能源 物流 航空 农业`);
 const COMPANY = `((?!${TRADE})${HAN}{2,9}?${TRADE}+(?:公司)?)`;
 const OFFICE = `(?:(?:校园|人才|师资)?招[聘募]|校招|HR|人力资源|人[力事资])(?:${HAN}{0,5}[队心室部组处科])?`;
 const WE_ARE = '(?:我|这里|这边)是 ?(?:来自)?';
 /** What stands before a name without a mark between. */
-const LEAD = `${HAN}*(?:是|来自|关于|根据|应聘|投递|申请|报名|关注|参加|加入|通过|代表|[我贵]司|[您你][对好])的?`;
+const LEAD = `${HAN}*(?:是|来自|关于|根据|应聘|投递|申请|报名|关注|参加|加入|通过|代表|到(?!家)|[我贵]司|[您你][对好])的?`;
 /** "Opportunity" isn't OPPO. */
 const IN_WORD = '(?<=[a-z])(?=[a-z])';
 const START = String.raw`(?<!\n)^`;
@@ -47,7 +42,7 @@ const SIGNS = [
     // But "我是江汀医院的实习生" is said by the reader.
     `(?:${WE_ARE}|来自[“「]?)${COMPANY}(?!的${HAN}{0,4}生)`,
     // "我是恒峦动力的HR"
-    `${WE_ARE}${NAME}(?:的?${OFFICE}|的${HAN}{0,4}(?:负责人|经理|老板|[店园]长))`,
+    `${WE_ARE}${NAME}(?<!的)(?:的?${OFFICE}|的${HAN}{0,4}(?:负责人|经理|老板|[店园]长))`,
     `感谢[您你]?(?:对|关注|投递|应聘) ?${NAME}的(?!兴趣|实习|[岗职])`,
     `(?<!${HAN})(?:${LEAD})?${NAME} ?(?:${OFFICE})?(?:[现想特]|诚挚地?|真诚地?)*(?:邀请|诚邀)[您你]`,
     // "远山数据 小王" at the end, or above a date, an office and the like
@@ -56,6 +51,11 @@ const SIGNS = [
     `(?:^|[—。!]) *${NAME}[ |·-]*${OFFICE}(?: (?!面)[^ ]{1,11})?$`,
   ],
 ].map((signs) => signs.map((sign) => new RegExp(sign, 'gimu')));
+/** "我是云栈的HR" and "云栈这边". So short a name may be a person's: it counts only where the user has a job there. */
+const SHORT_SIGN = new RegExp(
+  String.raw`(?<!${HAN})(?:${WE_ARE})?(${HAN}{2,20}?)(?:\s?的?${OFFICE}|这边|诚?邀请?[您你])`,
+  'gimu',
+);
 
 /**
  * Words of sentences, and what letters call themselves, their jobs and their people. Some count only where names
@@ -63,9 +63,9 @@ const SIGNS = [
  */
 const PLAIN_WORDS = new RegExp(
   oneOf(`
-    我 您 你 请 祝 是 由 与 在(?!线) (?<!美)的(?!茶) ^这 ^为 ^到 ^经(?!纬) 一家 本次 [上中下]午 ^时间 ^公司 ^专注 改变 知名
-    欢迎 感谢 谢谢 高兴 开心 荣幸 期待 恭喜 愉快 快乐 诚挚 抱歉 敬礼 商祺 顺利 静候 不见 身体 代表 联系$ 沟通 电话 待定
-    面试 聘 通知 提醒 提示 简历 岗 职位 实习 校园 经理 总监 老师 员$ 师$
+    我 您 你 请 祝 由 与 在(?!线) (?<!美)的(?!茶) ^这 ^为 ^到 ^经(?!纬) 一家 可以 本次 [上中下]午 ^时间 ^公司 ^专注 改变 知名
+    欢迎 感谢 谢谢 高兴 开心 荣幸 期待 恭喜 诚挚 [恳诚情]地$ 身体 代表 联系$ 沟通 电话 待定 险一金 商业保险
+    面试 聘 测评 内推 [选讲]会 通知 提醒 提示 简历 岗 职位 实习 经理 总监 员$ 师$
     重要 确认 更正 改期 取消 日程 安排 负责 线上 招$ ^.[试面]$ 行业$ 方向$ 地区$ 大厂 上市
     人才 人力资源 团队 部门 [^诊]部$ 中心$ 大区 企$ (?<!电)网$ ^${TRADE}公司$`),
 );
@@ -85,20 +85,47 @@ export function companyFromInviteText(text: string, known: readonly string[]): s
     (rest, one) => rest.replace(one, ' '),
     lines,
   );
-  const mentioned = ownCompany(letter.replace(TOOL, ' ').replace(MEETING_WORD, ' '), known);
   for (const signs of AGENCY.test(letter) ? SIGNS.slice(0, 1) : SIGNS) {
-    const phrases = signs.flatMap((sign) =>
+    const found = signs.flatMap((sign) =>
       [...letter.matchAll(sign)].map(([, phrase = '']) => phrase.trim()),
     );
-    const own = phrases.map((phrase) => ownCompany(phrase, known)).find(Boolean);
+    // One sign may end where another reads on.
+    const phrases = found.filter(
+      (phrase) =>
+        !found.some((longer) => longer !== phrase && longer.startsWith(phrase) && isName(longer)),
+    );
+    const own = phrases.map((phrase) => ownSender(phrase, known)).find(Boolean);
     const [sender, ...others] = phrases.filter(isName);
     if (own) return own;
     if (!sender) continue;
     // One of the user's companies may be a former employer.
-    const isClear = !mentioned && others.every((other) => isSameCompany(other, sender));
+    const mentioned = mentionedCompany(letter, known);
+    const isClear =
+      (!mentioned || sender.includes(companyKey(mentioned))) &&
+      others.every((other) => isOneSender(other, sender));
     return isClear ? sender : undefined;
   }
-  return mentioned;
+  const names = [...letter.matchAll(SHORT_SIGN)].map(([, name = '']) => name).filter(isName);
+  const own = names.map((name) => companyOf(name, known)).find(Boolean);
+  const rest = names.reduce((left, name) => left.replaceAll(name, ' '), letter);
+  return own ?? mentionedCompany(rest, known);
+}
+
+/** A whole name has to be that of the company: "华为云" isn't "华为". */
+function ownSender(phrase: string, known: readonly string[]): string | undefined {
+  const isWhole = isName(phrase) && phrase.search(TOOL) < 0;
+  return isWhole ? companyOf(phrase, known) : ownCompany(phrase, known);
+}
+
+function companyOf(name: string, known: readonly string[]): string | undefined {
+  return jobsAt(
+    name,
+    known.map((company) => ({ company })),
+  )[0]?.company;
+}
+
+function mentionedCompany(letter: string, known: readonly string[]): string | undefined {
+  return ownCompany(letter.replace(TOOL, ' ').replace(MEETING_WORD, ' '), known);
 }
 
 function isName(phrase: string): boolean {
@@ -106,7 +133,7 @@ function isName(phrase: string): boolean {
 }
 
 /** Letters often give a short and a full name. */
-function isSameCompany(one: string, other: string): boolean {
+function isOneSender(one: string, other: string): boolean {
   const [short = '', long = ''] = [companyKey(one), companyKey(other)].sort(
     (a, b) => a.length - b.length,
   );
@@ -127,6 +154,6 @@ function isNamed(name: string, key: string, text: string): boolean {
   const [written, short] = [name, key].map((one) =>
     [...one.replace(/\s/g, '').replace(/[^\p{L}\p{N}]/gu, '.')].join(' ?'),
   );
-  const pattern = `(?!${IN_WORD})(?:${written}|${short}(?!(?!集团|科技)${TRADE}))(?!${IN_WORD})`;
+  const pattern = `(?!${IN_WORD})(?:${written}|${short})(?!${OTHER_COMPANY})(?!${IN_WORD})`;
   return new RegExp(pattern, 'iu').test(text);
 }

@@ -1,7 +1,6 @@
 import * as v from 'valibot';
-import { ifValid, wholeBetween } from '#shared/base/schemas';
+import { ifValid, instantText, wholeBetween } from '#shared/base/schemas';
 import { isValidTimeZone } from '#shared/time/zones';
-import { instantText } from '../reminder-snapshot';
 import { MEETING_PLATFORMS, ROUND_TEXT_MAX, SCHEDULE_LIMITS, SCHEDULE_MODES } from '../round';
 
 const { minDurationMin, maxDurationMin, maxRoundsPerJob } = SCHEDULE_LIMITS;

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { jobsAt } from '../company-key';
 import { type InviteFields, readInviteReply } from './fields';
 import { parseInviteText } from './parse';
 
@@ -416,6 +417,54 @@ test.each([
   ['Thank you for your interest in this opportunity', ['OPPO'], undefined],
 ])('the sender of "%s", with jobs at %j, is %s', (text, companies, company) => {
   expect(parse(text, companies).company).toBe(company);
+});
+
+test.each([
+  ['【启明医疗】您好，', ['苏州启明医疗器械有限公司'], '苏州启明医疗器械有限公司'],
+  ['您好，我是云栈的HR小陈，', ['飞梭出行', '杭州云栈信息技术'], '杭州云栈信息技术'],
+  ['不好意思，云栈这边想约您', ['杭州云栈信息技术'], '杭州云栈信息技术'],
+  ['不好意思，云栈这边想约您', ['杭州云栈信息技术', '北京云栈科技'], undefined],
+  ['【童心幼儿园】您好，', ['芜湖市鸠江区童心幼儿园'], '芜湖市鸠江区童心幼儿园'],
+  ['我是京东的HR，看到您在云栈的经历，', ['杭州云栈信息技术'], undefined],
+])('"%s" finds the job among those at %j that is at %s', (text, companies, company) => {
+  expect(parse(text, companies).company).toBe(company);
+});
+
+test.each([
+  ['京东物流', '京东科技'],
+  ['比亚迪', '比亚迪半导体'],
+  ['比亚迪', '比亚迪半导体股份有限公司'],
+  ['北京银行', '上海银行'],
+  ['中国银行', '中国银行间市场交易商协会'],
+  ['平安银行', '平安证券'],
+  ['华为', '华为云'],
+  ['美的集团', '美的置业'],
+  ['南京医科大学', '南京医科大学附属医院'],
+  ['新东方', '新东方在线'],
+  ['中建三局', '中建三局一公司'],
+  ['中建三局', '中建三局第一建设工程有限责任公司'],
+  ['顺丰速运', '顺丰同城'],
+  ['阳光小学', '阳光小学附属幼儿园'],
+  ['星河', '星河湾'],
+  ['阿里巴巴', '阿里巴巴影业集团有限公司'],
+  ['招商证券', '招商证券资产管理有限公司'],
+  ['芜湖市人民医院', '鸠江区人民医院'],
+  ['Star', 'Starlight'],
+])('a letter from %s is about no job at %s, nor the other way round', (one, other) => {
+  const jobOf = (letter: string, board: string[]) => {
+    const jobs = board.map((company) => ({ company }));
+    return jobsAt(parse(letter, board).company, jobs).map(({ company }) => company);
+  };
+  for (const [sender, sister] of [
+    [one, other],
+    [other, one],
+  ] as const)
+    for (const letter of [`【${sender}】您好，邀请您参加面试`, `您好，我是${sender}的HR小李`])
+      expect([
+        jobOf(letter, [sister]),
+        jobOf(letter, [sender, sister]),
+        jobOf(letter, [sister, sender]),
+      ]).toEqual([[], [sender], [sender]]);
 });
 
 test('of the server’s reading only what a round can take is kept', () => {

@@ -28,11 +28,6 @@ export function wordFinder<Meaning extends string>(
       .filter(({ meaning }) => meaning !== 'nothing');
 }
 
-/** A pattern for any of the words, which are patterns themselves and have blanks between them. */
-export function oneOf(words: string): string {
-  return `(?:${words.trim().replace(/\s+/g, '|')})`;
-}
-
 /** "通过…参加" leaves "通过后参加" to "通过后". */
 function sureLength(word: string): number {
   return word.split('…')[0]?.length ?? 0;
