@@ -93,7 +93,7 @@ export function answerTo(question: string, resume: unknown = CHINESE_RESUME): st
 export const isAdvice = (text: string): boolean => text.startsWith('关于「');
 
 /** How an answer can be built, whatever is asked and in whichever trade. */
-function adviceOn(question: string): string {
+export function adviceOn(question: string): string {
   const quoted = question.replace(/^(.{80}).+/su, '$1…');
   return `关于「${quoted}」，可以这样答：
 
