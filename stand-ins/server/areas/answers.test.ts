@@ -8,7 +8,7 @@ import { TestClient } from '../test-client';
 import { introductionFrom } from './answers-introduction';
 import { answerTo } from './answers-model';
 import { PROCESSED_MS } from './knowledge/records';
-import { EMPTY_BASE } from './knowledge/seed';
+import { EMPTY_BASE, NOTES_BASE } from './knowledge/seed';
 import { SEED_RESUMES } from './resumes-seed';
 
 const resumeId = SEED_RESUMES[0]?.id;
@@ -37,6 +37,24 @@ async function begin(more = {}): Promise<string> {
   const form = { resumeId, position: '护师', round: '一面', positionCategory: 'other' };
   const style = { answerDepth: 'standard', answerTone: 'natural' };
   return (await client.ask<{ id: string }>('POST /interviews', { ...form, ...style, ...more })).id;
+}
+
+async function addPairs(...pairs: string[][]): Promise<void> {
+  for (const [question, answer] of pairs) {
+    const pair = { operationId: crypto.randomUUID(), question, answer };
+    await client.ask(`POST /knowledge/bases/${EMPTY_BASE}/qa`, pair);
+  }
+  server.steer.passTime(PROCESSED_MS);
+}
+
+/** Asks in an interview with these knowledge bases. */
+async function interviewWith(...baseIds: string[]) {
+  const id = await begin({ knowledgeSelection: { protocolVersion: 1, baseIds } });
+  return (question: string) => {
+    const operationId = crypto.randomUUID();
+    const asked = { protocolVersion: 1, operationId, question, sourceType: 'voice' };
+    return streamed(`/knowledge/interviews/${id}/generations`, asked);
+  };
 }
 
 async function streamed(path: string, body: object): Promise<string> {
@@ -114,7 +132,7 @@ test('other people get what holds for everybody, and nothing of the sample perso
 });
 
 test('a question much like an own one gets the own answer, with its source', async () => {
-  const pairs = [
+  await addPairs(
     ['最大的缺点', '我有时过于细致。\n\n1. 会反复检查'],
     ['期望薪资', '15K'],
     ['静脉输液时发生外渗怎么处理？', '先停止输液。'],
@@ -123,26 +141,16 @@ test('a question much like an own one gets the own answer, with its source', asy
     ['Tell me about yourself', 'My name is Min.'],
     ['进程和线程的区别', '进程有自己的内存。'],
     ['什么是闭包？', '```js\nconst f = () => x;\n```'],
-  ];
-  for (const [question, answer] of pairs) {
-    const pair = { operationId: crypto.randomUUID(), question, answer };
-    await client.ask(`POST /knowledge/bases/${EMPTY_BASE}/qa`, pair);
-  }
-  server.steer.passTime(PROCESSED_MS);
+  );
   await client.ask(`PUT /resumes/${resumeId}/parsed`, { parsedData: NURSE });
-  const id = await begin({ knowledgeSelection: { protocolVersion: 1, baseIds: [EMPTY_BASE] } });
-  const ask = async (question: string) => {
-    const asked = { protocolVersion: 1, question, sourceType: 'voice' };
-    const operationId = crypto.randomUUID();
-    return streamed(`/knowledge/interviews/${id}/generations`, { ...asked, operationId });
-  };
+  const ask = await interviewWith(EMPTY_BASE);
 
   expect(await ask('好的，那说说你最大的缺点吧。')).toMatch(
     /^我有时过于细致。\n\n1. 会反复检查\[K1\]\n\n【参考原文】.*\n- 「我有时过于细致。」\[K1\]$/,
   );
   expect(await ask('讲讲你对闭包的理解')).toContain('\n```\n\n[K1]');
   // Another question about it quotes the line that says something, and no fence of the code.
-  expect((await ask('是闭包导致了内存泄漏吗？')).match(/- 「.*/g)).toEqual([
+  expect((await ask('你在项目里哪里用到过闭包？')).match(/- 「.*/g)).toEqual([
     '- 「const f = () => x;」[K1]',
   ]);
   const others: [question: string, answer: RegExp][] = [
@@ -158,4 +166,15 @@ test('a question much like an own one gets the own answer, with its source', asy
     ['What are your strengths?', /^关于/],
   ];
   for (const [question, answer] of others) expect(await ask(question)).toMatch(answer);
+});
+
+test('what people have noted themselves goes before what is prepared for the sample', async () => {
+  await addPairs(['怎么应对流量高峰', '提前一周扩容到三倍。']);
+  const ask = await interviewWith(NOTES_BASE, EMPTY_BASE);
+  expect(await ask('流量高峰来了你怎么办？')).toMatch(
+    /^关于「.*相近的一段：\n\n提前一周扩容到三倍。\[K1\]\n/s,
+  );
+  expect(await ask('如果订单量突然涨了十倍，你会怎么处理？')).toMatch(
+    /^我会按\*\*先保命.*- 「大促时订单量涨到平日的十倍以上，.*\[K1\]$/s,
+  );
 });

@@ -9,9 +9,10 @@ import { read, text } from '../body';
 import { type Area, type Call, type Endpoints, Refusal } from '../routes';
 import type { World } from '../world';
 import { answerIn, runningInterview } from './answers';
-import { expansionOf, isAdvice } from './answers-model';
+import { adviceOn, expansionOf, isAdvice } from './answers-model';
 import { nextRoundNumber, storeRound } from './answers-rounds';
-import { excerptsFor } from './knowledge-answers/excerpts';
+import { isSampleNote } from './knowledge/seed';
+import { excerptsFor, versionsFor } from './knowledge-answers/excerpts';
 import { type Commission, Generation } from './knowledge-answers/generation';
 import { Ledger } from './knowledge-answers/ledger';
 import { Library } from './knowledge-answers/library';
@@ -66,14 +67,19 @@ export function knowledgeAnswers(world: World) {
   }
 
   function draftOf(interviewId: string, question: string) {
-    const own = ownAnswerTo(world, interviewId, question);
+    const versions = versionsFor(world, interviewId);
+    const brought = versions.filter(({ content }) => !isSampleNote(content));
+    const own = ownAnswerTo(brought, question);
     if (own) return own;
-    const text = answerIn(world, interviewId, question);
-    const excerpts = excerptsFor(world, interviewId, question);
+    const noted = excerptsFor(brought, question);
+    const isNoted = noted.length > 0;
+    // What people have written themselves goes before what is prepared for the sample.
+    const text = isNoted ? adviceOn(question) : answerIn(world, interviewId, question);
+    const excerpts = isNoted ? noted : excerptsFor(versions, question);
     const [closest] = excerpts;
     // The numbers of the sources follow, and advice comes from none.
     if (!closest || !isAdvice(text)) return { text, excerpts };
-    return { text: `${text}\n\n你的资料里相近的一段：${closest.excerpt}`, excerpts };
+    return { text: `${text}\n\n你的资料里相近的一段：\n\n${closest.excerpt}`, excerpts };
   }
 
   function answer(
@@ -108,7 +114,7 @@ export function knowledgeAnswers(world: World) {
     if (!aiAnswer.includes(conceptText)) throw new Refusal(400, '所选内容不在回答中');
     return {
       text: expansionOf(conceptText),
-      excerpts: excerptsFor(world, interviewId, conceptText),
+      excerpts: excerptsFor(versionsFor(world, interviewId), conceptText),
       members: { kind: 'EXPANSION', ...wanted, parentAnswerRevisionId, expansion: null },
       store: (text, sources) => ({ expansion: library.keepExpansion(interviewId, text, sources) }),
     };

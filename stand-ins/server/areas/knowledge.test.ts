@@ -110,6 +110,32 @@ test.each([
   });
 });
 
+test('a document takes the name of its new file once that is ready, unless somebody has renamed it', async () => {
+  const sent = await upload('五月.md', strToU8('甲'));
+  const expected = named(sent);
+  const document = async () => (await client.listDocumentVersions(expected)).document;
+  async function replaceWith(fileName: string, text: string): Promise<string[]> {
+    server.steer.passTime(PROCESSED_MS);
+    const { revision: expectedRevision, title } = await document();
+    await client.uploadFile(EMPTY_BASE, {
+      operationId: crypto.randomUUID(),
+      documentId: expected.documentId,
+      expectedRevision,
+      fileName,
+      file: new Blob([text]),
+    });
+    const meanwhile = (await document()).title;
+    server.steer.passTime(PROCESSED_MS);
+    return [title, meanwhile, (await document()).title];
+  }
+
+  expect(await replaceWith('空.md', ' ')).toEqual(['五月.md', '五月.md', '五月.md']);
+  expect(await replaceWith('六月.md', '乙')).toEqual(['五月.md', '五月.md', '六月.md']);
+  const { revision: expectedRevision } = await document();
+  await client.updateDocument(expected, { title: '我的笔记', expectedRevision });
+  expect((await replaceWith('七月.md', '丙')).at(-1)).toBe('我的笔记');
+});
+
 test('two uploads at once under one id make one version', async () => {
   const pdf = await pdfSaying('Led the rewrite');
   const [one, other] = await Promise.all([upload('a.pdf', pdf), upload('a.pdf', pdf)]);

@@ -47,7 +47,11 @@ function sourcesOf(excerpts: readonly Excerpt[]): KnowledgeSources {
 
 function referencesOf(excerpts: readonly Excerpt[]) {
   if (excerpts.length === 0) return undefined;
-  const quotes = excerpts.map(({ excerpt }, at) => ({ label: labelOf(at), quote: excerpt }));
+  // Each quotation is a line, also of a passage that has several.
+  const quotes = excerpts.map(({ excerpt }, at) => ({
+    label: labelOf(at),
+    quote: excerpt.replace(/\s+/g, ' '),
+  }));
   const lines = quotes.map(({ label, quote }) => `\n- 「${quote}」[${label}]`);
   return { text: `\n\n${REFERENCES_HEADER}${lines.join('')}`, quotes };
 }
@@ -65,8 +69,11 @@ export class Generation {
     this.#clock = clock;
     this.#commission = commission;
     this.#isBlocked = isBlocked;
-    const citations = commission.excerpts.map((_, at) => `[${labelOf(at)}]`).join('');
-    const tokens = tokensOf(commission.text + citations);
+    const { text, excerpts } = commission;
+    const citations = excerpts.map((_, at) => `[${labelOf(at)}]`).join('');
+    // Behind it they would keep a block of code from ending.
+    const gap = citations && text.endsWith('```') ? '\n\n' : '';
+    const tokens = tokensOf(text + gap + citations);
     this.#tokens = isBlocked ? tokens.slice(0, TOKENS_BEFORE_BLOCK) : tokens;
     this.#head = {
       protocolVersion: 1,

@@ -1,10 +1,17 @@
+import { KNOWLEDGE_QA_MAX } from '#shared/knowledge/checks';
 import { QUESTION_WORDS } from '../../texts/terms';
-import type { World } from '../../world';
-import { passagesOf, versionsFor } from './excerpts';
+import type { StoredVersion } from '../knowledge/records';
+import { answerPassages, excerptOf } from './excerpts';
+import { type Span, sectionsIn } from './sections';
+import { COMMON_CHARACTERS, inPlainWords } from './wording';
 
-/** Beside the question words, Chinese questions are made of these, whatever they are about. */
-const COMMON_CHARACTERS =
-  '您们吧啊这还个请说谈讲聊一下是有会想要能对时和最做在里办先怎样哪些多少觉得认为处理区别介绍简单自己可以工作';
+/** What somebody has written below a question, or below a heading. */
+interface OwnAnswer {
+  readonly question: string;
+  readonly text: string;
+  readonly version: StoredVersion;
+  readonly source: Span;
+}
 
 /** "weakness" and "weaknesses" are the same. */
 const WORD_CHARACTERS = 6;
@@ -16,37 +23,45 @@ const ANSWER_LINE = /\S.{0,299}/gu;
 const MIN_LIKENESS = 0.5;
 
 /** The answer that somebody has written down to a question much like this one. */
-export function ownAnswerTo(world: World, interviewId: string, question: string) {
+export function ownAnswerTo(versions: readonly StoredVersion[], question: string) {
   // An interviewer says more than the question: "我看过你的简历了，为什么想换工作？"
   const asked = [question, ...question.split(/[，。？！；：,.?!;:]/)].map(subjectOfQuestion);
-  const [closest] = versionsFor(world, interviewId)
-    .map((version) => {
-      const own = subjectOfQuestion(version.content.question ?? '');
-      return { version, likeness: Math.max(...asked.map((part) => likeness(part, own))) };
+  const [closest] = versions
+    .flatMap(ownAnswersIn)
+    .map((answer) => {
+      const own = subjectOfQuestion(answer.question);
+      return { ...answer, likeness: Math.max(...asked.map((part) => likeness(part, own))) };
     })
     .filter(({ likeness }) => likeness >= MIN_LIKENESS)
     .sort((one, other) => other.likeness - one.likeness);
-  const answer = closest?.version.content.answer?.trim();
-  if (!closest || !answer) return undefined;
+  return closest && { text: closest.text, excerpts: [excerptOf(closest.version, closest.source)] };
+}
 
-  const [source] = passagesOf(closest.version, ANSWER_LINE);
-  return {
-    // The numbers of the sources follow, and would keep a block of code from ending.
-    text: answer.endsWith('```') ? `${answer}\n\n` : answer,
-    excerpts: source ? [source.detail] : [],
-  };
+function ownAnswersIn(version: StoredVersion): OwnAnswer[] {
+  const { content } = version;
+  const [line] = content.answer ? answerPassages(content, ANSWER_LINE) : [];
+  if (content.answer && line) {
+    return [{ question: line.heading, text: content.answer.trim(), version, source: line }];
+  }
+  return sectionsIn(content.text)
+    .filter(({ start, end }) => end - start <= KNOWLEDGE_QA_MAX)
+    .map((section) => ({
+      question: section.heading,
+      text: content.text.slice(section.start, section.end),
+      version,
+      source: section,
+    }));
 }
 
 /** The words of a question, and the characters of a Chinese one, that tell what it is about. */
 export function subjectOfQuestion(question: string): Set<string> {
   const words =
-    question
-      .toLowerCase()
-      .replace(/自我介绍|介绍.{0,3}自己/, '自传')
-      .replace(/从?上一?家公司/, '')
+    inPlainWords(question)
       .replace(QUESTION_WORDS, ' ')
       .match(/[a-z0-9+#]+|\p{Script=Han}/gu) ?? [];
   const telling = words.filter((word) => !COMMON_CHARACTERS.includes(word));
+  // "好的" leaves one character, which a heading may have by chance.
+  if (telling.join('').length < 2) return new Set();
   return new Set(telling.map((word) => word.slice(0, WORD_CHARACTERS)));
 }
 

@@ -89,6 +89,9 @@ export function contentOfPair({ question, answer }: Pair): Content {
   };
 }
 
+/** What a document is called until somebody renames it. */
+const nameOf = ({ question, fileName }: Content): string => question ?? fileName ?? '';
+
 export function addDocument(
   knowledge: Knowledge,
   base: StoredBase,
@@ -99,7 +102,7 @@ export function addDocument(
     ...newRecord(base.ownerId, nowMs),
     baseId: base.id,
     kind: content.question === null ? 'FILE' : 'QA',
-    title: content.question ?? content.fileName ?? '',
+    title: nameOf(content),
     currentVersionId: null,
   };
   knowledge.documents.unshift(document);
@@ -155,8 +158,8 @@ export function forgetDocuments(
 }
 
 /** Does the work that has come due. It goes by the clock, so a test can let its seconds pass at once. */
-export function processVersions({ versions }: Knowledge, nowMs: number): void {
-  for (const version of versions.filter(({ state }) => !isSettled(state))) {
+export function processVersions(knowledge: Knowledge, nowMs: number): void {
+  for (const version of knowledge.versions.filter(({ state }) => !isSettled(state))) {
     const { job, content, document } = version;
     const waitedMs = nowMs - job.queuedAtMs;
     if (waitedMs >= TAKEN_UP_MS) version.state = 'PROCESSING';
@@ -167,6 +170,8 @@ export function processVersions({ versions }: Knowledge, nowMs: number): void {
     if (job.errorCode) continue;
     version.publishedAt = wireTime(job.queuedAtMs + PROCESSED_MS);
     document.currentVersionId = version.id;
+    const names = versionsOf(knowledge, document).map((one) => nameOf(one.content));
+    if (names.includes(document.title)) document.title = nameOf(content);
   }
 }
 

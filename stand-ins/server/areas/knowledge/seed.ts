@@ -18,10 +18,16 @@ const CHECKOUT = `商家结算台复盘
 背景
 大促前夕，结算页的首屏要等 4 秒，六成时间花在等接口上；月底对账要两天。
 
-我做了什么
+首屏
 我负责的项目是商家结算台，把接口拆成两段之后，首屏从 4 秒降到 2 秒。
+
+大促
 大促时订单量涨到平日的十倍以上，靠中间层限流和消息队列削峰平稳度过。
+
+支付
 支付请求以唯一编号去重，上线两年没有出现过重复扣款。
+
+对账
 对账改成只算变动的部分，从两天缩短到 3 小时。
 
 没做好的地方
@@ -61,3 +67,6 @@ export function seedKnowledge(nowMs: number): Knowledge {
   processVersions(knowledge, nowMs);
   return knowledge;
 }
+
+/** The sample's files tell the same story as the answers that are prepared for it. */
+export const isSampleNote = ({ text }: Content): boolean => [CHECKOUT, CHARTS].includes(text);

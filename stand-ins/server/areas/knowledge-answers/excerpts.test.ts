@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest';
+import { seedKnowledge } from '../knowledge/seed';
+import { excerptsFor } from './excerpts';
+import { ownAnswerTo } from './own-answers';
+
+const SECTIONS = `# 面试笔记
+## 入园哭闹
+孩子哭的时候先抱一下。
+再请孩子帮我喂鱼。
+
+**Q：孩子之间打架怎么办？**
+A：先看伤口，
+再分别问两个孩子。
+3. 家长想让孩子学拼音呢？请家长来看半日活动。
+
+离职原因
+原来的园缩小了
+从九个班减到四个班，我教的班没了
+
+期望
+税前八千`;
+
+const LIST = `店长面试要点
+- 盘点差异：改成每天盘一个货架，差异率 0.3%
+- 团队：白班 14 人，夜班 9 人
+- 缓存：Redis 只放商品页`;
+
+/** A Word file has no empty lines. */
+const WORD = `采购面试准备
+降本案例
+把 11 家供应商并成 4 家，一年省了 327 万。
+收礼
+购物卡当场退了，并且告诉了老板。`;
+
+const CODE = `## 两数之和
+\`\`\`python
+# 记下见过的数
+seen = {}
+\`\`\`
+## 快速排序
+选一个基准，两边分别排。`;
+
+const CHAT = `林老师 20:14
+公开课上的什么呢
+我 20:15
+《背影》，先让学生写一件父亲做过的小事
+林老师 20:16
+家长群怎么管
+我 20:18
+我只发通知，成绩一律私聊`;
+
+const PARAGRAPH = `我开货车十一年了，主要跑成都到广州。${'路上的事都记在本子里。'.repeat(12)}油耗这块，我跑 31 个。`;
+
+function quotedFor(text: string, question: string): string | undefined {
+  const [version] = seedKnowledge(0).versions;
+  if (!version) throw new Error('there are no notes');
+  const content = { ...version.content, question: null, answer: null, text };
+  const versions = [{ ...version, content }];
+  const [closest] = ownAnswerTo(versions, question)?.excerpts ?? excerptsFor(versions, question);
+  expect(closest?.excerpt).toBe(closest && text.slice(closest.start, closest.end));
+  return closest?.excerpt;
+}
+
+test.each([
+  ['刚入园的小朋友哭闹，你怎么处理？', SECTIONS, '孩子哭的时候先抱一下。\n再请孩子帮我喂鱼。'],
+  ['两个小朋友打架了呢？', SECTIONS, '先看伤口，\n再分别问两个孩子。'],
+  ['家长要求教拼音，你怎么沟通？', SECTIONS, '请家长来看半日活动。'],
+  [
+    '我看过你的简历了，为什么想换工作？',
+    SECTIONS,
+    '原来的园缩小了\n从九个班减到四个班，我教的班没了',
+  ],
+  ['你期望的薪资是多少？', SECTIONS, '税前八千'],
+  // Most of the notes speak of children, and none of what is asked.
+  ['孩子不肯吃饭怎么办？', SECTIONS, undefined],
+  ['好的，那你有什么爱好？', SECTIONS, undefined],
+  ['员工离职的原因一般有哪些？', SECTIONS, undefined],
+  ['你们的盘点差异率是多少？', LIST, '- 盘点差异：改成每天盘一个货架，差异率 0.3%'],
+  ['Redis', LIST, '- 缓存：Redis 只放商品页'],
+  ['Kafka 的缓存怎么配？', LIST, undefined],
+  ['团队里有人不干活，你会怎么处理？', LIST, undefined],
+  ['讲一个你的降本案例。', WORD, '把 11 家供应商并成 4 家，一年省了 327 万。'],
+  ['你做过进口采购吗？', WORD, undefined],
+  ['两数之和怎么写？', CODE, '```python\n# 记下见过的数\nseen = {}\n```'],
+  ['说说你的公开课。', CHAT, '《背影》，先让学生写一件父亲做过的小事'],
+  ['你怎么管理家长群？', CHAT, '我只发通知，成绩一律私聊'],
+  ['你的油耗怎么样？', PARAGRAPH, '油耗这块，我跑 31 个。'],
+])('"%s" is answered by the passage that speaks of it, or by none', (question, text, passage) => {
+  expect(quotedFor(text, question)).toBe(passage);
+});

@@ -1,0 +1,25 @@
+/** Beside the question words, Chinese questions are made of these, whatever they are about. */
+export const COMMON_CHARACTERS =
+  '您们吧啊这还个请说谈讲聊一下是有会想要能对时和最做在里办先怎样哪些多少觉得认为处理区别介绍简单自己可以工作';
+
+/** Why others leave says nothing of one's own reasons: "员工离职的原因". */
+const OWN = '(?<!(?:员工|新人|客户|们)[^，。？]{0,4})';
+
+/** "你为什么想换工作？", "为什么离开恒泽", "离职原因", "离职" alone, "Why are you leaving?" */
+const LEAVING = new RegExp(
+  [
+    `${OWN}(?:为什么|为啥)[你您我会要想考虑决定打算选择]{0,6}(?:从[^，。？]{1,8})?(?:离开|离职|辞职|跳槽|换.{0,3}(?:工作|公司|单位)|(?:看|新的?)机会)[^，。？]*`,
+    `${OWN}(?:离开|离职|辞职|跳槽|换工作)[^，。？]{0,8}(?:原因|理由)`,
+    '^\\P{L}*离职\\P{L}*$',
+    '\\bwhy (?:(?:\\w+ you|i)\\b[^.?]*)?\\bleav(?:e|ing)\\b[^.?]*',
+  ].join('|'),
+  'u',
+);
+
+/** In lower case, and with one word for each of two questions that everybody is asked in many ways. */
+export function inPlainWords(text: string): string {
+  return text
+    .toLowerCase()
+    .replace(/自我介绍|介绍.{0,3}自己(?!的)/, ' 生平 ')
+    .replace(LEAVING, ' 去意 ');
+}
