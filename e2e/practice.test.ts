@@ -166,7 +166,7 @@ test('a practice by keyboard reaches its report, the tray ends the next, and an 
   await button(page, '开始练习').press('Enter');
   await answer('介绍一下自己', TYPED);
   await page.getByRole('heading', { name: '最关键的一步' }).waitFor();
-  await doubleClickInto(page, '跳过此题', '按什么顺序排查');
+  await doubleClickInto(page, '跳过此题', '最难解决的问题');
   await page.getByRole('textbox', { name: '打字作答' }).fill('写了一半');
   await quorvel.shell.ask('closeWindow', windowId);
   await page.getByText('「写了一半」').first().waitFor();

@@ -42,7 +42,7 @@ test.for<[string, speechMs: number, string, () => Promise<number>, endsAfterMs: 
     async () => 0.7,
     [],
   ],
-  ['only promises more', 2100, '好的，我再补充两点。行，那我具体说一下。', async () => 0.7, []],
+  ['only promises more', 2100, '好的，我想再补充两点。行，那我展开说一下。', async () => 0.7, []],
   ['tells of talking to others', 2100, '跟家属再解释一下。', async () => 0.7, [2650]],
   ['tells of adding something', 2100, '货架空了就补充一点。', async () => 0.7, [2650]],
   ['keeps its promise at once', 2100, '我再补充两点，一个是新人培训。', async () => 0.7, [2650]],

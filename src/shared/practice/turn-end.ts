@@ -18,7 +18,7 @@ const THINKING =
 
 /** Nor has who promises more. Only for themselves: "跟家属再解释一下" is an answer. */
 const PROMISING =
-  /(?:(?:好的?|行|可以|那)[，。]?){0,2}我(?:再?补充|再[说讲]|再?(?:多|具体|详细)[说讲])(?:[说讲]|一下|[一两二三几\d][点句])/g;
+  /(?:(?:好的?|行|可以|那)[，。]?){0,2}我[就想来]?(?:再?补充|再[说讲]|再?(?:多|具体|详细|展开)[说讲])(?:[说讲]|一下|[一两二三几\d][点句])/g;
 
 /** What is thought about takes a few words, "how to put it". More of them are the answer itself. */
 const ENGLISH_THINKING =

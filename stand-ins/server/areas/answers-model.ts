@@ -51,6 +51,16 @@ function isFor({ about, beside = about }: PreparedAnswer, question: string): boo
 /** Whether a text only tells how to answer. */
 export const isAdvice = (text: string): boolean => text.startsWith('关于「');
 
+/** The rest is for the person to say, but a passage of their own notes may follow. */
+const LAST_ADVICE = '没有经历过的就照实说，再讲你会怎么做。';
+
+/** What a text says itself, without how to answer. */
+export function contentOf(text: string): string {
+  if (!isAdvice(text)) return text;
+  const [, passage = ''] = text.split(LAST_ADVICE);
+  return passage.replace(/^[^：]*：/, '').trim();
+}
+
 /** How an answer can be built, whatever is asked and in whichever trade. */
 export function adviceOn(question: string): string {
   const quoted = question.replace(/^(.{80}).+/su, '$1…');
@@ -60,7 +70,7 @@ export function adviceOn(question: string): string {
 2. **再说依据**：两三点理由或步骤，有亲身经历的就举一个
 3. **最后收尾**：用一句话说回应聘的岗位
 
-没有经历过的就照实说，再讲你会怎么做。`;
+${LAST_ADVICE}`;
 }
 
 export function expansionOf(concept: string): string {

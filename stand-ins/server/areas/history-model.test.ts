@@ -34,3 +34,10 @@ test('mere advice is worth preparing first, gets no marks, and lowers none', () 
   ]);
   expect(reviewOf(asked)).toMatchObject({ overallScore: null, strengths: [] });
 });
+
+test('a passage of the person’s own notes under the advice is what they can say', () => {
+  const question = '月结怎么做？';
+  const passage = '每月 3 号前关账，原来要 9 天，现在 5 天。';
+  const noted = round(question, `${answerTo(question, null)}\n\n你的资料里相近的一段：${passage}`);
+  expect(reviewOf([noted])).toEqual(reviewOf([round(question, passage)]));
+});

@@ -1,6 +1,6 @@
 import type { InterviewReport, ReviewDimension, ReviewItem } from '#shared/api/interview';
 import { splitAnswerReferences } from '#shared/knowledge/answer-references';
-import { isAdvice } from './answers-model';
+import { contentOf } from './answers-model';
 import type { StoredRound } from './answers-rounds';
 
 /**
@@ -88,7 +88,7 @@ export function reviewOf(rounds: readonly StoredRound[]): InterviewReport {
 
 function judge({ questionText: question, aiAnswer }: StoredRound): Answer {
   const { body } = splitAnswerReferences(aiAnswer);
-  const words = isAdvice(body) ? '' : body;
+  const words = contentOf(body);
   const praise = Object.values(VIRTUES)
     .filter(({ shows }) => shows.test(words))
     .map((virtue) => virtue.praise);

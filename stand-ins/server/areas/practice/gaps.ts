@@ -1,3 +1,4 @@
+import type { InterviewerStyle } from '#shared/practice/records';
 import type { QuestionName } from './questions';
 
 /** Numbers that name something or say when: "第二天", "Vue3", "上一周", "有一天", "万一". */
@@ -7,6 +8,9 @@ const SIZES =
   /\d|[一二两三四五六七八九十百几][十百千万几多]|(?:十[一二三四五六七八九]|[二两三四五六七八九十百千万])(?:个|位|名|人|家|次|条|件|本|份|元|块|倍|成|分之|毫秒|秒|分钟|小时|天|周|年)|[一几][半倍成]|[一半]个?(?:秒|分钟|小时|天|周|月|年)/;
 
 const hasSize = (text: string): boolean => SIZES.test(text.replace(NO_SIZES, ''));
+
+/** "没有吵过架，我一般听别人的。" */
+const NEVER_HAPPENED = /^.{0,8}(?:没有|没什么|没啥|没犯|没出|很少)/;
 
 interface GapRule {
   sign: { test(text: string): boolean };
@@ -48,6 +52,7 @@ export const GAPS = {
   },
   TRADEOFF: {
     sign: /因为|所以|不然|否则|毕竟|如果|怕|担心|方案|比较(?=了|过)|代价|权衡|取舍/,
+    needless: NEVER_HAPPENED,
     has: '讲了为什么这么选',
     lacks: '没讲为什么不选别的做法',
     fix: '每个关键做法，都补一句「为什么不选别的」',
@@ -55,7 +60,7 @@ export const GAPS = {
   },
   VALIDATION: {
     sign: /验证|确认|核对|上线后|稳定在|监控|对比|测试|复盘/,
-    needless: { test: hasSize },
+    needless: { test: (text) => hasSize(text) || NEVER_HAPPENED.test(text) },
     has: '有验证',
     lacks: '没讲事后怎么确认有效',
     fix: '结尾补一句怎么确认有效',
@@ -93,16 +98,24 @@ const EXPECTED: Partial<Record<QuestionName, Gap[]>> = {
   'project-trouble': ['METHOD', 'OWNERSHIP'],
   'project-result': ['DATA', 'VALIDATION'],
   'skill-slow': ['METHOD'],
+  'behavior-mistake': ['clarify', 'VALIDATION'],
   'behavior-deadline': ['METHOD'],
 };
 const ENOUGH_SAID: Gap[] = ['clarify'];
+
+/** What an interviewer who presses wants to know, too. */
+const PRESSED: Partial<Record<QuestionName, Gap[]>> = {
+  'project-trouble': ['VALIDATION'],
+  'behavior-conflict': ['TRADEOFF'],
+  'behavior-lead': ['VALIDATION'],
+};
 
 /** Whoever is asked for these gives them in any words: "考虑过，不过太慢了". */
 const TOLD_IF_ASKED: ReadonlySet<Gap> = new Set(['OWNERSHIP', 'TRADEOFF', 'VALIDATION']);
 
 /** "嗯……这个我不太会", "算法这块没接触过。", "Sorry, I don't know." */
 const NO_ANSWER =
-  /^(?:[^，。]{0,8}(?:这块|方面|问题))?(?:抱歉|不好意思|对不起|说实话|刚毕业|这个|那个|一下子|一时|暂时|好像|确实|具体|真的?|[嗯呃额啊我还也都，。…、\s])*(?:[不没]有?(?:太|什么)?(?:知道|清楚|懂|会|经验)|没有?(?:想|考虑|做|遇到|碰到|接触|参加|负责)过[^，。]{0,8}|没有|忘了|记不清|答不上来|想不起来)[了吧呢啊]?(?:，(?:不好意思|抱歉|对不起))?[。！.…]*$|^.{0,15}(?:don['’]t know|no idea|not sure)[.!]*$/i;
+  /^(?:[^，。]{0,8}(?:这块|方面|问题))?(?:抱歉|不好意思|对不起|说实话|刚毕业|这个|那个|一下子|一时|暂时|好像|确实|具体|真的?|[嗯呃额啊我还也都，。…、\s])*(?:[不没]有?(?:太|什么|项目|相关|类似的?|这样的|这种)?(?:知道|清楚|了解|懂|会|想好|经验|经历|情况)|没有?(?:想|考虑|做|遇到|碰到|接触|参加|负责)过[^，。]{0,8}|没有|忘了|记不清|[答说]不上来|想不[起出]来)[了吧呢啊]?(?:，(?:不好意思|抱歉|对不起))?[。！.…]*$|^.{0,15}(?:don['’]t know|no idea|not sure)[.!]*$/i;
 
 /** What was answered to a question or to one of its follow-ups. */
 export interface Said {
@@ -115,11 +128,16 @@ export function isAnswer(text: string): boolean {
 }
 
 /** What the answer to a question has and lacks, with all that was said when asked for more. */
-export function weigh(question: QuestionName, said: readonly Said[]): { has: Gap[]; lacks: Gap[] } {
+export function weigh(
+  question: QuestionName,
+  said: readonly Said[],
+  style: InterviewerStyle,
+): { has: Gap[]; lacks: Gap[] } {
   const text = said.map((one) => one.text).join('\n');
   // The signs are Chinese words.
   const isChinese = /\p{Script=Han}/u.test(text);
-  const expected = (isChinese && EXPECTED[question]) || ENOUGH_SAID;
+  const pressed = (style === 'PRESSURE' && PRESSED[question]) || [];
+  const expected = isChinese ? [...(EXPECTED[question] ?? ENOUGH_SAID), ...pressed] : ENOUGH_SAID;
   const has = expected.filter(
     (gap) =>
       GAPS[gap].sign.test(text) || (TOLD_IF_ASKED.has(gap) && said.some((one) => one.name === gap)),

@@ -60,10 +60,12 @@ export class Interviewer {
   }
 
   #followUp({ turn, name }: AskedTurn, text: string): QuestionName | undefined {
-    const isLast = turn.followUpIndex >= MAX_FOLLOW_UPS[this.setup.interviewerStyle];
+    const style = this.setup.interviewerStyle;
+    const isLast = turn.followUpIndex >= MAX_FOLLOW_UPS[style];
     if (isLast || !isAnswer(text)) return undefined;
     const thread = this.thread(turn.mainIndex);
-    const { lacks } = weigh(thread[0]?.name ?? name, [...answersIn(thread), { name, text }]);
+    const said = [...answersIn(thread), { name, text }];
+    const { lacks } = weigh(thread[0]?.name ?? name, said, style);
     return lacks.find((gap) => !thread.some((asked) => asked.name === gap));
   }
 

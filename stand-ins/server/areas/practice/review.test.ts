@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { InterviewerStyle } from '#shared/practice/records';
 import { PRACTICE_ANSWERS } from '../../../capture/practice';
 import { type Gap, isAnswer, weigh } from './gaps';
 import { Interviewer } from './interviewer';
@@ -23,7 +24,7 @@ const SETUP: PracticeSetup = {
 };
 
 const lacksOf = (question: QuestionName, text: string): Gap[] =>
-  weigh(question, [{ name: question, text }]).lacks;
+  weigh(question, [{ name: question, text }], 'BUSINESS_LEAD').lacks;
 
 /** Who is asked more than they have answers for leaves the practice there. */
 function hold(answers: readonly string[], setup: Partial<PracticeSetup> = {}) {
@@ -63,6 +64,8 @@ test.each([
   ['嗯……这个我不太会', false],
   ['算法这块没接触过。', false],
   ["Sorry, I don't know.", false],
+  ['我刚毕业，没有项目经验', false],
+  ['说不上来', false],
   ['最难的是需求不清楚。', true],
   ['有一次交表忘了。', true],
   ['货损现在基本没有了。', true],
@@ -88,6 +91,16 @@ test('a reason that was given when asked for isn’t missing', () => {
   const { followUps, turns } = hold([COMPLETE, '我先换了两家供应商。', '考虑过，太贵了。']);
   expect(followUps).toEqual(['TRADEOFF']);
   expect(turns[1]?.comment).toBe('做法有先后，有数字，说清了自己做的部分，讲了为什么这么选。');
+});
+
+test('who presses asks more of what happened, and nothing of what never did', () => {
+  const setup = { practiceType: 'INTRO_BEHAVIORAL', questionCount: 3 } as const;
+  const story = '他想先换货架，我想先清库存，最后按我说的做。';
+  const ask = (interviewerStyle: InterviewerStyle, answer: string) =>
+    hold([COMPLETE, answer], { ...setup, interviewerStyle }).followUps;
+  expect(ask('BUSINESS_LEAD', story)).toEqual([]);
+  expect(ask('PRESSURE', story)).toEqual(['TRADEOFF']);
+  expect(ask('PRESSURE', '没有吵过架，我一般听别人的。')).toEqual([]);
 });
 
 test('of a question without an answer the report says only that, and nobody asks further', () => {

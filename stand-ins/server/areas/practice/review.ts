@@ -30,9 +30,7 @@ export function review(interviewer: Interviewer, usesKnowledge: boolean): Practi
   const mains = interviewer.asked.filter(
     ({ parentTurnId, closed }) => !parentTurnId && closed?.answer,
   );
-  const judged = mains.flatMap(
-    (main) => judge(main, interviewer.thread(main.turn.mainIndex)) ?? [],
-  );
+  const judged = mains.flatMap((main) => judge(main, interviewer) ?? []);
   if (judged.length === 0)
     return { overallScore: 0, dimensions: {}, turns: [], fallbackNotes: ['NO_ANSWERS'] };
 
@@ -47,7 +45,7 @@ export function review(interviewer: Interviewer, usesKnowledge: boolean): Practi
     overallScore: mean(judged.map(({ score }) => score)),
     dimensions: {
       contentAccuracy: dimension(judged, ['DATA', 'VALIDATION', 'clarify']),
-      structure: dimension(judged, ['METHOD', 'OWNERSHIP', 'intro']),
+      structure: dimension(judged, ['METHOD', 'OWNERSHIP', 'clarify', 'intro']),
       projectDepth: dimension(judged, ['TRADEOFF', 'VALIDATION']),
       roleFit: interviewer.setup.jdContent
         ? dimension(judged, ['OWNERSHIP', 'DATA', 'intro'])
@@ -79,11 +77,11 @@ export function review(interviewer: Interviewer, usesKnowledge: boolean): Practi
 }
 
 /** Nothing can be said of a question whose answers all say nothing. */
-function judge(main: AskedTurn, thread: readonly AskedTurn[]): Judged | undefined {
-  const said = answersIn(thread);
+function judge(main: AskedTurn, interviewer: Interviewer): Judged | undefined {
+  const said = answersIn(interviewer.thread(main.turn.mainIndex));
   if (said.length === 0) return undefined;
   const text = said.map((one) => one.text).join('\n');
-  const { has, lacks } = weigh(main.name, said);
+  const { has, lacks } = weigh(main.name, said, interviewer.setup.interviewerStyle);
   const score = Math.round(75 - 16 * lacks.length + 17 * Math.min(1, text.length / FULL_LENGTH));
   return { main, text, has, lacks, score };
 }
