@@ -18,12 +18,18 @@ A：先看伤口，
 从九个班减到四个班，我教的班没了
 
 期望
-税前八千`;
+税前八千
+
+反问
+- 一个班几位老师？
+- 有没有寒暑假？`;
 
 const LIST = `店长面试要点
 - 盘点差异：改成每天盘一个货架，差异率 0.3%
 - 团队：白班 14 人，夜班 9 人
-- 缓存：Redis 只放商品页`;
+- 缓存：Redis 只放商品页
+- 忙的时候：收银加开一台
+- 促销 email：每周五发`;
 
 /** A Word file has no empty lines. */
 const WORD = `采购面试准备
@@ -71,12 +77,17 @@ test.each([
     '原来的园缩小了\n从九个班减到四个班，我教的班没了',
   ],
   ['你期望的薪资是多少？', SECTIONS, '税前八千'],
+  ['我这边差不多了，你还有什么想问的？', SECTIONS, '- 一个班几位老师？\n- 有没有寒暑假？'],
+  ['我有几个问题想问你，你喜欢孩子吗？', SECTIONS, undefined],
   // Most of the notes speak of children, and none of what is asked.
   ['孩子不肯吃饭怎么办？', SECTIONS, undefined],
   ['好的，那你有什么爱好？', SECTIONS, undefined],
   ['员工离职的原因一般有哪些？', SECTIONS, undefined],
   ['你们的盘点差异率是多少？', LIST, '- 盘点差异：改成每天盘一个货架，差异率 0.3%'],
   ['Redis', LIST, '- 缓存：Redis 只放商品页'],
+  ['AI', LIST, undefined],
+  ['合并报表的时候，你怎么核对？', LIST, undefined],
+  ['讲一个你处理盘点差异的经历', LIST, '- 盘点差异：改成每天盘一个货架，差异率 0.3%'],
   ['Kafka 的缓存怎么配？', LIST, undefined],
   ['团队里有人不干活，你会怎么处理？', LIST, undefined],
   ['讲一个你的降本案例。', WORD, '把 11 家供应商并成 4 家，一年省了 327 万。'],
