@@ -41,8 +41,11 @@ const HEADING_MARKS = /^(?:[#*\s]+|(?:Q|问|题目)[：:]|[\d一二三四五六�
 /** An item of a list, "团队：白班 14 人", or what ends with a mark: it says something itself. */
 const STATEMENT = /^[-•·*|`]|[：:|].|[，。；、…,.;]$/;
 
-/** Behind a shorter line the next one goes on with it, and is no heading. */
-const WHOLE = /.{25}|[。！？…]$/;
+/** With another one beside it, it is a step. */
+const NUMBERED = /^\d+[.、)）]/;
+
+/** Behind a shorter line that is no item of a list, the next one goes on with it, and is no heading. */
+const WHOLE = /.{25}|[。！？…]$|^[-•·*] /;
 
 const ANSWER_MARK = /^(?:A|答|答案)[：:]\s*/;
 
@@ -121,9 +124,11 @@ function headingOf(lines: readonly Line[], at: number, isDense: boolean): string
   if (text.length > HEADING_CHARACTERS || STATEMENT.test(text) || !next) return '';
   if (!before || ASKING_BACK.test(text)) return text;
   if (MARKED_HEADING.test(next.text)) return '';
+  const isBesideNumbered = NUMBERED.test(before.text) || NUMBERED.test(next.text);
+  if (NUMBERED.test(text) && isBesideNumbered) return '';
   if (opensBlock && !next.opensBlock) return text;
   const isApart = opensBlock || WHOLE.test(before.text) || (isDense && at === 1);
-  return isApart && /.{25}|[，。；]/.test(next.text) ? text : '';
+  return isApart && /.{25}|[，。；]|^(?:[-•·*]|\d+[.、)）])/.test(next.text) ? text : '';
 }
 
 function sentencesIn(text: string, { start, end }: Span): Span[] {
