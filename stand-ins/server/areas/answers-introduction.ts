@@ -3,10 +3,12 @@ import { textOrFigure, texts } from '#shared/resumes/fields';
 import { resumeOutline } from '#shared/resumes/outline';
 import { joinPresent } from '#shared/text/join-present';
 import { sentencesIn } from '../texts/sentences';
+import { INTRODUCTION_IN_CHINESE } from './knowledge-answers/wording';
 
-/** Not "介绍一下自己的缺点", and not "你在自我介绍里提到…". */
-export const ASKS_FOR_INTRODUCTION =
-  /自我介绍(?![里中])|介绍.{0,3}自己(?!的)|(?:tell|say|talk).{1,30} about yourself|introduce yourself/i;
+export const ASKS_FOR_INTRODUCTION = new RegExp(
+  `${INTRODUCTION_IN_CHINESE.source}|(?:tell|say|talk).{1,30} about yourself|introduce yourself`,
+  'i',
+);
 
 const MAX_LINES = 3;
 const MAX_SKILLS = 5;

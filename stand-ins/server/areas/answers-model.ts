@@ -7,7 +7,7 @@ import {
   OWN_STORY,
   type PreparedAnswer,
 } from './answers-prepared';
-import { subjectOfQuestion } from './knowledge-answers/own-answers';
+import { tellingWordsOf } from './knowledge-answers/own-answers';
 import { CHINESE_RESUME, isSample } from './resumes-seed';
 
 /** The language model: what it says, and the pace at which it says it. */
@@ -20,7 +20,7 @@ const TOKEN_GAPS_MS = [18, 25, 12, 40, 20];
 
 /** Characters that ask for nothing else, whatever a question is about. */
 const ASIDE =
-  /[最大近突然出遇到解决释介接受看法待需要好方案经历验手写段两三过用啥上中给呀分别次没]/g;
+  /[最大近突然出遇到解决释介接受看法待需要好方案经历验手写段两三过用啥上中给呀分享别次没面概]/g;
 
 /** "有什么缺点？" and "这样做呢？" ask about what was said before. */
 const POINTS_BACK = /^有什么|[这它他她]/;
@@ -45,7 +45,7 @@ export function answerTo(question: string, resume: unknown = CHINESE_RESUME): st
 function isFor({ about, beside = about }: PreparedAnswer, question: string): boolean {
   const rest = question.replace(about, ' ').replace(beside, ' ').replace(ASIDE, ' ');
   const isNamed = question.search(about) >= 0;
-  return isNamed && !POINTS_BACK.test(rest) && subjectOfQuestion(rest).size === 0;
+  return isNamed && !POINTS_BACK.test(rest) && tellingWordsOf(rest).length === 0;
 }
 
 /** Whether a text only tells how to answer. */

@@ -49,7 +49,7 @@ $$
   },
   {
     about: /换工作|跳槽|离职|离开|看.{0,4}机会/,
-    beside: /原因|从?上一?家?|公司|团队|现在|考虑/g,
+    beside: /原因|从|家|公司|团队|现在|考虑/g,
     text: `现在的团队给了我很多锻炼，但商家结算台已经进入**稳定维护期**，我想再往前走一步：
 
 - 做规模更大、挑战更多的系统
@@ -58,7 +58,7 @@ $$
 贵公司的业务正在快速增长，这两点都和这个岗位很契合。`,
   },
   {
-    about: /(?:[你您]|自己).*优缺点|^优缺点$|优[点势].{0,3}(?:缺点|不足)|缺点.{0,3}优点/,
+    about: /(?:[你您]|自己).*优缺点|^优缺点$|优[点势].{0,3}(?:缺点|不足|劣势)|缺点.{0,3}优点/,
     text: `优点是**先量清楚再动手**，缺点是**估工期偏乐观**。
 
 - 首屏要等 4 秒的时候，我先查出六成时间花在等接口上，再去拆接口，最后降到了 2 秒
@@ -74,7 +74,7 @@ $$
 所以我先拆接口，首屏降到了 2 秒，下单转化率也提升了 6%。`,
   },
   {
-    about: /缺点|不足|短板|弱点/,
+    about: /缺点|不足|短板|弱点|劣势/,
     beside: /之处|性格/g,
     text: `我的缺点是**估工期偏乐观**。
 
@@ -99,8 +99,8 @@ $$
 具体的数字，我想先了解这个岗位的职级和薪资结构再谈。方便说一下大致的范围吗？`,
   },
   {
-    about: /规划|目标|年[以之]?后|在做什么/,
-    beside: /未来|以后|职业|发展|[一三五\d]年?|年|希望|成为.*/g,
+    about: /规划|目标|未来|年[以之]?后/g,
+    beside: /接下来|以后|职业|发展|[一三五十几到\d]|年|希望|打算|成为.*/g,
     text: `接下来几年，我想**从带新人走到带一个小团队**。
 
 1. 先把业务做熟，独立负责一块核心页面
@@ -130,7 +130,7 @@ $$
 - **扛得住**：大促订单涨到十倍以上，靠限流和排队平稳度过`,
   },
   {
-    about: /意见.{0,2}(?:不[一合同统]|分歧|冲突)|(?:同事|领导|经理).{0,3}(?:分歧|冲突)/,
+    about: /(?:意见|想法).{0,4}(?:不[一合同统]|分歧|冲突)|(?:同事|领导|经理).{0,3}(?:分歧|冲突)/,
     beside: /产品|经理|同事|领导|上级|后端|开发|团队|致|推进/g,
     text: `我会**先对齐要解决的问题，再用一个小实验让数据说话**。
 
@@ -182,7 +182,14 @@ $$
 What I took from it is to measure first and to change one thing at a time.`,
   },
   {
-    about: /strengths?/i,
+    about: /strengths? and (?:your )?weakness(?:es)?|weakness(?:es)? and (?:your )?strengths?/i,
+    text: `I **measure before I change anything**, but I tend to be **too optimistic about deadlines**.
+
+- Our checkout page took 4 seconds to load. I found that 60% of the time went into waiting for the server, split that request in two, and the page now loads in 2 seconds
+- I once underestimated how much work the old APIs needed, and we rolled out two weeks late. Now I try the hardest part first, and only then say how long it will take`,
+  },
+  {
+    about: /strengths?|why should (?:we|i) hire you/i,
     text: `My main strength is that I **measure before I change anything**.
 
 Our checkout page took 4 seconds to load. I looked at real users' data first, and found that 60% of the time went into waiting for the server.

@@ -114,6 +114,13 @@ test.each([
   ['你最大的缺点是什么？', /估工期/],
   ['我看过你的简历了，为什么想离开现在的公司？', /稳定维护期/],
   ['What are your strengths?', /^My main strength/],
+  ['What are your strengths and weaknesses?', /^I \*\*measure.*optimistic/],
+  ['来，先聊聊你自己吧。', /^您好/],
+  ['你怎么评价一下你自己', /^关于/],
+  ['未来三到五年有什么打算？', /^接下来/],
+  ['你现在在做什么？', /^关于/],
+  ['如果团队里有人要离职，你怎么办？', /^关于/],
+  ['怎么吸引用户？', /^关于/],
   ['什么是虚拟 DOM，有什么优缺点？', /^虚拟 DOM 是/],
   ['微前端有什么缺点', /^微前端是/],
   ['Vue 用过吗？有什么缺点？', /^关于/],
@@ -169,11 +176,18 @@ test('a question much like an own one gets the own answer, with its source', asy
 });
 
 test('what people have noted themselves goes before what is prepared for the sample', async () => {
-  await addPairs(['怎么应对流量高峰', '提前一周扩容到三倍。']);
+  await addPairs(
+    ['怎么应对流量高峰', '提前一周扩容到三倍。'],
+    ['上次一面', '事件循环没答好，回去补。'],
+    ['你有什么想问我们的？', '加班多不多？'],
+  );
   const ask = await interviewWith(NOTES_BASE, EMPTY_BASE);
   expect(await ask('流量高峰来了你怎么办？')).toMatch(
     /^关于「.*相近的一段：\n\n提前一周扩容到三倍。\[K1\]\n/s,
   );
+  // What holds for everybody is of use also to whoever has only mentioned it.
+  expect(await ask('讲讲事件循环')).toMatch(/^事件循环决定.*相近的一段：\n\n事件循环没答好/s);
+  expect(await ask('你还有什么问题要问吗？')).toMatch(/^加班多不多/);
   expect(await ask('如果订单量突然涨了十倍，你会怎么处理？')).toMatch(
     /^我会按\*\*先保命.*- 「大促时订单量涨到平日的十倍以上，.*\[K1\]$/s,
   );

@@ -9,7 +9,7 @@ import { read, text } from '../body';
 import { type Area, type Call, type Endpoints, Refusal } from '../routes';
 import type { World } from '../world';
 import { answerIn, runningInterview } from './answers';
-import { adviceOn, expansionOf, isAdvice } from './answers-model';
+import { answerTo, expansionOf, isAdvice } from './answers-model';
 import { nextRoundNumber, storeRound } from './answers-rounds';
 import { isSampleNote } from './knowledge/seed';
 import { excerptsFor, versionsFor } from './knowledge-answers/excerpts';
@@ -73,12 +73,12 @@ export function knowledgeAnswers(world: World) {
     if (own) return own;
     const noted = excerptsFor(brought, question);
     const isNoted = noted.length > 0;
-    // What people have written themselves goes before what is prepared for the sample.
-    const text = isNoted ? adviceOn(question) : answerIn(world, interviewId, question);
+    // What people have written themselves goes before the sample's story, and beside what holds for everybody.
+    const text = isNoted ? answerTo(question, null) : answerIn(world, interviewId, question);
     const excerpts = isNoted ? noted : excerptsFor(versions, question);
     const [closest] = excerpts;
     // The numbers of the sources follow, and advice comes from none.
-    if (!closest || !isAdvice(text)) return { text, excerpts };
+    if (!closest || !(isNoted || isAdvice(text))) return { text, excerpts };
     return { text: `${text}\n\n你的资料里相近的一段：\n\n${closest.excerpt}`, excerpts };
   }
 

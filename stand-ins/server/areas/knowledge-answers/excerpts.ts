@@ -31,7 +31,10 @@ const ENOUGH_POINTS = 3;
 const MIN_SHARE_OF_CLOSEST = 0.6;
 
 /** "处理", "觉得", and single characters that join words. */
-const COMMON_WORDS = new RegExp(`[${COMMON_CHARACTERS}]{2,}|遇到|经常|[过最在和是有要给]`, 'g');
+const COMMON_WORDS = new RegExp(
+  `[${COMMON_CHARACTERS}]{2,}|遇到|经常|主要|经历|经验|几个人?|上一?家|们公司|[过最在和是有要给]`,
+  'g',
+);
 
 /** What the interview draws on, without what was deleted meanwhile. */
 export function versionsFor({ knowledge }: World, interviewId: string): StoredVersion[] {
@@ -86,8 +89,8 @@ function candidatesIn(version: StoredVersion): Candidate[] {
   return passages.map((passage) => ({
     version,
     passage,
-    heading: inPlainWords(passage.heading),
-    text: content.text.slice(passage.start, passage.end).toLowerCase(),
+    heading: withWordsApart(inPlainWords(passage.heading)),
+    text: withWordsApart(content.text.slice(passage.start, passage.end).toLowerCase()),
   }));
 }
 
@@ -111,7 +114,7 @@ function pointsFor(clause: string, candidates: readonly Candidate[]): number[] {
   // What happens comes last in Chinese: "团队里有人不干活" isn't about the team's size.
   const [last = ''] = isChinese ? terms.slice(-1) : [];
   // What is typed or marked alone, such as "限流", needs only to stand there.
-  const whole = clause.trim().toLowerCase();
+  const whole = withWordsApart(clause.trim().toLowerCase());
   return candidates.map(({ heading, text }, at) => {
     const sum = points[at] ?? 0;
     const holds = (term: string) => heading.includes(term) || text.includes(term);
@@ -127,11 +130,12 @@ function rarity(holders: number, all: number): number {
   return holders > all / 2 ? 0 : Math.log(all / Math.max(holders, 1)) / Math.log(all);
 }
 
+/** A word is found by its beginning: "vue" in "vue3", and "ai" not in "email". */
+const withWordsApart = (text: string): string => text.replace(/[a-z0-9+#]+/g, ' $&');
+
 /** Words; of Chinese, which doesn't mark them, every two characters that stand side by side. */
 function termsOf(clause: string): string[] {
-  const terms = inPlainWords(clause)
-    .replace(QUESTION_WORDS, ' ')
-    .replace(COMMON_WORDS, ' ')
-    .matchAll(/[a-z0-9+#]{2,}|(?=(\p{Script=Han}{2}))/gu);
+  const plain = inPlainWords(clause).replace(QUESTION_WORDS, ' ').replace(COMMON_WORDS, ' ');
+  const terms = withWordsApart(plain).matchAll(/ [a-z0-9+#]{2,}|(?=(\p{Script=Han}{2}))/gu);
   return [...new Set([...terms].map(([word, twoCharacters]) => twoCharacters ?? word))];
 }

@@ -54,12 +54,16 @@ function ownAnswersIn(version: StoredVersion): OwnAnswer[] {
 }
 
 /** The words of a question, and the characters of a Chinese one, that tell what it is about. */
-export function subjectOfQuestion(question: string): Set<string> {
+export function tellingWordsOf(question: string): string[] {
   const words =
     inPlainWords(question)
       .replace(QUESTION_WORDS, ' ')
       .match(/[a-z0-9+#]+|\p{Script=Han}/gu) ?? [];
-  const telling = words.filter((word) => !COMMON_CHARACTERS.includes(word));
+  return words.filter((word) => !COMMON_CHARACTERS.includes(word));
+}
+
+function subjectOfQuestion(question: string): Set<string> {
+  const telling = tellingWordsOf(question);
   // "好的" leaves one character, which a heading may have by chance.
   if (telling.join('').length < 2) return new Set();
   return new Set(telling.map((word) => word.slice(0, WORD_CHARACTERS)));

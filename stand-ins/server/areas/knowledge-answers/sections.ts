@@ -1,3 +1,5 @@
+import { ASKING_BACK } from './wording';
+
 export interface Span {
   readonly start: number;
   readonly end: number;
@@ -39,13 +41,19 @@ const HEADING_MARKS = /^(?:[#*\s]+|(?:Q|问|题目)[：:]|[\d一二三四五六�
 /** An item of a list, "团队：白班 14 人", or what ends with a mark: it says something itself. */
 const STATEMENT = /^[-•·*|`]|[：:|].|[，。；、…,.;]$/;
 
-/** Behind a shorter line the next one goes on with it, and is no heading. */
-const WHOLE = /.{25}|[。！？…]$/;
+/** With another one beside it, it is a step. */
+const NUMBERED = /^\d+[.、)）]/;
+
+/** Behind a shorter line that is no item of a list, the next one goes on with it, and is no heading. */
+const WHOLE = /.{25}|[。！？…]$|^[-•·*] /;
 
 const ANSWER_MARK = /^(?:A|答|答案)[：:]\s*/;
 
 /** It stands above each message of a chat: "林老师 20:14". */
 const SENDER = /^\S{1,20} +(?:\d[\d/.年月日-]+ +)?\d{1,2}:\d{2}(?::\d{2})?$/;
+
+/** Below "反问" it is what somebody wants to ask, and has no answer. */
+const LISTED_QUESTION = /^[-•·*] .*[？?]$/;
 
 const SENTENCE = /\S[^。！？]{0,298}[。！？]{0,9}/gu;
 
@@ -72,9 +80,10 @@ export function sectionsIn(text: string): Section[] {
   const isDense = !lines.slice(1).some(({ opensBlock }) => opensBlock);
   const sections: { heading: string; lines: Span[] }[] = [];
   for (const [at, line] of lines.entries()) {
-    const heading = headingOf(lines, at, isDense);
-    const subject = heading.replace(HEADING_MARKS, '');
     const latest = sections.at(-1);
+    const isToAsk = ASKING_BACK.test(latest?.heading ?? '') && LISTED_QUESTION.test(line.text);
+    const heading = isToAsk ? '' : headingOf(lines, at, isDense);
+    const subject = heading.replace(HEADING_MARKS, '');
     if (!latest || (heading && latest.lines.length > 0))
       sections.push({ heading: subject, lines: [] });
     // What stands above the first heading is the title of the whole.
@@ -113,11 +122,13 @@ function headingOf(lines: readonly Line[], at: number, isDense: boolean): string
   const marked = MARKED_HEADING.exec(text)?.[0];
   if (marked) return marked;
   if (text.length > HEADING_CHARACTERS || STATEMENT.test(text) || !next) return '';
-  if (!before) return text;
+  if (!before || ASKING_BACK.test(text)) return text;
   if (MARKED_HEADING.test(next.text)) return '';
+  const isBesideNumbered = NUMBERED.test(before.text) || NUMBERED.test(next.text);
+  if (NUMBERED.test(text) && isBesideNumbered) return '';
   if (opensBlock && !next.opensBlock) return text;
   const isApart = opensBlock || WHOLE.test(before.text) || (isDense && at === 1);
-  return isApart && /.{25}|[，。；]/.test(next.text) ? text : '';
+  return isApart && /.{25}|[，。；]|^(?:[-•·*]|\d+[.、)）])/.test(next.text) ? text : '';
 }
 
 function sentencesIn(text: string, { start, end }: Span): Span[] {

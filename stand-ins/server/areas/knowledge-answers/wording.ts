@@ -1,6 +1,6 @@
 /** Beside the question words, Chinese questions are made of these, whatever they are about. */
 export const COMMON_CHARACTERS =
-  '您们吧啊这还个请说谈讲聊一下是有会想要能对时和最做在里办先怎样哪些多少觉得认为处理区别介绍简单自己可以工作';
+  '您们吧啊这还个请说谈讲聊一下是有会想要能对时候和最做在里办先怎样哪些多少觉得认为处理区别介绍简单自己可以工作';
 
 /** Why others leave says nothing of one's own reasons: "员工离职的原因". */
 const OWN = '(?<!(?:员工|新人|客户|们)[^，。？]{0,4})';
@@ -16,10 +16,19 @@ const LEAVING = new RegExp(
   'u',
 );
 
-/** In lower case, and with one word for each of two questions that everybody is asked in many ways. */
+/** Not "介绍一下自己的缺点", and not "你在自我介绍里提到…". */
+export const INTRODUCTION_IN_CHINESE =
+  /自我介绍(?![里中])|介绍.{0,3}自己(?!的)|[说聊讲谈](?:一?下|[说聊讲谈])?你自己(?=$|[吧，。？！])/;
+
+/** "你有什么想问我的吗？", "还有什么问题吗？", "反问", and the heading "想问面试官的" */
+export const ASKING_BACK =
+  /反问|有(?:什么|没有).{0,4}[想要](?:问|了解).*|还有什么问题|^[想要]问.{1,5}的(?:问题)?$/;
+
+/** In lower case, and with one word for each of three questions that everybody is asked in many ways. */
 export function inPlainWords(text: string): string {
   return text
     .toLowerCase()
-    .replace(/自我介绍|介绍.{0,3}自己(?!的)/, ' 生平 ')
-    .replace(LEAVING, ' 去意 ');
+    .replace(INTRODUCTION_IN_CHINESE, ' 生平 ')
+    .replace(LEAVING, ' 去意 ')
+    .replace(ASKING_BACK, ' 反问 ');
 }
