@@ -181,7 +181,8 @@ function shareWith(gap: Gap, judged: readonly Judged[]): number | undefined {
 }
 
 const sentencesOf = (text: string): string[] => text.split(/[。！？\n]/).filter(Boolean);
-const quote = (text: string): string => `「${sentencesOf(text)[0]?.slice(0, 40) ?? text}」`;
+const quote = (text: string): string =>
+  `「${(sentencesOf(text)[0] ?? text).replace(/^(.{40}).+/, '$1…')}」`;
 
 function mean(values: readonly number[]): number {
   return Math.round(values.reduce((sum, value) => sum + value, 0) / values.length);
