@@ -226,6 +226,14 @@ test('a round that is coming up takes the first place', async () => {
   expect(await stateAt('/jobs')).toEqual({ scheduleIntent: { openScheduleId: 'past' } });
 });
 
+test('a clock that is slow hides no round whose result is due', async () => {
+  server.areas.jobs.offer({ schedule: { visible: true } });
+  server.steer.next('GET /job-schedules').answer({ schedules: [], conflicts: [] });
+  server.steer.next('GET /job-schedules/pending-result').answer([roundIn(5)]);
+  openHome();
+  await screen.findByText('1 场待填结果');
+});
+
 test('a round that was deleted elsewhere leaves home when somebody wants to start it', async () => {
   server.areas.jobs.offer({ schedule: { visible: true } });
   server.steer.always('GET /job-schedules').answer({ schedules: [], conflicts: [] });

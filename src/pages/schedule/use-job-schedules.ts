@@ -5,6 +5,7 @@ import type { JobTarget } from '#shared/jobs/job-target';
 import { monthGrid } from '#shared/schedule/calendar';
 import {
   asksForResult,
+  isOfOpenJob,
   type JobSchedule,
   listWindow,
   type ScheduleList,
@@ -102,7 +103,9 @@ async function loadRounds(): Promise<ScheduleData> {
     api.listJobSchedules(span),
     api.listPendingJobScheduleResults().catch(() => undefined),
   ]);
-  const waiting = (pending ?? list.schedules).filter((round) => asksForResult(round, nowMs));
+  // The server's clock says what is over, as this computer's may be wrong.
+  const waiting =
+    pending?.filter(isOfOpenJob) ?? list.schedules.filter((round) => asksForResult(round, nowMs));
   const isAnswered = ({ status }: JobSchedule): number => Number(status === 'DONE');
   return { ...list, span, pending: waiting.toSorted((a, b) => isAnswered(a) - isAnswered(b)) };
 }

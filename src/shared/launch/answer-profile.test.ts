@@ -40,6 +40,8 @@ test.each([
   ['前端', '有带实习生经验者优先', 'experienced', 'student-intern', ''],
   ['护士', '带教新入职护士及实习护士', 'experienced', 'student-intern', ''],
   ['护士', '承担实习护士、进修护士带教', 'experienced', 'student-intern', ''],
+  ['实习带教老师', '', 'experienced', 'student-intern', ''],
+  ['实习护士', '专人带教', 'campus', 'student-intern', '检测到关键词 "实习" → 校招模式'],
   ['带货主播（实习）', '', 'campus', 'student-intern', '检测到关键词 "实习" → 校招模式'],
   ['护士', '带薪实习，专人带教', 'campus', 'student-intern', '检测到关键词 "实习" → 校招模式'],
 ])('%s with "%s" is hired as %s', (position, jd, mode, depth, hint) => {

@@ -58,11 +58,11 @@ const SENIOR_TITLE = /高级(?!中学)|资深|架构师|\bsenior\b/i;
 const INTERN_TITLE = /实习|\bintern(?:ship)?\b/i;
 
 /**
- * "有带实习生经验者优先" and "承担实习护士带教" are said to people who have worked for years. In a title, as
- * in "带货主播（实习）", the word always says who is wanted.
+ * "有带实习生经验者优先" and "承担实习护士带教" are said to people who have worked for years. A title says only
+ * the second of it: "带货主播（实习）" is an intern.
  */
-const LEADING_INTERNS =
-  /(?:带(?!薪)|指导)[^，。；,;\n]{0,12}(?:实习|校招)|实习(?!期)[^，。；,;\n]{0,12}带教/g;
+const LEADING_INTERNS = /(?:带(?!薪)|指导)[^，。；,;\n]{0,12}(?:实习|校招)/g;
+const TEACHING_INTERNS = /实习(?!期)[^，。；,;\n]{0,12}带教/g;
 
 export function parsePositionCategory(value: unknown): PositionCategory | null {
   return POSITION_CATEGORIES.find((category) => category === value) ?? null;
@@ -123,5 +123,6 @@ function mentions(patterns: readonly RegExp[], position: string, jd: string): bo
 }
 
 function jobText(position: string, jd: string): string {
-  return `${position} ${jd.replace(LEADING_INTERNS, '')}`.toLowerCase();
+  const text = `${position}\n${jd.replace(LEADING_INTERNS, '')}`;
+  return text.replace(TEACHING_INTERNS, '').toLowerCase();
 }

@@ -137,7 +137,7 @@ export function goOnFor<Form extends JobForm>(
   const form = { ...brought, ...hand };
   const { job, schedule } = form;
   if ((job?.prefill ?? schedule)?.jobTargetId !== sent.jobTargetId) return undefined;
-  if (fromReminder && !mayBeSameCompany(hand.company ?? '', sent.company)) return undefined;
+  if (fromReminder && !mayMean(hand.company ?? '', sent.company)) return undefined;
   const isAnother = sent.jobScheduleId && sent.jobScheduleId !== schedule?.id;
   const ofBefore = ['job', isAnother && 'round', isAnother && schedule && 'resumeId'];
   return {
@@ -166,6 +166,11 @@ export function mayBeSameCompany(one: string, other: string): boolean {
   return !one.trim() || !other.trim() || isSameCompany(one, other);
 }
 
+/** Who shortens a name, or is still typing it, means the same. But "京东物流" isn't "京东". */
+function mayMean(typed: string, company: string): boolean {
+  return plainCompany(company).includes(plainCompany(typed)) || mayBeSameCompany(typed, company);
+}
+
 /**
  * Creates a session, which needs neither its job nor its round: one that has been deleted since it
  * was picked is left out.
@@ -190,7 +195,7 @@ export async function createWithoutDeleted<Request extends JobIds, Created>(
  */
 function withoutOtherJob<Form extends JobForm>(said: Said<Form>): Said<Form> {
   const { job, position, company } = { ...said.brought, ...said.hand };
-  if (!job || mayBeSameCompany(company, job.prefill.company)) return said;
+  if (!job || mayMean(company, job.prefill.company)) return said;
   const hand = { ...said.hand, schedule: null };
   const isForJob = position.trim() === job.prefill.position.trim();
   return { ...said, hand: isForJob ? hand : { categoryOverride: null, ...hand, job: null } };
@@ -199,7 +204,7 @@ function withoutOtherJob<Form extends JobForm>(said: Said<Form>): Said<Form> {
 /** The description of one company's job says the wrong things to another. */
 function broughtJd({ brought, hand }: Said): string {
   const { job, company } = { ...brought, ...hand };
-  return job || mayBeSameCompany(company, brought.company) ? brought.jd : '';
+  return job || mayMean(company, brought.company) ? brought.jd : '';
 }
 
 /** The résumé that is shown now, for a form that turns to something else. */
@@ -243,7 +248,7 @@ export function isBeingRead(resumeId: string | undefined, resumes: readonly Resu
 /** A version that was tailored for one job says the wrong things to another. */
 function isMadeForAnother(resume: Resume | undefined, form: JobForm, usedFor: string): boolean {
   if (!resume?.jobTargetId) return false;
-  if (!form.job) return !mayBeSameCompany(form.company, usedFor);
+  if (!form.job) return !mayMean(form.company, usedFor);
   const { jobTargetId, resumeId } = form.job.prefill;
   return resume.jobTargetId !== jobTargetId && resume.id !== resumeId;
 }

@@ -287,6 +287,7 @@ describe('a picked job', () => {
 
   test.each<[string, Partial<LaunchForm>, unknown[]]>([
     ['its company, written longer', { position: '产品经理', company: '星河AI科技' }, WHOLE],
+    ['its company, written shorter', { position: '产品经理', company: '星河' }, WHOLE],
     ['its company, written wider', { position: '产品经理', company: '星河 ＡＩ' }, WHOLE],
     ['no company', { position: '产品经理', company: ' ' }, WHOLE],
     ['another company', { company: '青禾' }, WHOLE.with(1, undefined)],

@@ -203,9 +203,12 @@ export function needsResult(round: Round, nowMs: number): boolean {
 }
 
 /** After an offer, or once its job has ended, nobody need fill in what came of a round. */
+export function isOfOpenJob({ job }: Round): boolean {
+  return job.status !== 'OFFER' && job.status !== 'CLOSED';
+}
+
 export function asksForResult(round: Round, nowMs: number): boolean {
-  const { status } = round.job;
-  return status !== 'OFFER' && status !== 'CLOSED' && needsResult(round, nowMs);
+  return isOfOpenJob(round) && needsResult(round, nowMs);
 }
 
 /** It doesn't take place, at least not at its time. */

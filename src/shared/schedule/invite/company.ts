@@ -70,7 +70,8 @@ const PLAIN_WORDS = new RegExp(
     人才 人力资源 团队 部门 [^诊]部$ 中心$ 大区 企$ (?<!电)网$ ^${TRADE}公司$`),
 );
 /** A former employer, or who made the recruiting system. */
-const OTHERS = /(?:上一?家|之前在|曾在|技术支持)[^,。;\n]*/g;
+const OTHERS =
+  /(?:上一?家|之前在|曾在|技术支持|[您你]在(?=[^,。;\n]{2,20}(?:经[历验]|做过|工作过)))[^,。;\n]*/g;
 /** It invites for another company, which only the surest signs tell. */
 const AGENCY = /猎头|客户[是方那]/;
 
@@ -106,15 +107,18 @@ export function companyFromInviteText(text: string, known: readonly string[]): s
     return isClear ? sender : undefined;
   }
   const names = [...letter.matchAll(SHORT_SIGN)].map(([, name = '']) => name).filter(isName);
-  const own = names.map((name) => companyOf(name, known)).find(Boolean);
-  const rest = names.reduce((left, name) => left.replaceAll(name, ' '), letter);
-  return own ?? mentionedCompany(rest, known);
+  const own = names.map((name) => ownSender(name, known)).find(Boolean);
+  if (own) return own;
+  const mentioned = mentionedCompany(letter, known);
+  return names.some((name) => name.includes(companyKey(mentioned))) ? undefined : mentioned;
 }
 
-/** A whole name has to be that of the company: "华为云" isn't "华为". */
+/** A whole name has to be that of the company: "华为云" isn't "华为", but "最近云栈" is "云栈". */
 function ownSender(phrase: string, known: readonly string[]): string | undefined {
-  const isWhole = isName(phrase) && phrase.search(TOOL) < 0;
-  return isWhole ? companyOf(phrase, known) : ownCompany(phrase, known);
+  const named = ownCompany(phrase, known);
+  if (!isName(phrase) || phrase.search(TOOL) >= 0) return named;
+  const isAtEnd = companyKey(phrase).endsWith(companyKey(named));
+  return companyOf(phrase, known) ?? (isAtEnd ? named : undefined);
 }
 
 function companyOf(name: string, known: readonly string[]): string | undefined {
