@@ -3,6 +3,7 @@ import { textOrFigure, texts } from '#shared/resumes/fields';
 import { resumeOutline } from '#shared/resumes/outline';
 import { joinPresent } from '#shared/text/join-present';
 import { sentencesIn } from '../texts/sentences';
+import { LINK } from './resumes-reading';
 
 /** Not "介绍一下自己的缺点", and not "你在自我介绍里提到…". */
 export const ASKS_FOR_INTRODUCTION =
@@ -17,8 +18,10 @@ const YEARS = /^([1-9]\d?(?!\d)[\d.~+-]*) ?(?:年|years?|$)/i;
 /** What people say of themselves, from their résumé. Empty where that tells nothing of their work. */
 export function introductionFrom(resume: unknown, question: string): string {
   const { name, experience, projects, education } = resumeOutline(resume);
-  const latest = [...experience, ...projects, ...education].find(({ heading }) => heading);
-  const skills = sentencesIn(texts(fieldsOf(resume).skills)).slice(0, MAX_SKILLS);
+  // Nobody tells the marks and courses that stand behind a degree.
+  const studies = education.map((one) => ({ ...one, heading: one.heading.replace(/；.*/, '') }));
+  const latest = [...experience, ...projects, ...studies].find(({ heading }) => heading);
+  const skills = sentencesIn(texts(fieldsOf(resume).skills).filter(isSkill)).slice(0, MAX_SKILLS);
   if (!latest && skills.length === 0) return '';
 
   const lines = sentencesIn(latest?.bullets ?? []).slice(0, MAX_LINES);
@@ -42,4 +45,9 @@ export function introductionFrom(resume: unknown, question: string): string {
   ];
   const closing = skills[0] && `My skills: ${skills.join(', ')}.`;
   return joinPresent([joinPresent(opening, ' '), done, closing], '\n\n');
+}
+
+/** What people write of themselves stands there, too, with its full stop, and so do links. */
+function isSkill(text: string): boolean {
+  return !/[。.]$/.test(text) && !LINK.test(text);
 }
