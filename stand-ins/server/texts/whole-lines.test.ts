@@ -64,3 +64,14 @@ test('a paragraph goes on over the end of a page', () => {
   }));
   expect(wholeLines(pages)).toEqual([`${FULL}乙丙丁`]);
 });
+
+test('lists that a browser prints last stand below their headings', () => {
+  const [job, duty, study] = column(LEFT, ['仁和医院 护士长', '排班和质控', '江州卫校 护理']);
+  const [contact] = column(300, ['lin@example.com']);
+  expect(whole(...([job, study, contact, duty] as PrintedLine[]))).toEqual([
+    '仁和医院 护士长',
+    '排班和质控',
+    '江州卫校 护理',
+    'lin@example.com',
+  ]);
+});

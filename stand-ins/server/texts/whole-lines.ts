@@ -40,7 +40,8 @@ export interface PrintedPage {
 export function wholeLines(pages: PrintedPage[]): string[] {
   const whole: string[] = [];
   let before: { line: PrintedLine; page: PrintedPage } | undefined;
-  for (const page of pages) {
+  for (const { width, lines } of pages) {
+    const page = { width, lines: lines.reduce(inOrder, []) };
     for (const line of page.lines) {
       const isRest = before && goesOn(before.line, line, before.page);
       whole.push(isRest ? joined(whole.pop() ?? '', line.text) : line.text);
@@ -48,6 +49,17 @@ export function wholeLines(pages: PrintedPage[]): string[] {
     }
   }
   return whole;
+}
+
+/** Browsers print lists whose bullets they draw after all the rest: each line goes below the one above it. */
+function inOrder(lines: PrintedLine[], line: PrintedLine): PrintedLine[] {
+  // A long address may reach a little into the next column.
+  const isInColumn = ({ left, right }: PrintedLine) => {
+    const shared = Math.min(right, line.right) - Math.max(left, line.left);
+    return shared > Math.min(right - left, line.right - line.left) / 4;
+  };
+  const next = lines.findIndex((one) => one.y < line.y && isInColumn(one));
+  return next < 0 ? [...lines, line] : lines.toSpliced(next, 0, line);
 }
 
 /** Words that aren't Chinese have a blank between them. */
