@@ -10,8 +10,16 @@ const DOUBLED = /(?<=[：:，,；;。、])、/g;
  */
 const TORN = /[(（][^()（）]*$|^[\w.+#-]+( [\w.+#-]+)? ?等(?!级)/;
 
-/** Words share one line. Sentences, as most people write them, would become one block in it. */
+/**
+ * Words share one line. Sentences, as most people write them, would become one block in it, and so would what
+ * somebody says of themselves below their skills.
+ */
 export function skillLines(skills: string[]): string[] {
+  const end = wereCut(skills) ? skills.length : skills.findLastIndex((one) => !isWhole(one)) + 1;
+  return [...listed(skills.slice(0, end)), ...skills.slice(end)];
+}
+
+function listed(skills: string[]): string[] {
   const areSentences = skills.filter(isSentence).length > skills.length / 2;
   if (skills.length === 0 || (areSentences && !wereCut(skills))) return skills;
   return [skills.join('、').replace(DOUBLED, '')];
@@ -24,6 +32,11 @@ export function skillLines(skills: string[]): string[] {
 function wereCut(skills: string[]): boolean {
   const isTorn = skills.some((skill) => TORN.test(skill.replace(NOTE, '')));
   return isTorn && !skills.join('').includes('、');
+}
+
+/** "PPT。" may be the end of one that was cut. */
+function isWhole(skill: string): boolean {
+  return /[。.]$/.test(skill) && isSentence(skill.slice(0, -1));
 }
 
 function isSentence(skill: string): boolean {

@@ -4,6 +4,7 @@ import { resumeOutline } from '#shared/resumes/outline';
 import { joinPresent } from '#shared/text/join-present';
 import { sentencesIn } from '../texts/sentences';
 import { INTRODUCTION_IN_CHINESE } from './knowledge-answers/wording';
+import { LINK } from './resumes-reading';
 
 export const ASKS_FOR_INTRODUCTION = new RegExp(
   `${INTRODUCTION_IN_CHINESE.source}|(?:tell|say|talk).{1,30} about yourself|introduce yourself`,
@@ -19,8 +20,10 @@ const YEARS = /^([1-9]\d?(?!\d)[\d.~+-]*) ?(?:年|years?|$)/i;
 /** What people say of themselves, from their résumé. Empty where that tells nothing of their work. */
 export function introductionFrom(resume: unknown, question: string): string {
   const { name, experience, projects, education } = resumeOutline(resume);
-  const latest = [...experience, ...projects, ...education].find(({ heading }) => heading);
-  const skills = sentencesIn(texts(fieldsOf(resume).skills)).slice(0, MAX_SKILLS);
+  // Nobody tells the marks and courses that stand behind a degree.
+  const studies = education.map((one) => ({ ...one, heading: one.heading.replace(/；.*/, '') }));
+  const latest = [...experience, ...projects, ...studies].find(({ heading }) => heading);
+  const skills = sentencesIn(texts(fieldsOf(resume).skills).filter(isSkill)).slice(0, MAX_SKILLS);
   if (!latest && skills.length === 0) return '';
 
   const lines = sentencesIn(latest?.bullets ?? []).slice(0, MAX_LINES);
@@ -44,4 +47,9 @@ export function introductionFrom(resume: unknown, question: string): string {
   ];
   const closing = skills[0] && `My skills: ${skills.join(', ')}.`;
   return joinPresent([joinPresent(opening, ' '), done, closing], '\n\n');
+}
+
+/** What people write of themselves stands there, too, with its full stop, and so do links. */
+function isSkill(text: string): boolean {
+  return !/[。.]$/.test(text) && !LINK.test(text);
 }

@@ -21,7 +21,7 @@ const NURSE = {
       description: '1. 负责 42 张床位；带教 8 人。\n• 穿刺成功率 98%\n零压疮',
     },
   ],
-  skills: ['静脉输液。', '心电监护'],
+  skills: ['静脉输液；心电监护', '作品集 wangmin.example.com', '做事细致，遇事不慌。'],
 };
 
 const server = await startServer({ clock: new FakeClock(Date.now()) });
@@ -101,8 +101,11 @@ test.each([
     '您好，我叫李红，有 3 年工作经验。\n\n我的专业技能有：烘焙。',
   ],
   [
-    { basic: { name: '赵强', workYears: '应届' }, education: [{ school: '财大' }] },
-    '您好，我叫赵强，最近的经历是**财大**。',
+    {
+      basic: { name: '赵强', workYears: '应届' },
+      education: [{ school: '财大', degree: '本科；GPA 3.6；主修课程：会计' }],
+    },
+    '您好，我叫赵强，最近的经历是**财大 · 本科**。',
   ],
   [{ basic: { name: '张三' }, skills: '烘焙' }, ''],
   [null, ''],

@@ -72,7 +72,7 @@ function printedPdf(lines: string[]): Buffer {
     '<</Type/Catalog/Pages 2 0 R>>',
     '<</Type/Pages/Kids[3 0 R]/Count 1>>',
     '<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>',
-    stream(`BT /F 10 Tf 15 TL 50 750 Td ${shown} ET`),
+    stream(`BT /F 12 Tf 18 TL 50 750 Td ${shown} ET`),
     '<</Type/Font/Subtype/Type0/BaseFont/F/Encoding/Identity-H/DescendantFonts[6 0 R]/ToUnicode 7 0 R>>',
     '<</Type/Font/Subtype/CIDFontType2/BaseFont/F/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>/FontDescriptor<</Type/FontDescriptor/FontName/F/Flags 4>>>>',
     stream('1 beginbfrange <0000> <ffff> <0000> endbfrange'),

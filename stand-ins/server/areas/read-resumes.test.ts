@@ -16,8 +16,7 @@ function withReading(entry: string): string {
     .replace(/^>.*\n?/gm, '')
     .trimEnd()
     .split('\n');
-  const isPrinted = !title.includes('Word file');
-  const read = Object.entries(readResume(lines.join('\n'), isPrinted)).flatMap(([part, found]) =>
+  const read = Object.entries(readResume(lines.join('\n'))).flatMap(([part, found]) =>
     [found].flat().map((one) => `> ${part}: ${told(one)}\n`),
   );
   return `${[title, ...lines].join('\n')}\n\n${read.join('')}`;

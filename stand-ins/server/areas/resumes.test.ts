@@ -60,17 +60,31 @@ test('a Word file is read with its tables, and without the place of its photo', 
 });
 
 test('a full line goes on in the next one of a PDF, and is a paragraph of a Word file', async () => {
-  const duties = ['负责病房'.repeat(10), '带教新人'];
-  const lines = ['工作经历', '2019.03-至今 仁和医院 护士长', ...duties];
-  const paragraphs = lines.map((line) => `<w:p><w:t>${line}</w:t></w:p>`).join('');
+  const duties = ['负责病房'.repeat(15), '带教新人'];
+  const lines = ['工作经历', '2019.03-至今 仁和医院 护士长', ...duties, '第 1 页'];
+  const paragraphs = lines.slice(0, -1).map((line) => `<w:p><w:t>${line}</w:t></w:p>`);
   const printed = await onceRead(
     await uploaded('a.pdf', pdfSaying(lines.join('\n'), 'UniGB-UCS2-H')),
   );
   const written = await onceRead(
-    await uploaded('A.DOCX', wordFile('word/document.xml', paragraphs)),
+    await uploaded('A.DOCX', wordFile('word/document.xml', paragraphs.join(''))),
   );
   const described = [printed, written].map((one) => one.parsedData?.experience?.[0]?.description);
   expect(described).toEqual([duties.join(''), duties.join('\n')]);
+});
+
+test('a column of a Word table keeps its paragraphs', async () => {
+  const career = [
+    '2019.03-至今 育英小学 语文教师',
+    '带毕业班',
+    '2014.09-2019.02 实验小学 语文教师',
+  ];
+  const cells = [['工作经历'], career].map(
+    (cell) => `<w:tc>${cell.map((line) => `<w:p><w:t>${line}</w:t></w:p>`).join('')}</w:tc>`,
+  );
+  const word = wordFile('word/document.xml', `<w:tr>${cells.join('')}</w:tr>`);
+  const { parsedData } = await onceRead(await uploaded('a.docx', word));
+  expect(parsedData?.experience?.map(({ company }) => company)).toEqual(['育英小学', '实验小学']);
 });
 
 test.each(['UniGB-UCS2-H', 'UniGB-UTF16-H'])('a PDF in %s is read', async (encoding) => {

@@ -12,7 +12,7 @@ import { wireTime } from '../clock';
 import { type Owned, ownedBy, ownRecord } from '../owned';
 import type { Caller } from '../people/sessions';
 import { type Area, type Call, Refusal } from '../routes';
-import { mimeTypeOf, textOfFile } from '../texts/file-text';
+import { textOfFile } from '../texts/file-text';
 import type { World } from '../world';
 import { readResume } from './resumes-reading';
 import { CHINESE_RESUME, SEED_RESUMES } from './resumes-seed';
@@ -92,11 +92,9 @@ export function resumes(world: World) {
           createdAt: wireTime(clock.now()),
         };
         world.resumes.unshift(resume);
-        const file = { fileName, bytes };
-        const text = await textOfFile(file).catch(() => undefined);
+        const text = await textOfFile({ fileName, bytes }).catch(() => undefined);
         clock.setTimeout(() => parse(resume), QUEUED_MS);
-        const isPrinted = mimeTypeOf(file) === 'application/pdf';
-        if (text) contents.set(resume, readResume(text, isPrinted));
+        if (text) contents.set(resume, readResume(text));
         else if (text === '') contents.set(resume, structuredClone(CHINESE_RESUME));
         return sent(resume);
       },

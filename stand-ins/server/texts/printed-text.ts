@@ -1,12 +1,10 @@
-import { extractText, getDocumentProxy } from 'unpdf';
-import { bullets } from '#shared/resumes/outline';
+import { extractTextItems, getDocumentProxy, type StructuredTextItem } from 'unpdf';
+import { RESUME_PDF_AI_NOTICE } from '#shared/resumes/pdf-file';
 import { withoutRadicals } from '#shared/text/radicals';
+import { type PrintedLine, wholeLines } from './whole-lines';
 
-/** Less than 35 Chinese characters hardly fill a line of a page: they are a column, or a list. */
-const FULL_LINE_MIN_COLUMNS = 70;
-
-/** How far lines differ that are equally long on paper: letters are narrower or wider. */
-const FULL_SHARE = 0.9;
+/** Where a page tells its number. */
+const PAGE_NUMBER = /^(第 ?\d+ ?页.*|page \d+.{0,9}|\d\d? ?\/ ?\d\d?)$/i;
 
 /**
  * Where a Chinese font isn't in the file, its text mostly stands there in Unicode. The library still asks
@@ -25,7 +23,7 @@ class UnicodeTables {
   }
 }
 
-/** What a PDF says, line by line as it is printed. */
+/** What a PDF says, a line for each of its paragraphs. */
 export async function pdfText(bytes: Buffer): Promise<string> {
   const pdf = await getDocumentProxy(new Uint8Array(bytes), {
     verbosity: 0,
@@ -34,42 +32,41 @@ export async function pdfText(bytes: Buffer): Promise<string> {
     BinaryDataFactory: UnicodeTables,
   });
   try {
-    const { text } = await extractText(pdf);
-    // Word processors have bullets in a font of their own.
-    return withoutRadicals(text.join('\n'))
-      .replace(/\p{Co}/gu, '•')
-      .trim();
+    const { items } = await extractTextItems(pdf);
+    const pages = items.map(async (ofPage, at) => {
+      const [left = 0, , right = 0] = (await pdf.getPage(at + 1)).view;
+      return { width: right - left, lines: linesOf(ofPage) };
+    });
+    return wholeLines(await Promise.all(pages)).join('\n');
   } finally {
     await pdf.destroy();
   }
 }
 
-/** A full line that ends within a sentence goes on in the next one. */
-export function withoutLineBreaks(lines: string[], longest = longestOf(lines)): string[] {
-  const whole: string[] = [];
-  for (const [at, line] of lines.entries()) {
-    const before = lines[at - 1] ?? '';
-    const gap = /[!-~]$/.test(before) && /^[!-~]/.test(line) ? ' ' : '';
-    whole.push(goesOn(before, line, longest) ? `${whole.pop()}${gap}${line}` : line);
+function linesOf(items: StructuredTextItem[]): PrintedLine[] {
+  const lines: PrintedLine[] = [];
+  let line: PrintedLine | undefined;
+  for (const { str, x, y, width, fontSize, hasEOL } of items) {
+    if (str.trim()) {
+      line ??= { text: '', left: x, right: x, y, size: 0 };
+      line.right = x + width;
+      line.size = Math.max(line.size, fontSize);
+    }
+    if (line) line.text += str;
+    if (line && hasEOL) {
+      lines.push(line);
+      line = undefined;
+    }
   }
-  return whole;
+  if (line) lines.push(line);
+  return lines
+    .map((one) => ({ ...one, text: readable(one.text) }))
+    .filter(({ text }) => text !== RESUME_PDF_AI_NOTICE && !PAGE_NUMBER.test(text));
 }
 
-function goesOn(line: string, next: string, longest: number): boolean {
-  const isFull = columnsOf(line) >= Math.max(FULL_LINE_MIN_COLUMNS, longest * FULL_SHARE);
-  return isFull && !isListed(next) && !/[。！？；：.!?;:]$/.test(line);
-}
-
-/** Behind a bullet or a number. */
-export function isListed(line: string): boolean {
-  return bullets(line)[0] !== line.trim();
-}
-
-export function longestOf(lines: string[]): number {
-  return lines.reduce((longest, line) => Math.max(longest, columnsOf(line)), 0);
-}
-
-/** A Chinese character is as wide as two letters. */
-function columnsOf(line: string): number {
-  return line.replace(/\P{ASCII}/gu, '  ').length;
+/** Word processors have bullets in a font of their own. */
+function readable(text: string): string {
+  return withoutRadicals(text)
+    .replace(/\p{Co}/gu, '•')
+    .trim();
 }

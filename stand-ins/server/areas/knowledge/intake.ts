@@ -7,7 +7,6 @@ import { wireTime } from '../../clock';
 import { ownRecord } from '../../owned';
 import { type Call, type Endpoints, Refusal } from '../../routes';
 import { mimeTypeOf, textOfFile } from '../../texts/file-text';
-import { withoutLineBreaks } from '../../texts/printed-text';
 import type { World } from '../../world';
 import { operationOf, writeOnce } from './operations';
 import {
@@ -69,9 +68,7 @@ export function intakeEndpoints(world: World): Endpoints {
     if (!mimeType) throw new Refusal(415, '文件格式不受支持');
     read(inputs.fileSize, byteSize);
     const fileName = read(inputs.fileName, file.fileName);
-    const isPrinted = mimeType === 'application/pdf';
-    const whole = isPrinted ? withoutLineBreaks(text.split('\n')).join('\n') : text;
-    return { question: null, answer: null, fileName, mimeType, byteSize, text: whole };
+    return { question: null, answer: null, fileName, mimeType, byteSize, text };
   }
 
   function versionOfOperation(call: Call): StoredVersion {
