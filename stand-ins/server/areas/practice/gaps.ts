@@ -10,7 +10,7 @@ const SIZES =
 const hasSize = (text: string): boolean => SIZES.test(text.replace(NO_SIZES, ''));
 
 /** "没有吵过架，我一般听别人的。" */
-const NEVER_HAPPENED = /^.{0,8}(?:没有|没什么|没啥|没犯|没出|很少)/;
+const NEVER_HAPPENED = /^.{0,8}(?:没(?:有|什么|啥|犯|出|想(?!到)|考虑)|很少)/;
 
 interface GapRule {
   sign: { test(text: string): boolean };
@@ -138,13 +138,15 @@ export function weigh(
   const isChinese = /\p{Script=Han}/u.test(text);
   const pressed = (style === 'PRESSURE' && PRESSED[question]) || [];
   const expected = isChinese ? [...(EXPECTED[question] ?? ENOUGH_SAID), ...pressed] : ENOUGH_SAID;
-  const has = expected.filter(
-    (gap) =>
-      GAPS[gap].sign.test(text) || (TOLD_IF_ASKED.has(gap) && said.some((one) => one.name === gap)),
-  );
+  const toldWhenAsked = (gap: Gap) =>
+    said.find((one) => TOLD_IF_ASKED.has(gap) && one.name === gap)?.text;
+  const has = expected.filter((gap) => {
+    const told = toldWhenAsked(gap);
+    return GAPS[gap].sign.test(text) || (told && !NEVER_HAPPENED.test(told));
+  });
   const lacks = expected.filter((gap) => {
     const { needless }: GapRule = GAPS[gap];
-    return !has.includes(gap) && !needless?.test(text);
+    return !has.includes(gap) && !toldWhenAsked(gap) && !needless?.test(text);
   });
   return { has, lacks };
 }

@@ -87,10 +87,13 @@ test('what most answers have is praised, unless it is the first thing to change'
   expect(dimensions.structure?.note).toBe('自我介绍离一分钟还差不少；有的回答没讲具体是怎么做的');
 });
 
-test('a reason that was given when asked for isn’t missing', () => {
-  const { followUps, turns } = hold([COMPLETE, '我先换了两家供应商。', '考虑过，太贵了。']);
+test.each([
+  ['考虑过，太贵了。', '做法有先后，有数字，说清了自己做的部分，讲了为什么这么选。'],
+  ['没想过，只有这个办法。', '做法有先后，有数字，说清了自己做的部分。'],
+])('"%s", said when asked for a reason, isn’t missing one', (told, comment) => {
+  const { followUps, turns } = hold([COMPLETE, '我先换了两家供应商。', told]);
   expect(followUps).toEqual(['TRADEOFF']);
-  expect(turns[1]?.comment).toBe('做法有先后，有数字，说清了自己做的部分，讲了为什么这么选。');
+  expect(turns[1]?.comment).toBe(comment);
 });
 
 test('who presses asks more of what happened, and nothing of what never did', () => {

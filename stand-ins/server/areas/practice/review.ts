@@ -14,7 +14,7 @@ const NOTHING_TO_SAY = {
 };
 
 /** An answer of this length has room for everything. */
-const FULL_LENGTH = 80;
+const FULL_LENGTH = 60;
 
 /** What was said to one main question and its follow-ups. */
 interface Judged {
@@ -82,7 +82,7 @@ function judge(main: AskedTurn, interviewer: Interviewer): Judged | undefined {
   if (said.length === 0) return undefined;
   const text = said.map((one) => one.text).join('\n');
   const { has, lacks } = weigh(main.name, said, interviewer.setup.interviewerStyle);
-  const score = Math.round(75 - 16 * lacks.length + 17 * Math.min(1, text.length / FULL_LENGTH));
+  const score = Math.round(65 - 16 * lacks.length + 27 * Math.min(1, text.length / FULL_LENGTH));
   return { main, text, has, lacks, score };
 }
 
