@@ -18,6 +18,7 @@ import { Ledger } from './knowledge-answers/ledger';
 import { Library } from './knowledge-answers/library';
 import { ownAnswerTo } from './knowledge-answers/own-answers';
 import { knowledgeScreenshots } from './knowledge-answers/screenshots';
+import { FROM_NOTES } from './knowledge-answers/wording';
 
 const RoundHeader = v.optional(v.pipe(v.string(), v.transform(Number), positiveInteger));
 
@@ -79,7 +80,7 @@ export function knowledgeAnswers(world: World) {
     const [closest] = excerpts;
     // The numbers of the sources follow, and advice comes from none.
     if (!closest || !(isNoted || isAdvice(text))) return { text, excerpts };
-    return { text: `${text}\n\n你的资料里相近的一段：\n\n${closest.excerpt}`, excerpts };
+    return { text: `${text}\n\n${FROM_NOTES}${closest.excerpt}`, excerpts };
   }
 
   function answer(

@@ -63,11 +63,14 @@ const CHAT = `林老师 20:14
 
 const PARAGRAPH = `我开货车十一年了，主要跑成都到广州。${'路上的事都记在本子里。'.repeat(12)}油耗这块，我跑 31 个。`;
 
-function quotedFor(text: string, question: string): string | undefined {
+function notesWith(text: string) {
   const [version] = seedKnowledge(0).versions;
   if (!version) throw new Error('there are no notes');
-  const content = { ...version.content, question: null, answer: null, text };
-  const versions = [{ ...version, content }];
+  return [{ ...version, content: { ...version.content, question: null, answer: null, text } }];
+}
+
+function quotedFor(text: string, question: string): string | undefined {
+  const versions = notesWith(text);
   const [closest] = ownAnswerTo(versions, question)?.excerpts ?? excerptsFor(versions, question);
   expect(closest?.excerpt).toBe(closest && text.slice(closest.start, closest.end));
   return closest?.excerpt;
@@ -109,4 +112,14 @@ test.each([
   ['你的油耗怎么样？', PARAGRAPH, '油耗这块，我跑 31 个。'],
 ])('"%s" is answered by the passage that speaks of it, or by none', (question, text, passage) => {
   expect(quotedFor(text, question)).toBe(passage);
+});
+
+test('notes are shown as such, since they may say what nobody should read out', () => {
+  const notes = notesWith(
+    '## 月结怎么缩到 5 天\n每周暂估入库。\n\n## 弱点\n只做过费用预算，别先说。',
+  );
+  expect(ownAnswerTo(notes, '你最大的缺点是什么？')?.text).toBe(
+    '你的资料里相近的一段：\n\n只做过费用预算，别先说。',
+  );
+  expect(excerptsFor(notes, '你们公司月结要几天？')[0]?.excerpt).toBe('每周暂估入库。');
 });

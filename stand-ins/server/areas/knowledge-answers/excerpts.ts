@@ -32,7 +32,7 @@ const MIN_SHARE_OF_CLOSEST = 0.6;
 
 /** "处理", "觉得", and single characters that join words. */
 const COMMON_WORDS = new RegExp(
-  `[${COMMON_CHARACTERS}]{2,}|遇到|经常|主要|经历|经验|几个人?|上一?家|们公司|[过最在和是有要给]`,
+  `[${COMMON_CHARACTERS}]{2,}|遇到|经常|主要|经历|经验|几(?:个人?|[天年次])|上一?家|们公司|[过最在和是有要给]`,
   'g',
 );
 

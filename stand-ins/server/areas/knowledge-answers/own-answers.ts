@@ -3,7 +3,7 @@ import { QUESTION_WORDS } from '../../texts/terms';
 import type { StoredVersion } from '../knowledge/records';
 import { answerPassages, excerptOf } from './excerpts';
 import { type Span, sectionsIn } from './sections';
-import { COMMON_CHARACTERS, inPlainWords } from './wording';
+import { COMMON_CHARACTERS, FROM_NOTES, inPlainWords } from './wording';
 
 /** What somebody has written below a question, or below a heading. */
 interface OwnAnswer {
@@ -47,7 +47,7 @@ function ownAnswersIn(version: StoredVersion): OwnAnswer[] {
     .filter(({ start, end }) => end - start <= KNOWLEDGE_QA_MAX)
     .map((section) => ({
       question: section.heading,
-      text: content.text.slice(section.start, section.end),
+      text: FROM_NOTES + content.text.slice(section.start, section.end),
       version,
       source: section,
     }));

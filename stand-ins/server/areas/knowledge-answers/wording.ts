@@ -1,3 +1,6 @@
+/** Stands above what notes say: they may hold what is no answer to read out, such as the least pay. */
+export const FROM_NOTES = '你的资料里相近的一段：\n\n';
+
 /** Beside the question words, Chinese questions are made of these, whatever they are about. */
 export const COMMON_CHARACTERS =
   '您们吧啊这还个请说谈讲聊一下是有会想要能对时候和最做在里办先怎样哪些多少觉得认为处理区别介绍简单自己可以工作';
@@ -24,11 +27,12 @@ export const INTRODUCTION_IN_CHINESE =
 export const ASKING_BACK =
   /反问|有(?:什么|没有).{0,4}[想要](?:问|了解).*|还有什么问题|^[想要]问.{1,5}的(?:问题)?$/;
 
-/** In lower case, and with one word for each of three questions that everybody is asked in many ways. */
+/** In lower case, and with one word for each question that everybody is asked in many ways. */
 export function inPlainWords(text: string): string {
   return text
     .toLowerCase()
     .replace(INTRODUCTION_IN_CHINESE, ' 生平 ')
     .replace(LEAVING, ' 去意 ')
-    .replace(ASKING_BACK, ' 反问 ');
+    .replace(ASKING_BACK, ' 反问 ')
+    .replace(/弱点|短板|不足之处|有什么不足/, '缺点');
 }
