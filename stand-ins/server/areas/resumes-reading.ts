@@ -44,7 +44,8 @@ const DEGREE =
  * A tab stands in place of the period, perhaps behind its bracket or before its colon. A label such as "职位："
  * parts names, too, and a blank parts Chinese ones. "Java 工程师" is one name, and English names have blanks.
  */
-const BETWEEN_NAMES = /[（(]?[\t|｜·•,]:?|\s{2,}|\s\p{Pd}|\p{L}*：|(?<=[\p{Script=Han}）])\s/u;
+const BETWEEN_NAMES =
+  /[（(]?[\t|｜·•,]:?|\s{2,}|\s\p{Pd}|\p{L}*：|(?<=[\p{Script=Han}）])\s(?![^（(]{0,30}[）)])/u;
 /** Signs between brackets part nothing: "MySQL（主从、分库）". */
 const BETWEEN_SKILLS = /[；、,，|](?![^（(]{0,30}[）)])/;
 
