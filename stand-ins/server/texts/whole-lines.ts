@@ -15,7 +15,7 @@ const FULL_SHARE_OF_TWO = 0.6;
 const LETTER_WIDTH = 0.6;
 
 /** A label such as "邮箱：" begins something else. */
-const LABEL = /^\p{L}{1,8}[：:]/u;
+const LABEL = /^\p{L}{2,8}[：:]/u;
 /** A sentence, or an entry with its period at the right margin. */
 const ENDS_HERE = new RegExp(`[。！？；：.!?;:]$|${PERIOD.source}$`, 'iu');
 
@@ -74,8 +74,7 @@ function joined(line: string, rest: string): string {
 function goesOn(line: PrintedLine, next: PrintedLine, page: PrintedPage): boolean {
   if (ENDS_HERE.test(line.text) || beginsAnew(next.text)) return false;
   // An English heading or name looks like a word that had no room.
-  if (/[!-~]$/.test(line.text) && !line.text.endsWith(',') && /^[A-Z]/.test(next.text))
-    return false;
+  if (/^[^、]*[!-+\--~]$/.test(line.text) && /^[A-Z]/.test(next.text)) return false;
   const hasNoRoom = () => line.right + widthOfFirstWord(line, next) > endOfColumn(line, page);
   return isAlike(line, next) && hasNoRoom() && !isFurtherBelow(line, next, page);
 }
