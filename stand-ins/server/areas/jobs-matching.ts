@@ -22,7 +22,7 @@ const OWN_DEMAND =
   /，(?=要求|[有懂熟]|[管做带]过|精通|掌握|具[有备]|持有|会(?![计议员])|能(?![源耗])|[^，]*(?:经验|学历|优先|加分))/;
 
 const ATTITUDE =
-  /[爱耐细信恒]心|责任[心感]|上进|(沟通|表达|学习|协[调作]|抗压|思维).{0,4}能力|能力[较很]?[强好]|工作压力|抗压|吃苦|耐劳|认真负责|工作.{0,3}认真|踏实|勤[快劳奋]|性格|热爱|团队(合作|协作|精神|意识)|执行力|亲和力|服从|[能可]够?(适应|接受|承受)|[夜倒加]班|出差|轮岗|愿意|感兴趣|身体健康|品[行德]|communication skills|team player|self-motivated|attention to detail/i;
+  /[爱耐细信恒]心|责任[心感]|上进|功底|(沟通|表达|学习|协[调作]|抗压|思维).{0,4}能力|能力[较很]?[强好]|工作压力|抗压|吃苦|耐劳|认真负责|工作.{0,3}认真|踏实|勤[快劳奋]|性格|热爱|团队(合作|协作|精神|意识)|执行力|亲和力|服从|[能可]够?(适应|接受|承受)|[夜倒加]班|出差|轮岗|愿意|感兴趣|身体健康|品[行德]|communication skills|team player|self-motivated|attention to detail/i;
 
 /** What requirements of any trade are made of. */
 const REQUIREMENT_WORDS =
@@ -46,7 +46,7 @@ const CERTIFICATE =
 
 /** What stands around the name of a certificate. */
 const CERTIFICATE_WORDS =
-  /证书?|[驶照]|职称|资格|执业|从业|上岗|大学|考试|通过|取得|持有?|具[有备]|相[关应]|以上|优先|要求|必须|[有者及或的]|\b(an?|valid|current|have|hold|licen[cs]e|certificat\w+|required|preferred|plus)\b/gi;
+  /证书?|[驶照]|职称|资格|执业|从业|大学|考试|通过|取得|持有?|具[有备]|相[关应]|以上|优先|要求|必须|[有者及或的]|\b(an?|valid|current|have|hold|licen[cs]e|certificat\w+|required|preferred|plus)\b/gi;
 
 /** "C1", "四级" */
 const LEVEL = /[\d一二三四六甲乙]/;
@@ -194,8 +194,7 @@ function judgeCertificate(requirement: string, told: string[]): Judgement {
     papers.find((one) => isNamedIn(one, kind)) ??
     papers.find((one) => isToldIn(nameIn(one), nameIn(requirement))) ??
     // "有从业资格证" names none.
-    (name.length === 0 &&
-      [...told.filter((one) => isToldIn(one, requirement)), ...told].find(isPaper));
+    (name.length === 0 && told.flatMap(listedIn).find((one) => isToldIn(one, requirement)));
   if (similar) {
     return ['unstated', { evidence: similar, suggestion: '核对名称和级别是否符合要求' }];
   }

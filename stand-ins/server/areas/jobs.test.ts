@@ -126,6 +126,7 @@ test.each([
 });
 
 test.each([
+  ['1.3年以上带班经验', ['3年以上带班经验']],
   ['3年以上带班经验，有主班经验优先', ['3年以上带班经验', '有主班经验优先']],
   ['责任心强，能吃苦耐劳', ['责任心强，能吃苦耐劳']],
   ['本科以上学历，会计专业', ['本科以上学历，会计专业']],
@@ -210,6 +211,21 @@ test('somebody whose résumé names no years isn’t held to have none', () => {
 test('whoever works with accountants isn’t certified as one', () => {
   const resume = { experience: [{ description: '对接会计师事务所年审' }] };
   expect(matchResume('任职要求：中级会计师', resume).missing).toHaveLength(1);
+});
+
+test('wishes and courses prove nothing', () => {
+  const resume = {
+    education: [
+      { school: '江州大学', major: '中文', degree: '本科；主修课程：会计学、硕士先修课' },
+    ],
+    skills: ['目标是考取中级会计师。', '希望往团队管理方向发展。'],
+  };
+  const jd = '任职要求：\n硕士\n会计专业\n中级会计师\n有团队管理经验';
+  const { matched, unstated } = matchResume(jd, resume);
+  expect([matched, unstated.map(({ evidence }) => evidence)]).toEqual([
+    [],
+    ['江州大学 · 中文 · 本科', '目标是考取中级会计师', undefined],
+  ]);
 });
 
 test('an analysis grows stale with the description, and needs one', async () => {
