@@ -37,6 +37,7 @@ test.each([
   ['熟悉 Java、Go\n了解 Redis\nDocker\n精通 SQL，能调优\n熟悉 Linux，会用 Git', 5],
   ['React\n软件设计师\n做事细致，遇事不慌。\n乐于学习，也能吃苦。', 3],
   ['熟练使用 Word\nExcel\n透视表。', 1],
+  ['React\n软件设计师\n踏实。\n肯学。', 3],
   ['英语流利，能陪同外宾\n教师资格证\n熟悉 Vue 等框架\n有耐心，会倾听\n会带班，能写教案', 5],
   ['普通话二级甲等\nPython 等级考试三级\n板书工整，语速适中\n有耐心，会倾听\n会带班，能写教案', 5],
 ])('the skills %j take %i lines below their heading, in either copied text', (skills, lines) => {

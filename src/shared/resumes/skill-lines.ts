@@ -15,8 +15,11 @@ const TORN = /[(（][^()（）]*$|^[\w.+#-]+( [\w.+#-]+)? ?等(?!级)/;
  * somebody says of themselves below their skills.
  */
 export function skillLines(skills: string[]): string[] {
-  const end = wereCut(skills) ? skills.length : skills.findLastIndex((one) => !isWhole(one)) + 1;
-  return [...listed(skills.slice(0, end)), ...skills.slice(end)];
+  const end = skills.findLastIndex((one) => !/[。.]$/.test(one)) + 1;
+  const said = skills.slice(end);
+  // "PPT。" alone may be the end of one that was cut.
+  const areWhole = isSentence(said.join('').slice(0, -1)) && !wereCut(skills);
+  return areWhole ? [...listed(skills.slice(0, end)), ...said] : listed(skills);
 }
 
 function listed(skills: string[]): string[] {
@@ -32,11 +35,6 @@ function listed(skills: string[]): string[] {
 function wereCut(skills: string[]): boolean {
   const isTorn = skills.some((skill) => TORN.test(skill.replace(NOTE, '')));
   return isTorn && !skills.join('').includes('、');
-}
-
-/** "PPT。" may be the end of one that was cut. */
-function isWhole(skill: string): boolean {
-  return /[。.]$/.test(skill) && isSentence(skill.slice(0, -1));
 }
 
 function isSentence(skill: string): boolean {

@@ -22,7 +22,7 @@ const OWN_DEMAND =
   /，(?=要求|[有懂熟]|[管做带]过|精通|掌握|具[有备]|持有|会(?![计议员])|能(?![源耗])|[^，]*(?:经验|学历|优先|加分))/;
 
 const ATTITUDE =
-  /[爱耐细信恒]心|责任[心感]|上进|(沟通|表达|学习|协[调作]|抗压|思维).{0,4}能力|能力[较很]?[强好]|工作压力|抗压|吃苦|耐劳|认真负责|工作.{0,3}认真|踏实|勤[快劳奋]|性格|热爱|团队(合作|协作|精神|意识)|执行力|亲和力|服从|[能可]够?(适应|接受|承受)|[夜倒加]班|出差|轮岗|愿意|感兴趣|身体健康|品[行德]|communication skills|team player|self-motivated|attention to detail/i;
+  /[爱耐细信恒]心|责任[心感]|上进|功底|(沟通|表达|学习|协[调作]|抗压|思维).{0,4}能力|能力[较很]?[强好]|工作压力|抗压|吃苦|耐劳|认真负责|工作.{0,3}认真|踏实|勤[快劳奋]|性格|热爱|团队(合作|协作|精神|意识)|执行力|亲和力|服从|[能可]够?(适应|接受|承受)|[夜倒加]班|出差|轮岗|愿意|感兴趣|身体健康|品[行德]|communication skills|team player|self-motivated|attention to detail/i;
 
 /** What requirements of any trade are made of. */
 const REQUIREMENT_WORDS =
@@ -42,14 +42,23 @@ const DEGREES = [
 const SCHOOLING =
   /学[历位]|专业(?=$|[，者]|优先|毕业|背景)|(高中|[中大]专|本科|硕士|博士)(?=$|[，者]|[及或]?以上|优先)|degree/i;
 const CERTIFICATE =
-  /(?<![保凭验论取求])证(?![券明据实])|驾照|资格|职称|注册.{1,9}师|[初中]级.{0,9}师|[一二三四六甲乙]级(?!医院|甲等医|市场|代理|城市)|licen[cs]e|certificat/i;
+  /(?<![保凭验论取求])证(?![券明据实])|驾照|会开车|资格|职称|注册.{1,9}师|[初中]级.{0,9}师|[一二三四六甲乙]级(?!医院|甲等医|市场|代理|城市)|cet|licen[cs]e|certificat/i;
 
 /** What stands around the name of a certificate. */
 const CERTIFICATE_WORDS =
-  /证书?|[驶照]|职称|资格|执业|从业|考试|通过|取得|持有?|具[有备]|相[关应]|以上|优先|要求|必须|[有者及或的]|\b(an?|valid|current|have|hold|licen[cs]e|certificat\w+|required|preferred|plus)\b/gi;
+  /证书?|[驶照]|职称|资格|执业|从业|大学|考试|通过|取得|持有?|具[有备]|相[关应]|以上|优先|要求|必须|[有者及或的]|\b(an?|valid|current|have|hold|licen[cs]e|certificat\w+|required|preferred|plus)\b/gi;
+
+/** "C1", "四级" */
+const LEVEL = /[\d一二三四六甲乙]/;
+
+/** "希望往团队管理方向发展" tells of nothing that somebody has done. */
+const WISH = /希望|期[望待]|兴趣|打算|争取|目标是|计划[今明后考]/;
 
 /** "注册会计师（已过 3 科）" */
-const UNFINISHED = /备考|在考|过.{0,30}[科门]/;
+const UNFINISHED = new RegExp(`${WISH.source}|备考|在考|报名|过.{0,30}[科门]`);
+
+/** They stand behind a degree, and may name other subjects and degrees. */
+const COURSES = /；[^；]*(课|主修|course).*/i;
 
 /** "3年以上", "3-5年工作经验", "5+ years". */
 const YEARS =
@@ -110,6 +119,7 @@ export function isPaper(text: string): boolean {
 type Judgement = [list: Exclude<keyof MatchResult, 'level'>, Omit<MatchItem, 'requirement'>];
 
 const MISSING: Judgement = ['missing', { suggestion: '简历里没有提到，准备一个最接近的例子' }];
+const UNPROVEN: Judgement = ['unstated', { suggestion: '准备一个能说明它的例子' }];
 
 function judge(requirement: string, resume: ParsedResume): Judgement {
   // Where the résumé doesn't say how long somebody has worked, no number of years is too many.
@@ -127,7 +137,7 @@ function judge(requirement: string, resume: ParsedResume): Judgement {
   if (SCHOOLING.test(requirement)) {
     return judgeSchooling(
       requirement,
-      education.map(({ heading }) => heading),
+      education.map(({ heading }) => heading.replace(COURSES, '')),
     );
   }
   const tools = entries(resume.projects).flatMap(({ techStack }) => texts(techStack));
@@ -143,16 +153,15 @@ function judge(requirement: string, resume: ParsedResume): Judgement {
   const asked = requirement.split('或');
   const evidence = told.find((line) => asked.some((one) => isToldIn(line, one)));
   if (evidence) return ['matched', { evidence }];
-  if (isAttitude(requirement)) return ['unstated', { suggestion: '准备一个能说明它的例子' }];
+  if (isAttitude(requirement)) return UNPROVEN;
   const related =
     requirement.includes('经验') && told.find((line) => sharesTerm(line, requirement));
   if (related) return ['unstated', { evidence: related, suggestion: '写清在哪里做的、做了多久' }];
   const skill = skills.find((one) => isToldIn(one, requirement));
-  if (skill) {
-    const suggestion = '在经历里写清用它解决了什么问题';
-    return ['unstated', { evidence: `只在技能里提到 ${skill}`, suggestion }];
-  }
-  return MISSING;
+  if (!skill) return MISSING;
+  if (WISH.test(skill)) return UNPROVEN;
+  const suggestion = '在经历里写清用它解决了什么问题';
+  return ['unstated', { evidence: `只在技能里提到 ${skill}`, suggestion }];
 }
 
 /** Whoever has a higher degree has the one that is asked for. Which subjects are related, no word tells. */
@@ -180,10 +189,12 @@ function judgeCertificate(requirement: string, told: string[]): Judgement {
   const name = partsOfName(requirement);
   const evidence = papers.find((one) => isNamedIn(one, name) && !UNFINISHED.test(one));
   if (evidence) return ['matched', { evidence }];
-  const kind = name.filter((part) => !/\d/.test(part));
+  const kind = name.filter((part) => !LEVEL.test(part));
   const similar =
     papers.find((one) => isNamedIn(one, kind)) ??
-    papers.find((one) => isToldIn(nameIn(one), nameIn(requirement)));
+    papers.find((one) => isToldIn(nameIn(one), nameIn(requirement))) ??
+    // "有从业资格证" names none.
+    (name.length === 0 && told.flatMap(listedIn).find((one) => isToldIn(one, requirement)));
   if (similar) {
     return ['unstated', { evidence: similar, suggestion: '核对名称和级别是否符合要求' }];
   }
@@ -243,7 +254,12 @@ function partsOfName(certificate: string): string[] {
 }
 
 function nameIn(certificate: string): string {
-  return certificate.toLowerCase().replace(CERTIFICATE_WORDS, ' ').trim();
+  return certificate
+    .toLowerCase()
+    .replace('会开车', '驾照')
+    .replace(/cet-?([46])/, (_, level) => (level === '4' ? '英语四级' : '英语六级'))
+    .replace(CERTIFICATE_WORDS, ' ')
+    .trim();
 }
 
 function yearsIn(requirement: string): number {

@@ -28,8 +28,8 @@ const HEADINGS: readonly [Section, RegExp][] = [
   ['offer', /^(benefits|what we offer|about us|salary|location)$/i],
 ];
 
-/** "一、岗位职责", "（二）本科"; and "2、3年以上", which the reader of lists takes for a figure. */
-const NUMBER = /^([（(]?[一二三四五六七八九十]{1,2}[）)、]|\d{1,2}、)\s*/;
+/** "一、岗位职责", "（二）本科"; and "2、3年以上" or "1.3年以上", which the reader of lists takes for a figure. */
+const NUMBER = /^([（(]?[一二三四五六七八九十]{1,2}[）)、]|\d{1,2}、|\d\.(?=\d+年))\s*/;
 
 export function jobSections(advertisement: string): JobSections {
   const sections: JobSections = { opening: [], requirements: [], duties: [] };

@@ -23,9 +23,9 @@ const FRAMES: readonly [chinese: string, english: string][] = [
   [`：${TAILOR_NUMBER_PLACEHOLDER}`, `: ${TAILOR_NUMBER_PLACEHOLDER}`],
 ];
 
-/** "证件", "工作职责：", "离职原因：…", a prize; and figures that stand there as words. */
+/** "证件", "主要业绩", "工作职责：", "离职原因：…", a prize; and figures that stand there as words. */
 const HAS_NONE =
-  /^.{0,3}$|[：:]$|^(离职原因|汇报对象|证明人|工作地点|技术栈)|奖(?!金)|称号|一[个名位家次]|\b(two|three|four|five|six|seven|eight|nine|ten|half|halved|doubled)\b/i;
+  /^.{0,4}$|[：:]$|^(离职原因|汇报对象|证明人|工作地点|技术栈)|奖(?!金)|称号|一[个名位家次]|\b(two|three|four|five|six|seven|eight|nine|ten|half|halved|doubled)\b/i;
 
 export function proposeLines(jd: string, resume: ParsedResume): TailorLine[] {
   const { experience = [], projects = [], skills = [] } = resume;
@@ -118,7 +118,7 @@ function lacksFigure(line: string): boolean {
 
 /** Most sentences among the skills tell what somebody is like. They stay behind, and may hold a "、". */
 function isSentence(skill: string): boolean {
-  return /[，。]/.test(skill) || listedIn(skill).length > 1;
+  return /[，。]|[a-z]\.$/.test(skill) || listedIn(skill).length > 1;
 }
 
 function inText(skills: string[]): string {

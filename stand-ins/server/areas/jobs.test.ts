@@ -126,6 +126,7 @@ test.each([
 });
 
 test.each([
+  ['1.3年以上带班经验', ['3年以上带班经验']],
   ['3年以上带班经验，有主班经验优先', ['3年以上带班经验', '有主班经验优先']],
   ['责任心强，能吃苦耐劳', ['责任心强，能吃苦耐劳']],
   ['本科以上学历，会计专业', ['本科以上学历，会计专业']],
@@ -184,7 +185,10 @@ test.each([
   ['熟悉HIS系统和心电图', 'unstated', '只在技能里提到 心电图'],
   ['会用Word2019', 'unstated', '只在技能里提到 Word'],
   ['会用WordPress', 'missing', undefined],
-  ['英语CET-6', 'missing', undefined],
+  ['英语CET-6', 'unstated', 'CET-4'],
+  ['大学英语四级', 'matched', 'CET-4'],
+  ['会开车', 'matched', 'C1驾照'],
+  ['有执业证', 'unstated', '护士执业证书'],
   ['会用R做统计', 'unstated', '只在技能里提到 R'],
   ['Good knowledge of R', 'unstated', '只在技能里提到 R'],
   ['Good knowledge of the law', 'missing', undefined],
@@ -207,6 +211,21 @@ test('somebody whose résumé names no years isn’t held to have none', () => {
 test('whoever works with accountants isn’t certified as one', () => {
   const resume = { experience: [{ description: '对接会计师事务所年审' }] };
   expect(matchResume('任职要求：中级会计师', resume).missing).toHaveLength(1);
+});
+
+test('wishes and courses prove nothing', () => {
+  const resume = {
+    education: [
+      { school: '江州大学', major: '中文', degree: '本科；主修课程：会计学、硕士先修课' },
+    ],
+    skills: ['目标是考取中级会计师。', '希望往团队管理方向发展。'],
+  };
+  const jd = '任职要求：\n硕士\n会计专业\n中级会计师\n有团队管理经验';
+  const { matched, unstated } = matchResume(jd, resume);
+  expect([matched, unstated.map(({ evidence }) => evidence)]).toEqual([
+    [],
+    ['江州大学 · 中文 · 本科', '目标是考取中级会计师', undefined],
+  ]);
 });
 
 test('an analysis grows stale with the description, and needs one', async () => {
@@ -244,7 +263,10 @@ test('one key makes one version, which is final only with its figures, and outli
 
 const SHOP: ParsedResume = {
   experience: [
-    { description: '负责门店选址\n负责门店\n带教店员。\n- 负责门店\n工作职责：\n- 每月盘点 3 次' },
+    {
+      description:
+        '负责门店选址\n负责各门店\n带教店员。\n- 负责各门店\n工作职责：\n主要业绩\n- 每月盘点 3 次',
+    },
     { description: 'Trained staff.\nOpened 12 shops' },
   ],
   skills: ['Excel', '排班（早晚班、节假日）', '盘点', '有耐心，会带人。'],
@@ -256,8 +278,8 @@ test('a tailored line asks for the figure that it lacks, and claims nothing', ()
   expect(lines.map(({ suggested }) => suggested)).toEqual([
     '带教店员（【请填写真实数字】）。',
     '负责门店选址（【请填写真实数字】）',
-    '负责门店（【请填写真实数字】）',
-    '- 负责门店（【请填写真实数字】）',
+    '负责各门店（【请填写真实数字】）',
+    '- 负责各门店（【请填写真实数字】）',
     '盘点\nExcel\n排班（早晚班、节假日）\n有耐心，会带人。',
   ]);
   expect(lines[0]?.reason).toContain('岗位提到「会带教店员」');
@@ -265,13 +287,16 @@ test('a tailored line asks for the figure that it lacks, and claims nothing', ()
 });
 
 test('an accepted text goes into its own line', () => {
-  const resume = { experience: [{ description: '负责门店选址\n负责门店\n负责门店' }], skills: [] };
+  const resume = {
+    experience: [{ description: '负责门店选址\n负责各门店\n负责各门店' }],
+    skills: [],
+  };
   const lines = proposeLines('任职要求：盘点', resume).map((line, at) => ({
     ...line,
-    ...(at === 2 && { state: 'EDITED' as const, edited: '负责门店（3 家）' }),
+    ...(at === 2 && { state: 'EDITED' as const, edited: '负责各门店（3 家）' }),
   }));
   expect(applyLines(resume, lines).experience).toEqual([
-    { description: '负责门店选址\n负责门店\n负责门店（3 家）' },
+    { description: '负责门店选址\n负责各门店\n负责各门店（3 家）' },
   ]);
 });
 

@@ -1,3 +1,4 @@
+import { bullets } from '#shared/resumes/outline';
 import type { ParsedResume } from '#shared/resumes/resume';
 import { joinPresent } from '#shared/text/join-present';
 import { PERIOD } from '../texts/periods';
@@ -28,24 +29,34 @@ const MAJOR = /(?<=(?<!\p{L})(所学)?专业[：\t ]{1,5})(?!毕业|学历)[^\s�
 const SCHOOLING = /(?<=学历[：\t ]{1,5})(?!毕业|专业)[^\s：，。|｜]+/u;
 /** What employers ask of a person, beside name and contacts. "男装" and "女装" are none of it. */
 const FACTS =
-  /(毕业(院校|学校)|(?<!\p{L})(所学)?专业|学历)[：\s]|[男女岁](?!\p{L})|年(以上)?(工作)?经验(?!\p{Script=Han})|^工作(年限|经验\P{L}+年(以上)?$)|籍贯|民族(?!\p{Script=Han})|出生|年龄|婚姻|政治面貌|现居|意向|期望|^薪资/u;
+  /(毕业(院校|学校)|(?<!\p{L})(所学)?专业|学历)[：\s]|[男女岁](?!\p{L})|年(以上)?(工作)?经验(?!\p{Script=Han})|^工作(年限|经验\P{L}+年(以上)?$)|籍贯|民族(?!\p{Script=Han})|出生|年龄|婚姻|政治面貌|现居|意向|期望|^应聘|^薪资|^\p{Script=Han}{2,4} · \p{Script=Han}{2,4}$/u;
 /** What stays beside a fact: a link, or a list of what somebody can do. */
-const KEPT = /\/\/|\.[a-z]+\/|^(?!.*(意向|期望)).*、/i;
+const KEPT = /\/\/|\.[a-z]+\/|^(?!应聘|.*(意向|期望)).*、/i;
 /** "https://…", "作品集 lin.example.com", but not "Node.js/Express". */
 export const LINK = /\/\/|\.(com|cn)\b/i;
 
 const TITLE =
   /([师员长士任]|经理|助理|主管|总监|顾问|代表|engineer|developer|designer|manager|analyst|assistant|teacher|nurse|chef|intern|accountant|driver|executive|representative)(?![\p{L}：])/iu;
 const DEGREE =
-  /博士|硕士|学士|本科|大专|中专|\b(ph\.?d|[bm]\.?(a|s|sc|ba|eng|tech)|bachelor|master|diploma)\b/i;
+  /博士|硕士|学士|本科|大专|(?<!职业)中专|\b(ph\.?d|[bm]\.?(a|s|sc|ba|eng|tech)|bachelor|master|diploma)\b/i;
 
 /**
  * A tab stands in place of the period, perhaps behind its bracket or before its colon. A label such as "职位："
  * parts names, too, and a blank parts Chinese ones. "Java 工程师" is one name, and English names have blanks.
  */
-const BETWEEN_NAMES = /[（(]?[\t|｜·•,]:?|\s{2,}|\s\p{Pd}|\p{L}*：|(?<=[\p{Script=Han}）])\s/u;
+const BETWEEN_NAMES =
+  /[（(]?[\t|｜·•,]:?|\s{2,}|\s\p{Pd}|\p{L}*：|(?<=[\p{Script=Han}）])\s(?![^（(]{0,30}[）)])/u;
 /** Signs between brackets part nothing: "MySQL（主从、分库）". */
 const BETWEEN_SKILLS = /[；、,，|](?![^（(]{0,30}[）)])/;
+
+/** The full stop behind "熟练使用 Excel", but not behind "做事踏实，能吃苦", which tells of a person. */
+const END_OF_SKILLS = /。$(?<=^\P{L}*(熟|精通|掌握|了解|擅长).*|^[^，]*)/u;
+
+/** On paper that this application has printed, marks and courses stand between a degree and its period. */
+const PRINTED_STUDY = new RegExp(
+  `^(?<study>(?=[^；\\n]* · )[^；\\n]+)；(?<more>(?:(?! · )[^]){0,500}?)\\s+(?<period>${PERIOD.source})$`,
+  'gimu',
+);
 
 export function readResume(text: string): ParsedResume {
   const lines = text
@@ -61,7 +72,10 @@ export function readResume(text: string): ParsedResume {
   const email = found(EMAIL, text);
   const years = found(YEARS, [...person, ...other].join('\n'));
 
-  const studies = entriesOf(education, (names) => names.filter((one) => DEGREE.test(one)));
+  const printed = education.join('\n').replace(PRINTED_STUDY, '$<study>\t$<period>\n$<more>');
+  const studies = entriesOf(printed.split('\n').filter(Boolean), (names) =>
+    names.filter((one) => DEGREE.test(one)),
+  );
   const isSorted = [education, experience, projects, skills, other].some(({ length }) => length);
   const about = [
     ...withoutFacts(person, [name, phone, email]),
@@ -98,7 +112,7 @@ export function readResume(text: string): ParsedResume {
       ...(isSorted ? [] : [{ description: person.join('\n') }]),
     ],
     skills: [
-      ...skills.flatMap(skillsIn),
+      ...skills.flatMap(skillsIn).flatMap(bullets),
       ...said.filter((one) => LINK.test(one)),
       ...said.filter((one) => !LINK.test(one)).map(withFullStop),
     ],
@@ -108,12 +122,12 @@ export function readResume(text: string): ParsedResume {
 /** Sentences stay whole. */
 function skillsIn(line: string): string[] {
   const isSentence = /^\P{L}*(熟|精通|掌握|了解|擅长)|。/u.test(line);
-  return partsOf(line.replace(/。$/, ''), isSentence ? '；' : BETWEEN_SKILLS);
+  return partsOf(line.replace(END_OF_SKILLS, ''), isSentence ? '；' : BETWEEN_SKILLS);
 }
 
 /** It tells what people say of themselves from their skills. */
 function withFullStop(sentence: string): string {
-  return `${sentence}${/\p{Script=Han}/u.test(sentence) ? '。' : '.'}`;
+  return `${sentence.replace(/(?<![！!])[！!]+$/, '')}${/\p{Script=Han}/u.test(sentence) ? '。' : '.'}`;
 }
 
 /** Where no section tells of it. */

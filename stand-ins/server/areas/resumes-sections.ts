@@ -7,13 +7,13 @@ const HEADINGS = {
   person:
     '(个人|基本)(信息|资料|情况)|联系方式|求职意向|(personal|contact) (information|details)|contact',
   education:
-    '(教育|学习|学历)(背景|经历)|教育培训|学历|(education(al)?|academic) background|education',
+    '(教育|学习|学历)(背景|经历)|教育(培训)?|学历|(education(al)?|academic) background|education',
   projects:
     '项目(经历|经验)|科研项目|(校园|校内|社团)(经历|活动|实践)|学生工作|((personal|academic) )?projects|project experience',
   skills:
-    '(专业|职业|个人|核心|证书)?技能(特长|专长|证书|兴趣|清单|其他)*|(专业|语言|计算机)能力|外语水平|个人特长|(职业|专业)?(资格)?证书|(职业|专业)资格|语言|((technical|key|professional|additional|computer|it) )?skills|core competencies|certificat(ion|e)s|licen[cs]es|languages',
+    '(?=.*(技能|证书|语言|资格|能力|水平|个人特长))(专业|职业|个人|核心|相关|所获|计算机|外语|语言|技能|证书|资格|能力|水平|特长|专长|兴趣|清单|其他)+|((technical|key|professional|additional|computer|it) )?skills|core competencies|certificat(ion|e)s|licen[cs]es|languages',
   other:
-    '(自我|个人|核心)(评价|简介|介绍|优势|总结|鉴定)|(所获|在校)?(荣誉|获奖|奖项)(奖项|奖励|证书|情况|经历)?|培训经历|(教学|科研)成果|(兴趣|爱好|特长)+|其他(信息)?|((professional|personal|career) )?(summary|profile|statement|objective)|about me|awards|honou?rs|publications|interests|hobbies|references|additional information',
+    '(自我|个人|核心)(评价|简介|介绍|优势|总结|鉴定)|(所获|在校)?(荣誉|获奖|奖项)(奖项|奖励|证书|情况|经历)?|培训经历|(教学|科研)成果|(兴趣|爱好|特长)+|其他(信息)?|((professional|personal|career) )?(summary|profile|statement|objective)|关于我|about me|awards|honou?rs|publications|interests|hobbies|references|additional information',
   experience:
     '(主要|社会|实习|工作)?..经历|(工作|实习|教学)经验|教育实习(经历)?|社会实践|志愿服务|((work|professional|relevant|teaching|volunteer|clinical|research|internship) )?experience|(work|career|employment) history|employment|internships?|volunteer work',
 };
@@ -62,7 +62,7 @@ function headingIn(line: string, hasDatedBelow: boolean): { section?: Section; e
   // "工作经验 7年", "语言：英语", and "外语水平 四级" in a form
   const isFact =
     /^\d\d? ?年/.test(entry) ||
-    (hasColon && /^(..$|[A-Z])/.test(words)) ||
+    (hasColon && /^((?!证书)..$|[A-Z])/.test(words)) ||
     (hasDatedBelow && (hasColon || /^(学历|求职意向|社会实践)$|能力$|水平$/.test(words)));
   // Before a comma or a letter, the words go on with a sentence of the line above.
   const isEntry = /^[\s：:】\]|｜]/.test(beside) && (!isFact || PERIOD.test(entry));

@@ -73,13 +73,13 @@ test('a full line goes on in the next one of a PDF, and is a paragraph of a Word
   expect(described).toEqual([duties.join(''), duties.join('\n')]);
 });
 
-test('a column of a Word table keeps its paragraphs', async () => {
+test('a column of a Word table keeps its paragraphs to itself', async () => {
   const career = [
     '2019.03-至今 育英小学 语文教师',
     '带毕业班',
     '2014.09-2019.02 实验小学 语文教师',
   ];
-  const cells = [['工作经历'], career].map(
+  const cells = [['技能', '板书'], ['工作经历'], career].map(
     (cell) => `<w:tc>${cell.map((line) => `<w:p><w:t>${line}</w:t></w:p>`).join('')}</w:tc>`,
   );
   const word = wordFile('word/document.xml', `<w:tr>${cells.join('')}</w:tr>`);

@@ -59,7 +59,12 @@ function wordText(bytes: Buffer): string {
       .join('')
       // Where a picture stands, what a link opens and what was deleted is no text of the page.
       .replace(/>[^<>]+<(?!\/w:t>)/g, '><')
-      .replace(/<\/w:p>\s*<\/w:tc>|<w:tab\/>/g, '\t')
+      // Short cells share the line of their row. A cell of several paragraphs is a column of a page.
+      .replace(/<w:tc[ >].*?<\/w:tc>/gs, (cell) => {
+        const paragraphs = cell.split('</w:p>');
+        return paragraphs.length > 2 ? cell : paragraphs.join('\t');
+      })
+      .replace(/<w:tab\/>/g, '\t')
       .replace(/<\/w:(?:p|tr)>|<w:br\/>/g, '\n')
       .replace(/<[^>]*>/g, '')
       .replace(/&(\w+);/g, (entity, name: string) => ENTITIES[name] ?? entity)

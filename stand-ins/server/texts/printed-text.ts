@@ -6,6 +6,9 @@ import { type PrintedLine, wholeLines } from './whole-lines';
 /** Where a page tells its number. */
 const PAGE_NUMBER = /^(第 ?\d+ ?页.*|page \d+.{0,9}|\d\d? ?\/ ?\d\d?)$/i;
 
+/** In characters. The blanks between words are narrower, also in lines that fill their column. */
+const CELL_GAP = 1.5;
+
 /**
  * Where a Chinese font isn't in the file, its text mostly stands there in Unicode. The library still asks
  * for two tables, and gets such as change nothing. For any other text they would be wrong.
@@ -48,7 +51,8 @@ function linesOf(items: StructuredTextItem[]): PrintedLine[] {
   let line: PrintedLine | undefined;
   for (const { str, x, y, width, fontSize, hasEOL } of items) {
     if (str.trim()) {
-      line ??= { text: '', left: x, right: x, y, size: 0 };
+      line ??= { text: '', left: x, start: x, right: x, y, size: 0 };
+      if (x - line.right > CELL_GAP * fontSize) line.start = x;
       line.right = x + width;
       line.size = Math.max(line.size, fontSize);
     }

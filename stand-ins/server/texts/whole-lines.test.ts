@@ -10,7 +10,7 @@ function column(left: number, texts: string[], gap = 16): PrintedLine[] {
   return texts.map((text, at) => {
     const letters = text.match(/[ -~]/g)?.length ?? 0;
     const right = left + SIZE * (text.length - letters + letters / 2);
-    return { text, left, right, y: 700 - at * gap, size: SIZE };
+    return { text, left, start: left, right, y: 700 - at * gap, size: SIZE };
   });
 }
 
@@ -32,6 +32,11 @@ test.each([
     ['Interviewed many customers and turned all of their complaints into a roadmap', 'Skills'],
   ],
   [
+    'names in a row',
+    ['Handled wages, sick leave and contracts at four sites, Leeds,', 'Hull, York and Selby'],
+    ['Handled wages, sick leave and contracts at four sites, Leeds, Hull, York and Selby'],
+  ],
+  [
     'an English name',
     ['Interviewed many customers and turned all of their complaints', 'Harbor Health'],
     null,
@@ -49,6 +54,14 @@ test('each column has a width of its own, and ends where the next begins', () =>
     '负责心内科的排班和护理质控工作',
     '每月演练',
   ]);
+});
+
+test('a paragraph goes on below its first line, not below the label beside it', () => {
+  const [first, ...others] = column(120, [
+    '喜欢把复杂的事情做得很简单，也愿意听大家说一说想',
+    '法',
+  ]);
+  expect(whole({ ...(first as PrintedLine), left: LEFT }, ...others)).toHaveLength(1);
 });
 
 test('a paragraph that stands further below is a new one', () => {

@@ -15,7 +15,7 @@ const FULL_SHARE_OF_TWO = 0.6;
 const LETTER_WIDTH = 0.6;
 
 /** A label such as "邮箱：" begins something else. */
-const LABEL = /^\p{L}{1,8}[：:]/u;
+const LABEL = /^\p{L}{2,8}[：:]/u;
 /** A sentence, or an entry with its period at the right margin. */
 const ENDS_HERE = new RegExp(`[。！？；：.!?;:]$|${PERIOD.source}$`, 'iu');
 
@@ -26,6 +26,8 @@ const FIRST_WORD = /^[\p{Ps}\p{Pi}]*(?:[!-~]+|.)[，。、；：！？\p{Pe}\p{P
 export interface PrintedLine {
   text: string;
   left: number;
+  /** Where its last cell begins: a label may stand beside the first line of a paragraph. */
+  start: number;
   right: number;
   y: number;
   size: number;
@@ -45,7 +47,7 @@ export function wholeLines(pages: PrintedPage[]): string[] {
     for (const line of page.lines) {
       const isRest = before && goesOn(before.line, line, before.page);
       whole.push(isRest ? joined(whole.pop() ?? '', line.text) : line.text);
-      before = { line, page };
+      before = { line: { ...line, left: line.start }, page };
     }
   }
   return whole;
@@ -72,7 +74,7 @@ function joined(line: string, rest: string): string {
 function goesOn(line: PrintedLine, next: PrintedLine, page: PrintedPage): boolean {
   if (ENDS_HERE.test(line.text) || beginsAnew(next.text)) return false;
   // An English heading or name looks like a word that had no room.
-  if (/[!-~]$/.test(line.text) && /^[A-Z]/.test(next.text)) return false;
+  if (/^[^、]*[!-+\--~]$/.test(line.text) && /^[A-Z]/.test(next.text)) return false;
   const hasNoRoom = () => line.right + widthOfFirstWord(line, next) > endOfColumn(line, page);
   return isAlike(line, next) && hasNoRoom() && !isFurtherBelow(line, next, page);
 }
@@ -122,7 +124,9 @@ function endOfColumn(line: PrintedLine, { width, lines }: PrintedPage): number {
   const margin = width - Math.min(...lines.map(({ left }) => left));
   const bound = Math.min(margin, ...beside.map(({ left }) => left));
   const [furthest = 0, second = 0] = lines
-    .filter((one) => Math.abs(one.left - line.left) < INDENT_MAX * line.size)
+    .filter(({ left, start }) =>
+      [left, start].some((at) => Math.abs(at - line.left) < INDENT_MAX * line.size),
+    )
     .map(({ right }) => right)
     .filter((right) => beside.length === 0 || right < bound)
     .sort((a, b) => b - a);
