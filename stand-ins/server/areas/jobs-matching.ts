@@ -8,7 +8,7 @@ import { jobSections } from './jobs-sections';
 
 /** Compares a résumé with a job's description by the words that they share, in a model's place. */
 
-const REQUIREMENTS_MAX = 10;
+const REQUIREMENTS_MAX = 15;
 
 /** In a chat, all requirements may stand in one line. */
 const LONG_LINE = 60;
@@ -43,6 +43,9 @@ const SCHOOLING =
   /学[历位]|专业(?=$|[，者]|优先|毕业|背景)|(高中|[中大]专|本科|硕士|博士)(?=$|[，者]|[及或]?以上|优先)|degree/i;
 const CERTIFICATE =
   /(?<![保凭验论取求])证(?![券明据实])|驾照|会开车|资格|职称|注册.{1,9}师|[初中]级.{0,9}师|[一二三四六甲乙]级(?!医院|甲等医|市场|代理|城市)|cet|licen[cs]e|certificat/i;
+
+/** Who has passed "CET-6" doesn't lack "英语可作为工作语言". */
+const ENGLISH = /英[语文]|cet|english/i;
 
 /** What stands around the name of a certificate. */
 const CERTIFICATE_WORDS =
@@ -155,11 +158,13 @@ function judge(requirement: string, resume: ParsedResume): Judgement {
   if (evidence) return ['matched', { evidence }];
   if (isAttitude(requirement)) return UNPROVEN;
   const related =
-    requirement.includes('经验') && told.find((line) => sharesTerm(line, requirement));
+    /经[历验]/.test(requirement) && told.find((line) => sharesTerm(line, requirement));
   if (related) return ['unstated', { evidence: related, suggestion: '写清在哪里做的、做了多久' }];
-  const skill = skills.find((one) => isToldIn(one, requirement));
+  const skill = skills.find(
+    (one) => isToldIn(one, requirement) || (ENGLISH.test(requirement) && ENGLISH.test(one)),
+  );
   if (!skill) return MISSING;
-  if (WISH.test(skill)) return UNPROVEN;
+  if (UNFINISHED.test(skill)) return UNPROVEN;
   const suggestion = '在经历里写清用它解决了什么问题';
   return ['unstated', { evidence: `只在技能里提到 ${skill}`, suggestion }];
 }
