@@ -27,6 +27,8 @@ const YEARS = /(?<!\d)\d{1,2}(?=\+? ?(years|年(以上|\p{L}{0,12}经验|(?!\p{S
 const SCHOOL = /(?<=毕业(院校|学校)[：\t ]{1,5})(?!专业|学历)[^\s：，。|｜]+/u;
 const MAJOR = /(?<=(?<!\p{L})(所学)?专业[：\t ]{1,5})(?!毕业|学历)[^\s：，。|｜]+/u;
 const SCHOOLING = /(?<=学历[：\t ]{1,5})(?!毕业|专业)[^\s：，。|｜]+/u;
+/** Or behind the school, in the same cell: "江州大学 物流管理 2005.9-2008.7". */
+const MAJOR_BEHIND_SCHOOL = /^ (?!学历|专业|毕业)[^\s：\d|｜]+(?= |$)/u;
 /** What employers ask of a person, beside name and contacts. "男装" and "女装" are none of it. */
 const FACTS =
   /(毕业(院校|学校)|(?<!\p{L})(所学)?专业|学历)[：\s]|[男女岁](?!\p{L})|年(以上)?(工作)?经验(?!\p{Script=Han})|^工作(年限|经验\P{L}+年(以上)?$)|籍贯|民族(?!\p{Script=Han})|出生|年龄|婚姻|政治面貌|现居|意向|期望|^应聘|^薪资|^\p{Script=Han}{2,4} · \p{Script=Han}{2,4}$/u;
@@ -132,9 +134,12 @@ function withFullStop(sentence: string): string {
 
 /** Where no section tells of it. */
 function studyInForm(form: string, education: string) {
-  const [school, major, degree] = [found(SCHOOL, form), found(MAJOR, form), found(SCHOOLING, form)];
+  const [school, degree] = [found(SCHOOL, form), found(SCHOOLING, form)];
+  const line = form.split('\n').find((one) => SCHOOL.test(one)) ?? '';
+  const behind = line.slice(line.indexOf(school) + school.length);
+  const major = found(MAJOR, form) || found(MAJOR_BEHIND_SCHOOL, behind);
   const isNew = school ? !education.includes(school) : degree && !education;
-  return isNew ? [{ school, major, degree, period: '' }] : [];
+  return isNew ? [{ school, major, degree, period: found(PERIOD, behind) }] : [];
 }
 
 /** A sentence with a fact stays whole. */
