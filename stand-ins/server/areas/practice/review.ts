@@ -14,7 +14,7 @@ const NOTHING_TO_SAY = {
 };
 
 /** An answer of this length has room for everything. */
-const FULL_LENGTH = 60;
+const FULL_LENGTH = 80;
 
 /** What was said to one main question and its follow-ups. */
 interface Judged {
