@@ -38,11 +38,12 @@ test('an upload is refused for its format, its content, and while another is bei
 });
 
 test('an advertisement gives its fields, without the recruiter’s contacts', async () => {
-  const text = '青禾网络 · 上海\n招聘：测试工程师，2027 届\n截止：2026年9月1日\n电话 13800001111';
+  const text =
+    '青禾网络\n招聘：测试工程师，2027 届\n地点：上海市长宁区，可远程\n截止：2026年9月1日\n电话 13800001111';
   expect(await client.ask('POST /job-targets/extract/text', { text })).toMatchObject({
     company: '青禾网络',
     position: '测试工程师',
-    city: '上海',
+    city: '上海市长宁区',
     jobType: 'CAMPUS',
     deadline: '2026-09-01',
     jdContent: expect.not.stringContaining('1380'),
@@ -75,6 +76,8 @@ test.each([
   ['华瑞集团2027年校园招聘公告\n一、公司简介\n成立于1958年', '', '华瑞集团'],
   ['岗位职责：\n1. 负责公司招聘工作；\n任职要求：\n1. 熟悉劳动法', '', null],
   ['您好，有个Java的机会，客户是上市公司，月薪30K，要求三年经验', '', null],
+  ['招会计2名\n要求：本科\n周女士 青禾（苏州）服饰有限公司', '会计', '青禾（苏州）服饰有限公司'],
+  ['招会计2名\n要求：本科\n服务过远山贸易有限公司\n李静 锐才人力资源有限公司', '会计', null],
   ['仓库管理员\n负责收发货和盘点，能吃苦，会用Excel优先', '仓库管理员', null],
 ])('an advertisement of any trade is read: %j', (text, position, company) => {
   expect(extractJob(text)).toMatchObject({ position, company });
