@@ -119,7 +119,7 @@ test.each([
 五险一金，节日礼品`,
   `会计\n工作内容：编制财务报表\n我们希望你\n- 大专以上学历\n- 3年以上会计经验\n- 细心\n我们提供\n- 双休`,
   '会计\n你要做的事\n- 编制财务报表\n我们期待的你\n- 大专以上学历，年龄不限\n- 3年以上会计经验，细心',
-  '会计\n你将会：编制财务报表\n你需要具备：大专以上学历，25-45岁\n3年以上会计经验\n应届生亦可',
+  '会计\n你将会：编制财务报表\n你需要具备：大专以上学历，25-45岁\n3年以上会计经验\n应届生亦可\n青禾服饰有限公司',
 ])('what is asked for comes before the duties, and nothing else counts', (jd) => {
   expect(requirementsOf(jd).filter((one) => one !== '细心')).toEqual([
     '大专以上学历',
@@ -145,7 +145,7 @@ const NURSE: ParsedResume = {
     {
       company: '仁和医院',
       title: '护士',
-      description: '每天完成静脉输液和采血。',
+      description: '每天完成静脉输液和采血。\n负责分诊、换药和消毒',
     },
   ],
   skills: [
@@ -192,6 +192,11 @@ test.each([
   ['大学英语四级', 'matched', 'CET-4'],
   ['会开车', 'matched', 'C1驾照'],
   ['有执业证', 'unstated', '护士执业证书'],
+  ['有护师证或护士执业证', 'matched', '护士执业证书'],
+  ['有护士执业证、C1驾照', 'matched', '护士执业证书、C1驾照'],
+  ['熟练使用办公软件', 'unstated', '只在技能里提到 Excel'],
+  ['每天为病人换药，保持清洁', 'unstated', '负责分诊、换药和消毒'],
+  ['和换药室、药房配合', 'missing', undefined],
   ['会用R做统计', 'unstated', '只在技能里提到 R'],
   ['Good knowledge of R', 'unstated', '只在技能里提到 R'],
   ['Good knowledge of the law', 'missing', undefined],
