@@ -17,6 +17,9 @@ const BETWEEN_NAMES = /[，。；：:！!|｜·•【】\t]| - |- /;
 const FIGURES = /[（(-]?招?(?:若干|(?<![a-z])\d(?!D)).*/i;
 const COMPANY =
   /^..+(?:公司|集团|科技|网络|数据|智能|软件|教育|传媒|医疗|物流|电商|银行|[大中小]学|[院校园店馆厂所])$/;
+/** A registered name, but no sentence that ends with one, and no agency, which hires for others. */
+const REGISTERED =
+  /^(?!服务|客户|.*(?:[我是过由于签与驻]|人力|人才|劳务|猎头))[\p{L}（）()]{2,30}(?<!的)有限公司$/u;
 const NO_POSITION = /[我您是？]|looking for|已隐去|(?:公告|启事|简章|信息|[招市区])$/;
 
 /**
@@ -73,9 +76,9 @@ export function extractJob(advertisement: string): JobExtraction | undefined {
   const title = (position ? namesIn(position)[0] : positionIn(titles)) ?? '';
   const typed = TYPES.find(([, words]) => words.test(text))?.[0] ?? 'UNKNOWN';
   return {
-    company: (company ? namesIn(company)[0] : companyIn(titles)) ?? null,
+    company: (company ? namesIn(company)[0] : (companyIn(titles) ?? signedIn(lines))) ?? null,
     position: title,
-    city: city?.slice(0, JOB_TEXT_MAX.city) ?? null,
+    city: city?.split('，')[0]?.slice(0, JOB_TEXT_MAX.city) ?? null,
     jobType: title.includes('实习') ? 'INTERN' : typed,
     jdContent: text.slice(0, 5000),
     deadline: date?.map((part) => part.padStart(2, '0')).join('-') ?? null,
@@ -96,6 +99,13 @@ function companyIn(titles: string[]): string | undefined {
     .flatMap(namesIn)
     .flatMap((name) => name.split(/\s/))
     .find((name) => COMPANY.test(name));
+}
+
+/** Below everything else, it stands alone or ends a line. Of several, nobody knows which one hires. */
+function signedIn(lines: string[]): string | undefined {
+  const ends = lines.map((line) => line.split(/[\s—]|（已隐去）/).at(-1) ?? '');
+  const [name, ...others] = new Set(ends.filter((end) => REGISTERED.test(end)));
+  return others.length > 0 ? undefined : name;
 }
 
 /** What stands behind the word that says that people are wanted, or alone. */

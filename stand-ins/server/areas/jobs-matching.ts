@@ -15,7 +15,7 @@ const LONG_LINE = 60;
 
 /** What is offered, or how to apply, where no heading says so; and what no résumé is judged by. */
 const NO_REQUIREMENT =
-  /已隐去|https?:|截止|[月年底]薪|面议|五险|包[吃住食]|双休|有意者|投递|^地点|\d ?元|工资\P{L}*\d|[-~～–]\d+k|招.{0,12}\d ?[人名]|应届|不限(?!于)|年龄(?!段)|^\P{L}+岁(以[上下])?$|初中(及?以上)?(学历|文化|毕业)/iu;
+  /已隐去|https?:|截止|[月年底]薪|面议|五险|包[吃住食]|双休|有意者|投递|^地点|\d ?元|工资\P{L}*\d|[-~～–]\d+k|招.{0,12}\d ?[人名]|应届|不限(?!于)|年龄(?!段)|有限公司$|^\P{L}+岁(以[上下])?$|初中(及?以上)?(学历|文化|毕业)/iu;
 
 /** "，有主班经验优先" is a demand of its own; "，核对单据" belongs to the duty before it. */
 const OWN_DEMAND =
@@ -51,6 +51,9 @@ const ENGLISH = /英[语文]|cet|english/i;
 const CERTIFICATE_WORDS =
   /证书?|[驶照]|职称|资格|执业|从业|大学|考试|通过|取得|持有?|具[有备]|相[关应]|以上|优先|要求|必须|[有者及或的]|\b(an?|valid|current|have|hold|licen[cs]e|certificat\w+|required|preferred|plus)\b/gi;
 
+/** "电工证或焊工证", but not "初级或中级会计师", whose first half names nothing. */
+const OR_CERTIFICATE = /(?<=[证书师照\w])或/;
+
 /** "C1", "四级" */
 const LEVEL = /[\d一二三四六甲乙]/;
 
@@ -69,6 +72,12 @@ const YEARS =
 
 /** "Vue3" and "Vue.js" are Vue, but CET-6 isn't CET-4. */
 const VERSION = /^((?!cet)[a-z]{2,})(?:\.?js|\d+)$/;
+
+/** "负责收货、上架、盘点和叉车作业" */
+const TASKS = /^(?:负责)?((?:\p{Script=Han}{2}、)+\p{Script=Han}{2})(?=$|[，和及])/u;
+
+/** Whoever uses one of its programs uses "办公软件". */
+const OFFICE = /办公软件|[做作]表格|电子表格|(?<!(?:back|front|middle) ?)office(?! ?[a-z])/g;
 
 /** Changes whenever an analysis would have to be made anew. */
 export function basisOf(jd: string | null | undefined, resume: ParsedResume | undefined): string {
@@ -157,8 +166,8 @@ function judge(requirement: string, resume: ParsedResume): Judgement {
   const evidence = told.find((line) => asked.some((one) => isToldIn(line, one)));
   if (evidence) return ['matched', { evidence }];
   if (isAttitude(requirement)) return UNPROVEN;
-  const related =
-    /经[历验]/.test(requirement) && told.find((line) => sharesTerm(line, requirement));
+  const isRelated = /经[历验]/.test(requirement) ? sharesTerm : sharesTask;
+  const related = told.find((line) => isRelated(line, requirement));
   if (related) return ['unstated', { evidence: related, suggestion: '写清在哪里做的、做了多久' }];
   const skill = skills.find(
     (one) => isToldIn(one, requirement) || (ENGLISH.test(requirement) && ENGLISH.test(one)),
@@ -192,8 +201,11 @@ function judgeSchooling(requirement: string, studies: string[]): Judgement {
 function judgeCertificate(requirement: string, told: string[]): Judgement {
   const papers = told.flatMap(listedIn).filter((one) => partsOfName(one).length > 0);
   const name = partsOfName(requirement);
-  const evidence = papers.find((one) => isNamedIn(one, name) && !UNFINISHED.test(one));
-  if (evidence) return ['matched', { evidence }];
+  const found = listedIn(requirement).map((asked) => {
+    const names = asked.split(OR_CERTIFICATE).map(partsOfName);
+    return papers.find((one) => !UNFINISHED.test(one) && names.some((any) => isNamedIn(one, any)));
+  });
+  if (found.every(Boolean)) return ['matched', { evidence: [...new Set(found)].join('、') }];
   const kind = name.filter((part) => !LEVEL.test(part));
   const similar =
     papers.find((one) => isNamedIn(one, kind)) ??
@@ -234,13 +246,19 @@ function sharesTerm(told: string, asked: string): boolean {
   return toolsIn(asked).length === 0 && [...workTermsIn(told)].some((term) => terms.has(term));
 }
 
+/** In Chinese, what is done stands last: "每月组织盘点". */
+function sharesTask(told: string, asked: string): boolean {
+  const tasks = TASKS.exec(told)?.[1]?.split('、') ?? [];
+  return asked.split(/[，、和]/).some((part) => tasks.some((task) => part.endsWith(task)));
+}
+
 /**
  * "C++", "CET-6", and the "B2" of a driver's licence. Of single letters, only C and R are tools, and none in
  * "C端" and "R&D".
  */
 function toolsIn(line: string): string[] {
-  const names =
-    line.toLowerCase().match(/[a-z](?:[\w.+#]|-(?=\d))*[\w+#]|(?<!\w)[cr](?![端&])/g) ?? [];
+  const text = line.toLowerCase().replace(OFFICE, '$& word excel ppt wps');
+  const names = text.match(/[a-z](?:[\w.+#]|-(?=\d))*[\w+#]|(?<!\w)[cr](?![端&])/g) ?? [];
   return names.map((name) => name.replace('-', '').replace(VERSION, '$1'));
 }
 

@@ -38,11 +38,12 @@ test('an upload is refused for its format, its content, and while another is bei
 });
 
 test('an advertisement gives its fields, without the recruiter’s contacts', async () => {
-  const text = '青禾网络 · 上海\n招聘：测试工程师，2027 届\n截止：2026年9月1日\n电话 13800001111';
+  const text =
+    '青禾网络\n招聘：测试工程师，2027 届\n地点：上海市长宁区，可远程\n截止：2026年9月1日\n电话 13800001111';
   expect(await client.ask('POST /job-targets/extract/text', { text })).toMatchObject({
     company: '青禾网络',
     position: '测试工程师',
-    city: '上海',
+    city: '上海市长宁区',
     jobType: 'CAMPUS',
     deadline: '2026-09-01',
     jdContent: expect.not.stringContaining('1380'),
@@ -75,6 +76,8 @@ test.each([
   ['华瑞集团2027年校园招聘公告\n一、公司简介\n成立于1958年', '', '华瑞集团'],
   ['岗位职责：\n1. 负责公司招聘工作；\n任职要求：\n1. 熟悉劳动法', '', null],
   ['您好，有个Java的机会，客户是上市公司，月薪30K，要求三年经验', '', null],
+  ['招会计2名\n要求：本科\n周女士 青禾（苏州）服饰有限公司', '会计', '青禾（苏州）服饰有限公司'],
+  ['招会计2名\n要求：本科\n服务过远山贸易有限公司\n李静 锐才人力资源有限公司', '会计', null],
   ['仓库管理员\n负责收发货和盘点，能吃苦，会用Excel优先', '仓库管理员', null],
 ])('an advertisement of any trade is read: %j', (text, position, company) => {
   expect(extractJob(text)).toMatchObject({ position, company });
@@ -116,7 +119,7 @@ test.each([
 五险一金，节日礼品`,
   `会计\n工作内容：编制财务报表\n我们希望你\n- 大专以上学历\n- 3年以上会计经验\n- 细心\n我们提供\n- 双休`,
   '会计\n你要做的事\n- 编制财务报表\n我们期待的你\n- 大专以上学历，年龄不限\n- 3年以上会计经验，细心',
-  '会计\n你将会：编制财务报表\n你需要具备：大专以上学历，25-45岁\n3年以上会计经验\n应届生亦可',
+  '会计\n你将会：编制财务报表\n你需要具备：大专以上学历，25-45岁\n3年以上会计经验\n应届生亦可\n青禾服饰有限公司',
 ])('what is asked for comes before the duties, and nothing else counts', (jd) => {
   expect(requirementsOf(jd).filter((one) => one !== '细心')).toEqual([
     '大专以上学历',
@@ -142,7 +145,7 @@ const NURSE: ParsedResume = {
     {
       company: '仁和医院',
       title: '护士',
-      description: '每天完成静脉输液和采血。',
+      description: '每天完成静脉输液和采血。\n负责分诊、换药和消毒',
     },
   ],
   skills: [
@@ -189,6 +192,11 @@ test.each([
   ['大学英语四级', 'matched', 'CET-4'],
   ['会开车', 'matched', 'C1驾照'],
   ['有执业证', 'unstated', '护士执业证书'],
+  ['有护师证或护士执业证', 'matched', '护士执业证书'],
+  ['有护士执业证、C1驾照', 'matched', '护士执业证书、C1驾照'],
+  ['熟练使用办公软件', 'unstated', '只在技能里提到 Excel'],
+  ['每天为病人换药，保持清洁', 'unstated', '负责分诊、换药和消毒'],
+  ['和换药室、药房配合', 'missing', undefined],
   ['会用R做统计', 'unstated', '只在技能里提到 R'],
   ['Good knowledge of R', 'unstated', '只在技能里提到 R'],
   ['Good knowledge of the law', 'missing', undefined],
