@@ -65,6 +65,11 @@ const CHAT = `林老师 20:14
 我 20:18
 我只发通知，成绩一律私聊`;
 
+const WISHES = `## 职业规划
+两年内考证。
+## 工资想要多少
+一万五。`;
+
 const PARAGRAPH = `我开货车十一年了，主要跑成都到广州。${'路上的事都记在本子里。'.repeat(12)}油耗这块，我跑 31 个。`;
 
 function notesWith(text: string) {
@@ -115,6 +120,11 @@ test.each([
   ['两数之和怎么写？', CODE, '```python\n# 记下见过的数\nseen = {}\n```'],
   ['说说你的公开课。', CHAT, '《背影》，先让学生写一件父亲做过的小事'],
   ['你怎么管理家长群？', CHAT, '我只发通知，成绩一律私聊'],
+  ['你对薪资有什么要求？', WISHES, '一万五。'],
+  ['您目前的薪资是多少？', WISHES, undefined],
+  ['员工要求涨工资，你怎么办？', WISHES, undefined],
+  ['你未来三年有什么打算？', WISHES, '两年内考证。'],
+  ['你怎么做市场规划？', WISHES, undefined],
   ['你的油耗怎么样？', PARAGRAPH, '油耗这块，我跑 31 个。'],
 ])('"%s" is answered by the passage that speaks of it, or by none', (question, text, passage) => {
   expect(quotedFor(text, question)).toBe(passage);
