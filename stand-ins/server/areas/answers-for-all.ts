@@ -203,4 +203,57 @@ function throttle(fn, wait) {
 - **Vue**：记下每个组件用到了哪些数据，数据变了，只更新用到它的组件
 - **写法**：React 用 JSX，更灵活；Vue 多用模板，上手更快`,
   },
+  {
+    about: /webpack[ 和跟与]+vite|vite[ 和跟与]+webpack/i,
+    beside: ASKED_OF_TECHNIQUES,
+    text: `最大的区别是**开发时要不要先打包**。
+
+- **webpack**：先打包整个应用，再启动，所以项目越大，启动越慢
+- **Vite**：浏览器用到哪个模块，才转换哪个，所以启动和热更新都快
+- **取舍**：新项目一般用 Vite，依赖很多 webpack 插件的老项目不急着换`,
+  },
+  {
+    about: /http[ 和跟与]+https|https[ 和跟与]+http\b/i,
+    beside: ASKED_OF_TECHNIQUES,
+    text: `HTTPS 是**用 TLS 加密的 HTTP**。
+
+- **防偷看**：HTTP 传的是明文，HTTPS 传的是密文
+- **防篡改**：内容在路上被改过，收到时就能发现
+- **防冒充**：服务器要出示证书，由浏览器验证
+
+另外，默认端口也不同：HTTP 是 80，HTTPS 是 443。`,
+  },
+  {
+    about: /(?:原型[ 和跟与]+)?原型链(?!接)/,
+    beside: ASKED_OF_TECHNIQUES,
+    text: `原型链是**对象查找属性的路线**。
+
+先找对象自己，没有就找它的原型，再找原型的原型，直到 \`null\`。
+
+\`\`\`js
+const animal = { legs: 4 };
+const cat = Object.create(animal);
+cat.legs; // 4，来自原型
+cat.wings; // undefined，整条链上都没有
+\`\`\`
+
+- **用处**：方法放在原型上，所有实例共用一份，\`class\` 的继承也靠它
+- **注意**：\`for...in\` 会列出继承来的属性，只要自己的，就用 \`Object.keys\``,
+  },
+  {
+    about: /(?:水平)?垂直居中/,
+    beside: /css|flex|div|元素|实现|让|方[法式]/gi,
+    text: `最常用的是 **flex**，写在父元素上：
+
+\`\`\`css
+.parent {
+  display: flex;
+  justify-content: center; /* 水平 */
+  align-items: center; /* 垂直 */
+}
+\`\`\`
+
+- **更短的写法**：\`display: grid\` 加 \`place-items: center\`
+- **注意**：父元素要比内容高，垂直居中才看得出来`,
+  },
 ];

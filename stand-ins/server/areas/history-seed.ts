@@ -49,7 +49,7 @@ const LOOPS: Told = {
   },
 };
 
-const LONG_TABLE: Told = {
+export const LONG_TABLE: Told = {
   questionText: '十万行的账单要在线核对，怎么保证滚动不卡？',
   aiAnswer: `只渲染看得见的行，**合计用增量计算**：改一行就只重算它所在的分组。
 
@@ -62,7 +62,7 @@ const DISAGREEMENT: Told = {
   sourceType: 'manual',
 };
 
-const CHARTS: Told = {
+export const CHARTS: Told = {
   questionText: '几十个图表组件，你们是怎么保证风格和行为一致的？',
   aiAnswer: `把坐标轴、图例和提示框抽成**公共图层**，60 多个图表只描述自己的图形。
 

@@ -29,7 +29,11 @@ const LIST = `店长面试要点
 - 团队：白班 14 人，夜班 9 人
 - 缓存：Redis 只放商品页
 - 忙的时候：收银加开一台
-- 促销 email：每周五发`;
+- 促销 email：每周五发
+
+反问
+1. 提成怎么算？
+2. 店里几个人？排班提前多久？`;
 
 /** A Word file has no empty lines. */
 const WORD = `采购面试准备
@@ -60,6 +64,11 @@ const CHAT = `林老师 20:14
 家长群怎么管
 我 20:18
 我只发通知，成绩一律私聊`;
+
+const WISHES = `## 职业规划
+两年内考证。
+## 工资想要多少
+一万五。`;
 
 const PARAGRAPH = `我开货车十一年了，主要跑成都到广州。${'路上的事都记在本子里。'.repeat(12)}油耗这块，我跑 31 个。`;
 
@@ -93,6 +102,8 @@ test.each([
   ['好的，那你有什么爱好？', SECTIONS, undefined],
   ['员工离职的原因一般有哪些？', SECTIONS, undefined],
   ['你们的盘点差异率是多少？', LIST, '- 盘点差异：改成每天盘一个货架，差异率 0.3%'],
+  ['你有什么想问我的吗？', LIST, '1. 提成怎么算？\n2. 店里几个人？排班提前多久？'],
+  ['你有什么想问我的吗？', '问：你有什么想问的？\n答：店里几个人？', '店里几个人？'],
   ['Redis', LIST, '- 缓存：Redis 只放商品页'],
   ['AI', LIST, undefined],
   ['合并报表的时候，你怎么核对？', LIST, undefined],
@@ -109,6 +120,11 @@ test.each([
   ['两数之和怎么写？', CODE, '```python\n# 记下见过的数\nseen = {}\n```'],
   ['说说你的公开课。', CHAT, '《背影》，先让学生写一件父亲做过的小事'],
   ['你怎么管理家长群？', CHAT, '我只发通知，成绩一律私聊'],
+  ['你对薪资有什么要求？', WISHES, '一万五。'],
+  ['您目前的薪资是多少？', WISHES, undefined],
+  ['员工要求涨工资，你怎么办？', WISHES, undefined],
+  ['你未来三年有什么打算？', WISHES, '两年内考证。'],
+  ['你怎么做市场规划？', WISHES, undefined],
   ['你的油耗怎么样？', PARAGRAPH, '油耗这块，我跑 31 个。'],
 ])('"%s" is answered by the passage that speaks of it, or by none', (question, text, passage) => {
   expect(quotedFor(text, question)).toBe(passage);

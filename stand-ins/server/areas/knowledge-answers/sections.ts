@@ -52,18 +52,15 @@ const ANSWER_MARK = /^(?:A|答|答案)[：:]\s*/;
 /** It stands above each message of a chat: "林老师 20:14". */
 const SENDER = /^\S{1,20} +(?:\d[\d/.年月日-]+ +)?\d{1,2}:\d{2}(?::\d{2})?$/;
 
-/** Below "反问" it is what somebody wants to ask, and has no answer. */
-const LISTED_QUESTION = /^[-•·*] .*[？?]$/;
-
 const SENTENCE = /\S[^。！？]{0,298}[。！？]{0,9}/gu;
 
 /** "期望：" or the first words, which tell what a line is about. */
 const OPENING = /^(?:[^，。：:,.!]{1,24}[：:]|.{0,8}\w*)/;
 
-/** Short sections, and the lines of long ones. Notes with one heading are a list of lines. */
+/** Short sections, and the lines of long ones. Notes with one heading beside "反问" are a list of lines. */
 export function passagesIn(text: string): Passage[] {
   const sections = sectionsIn(text);
-  const hasHeadings = sections.length > 1;
+  const hasHeadings = sections.filter(({ heading }) => !ASKING_BACK.test(heading)).length > 1;
   return sections.flatMap((section) => {
     if (hasHeadings && section.end - section.start <= SHORT_SECTION_CHARACTERS) return [section];
     const parts = section.lines.flatMap((line) => sentencesIn(text, line));
@@ -81,8 +78,8 @@ export function sectionsIn(text: string): Section[] {
   const sections: { heading: string; lines: Span[] }[] = [];
   for (const [at, line] of lines.entries()) {
     const latest = sections.at(-1);
-    const isToAsk = ASKING_BACK.test(latest?.heading ?? '') && LISTED_QUESTION.test(line.text);
-    const heading = isToAsk ? '' : headingOf(lines, at, isDense);
+    const isOwnQuestion = isToAsk(latest?.heading ?? '', lines, at, isDense);
+    const heading = isOwnQuestion ? '' : headingOf(lines, at, isDense);
     const subject = heading.replace(HEADING_MARKS, '');
     if (!latest || (heading && latest.lines.length > 0))
       sections.push({ heading: subject, lines: [] });
@@ -115,10 +112,21 @@ function linesIn(text: string): Line[] {
   return lines;
 }
 
+/** Below "反问" stands what somebody wants to ask, and no answer to it. */
+function isToAsk(heading: string, lines: readonly Line[], at: number, isDense: boolean): boolean {
+  const { text = '' } = lines[at] ?? {};
+  if (!ASKING_BACK.test(heading) || !/[？?]$/.test(text)) return false;
+  if (/^[-•·*] /.test(text)) return true;
+  // In a plain list of questions, "你有什么想问的？" has others below it, too.
+  if (/[？?]/.test(heading)) return false;
+  return at === lines.length - 1 || headingOf(lines, at + 1, isDense) !== '';
+}
+
 /** Empty for a line that is none. A short one is, at the top of a block, or above something longer. */
 function headingOf(lines: readonly Line[], at: number, isDense: boolean): string {
   const [before, line, next] = [lines[at - 1], lines[at], lines[at + 1]];
   const { text = '', opensBlock } = line ?? {};
+  if (ANSWER_MARK.test(text)) return '';
   const marked = MARKED_HEADING.exec(text)?.[0];
   if (marked) return marked;
   if (text.length > HEADING_CHARACTERS || STATEMENT.test(text) || !next) return '';

@@ -27,6 +27,20 @@ export const INTRODUCTION_IN_CHINESE =
 export const ASKING_BACK =
   /反问|有(?:什么|没有).{0,4}[想要](?:问|了解).*|还有什么问题|^[想要]问.{1,5}的(?:问题)?$/;
 
+const PAY = '(?:薪[资水酬]|工资|待遇)';
+
+/** "你对薪资有什么要求？", "工资想要多少"; not what somebody earns now, or pays others. */
+const WANTED_PAY = new RegExp(
+  `${OWN}(?:(?:期望|希望|想要|接受)[的拿多少]{0,3}${PAY}(?:大概|范围)?|期望是多少|${PAY}[的上有什么]{0,4}(?:期望|要求|想要|要多少))`,
+);
+
+/** Below such a heading may stand both what somebody earns and what they want. */
+const PAY_ALONE = new RegExp(`^\\P{L}*(?:期望|${PAY})\\P{L}*$`, 'u');
+
+/** "你未来三年有什么打算？", "五年规划", "规划" alone; not what becomes of a product. */
+const PLANS =
+  /职业规划|(?:^\P{L}*|[你您][对的]?)(?:未来|接下来|[三五]年)[\d一二三四五十几到至年后内的里，你您有什么职业-]{0,12}(?:规划|打算|计划)|^\P{L}*规划\P{L}*$/u;
+
 /** In lower case, and with one word for each question that everybody is asked in many ways. */
 export function inPlainWords(text: string): string {
   return text
@@ -34,5 +48,8 @@ export function inPlainWords(text: string): string {
     .replace(INTRODUCTION_IN_CHINESE, ' 生平 ')
     .replace(LEAVING, ' 去意 ')
     .replace(ASKING_BACK, ' 反问 ')
+    .replace(WANTED_PAY, ' 身价 ')
+    .replace(PAY_ALONE, '$& 身价 ')
+    .replace(PLANS, ' 志向 ')
     .replace(/弱点|短板|不足之处|有什么不足/, '缺点');
 }
