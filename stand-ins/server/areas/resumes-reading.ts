@@ -166,8 +166,11 @@ function entriesOf(lines: string[], rolesIn: (names: string[]) => string[]) {
     const period = found(PERIOD, head);
     const names = partsOf(head.replace(period, '\t'), BETWEEN_NAMES);
     const isRole = (one: string, among: string[]) => rolesIn(among).includes(one);
+    // Behind a Chinese company, its English name may stand where a title would.
     const isMissing = (line: string) =>
-      names.every((one) => isRole(one, names) !== isRole(line, [line]));
+      names.every(
+        (one) => isRole(one, /\p{Script=Han}/u.test(one) ? names : [one]) !== isRole(line, [line]),
+      );
     while (isShort(below[0]) && !isListed(below[0]) && isMissing(below[0]))
       names.push(...partsOf(below.shift() ?? '', BETWEEN_NAMES));
     const roles = rolesIn(names);
