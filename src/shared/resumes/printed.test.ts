@@ -38,6 +38,7 @@ test.each([
   ['React\n软件设计师\n做事细致，遇事不慌。\n乐于学习，也能吃苦。', 3],
   ['熟练使用 Word\nExcel\n透视表。', 1],
   ['React\n软件设计师\n踏实。\n肯学。', 3],
+  ['Word\nExcel 等办公软件\n做事细致，遇事不慌。\n肯学。', 3],
   ['英语流利，能陪同外宾\n教师资格证\n熟悉 Vue 等框架\n有耐心，会倾听\n会带班，能写教案', 5],
   ['普通话二级甲等\nPython 等级考试三级\n板书工整，语速适中\n有耐心，会倾听\n会带班，能写教案', 5],
 ])('the skills %j take %i lines below their heading, in either copied text', (skills, lines) => {
@@ -49,6 +50,8 @@ test.each([
 test.each([
   '了解 C++、Go 等语言、熟悉 MySQL，写过复杂查询、沟通顺畅，能推动合作、有驾照，能出差',
   '会用 Office（Word（邮件合并）、Excel）、文笔好，写过公文、沟通顺畅，能推动合作、有驾照，能出差',
+  '会用 Word、PPT 等办公软件，能独立制作报表。',
+  '会用 Office（Word、Excel），能独立制作报表。',
 ])('sentences cut at each "、" by the server are printed as they were written: %j', (written) => {
   expect(resumeOutline({ skills: written.split('、') }).skills).toEqual([written]);
 });

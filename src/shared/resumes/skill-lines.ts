@@ -5,10 +5,10 @@ const NOTE = /[(（][^()（）]*[)）]/g;
 const DOUBLED = /(?<=[：:，,；;。、])、/g;
 
 /**
- * "Office（Word" breaks off within a note, and "Go 等语言" ends a row of languages. "熟悉 Go 等语言" is
- * whole, and "Python 等级考试" an exam.
+ * "Office（Word" breaks off within a note, which "Excel）" ends, and "Go 等语言" ends a row of languages.
+ * "熟悉 Go 等语言" is whole, and "Python 等级考试" an exam.
  */
-const TORN = /[(（][^()（）]*$|^[\w.+#-]+( [\w.+#-]+)? ?等(?!级)/;
+const TORN = /[(（][^()（）]*$|^[^(（]*\p{L}{2}[)）]|^[\w.+#-]+( [\w.+#-]+)? ?等(?!级)/u;
 
 /**
  * Words share one line. Sentences, as most people write them, would become one block in it, and so would what
@@ -18,7 +18,7 @@ export function skillLines(skills: string[]): string[] {
   const end = skills.findLastIndex((one) => !/[。.]$/.test(one)) + 1;
   const said = skills.slice(end);
   // "PPT。" alone may be the end of one that was cut.
-  const areWhole = isSentence(said.join('').slice(0, -1)) && !wereCut(skills);
+  const areWhole = isSentence(said.join('').slice(0, -1)) && !wereCut(said);
   return areWhole ? [...listed(skills.slice(0, end)), ...said] : listed(skills);
 }
 

@@ -118,7 +118,7 @@ function lacksFigure(line: string): boolean {
 
 /** Most sentences among the skills tell what somebody is like. They stay behind, and may hold a "、". */
 function isSentence(skill: string): boolean {
-  return /[，。]|[a-z]\.$/.test(skill) || listedIn(skill).length > 1;
+  return /[，。]|\.$/.test(skill) || listedIn(skill).length > 1;
 }
 
 function inText(skills: string[]): string {

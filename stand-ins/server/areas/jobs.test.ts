@@ -277,18 +277,18 @@ const SHOP: ParsedResume = {
     },
     { description: 'Trained staff.\nOpened 12 shops' },
   ],
-  skills: ['Excel', '排班（早晚班、节假日）', '盘点', '有耐心，会带人。'],
+  skills: ['Excel', '排班（早晚班、节假日）', '盘点', '有耐心，会带人。', 'Taught others SQL.'],
 };
 
 test('a tailored line asks for the figure that it lacks, and claims nothing', () => {
-  const jd = '任职要求：\n会带教店员，有耐心\n熟悉盘点';
+  const jd = '任职要求：\n会带教店员，有耐心\n熟悉盘点\n会 SQL';
   const lines = proposeLines(jd, SHOP);
   expect(lines.map(({ suggested }) => suggested)).toEqual([
     '带教店员（【请填写真实数字】）。',
     '负责门店选址（【请填写真实数字】）',
     '负责各门店（【请填写真实数字】）',
     '- 负责各门店（【请填写真实数字】）',
-    '盘点\nExcel\n排班（早晚班、节假日）\n有耐心，会带人。',
+    '盘点\nExcel\n排班（早晚班、节假日）\n有耐心，会带人。\nTaught others SQL.',
   ]);
   expect(lines[0]?.reason).toContain('岗位提到「会带教店员」');
   expect(wording('Trained staff.', 0)).toBe('Trained staff (【请填写真实数字】).');
@@ -318,6 +318,7 @@ test('a list of skills keeps each whole when its order changes', () => {
     'Excel',
     '排班（早晚班、节假日）',
     '有耐心，会带人。',
+    'Taught others SQL.',
   ]);
 });
 

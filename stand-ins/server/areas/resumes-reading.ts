@@ -27,6 +27,7 @@ const YEARS = /(?<!\d)\d{1,2}(?=\+? ?(years|年(以上|\p{L}{0,12}经验|(?!\p{S
 const SCHOOL = /(?<=毕业(院校|学校)[：\t ]{1,5})(?!专业|学历)[^\s：，。|｜]+/u;
 const MAJOR = /(?<=(?<!\p{L})(所学)?专业[：\t ]{1,5})(?!毕业|学历)[^\s：，。|｜]+/u;
 const SCHOOLING = /(?<=学历[：\t ]{1,5})(?!毕业|专业)[^\s：，。|｜]+/u;
+const GRADUATION = /(?<=毕业时间[：\t ]{1,5})\d{4}( ?[年月./-] ?\d{0,2}){0,2}/;
 /** Or behind the school, in the same cell: "江州大学 物流管理 2005.9-2008.7". */
 const MAJOR_BEHIND_SCHOOL = /^ (?!学历|专业|毕业)[^\s：\d|｜]+(?= |$)/u;
 /** What employers ask of a person, beside name and contacts. "男装" and "女装" are none of it. */
@@ -78,9 +79,10 @@ export function readResume(text: string): ParsedResume {
   const studies = entriesOf(printed.split('\n').filter(Boolean), (names) =>
     names.filter((one) => DEGREE.test(one)),
   );
+  const inForm = studyInForm(person.join('\n'), education.join('\n'));
   const isSorted = [education, experience, projects, skills, other].some(({ length }) => length);
   const about = [
-    ...withoutFacts(person, [name, phone, email]),
+    ...withoutFacts(person, [name, phone, email, inForm.length > 0 ? '毕业时间' : '']),
     ...other.filter((line) => !NAMED.test(line)),
   ];
   const said = isSorted ? sentencesIn(about) : [];
@@ -95,7 +97,7 @@ export function readResume(text: string): ParsedResume {
         degree: joinPresent([roles.join(' '), ...sentencesIn(below)], '；'),
         period,
       })),
-      ...studyInForm(person.join('\n'), education.join('\n')),
+      ...inForm,
     ],
     experience: entriesOf(experience, titlesIn).map(({ names, roles, period, below }) => ({
       company: names.join(' '),
@@ -139,13 +141,15 @@ function studyInForm(form: string, education: string) {
   const behind = line.slice(line.indexOf(school) + school.length);
   const major = found(MAJOR, form) || found(MAJOR_BEHIND_SCHOOL, behind);
   const isNew = school ? !education.includes(school) : degree && !education;
-  return isNew ? [{ school, major, degree, period: found(PERIOD, behind) }] : [];
+  const period = found(PERIOD, behind) || found(GRADUATION, form);
+  return isNew ? [{ school, major, degree, period }] : [];
 }
 
 /** A sentence with a fact stays whole. */
-function withoutFacts(lines: string[], contacts: string[]): string[] {
+function withoutFacts(lines: string[], toldElsewhere: string[]): string[] {
   const isFact = (line: string) =>
-    !isSentence(line) && (FACTS.test(line) || contacts.some((one) => one && line.includes(one)));
+    !isSentence(line) &&
+    (FACTS.test(line) || toldElsewhere.some((one) => one && line.includes(one)));
   const restOf = (line: string) => partsOf(line, /[\s|｜]/).filter((part) => KEPT.test(part));
   return lines.flatMap((line) => (isFact(line) ? restOf(line) : line));
 }
@@ -166,8 +170,10 @@ function entriesOf(lines: string[], rolesIn: (names: string[]) => string[]) {
     const period = found(PERIOD, head);
     const names = partsOf(head.replace(period, '\t'), BETWEEN_NAMES);
     const isRole = (one: string, among: string[]) => rolesIn(among).includes(one);
+    // "Harbor Software" behind a Chinese company is its English name, and "PM" a title.
+    const among = (one: string) => (/^[A-Z]\S+ [A-Z]/.test(one) ? [one] : names);
     const isMissing = (line: string) =>
-      names.every((one) => isRole(one, names) !== isRole(line, [line]));
+      names.every((one) => isRole(one, among(one)) !== isRole(line, [line]));
     while (isShort(below[0]) && !isListed(below[0]) && isMissing(below[0]))
       names.push(...partsOf(below.shift() ?? '', BETWEEN_NAMES));
     const roles = rolesIn(names);

@@ -11,7 +11,7 @@ const HEADINGS = {
   projects:
     '项目(经历|经验)|科研项目|(校园|校内|社团)(经历|活动|实践)|学生工作|((personal|academic) )?projects|project experience',
   skills:
-    '(?=.*(技能|证书|语言|资格|能力|水平|个人特长))(专业|职业|个人|核心|相关|所获|计算机|外语|语言|技能|证书|资格|能力|水平|特长|专长|兴趣|清单|其他)+|((technical|key|professional|additional|computer|it) )?skills|core competencies|certificat(ion|e)s|licen[cs]es|languages',
+    '(?=.*(技能|证书|语言|资格|能力|水平|个人特长))(专业|职业|个人|核心|相关|所获|计算机|办公|外语|语言|技能|证书|(?<=证书)(奖项|荣誉)|资格|能力|水平|特长|专长|兴趣|清单|其他)+|((technical|key|professional|additional|computer|it) )?skills|core competencies|certificat(ion|e)s|licen[cs]es|languages',
   other:
     '(自我|个人|核心)(评价|简介|介绍|优势|总结|鉴定)|(所获|在校)?(荣誉|获奖|奖项)(奖项|奖励|证书|情况|经历)?|培训经历|(教学|科研)成果|(兴趣|爱好|特长)+|其他(信息)?|((professional|personal|career) )?(summary|profile|statement|objective)|关于我|about me|awards|honou?rs|publications|interests|hobbies|references|additional information',
   experience:
@@ -63,7 +63,7 @@ function headingIn(line: string, hasDatedBelow: boolean): { section?: Section; e
   const isFact =
     /^\d\d? ?年/.test(entry) ||
     (hasColon && /^((?!证书)..$|[A-Z])/.test(words)) ||
-    (hasDatedBelow && (hasColon || /^(学历|求职意向|社会实践)$|能力$|水平$/.test(words)));
+    (hasDatedBelow && (hasColon || /^(学历|求职意向|社会实践|办公技能)$|能力$|水平$/.test(words)));
   // Before a comma or a letter, the words go on with a sentence of the line above.
   const isEntry = /^[\s：:】\]|｜]/.test(beside) && (!isFact || PERIOD.test(entry));
   return isEntry ? { section, entry } : { entry: line };

@@ -73,6 +73,13 @@ test('a full line goes on in the next one of a PDF, and is a paragraph of a Word
   expect(described).toEqual([duties.join(''), duties.join('\n')]);
 });
 
+test('a heading in slanted letters is a line of its own in a PDF', async () => {
+  const lines = ['陈静 江州市东湖区', '工作经历', '2019.03-至今 仁和医院 护士长'].join('\n');
+  const slanted = pdfSaying(lines, 'UniGB-UCS2-H').replace('0 -20 Td', '1 0 .25 1 80 680 Tm');
+  const { parsedData } = await onceRead(await uploaded('a.pdf', slanted));
+  expect(parsedData?.experience?.[0]?.company).toBe('仁和医院');
+});
+
 test('a column of a Word table keeps its paragraphs to itself', async () => {
   const career = [
     '2019.03-至今 育英小学 语文教师',

@@ -51,6 +51,11 @@ function linesOf(items: StructuredTextItem[]): PrintedLine[] {
   let line: PrintedLine | undefined;
   for (const { str, x, y, width, fontSize, hasEOL } of items) {
     if (str.trim()) {
+      // A title in slanted Chinese letters has no end of line before it.
+      if (line && Math.abs(y - line.y) > fontSize) {
+        lines.push(line);
+        line = undefined;
+      }
       line ??= { text: '', left: x, start: x, right: x, y, size: 0 };
       if (x - line.right > CELL_GAP * fontSize) line.start = x;
       line.right = x + width;
