@@ -8,6 +8,7 @@ import {
   type PreparedAnswer,
 } from './answers-prepared';
 import { tellingWordsOf } from './knowledge-answers/own-answers';
+import { FROM_NOTES } from './knowledge-answers/wording';
 import { CHINESE_RESUME, isSample } from './resumes-seed';
 
 /** The language model: what it says, and the pace at which it says it. */
@@ -48,17 +49,16 @@ function isFor({ about, beside = about }: PreparedAnswer, question: string): boo
   return isNamed && !POINTS_BACK.test(rest) && tellingWordsOf(rest).length === 0;
 }
 
-/** Whether a text only tells how to answer. */
-export const isAdvice = (text: string): boolean => text.startsWith('关于「');
+/** Whether a text only tells how to answer, also below "换一种讲法。". */
+export const isAdvice = (text: string): boolean => /^(?:换一种讲法。\s+)?关于「/.test(text);
 
 /** The rest is for the person to say, but a passage of their own notes may follow. */
 const LAST_ADVICE = '没有经历过的就照实说，再讲你会怎么做。';
 
-/** What a text says itself, without how to answer. */
+/** What a text says itself, without how to answer, or what stands above somebody's notes. */
 export function contentOf(text: string): string {
-  if (!isAdvice(text)) return text;
-  const [, passage = ''] = text.split(LAST_ADVICE);
-  return passage.replace(/^[^：]*：/, '').trim();
+  const [, passage = ''] = isAdvice(text) ? text.split(LAST_ADVICE) : ['', text];
+  return passage.replace(FROM_NOTES, '').trim();
 }
 
 /** How an answer can be built, whatever is asked and in whichever trade. */

@@ -24,7 +24,10 @@ test('plain answers of any trade make a good interview, which is measured by no 
 });
 
 test('mere advice is worth preparing first, gets no marks, and lowers none', () => {
-  const asked = ['你对薪资有什么期望？', '你有什么优点？'].map((question) => round(question));
+  const asked = [
+    round('你对薪资有什么期望？'),
+    round('你有什么优点？', `换一种讲法。\n\n${answerTo('你有什么优点？', null)}`),
+  ];
   const { overallScore, weaknesses } = reviewOf([...NURSE, ...asked]);
   expect(overallScore).toBe(reviewOf(NURSE).overallScore);
   expect(weaknesses?.map(({ question, score }) => [question, score])).toEqual([
@@ -35,9 +38,10 @@ test('mere advice is worth preparing first, gets no marks, and lowers none', () 
   expect(reviewOf(asked)).toMatchObject({ overallScore: null, strengths: [] });
 });
 
-test('a passage of the person’s own notes under the advice is what they can say', () => {
+test('a passage of the person’s own notes, also under advice, is what they can say', () => {
   const question = '月结怎么做？';
   const passage = '每月 3 号前关账，原来要 9 天，现在 5 天。';
-  const noted = round(question, `${answerTo(question, null)}\n\n你的资料里相近的一段：${passage}`);
-  expect(reviewOf([noted])).toEqual(reviewOf([round(question, passage)]));
+  const shown = `你的资料里相近的一段：\n\n${passage}`;
+  for (const answer of [shown, `${answerTo(question, null)}\n\n${shown}`])
+    expect(reviewOf([round(question, answer)])).toEqual(reviewOf([round(question, passage)]));
 });
