@@ -20,7 +20,8 @@ const COMPANY =
 /** A registered name, but no sentence that ends with one, and no agency, which hires for others. */
 const REGISTERED =
   /^(?!服务|客户|.*(?:[我是过由于签与驻]|人力|人才|劳务|猎头))[\p{L}（）()]{2,30}(?<!的)有限公司$/u;
-const NO_POSITION = /[我您是？]|looking for|已隐去|(?:公告|启事|简章|信息|[招市区])$/;
+const NO_POSITION =
+  /[我您是？]|looking for|已隐去|^(?:实习|内推)$|(?:公告|启事|简章|信息|[招市区])$/;
 
 /**
  * Without headings, an advertisement has several of these words, and an ordinary message hardly two. Who
@@ -59,7 +60,7 @@ export function extractJob(advertisement: string): JobExtraction | undefined {
   const text = advertisement.replace(CONTACTS, '（已隐去）').trim();
   const lines = bullets(text);
   const labelled = (labels: string): string | undefined => {
-    const label = new RegExp(`^【?(?:${labels})】?[：:] *(?=\\S)`, 'i');
+    const label = new RegExp(`^【?(?:${labels})(?:】[：:]?|[：:]) *(?=\\S)`, 'i');
     return lines.find((line) => label.test(line))?.replace(label, '');
   };
   const position = labelled('(?:招聘)?(?:岗位|职位)(?:名称)?|position|job title');

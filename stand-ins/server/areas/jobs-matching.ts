@@ -15,7 +15,7 @@ const LONG_LINE = 60;
 
 /** What is offered, or how to apply, where no heading says so; and what no résumé is judged by. */
 const NO_REQUIREMENT =
-  /已隐去|https?:|截止|[月年底]薪|面议|五险|包[吃住食]|双休|有意者|投递|^地点|\d ?元|工资\P{L}*\d|[-~～–]\d+k|招.{0,12}\d ?[人名]|应届|不限(?!于)|年龄(?!段)|有限公司$|^\P{L}+岁(以[上下])?$|初中(及?以上)?(学历|文化|毕业)/iu;
+  /已隐去|https?:|截止|[月年底]薪|面议|五险|包[吃住食]|双休|有意者|投递|^地点|\d ?元|工资\P{L}*\d|[-~～–]\d+k|招.{0,12}\d ?[人名]|应届|不限(?!于)|年龄(?!段)|有限公司$|\bltd$|^\P{L}+岁(以[上下])?$|初中(及?以上)?(学历|文化|毕业)/iu;
 
 /** "，有主班经验优先" is a demand of its own; "，核对单据" belongs to the duty before it. */
 const OWN_DEMAND =
@@ -51,8 +51,8 @@ const ENGLISH = /英[语文]|cet|english/i;
 const CERTIFICATE_WORDS =
   /证书?|[驶照]|职称|资格|执业|从业|大学|考试|通过|取得|持有?|具[有备]|相[关应]|以上|优先|要求|必须|[有者及或的]|\b(an?|valid|current|have|hold|licen[cs]e|certificat\w+|required|preferred|plus)\b/gi;
 
-/** "电工证或焊工证", but not "初级或中级会计师", whose first half names nothing. */
-const OR_CERTIFICATE = /(?<=[证书师照\w])或/;
+/** "电工证或焊工证" and "英语四级或六级", but not "初级或中级会计师", whose first half names nothing. */
+const OR_CERTIFICATE = /(?<=[证书师照\w]|四级)或/;
 
 /** "C1", "四级" */
 const LEVEL = /[\d一二三四六甲乙]/;
@@ -76,8 +76,9 @@ const VERSION = /^((?!cet)[a-z]{2,})(?:\.?js|\d+)$/;
 /** "负责收货、上架、盘点和叉车作业" */
 const TASKS = /^(?:负责)?((?:\p{Script=Han}{2}、)+\p{Script=Han}{2})(?=$|[，和及])/u;
 
-/** Whoever uses one of its programs uses "办公软件". */
-const OFFICE = /办公软件|[做作]表格|电子表格|(?<!(?:back|front|middle) ?)office(?! ?[a-z])/g;
+/** Whoever uses one of its programs uses "办公软件". A "back office" or "London office" is none. */
+const OFFICE =
+  /办公软件|[做作]表格|电子表格|(?:(?<![a-z][ -]?)|(?<=microsoft |ms ))office(?! ?[a-z])/g;
 
 /** Changes whenever an analysis would have to be made anew. */
 export function basisOf(jd: string | null | undefined, resume: ParsedResume | undefined): string {
