@@ -123,7 +123,9 @@ test.each([
   ['你对薪资有什么要求？', WISHES, '一万五。'],
   ['您目前的薪资是多少？', WISHES, undefined],
   ['员工要求涨工资，你怎么办？', WISHES, undefined],
+  ['薪资方面有什么要求吗？', WISHES, '一万五。'],
   ['你未来三年有什么打算？', WISHES, '两年内考证。'],
+  ['你未来五年的目标是什么？', WISHES, '两年内考证。'],
   ['你怎么做市场规划？', WISHES, undefined],
   ['你的油耗怎么样？', PARAGRAPH, '油耗这块，我跑 31 个。'],
 ])('"%s" is answered by the passage that speaks of it, or by none', (question, text, passage) => {

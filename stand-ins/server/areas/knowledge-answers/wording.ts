@@ -31,7 +31,7 @@ const PAY = '(?:薪[资水酬]|工资|待遇)';
 
 /** "你对薪资有什么要求？", "工资想要多少"; not what somebody earns now, or pays others. */
 const WANTED_PAY = new RegExp(
-  `${OWN}(?:(?:期望|希望|想要|接受)[的拿多少]{0,3}${PAY}(?:大概|范围)?|期望是多少|${PAY}[的上有什么]{0,4}(?:期望|要求|想要|要多少))`,
+  `${OWN}(?:(?:期望|希望|想要|接受)[的拿多少]{0,3}${PAY}(?:大概|范围)?|期望是多少|${PAY}[的上方面有什么]{0,5}(?:期望|要求|想要|要多少))`,
 );
 
 /** Below such a heading may stand both what somebody earns and what they want. */
@@ -39,7 +39,7 @@ const PAY_ALONE = new RegExp(`^\\P{L}*(?:期望|${PAY})\\P{L}*$`, 'u');
 
 /** "你未来三年有什么打算？", "五年规划", "规划" alone; not what becomes of a product. */
 const PLANS =
-  /职业规划|(?:^\P{L}*|[你您][对的]?)(?:未来|接下来|[三五]年)[\d一二三四五十几到至年后内的里，你您有什么职业-]{0,12}(?:规划|打算|计划)|^\P{L}*规划\P{L}*$/u;
+  /职业(?:规划|目标)|(?:^\P{L}*|[你您][对的]?)(?:未来|接下来|[三五]年)[\d一二三四五十几到至年后内的里，你您有什么职业-]{0,12}(?:规划|打算|计划|目标)|^\P{L}*规划\P{L}*$/u;
 
 /** In lower case, and with one word for each question that everybody is asked in many ways. */
 export function inPlainWords(text: string): string {
@@ -51,5 +51,5 @@ export function inPlainWords(text: string): string {
     .replace(WANTED_PAY, ' 身价 ')
     .replace(PAY_ALONE, '$& 身价 ')
     .replace(PLANS, ' 志向 ')
-    .replace(/弱点|短板|不足之处|有什么不足/, '缺点');
+    .replace(/弱点|短板|不足之处|有(?:什么|哪些)不足/, '缺点');
 }
