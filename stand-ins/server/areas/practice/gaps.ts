@@ -29,7 +29,7 @@ interface GapRule {
 export const GAPS = {
   METHOD: {
     sign: /先|然后|后来|接着|最后|第一|通过|步|发现/,
-    needless: /.{25}/s,
+    needless: new RegExp(`.{25}|${NEVER_HAPPENED.source}`, 's'),
     has: '做法有先后',
     lacks: '没讲具体是怎么做的',
     fix: '把做法拆成两三步来讲',

@@ -104,6 +104,8 @@ test('who presses asks more of what happened, and nothing of what never did', ()
   expect(ask('BUSINESS_LEAD', story)).toEqual([]);
   expect(ask('PRESSURE', story)).toEqual(['TRADEOFF']);
   expect(ask('PRESSURE', '没有吵过架，我一般听别人的。')).toEqual([]);
+  const smooth = [COMPLETE, COMPLETE, '没什么难的，都很顺利。'];
+  expect(hold(smooth, { practiceType: 'PROJECT_DEEP_DIVE' }).followUps).toEqual([]);
 });
 
 test('of a question without an answer the report says only that, and nobody asks further', () => {
