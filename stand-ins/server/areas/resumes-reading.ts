@@ -80,9 +80,10 @@ export function readResume(text: string): ParsedResume {
     names.filter((one) => DEGREE.test(one)),
   );
   const inForm = studyInForm(person.join('\n'), education.join('\n'));
+  const isGraduationTold = [...studies, ...inForm].some(({ period }) => period);
   const isSorted = [education, experience, projects, skills, other].some(({ length }) => length);
   const about = [
-    ...withoutFacts(person, [name, phone, email, inForm.length > 0 ? '毕业时间' : '']),
+    ...withoutFacts(person, [name, phone, email, isGraduationTold ? '毕业时间' : '']),
     ...other.filter((line) => !NAMED.test(line)),
   ];
   const said = isSorted ? sentencesIn(about) : [];
