@@ -5,10 +5,7 @@ export interface PreparedAnswer {
   readonly about: RegExp;
   /** What else it may name. With anything more, it asks for something else. */
   readonly beside?: RegExp;
-  /**
-   * It is read aloud. The first paragraph is drawn large, so it says no more than the conclusion.
-   * The end is a sentence: the numbers of sources may follow, and would keep a block of code open.
-   */
+  /** It is read aloud. The first paragraph is drawn large, so it says no more than the conclusion. */
   readonly text: string;
 }
 
@@ -154,7 +151,7 @@ $$
 首屏降到了 2 秒，下单转化率提升了 6%。`,
   },
   {
-    about: /对账(?=.*两天.*小时)|十万行/,
+    about: /对账(?=.*两天)(?=.*小时)|十万行/,
     beside: /账单|表格|列表|在线|核对|渲染|保证|滚动|两天|变成|缩短|降到|小时|不?卡|[\d三把从]/g,
     text: LONG_TABLE.aiAnswer,
   },
