@@ -52,17 +52,13 @@ function isFor({ about, beside = about }: PreparedAnswer, question: string): boo
 /** Whether a text only tells how to answer, also below "换一种讲法。". */
 export const isAdvice = (text: string): boolean => /^(?:换一种讲法。\s+)?关于「/.test(text);
 
-/** The rest is for the person to say, but a passage of their own notes may follow. */
-const LAST_ADVICE = '没有经历过的就照实说，再讲你会怎么做。';
-
 /** What a text says itself, without how to answer, or what stands above somebody's notes. */
 export function contentOf(text: string): string {
-  const [, passage = ''] = isAdvice(text) ? text.split(LAST_ADVICE) : ['', text];
-  return passage.replace(FROM_NOTES, '').trim();
+  return isAdvice(text) ? '' : text.replace(FROM_NOTES, '');
 }
 
 /** How an answer can be built, whatever is asked and in whichever trade. */
-export function adviceOn(question: string): string {
+function adviceOn(question: string): string {
   const quoted = question.replace(/^(.{80}).+/su, '$1…');
   return `关于「${quoted}」，可以这样答：
 
@@ -70,7 +66,7 @@ export function adviceOn(question: string): string {
 2. **再说依据**：两三点理由或步骤，有亲身经历的就举一个
 3. **最后收尾**：用一句话说回应聘的岗位
 
-${LAST_ADVICE}`;
+没有经历过的就照实说，再讲你会怎么做。`;
 }
 
 export function expansionOf(concept: string): string {

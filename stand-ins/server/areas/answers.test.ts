@@ -191,7 +191,7 @@ test('what people have noted themselves goes before what is prepared for the sam
   );
   const ask = await interviewWith(NOTES_BASE, EMPTY_BASE);
   expect(await ask('流量高峰来了你怎么办？')).toMatch(
-    /^关于「.*相近的一段：\n\n提前一周扩容到三倍。\[K1\]\n/s,
+    /^你的资料里相近的一段：\n\n提前一周扩容到三倍。\[K1\]\n/,
   );
   // What holds for everybody is of use also to whoever has only mentioned it.
   expect(await ask('讲讲事件循环')).toMatch(/^事件循环决定.*相近的一段：\n\n事件循环没答好/s);

@@ -78,9 +78,10 @@ export function knowledgeAnswers(world: World) {
     const text = isNoted ? answerTo(question, null) : answerIn(world, interviewId, question);
     const excerpts = isNoted ? noted : excerptsFor(versions, question);
     const [closest] = excerpts;
-    // The numbers of the sources follow, and advice comes from none.
     if (!closest || !(isNoted || isAdvice(text))) return { text, excerpts };
-    return { text: `${text}\n\n${FROM_NOTES}${closest.excerpt}`, excerpts };
+    // Nobody has the time to read advice before what they wrote down themselves.
+    const known = isAdvice(text) ? '' : `${text}\n\n`;
+    return { text: `${known}${FROM_NOTES}${closest.excerpt}`, excerpts };
   }
 
   function answer(
