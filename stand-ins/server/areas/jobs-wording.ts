@@ -3,7 +3,7 @@ import { bullets } from '#shared/resumes/outline';
 import type { ParsedResume } from '#shared/resumes/resume';
 import { isAttitude, isPaper, isToldIn, listedIn, requirementsOf } from './jobs-matching';
 import { SAMPLE_WORDINGS } from './jobs-sample-wordings';
-import { GAPS } from './practice/gaps';
+import { hasSize } from './practice/gaps';
 
 /**
  * Rewrites a résumé for a job, in a model's place. It knows nothing of anybody's work, so it claims nothing:
@@ -113,7 +113,7 @@ function linesOf(text: string | undefined, place: Omit<Place, 'original'>): Plac
 
 function lacksFigure(line: string): boolean {
   const told = bullets(line).join();
-  return !GAPS.DATA.sign.test(told) && !HAS_NONE.test(told) && !isPaper(told);
+  return !hasSize(told) && !HAS_NONE.test(told) && !isPaper(told);
 }
 
 /** Most sentences among the skills tell what somebody is like. They stay behind, and may hold a "、". */

@@ -33,7 +33,7 @@ export interface PrintedLine {
   size: number;
 }
 
-export interface PrintedPage {
+interface PrintedPage {
   width: number;
   lines: PrintedLine[];
 }

@@ -7,7 +7,8 @@ const NO_SIZES =
 const SIZES =
   /\d|[一二两三四五六七八九十百几][十百千万几多]|(?:十[一二三四五六七八九]|[二两三四五六七八九十百千万])(?:个|位|名|人|家|次|条|件|本|份|元|块|倍|成|分之|毫秒|秒|分钟|小时|天|周|年)|[一几][半倍成]|[一半]个?(?:秒|分钟|小时|天|周|月|年)/;
 
-const hasSize = (text: string): boolean => SIZES.test(text.replace(NO_SIZES, ''));
+/** Whether a text tells how much or how many. */
+export const hasSize = (text: string): boolean => SIZES.test(text.replace(NO_SIZES, ''));
 
 /** "没有吵过架，我一般听别人的。" */
 const NEVER_HAPPENED = /^.{0,8}(?:没(?:有|什么|啥|犯|出|想(?!到)|考虑)|很少)/;
