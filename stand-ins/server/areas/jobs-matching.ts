@@ -174,8 +174,9 @@ function judge(requirement: string, resume: ParsedResume): Judgement {
     (one) => isToldIn(one, requirement) || (ENGLISH.test(requirement) && ENGLISH.test(one)),
   );
   if (!skill) return MISSING;
-  // What somebody says of themselves is no skill, but may name a tool.
-  const isOpinion = skill.includes('，') && toolsIn(requirement).length === 0;
+  // What somebody says of themselves, with its full stop, is no skill, but may name a tool.
+  const isSaid = texts(resume.skills).some((one) => one.endsWith('。') && one.includes(skill));
+  const isOpinion = isSaid && skill.includes('，') && toolsIn(requirement).length === 0;
   if (isOpinion || UNFINISHED.test(skill)) return UNPROVEN;
   const suggestion = '在经历里写清用它解决了什么问题';
   return ['unstated', { evidence: `只在技能里提到 ${skill}`, suggestion }];

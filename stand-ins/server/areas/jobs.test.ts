@@ -164,6 +164,8 @@ const NURSE: ParsedResume = {
     'CET-4',
     'Care of the old',
     '主管护师（已过 3 科）',
+    '熟练掌握伤口缝合，石膏固定',
+    '做事细致，善于安抚家属。',
   ],
 };
 
@@ -182,6 +184,8 @@ test.each([
   ['持有护士执业证', 'matched', '护士执业证书'],
   ['有教师资格证', 'missing', undefined],
   ['会看心电图', 'unstated', '只在技能里提到 心电图'],
+  ['会石膏固定', 'unstated', '只在技能里提到 熟练掌握伤口缝合，石膏固定'],
+  ['能安抚家属', 'unstated', undefined],
   ['熟练使用excel', 'unstated', '只在技能里提到 Excel'],
   ['会用PS', 'unstated', '只在技能里提到 PS'],
   ['有C1驾照', 'matched', 'C1驾照'],
