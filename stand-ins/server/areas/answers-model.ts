@@ -54,7 +54,7 @@ export const isAdvice = (text: string): boolean => /^(?:换一种讲法。\s+)?�
 
 /** What a text says itself, without how to answer, or what stands above somebody's notes. */
 export function contentOf(text: string): string {
-  return isAdvice(text) ? '' : text.replace(FROM_NOTES, '');
+  return isAdvice(text) ? '' : text.replace(/^换一种讲法。\s+/, '').replace(FROM_NOTES, '');
 }
 
 /** How an answer can be built, whatever is asked and in whichever trade. */

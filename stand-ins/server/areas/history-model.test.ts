@@ -38,9 +38,12 @@ test('mere advice is worth preparing first, gets no marks, and lowers none', () 
   expect(reviewOf(asked)).toMatchObject({ overallScore: null, strengths: [] });
 });
 
-test('a passage of the person’s own notes is what they can say', () => {
-  const question = '月结怎么做？';
-  const passage = '每月 3 号前关账，原来要 9 天，现在 5 天。';
-  const noted = round(question, `你的资料里相近的一段：\n\n${passage}`);
-  expect(reviewOf([noted])).toEqual(reviewOf([round(question, passage)]));
-});
+test.each(['每月 3 号前关账，原来要 9 天，现在 5 天。', '每周暂估入库'])(
+  '"%s" in the person’s own notes is what they can say',
+  (passage) => {
+    const question = '月结怎么做？';
+    const shown = `你的资料里相近的一段：\n\n${passage}`;
+    for (const answer of [shown, `换一种讲法。\n\n${shown}`])
+      expect(reviewOf([round(question, answer)])).toEqual(reviewOf([round(question, passage)]));
+  },
+);
