@@ -155,7 +155,7 @@ test('a question much like an own one gets the own answer, with its source', asy
     ['自我介绍', '我叫王敏。'],
     ['Tell me about yourself', 'My name is Min.'],
     ['进程和线程的区别', '进程有自己的内存。'],
-    ['什么是闭包？', '```js\nconst f = () => x;\n```'],
+    ['什么是闭包？', '```typescript\nconst f = () => x;\n```'],
   );
   await client.ask(`PUT /resumes/${resumeId}/parsed`, { parsedData: NURSE });
   const ask = await interviewWith(EMPTY_BASE);

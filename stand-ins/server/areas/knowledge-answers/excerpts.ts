@@ -74,11 +74,11 @@ export function excerptOf(version: StoredVersion, { start, end }: Span): Excerpt
   };
 }
 
-/** A question with its answer is found by both, but only the answer is quoted. */
+/** A question with its answer is found by both, but only the answer is quoted, and no fence of its code. */
 export function answerPassages({ question, text }: Content, passage: RegExp): Passage[] {
   const heading = question ?? '';
   return [...text.matchAll(passage)]
-    .filter(({ index }) => index >= heading.length)
+    .filter(({ 0: line, index }) => index >= heading.length && !/^```[\w+#-]*$/.test(line))
     .map(({ 0: { length }, index }) => ({ heading, start: index, end: index + length }));
 }
 
