@@ -1,7 +1,9 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import type { JobTarget, JobTargetDetail } from '#shared/jobs/job-target';
+import { jobPrefill } from '#shared/jobs/prefill';
 import type { TailoredResume } from '#shared/jobs/tailor';
 import type { ParsedResume, Resume } from '#shared/resumes/resume';
+import type { ScheduleList } from '#shared/schedule/round';
 import { LOGIN } from '../seed';
 import { startServer } from '../server';
 import { TestClient } from '../test-client';
@@ -267,10 +269,11 @@ test('one key makes one version, which is final only with its figures, and outli
     lineIds: ['line-2'],
   });
   await finalize({ id: 'line-2', state: 'EDITED', edited: '省了 $& 三成' });
-  expect(await client.ask<JobTarget>(`GET ${JOB}`)).toMatchObject({
-    defaultResumeId: id,
-    tailored: [{ id, finalized: true }],
-  });
+  const job = await client.ask<JobTarget>(`GET ${JOB}`);
+  expect(job).toMatchObject({ defaultResumeId: id, tailored: [{ id, finalized: true }] });
+  const { schedules } = await client.ask<ScheduleList>('GET /job-schedules');
+  const planned = schedules.filter((one) => one.job.id === job.id && one.status === 'SCHEDULED');
+  expect(planned.map((round) => jobPrefill(job, round.resumeId).resumeId)).toEqual([id, id]);
 
   await client.ask(`DELETE ${JOB}`);
   const { parsedData } = await client.ask<Resume>(`GET /resumes/${id}`);

@@ -70,7 +70,6 @@ const SEED_ROUNDS: Seed[] = [
       '准备一个线上故障的例子',
       '想好两个反问',
     ]),
-    resumeId: '5b0e6d8a-3f42-4c1e-9a57-d2c8f6b1e073',
     reminderOffsets: [120, 15],
   },
   {
