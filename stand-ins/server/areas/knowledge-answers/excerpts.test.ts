@@ -68,7 +68,9 @@ const CHAT = `林老师 20:14
 const WISHES = `## 职业规划
 两年内考证。
 ## 工资想要多少
-一万五。`;
+一万五。
+## 自我介绍
+我叫王敏，带过三个班。`;
 
 const PARAGRAPH = `我开货车十一年了，主要跑成都到广州。${'路上的事都记在本子里。'.repeat(12)}油耗这块，我跑 31 个。`;
 
@@ -127,6 +129,11 @@ test.each([
   ['你未来三年有什么打算？', WISHES, '两年内考证。'],
   ['你未来五年的目标是什么？', WISHES, '两年内考证。'],
   ['你怎么做市场规划？', WISHES, undefined],
+  ['薪资这块你怎么考虑？', WISHES, '一万五。'],
+  ['工资这块怎么考虑并发写入？', WISHES, undefined],
+  ['先用两三分钟介绍一下自己', WISHES, '我叫王敏，带过三个班。'],
+  ['用三分钟讲讲缓存穿透', '## 三分钟自我介绍\n我叫王敏。\n## 排班\n每周一次。', undefined],
+  ['为什么考虑看新的机会', SECTIONS, '原来的园缩小了\n从九个班减到四个班，我教的班没了'],
   ['你的油耗怎么样？', PARAGRAPH, '油耗这块，我跑 31 个。'],
 ])('"%s" is answered by the passage that speaks of it, or by none', (question, text, passage) => {
   expect(quotedFor(text, question)).toBe(passage);

@@ -11,7 +11,7 @@ const OWN = '(?<!(?:员工|新人|客户|们)[^，。？]{0,4})';
 /** "你为什么想换工作？", "为什么离开恒泽", "离职原因", "离职" alone, "Why are you leaving?" */
 const LEAVING = new RegExp(
   [
-    `${OWN}(?:为什么|为啥)[你您我会要想考虑决定打算选择]{0,6}(?:从[^，。？]{1,8})?(?:离开|离职|辞职|跳槽|换.{0,3}(?:工作|公司|单位)|(?:看|新的?)机会)[^，。？]*`,
+    `${OWN}(?:为什么|为啥)[你您我会要想考虑决定打算选择出来]{0,8}(?:从[^，。？]{1,8})?(?:离开|离职|辞职|跳槽|换.{0,3}(?:工作|公司|单位)|[看新外面的]{1,5}机会)[^，。？]*`,
     `${OWN}(?:离开|离职|辞职|跳槽|换工作)[^，。？]{0,8}(?:原因|理由)`,
     '^\\P{L}*离职\\P{L}*$',
     '\\bwhy (?:(?:\\w+ you|i)\\b[^.?]*)?\\bleav(?:e|ing)\\b[^.?]*',
@@ -31,7 +31,7 @@ const PAY = '(?:薪[资水酬]|工资|待遇)';
 
 /** "你对薪资有什么要求？", "工资想要多少"; not what somebody earns now, or pays others. */
 const WANTED_PAY = new RegExp(
-  `${OWN}(?:(?:期望|希望|想要|接受)[的拿多少]{0,3}${PAY}(?:大概|范围)?|期望是多少|${PAY}[的上方面有什么]{0,5}(?:期望|要求|想要|要多少))`,
+  `${OWN}(?:(?:期望|希望|想要|接受)[的拿多少]{0,3}${PAY}(?:大概|范围)?|期望是多少|${PAY}[的上方面这一块你您是怎有什么]{0,8}(?:期望|要求|想[要法的]|要多少|考虑(?![^，。？]{3})))`,
 );
 
 /** Below such a heading may stand both what somebody earns and what they want. */
@@ -41,10 +41,15 @@ const PAY_ALONE = new RegExp(`^\\P{L}*(?:期望|${PAY})\\P{L}*$`, 'u');
 const PLANS =
   /职业(?:规划|目标)|(?:^\P{L}*|[你您][对的]?)(?:未来|接下来|[三五]年)[\d一二三四五十几到至年后内的里，你您有什么职业-]{0,12}(?:规划|打算|计划|目标)|^\P{L}*规划\P{L}*$/u;
 
+/** How long to speak. Of "三分钟自我介绍" and a shorter one, the figure tells which is wanted. */
+const MINUTES =
+  /[先用]{0,2}[\d一二两三四五几十到至-]{0,4}([\d一二两三四五几十]) ?分钟(?=.{0,6}[介说聊讲谈])/;
+
 /** In lower case, and with one word for each question that everybody is asked in many ways. */
 export function inPlainWords(text: string): string {
   return text
     .toLowerCase()
+    .replace(MINUTES, ' $1 ')
     .replace(INTRODUCTION_IN_CHINESE, ' 生平 ')
     .replace(LEAVING, ' 去意 ')
     .replace(ASKING_BACK, ' 反问 ')
