@@ -9,9 +9,12 @@ const CITY =
   /北京|上海|深圳|广州|杭州|成都|南京|武汉|苏州|西安|重庆|天津|长沙|郑州|青岛|宁波|合肥|厦门/;
 const DEADLINE = /截止\D{0,6}(\d{4})\D{1,3}(\d{1,2})\D{1,3}(\d{1,2})/;
 
+/** "上海·长宁区·中山公园" says where the office is. */
+const OFFICE = /(?<!\p{L})\p{L}{2,4}·\p{L}{1,9}[区县市]·\p{L}+/gu;
+
 /** Stands between who hires and for what: "仁和医院招聘护士". A "招聘专员" is somebody who is wanted. */
 const HIRING =
-  /（?(?:诚聘|急聘|急招|hiring|(?:校园|社会|公开)?招聘(?!会|专员|经理|主管)|招(?=\D{2,10}\d+[人名]))）?/i;
+  /（?(?:诚聘|急聘|急招|hiring|(?:校园|社会|公开)?招聘(?!会|专员|经理|主管)|招(?=\D{2,10}\d+[人名]))）?[-—]*/i;
 const BETWEEN_NAMES = /[，。；：:！!|｜·•【】\t]| - |- /;
 /** A salary, a number of people or a year, with all that follows. "3D" and "B2" belong to a name. */
 const FIGURES = /[（(-]?招?(?:若干|(?<![a-z])\d(?!D)).*/i;
@@ -73,7 +76,10 @@ export function extractJob(advertisement: string): JobExtraction | undefined {
   const city = labelled('城市|地点|工作地点|location') ?? CITY.exec(text)?.[0];
   const date = DEADLINE.exec(text)?.slice(1);
   // A line with a comma is a sentence, and names nothing unless it says who is wanted.
-  const titles = opening.slice(0, 4).filter((line) => HIRING.test(line) || !line.includes('，'));
+  const titles = opening
+    .slice(0, 4)
+    .map((line) => line.replace(OFFICE, ''))
+    .filter((line) => HIRING.test(line) || !line.includes('，'));
   const title = (position ? namesIn(position)[0] : positionIn(titles)) ?? '';
   const typed = TYPES.find(([, words]) => words.test(text))?.[0] ?? 'UNKNOWN';
   return {

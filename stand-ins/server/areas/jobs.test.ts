@@ -85,6 +85,9 @@ test.each([
   ['您好，有个Java的机会，客户是上市公司，月薪30K，要求三年经验', '', null],
   ['招会计2名\n要求：本科\n周女士 青禾（苏州）服饰有限公司', '会计', '青禾（苏州）服饰有限公司'],
   ['招会计2名\n要求：本科\n服务过远山贸易有限公司\n李静 锐才人力资源有限公司', '会计', null],
+  ['前端\n上海·长宁区·中山公园\n远山科技\n要求：本科', '前端', '远山科技'],
+  ['幼师\n上海·童心幼儿园\n要求：大专', '幼师', '童心幼儿园'],
+  ['2027届校园招聘-管理培训生\n要求：本科', '管理培训生', null],
   ['仓库管理员\n负责收发货和盘点，能吃苦，会用Excel优先', '仓库管理员', null],
 ])('an advertisement of any trade is read: %j', (text, position, company) => {
   expect(extractJob(text)).toMatchObject({ position, company });
