@@ -114,9 +114,22 @@ const PRESSED: Partial<Record<QuestionName, Gap[]>> = {
 /** Whoever is asked for these gives them in any words: "考虑过，不过太慢了". */
 const TOLD_IF_ASKED: ReadonlySet<Gap> = new Set(['OWNERSHIP', 'TRADEOFF', 'VALIDATION']);
 
-/** "嗯……这个我不太会", "算法这块没接触过。", "Sorry, I don't know." */
-const NO_ANSWER =
-  /^(?:[^，。]{0,8}(?:这块|方面|问题))?(?:抱歉|不好意思|对不起|说实话|刚毕业|这个|那个|一下子|一时|暂时|好像|确实|具体|真的?|[嗯呃额啊我还也都，。…、\s])*(?:[不没]有?(?:太|什么|项目|相关|类似的?|这样的|这种)?(?:知道|清楚|了解|懂|会|想好|经验|经历|情况)|没有?(?:想|考虑|做|遇到|碰到|接触|参加|负责)过[^，。]{0,8}|没有|忘了|记不清|[答说]不上来|想不[起出]来)[了吧呢啊]?(?:，(?:不好意思|抱歉|对不起))?[。！.…]*$|^.{0,15}(?:don['’]t know|no idea|not sure)[.!]*$/i;
+/** "嗯", "不好意思", "我刚毕业", "测试一下": they tell nothing of what else is said. */
+const FILLER =
+  /^(?:[嗯呃额啊哦噢哎唉哈呵嘿喂呀诶啦嘛吧了呢这那个好对是的 ]|不好意思|抱歉|对不起|说实话|我?刚毕业|测试(?:一下)?|test|sorry)*$/i;
+
+/** With these signs alone nobody can say much, except that they don't know or don't want to. */
+const FEW_SIGNS =
+  '嗯呃啊哦哎唉诶呀啦嘛吧了呢呗吗啥我你谁也都还先直接反正真的完全太很怎么什应该这那方面块种类似相关情况一下个项目问话题' +
+  '有能可以会想要请知晓道得明白清楚解懂搞记忘住说讲回答猜觉好过起出上来到做打准备学听研究思考虑接触遇碰难经历验印象路法概念' +
+  '不没换跳随便算无所谓混着日子口饭吃意思抱歉时 ';
+
+/** "这个我不太会", "算法这块没接触过", "反正先混着" and "换一题吧", but not "没做好". */
+const GIVES_UP = new RegExp(
+  `^(?=[${FEW_SIGNS}]{1,25}$)(?!.*(?:[做备太]好|做完)).*(?:[不没忘你谁混]|随便|太难|算了|无所谓|跳过|下一|换.*题)`,
+);
+const GIVES_UP_IN_ENGLISH =
+  /^.{0,15}(?:don['’]?t (?:know|remember)|no idea|not sure|skip|next question)(?: this| it| one| question| please)* *$/i;
 
 /** What was answered to a question or to one of its follow-ups. */
 export interface Said {
@@ -124,8 +137,14 @@ export interface Said {
   readonly text: string;
 }
 
+/** Who gives up in most clauses has given no answer. "没有，领导安排什么就做什么。" is one. */
 export function isAnswer(text: string): boolean {
-  return !NO_ANSWER.test(text.trim());
+  const clauses = text.split(/[^\p{L}\p{N}'’ ]+/u).filter((clause) => !FILLER.test(clause));
+  const telling = clauses.filter(
+    (clause) => !GIVES_UP.test(clause) && !GIVES_UP_IN_ENGLISH.test(clause),
+  );
+  const isRepeated = /^(.{1,6}?)\1{2,}$/.test(clauses.join('').replaceAll(' ', ''));
+  return telling.length > 0 && telling.length >= clauses.length / 2 && !isRepeated;
 }
 
 /** What the answer to a question has and lacks, with all that was said when asked for more. */

@@ -66,10 +66,23 @@ test.each([
   ["Sorry, I don't know.", false],
   ['我刚毕业，没有项目经验', false],
   ['说不上来', false],
+  ['我不知道，没想过，反正先混着', false],
+  ['不清楚，你说呢？', false],
+  ['这题跳过，换一题吧', false],
+  ['哎呀，啊啊啊啊', false],
+  ['测试测试测试', false],
+  ['asdf asdf asdf', false],
   ['最难的是需求不清楚。', true],
   ['有一次交表忘了。', true],
   ['货损现在基本没有了。', true],
   ['不会放弃！', true],
+  ['当时不知道原因，后来量了电压', true],
+  ['没有，领导安排什么就做什么。', true],
+  ['没想过换供应商，太贵了', true],
+  ['我想换个环境', true],
+  ['不懂就问', true],
+  ['项目没做好', true],
+  ['对，对，对，是我做的', true],
 ])('whether "%s" is an answer: %s', (text, expected) => {
   expect(isAnswer(text)).toBe(expected);
 });
