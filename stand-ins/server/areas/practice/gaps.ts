@@ -52,7 +52,7 @@ export const GAPS = {
     bridge: '其中我负责的是……。',
   },
   TRADEOFF: {
-    sign: /因为|所以|不然|否则|毕竟|如果|怕|担心|方案|比较(?=了|过)|代价|权衡|取舍/,
+    sign: /因为|所以|不然|否则|毕竟|如果|怕|担心|方案|(?<!没.{0,2})(?:想|考虑)过|比较(?=了|过)|代价|权衡|取舍/,
     needless: NEVER_HAPPENED,
     has: '讲了为什么这么选',
     lacks: '没讲为什么不选别的做法',
@@ -60,7 +60,7 @@ export const GAPS = {
     bridge: '也想过……，但是……，所以没选。',
   },
   VALIDATION: {
-    sign: /验证|确认|核对|上线后|稳定在|监控|对比|测试|复盘/,
+    sign: /验证|确认|核对|上线后|稳定在|监控|对比|测试|复盘|抽查|回访|跟踪|观察|比了/,
     needless: { test: (text) => hasSize(text) || NEVER_HAPPENED.test(text) },
     has: '有验证',
     lacks: '没讲事后怎么确认有效',
@@ -147,6 +147,18 @@ export function isAnswer(text: string): boolean {
   return telling.length > 0 && telling.length >= clauses.length / 2 && !isRepeated;
 }
 
+const TWO_SENTENCES = 40;
+
+/**
+ * How much is missing until a text can be told from one about the weather: steps, figures, reasons or proof
+ * show it at once, but not a number by itself.
+ */
+export function missingLength(text: string): number {
+  const signs = [GAPS.METHOD, GAPS.DATA, GAPS.TRADEOFF, GAPS.VALIDATION];
+  const isPlain = !/\p{L}/u.test(text) || !signs.some(({ sign }) => sign.test(text));
+  return isPlain ? Math.max(0, TWO_SENTENCES - text.length) : 0;
+}
+
 /** What the answer to a question has and lacks, with all that was said when asked for more. */
 export function weigh(
   question: QuestionName,
@@ -159,14 +171,11 @@ export function weigh(
   const pressed = (style === 'PRESSURE' && PRESSED[question]) || [];
   const expected = isChinese ? [...(EXPECTED[question] ?? ENOUGH_SAID), ...pressed] : ENOUGH_SAID;
   const toldWhenAsked = (gap: Gap) =>
-    said.find((one) => TOLD_IF_ASKED.has(gap) && one.name === gap)?.text;
-  const has = expected.filter((gap) => {
-    const told = toldWhenAsked(gap);
-    return GAPS[gap].sign.test(text) || (told && !NEVER_HAPPENED.test(told));
-  });
+    TOLD_IF_ASKED.has(gap) && said.some(({ name }) => name === gap);
+  const shown = expected.filter((gap) => GAPS[gap].sign.test(text));
   const lacks = expected.filter((gap) => {
     const { needless }: GapRule = GAPS[gap];
-    return !has.includes(gap) && !toldWhenAsked(gap) && !needless?.test(text);
+    return !shown.includes(gap) && !toldWhenAsked(gap) && !needless?.test(text);
   });
-  return { has, lacks };
+  return { has: missingLength(text) > 0 ? [] : shown, lacks };
 }

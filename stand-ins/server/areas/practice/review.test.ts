@@ -15,6 +15,8 @@ const NO_FIGURES = `第二天 第2天 第十二周 一个 一下 一起 第一 �
 const COMPLETE = '我先量了时间，因为六成在等接口，上线后对比了一周。';
 const VAGUE = '主要是我们把首屏做快了，大家都满意。';
 
+const SHORT = '说得太短，听不出具体情况。';
+
 const SETUP: PracticeSetup = {
   practiceType: 'PROJECT_DEEP_DIVE',
   interviewerStyle: 'BUSINESS_LEAD',
@@ -103,6 +105,7 @@ test('what most answers have is praised, unless it is the first thing to change'
 test.each([
   ['考虑过，太贵了。', '做法有先后，有数字，说清了自己做的部分，讲了为什么这么选。'],
   ['没想过，只有这个办法。', '做法有先后，有数字，说清了自己做的部分。'],
+  ['我喜欢唱歌。', '做法有先后，有数字，说清了自己做的部分。'],
 ])('"%s", said when asked for a reason, isn’t missing one', (told, comment) => {
   const { followUps, turns } = hold([COMPLETE, '我先换了两家供应商。', told]);
   expect(followUps).toEqual(['TRADEOFF']);
@@ -127,6 +130,21 @@ test('of a question without an answer the report says only that, and nobody asks
   expect(turns[1]).toMatchObject({ score: null, comment: '这题没有答上来。', betterAnswer: '' });
   expect(overallScore).toBeGreaterThan(60);
   expect(hold(['不知道', '没想过', '不清楚']).fallbackNotes).toEqual(['NO_ANSWERS']);
+});
+
+test('what may be about the weather is neither praised nor asked for figures', () => {
+  const small = [
+    '今天天气不错，我吃了包子。',
+    '我喜欢打篮球，周末经常去。',
+    '我觉得猫比狗可爱多了。',
+  ];
+  const { followUps, strengths, turns, overallScore, dimensions } = hold(small, {
+    practiceType: 'HR',
+  });
+  expect([followUps, strengths]).toEqual([[], []]);
+  expect(turns.slice(1).map(({ comment }) => comment)).toEqual([SHORT, SHORT]);
+  expect(overallScore).toBeLessThan(45);
+  expect(dimensions.contentAccuracy?.score).toBeLessThan(40);
 });
 
 test('a better answer repeats what was said, in whole sentences', () => {

@@ -1,5 +1,5 @@
 import type { DimensionScore, PracticeReport, TurnReview } from '#shared/practice/records';
-import { ALL_GAPS, GAPS, type Gap, weigh } from './gaps';
+import { ALL_GAPS, GAPS, type Gap, missingLength, weigh } from './gaps';
 import { type AskedTurn, answersIn, type Interviewer } from './interviewer';
 import { kindOf } from './questions';
 
@@ -15,6 +15,8 @@ const NOTHING_TO_SAY = {
 
 /** An answer of this length has room for everything. */
 const FULL_LENGTH = 80;
+
+const LEAST_SCORE = 25;
 
 /** What was said to one main question and its follow-ups. */
 interface Judged {
@@ -82,8 +84,16 @@ function judge(main: AskedTurn, interviewer: Interviewer): Judged | undefined {
   if (said.length === 0) return undefined;
   const text = said.map((one) => one.text).join('\n');
   const { has, lacks } = weigh(main.name, said, interviewer.setup.interviewerStyle);
-  const score = Math.round(65 - 16 * lacks.length + 27 * Math.min(1, text.length / FULL_LENGTH));
-  return { main, text, has, lacks, score };
+  const shortBy = missingLength(text);
+  const others = lacks.filter((gap) => shortBy === 0 || gap !== 'clarify');
+  const points = 65 - 16 * others.length - shortBy + 27 * Math.min(1, text.length / FULL_LENGTH);
+  return {
+    main,
+    text,
+    has,
+    lacks: shortBy > 0 ? [...others, 'clarify'] : lacks,
+    score: Math.max(LEAST_SCORE, Math.round(points)),
+  };
 }
 
 function mainReview(
