@@ -45,7 +45,7 @@ export const GAPS = {
   },
   OWNERSHIP: {
     sign: /我(?!们)/,
-    needless: /^(?!.*我们)/s,
+    needless: /^(?!.*我们)./s,
     has: '说清了自己做的部分',
     lacks: '分不清哪些是你做的',
     fix: '说明哪些是你做的，哪些是同事做的',
@@ -166,8 +166,8 @@ export function weigh(
   style: InterviewerStyle,
 ): { has: Gap[]; lacks: Gap[] } {
   const text = said.map((one) => one.text).join('\n');
-  // The signs are Chinese words.
-  const isChinese = /\p{Script=Han}/u.test(text);
+  // The signs are Chinese words. Where nothing was said, all of them are missing.
+  const isChinese = /\p{Script=Han}|^$/u.test(text);
   const pressed = (style === 'PRESSURE' && PRESSED[question]) || [];
   const expected = isChinese ? [...(EXPECTED[question] ?? ENOUGH_SAID), ...pressed] : ENOUGH_SAID;
   const toldWhenAsked = (gap: Gap) =>

@@ -125,12 +125,25 @@ test('who presses asks more of what happened, and nothing of what never did', ()
 });
 
 test('of a question without an answer the report says only that, and nobody asks further', () => {
-  const { followUps, turns, overallScore } = hold([COMPLETE, '不知道', COMPLETE]);
+  const { followUps, turns, secondary } = hold([COMPLETE, '不知道', COMPLETE]);
   expect(followUps).toEqual([]);
   expect(turns[1]).toMatchObject({ score: null, comment: '这题没有答上来。', betterAnswer: '' });
-  expect(overallScore).toBeGreaterThan(60);
+  expect(secondary).toEqual(['答不上来的题，也说说想法']);
   expect(hold(['不知道', '没想过', '不清楚']).fallbackNotes).toEqual(['NO_ANSWERS']);
 });
+
+test.each([VAGUE, '今天天气不错。', 'We worked late.'])(
+  '"%s" counts as much as no answer or more, and a skipped question doesn’t count',
+  (weak) => {
+    function marks(...third: string[]): number[] {
+      const { overallScore, dimensions } = hold([COMPLETE, COMPLETE, ...third]);
+      return [overallScore, ...Object.values(dimensions).map(({ score }) => score ?? 0)];
+    }
+    const [none, answered, skipped] = [marks('不知道'), marks(weak), marks()];
+    expect(none.filter((mark, at) => mark > (answered[at] ?? 0))).toEqual([]);
+    expect(none.slice(0, 4).filter((mark, at) => mark >= (skipped[at] ?? 0))).toEqual([]);
+  },
+);
 
 test('what may be about the weather is neither praised nor asked for figures', () => {
   const small = [

@@ -16,7 +16,8 @@ const NOTHING_TO_SAY = {
 /** An answer of this length has room for everything. */
 const FULL_LENGTH = 80;
 
-const LEAST_SCORE = 25;
+/** No answer gets less, so that giving none never pays. */
+const NO_ANSWER_SCORE = 25;
 
 /** What was said to one main question and its follow-ups. */
 interface Judged {
@@ -32,12 +33,13 @@ export function review(interviewer: Interviewer, usesKnowledge: boolean): Practi
   const mains = interviewer.asked.filter(
     ({ parentTurnId, closed }) => !parentTurnId && closed?.answer,
   );
-  const judged = mains.flatMap((main) => judge(main, interviewer) ?? []);
-  if (judged.length === 0)
+  const judged = mains.map((main) => judge(main, interviewer));
+  const answered = judged.filter(({ text }) => text);
+  if (answered.length === 0)
     return { overallScore: 0, dimensions: {}, turns: [], fallbackNotes: ['NO_ANSWERS'] };
 
-  const topGap = ALL_GAPS.find((gap) => isMissing(gap, judged));
-  const [weakest] = judged
+  const topGap = ALL_GAPS.find((gap) => isMissing(gap, answered));
+  const [weakest] = answered
     .filter(({ lacks }) => topGap && lacks.includes(topGap))
     .sort((one, other) => one.score - other.score);
   const isCommon = (gap: Gap): boolean => (shareWith(gap, judged) ?? 0) > 0.5;
@@ -55,10 +57,7 @@ export function review(interviewer: Interviewer, usesKnowledge: boolean): Practi
       delivery: delivery(interviewer.asked),
     },
     turns: [
-      ...mains.map((main) => {
-        const one = judged.find((candidate) => candidate.main === main);
-        return one ? mainReview(one, materials) : unanswered(main);
-      }),
+      ...judged.map((one) => (one.text ? mainReview(one, materials) : unanswered(one.main))),
       ...interviewer.asked.filter(({ parentTurnId }) => parentTurnId).map(followUpReview),
     ],
     ...(weakest &&
@@ -70,18 +69,20 @@ export function review(interviewer: Interviewer, usesKnowledge: boolean): Practi
         },
       }),
     strengths: others.filter(isCommon).map((gap) => GAPS[gap].has),
-    secondary: others
-      .filter((gap) => !isCommon(gap) && isMissing(gap, judged))
-      .map((gap) => GAPS[gap].fix),
+    secondary: [
+      ...(answered.length < judged.length ? ['答不上来的题，也说说想法'] : []),
+      ...others
+        .filter((gap) => !isCommon(gap) && isMissing(gap, answered))
+        .map((gap) => GAPS[gap].fix),
+    ],
     nextGoal: { text: '把一个项目从头到尾讲透', practiceType: 'PROJECT_DEEP_DIVE' },
     fallbackNotes: interviewer.project ? [] : ['OUTLINE_TEMPLATE'],
   };
 }
 
-/** Nothing can be said of a question whose answers all say nothing. */
-function judge(main: AskedTurn, interviewer: Interviewer): Judged | undefined {
+/** A question without an answer lacks all that one could have. */
+function judge(main: AskedTurn, interviewer: Interviewer): Judged {
   const said = answersIn(interviewer.thread(main.turn.mainIndex));
-  if (said.length === 0) return undefined;
   const text = said.map((one) => one.text).join('\n');
   const { has, lacks } = weigh(main.name, said, interviewer.setup.interviewerStyle);
   const shortBy = missingLength(text);
@@ -92,7 +93,7 @@ function judge(main: AskedTurn, interviewer: Interviewer): Judged | undefined {
     text,
     has,
     lacks: shortBy > 0 ? [...others, 'clarify'] : lacks,
-    score: Math.max(LEAST_SCORE, Math.round(points)),
+    score: Math.max(NO_ANSWER_SCORE, Math.round(points)),
   };
 }
 
@@ -128,16 +129,17 @@ function followUpReview({ turn, name }: AskedTurn): TurnReview {
   return { ...NOTHING_TO_SAY, turnId: turn.id, gapTypes: turn.kind === 'FOLLOW_UP' ? [name] : [] };
 }
 
-/** Not assessed where no question asked for any of it. */
+/** Not assessed where no answer was to tell any of it. */
 function dimension(judged: readonly Judged[], gaps: readonly Gap[]): DimensionScore {
   const concerns = gaps.flatMap((gap) => {
     const share = shareWith(gap, judged);
     return share === undefined ? [] : { share, ...GAPS[gap] };
   });
-  if (concerns.length === 0) return NOT_ASSESSED;
   const sentences = judged
     .filter(({ has, lacks }) => gaps.some((gap) => [...has, ...lacks].includes(gap)))
     .flatMap(({ text }) => sentencesOf(text));
+  if (sentences.length === 0) return NOT_ASSESSED;
+  const answered = judged.filter(({ text }) => text).length / judged.length;
   const telling = sentences.filter((one) => concerns.some(({ sign }) => sign.test(one)));
   const says = concerns
     .sort((one, other) => one.share - other.share)
@@ -146,7 +148,7 @@ function dimension(judged: readonly Judged[], gaps: readonly Gap[]): DimensionSc
       return share === 0 ? lacks : `有的回答${lacks}`;
     });
   return {
-    score: 35 + mean(concerns.map(({ share }) => 55 * share)),
+    score: 35 + mean(concerns.map(({ share }) => 55 * share * answered)),
     evidence: (telling.length > 0 ? telling : sentences).slice(0, 2),
     note: says.slice(0, 2).join('；'),
   };
