@@ -147,16 +147,16 @@ export function isAnswer(text: string): boolean {
   return telling.length > 0 && telling.length >= clauses.length / 2 && !isRepeated;
 }
 
-const TWO_SENTENCES = 40;
+const TWO_SENTENCES = 30;
 
 /**
- * How much is missing until a text can be told from one about the weather: steps, figures, reasons or proof
- * show it at once, but not a number by itself.
+ * From 0 to 1, how little tells a text from one about the weather: steps, figures, reasons or proof show it at
+ * once, but not a number by itself, and else its length.
  */
-export function missingLength(text: string): number {
+export function vagueness(text: string): number {
   const signs = [GAPS.METHOD, GAPS.DATA, GAPS.TRADEOFF, GAPS.VALIDATION];
   const isPlain = !/\p{L}/u.test(text) || !signs.some(({ sign }) => sign.test(text));
-  return isPlain ? Math.max(0, TWO_SENTENCES - text.length) : 0;
+  return isPlain ? Math.max(0, 1 - text.length / TWO_SENTENCES) : 0;
 }
 
 /** What the answer to a question has and lacks, with all that was said when asked for more. */
@@ -177,5 +177,5 @@ export function weigh(
     const { needless }: GapRule = GAPS[gap];
     return !shown.includes(gap) && !toldWhenAsked(gap) && !needless?.test(text);
   });
-  return { has: missingLength(text) > 0 ? [] : shown, lacks };
+  return { has: vagueness(text) > 0 ? [] : shown, lacks };
 }

@@ -1,5 +1,5 @@
 import type { DimensionScore, PracticeReport, TurnReview } from '#shared/practice/records';
-import { ALL_GAPS, GAPS, type Gap, missingLength, weigh } from './gaps';
+import { ALL_GAPS, GAPS, type Gap, vagueness, weigh } from './gaps';
 import { type AskedTurn, answersIn, type Interviewer } from './interviewer';
 import { kindOf } from './questions';
 
@@ -85,14 +85,14 @@ function judge(main: AskedTurn, interviewer: Interviewer): Judged {
   const said = answersIn(interviewer.thread(main.turn.mainIndex));
   const text = said.map((one) => one.text).join('\n');
   const { has, lacks } = weigh(main.name, said, interviewer.setup.interviewerStyle);
-  const shortBy = missingLength(text);
-  const others = lacks.filter((gap) => shortBy === 0 || gap !== 'clarify');
-  const points = 65 - 16 * others.length - shortBy + 27 * Math.min(1, text.length / FULL_LENGTH);
+  const vague = vagueness(text);
+  const others = lacks.filter((gap) => vague === 0 || gap !== 'clarify');
+  const points = 65 - 16 * others.length - 40 * vague + 27 * Math.min(1, text.length / FULL_LENGTH);
   return {
     main,
     text,
     has,
-    lacks: shortBy > 0 ? [...others, 'clarify'] : lacks,
+    lacks: vague > 0 ? [...others, 'clarify'] : lacks,
     score: Math.max(NO_ANSWER_SCORE, Math.round(points)),
   };
 }
