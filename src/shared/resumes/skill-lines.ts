@@ -1,40 +1,45 @@
+/** Up to its full stop, or to where the server has cut it at a "、". "其他：Git、Docker" is a row of skills. */
+const SAID = /^\P{L}*其他：(?=[^、]*$|.*[。.]$)/u;
+
 /** "React（Hooks、Redux）" is a word with a note. */
-const NOTE = /[(（][^()（）]*[)）]/g;
+const NOTE = /[(（][^()（）\n]*[)）]/g;
 
 /** "熟练使用：" may stand in a line of its own. */
 const DOUBLED = /(?<=[：:，,；;。、])、/g;
 
 /**
- * "Office（Word" breaks off within a note, which "Excel）" ends, and "Go 等语言" ends a row of languages.
- * "熟悉 Go 等语言" is whole, and "Python 等级考试" an exam.
+ * The server cuts a tailored list at each "、". "Office（Word" breaks off within a note, which "Excel）" ends,
+ * "Go 等语言" ends a row of languages, and "PPT，打字快。" a sentence that begins above it. "熟悉 Go 等语言"
+ * is whole, and "Python 等级考试" an exam.
  */
-const TORN = /[(（][^()（）]*$|^[^(（]*\p{L}{2}[)）]|^[\w.+#-]+( [\w.+#-]+)? ?等(?!级)/u;
+const TORN =
+  /[(（][^()（）\n]*$|^[^(（\n]*\p{L}{2}[)）]|^[\w.+#-]+( [\w.+#-]+)? ?等(?!级)|[^。；;]\n.*。$/mu;
 
-/**
- * Words share one line. Sentences, as most people write them, would become one block in it, and so would what
- * somebody says of themselves below their skills.
- */
-export function skillLines(skills: string[]): string[] {
-  const end = skills.findLastIndex((one) => !/[。.]$/.test(one)) + 1;
-  const said = skills.slice(end);
-  // "PPT。" alone may be the end of one that was cut.
-  const areWhole = isSentence(said.join('').slice(0, -1)) && !wereCut(said);
-  return areWhole ? [...listed(skills.slice(0, end)), ...said] : listed(skills);
-}
-
-function listed(skills: string[]): string[] {
+/** Words share one line. Sentences, as most people write them, would become one block in it. */
+export function skillLines(all: string[]): string[] {
+  const { skills, said } = partSkills(all);
+  const text = skills.join('\n');
+  const wereCut = TORN.test(text.replace(NOTE, '')) && !text.includes('、');
   const areSentences = skills.filter(isSentence).length > skills.length / 2;
-  if (skills.length === 0 || (areSentences && !wereCut(skills))) return skills;
-  return [skills.join('、').replace(DOUBLED, '')];
+  return withSaid(areSentences && !wereCut ? skills : [inOneLine(skills)], said);
 }
 
-/**
- * The server cuts a tailored list at each "、", also within "了解 C++、Go 等语言". In one line, the pieces
- * read as they were written.
- */
-function wereCut(skills: string[]): boolean {
-  const isTorn = skills.some((skill) => TORN.test(skill.replace(NOTE, '')));
-  return isTorn && !skills.join('').includes('、');
+/** Tells skills from what somebody says of themselves: "其他：做事细致，遇事不慌。" */
+export function partSkills(all: string[]): { skills: string[]; said: string } {
+  const from = all.findLastIndex((one) => SAID.test(one));
+  const length = all.findLastIndex((one) => /[。.]$/.test(one)) + 1 - from;
+  if (from < 0 || length <= 0) return { skills: all, said: '' };
+  const said = inOneLine(all.slice(from, from + length)).replace(SAID, '');
+  return { skills: all.toSpliced(from, length), said };
+}
+
+/** In one last entry, with one label. */
+export function withSaid(skills: string[], said: string): string[] {
+  return [...skills, said && `其他：${said.replaceAll('其他：', '')}`].filter(Boolean);
+}
+
+function inOneLine(pieces: string[]): string {
+  return pieces.join('、').replaceAll('.、', '. ').replace(DOUBLED, '');
 }
 
 function isSentence(skill: string): boolean {

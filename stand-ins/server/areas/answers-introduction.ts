@@ -1,6 +1,7 @@
 import { fieldsOf } from '#shared/base/is-record';
 import { textOrFigure, texts } from '#shared/resumes/fields';
 import { resumeOutline } from '#shared/resumes/outline';
+import { partSkills } from '#shared/resumes/skill-lines';
 import { joinPresent } from '#shared/text/join-present';
 import { sentencesIn } from '../texts/sentences';
 import { INTRODUCTION_IN_CHINESE } from './knowledge-answers/wording';
@@ -23,7 +24,8 @@ export function introductionFrom(resume: unknown, question: string): string {
   // Nobody tells the marks and courses that stand behind a degree.
   const studies = education.map((one) => ({ ...one, heading: one.heading.replace(/；.*/, '') }));
   const latest = [...experience, ...projects, ...studies].find(({ heading }) => heading);
-  const skills = sentencesIn(texts(fieldsOf(resume).skills).filter(isSkill)).slice(0, MAX_SKILLS);
+  const own = partSkills(texts(fieldsOf(resume).skills));
+  const skills = sentencesIn(own.skills.filter((one) => !LINK.test(one))).slice(0, MAX_SKILLS);
   if (!latest && skills.length === 0) return '';
 
   const lines = sentencesIn(latest?.bullets ?? []).slice(0, MAX_LINES);
@@ -47,9 +49,4 @@ export function introductionFrom(resume: unknown, question: string): string {
   ];
   const closing = skills[0] && `My skills: ${skills.join(', ')}.`;
   return joinPresent([joinPresent(opening, ' '), done, closing], '\n\n');
-}
-
-/** What people write of themselves stands there, too, with its full stop, and so do links. */
-function isSkill(text: string): boolean {
-  return !/[。.]$/.test(text) && !LINK.test(text);
 }

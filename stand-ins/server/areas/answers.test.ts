@@ -21,7 +21,7 @@ const NURSE = {
       description: '1. 负责 42 张床位；带教 8 人。\n• 穿刺成功率 98%\n零压疮',
     },
   ],
-  skills: ['静脉输液；心电监护', '作品集 wangmin.example.com', '做事细致，遇事不慌。'],
+  skills: ['静脉输液；心电监护', '作品集 wangmin.example.com', '其他：做事细致，遇事不慌。'],
 };
 
 const server = await startServer({ clock: new FakeClock(Date.now()) });

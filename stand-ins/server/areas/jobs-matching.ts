@@ -2,6 +2,7 @@ import type { MatchItem, MatchResult } from '#shared/jobs/job-target';
 import { entries, textOrFigure, texts } from '#shared/resumes/fields';
 import { resumeOutline } from '#shared/resumes/outline';
 import type { ParsedResume } from '#shared/resumes/resume';
+import { partSkills } from '#shared/resumes/skill-lines';
 import { sentencesIn } from '../texts/sentences';
 import { termsOf } from '../texts/terms';
 import { jobSections } from './jobs-sections';
@@ -154,7 +155,8 @@ function judge(requirement: string, resume: ParsedResume): Judgement {
     );
   }
   const tools = entries(resume.projects).flatMap(({ techStack }) => texts(techStack));
-  const skills = sentencesIn([...texts(resume.skills), ...tools]);
+  const own = partSkills(texts(resume.skills));
+  const skills = sentencesIn([...own.skills, own.said, ...tools]);
   const work = [...experience, ...projects].flatMap((one) => [...one.bullets, one.heading]);
   if (CERTIFICATE.test(requirement)) {
     const named = sentencesIn(work).filter((line) => CERTIFICATE.test(line));
@@ -174,9 +176,9 @@ function judge(requirement: string, resume: ParsedResume): Judgement {
     (one) => isToldIn(one, requirement) || (ENGLISH.test(requirement) && ENGLISH.test(one)),
   );
   if (!skill) return MISSING;
-  // What somebody says of themselves, with its full stop, is no skill, but may name a tool.
-  const isSaid = texts(resume.skills).some((one) => one.endsWith('。') && one.includes(skill));
-  const isOpinion = isSaid && skill.includes('，') && toolsIn(requirement).length === 0;
+  // What somebody says of themselves is no skill, but may name a tool.
+  const isOpinion =
+    own.said.includes(skill) && skill.includes('，') && toolsIn(requirement).length === 0;
   if (isOpinion || UNFINISHED.test(skill)) return UNPROVEN;
   const suggestion = '在经历里写清用它解决了什么问题';
   return ['unstated', { evidence: `只在技能里提到 ${skill}`, suggestion }];

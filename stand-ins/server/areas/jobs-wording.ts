@@ -1,6 +1,7 @@
 import { finalText, TAILOR_NUMBER_PLACEHOLDER, type TailorLine } from '#shared/jobs/tailor';
 import { bullets } from '#shared/resumes/outline';
 import type { ParsedResume } from '#shared/resumes/resume';
+import { partSkills, withSaid } from '#shared/resumes/skill-lines';
 import { isAttitude, isPaper, isToldIn, listedIn, requirementsOf } from './jobs-matching';
 import { SAMPLE_WORDINGS } from './jobs-sample-wordings';
 import { hasSize } from './practice/gaps';
@@ -53,18 +54,18 @@ export function proposeLines(jd: string, resume: ParsedResume): TailorLine[] {
       return { ...place, suggested: wording(place.original, 0), reason };
     });
 
-  const list: Place = { section: 'skills', index: 0, field: 'skills', original: inText(skills) };
-  const ordered = askedFirst(
-    skills,
-    (skill) => !isSentence(skill) && requirements.some((asked) => isToldIn(skill, asked)),
-  );
-  const suggested = inText(ordered);
-  if (suggested !== list.original) {
+  const between = areInLines(skills) ? '\n' : '、';
+  const original = skills.join(between);
+  const list: Place = { section: 'skills', index: 0, field: 'skills', original };
+  const own = partSkills(skills);
+  const isAsked = (skill: string) => requirements.some((asked) => isToldIn(skill, asked));
+  const suggested = withSaid(askedFirst(own.skills, isAsked), own.said).join(between);
+  if (suggested !== original) {
     proposals.push({ ...list, suggested, reason: '把岗位点名的技能放到前面' });
   }
 
   // Only a line that was taken makes a version final, also where there is nothing to improve.
-  const [good] = list.original ? [list] : places;
+  const [good] = original ? [list] : places;
   if (proposals.length === 0 && good) {
     const reason = '已经合适，原样采用就可以定稿';
     proposals.push({ ...good, suggested: good.original, reason });
@@ -103,7 +104,7 @@ export function applyLines(base: ParsedResume, lines: readonly TailorLine[]): Pa
   }
   const skills = lines.find(({ section }) => section === 'skills');
   const list = skills && finalText(skills);
-  if (list) resume.skills = skills.original.includes('\n') ? list.split('\n') : listedIn(list);
+  if (list) resume.skills = areInLines(resume.skills) ? list.split('\n') : listedIn(list);
   return resume;
 }
 
@@ -116,13 +117,9 @@ function lacksFigure(line: string): boolean {
   return !hasSize(told) && !HAS_NONE.test(told) && !isPaper(told);
 }
 
-/** Most sentences among the skills tell what somebody is like. They stay behind, and may hold a "、". */
-function isSentence(skill: string): boolean {
-  return /[，。]|\.$/.test(skill) || listedIn(skill).length > 1;
-}
-
-function inText(skills: string[]): string {
-  return skills.join(skills.some(isSentence) ? '\n' : '、');
+/** Sentences may hold a "、". */
+function areInLines(skills: string[] = []): boolean {
+  return skills.some((one) => /[，。]|\.$/.test(one) || listedIn(one).length > 1);
 }
 
 function askedFirst<Item>(items: Item[], isAsked: (item: Item) => unknown): Item[] {

@@ -170,7 +170,7 @@ const NURSE: ParsedResume = {
     'Care of the old',
     '主管护师（已过 3 科）',
     '熟练掌握伤口缝合，石膏固定',
-    '做事细致，善于安抚家属。',
+    '其他：会弹钢琴。做事细致，善于安抚家属。',
   ],
 };
 
@@ -191,6 +191,7 @@ test.each([
   ['会看心电图', 'unstated', '只在技能里提到 心电图'],
   ['会石膏固定', 'unstated', '只在技能里提到 熟练掌握伤口缝合，石膏固定'],
   ['能安抚家属', 'unstated', undefined],
+  ['会弹钢琴', 'unstated', '只在技能里提到 会弹钢琴'],
   ['熟练使用excel', 'unstated', '只在技能里提到 Excel'],
   ['会用PS', 'unstated', '只在技能里提到 PS'],
   ['有C1驾照', 'matched', 'C1驾照'],
@@ -294,7 +295,7 @@ const SHOP: ParsedResume = {
     },
     { description: 'Trained staff.\nOpened 12 shops' },
   ],
-  skills: ['Excel', '排班（早晚班、节假日）', '盘点', '有耐心，会带人。', 'Taught others SQL.'],
+  skills: ['Excel', '排班（早晚班、节假日）', '盘点', '其他：有耐心、会带人。教过 SQL。'],
 };
 
 test('a tailored line asks for the figure that it lacks, and claims nothing', () => {
@@ -305,7 +306,7 @@ test('a tailored line asks for the figure that it lacks, and claims nothing', ()
     '负责门店选址（【请填写真实数字】）',
     '负责各门店（【请填写真实数字】）',
     '- 负责各门店（【请填写真实数字】）',
-    '盘点\nExcel\n排班（早晚班、节假日）\n有耐心，会带人。\nTaught others SQL.',
+    '盘点\nExcel\n排班（早晚班、节假日）\n其他：有耐心、会带人。教过 SQL。',
   ]);
   expect(lines[0]?.reason).toContain('岗位提到「会带教店员」');
   expect(wording('Trained staff.', 0)).toBe('Trained staff (【请填写真实数字】).');
@@ -334,17 +335,18 @@ test('a list of skills keeps each whole when its order changes', () => {
     '盘点',
     'Excel',
     '排班（早晚班、节假日）',
-    '有耐心，会带人。',
-    'Taught others SQL.',
+    '其他：有耐心、会带人。教过 SQL。',
   ]);
 });
 
 test.each<ParsedResume>([
   { skills: ['Excel'] },
+  { skills: ['其他：性格开朗、踏实肯干。'] },
   { experience: [{ description: '开了 12 家门店' }] },
 ])('a résumé that lacks nothing can be made final as it is: %j', (resume) => {
   const [line, ...others] = proposeLines('任职要求：会开车', resume);
   expect([line?.suggested, others]).toEqual([line?.original, []]);
+  expect(applyLines(resume, line ? [{ ...line, state: 'ACCEPTED' }] : [])).toEqual(resume);
 });
 
 test('the prepared wordings are for lines of the samples, and have no other figures', () => {

@@ -1,14 +1,24 @@
 import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { expect, test } from 'vitest';
+import { resumePdfPlainText } from '#shared/resumes/printed';
+import type { ParsedResume } from '#shared/resumes/resume';
 import { readResume } from './resumes-reading';
 
 /** Its head tells the form. */
 const TEXT = fileURLToPath(new URL('read-resumes.txt', import.meta.url));
 
+const [head = '', ...resumes] = readFileSync(TEXT, 'utf8').split(/^(?==== )/m);
+
 test('résumés are read as the text beside says', async () => {
-  const [head = '', ...resumes] = readFileSync(TEXT, 'utf8').split(/^(?==== )/m);
   await expect(head + resumes.map(withReading).join('\n')).toMatchFileSnapshot(TEXT);
+});
+
+test('a printed version tells the same of its person when it is read', () => {
+  const read = resumes.map((one) => readResume(one.replace(/^[>=].*/gm, '')));
+  const again = read.map((one) => readResume(resumePdfPlainText(one)));
+  const said = (all: ParsedResume[]) => all.map(({ skills }) => skills?.at(-1));
+  expect(said(again)).toEqual(said(read));
 });
 
 function withReading(entry: string): string {

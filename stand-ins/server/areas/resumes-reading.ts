@@ -1,5 +1,6 @@
 import { bullets } from '#shared/resumes/outline';
 import type { ParsedResume } from '#shared/resumes/resume';
+import { partSkills, withSaid } from '#shared/resumes/skill-lines';
 import { joinPresent } from '#shared/text/join-present';
 import { PERIOD } from '../texts/periods';
 import { sentencesIn } from '../texts/sentences';
@@ -32,7 +33,7 @@ const GRADUATION = /(?<=毕业时间[：\t ]{1,5})\d{4}( ?[年月./-] ?\d{0,2}){
 const MAJOR_BEHIND_SCHOOL = /^ (?!学历|专业|毕业)[^\s：\d|｜]+(?= |$)/u;
 /** What employers ask of a person, beside name and contacts. "男装" and "女装" are none of it. */
 const FACTS =
-  /(毕业(院校|学校)|(?<!\p{L})(所学)?专业|学历)[：\s]|[男女岁](?!\p{L})|年(以上)?(工作)?经验(?!\p{Script=Han})|^工作(年限|经验\P{L}+年(以上)?$)|籍贯|民族(?!\p{Script=Han})|出生|年龄|婚姻|政治面貌|现居|意向|期望|^应聘|^薪资|^\p{Script=Han}{2,4} · \p{Script=Han}{2,4}$/u;
+  /(毕业(院校|学校)|(?<!\p{L})(所学)?专业|学历)[：\s]|[男女岁](?!\p{L})|年(以上)? ?(工作)?经验(?!\p{Script=Han})|^工作(年限|经验\P{L}+年(以上)?$)|籍贯|民族(?!\p{Script=Han})|出生|年龄|婚姻|政治面貌|现居|意向|期望|^应聘|^薪资|^\p{Script=Han}{2,4} · \p{Script=Han}{2,4}$/u;
 /** What stays beside a fact: a link, or a list of what somebody can do. */
 const KEPT = /\/\/|\.[a-z]+\/|^(?!应聘|.*(意向|期望)).*、/i;
 /** "https://…", "作品集 lin.example.com", but not "Node.js/Express". */
@@ -52,9 +53,6 @@ const BETWEEN_NAMES =
 /** Signs between brackets part nothing: "MySQL（主从、分库）". */
 const BETWEEN_SKILLS = /[；、,，|](?![^（(]{0,30}[）)])/;
 
-/** The full stop behind "熟练使用 Excel", but not behind "做事踏实，能吃苦", which tells of a person. */
-const END_OF_SKILLS = /。$(?<=^\P{L}*(熟|精通|掌握|了解|擅长).*|^[^，]*)/u;
-
 /** On paper that this application has printed, marks and courses stand between a degree and its period. */
 const PRINTED_STUDY = new RegExp(
   `^(?<study>(?=[^；\\n]* · )[^；\\n]+)；(?<more>(?:(?! · )[^]){0,500}?)\\s+(?<period>${PERIOD.source})$`,
@@ -70,6 +68,7 @@ export function readResume(text: string): ParsedResume {
     .map((line) => line.trim().replace(SPREAD, '').replace(/ {3,}/g, '  '))
     .filter(Boolean);
   const { person, education, experience, projects, skills, other } = sectionsOf(lines);
+  const own = partSkills(skills);
   const name = found(NAMED, lines.join('\n')) || found(NAME, person.join('\n'));
   const phone = found(PHONE, text);
   const email = found(EMAIL, text);
@@ -85,6 +84,7 @@ export function readResume(text: string): ParsedResume {
   const about = [
     ...withoutFacts(person, [name, phone, email, isGraduationTold ? '毕业时间' : '']),
     ...other.filter((line) => !NAMED.test(line)),
+    own.said,
   ];
   const said = isSorted ? sentencesIn(about) : [];
 
@@ -116,23 +116,22 @@ export function readResume(text: string): ParsedResume {
       })),
       ...(isSorted ? [] : [{ description: person.join('\n') }]),
     ],
-    skills: [
-      ...skills.flatMap(skillsIn).flatMap(bullets),
-      ...said.filter((one) => LINK.test(one)),
-      ...said.filter((one) => !LINK.test(one)).map(withFullStop),
-    ],
+    skills: withSaid(
+      [...own.skills.flatMap(skillsIn).flatMap(bullets), ...said.filter((one) => LINK.test(one))],
+      inSentences(said.filter((one) => !LINK.test(one))),
+    ),
   };
 }
 
 /** Sentences stay whole. */
 function skillsIn(line: string): string[] {
   const isSentence = /^\P{L}*(熟|精通|掌握|了解|擅长)|。/u.test(line);
-  return partsOf(line.replace(END_OF_SKILLS, ''), isSentence ? '；' : BETWEEN_SKILLS);
+  return partsOf(line.replace(/。$/, ''), isSentence ? '；' : BETWEEN_SKILLS);
 }
 
-/** It tells what people say of themselves from their skills. */
-function withFullStop(sentence: string): string {
-  return `${sentence.replace(/(?<![！!])[！!]+$/, '')}${/\p{Script=Han}/u.test(sentence) ? '。' : '.'}`;
+function inSentences(said: string[]): string {
+  const end = /\p{Script=Han}/u.test(said.join()) ? '。' : '. ';
+  return said.reduce((text, one) => text + one.replace(/(?<![！!])[！!]*$/, end), '').trim();
 }
 
 /** Where no section tells of it. */
