@@ -50,8 +50,8 @@ const DEGREE =
  */
 const BETWEEN_NAMES =
   /[（(]?[\t|｜·•,]:?|\s{2,}|\s\p{Pd}|\p{L}*：|(?<=[\p{Script=Han}）])\s(?![^（(]{0,30}[）)])/u;
-/** Signs between brackets part nothing: "MySQL（主从、分库）". */
-const BETWEEN_SKILLS = /[；、,，|](?![^（(]{0,30}[）)])/;
+/** Not in "MySQL（主从、分库）" and "3、4 年级", and not behind the number of "1、PS；2、AI". */
+const BETWEEN_SKILLS = /(?<!(?:^|；)\s?\d{1,2})[；、,，|](?!(?<=\d、)\d(?!\w)|[^（(]{0,30}[）)])/;
 
 /** On paper that this application has printed, marks and courses stand between a degree and its period. */
 const PRINTED_STUDY = new RegExp(
@@ -123,9 +123,10 @@ export function readResume(text: string): ParsedResume {
   };
 }
 
-/** Sentences stay whole. */
+/** Sentences stay whole. One that is numbered has a comma: "1、口语流利，能谈判、写信". */
 function skillsIn(line: string): string[] {
-  const isSentence = /^\P{L}*(熟|精通|掌握|了解|擅长)|。/u.test(line);
+  const isSentence =
+    /^\P{L}*(熟|精通|掌握|了解|擅长)|^[（(]?([①-⑳]|\d{1,2}[.、)）](?!\d)).*，|。/u.test(line);
   return partsOf(line.replace(/。$/, ''), isSentence ? '；' : BETWEEN_SKILLS);
 }
 
