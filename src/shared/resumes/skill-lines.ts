@@ -44,8 +44,6 @@ function inOneLine(pieces: string[]): string {
 
 function isSentence(skill: string): boolean {
   if (/[，,、；;。]/.test(skill.replace(NOTE, ''))) return true;
-  const characters = skill.match(/\p{Script=Han}/gu) ?? [];
-  const words = skill.match(/\w[\w.+#-]*/g) ?? [];
   // A word of English says as much as two characters. "微信小程序开发与运营" is no sentence yet.
-  return characters.length + 2 * words.length > 10;
+  return skill.replace(/\w[\w.+#-]*/g, '单词').replace(/\P{Script=Han}/gu, '').length > 10;
 }

@@ -177,9 +177,8 @@ function judge(requirement: string, resume: ParsedResume): Judgement {
   );
   if (!skill) return MISSING;
   // What somebody says of themselves is no skill, but may name a tool.
-  const isOpinion =
-    own.said.includes(skill) && skill.includes('，') && toolsIn(requirement).length === 0;
-  if (isOpinion || UNFINISHED.test(skill)) return UNPROVEN;
+  const isOpinion = own.said.includes(skill) && skill.includes('，');
+  if ((isOpinion && toolsIn(requirement).length === 0) || UNFINISHED.test(skill)) return UNPROVEN;
   const suggestion = '在经历里写清用它解决了什么问题';
   return ['unstated', { evidence: `只在技能里提到 ${skill}`, suggestion }];
 }

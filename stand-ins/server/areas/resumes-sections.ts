@@ -2,17 +2,14 @@ import { PERIOD } from '../texts/periods';
 
 /** Finds the sections of a résumé by their usual headings. */
 
-/**
- * The first section that has a heading counts: "..经历" leaves "教育经历" to those above it. "项目业绩" alone
- * may stand within a job.
- */
+/** The first section that has a heading counts: "..经历" leaves "教育经历" to those above it. */
 const HEADINGS = {
   person:
     '(个人|基本)(信息|资料|情况)|联系方式|求职意向|(personal|contact) (information|details)|contact',
   education:
     '(教育|学习|学历)(背景|经历)|教育(培训)?|学历|(education(al)?|academic) background|education',
   projects:
-    '(?!项目业绩)(主要|重点)?项目(经历|经验|业绩)|科研项目|(校园|校内|社团)(经历|活动|实践)|学生工作|((personal|academic) )?projects|project experience',
+    '(主要|重点)?项目(经历|经验)|(主要|重点)项目业绩|科研项目|(校园|校内|社团)(经历|活动|实践)|学生工作|((personal|academic) )?projects|project experience',
   skills:
     '(?=.*(技能|证书|语言|资格|能力|水平|个人特长))(专业|职业|个人|核心|相关|所获|计算机|办公|外语|语言|技能|证书|(?<=证书)(奖项|荣誉)|资格|能力|水平|特长|专长|兴趣|清单|其他)+|((technical|key|professional|additional|computer|it) )?skills|core competencies|certificat(ion|e)s|licen[cs]es|languages',
   other:
