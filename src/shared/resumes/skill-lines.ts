@@ -13,7 +13,7 @@ const DOUBLED = /(?<=[：:，,；;。、])、/g;
  * is whole, and "Python 等级考试" an exam.
  */
 const TORN =
-  /[(（][^()（）\n]*$|^[^(（\n]*\p{L}{2}[)）]|^[\w.+#-]+( [\w.+#-]+)? ?等(?!级)|^[^，。；;\n]+\n.*。$/mu;
+  /[(（][^()（）\n]*$|^[^(（\n]*\p{L}{2}[)）]|^[\w.+#-]+( [\w.+#-]+)? ?等(?!级)|^(?!.*，.*\n.*，).*[^。；;]\n.*。$/mu;
 
 /** Words share one line. Sentences, as most people write them, would become one block in it. */
 export function skillLines(all: string[]): string[] {
