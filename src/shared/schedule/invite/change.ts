@@ -39,7 +39,7 @@ const findChanges = wordFinder({
     申请 申请改期 邀请 敬请 请假 请知 请您知 请注意: 请谅解 请见谅 请理解 请等 不可抗力 可惜 可能
     改期或 我要改期 取消或 取消面试: 取消链接 改约链接 改期链接 取消…资格 暂不考虑 暂停服务 重新安排…如下 重新安排会议 重新安排场地 不再另行安排
     地点改到 地址改到 有误的 不对外 行不行 方便不方便 不方便就 不方便…随时 不方便的 不方便接 不方便透露 地铁…不方便 停车…不方便 交通…不方便
-    抱歉…打扰 抱歉…久等 抱歉…晚 不好意思…打扰 不好意思…晚 sorry_for_the
+    晚上 抱歉…打扰 抱歉…久等 抱歉…晚 不好意思…打扰 不好意思…晚 sorry_for_the
     since…not do_not have_not why_not not_need_a not_wait not_take not_later not…before not…until not…after after…not
     not_possible_to_reschedule rescheduling_not_possible parking_not_possible interviews_may_be_rescheduled
     改期请提前 取消请提前
