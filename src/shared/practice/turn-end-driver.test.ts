@@ -23,7 +23,7 @@ function listen(prob: () => Promise<number | null>) {
     await clock.advance(ms);
     driver.speech(false);
     silentSinceMs = clock.now();
-    driver.sentence(text);
+    for (const sentence of text.split(/(?<=。)/)) driver.sentence(sentence);
   }
   /** `ends` holds the silence after which each turn has ended. */
   return { clock, driver, speak, ends, switches };
@@ -43,6 +43,9 @@ test.for<[string, speechMs: number, string, () => Promise<number>, endsAfterMs: 
     [],
   ],
   ['only promises more', 2100, '好的，我想再补充两点。行，那我展开说一下。', async () => 0.7, []],
+  ['promises more and thinks', 2100, '好的，我再补充两点，让我想想。', async () => 0.7, []],
+  ['keeps its promise in a few words', 2100, '我再补充一点，我会英语。', async () => 0.7, [2650]],
+  ['keeps it a breath later', 2100, '我再补充一点。我会英语。', async () => 0.7, [2650]],
   ['tells of talking to others', 2100, '跟家属再解释一下。', async () => 0.7, [2650]],
   ['tells of adding something', 2100, '货架空了就补充一点。', async () => 0.7, [2650]],
   ['keeps its promise at once', 2100, '我再补充两点，一个是新人培训。', async () => 0.7, [2650]],

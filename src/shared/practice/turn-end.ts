@@ -1,3 +1,5 @@
+import { joinSpoken } from '#shared/questions/join-spoken';
+
 /** Decides when a spoken answer is over: nobody presses a button to say so. */
 
 const SILENCE_MS = 2500;
@@ -18,7 +20,9 @@ const THINKING =
 
 /** Nor has who promises more. Only for themselves: "跟家属再解释一下" is an answer. */
 const PROMISING =
-  /(?:(?:好的?|行|可以|那)[，。]?){0,2}我[就想来]?(?:再?补充|再[说讲]|再?(?:多|具体|详细|展开)[说讲])(?:[说讲]|一下|[一两二三几\d][点句])/g;
+  /(?:(?:好的?|行|可以|那)[，。]?){0,2}我[就想来]?(?:再?补充|再[说讲]|再?(?:多|具体|详细|展开)[说讲])(?:[说讲]|一下|[一两二三几\d][点句])(?:[，。]?第一[点个]?是?)?/g;
+/** Who then says a little more keeps the promise: "我再补充一点，我会英语。" */
+const MIN_KEPT_CHARS = 4;
 
 /** What is thought about takes a few words, "how to put it". More of them are the answer itself. */
 const ENGLISH_THINKING =
@@ -28,8 +32,8 @@ interface TurnEndState {
   readonly speakingSinceMs: number | null;
   readonly lastSpeechEndMs: number | null;
   readonly totalSpeechMs: number;
-  /** In the final sentences of this turn. */
-  readonly meaningfulChars: number;
+  /** The final sentences of this turn. */
+  readonly said: string;
   /** The model is asked once for each silence. */
   readonly hasAsked: boolean;
   readonly ended: boolean;
@@ -46,15 +50,14 @@ export const NEW_TURN: TurnEndState = {
   speakingSinceMs: null,
   lastSpeechEndMs: null,
   totalSpeechMs: 0,
-  meaningfulChars: 0,
+  said: '',
   hasAsked: false,
   ended: false,
 };
 
 /** So much has been said already, and a pause begins. */
 export function pausedTurn(said: string, atMs: number): TurnEndState {
-  const spoken = { meaningfulChars: meaningfulChars(said), totalSpeechMs: MIN_SPEECH_MS };
-  return { ...NEW_TURN, ...spoken, lastSpeechEndMs: atMs };
+  return { ...NEW_TURN, said, totalSpeechMs: MIN_SPEECH_MS, lastSpeechEndMs: atMs };
 }
 
 export function meaningfulChars(text: string): number {
@@ -62,16 +65,16 @@ export function meaningfulChars(text: string): number {
     (rest, pattern) => rest.replace(pattern, ''),
     text.toLowerCase(),
   );
-  return said.match(/[\p{Script=Han}\p{L}\p{N}]/gu)?.length ?? 0;
+  const chars = said.match(/[\p{Script=Han}\p{L}\p{N}]/gu)?.length ?? 0;
+  const isKept = chars >= MIN_KEPT_CHARS && text.search(PROMISING) >= 0;
+  return isKept ? Math.max(chars, MIN_MEANINGFUL_CHARS) : chars;
 }
 
 /** Whoever sees `hasAsked` come on asks the model. */
 export function stepTurnEnd(state: TurnEndState, input: TurnEndInput): TurnEndState {
   if (state.ended) return state;
   if (input.type === 'speech') return withSpeechEdge(state, input.active, input.atMs);
-  if (input.type === 'sentence') {
-    return { ...state, meaningfulChars: state.meaningfulChars + meaningfulChars(input.text) };
-  }
+  if (input.type === 'sentence') return { ...state, said: joinSpoken(state.said, input.text) };
 
   const silenceMs = silenceAfterAnswer(state, input.atMs);
   if (silenceMs < SILENCE_MS) return state;
@@ -91,7 +94,7 @@ function withSpeechEdge(state: TurnEndState, active: boolean, atMs: number): Tur
 /** None while somebody speaks, and before enough has been said. */
 function silenceAfterAnswer(state: TurnEndState, nowMs: number): number {
   const isAnswer =
-    state.meaningfulChars >= MIN_MEANINGFUL_CHARS && state.totalSpeechMs >= MIN_SPEECH_MS;
+    meaningfulChars(state.said) >= MIN_MEANINGFUL_CHARS && state.totalSpeechMs >= MIN_SPEECH_MS;
   if (!isAnswer || state.speakingSinceMs !== null || state.lastSpeechEndMs === null) return 0;
   return nowMs - state.lastSpeechEndMs;
 }

@@ -14,7 +14,8 @@ const beside = (words: string) =>
 const findModes = wordFinder({
   VIDEO: `
     ${beside('视频 线上 在线 远程 云 网上 网络 线上视频 在线视频 远程视频 网络视频')} 微信视频 微信语音
-    面试间 面试链接 会议链接 会议号 会议ID 会议密码 入会 video online zoom google_meet webex`,
+    面试间 面试链接 会议链接 面试入口:_* 会议入口:_* 会议地址:_* 会议号 会议ID 会议密码 入会
+    video online zoom google_meet webex`,
   PHONE: `
     ${beside('电话 语音')}
     电面 电话访谈 电话里聊 通话 通电话 通个电话 通个话 打个电话 来电 面试官的电话 电话联系您 电话联系你 改为电话 改成电话
