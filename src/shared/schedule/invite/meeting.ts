@@ -6,7 +6,7 @@ import { mailsIn } from './mail';
 type PlatformRules = readonly (readonly [RegExp, MeetingPlatform])[];
 
 /** Chinese words, commas and the invisible signs of web pages follow a link without a blank. */
-export const LINK = /https?:\/\/[^\s"'<>,。、()【】\]\p{Script=Han}\p{Cf}]+/giu;
+export const LINK = /https?:\/\/[^\s"'<>,。、()【】\]”」\p{Script=Han}\p{Cf}]+/giu;
 
 const MEETING_HOST_RULES: PlatformRules = [
   [/(?:^|\.)(?:meeting\.tencent\.com|voovmeeting\.com)$/, 'TENCENT_MEETING'],
@@ -21,8 +21,12 @@ const MEETING_PAGES: readonly RegExp[] = [
   /\/\/(?:vc|meetings?)\.[^/]+\/(?!download|support|help|test|minutes)\w/i,
   /\/\/[^/]+\/(?:j|dm|my|w|wc|vc|meet|meeting|client\/videochat)\/|meetup-join/i,
 ];
-/** Behind it stands the meeting, whatever page of a recruiting system leads there. */
-const INTERVIEW_LINK = /面试链接(?:\(.{1,20}\))?[^,。;\n]{0,6}\s*$/;
+/**
+ * Right behind "面试链接：" stands the meeting, whatever page leads there. A "公司介绍视频链接" leads to a film, and
+ * a "确认面试链接" to a form.
+ */
+const INTERVIEW_LINK =
+  /(?<!确认|取消|预约|改约|模拟)(?:面试|会议|(?<=^|\P{L}|面试|线上|在线|远程)视频)(?:链接|地址|入口)(?:\(.{1,20}\))?(?:[^\p{L}\d,。;\n]|[已更新变换改为成了是如下请点击]){0,6}\s*$/u;
 
 /** "飞书登记表", "钉钉签到", "我的飞书", "our teams" */
 const OTHER_USES: readonly RegExp[] = [
@@ -54,9 +58,9 @@ const ANTEROOM =
 /** "原会议号…已取消", and what only people from elsewhere are told */
 const GONE =
   /[^,。;()\n]*(?:已(?:取消|失效|停用|作废)|[^期]作废|不用了)|(?:原|之前)[^,。;()\n]*(?:取消|忽略)|[外异]地[^,。;\n]{0,4}[学人者生][也可请][^。;\n]*/g;
-/** Between an old meeting and the one that replaces it, whose number may follow a "会议号改为". */
+/** Between an old meeting and the one that replaces it, which may follow a "会议号改为". */
 const REPLACED =
-  /(?<!会议号.?)(?=(?:会议号.?)?(?:改|换[成为了]|更换|(?:变更|调整|更新)(?!前))|推迟|延期|[最新现](?:[新的:在定]|会议|链接|时间|安排|日程|面试)|new (?:link|meeting|time)|changed|updated)/i;
+  /(?<!(?:会议号|链接).?)(?=(?:(?:会议号|(?:面试|会议)链接).?)?(?:改|换[成为了]|更换|(?:变更|调整|更新)(?!前))|推迟|延期|[最新现](?:[新的:在定]|会议|链接|时间|安排|日程|面试)|new (?:link|meeting|time)|changed|updated)/i;
 
 /** Of several meetings in the newest mail the last one counts, where a change stands between them. */
 export function parseMeetingInfo(invitation: string): InviteFields {
@@ -78,14 +82,22 @@ export function parseMeetingInfo(invitation: string): InviteFields {
 }
 
 function meetingIn(text: string): InviteFields {
-  const link = meetingLink(text);
+  const links = linksIn(text);
+  const labelled = links.filter(({ before }) => INTERVIEW_LINK.test(before));
+  // The first one: invitations also link to the company and the job.
+  const known = [
+    ...links.filter(({ url }) => MEETING_PAGES.some((page) => page.test(url))),
+    ...labelled,
+  ].find((link) => link.platform);
   const otherLinks = text.replace(LINK, (url) => (platformOf(url) ? ' ' : url));
   const words = OTHER_USES.reduce((rest, use) => rest.replace(use, ' '), otherLinks);
-  const platform = link?.platform ?? platformBy(MEETING_KEYWORD_RULES, words);
+  const platform = known?.platform ?? platformBy(MEETING_KEYWORD_RULES, words);
   const number =
     LABELLED_NUMBER.exec(text)?.[1] ??
-    link?.url.match(/\/j\/(\d{9,11})/)?.[1] ??
+    known?.url.match(/\/j\/(\d{9,11})/)?.[1] ??
     (platform === 'TENCENT_MEETING' ? THREE_GROUPS.exec(text)?.[1] : undefined);
+  // Recruiting systems have rooms of their own.
+  const link = known ?? (platform && number ? undefined : labelled[0]);
   return {
     platform,
     meetingUrl: link?.url.slice(0, ROUND_TEXT_MAX.meetingUrl),
@@ -94,17 +106,11 @@ function meetingIn(text: string): InviteFields {
   };
 }
 
-/** The first link that leads to a meeting: invitations also link to the company and the job. */
-function meetingLink(text: string): { url: string; platform: MeetingPlatform } | undefined {
-  const links = [...text.matchAll(LINK)].flatMap(({ 0: written, index }) => {
+function linksIn(text: string) {
+  return [...text.matchAll(LINK)].map(({ 0: written, index }) => {
     const url = written.replace(/[.,;:!?]+$/, '');
-    const platform = platformOf(url);
-    return platform ? [{ url, platform, before: text.slice(0, index) }] : [];
+    return { url, platform: platformOf(url), before: text.slice(0, index) };
   });
-  return (
-    links.find(({ url }) => MEETING_PAGES.some((page) => page.test(url))) ??
-    links.find(({ before }) => INTERVIEW_LINK.test(before))
-  );
 }
 
 function platformOf(url: string): MeetingPlatform | undefined {

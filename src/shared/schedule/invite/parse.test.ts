@@ -240,7 +240,7 @@ test.each<[string, InviteFields]>([
   ['地点：星河大厦（原远山大厦）A座12楼', { mode: 'ONSITE', address: '星河大厦,A座12楼' }],
   ['请到科苑路15号（近人民路）3楼面试', { mode: 'ONSITE', address: '科苑路15号,3楼' }],
   ['地点：星河科技（近江大厦3楼）', { mode: 'ONSITE', address: '近江大厦3楼' }],
-  ['面试地址：https://a.example/1\n请用电脑打开', {}],
+  ['面试地址：https://a.example/1\n请用电脑打开', { meetingUrl: 'https://a.example/1' }],
   // Calls before the interview, and checks of papers, aren't the interview.
   ['经电话沟通，现邀请您面试，地点：科苑路15号', { mode: 'ONSITE', address: '科苑路15号' }],
   ['地点：科苑路15号。会提前一天电话联系您确认', { mode: 'ONSITE', address: '科苑路15号' }],
@@ -323,6 +323,24 @@ test.each<[string, InviteFields]>([
       meetingUrl: 'https://a.feishu.cn/hire/short_url/a2',
     },
   ],
+  [
+    '测评链接：https://a.example/1 面试链接：“https://a.example/2”。',
+    { mode: 'VIDEO', meetingUrl: 'https://a.example/2' },
+  ],
+  [
+    '面试入口：https://a.example/1\n公司地址：科苑路15号',
+    { mode: 'VIDEO', meetingUrl: 'https://a.example/1' },
+  ],
+  [
+    '会议链接：https://a.example/1\n会议链接更新为：https://a.example/2',
+    { mode: 'VIDEO', meetingUrl: 'https://a.example/2' },
+  ],
+  [
+    '面试链接：https://a.example/1 请改昵称。https://meeting.tencent.com/dm/a1',
+    { platform: 'TENCENT_MEETING', mode: 'VIDEO', meetingUrl: 'https://meeting.tencent.com/dm/a1' },
+  ],
+  ['公司介绍视频链接：https://a.example/1', {}],
+  ['确认面试链接：https://a.example/1', { mode: 'VIDEO' }],
   // A form is no meeting, though it may belong to a meeting program.
   [
     '请到科苑路15号面试。登记表：https://a.feishu.cn/share/base/form/1',
