@@ -11,18 +11,27 @@ const IN_BRACKETS = new RegExp(String.raw`\((?:中國|china|集团|${PLACE})\)`,
 /** Many companies have such words behind their name, and leave them out when they sign. */
 const KIND = '(?:网络|信息|(?:科技|技术)(?:发展|开发)?)*$';
 /** "芜湖市鸠江区" */
-const REGION = String.raw`(?:${PLACE}|\p{Script=Han}{2,4}?[省市区县])`;
+const REGION = String.raw`(?:${PLACE}(?:.{0,4}自治区)?|\p{Script=Han}{2,4}?[省市区县])`;
+/** How the key of a branch ends: "苏州分" for "苏州分公司". */
+const BRANCH = '(?:分[行所]?|支行?|营业部)$';
+const BRANCH_ALONE = new RegExp(`^(?:${REGION}|..)${BRANCH}`, 'u');
 /** "杭州", "云杉" and nothing else of "杭州云杉网络". "上海网络" has a place, but no name. */
-const PLACE_AND_NAME = new RegExp(`^(${REGION}*)(?!${PLACE}|${KIND})(..+?)${KIND}`, 'u');
+const PLACE_AND_NAME = new RegExp(
+  `^((${REGION})*)(?!${PLACE}|${KIND}|${BRANCH})(..+?)${KIND}`,
+  'u',
+);
+/** "龙华区人民医院" is the one in "深圳市龙华区", but not that of "深圳市": each district has its own. */
+const LOCAL = /(?:[院校学馆局园]|[^务分]所|中心)$/;
 
 /** Most names end with what the company does. */
 export const TRADE = oneOf(`
   集团 科技 网络 数据 软件 智能 互动 游戏 传媒 文化 教育 咨询 旅行 出行 生活 电子 半导体 机器人
   银行 证券 保险 基金 金融 财富 支付 地产 置地 物业 餐饮 食品 酒店 酒家 服饰 保安 家政 健康 医疗 医院
   生物 药业 事务所 研究院 设计院 幼儿园 图书馆 出版社 汽车 机械 建工 建筑 电力 电网 新能源 物流 航空 农业`);
-/** Behind a company's name it makes that of another: "京东物流", "中建三局第一建设工程". */
+/** Behind a name it makes that of another: "京东物流", "中建三局第一建设工程", "中山大学孙逸仙纪念医院". */
 export const OTHER_COMPANY = oneOf(`
   附属 第.(?!轮|次|场|面) [一二三四五六七八九](?:公司|$) 云 在线(?!面|测|笔) 期货 资产 投资(?!银行) 影业 置业
+  (?<=[学院局])(?:(?![您你请在到来为于])[一-龥]){2,12}(?:医院|研究所|分[校院局])
   (?!集团|科技|网络)${TRADE}`);
 /** But training is often registered as "教育咨询", and culture as "文化传媒". */
 const GOES_ON = new RegExp(`^(?:咨询|传媒|(?!${OTHER_COMPANY}|[a-z]))`);
@@ -62,7 +71,7 @@ export function jobsAt<Job extends { company?: string }>(
   company: string | undefined,
   jobs: readonly Job[],
 ): Job[] {
-  const hasName = (job: Job): boolean => companyKey(job.company) === companyKey(company);
+  const hasName = (job: Job): boolean => shortName(job.company) === shortName(company);
   const alike = jobs.filter((job) => !hasName(job) && isSameCompany(job.company, company));
   const isOneCompany = alike.every((one) =>
     alike.every((other) => isSameCompany(one.company, other.company)),
@@ -71,23 +80,35 @@ export function jobsAt<Job extends { company?: string }>(
 }
 
 export function isSameCompany(one: string | undefined, other: string | undefined): boolean {
-  return companyKey(one) === companyKey(other) || isAlike(one, other);
+  return shortName(one) === shortName(other) || isAlike(shortName(one), shortName(other));
+}
+
+/** "招商银行杭州分行" for "招商银行股份有限公司杭州市分行". */
+export function shortName(company: string | undefined): string {
+  const key = companyKey(company).replace(/(?<=.)\([^()分支]*\)|[()]|市(?=[分支])/g, '');
+  return key
+    .split(/有限(?:责任)?公司/)
+    .map(companyKey)
+    .join('');
 }
 
 /** One may leave out the place, but "北京银行" isn't "上海银行". */
-function isAlike(one: string | undefined, other: string | undefined): boolean {
-  const [, place = '', name] = PLACE_AND_NAME.exec(companyKey(one)) ?? [];
-  const [, otherPlace = '', otherName] = PLACE_AND_NAME.exec(companyKey(other)) ?? [];
+function isAlike(one: string, other: string): boolean {
+  const [, place = '', district = '', name] = PLACE_AND_NAME.exec(one) ?? [];
+  const [, otherPlace = '', otherDistrict = '', otherName] = PLACE_AND_NAME.exec(other) ?? [];
   if (!name || !otherName) return false;
   const isOnePlace = place.includes(otherPlace) || otherPlace.includes(place);
-  const isOneName = name === otherName || begins(name, otherName) || begins(otherName, name);
-  return isOnePlace && isOneName;
+  const isOneDistrict = district.startsWith(otherDistrict) || otherDistrict.startsWith(district);
+  const isLocal = LOCAL.test(name) && LOCAL.test(otherName);
+  if (name === otherName) return isOnePlace && (isOneDistrict || !isLocal);
+  return isOnePlace && !isLocal && (begins(name, otherName) || begins(otherName, name));
 }
 
 /** "启明医疗" begins "启明医疗器械". Shorter names begin those of many companies. */
 function begins(name: string, longer: string): boolean {
-  const goesOn = longer.startsWith(name) && GOES_ON.test(longer.slice(name.length));
-  return goesOn && name.length >= 4;
+  const rest = longer.slice(name.length);
+  const goesOn = BRANCH_ALONE.test(rest) || (name.length >= 4 && GOES_ON.test(rest));
+  return longer.startsWith(name) && goesOn;
 }
 
 function withoutSuffix(text: string, suffix: string): string {
