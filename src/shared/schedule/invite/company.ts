@@ -1,5 +1,5 @@
 import { oneOf } from '#shared/text/one-of';
-import { companyKey, jobsAt, OTHER_COMPANY, TRADE } from '../company-key';
+import { jobsAt, OTHER_COMPANY, shortName, TRADE } from '../company-key';
 import { LINK } from './meeting';
 
 const ADDRESS = /(?:地址|地点)\s*:\s*([^\r\n。;]{2,200})/;
@@ -13,7 +13,9 @@ const MEETING_WORD = /飞书|钉钉|zoom|teams|lark|会议/gi;
 const HAN = String.raw`\p{Script=Han}`;
 /** In fewer characters, or in Latin letters, it is usually a person. */
 const NAME = String.raw`(${HAN}{4,20}?(?:\(${HAN}{2,9}\))?)`;
-const COMPANY = `((?!${TRADE})${HAN}{2,9}?${TRADE}+(?:公司)?)`;
+/** "杭州分行" and "(特殊普通合伙)杭州分所" behind a name, but not all that lies before "到杭州分行面试". */
+const BRANCH = String.raw`(?:(?:\(${HAN}{2,9}\))?\(?(?:(?![您你的在到有请招负])${HAN}){2,10}?(?:[分支](?:公司|行)|分[校所]|营业部|卡中心)\)?)?`;
+const COMPANY = `((?!${TRADE})${HAN}{2,9}?${TRADE}+(?:公司)?${BRANCH})`;
 const OFFICE = `(?:(?:校园|人才|师资)?招[聘募]|校招|HR|人力资源|人[力事资])(?:${HAN}{0,5}[队心室部组处科])?`;
 const WE_ARE = '(?:我|这里|这边)是 ?(?:来自)?';
 /** What stands before a name without a mark between. */
@@ -34,7 +36,7 @@ const SIGNS = [
     `受${NAME}的?委托`,
   ],
   [
-    String.raw`(?<!${HAN})(?:${LEAD})?(${HAN}{4,30}(?:\(${HAN}+\))?有限(?:责任)?公司)`,
+    String.raw`(?<!${HAN})(?:${LEAD})?(${HAN}{4,30}(?:\(${HAN}+\))?有限(?:责任)?公司${BRANCH})`,
     // A text message is signed at its front. In a letter of several lines such brackets hold anything.
     String.raw`${START}【([^【】\n]{2,30})】.*${END}`,
     // "远山数据2026校园招聘" begins the letter, also behind "关于", or follows its greeting.
@@ -67,7 +69,7 @@ const PLAIN_WORDS = new RegExp(
     欢迎 感谢 谢谢 高兴 开心 荣幸 期待 恭喜 诚挚 [恳诚情]地$ 身体 代表 联系$ 沟通 电话 待定 险一金 商业保险
     面试 聘 测评 内推 [选讲]会 通知 提醒 提示 简历 岗 职位 实习 经理 总监 员$ 师$
     重要 确认 更正 改期 取消 日程 安排 负责 线上 招$ ^.[试面]$ 行业$ 方向$ 地区$ 大厂 上市
-    人才 人力资源 团队 部门 [^诊]部$ 中心$ 大区 企$ (?<!电)网$ ^${TRADE}公司$`),
+    人才 人力资源 团队 部门 (?<!门诊|营业)部$ (?<!卡)中心$ 大区 企$ (?<!电)网$ ^${TRADE}公司$`),
 );
 /** A former employer, or who made the recruiting system. */
 const OTHERS =
@@ -102,7 +104,7 @@ export function companyFromInviteText(text: string, known: readonly string[]): s
     // One of the user's companies may be a former employer.
     const mentioned = mentionedCompany(letter, known);
     const isClear =
-      (!mentioned || sender.includes(companyKey(mentioned))) &&
+      (!mentioned || sender.includes(shortName(mentioned))) &&
       others.every((other) => isOneSender(other, sender));
     return isClear ? sender : undefined;
   }
@@ -110,14 +112,14 @@ export function companyFromInviteText(text: string, known: readonly string[]): s
   const own = names.map((name) => ownSender(name, known)).find(Boolean);
   if (own) return own;
   const mentioned = mentionedCompany(letter, known);
-  return names.some((name) => name.includes(companyKey(mentioned))) ? undefined : mentioned;
+  return names.some((name) => name.includes(shortName(mentioned))) ? undefined : mentioned;
 }
 
 /** A whole name has to be that of the company: "华为云" isn't "华为", but "最近云栈" is "云栈". */
 function ownSender(phrase: string, known: readonly string[]): string | undefined {
   const named = ownCompany(phrase, known);
   if (!isName(phrase) || phrase.search(TOOL) >= 0) return named;
-  const isAtEnd = companyKey(phrase).endsWith(companyKey(named));
+  const isAtEnd = shortName(phrase).endsWith(shortName(named));
   return companyOf(phrase, known) ?? (isAtEnd ? named : undefined);
 }
 
@@ -138,7 +140,7 @@ function isName(phrase: string): boolean {
 
 /** Letters often give a short and a full name. */
 function isOneSender(one: string, other: string): boolean {
-  const [short = '', long = ''] = [companyKey(one), companyKey(other)].sort(
+  const [short = '', long = ''] = [shortName(one), shortName(other)].sort(
     (a, b) => a.length - b.length,
   );
   return long.includes(short);
@@ -147,7 +149,7 @@ function isOneSender(one: string, other: string): boolean {
 /** The longest name that occurs; nothing where the text names several. */
 function ownCompany(text: string, known: readonly string[]): string | undefined {
   const [own, ...others] = known
-    .map((name) => ({ name, key: companyKey(name) }))
+    .map((name) => ({ name, key: shortName(name) }))
     .filter(({ name, key }) => key.length >= 2 && isNamed(name, key, text))
     .sort((a, b) => b.key.length - a.key.length);
   return others.every(({ key }) => own?.key.includes(key)) ? own?.name : undefined;
