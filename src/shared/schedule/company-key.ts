@@ -20,7 +20,10 @@ const PLACE_AND_NAME = new RegExp(
   `^((${REGION})*)(?!${PLACE}|${KIND}|${BRANCH})(..+?)${KIND}`,
   'u',
 );
-/** "龙华区人民医院" is the one in "深圳市龙华区", but not that of "深圳市": each district has its own. */
+/**
+ * "龙华区人民医院" is the one in "深圳市龙华区", but not that of "深圳市": each district has one of that name.
+ * Those that are companies have names of their own.
+ */
 const LOCAL = /(?:[院校学馆局园]|[^务分]所|中心)$/;
 
 /** Most names end with what the company does. */
@@ -80,7 +83,7 @@ export function jobsAt<Job extends { company?: string }>(
 }
 
 export function isSameCompany(one: string | undefined, other: string | undefined): boolean {
-  return shortName(one) === shortName(other) || isAlike(shortName(one), shortName(other));
+  return shortName(one) === shortName(other) || isAlike(one, other);
 }
 
 /** "招商银行杭州分行" for "招商银行股份有限公司杭州市分行". */
@@ -93,13 +96,14 @@ export function shortName(company: string | undefined): string {
 }
 
 /** One may leave out the place, but "北京银行" isn't "上海银行". */
-function isAlike(one: string, other: string): boolean {
-  const [, place = '', district = '', name] = PLACE_AND_NAME.exec(one) ?? [];
-  const [, otherPlace = '', otherDistrict = '', otherName] = PLACE_AND_NAME.exec(other) ?? [];
+function isAlike(one: string | undefined, other: string | undefined): boolean {
+  const [, place = '', district = '', name] = PLACE_AND_NAME.exec(shortName(one)) ?? [];
+  const [, otherPlace = '', otherDistrict = '', otherName] =
+    PLACE_AND_NAME.exec(shortName(other)) ?? [];
   if (!name || !otherName) return false;
   const isOnePlace = place.includes(otherPlace) || otherPlace.includes(place);
   const isOneDistrict = district.startsWith(otherDistrict) || otherDistrict.startsWith(district);
-  const isLocal = LOCAL.test(name) && LOCAL.test(otherName);
+  const isLocal = LOCAL.test(name) && LOCAL.test(otherName) && !/公司/.test(`${one}${other}`);
   if (name === otherName) return isOnePlace && (isOneDistrict || !isLocal);
   return isOnePlace && !isLocal && (begins(name, otherName) || begins(otherName, name));
 }
