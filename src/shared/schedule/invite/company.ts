@@ -123,11 +123,15 @@ function ownSender(phrase: string, known: readonly string[]): string | undefined
   return companyOf(phrase, known) ?? (isAtEnd ? named : undefined);
 }
 
+/**
+ * With jobs at "招商银行" and "招商银行杭州分行", a letter of "招商银行南京分行" keeps its sender's name: under that
+ * of the first it could be about the second, too.
+ */
 function companyOf(name: string, known: readonly string[]): string | undefined {
-  return jobsAt(
-    name,
-    known.map((company) => ({ company })),
-  )[0]?.company;
+  const board = known.map((company) => ({ company }));
+  const jobs = jobsAt(name, board);
+  const own = jobs[0]?.company;
+  return own && jobsAt(own, board).length > jobs.length ? name : own;
 }
 
 function mentionedCompany(letter: string, known: readonly string[]): string | undefined {
