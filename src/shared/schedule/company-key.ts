@@ -87,7 +87,7 @@ export function isSameCompany(one: string | undefined, other: string | undefined
 }
 
 /** "招商银行杭州分行" for "招商银行股份有限公司杭州市分行". */
-export function shortName(company: string | undefined): string {
+function shortName(company: string | undefined): string {
   const key = companyKey(company).replace(/(?<=.)\([^()分支]*\)|[()]|市(?=[分支])/g, '');
   return key
     .split(/有限(?:责任)?公司/)

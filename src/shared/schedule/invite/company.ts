@@ -1,5 +1,5 @@
 import { oneOf } from '#shared/text/one-of';
-import { jobsAt, OTHER_COMPANY, shortName, TRADE } from '../company-key';
+import { companyKey, jobsAt, OTHER_COMPANY, TRADE } from '../company-key';
 import { LINK } from './meeting';
 
 const ADDRESS = /(?:地址|地点)\s*:\s*([^\r\n。;]{2,200})/;
@@ -104,7 +104,7 @@ export function companyFromInviteText(text: string, known: readonly string[]): s
     // One of the user's companies may be a former employer.
     const mentioned = mentionedCompany(letter, known);
     const isClear =
-      (!mentioned || sender.includes(shortName(mentioned))) &&
+      (!mentioned || sender.includes(companyKey(mentioned))) &&
       others.every((other) => isOneSender(other, sender));
     return isClear ? sender : undefined;
   }
@@ -112,26 +112,22 @@ export function companyFromInviteText(text: string, known: readonly string[]): s
   const own = names.map((name) => ownSender(name, known)).find(Boolean);
   if (own) return own;
   const mentioned = mentionedCompany(letter, known);
-  return names.some((name) => name.includes(shortName(mentioned))) ? undefined : mentioned;
+  return names.some((name) => name.includes(companyKey(mentioned))) ? undefined : mentioned;
 }
 
 /** A whole name has to be that of the company: "华为云" isn't "华为", but "最近云栈" is "云栈". */
 function ownSender(phrase: string, known: readonly string[]): string | undefined {
   const named = ownCompany(phrase, known);
   if (!isName(phrase) || phrase.search(TOOL) >= 0) return named;
-  const isAtEnd = shortName(phrase).endsWith(shortName(named));
+  const isAtEnd = companyKey(phrase).endsWith(companyKey(named));
   return companyOf(phrase, known) ?? (isAtEnd ? named : undefined);
 }
 
-/**
- * With jobs at "招商银行" and "招商银行杭州分行", a letter of "招商银行南京分行" keeps its sender's name: under that
- * of the first it could be about the second, too.
- */
 function companyOf(name: string, known: readonly string[]): string | undefined {
-  const board = known.map((company) => ({ company }));
-  const jobs = jobsAt(name, board);
-  const own = jobs[0]?.company;
-  return own && jobsAt(own, board).length > jobs.length ? name : own;
+  return jobsAt(
+    name,
+    known.map((company) => ({ company })),
+  )[0]?.company;
 }
 
 function mentionedCompany(letter: string, known: readonly string[]): string | undefined {
@@ -144,7 +140,7 @@ function isName(phrase: string): boolean {
 
 /** Letters often give a short and a full name. */
 function isOneSender(one: string, other: string): boolean {
-  const [short = '', long = ''] = [shortName(one), shortName(other)].sort(
+  const [short = '', long = ''] = [companyKey(one), companyKey(other)].sort(
     (a, b) => a.length - b.length,
   );
   return long.includes(short);
@@ -153,7 +149,7 @@ function isOneSender(one: string, other: string): boolean {
 /** The longest name that occurs; nothing where the text names several. */
 function ownCompany(text: string, known: readonly string[]): string | undefined {
   const [own, ...others] = known
-    .map((name) => ({ name, key: shortName(name) }))
+    .map((name) => ({ name, key: companyKey(name) }))
     .filter(({ name, key }) => key.length >= 2 && isNamed(name, key, text))
     .sort((a, b) => b.key.length - a.key.length);
   return others.every(({ key }) => own?.key.includes(key)) ? own?.name : undefined;
