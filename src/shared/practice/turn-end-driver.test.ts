@@ -43,6 +43,7 @@ test.for<[string, speechMs: number, string, () => Promise<number>, endsAfterMs: 
     [],
   ],
   ['only promises more', 2100, '好的，我想再补充两点。行，那我展开说一下。', async () => 0.7, []],
+  ['only names what more is about', 2100, '好，我再具体说说那次事故。', async () => 0.7, []],
   ['promises more and thinks', 2100, '好的，我再补充两点，让我想想。', async () => 0.7, []],
   ['keeps its promise in a few words', 2100, '我再补充一点，我会英语。', async () => 0.7, [2650]],
   ['keeps it a breath later', 2100, '我再补充一点。我会英语。', async () => 0.7, [2650]],

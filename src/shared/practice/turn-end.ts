@@ -21,7 +21,8 @@ const THINKING =
 /** Nor has who promises more. Only for themselves: "跟家属再解释一下" is an answer. */
 const PROMISING =
   /(?:(?:好的?|行|可以|那)[，。]?){0,2}我[就想来]?(?:再?补充|再[说讲]|再?(?:多|具体|详细|展开)[说讲])(?:[说讲]|一下|[一两二三几\d][点句])(?:[，。]?第一[点个]?是?)?/g;
-/** Who then says a little more keeps the promise: "我再补充一点，我会英语。" */
+/** "我再补充一点，我会英语。" keeps the promise in a few words; "我再具体说说那次事故。" only promises. */
+const PROMISED = new RegExp(`${PROMISING.source}.?[，。]`);
 const MIN_KEPT_CHARS = 4;
 
 /** What is thought about takes a few words, "how to put it". More of them are the answer itself. */
@@ -66,7 +67,7 @@ export function meaningfulChars(text: string): number {
     text.toLowerCase(),
   );
   const chars = said.match(/[\p{Script=Han}\p{L}\p{N}]/gu)?.length ?? 0;
-  const isKept = chars >= MIN_KEPT_CHARS && text.search(PROMISING) >= 0;
+  const isKept = chars >= MIN_KEPT_CHARS && PROMISED.test(text);
   return isKept ? Math.max(chars, MIN_MEANINGFUL_CHARS) : chars;
 }
 
