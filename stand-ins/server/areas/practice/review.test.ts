@@ -125,10 +125,11 @@ test('who presses asks more of what happened, and nothing of what never did', ()
 });
 
 test('of a question without an answer the report says only that, and nobody asks further', () => {
-  const { followUps, turns, secondary } = hold([COMPLETE, '不知道', COMPLETE]);
+  const { followUps, turns, secondary, dimensions } = hold([COMPLETE, '不知道', COMPLETE]);
   expect(followUps).toEqual([]);
   expect(turns[1]).toMatchObject({ score: null, comment: '这题没有答上来。', betterAnswer: '' });
   expect(secondary).toEqual(['答不上来的题，也说说想法']);
+  expect(dimensions.contentAccuracy?.note).toBe('有的题没有答上来；说得明白');
   expect(hold(['不知道', '没想过', '不清楚']).fallbackNotes).toEqual(['NO_ANSWERS']);
 });
 

@@ -86,13 +86,14 @@ function judge(main: AskedTurn, interviewer: Interviewer): Judged {
   const text = said.map((one) => one.text).join('\n');
   const { has, lacks } = weigh(main.name, said, interviewer.setup.interviewerStyle);
   const vague = vagueness(text);
+  // Who is vague has said too little, which costs points only once.
   const others = lacks.filter((gap) => vague === 0 || gap !== 'clarify');
   const points = 65 - 16 * others.length - 40 * vague + 27 * Math.min(1, text.length / FULL_LENGTH);
   return {
     main,
     text,
     has,
-    lacks: vague > 0 ? [...others, 'clarify'] : lacks,
+    lacks: vague > 0 ? [...others, 'clarify'] : others,
     score: Math.max(NO_ANSWER_SCORE, Math.round(points)),
   };
 }
@@ -129,17 +130,20 @@ function followUpReview({ turn, name }: AskedTurn): TurnReview {
   return { ...NOTHING_TO_SAY, turnId: turn.id, gapTypes: turn.kind === 'FOLLOW_UP' ? [name] : [] };
 }
 
-/** Not assessed where no answer was to tell any of it. */
+/**
+ * Not assessed where no answer was to tell any of it. A question without an answer lowers the score,
+ * but what is said of the others doesn't go by it.
+ */
 function dimension(judged: readonly Judged[], gaps: readonly Gap[]): DimensionScore {
+  const answered = judged.filter(({ text }) => text);
   const concerns = gaps.flatMap((gap) => {
-    const share = shareWith(gap, judged);
+    const share = shareWith(gap, answered);
     return share === undefined ? [] : { share, ...GAPS[gap] };
   });
-  const sentences = judged
+  if (concerns.length === 0) return NOT_ASSESSED;
+  const sentences = answered
     .filter(({ has, lacks }) => gaps.some((gap) => [...has, ...lacks].includes(gap)))
     .flatMap(({ text }) => sentencesOf(text));
-  if (sentences.length === 0) return NOT_ASSESSED;
-  const answered = judged.filter(({ text }) => text).length / judged.length;
   const telling = sentences.filter((one) => concerns.some(({ sign }) => sign.test(one)));
   const says = concerns
     .sort((one, other) => one.share - other.share)
@@ -147,8 +151,10 @@ function dimension(judged: readonly Judged[], gaps: readonly Gap[]): DimensionSc
       if (share === 1) return has;
       return share === 0 ? lacks : `有的回答${lacks}`;
     });
+  if (answered.length < judged.length) says.unshift('有的题没有答上来');
+  const shares = gaps.flatMap((gap) => shareWith(gap, judged) ?? []);
   return {
-    score: 35 + mean(concerns.map(({ share }) => 55 * share * answered)),
+    score: 35 + mean(shares.map((share) => (55 * share * answered.length) / judged.length)),
     evidence: (telling.length > 0 ? telling : sentences).slice(0, 2),
     note: says.slice(0, 2).join('；'),
   };
