@@ -171,8 +171,11 @@ export function weigh(
   const pressed = (style === 'PRESSURE' && PRESSED[question]) || [];
   const expected = isChinese ? [...(EXPECTED[question] ?? ENOUGH_SAID), ...pressed] : ENOUGH_SAID;
   const toldWhenAsked = (gap: Gap) =>
-    TOLD_IF_ASKED.has(gap) && said.some(({ name }) => name === gap);
-  const shown = expected.filter((gap) => GAPS[gap].sign.test(text));
+    said.find(({ name }) => TOLD_IF_ASKED.has(gap) && name === gap)?.text;
+  const shown = expected.filter((gap) => {
+    const told = toldWhenAsked(gap);
+    return GAPS[gap].sign.test(text) || (told && vagueness(told) === 0);
+  });
   const lacks = expected.filter((gap) => {
     const { needless }: GapRule = GAPS[gap];
     return !shown.includes(gap) && !toldWhenAsked(gap) && !needless?.test(text);

@@ -106,6 +106,10 @@ test.each([
   ['考虑过，太贵了。', '做法有先后，有数字，说清了自己做的部分，讲了为什么这么选。'],
   ['没想过，只有这个办法。', '做法有先后，有数字，说清了自己做的部分。'],
   ['我喜欢唱歌。', '做法有先后，有数字，说清了自己做的部分。'],
+  [
+    '还谈过一家外地的，价格低一些，可是送一趟货要五天，夏天还容易坏在路上。',
+    '做法有先后，有数字，说清了自己做的部分，讲了为什么这么选。',
+  ],
 ])('"%s", said when asked for a reason, isn’t missing one', (told, comment) => {
   const { followUps, turns } = hold([COMPLETE, '我先换了两家供应商。', told]);
   expect(followUps).toEqual(['TRADEOFF']);
