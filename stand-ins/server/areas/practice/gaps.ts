@@ -116,17 +116,20 @@ const TOLD_IF_ASKED: ReadonlySet<Gap> = new Set(['OWNERSHIP', 'TRADEOFF', 'VALID
 
 /** "嗯", "不好意思", "我刚毕业", "测试一下": they tell nothing of what else is said. */
 const FILLER =
-  /^(?:[嗯呃额啊哦噢哎唉哈呵嘿喂呀诶啦嘛吧了呢这那个好对是的 ]|不好意思|抱歉|对不起|说实话|我?刚毕业|测试(?:一下)?|test|sorry)*$/i;
+  /^(?:[嗯呃额啊哦噢哎唉哈呵嘿喂呀诶啦嘛吧了呢这那个好对是的谢 ]|不好意思|抱歉|对不起|说实话|我?刚毕业|测试(?:一下)?|test|sorry)*$/i;
+
+/** What somebody doesn't know or hasn't done: "数据库这块没接触过", "没做过管理". */
+const SUBJECT = /^[^不没]{1,8}(?:这块|方面)|(?<=没有?(?:做|[遇碰]到|接触|参加|负责)过).{1,8}$/g;
 
 /** With these signs alone nobody can say much, except that they don't know or don't want to. */
 const FEW_SIGNS =
-  '嗯呃啊哦哎唉诶呀啦嘛吧了呢呗吗啥我你谁也都还先直接反正真的完全太很怎么什应该这那方面块种类似相关情况一下个项目问话题' +
-  '有能可以会想要请知晓道得明白清楚解懂搞记忘住说讲回答猜觉好过起出上来到做打准备学听研究思考虑接触遇碰难经历验印象路法概念' +
-  '不没换跳随便算无所谓混着日子口饭吃意思抱歉时 ';
+  '嗯呃啊哦哎唉诶呀啦嘛吧了呢呗吗啥是我你谁也都从还先直接反正真的完全确实好像太很怎么什应该这那样方面块种类似相关具体情况一下个项目问话题' +
+  '有能可以会想要请知晓道得明白清楚解懂搞记忘住说讲回答猜觉过起出上来到做打准备学听研究思考虑接触参加负责遇碰难经历验印象路法概念' +
+  '不没换跳随便算无所谓混着日子口饭吃意思抱歉谢暂时 ';
 
-/** "这个我不太会", "算法这块没接触过", "反正先混着" and "换一题吧", but not "没做好". */
+/** "这个我不太会" and "换一题吧", but not "没做好", "不懂先问", "没什么难的" or "没出过问题". */
 const GIVES_UP = new RegExp(
-  `^(?=[${FEW_SIGNS}]{1,25}$)(?!.*(?:[做备太]好|做完)).*(?:[不没忘你谁混]|随便|太难|算了|无所谓|跳过|下一|换.*题)`,
+  `^(?=[${FEW_SIGNS}]{1,25}$)(?!.*(?:[没太][^想]*(?:好|完|出来)|问|[不么很]难的?|是.*的|出过问题)$).*(?:[不没忘你混]|谁知|随便|太难|算了|无所谓|跳过|下一|换.*题)`,
 );
 const GIVES_UP_IN_ENGLISH =
   /^.{0,15}(?:don['’]?t (?:know|remember)|no idea|not sure|skip|next question)(?: this| it| one| question| please)* *$/i;
@@ -137,21 +140,27 @@ export interface Said {
   readonly text: string;
 }
 
-/** Who gives up in most clauses has given no answer. "没有，领导安排什么就做什么。" is one. */
+/**
+ * Who gives up in most clauses, and says little else, has given no answer. "没有，领导安排什么就做什么。"
+ * is one, and so is "不会，没学过，后来师傅手把手教我的。"
+ */
 export function isAnswer(text: string): boolean {
   const clauses = text.split(/[^\p{L}\p{N}'’ ]+/u).filter((clause) => !FILLER.test(clause));
   const telling = clauses.filter(
-    (clause) => !GIVES_UP.test(clause) && !GIVES_UP_IN_ENGLISH.test(clause),
+    (clause) => !GIVES_UP.test(clause.replace(SUBJECT, '')) && !GIVES_UP_IN_ENGLISH.test(clause),
   );
-  const isRepeated = /^(.{1,6}?)\1{2,}$/.test(clauses.join('').replaceAll(' ', ''));
-  return telling.length > 0 && telling.length >= clauses.length / 2 && !isRepeated;
+  const said = clauses.join('');
+  const isRepeated = /^(.{1,6}?)\1{2,}$/.test(said.replaceAll(' ', ''));
+  const tellsMost =
+    telling.length >= clauses.length / 2 || telling.join('').length > said.length / 2;
+  return telling.length > 0 && tellsMost && !isRepeated;
 }
 
 const TWO_SENTENCES = 30;
 
 /**
- * From 0 to 1, how little tells a text from one about the weather: steps, figures, reasons or proof show it at
- * once, but not a number by itself, and else its length.
+ * From 0 to 1: how easily a text could be about the weather. With steps, figures, reasons or proof it
+ * can't be. Without them, or as a bare number, it's the vaguer the shorter it is.
  */
 export function vagueness(text: string): number {
   const signs = [GAPS.METHOD, GAPS.DATA, GAPS.TRADEOFF, GAPS.VALIDATION];

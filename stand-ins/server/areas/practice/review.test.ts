@@ -74,6 +74,10 @@ test.each([
   ['哎呀，啊啊啊啊', false],
   ['测试测试测试', false],
   ['asdf asdf asdf', false],
+  ['数据库这块没接触过', false],
+  ['没做过管理', false],
+  ['不是很清楚', false],
+  ['下一题，谢谢', false],
   ['最难的是需求不清楚。', true],
   ['有一次交表忘了。', true],
   ['货损现在基本没有了。', true],
@@ -84,6 +88,12 @@ test.each([
   ['我想换个环境', true],
   ['不懂就问', true],
   ['项目没做好', true],
+  ['没考好', true],
+  ['没什么难的', true],
+  ['谁先来先做', true],
+  ['一直没出过问题', true],
+  ['不是我做的', true],
+  ['不会，没学过，后来师傅手把手教我的', true],
   ['对，对，对，是我做的', true],
 ])('whether "%s" is an answer: %s', (text, expected) => {
   expect(isAnswer(text)).toBe(expected);
