@@ -50,6 +50,8 @@ const DEGREE =
  */
 const BETWEEN_NAMES =
   /[（(]?[\t|｜·•,]:?|\s{2,}|\s\p{Pd}|\p{L}*：|(?<=[\p{Script=Han}）])\s(?![^（(]{0,30}[）)])/u;
+/** Without a period, "项目名称：滨江大桥" is a name, and "滨江大桥：提前完工" a name and a result. */
+const LABEL = /^\P{L}*\p{L}{0,2}(名称|公司|单位|项目.?|职位|[院学]校|专业|学历)：/u;
 /** Not in "MySQL（主从、分库）" and "3、4 年级", and not behind the number of "1、PS；2、AI". */
 const BETWEEN_SKILLS = /(?<!(?:^|；)\s?\d{1,2})[；、,，|](?!(?<=\d、)\d(?!\w)|[^（(]{0,30}[）)])/;
 
@@ -123,10 +125,14 @@ export function readResume(text: string): ParsedResume {
   };
 }
 
-/** Sentences stay whole. One that is numbered has a comma: "1、口语流利，能谈判、写信". */
-function skillsIn(line: string): string[] {
+/**
+ * Sentences stay whole. One that is numbered has a comma: "1、口语流利，能谈判、写信". On paper that this
+ * application has printed, each has a "·" instead. A row of words may have one, too, but is alone.
+ */
+function skillsIn(line: string, _at: number, { length }: string[]): string[] {
   const isSentence =
-    /^\P{L}*(熟|精通|掌握|了解|擅长)|^[（(]?([①-⑳]|\d{1,2}[.、)）](?!\d)).*，|。/u.test(line);
+    /^\P{L}*(熟|精通|掌握|了解|擅长)|^[（(]?([①-⑳]|\d{1,2}[.、)）](?!\d)).*，|。/u.test(line) ||
+    (length > 1 && /^·.*，/.test(line));
   return partsOf(line.replace(/。$/, ''), isSentence ? '；' : BETWEEN_SKILLS);
 }
 
@@ -169,7 +175,8 @@ function entriesOf(lines: string[], rolesIn: (names: string[]) => string[]) {
     const below = lines.slice(start, starts[nth + 1]);
     const head = isShort(below[0]) ? below.splice(0, above + 1).join('\t') : '';
     const period = found(PERIOD, head);
-    const names = partsOf(head.replace(period, '\t'), BETWEEN_NAMES);
+    const hasLabel = period || LABEL.test(head);
+    const names = partsOf(head.replace(hasLabel ? period : '：', '\t'), BETWEEN_NAMES);
     const isRole = (one: string, among: string[]) => rolesIn(among).includes(one);
     // "Harbor Software" behind a Chinese company is its English name, and "PM" a title.
     const among = (one: string) => (/^[A-Z]\S+ [A-Z]/.test(one) ? [one] : names);
