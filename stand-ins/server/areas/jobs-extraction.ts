@@ -10,7 +10,7 @@ const CITY =
 const DEADLINE = /截止\D{0,6}(\d{4})\D{1,3}(\d{1,2})\D{1,3}(\d{1,2})/;
 
 /** "上海·长宁区·中山公园" says where the office is. */
-const OFFICE = /(?<!\p{L})\p{L}{2,4}·\p{L}{1,9}[区县市]·\p{L}+/gu;
+const OFFICE = /(?<!\p{L})\p{L}{2,3} ?· ?\p{L}{1,9}[区县市] ?· ?\p{L}{1,8}(?!\p{L})/gu;
 
 /** Stands between who hires and for what: "仁和医院招聘护士". A "招聘专员" is somebody who is wanted. */
 const HIRING =
