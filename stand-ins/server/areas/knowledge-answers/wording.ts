@@ -41,7 +41,10 @@ const PAY_ALONE = new RegExp(`^\\P{L}*(?:期望|${PAY})\\P{L}*$`, 'u');
 const PLANS =
   /职业(?:规划|目标)|(?:^\P{L}*|[你您][对的]?)(?:未来|接下来|[三五]年)[\d一二三四五十几到至年后内的里，你您有什么职业-]{0,12}(?:规划|打算|计划|目标)|^\P{L}*规划\P{L}*$/u;
 
-/** How long to speak. Of "三分钟自我介绍" and a shorter one, the figure tells which is wanted. */
+/**
+ * How long to speak. Of "三分钟自我介绍" and a shorter one, the figure tells which is wanted. It becomes a digit:
+ * a "一" stands in too many questions to tell anything.
+ */
 const MINUTES =
   /[先用]{0,2}[\d一二两三四五几十到至-]{0,4}([\d一二两三四五几十]) ?分钟(?=.{0,6}[介说聊讲谈])/;
 
@@ -49,7 +52,7 @@ const MINUTES =
 export function inPlainWords(text: string): string {
   return text
     .toLowerCase()
-    .replace(MINUTES, ' $1 ')
+    .replace(MINUTES, (_, figure: string) => ` ${'一两三四五'.indexOf(figure) + 1 || figure} `)
     .replace(INTRODUCTION_IN_CHINESE, ' 生平 ')
     .replace(LEAVING, ' 去意 ')
     .replace(ASKING_BACK, ' 反问 ')
