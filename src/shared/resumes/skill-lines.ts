@@ -13,7 +13,7 @@ const DOUBLED = /(?<=[：:，,；;。、])、/g;
  * is whole, and "Python 等级考试" an exam.
  */
 const TORN =
-  /[(（][^()（）\n]*$|^[^(（\n]*\p{L}{2}[)）]|^[\w.+#-]+( [\w.+#-]+)? ?等(?!级)|^(?!.*，.*\n.*，).*[^。；;]\n.*。$/mu;
+  /[(（][^()（）\n]*$|^[^(（\n]*\p{L}{2}[)）]|^[\w.+#-]+( [\w.+#-]+)? ?等(?!级)|^(?![^，\n]*，.*\n.*，).*[^。；;]\n.*。$/mu;
 
 /** Words share one line. Sentences, as most people write them, would become one block in it. */
 export function skillLines(all: string[]): string[] {
@@ -24,7 +24,10 @@ export function skillLines(all: string[]): string[] {
   return withSaid(areSentences && !wereCut ? skills : [inOneLine(skills)], said);
 }
 
-/** Tells skills from what somebody says of themselves: "其他：做事细致，遇事不慌。" */
+/**
+ * Tells skills from what somebody says of themselves: "其他：做事细致，遇事不慌。" This goes on to the last full
+ * stop, since printed text may be broken behind any of them.
+ */
 export function partSkills(all: string[]): { skills: string[]; said: string } {
   const from = all.findLastIndex((one) => SAID.test(one));
   const length = all.findLastIndex((one) => /[。.]$/.test(one)) + 1 - from;
