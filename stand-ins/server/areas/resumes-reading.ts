@@ -51,7 +51,7 @@ const DEGREE =
 const BETWEEN_NAMES =
   /[（(]?[\t|｜·•,]:?|\s{2,}|\s\p{Pd}|\p{L}*：|(?<=[\p{Script=Han}）])\s(?![^（(]{0,30}[）)])/u;
 /** Without a period, "项目名称：滨江大桥" is a name, and "滨江大桥：提前完工" a name and a result. */
-const LABEL = /^\P{L}*\p{L}{0,2}(名称|公司|单位|项目.?|职位|[院学]校|专业|学历)：/u;
+const LABEL = /^\P{L}*\p{L}{0,2}(名称|公司|单位|项目.?|岗位|职[位务]|[院学]校|专业|学历)：/u;
 /** Not in "MySQL（主从、分库）" and "3、4 年级", and not behind the number of "1、PS；2、AI". */
 const BETWEEN_SKILLS = /(?<!(?:^|；)\s?\d{1,2})[；、,，|](?!(?<=\d、)\d(?!\w)|[^（(]{0,30}[）)])/;
 
