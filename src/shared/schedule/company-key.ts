@@ -9,15 +9,19 @@ const PLACE = `(?:${oneOf(`
   云南 贵州 广西 海南 甘肃 青海 宁夏 新疆 西藏 内蒙古 香港 澳门 台湾`)}[省市]?)`;
 const IN_BRACKETS = new RegExp(String.raw`\((?:中國|china|集团|${PLACE})\)`, 'g');
 /** Many companies have such words behind their name, and leave them out when they sign. */
-const KIND = '(?:网络|信息|(?:科技|技术)(?:发展|开发)?)*$';
-/** "芜湖市鸠江区" */
-const REGION = String.raw`(?:${PLACE}(?:.{0,4}自治区)?|\p{Script=Han}{2,4}?[省市区县])`;
+const KIND = '(?:网络|信息|(?:科技|技术)(?:发展|开发)?)*';
+/** "芜湖市鸠江区", but not "远山超市" */
+const REGION = String.raw`(?:${PLACE}(?:.{0,4}自治区)?|\p{Script=Han}{2,4}?(?<!超)[省市区县])`;
 /** How the key of a branch ends: "苏州分" for "苏州分公司". */
 const BRANCH = '(?:分[行所]?|支行?|营业部)$';
-const BRANCH_ALONE = new RegExp(`^(?:${REGION}|..)${BRANCH}`, 'u');
+/** What a branch may leave out of its company's name: "网络科技有限公司" in "云杉网络科技有限公司苏州分公司". */
+const BEFORE_BRANCH = new RegExp(
+  `${KIND}(?:(?:股份)?有限(?:责任)?公司|(?=${REGION}?(?:..)?${BRANCH}))`,
+  'u',
+);
 /** "杭州", "云杉" and nothing else of "杭州云杉网络". "上海网络" has a place, but no name. */
 const PLACE_AND_NAME = new RegExp(
-  `^((${REGION})*)(?!${PLACE}|${KIND}|${BRANCH})(..+?)${KIND}`,
+  `^((${REGION})*)(?!${PLACE}|${KIND}$|${BRANCH})(..+?)${KIND}$`,
   'u',
 );
 /**
@@ -31,10 +35,12 @@ export const TRADE = oneOf(`
   集团 科技 网络 数据 软件 智能 互动 游戏 传媒 文化 教育 咨询 旅行 出行 生活 电子 半导体 机器人
   银行 证券 保险 基金 金融 财富 支付 地产 置地 物业 餐饮 食品 酒店 酒家 服饰 保安 家政 健康 医疗 医院
   生物 药业 事务所 研究院 设计院 幼儿园 图书馆 出版社 汽车 机械 建工 建筑 电力 电网 新能源 物流 航空 农业`);
+/** A character of a name, but not of what lies between two: "远山银行邀请您到杭州分行". */
+export const IN_NAME = '(?:(?!通知|面试|[您你的请在到来为于有招聘负邀参及])[一-龥])';
 /** Behind a name it makes that of another: "京东物流", "中建三局第一建设工程", "中山大学孙逸仙纪念医院". */
 export const OTHER_COMPANY = oneOf(`
   附属 第.(?!轮|次|场|面) [一二三四五六七八九](?:公司|$) 云 在线(?!面|测|笔) 期货 资产 投资(?!银行) 影业 置业
-  (?<=[学院局])(?:(?![您你请在到来为于])[一-龥]){2,12}(?:医院|研究所|分[校院局])
+  (?<=[学院局])${IN_NAME}{2,12}(?:医院|研究所|分[校院局])
   (?!集团|科技|网络)${TRADE}`);
 /** But training is often registered as "教育咨询", and culture as "文化传媒". */
 const GOES_ON = new RegExp(`^(?:咨询|传媒|(?!${OTHER_COMPANY}|[a-z]))`);
@@ -86,11 +92,12 @@ export function isSameCompany(one: string | undefined, other: string | undefined
   return shortName(one) === shortName(other) || isAlike(one, other);
 }
 
-/** "招商银行杭州分行" for "招商银行股份有限公司杭州市分行". */
+/** "招商银行杭州分行" for "招商银行股份有限公司（杭州市分行）". Second names of hospitals go, too. */
 function shortName(company: string | undefined): string {
-  const key = companyKey(company).replace(/(?<=.)\([^()分支]*\)|[()]|市(?=[分支])/g, '');
-  return key
-    .split(/有限(?:责任)?公司/)
+  return companyKey(company)
+    .replace(/\([^()分]*(?:合伙|院)\)|市(?=[分支])/g, '')
+    .replace(/\(([^()]*[分支][^()]*)\)/, '$1')
+    .split(BEFORE_BRANCH)
     .map(companyKey)
     .join('');
 }
@@ -111,7 +118,7 @@ function isAlike(one: string | undefined, other: string | undefined): boolean {
 /** "启明医疗" begins "启明医疗器械". Shorter names begin those of many companies. */
 function begins(name: string, longer: string): boolean {
   const rest = longer.slice(name.length);
-  const goesOn = BRANCH_ALONE.test(rest) || (name.length >= 4 && GOES_ON.test(rest));
+  const goesOn = rest.search(BEFORE_BRANCH) === 0 || (name.length >= 4 && GOES_ON.test(rest));
   return longer.startsWith(name) && goesOn;
 }
 

@@ -1,5 +1,5 @@
 import { oneOf } from '#shared/text/one-of';
-import { companyKey, jobsAt, OTHER_COMPANY, TRADE } from '../company-key';
+import { companyKey, IN_NAME, jobsAt, OTHER_COMPANY, TRADE } from '../company-key';
 import { LINK } from './meeting';
 
 const ADDRESS = /(?:地址|地点)\s*:\s*([^\r\n。;]{2,200})/;
@@ -13,8 +13,8 @@ const MEETING_WORD = /飞书|钉钉|zoom|teams|lark|会议/gi;
 const HAN = String.raw`\p{Script=Han}`;
 /** In fewer characters, or in Latin letters, it is usually a person. */
 const NAME = String.raw`(${HAN}{4,20}?(?:\(${HAN}{2,9}\))?)`;
-/** "杭州分行" and "(特殊普通合伙)杭州分所" behind a name, but not all that lies before "到杭州分行面试". */
-const BRANCH = String.raw`(?:(?:\(${HAN}{2,9}\))?\(?(?:(?![您你的在到有请招负])${HAN}){2,10}?(?:[分支](?:公司|行)|分[校所]|营业部|卡中心)\)?)?`;
+/** "杭州分行" and "(特殊普通合伙)杭州分所" behind a name. */
+const BRANCH = String.raw`(?:(?:\(${HAN}{2,9}\))?\(?${IN_NAME}{2,10}?(?:[分支](?:公司|行)|分[校所]|营业部|卡中心)\)?)?`;
 const COMPANY = `((?!${TRADE})${HAN}{2,9}?${TRADE}+(?:公司)?${BRANCH})`;
 const OFFICE = `(?:(?:校园|人才|师资)?招[聘募]|校招|HR|人力资源|人[力事资])(?:${HAN}{0,5}[队心室部组处科])?`;
 const WE_ARE = '(?:我|这里|这边)是 ?(?:来自)?';
