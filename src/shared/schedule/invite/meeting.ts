@@ -22,11 +22,11 @@ const MEETING_PAGES: readonly RegExp[] = [
   /\/\/[^/]+\/(?:j|dm|my|w|wc|vc|meet|meeting|client\/videochat)\/|meetup-join/i,
 ];
 /**
- * Right behind "面试链接：" stands the meeting, whatever page leads there. A "公司介绍视频链接" leads to a film, and
- * a "确认面试链接" to a form.
+ * Right behind "面试链接：" stands the meeting, whatever page leads there, and so it does behind the "改为："
+ * that a changed one begins with. A "公司介绍视频链接" leads to a film, and a "确认面试链接" to a form.
  */
 const INTERVIEW_LINK =
-  /(?<!确认|取消|预约|改约|模拟)(?:面试|会议|(?<=^|\P{L}|面试|线上|在线|远程)视频)(?:链接|地址|入口)(?:\(.{1,20}\))?(?:[^\p{L}\d,。;\n]|[已更新变换改为成了是如下请点击]){0,6}\s*$/u;
+  /(?:(?<!确认|取消|预约|改[约期]|模拟|原)(?:面试|会议|新(?=链接)|(?<=^|\P{L}|面试|线上|在线|远程)视频)(?:链接|地址|入口)(?:\(.{1,20}\))?|^(?=[改换更变调]))(?:[^\p{L}\d,。;\n]|[已更新变换改调整为成了是如下请点击]){0,6}\s*$/u;
 
 /** "飞书登记表", "钉钉签到", "我的飞书", "our teams" */
 const OTHER_USES: readonly RegExp[] = [
@@ -58,9 +58,9 @@ const ANTEROOM =
 /** "原会议号…已取消", and what only people from elsewhere are told */
 const GONE =
   /[^,。;()\n]*(?:已(?:取消|失效|停用|作废)|[^期]作废|不用了)|(?:原|之前)[^,。;()\n]*(?:取消|忽略)|[外异]地[^,。;\n]{0,4}[学人者生][也可请][^。;\n]*/g;
-/** Between an old meeting and the one that replaces it, which may follow a "会议号改为". */
+/** Between an old meeting and the one that replaces it, whose number may follow a "会议号改为". */
 const REPLACED =
-  /(?<!(?:会议号|链接).?)(?=(?:(?:会议号|(?:面试|会议)链接).?)?(?:改|换[成为了]|更换|(?:变更|调整|更新)(?!前))|推迟|延期|[最新现](?:[新的:在定]|会议|链接|时间|安排|日程|面试)|new (?:link|meeting|time)|changed|updated)/i;
+  /(?<!会议号.?)(?=(?:会议号.?)?(?:改|换[成为了]|更换|(?:变更|调整|更新)(?!前))|推迟|延期|[最新现](?:[新的:在定]|会议|链接|时间|安排|日程|面试)|new (?:link|meeting|time)|changed|updated)/i;
 
 /** Of several meetings in the newest mail the last one counts, where a change stands between them. */
 export function parseMeetingInfo(invitation: string): InviteFields {

@@ -72,7 +72,8 @@ export function modeFromInviteText(text: string, meeting: InviteFields): InviteF
   const stated = [...text.matchAll(STATED)].map(([words]) => onlyOne(modesIn(words)));
   const place = placeIn(text.replace(FOOTER, ''));
   const modes = modesIn(place && isVenue(place, text) ? withoutRemarks(text) : text);
-  if (meeting.meetingUrl || meeting.meetingCode) modes.delete('PHONE');
+  // Any other page may be linked to in an older mail alone.
+  if ((meeting.platform && meeting.meetingUrl) || meeting.meetingCode) modes.delete('PHONE');
   if (meeting.platform && meeting.platform !== 'WECHAT') modes.add('VIDEO');
   if (modes.size === 0 && isFromElsewhere(text, place)) modes.add('VIDEO');
   if (place && modes.size === 0) modes.add('ONSITE');

@@ -336,6 +336,18 @@ test.each<[string, InviteFields]>([
     { mode: 'VIDEO', meetingUrl: 'https://a.example/2' },
   ],
   [
+    '会议链接：https://meeting.tencent.com/dm/a1\n链接改为：https://meeting.tencent.com/dm/a2',
+    { platform: 'TENCENT_MEETING', mode: 'VIDEO', meetingUrl: 'https://meeting.tencent.com/dm/a2' },
+  ],
+  [
+    '面试链接：https://a.example/1\n新链接：https://a.example/2\n改期面试链接：https://a.example/3',
+    { mode: 'VIDEO', meetingUrl: 'https://a.example/2' },
+  ],
+  [
+    '14:00给您打电话\n发件人：王敏\n面试链接：https://a.example/1',
+    { mode: 'PHONE', meetingUrl: 'https://a.example/1' },
+  ],
+  [
     '面试链接：https://a.example/1 请改昵称。https://meeting.tencent.com/dm/a1',
     { platform: 'TENCENT_MEETING', mode: 'VIDEO', meetingUrl: 'https://meeting.tencent.com/dm/a1' },
   ],
