@@ -175,8 +175,8 @@ function entriesOf(lines: string[], rolesIn: (names: string[]) => string[]) {
     const below = lines.slice(start, starts[nth + 1]);
     const head = isShort(below[0]) ? below.splice(0, above + 1).join('\t') : '';
     const period = found(PERIOD, head);
-    const hasLabel = period || LABEL.test(head);
-    const names = partsOf(head.replace(hasLabel ? period : '：', '\t'), BETWEEN_NAMES);
+    const between = period || (LABEL.test(head) ? '' : '：');
+    const names = partsOf(head.replace(between, '\t'), BETWEEN_NAMES);
     const isRole = (one: string, among: string[]) => rolesIn(among).includes(one);
     // "Harbor Software" behind a Chinese company is its English name, and "PM" a title.
     const among = (one: string) => (/^[A-Z]\S+ [A-Z]/.test(one) ? [one] : names);

@@ -22,11 +22,11 @@ const MEETING_PAGES: readonly RegExp[] = [
   /\/\/[^/]+\/(?:j|dm|my|w|wc|vc|meet|meeting|client\/videochat)\/|meetup-join/i,
 ];
 /**
- * Right behind "面试链接：" stands the meeting, whatever page leads there, and so it does behind the "改为："
- * that a changed one begins with. A "公司介绍视频链接" leads to a film, and a "确认面试链接" to a form.
+ * Right behind "面试链接：" stands the meeting, whatever page leads there. A "公司介绍视频链接" leads to a film, a
+ * "确认面试链接" to a form, and an "更新链接" to a program.
  */
 const INTERVIEW_LINK =
-  /(?:(?<!确认|取消|预约|改[约期]|模拟|原)(?:面试|会议|新(?=链接)|(?<=^|\P{L}|面试|线上|在线|远程)视频)(?:链接|地址|入口)(?:\(.{1,20}\))?|^(?=[改换更变调]))(?:[^\p{L}\d,。;\n]|[已更新变换改调整为成了是如下请点击]){0,6}\s*$/u;
+  /(?<!确认|取消|预约|改[约期]|模拟|[原更])(?:面试|会议|新(?=链接)|(?<=^|\P{L}|面试|线上|在线|远程)视频)(?:链接|地址|入口)(?:\(.{1,20}\))?(?:[^\p{L}\d,。;\n]|[已更新变换改调整为成了是如下请点击]){0,6}\s*$/u;
 
 /** "飞书登记表", "钉钉签到", "我的飞书", "our teams" */
 const OTHER_USES: readonly RegExp[] = [
@@ -96,8 +96,9 @@ function meetingIn(text: string): InviteFields {
     LABELLED_NUMBER.exec(text)?.[1] ??
     known?.url.match(/\/j\/(\d{9,11})/)?.[1] ??
     (platform === 'TENCENT_MEETING' ? THREE_GROUPS.exec(text)?.[1] : undefined);
-  // Recruiting systems have rooms of their own.
-  const link = known ?? (platform && number ? undefined : labelled[0]);
+  // Recruiting systems have rooms of their own. A "会议链接更新为" names the last one.
+  const room = labelled.at(REPLACED.test(text) ? -1 : 0);
+  const link = known ?? (platform && number ? undefined : room);
   return {
     platform,
     meetingUrl: link?.url.slice(0, ROUND_TEXT_MAX.meetingUrl),

@@ -352,6 +352,7 @@ test.each<[string, InviteFields]>([
     { platform: 'TENCENT_MEETING', mode: 'VIDEO', meetingUrl: 'https://meeting.tencent.com/dm/a1' },
   ],
   ['公司介绍视频链接：https://a.example/1', {}],
+  ['资料链接更新为：https://a.example/1\n请更新客户端，更新链接：https://a.example/2', {}],
   ['确认面试链接：https://a.example/1', { mode: 'VIDEO' }],
   // A form is no meeting, though it may belong to a meeting program.
   [
