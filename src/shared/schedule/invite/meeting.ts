@@ -21,11 +21,13 @@ const MEETING_PAGES: readonly RegExp[] = [
   /\/\/(?:vc|meetings?)\.[^/]+\/(?!download|support|help|test|minutes)\w/i,
   /\/\/[^/]+\/(?:j|dm|my|w|wc|vc|meet|meeting|client\/videochat)\/|meetup-join/i,
 ];
+/** Behind it stands the meeting, whatever page of a recruiting system leads there. */
+const INTERVIEW_LINK = /面试链接(?:\(.{1,20}\))?[^,。;\n]{0,6}\s*$/;
 /**
- * Right behind "面试链接：" stands the meeting, whatever page leads there. A "公司介绍视频链接" leads to a film, a
- * "确认面试链接" to a form, and an "更新链接" to a program.
+ * Where no known meeting is named, any page right behind "面试链接：" is one. A "公司介绍视频链接" leads to a film,
+ * a "确认面试链接" to a form, and an "更新链接" to a program.
  */
-const INTERVIEW_LINK =
+const ROOM_LINK =
   /(?<!确认|取消|预约|改[约期]|模拟|[原更])(?:面试|会议|新(?=链接)|(?<=^|\P{L}|面试|线上|在线|远程)视频)(?:链接|地址|入口)(?:\(.{1,20}\))?(?:[^\p{L}\d,。;\n]|[已更新变换改调整为成了是如下请点击]){0,6}\s*$/u;
 
 /** "飞书登记表", "钉钉签到", "我的飞书", "our teams" */
@@ -76,40 +78,50 @@ export function parseMeetingInfo(invitation: string): InviteFields {
     );
     const whole = meetingIn(mail);
     const last = isReplaced ? named.at(-1) : whole;
-    if (named.length > 0) return { ...last, platform: last?.platform ?? whole.platform };
+    const platform = last?.platform ?? whole.platform;
+    const isKnown = last?.meetingUrl || (platform && last?.meetingCode);
+    const room = isKnown ? undefined : roomIn(mail);
+    if (room) return { ...last, platform: platform ?? room.platform, meetingUrl: room.url };
+    if (named.length > 0) return { ...last, platform };
   }
   return meetingIn(text);
 }
 
 function meetingIn(text: string): InviteFields {
-  const links = linksIn(text);
-  const labelled = links.filter(({ before }) => INTERVIEW_LINK.test(before));
-  // The first one: invitations also link to the company and the job.
-  const known = [
-    ...links.filter(({ url }) => MEETING_PAGES.some((page) => page.test(url))),
-    ...labelled,
-  ].find((link) => link.platform);
+  const link = meetingLink(text);
   const otherLinks = text.replace(LINK, (url) => (platformOf(url) ? ' ' : url));
   const words = OTHER_USES.reduce((rest, use) => rest.replace(use, ' '), otherLinks);
-  const platform = known?.platform ?? platformBy(MEETING_KEYWORD_RULES, words);
+  const platform = link?.platform ?? platformBy(MEETING_KEYWORD_RULES, words);
   const number =
     LABELLED_NUMBER.exec(text)?.[1] ??
-    known?.url.match(/\/j\/(\d{9,11})/)?.[1] ??
+    link?.url.match(/\/j\/(\d{9,11})/)?.[1] ??
     (platform === 'TENCENT_MEETING' ? THREE_GROUPS.exec(text)?.[1] : undefined);
-  // Recruiting systems have rooms of their own. A "会议链接更新为" names the last one.
-  const room = labelled.at(REPLACED.test(text) ? -1 : 0);
-  const link = known ?? (platform && number ? undefined : room);
   return {
     platform,
-    meetingUrl: link?.url.slice(0, ROUND_TEXT_MAX.meetingUrl),
+    meetingUrl: link?.url,
     meetingCode: number?.replace(/\D/g, ''),
     passcode: PASSCODE.exec(text)?.[1],
   };
 }
 
+/** The first link that leads to a known meeting: invitations also link to the company and the job. */
+function meetingLink(text: string) {
+  const links = linksIn(text).filter(({ platform }) => platform);
+  return (
+    links.find(({ url }) => MEETING_PAGES.some((page) => page.test(url))) ??
+    links.find(({ before }) => INTERVIEW_LINK.test(before))
+  );
+}
+
+/** A "会议链接更新为" names the last one. */
+function roomIn(mail: string) {
+  const rooms = linksIn(mail).filter(({ before }) => ROOM_LINK.test(before));
+  return rooms.at(REPLACED.test(mail) ? -1 : 0);
+}
+
 function linksIn(text: string) {
   return [...text.matchAll(LINK)].map(({ 0: written, index }) => {
-    const url = written.replace(/[.,;:!?]+$/, '');
+    const url = written.replace(/[.,;:!?]+$/, '').slice(0, ROUND_TEXT_MAX.meetingUrl);
     return { url, platform: platformOf(url), before: text.slice(0, index) };
   });
 }

@@ -351,6 +351,14 @@ test.each<[string, InviteFields]>([
     '面试链接：https://a.example/1 请改昵称。https://meeting.tencent.com/dm/a1',
     { platform: 'TENCENT_MEETING', mode: 'VIDEO', meetingUrl: 'https://meeting.tencent.com/dm/a1' },
   ],
+  [
+    '会议链接：https://meeting.tencent.com/dm/a1\n如需调整时间请联系我。面试链接：https://a.example/1',
+    { platform: 'TENCENT_MEETING', mode: 'VIDEO', meetingUrl: 'https://meeting.tencent.com/dm/a1' },
+  ],
+  [
+    '面试链接【飞书】：https://a.feishu.cn/hire/short_url/a2',
+    { platform: 'FEISHU', mode: 'VIDEO', meetingUrl: 'https://a.feishu.cn/hire/short_url/a2' },
+  ],
   ['公司介绍视频链接：https://a.example/1', {}],
   ['资料链接更新为：https://a.example/1\n请更新客户端，更新链接：https://a.example/2', {}],
   ['确认面试链接：https://a.example/1', { mode: 'VIDEO' }],
