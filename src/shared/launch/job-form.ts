@@ -166,7 +166,7 @@ export function mayBeSameCompany(one: string, other: string): boolean {
   return !one.trim() || !other.trim() || isSameCompany(one, other);
 }
 
-/** Who shortens a name, or is still typing it, means the same. But "京东物流" isn't "京东". */
+/** Who shortens a name, or is still typing it, means the same. */
 function mayMean(typed: string, company: string): boolean {
   return plainCompany(company).includes(plainCompany(typed)) || mayBeSameCompany(typed, company);
 }

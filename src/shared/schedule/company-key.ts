@@ -8,42 +8,12 @@ const PLACE = `(?:${oneOf(`
   贵阳 南宁 海口 兰州 广东 浙江 江苏 安徽 福建 江西 山东 四川 湖北 湖南 河南 河北 陕西 山西 辽宁 吉林 黑龙江
   云南 贵州 广西 海南 甘肃 青海 宁夏 新疆 西藏 内蒙古 香港 澳门 台湾`)}[省市]?)`;
 const IN_BRACKETS = new RegExp(String.raw`\((?:中國|china|集团|${PLACE})\)`, 'g');
-/** Many companies have such words behind their name, and leave them out when they sign. */
-const KIND = '(?:网络|信息|(?:科技|技术)(?:发展|开发)?)*';
-/** "芜湖市鸠江区", but not "远山超市" */
-const REGION = String.raw`(?:${PLACE}(?:.{0,4}自治区)?|\p{Script=Han}{2,4}?(?<!超)[省市区县])`;
-/** How the key of a branch ends: "苏州分" for "苏州分公司". */
-const BRANCH = '(?:分[行所]?|支行?|营业部)$';
-/** What a branch may leave out of its company's name: "网络科技有限公司" in "云杉网络科技有限公司苏州分公司". */
-const BEFORE_BRANCH = new RegExp(
-  `${KIND}(?:(?:股份)?有限(?:责任)?公司|(?=${REGION}?(?:..)?${BRANCH}))`,
-  'u',
-);
-/** "杭州", "云杉" and nothing else of "杭州云杉网络". "上海网络" has a place, but no name. */
-const PLACE_AND_NAME = new RegExp(
-  `^((${REGION})*)(?!${PLACE}|${KIND}$|${BRANCH})(..+?)${KIND}$`,
-  'u',
-);
-/**
- * "龙华区人民医院" is the one in "深圳市龙华区", but not that of "深圳市": each district has one of that name.
- * Those that are companies have names of their own.
- */
-const LOCAL = /(?:[院校学馆局园]|[^务分]所|中心)$/;
-
-/** Most names end with what the company does. */
-export const TRADE = oneOf(`
-  集团 科技 网络 数据 软件 智能 互动 游戏 传媒 文化 教育 咨询 旅行 出行 生活 电子 半导体 机器人
-  银行 证券 保险 基金 金融 财富 支付 地产 置地 物业 餐饮 食品 酒店 酒家 服饰 保安 家政 健康 医疗 医院
-  生物 药业 事务所 研究院 设计院 幼儿园 图书馆 出版社 汽车 机械 建工 建筑 电力 电网 新能源 物流 航空 农业`);
-/** A character of a name, but not of what lies between two: "远山银行邀请您到杭州分行". */
-export const IN_NAME = '(?:(?!通知|面试|[您你的请在到来为于有招聘负邀参及])[一-龥])';
-/** Behind a name it makes that of another: "京东物流", "中建三局第一建设工程", "中山大学孙逸仙纪念医院". */
-export const OTHER_COMPANY = oneOf(`
-  附属 第.(?!轮|次|场|面) [一二三四五六七八九](?:公司|$) 云 在线(?!面|测|笔) 期货 资产 投资(?!银行) 影业 置业
-  (?<=[学院局])${IN_NAME}{2,12}(?:医院|研究所|分[校院局])
-  (?!集团|科技|网络)${TRADE}`);
-/** But training is often registered as "教育咨询", and culture as "文化传媒". */
-const GOES_ON = new RegExp(`^(?:咨询|传媒|(?!${OTHER_COMPANY}|[a-z]))`);
+/** What full names have, and most letters leave out. "吉林市" stays apart from its province. */
+const FORMAL =
+  /集团|控股|股份|有限(?:责任)?|分?公司|\([^()]*合伙\)|市|(?<!吉林)省|(?:[壮回]族|维吾尔)?自治区/g;
+/** A name stands whole within another: "京东" isn't within "北京东方", nor "Star" within "Starlight". */
+const WHOLE = new RegExp(`${PLACE}|[a-z\\d]+`, 'g');
+const NO_NAME = new RegExp(`${PLACE}|科技|[|]`, 'g');
 
 /** The longer ones stand before those that they end with. */
 const CHINESE_SUFFIXES = [
@@ -72,54 +42,54 @@ export function companyKey(name: string | null | undefined): string {
 }
 
 /**
- * The jobs at a company, those first that have its very name. An advertisement says
- * "杭州云杉网络科技有限公司", and its letter is signed "云杉科技": names that differ in such words will do,
- * unless they could be those of two companies.
+ * The jobs at a company, the nearest name first. An advertisement says "杭州云杉网络科技有限公司", and its letter
+ * is signed "云杉科技": where no job has the sender's own name, one within the other will do, unless it could be
+ * that of two companies.
  */
 export function jobsAt<Job extends { company?: string }>(
   company: string | undefined,
   jobs: readonly Job[],
 ): Job[] {
-  const hasName = (job: Job): boolean => shortName(job.company) === shortName(company);
-  const alike = jobs.filter((job) => !hasName(job) && isSameCompany(job.company, company));
-  const isOneCompany = alike.every((one) =>
-    alike.every((other) => isSameCompany(one.company, other.company)),
-  );
-  return [...jobs.filter(hasName), ...(isOneCompany ? alike : [])];
+  const sender = plainName(company);
+  const alike = jobs
+    .map((job) => ({ job, name: plainName(job.company) }))
+    .filter(({ name }) => isOneName(name, sender))
+    .sort((a, b) => distance(a.name, sender) - distance(b.name, sender));
+  const own = alike.filter(({ name }) => shortName(name) === shortName(sender));
+  const isOneCompany = alike.every((one) => alike.every(({ name }) => isOneName(one.name, name)));
+  return (own.length > 0 || !isOneCompany ? own : alike).map(({ job }) => job);
 }
 
 export function isSameCompany(one: string | undefined, other: string | undefined): boolean {
-  return shortName(one) === shortName(other) || isAlike(one, other);
+  return isOneName(plainName(one), plainName(other));
 }
 
-/** "招商银行杭州分行" for "招商银行股份有限公司（杭州市分行）". Second names of hospitals go, too. */
-function shortName(company: string | undefined): string {
-  return companyKey(company)
-    .replace(/\([^()分]*(?:合伙|院)\)|市(?=[分支])/g, '')
-    .replace(/\(([^()]*[分支][^()]*)\)/, '$1')
-    .split(BEFORE_BRANCH)
-    .map(companyKey)
-    .join('');
+/** "云杉" for "云杉科技有限公司", as sentences have it. */
+export function shortName(company: string): string {
+  return plainName(company).replace(/(?<=..)科技$/, '');
 }
 
-/** One may leave out the place, but "北京银行" isn't "上海银行". */
-function isAlike(one: string | undefined, other: string | undefined): boolean {
-  const [, place = '', district = '', name] = PLACE_AND_NAME.exec(shortName(one)) ?? [];
-  const [, otherPlace = '', otherDistrict = '', otherName] =
-    PLACE_AND_NAME.exec(shortName(other)) ?? [];
-  if (!name || !otherName) return false;
-  const isOnePlace = place.includes(otherPlace) || otherPlace.includes(place);
-  const isOneDistrict = district.startsWith(otherDistrict) || otherDistrict.startsWith(district);
-  const isLocal = LOCAL.test(name) && LOCAL.test(otherName) && !/公司/.test(`${one}${other}`);
-  if (name === otherName) return isOnePlace && (isOneDistrict || !isLocal);
-  return isOnePlace && !isLocal && (begins(name, otherName) || begins(otherName, name));
+/** "|杭州|云杉科技" for "杭州市云杉网络科技有限公司". */
+function plainName(company = ''): string {
+  return company
+    .normalize('NFKC')
+    .toLowerCase()
+    .replace(ENGLISH_SUFFIXES, '')
+    .replace(IN_BRACKETS, '')
+    .replace(FORMAL, '')
+    .replace(/(?:网络|信息|技术|科技)+/g, '科技')
+    .replace(WHOLE, '|$&|')
+    .replace(/[^\S\n]|[·•・()]/g, '')
+    .replace(/\|+/g, '|');
 }
 
-/** "启明医疗" begins "启明医疗器械". Shorter names begin those of many companies. */
-function begins(name: string, longer: string): boolean {
-  const rest = longer.slice(name.length);
-  const goesOn = rest.search(BEFORE_BRANCH) === 0 || (name.length >= 4 && GOES_ON.test(rest));
-  return longer.startsWith(name) && goesOn;
+function isOneName(one: string, other: string): boolean {
+  const [short, long] = one.length < other.length ? [one, other] : [other, one];
+  return one === other || (short.replace(NO_NAME, '').length > 1 && long.includes(short));
+}
+
+function distance(one: string, other: string): number {
+  return Math.abs(one.length - other.length);
 }
 
 function withoutSuffix(text: string, suffix: string): string {

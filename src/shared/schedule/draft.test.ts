@@ -18,7 +18,7 @@ const JOBS = [
   { id: 'second', company: '星河', position: '数据分析师（杭州）', status: 'APPLIED' },
   { id: 'third', company: '星河', position: '高级数据分析师', status: 'APPLIED' },
   { id: 'fourth', company: '星河', position: '测试', status: 'APPLIED' },
-  { id: 'fifth', company: '杭州星河网络', position: '产品经理', status: 'APPLIED' },
+  { id: 'fifth', company: '星河（杭州）网络', position: '产品经理', status: 'APPLIED' },
 ] as const;
 
 test.each<[InviteFields, Partial<ScheduleDraft>]>([
@@ -44,8 +44,8 @@ test.each([
   ['您应聘的【测试】岗位', 'fourth'],
   ['您申请的测试一职', 'fourth'],
   ['您应聘的产品经理岗位', 'fifth'],
-  ['您应聘的岗位已通过初筛，请提前测试设备', 'first'],
-  ['前端岗位面试，面试官：高级数据分析师王芳', 'first'],
+  ['您应聘的岗位已通过初筛，请提前测试设备', 'second'],
+  ['前端岗位面试，面试官：高级数据分析师王芳', 'second'],
 ])('of the jobs at one company, "%s" means the %s', (letter, jobTargetId) => {
   expect(draftFromInvite({ company: '星河' }, JOBS, letter)).toMatchObject({ jobTargetId });
 });

@@ -1,5 +1,5 @@
 import { oneOf } from '#shared/text/one-of';
-import { companyKey, IN_NAME, jobsAt, OTHER_COMPANY, TRADE } from '../company-key';
+import { isSameCompany, jobsAt, shortName } from '../company-key';
 import { LINK } from './meeting';
 
 const ADDRESS = /(?:地址|地点)\s*:\s*([^\r\n。;]{2,200})/;
@@ -11,6 +11,13 @@ const TOOL =
 const MEETING_WORD = /飞书|钉钉|zoom|teams|lark|会议/gi;
 
 const HAN = String.raw`\p{Script=Han}`;
+/** Most names end with what the company does. */
+const TRADE = oneOf(`
+  集团 科技 网络 数据 软件 智能 互动 游戏 传媒 文化 教育 咨询 旅行 出行 生活 电子 半导体 机器人
+  银行 证券 保险 基金 金融 财富 支付 地产 置地 物业 餐饮 食品 酒店 酒家 服饰 保安 家政 健康 医疗 医院
+  生物 药业 事务所 研究院 设计院 幼儿园 图书馆 出版社 汽车 机械 建工 建筑 电力 电网 新能源 物流 航空 农业`);
+/** A character of a name, but not of what lies between two: "远山银行邀请您到杭州分行". */
+const IN_NAME = '(?:(?!通知|面试|[您你的请在到来为于有招聘负邀参及])[一-龥])';
 /** In fewer characters, or in Latin letters, it is usually a person. */
 const NAME = String.raw`(${HAN}{4,20}?(?:\(${HAN}{2,9}\))?)`;
 /** "杭州分行" and "(特殊普通合伙)杭州分所" behind a name. */
@@ -20,8 +27,6 @@ const OFFICE = `(?:(?:校园|人才|师资)?招[聘募]|校招|HR|人力资源|�
 const WE_ARE = '(?:我|这里|这边)是 ?(?:来自)?';
 /** What stands before a name without a mark between. */
 const LEAD = `${HAN}*(?:是|来自|关于|根据|应聘|投递|申请|报名|关注|参加|加入|通过|代表|到(?!家)|[我贵]司|[您你][对好])的?`;
-/** "Opportunity" isn't OPPO. */
-const IN_WORD = '(?<=[a-z])(?=[a-z])';
 const START = String.raw`(?<!\n)^`;
 const END = String.raw`$(?!\n)`;
 
@@ -88,6 +93,8 @@ export function companyFromInviteText(text: string, known: readonly string[]): s
     (rest, one) => rest.replace(one, ' '),
     lines,
   );
+  const words = letter.replace(TOOL, ' ').replace(MEETING_WORD, ' ');
+  const mentioned = ownCompany(words, known, shortName);
   for (const signs of AGENCY.test(letter) ? SIGNS.slice(0, 1) : SIGNS) {
     const found = signs.flatMap((sign) =>
       [...letter.matchAll(sign)].map(([, phrase = '']) => phrase.trim()),
@@ -97,69 +104,32 @@ export function companyFromInviteText(text: string, known: readonly string[]): s
       (phrase) =>
         !found.some((longer) => longer !== phrase && longer.startsWith(phrase) && isName(longer)),
     );
-    const own = phrases.map((phrase) => ownSender(phrase, known)).find(Boolean);
+    const own = phrases.map((phrase) => ownCompany(phrase, known)).find(Boolean);
     const [sender, ...others] = phrases.filter(isName);
     if (own) return own;
     if (!sender) continue;
     // One of the user's companies may be a former employer.
-    const mentioned = mentionedCompany(letter, known);
     const isClear =
-      (!mentioned || sender.includes(companyKey(mentioned))) &&
-      others.every((other) => isOneSender(other, sender));
+      (!mentioned || isSameCompany(shortName(mentioned), sender)) &&
+      others.every((other) => isSameCompany(other, sender));
     return isClear ? sender : undefined;
   }
   const names = [...letter.matchAll(SHORT_SIGN)].map(([, name = '']) => name).filter(isName);
-  const own = names.map((name) => ownSender(name, known)).find(Boolean);
-  if (own) return own;
-  const mentioned = mentionedCompany(letter, known);
-  return names.some((name) => name.includes(companyKey(mentioned))) ? undefined : mentioned;
+  return names.map((name) => ownCompany(name, known)).find(Boolean) ?? mentioned;
 }
 
-/** A whole name has to be that of the company: "华为云" isn't "华为", but "最近云栈" is "云栈". */
-function ownSender(phrase: string, known: readonly string[]): string | undefined {
-  const named = ownCompany(phrase, known);
-  if (!isName(phrase) || phrase.search(TOOL) >= 0) return named;
-  const isAtEnd = companyKey(phrase).endsWith(companyKey(named));
-  return companyOf(phrase, known) ?? (isAtEnd ? named : undefined);
-}
-
-function companyOf(name: string, known: readonly string[]): string | undefined {
+/** The one that a phrase is, or that it holds. */
+function ownCompany(
+  phrase: string,
+  known: readonly string[],
+  nameOf = (own: string) => own,
+): string | undefined {
   return jobsAt(
-    name,
-    known.map((company) => ({ company })),
-  )[0]?.company;
-}
-
-function mentionedCompany(letter: string, known: readonly string[]): string | undefined {
-  return ownCompany(letter.replace(TOOL, ' ').replace(MEETING_WORD, ' '), known);
+    phrase,
+    known.map((own) => ({ own, company: nameOf(own) })),
+  )[0]?.own;
 }
 
 function isName(phrase: string): boolean {
   return phrase.length >= 2 && phrase.search(MEETING_WORD) < 0 && !PLAIN_WORDS.test(phrase);
-}
-
-/** Letters often give a short and a full name. */
-function isOneSender(one: string, other: string): boolean {
-  const [short = '', long = ''] = [companyKey(one), companyKey(other)].sort(
-    (a, b) => a.length - b.length,
-  );
-  return long.includes(short);
-}
-
-/** The longest name that occurs; nothing where the text names several. */
-function ownCompany(text: string, known: readonly string[]): string | undefined {
-  const [own, ...others] = known
-    .map((name) => ({ name, key: companyKey(name) }))
-    .filter(({ name, key }) => key.length >= 2 && isNamed(name, key, text))
-    .sort((a, b) => b.key.length - a.key.length);
-  return others.every(({ key }) => own?.key.includes(key)) ? own?.name : undefined;
-}
-
-/** As the user writes it, or by its key where no longer name goes on: "京东物流" isn't "京东科技". */
-function isNamed(name: string, key: string, text: string): boolean {
-  const [written, short] = [name, key].map((one) =>
-    [...one.replace(/\s/g, '').replace(/[^\p{L}\p{N}]/gu, '.')].join(' ?'),
-  );
-  const pattern = `(?!${IN_WORD})(?:${written}|${short})(?!${OTHER_COMPANY})(?!${IN_WORD})`;
-  return new RegExp(pattern, 'iu').test(text);
 }

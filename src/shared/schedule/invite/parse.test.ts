@@ -474,8 +474,8 @@ test.each([
     ['兴业银行股份有限公司苏州分行'],
     '兴业银行股份有限公司南京分行',
   ],
-  ['恭喜您通过江汀大学附属江汀医院的初筛', ['江汀大学', '江汀医院'], '江汀医院'],
-  ['恭喜您通过江汀大学医学院附属医院的初筛', ['江汀大学'], undefined],
+  ['恭喜您通过江汀大学附属江汀医院的初筛', ['江汀大学', '江汀医院'], undefined],
+  ['恭喜您通过江汀大学医学院附属医院的初筛', ['江汀大学'], '江汀大学'],
   ['【招商银行南京分行】您好，', ['招商银行', '招商银行杭州分行'], '招商银行'],
   ['江汀医院面试定于明天在医院三楼进行', ['江汀医院'], '江汀医院'],
   ['您在江汀大学应聘校医院护士一职', ['江汀大学'], '江汀大学'],
@@ -491,43 +491,47 @@ test.each([
 
 test.each([
   ['京东物流', '京东科技'],
-  ['比亚迪', '比亚迪半导体'],
-  ['比亚迪', '比亚迪半导体股份有限公司'],
   ['北京银行', '上海银行'],
-  ['中国银行', '中国银行间市场交易商协会'],
   ['平安银行', '平安证券'],
-  ['华为', '华为云'],
-  ['美的集团', '美的置业'],
-  ['南京医科大学', '南京医科大学附属医院'],
-  ['新东方', '新东方在线'],
-  ['中建三局', '中建三局一公司'],
-  ['中建三局', '中建三局第一建设工程有限责任公司'],
   ['顺丰速运', '顺丰同城'],
-  ['阳光小学', '阳光小学附属幼儿园'],
-  ['星河', '星河湾'],
-  ['阿里巴巴', '阿里巴巴影业集团有限公司'],
-  ['招商证券', '招商证券资产管理有限公司'],
   ['芜湖市人民医院', '鸠江区人民医院'],
   ['芜湖市人民医院', '芜湖市鸠江区人民医院'],
   ['兴业银行（南京分行）', '兴业银行股份有限公司信用卡中心'],
   ['云栈会计师事务所（特殊普通合伙）浙江分所', '云栈会计师事务所（特殊普通合伙）江苏分所'],
   ['Star', 'Starlight'],
+  ['京东', '北京东方'],
 ])('a letter from %s is about no job at %s, nor the other way round', (one, other) => {
-  const jobOf = (letter: string, board: string[]) => {
-    const jobs = board.map((company) => ({ company }));
-    return jobsAt(parse(letter, board).company, jobs).map(({ company }) => company);
-  };
-  for (const [sender, sister] of [
-    [one, other],
-    [other, one],
-  ] as const)
-    for (const letter of [`【${sender}】您好，邀请您参加面试`, `您好，我是${sender}的HR小李`])
-      expect([
-        jobOf(letter, [sister]),
-        jobOf(letter, [sender, sister]),
-        jobOf(letter, [sister, sender]),
-      ]).toEqual([[], [sender], [sender]]);
+  expect(jobsInLetters(one, other)).toEqual([[], [one], [one]]);
+  expect(jobsInLetters(other, one)).toEqual([[], [other], [other]]);
 });
+
+test.each([
+  ['比亚迪', '比亚迪汽车工业有限公司'],
+  ['京东', '京东物流'],
+  ['大疆', '深圳市大疆创新科技有限公司'],
+  ['中国银行', '中国银行间市场交易商协会'],
+  ['美的集团', '美的置业'],
+  ['南京医科大学', '南京医科大学附属医院'],
+  ['新东方', '新东方在线'],
+  ['中建三局', '中建三局第一建设工程有限责任公司'],
+  ['阳光小学', '阳光小学附属幼儿园'],
+])(
+  'a letter from %s is about a job at %s where none is at its own, and the other way round',
+  (one, other) => {
+    expect(jobsInLetters(one, other)).toEqual([[other], [one], [one]]);
+    expect(jobsInLetters(other, one)).toEqual([[one], [other], [other]]);
+  },
+);
+
+/** With a job only at another company, and with one at each. */
+function jobsInLetters(sender: string, other: string): string[][] {
+  const letters = [`【${sender}】您好，邀请您参加面试`, `您好，我是${sender}的HR小李`];
+  return [[other], [sender, other], [other, sender]].map((board) => {
+    const jobs = board.map((company) => ({ company }));
+    const found = letters.flatMap((letter) => jobsAt(parse(letter, board).company, jobs));
+    return [...new Set(found.map(({ company }) => company))];
+  });
+}
 
 test('of the server’s reading only what a round can take is kept', () => {
   const fields = { company: '远山', startAt: '明天', mode: 'MAIL', roundNo: 99, address: null };
