@@ -39,25 +39,13 @@ test.each([
   ['React\n其他：Git、Docker', 1],
   ['熟练使用 Word\nExcel\n透视表。', 1],
   ['熟悉 Java，会写脚本。\n了解 Go，能改代码。\nGit', 3],
+  ['护士执业资格证\n能熟练完成静脉输液，一次穿刺成功率高。\n熟悉急诊分诊，能值夜班。', 3],
   ['英语流利，能陪同外宾\n教师资格证\n熟悉 Vue 等框架\n有耐心，会倾听\n会带班，能写教案', 5],
   ['普通话二级甲等\nPython 等级考试三级\n板书工整，语速适中\n有耐心，会倾听\n会带班，能写教案', 5],
 ])('the skills %j take %i lines below their heading, in either copied text', (skills, lines) => {
   const parsed = { skills: skills.split('\n') };
   const texts = [resumePdfPlainText(parsed), resumePlainText(parsed)];
   expect(texts.map((text) => text.split('\n').length - 1)).toEqual([lines, lines]);
-});
-
-test.each([
-  '了解 C++、Go 等语言、熟悉 MySQL，写过复杂查询、沟通顺畅，能推动合作、有驾照，能出差',
-  '会用 Office（Word（邮件合并）、Excel）、文笔好，写过公文、沟通顺畅，能推动合作、有驾照，能出差',
-  '会用 Word、PPT 等办公软件，能独立制作报表。',
-  '会用 Office（Word、Excel），能独立制作报表。',
-  '熟练掌握 React、TypeScript、Vue，能独立开发。',
-  '会开叉车、吊车，身体好、能吃苦。',
-  '熟悉劳动法、劳动合同法，处理过劳动争议。\n其他：性格开朗、踏实肯干。乐于学习。',
-  '其他：Calm、kind. Fond of writing.',
-])('sentences cut at each "、" by the server are printed as they were written: %j', (written) => {
-  expect(resumeOutline({ skills: written.split(/[、\n]/) }).skills).toEqual(written.split('\n'));
 });
 
 test('the copied text has what the paper has, in its order', () => {

@@ -1,27 +1,17 @@
-/** Up to its full stop, or to where the server has cut it at a "、". "其他：Git、Docker" is a row of skills. */
-const SAID = /^\P{L}*其他：(?=[^、]*$|.*[。.]$)/u;
+/** Up to a full stop. "其他：Git、Docker" is a row of skills. */
+const SAID = /^\P{L}*其他：(?=.*[。.]$)/u;
 
 /** "React（Hooks、Redux）" is a word with a note. */
-const NOTE = /[(（][^()（）\n]*[)）]/g;
+const NOTE = /[(（][^()（）]*[)）]/g;
 
 /** "熟练使用：" may stand in a line of its own. */
 const DOUBLED = /(?<=[：:，,；;。、])、/g;
 
-/**
- * The server cuts a tailored list at each "、". "Office（Word" breaks off within a note, which "Excel）" ends,
- * "Go 等语言" ends a row of languages, and "PPT，打字快。" a sentence that begins above it. "熟悉 Go 等语言"
- * is whole, and "Python 等级考试" an exam.
- */
-const TORN =
-  /[(（][^()（）\n]*$|^[^(（\n]*\p{L}{2}[)）]|^[\w.+#-]+( [\w.+#-]+)? ?等(?!级)|^(?![^，\n]*，.*\n.*，).*[^。；;]\n.*。$/mu;
-
 /** Words share one line. Sentences, as most people write them, would become one block in it. */
 export function skillLines(all: string[]): string[] {
   const { skills, said } = partSkills(all);
-  const text = skills.join('\n');
-  const wereCut = TORN.test(text.replace(NOTE, '')) && !text.includes('、');
   const areSentences = skills.filter(isSentence).length > skills.length / 2;
-  return withSaid(areSentences && !wereCut ? skills : [inOneLine(skills)], said);
+  return withSaid(areSentences ? skills : [inOneLine(skills)], said);
 }
 
 /**
@@ -31,7 +21,7 @@ export function skillLines(all: string[]): string[] {
 export function partSkills(all: string[]): { skills: string[]; said: string } {
   const from = all.findLastIndex((one) => SAID.test(one));
   const length = all.findLastIndex((one) => /[。.]$/.test(one)) + 1 - from;
-  if (from < 0 || length <= 0) return { skills: all, said: '' };
+  if (from < 0) return { skills: all, said: '' };
   const said = inOneLine(all.slice(from, from + length)).replace(SAID, '');
   return { skills: all.toSpliced(from, length), said };
 }
