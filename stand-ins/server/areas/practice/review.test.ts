@@ -28,11 +28,20 @@ const SETUP: PracticeSetup = {
 const lacksOf = (question: QuestionName, text: string): Gap[] =>
   weigh(question, [{ name: question, text }], 'BUSINESS_LEAD').lacks;
 
+const FLUENT = {
+  durationMs: 9000,
+  charCount: 30,
+  charsPerMinute: 200,
+  longPauses: 0,
+  fillerCount: 0,
+};
+
 /** Who is asked more than they have answers for leaves the practice there. */
 function hold(answers: readonly string[], setup: Partial<PracticeSetup> = {}) {
   const interviewer = new Interviewer({ ...SETUP, ...setup });
   for (const text of answers) {
-    const answer = { requestKey: text, text, inputMode: 'TEXT', durationMs: 9000 } as const;
+    const given = { requestKey: text, text, durationMs: 9000, speechStats: FLUENT };
+    const answer = { ...given, inputMode: 'VOICE' } as const;
     if (interviewer.open) interviewer.close(interviewer.open, text, answer);
   }
   const followUps = interviewer.asked.filter(({ parentTurnId }) => parentTurnId);
@@ -144,7 +153,15 @@ test('of a question without an answer the report says only that, and nobody asks
   expect(turns[1]).toMatchObject({ score: null, comment: '这题没有答上来。', betterAnswer: '' });
   expect(secondary).toEqual(['答不上来的题，也说说想法']);
   expect(dimensions.contentAccuracy?.note).toBe('有的题没有答上来；说得明白');
-  expect(hold(['不知道', '没想过', '不清楚']).fallbackNotes).toEqual(['NO_ANSWERS']);
+});
+
+test('who knows no answer gets a report that says so, and only who gives none gets no report', () => {
+  const { overallScore, dimensions, turns, ...rest } = hold(['不知道', '没想过', '不清楚']);
+  const scores = Object.values(dimensions).map(({ score }) => score);
+  expect([overallScore, ...scores]).toEqual([25, null, null, null, null, null]);
+  expect(turns.map(({ comment }) => comment)).toEqual(Array(3).fill('这题没有答上来。'));
+  expect(rest).toMatchObject({ strengths: [], secondary: ['答不上来的题，也说说想法'] });
+  expect(hold([]).fallbackNotes).toEqual(['NO_ANSWERS']);
 });
 
 test.each([VAGUE, '今天天气不错。', 'We worked late.'])(

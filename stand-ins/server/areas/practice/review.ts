@@ -30,14 +30,13 @@ interface Judged {
 
 /** Reviews a practice by what its answers really hold. */
 export function review(interviewer: Interviewer, usesKnowledge: boolean): PracticeReport {
-  const mains = interviewer.asked.filter(
-    ({ parentTurnId, closed }) => !parentTurnId && closed?.answer,
-  );
-  const judged = mains.map((main) => judge(main, interviewer));
-  const answered = judged.filter(({ text }) => text);
-  if (answered.length === 0)
+  const judged = interviewer.asked
+    .filter(({ parentTurnId, closed }) => !parentTurnId && closed?.answer)
+    .map((main) => judge(main, interviewer));
+  if (judged.length === 0)
     return { overallScore: 0, dimensions: {}, turns: [], fallbackNotes: ['NO_ANSWERS'] };
 
+  const answered = judged.filter(({ text }) => text);
   const topGap = ALL_GAPS.find((gap) => isMissing(gap, answered));
   const [weakest] = answered
     .filter(({ lacks }) => topGap && lacks.includes(topGap))
@@ -54,7 +53,7 @@ export function review(interviewer: Interviewer, usesKnowledge: boolean): Practi
       roleFit: interviewer.setup.jdContent
         ? dimension(judged, ['OWNERSHIP', 'DATA', 'intro'])
         : NOT_ASSESSED,
-      delivery: delivery(interviewer.asked),
+      delivery: answered.length > 0 ? delivery(interviewer.asked) : NOT_ASSESSED,
     },
     turns: [
       ...judged.map((one) => (one.text ? mainReview(one, materials) : unanswered(one.main))),
