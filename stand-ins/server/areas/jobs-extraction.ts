@@ -7,11 +7,8 @@ const CONTACTS =
   /(?<!\d)1[3-9]\d{9}(?!\d)|[\w.+-]+@[\w-]+(?:\.[\w-]+)+|(?<=微信[号：: ]*)[\w-]{6,}/g;
 const CITY =
   /北京|上海|深圳|广州|杭州|成都|南京|武汉|苏州|西安|重庆|天津|长沙|郑州|青岛|宁波|合肥|厦门/;
-/** "浙江省杭州市滨江区江南大道588号" names a city, "永辉超市" and "全国各大城市" don't. */
-const ADDRESS = new RegExp(
-  `^[^、/]{0,8}?(${CITY.source}|[^\\P{L}省超城各]{2,4}?(?=市(?!场)))(?:市|.{2,4}区)[^、/]*$`,
-  'u',
-);
+/** "市滨江区江南大道588号" behind "杭州" */
+const STREET = /(?<=..)(?<![超城])市.*[\d路].*/;
 const DEADLINE = /截止\D{0,6}(\d{4})\D{1,3}(\d{1,2})\D{1,3}(\d{1,2})/;
 
 /** "上海·长宁区·中山公园" says where the office is. */
@@ -78,8 +75,7 @@ export function extractJob(advertisement: string): JobExtraction | undefined {
   if (!position && !isHeaded && !HIRING.test(text) && signs.size < 2) return undefined;
 
   const company = labelled('(?:公司|单位|用人单位|学校|医院)(?:名称)?|company');
-  const place = labelled('城市|地点|工作地点|location')?.split('，')[0]?.replace(ADDRESS, '$1');
-  const city = place ?? CITY.exec(text)?.[0];
+  const city = labelled('城市|地点|工作地点|location') ?? CITY.exec(text)?.[0];
   const date = DEADLINE.exec(text)?.slice(1);
   // A line with a comma is a sentence, and names nothing unless it says who is wanted.
   const titles = opening
@@ -91,7 +87,7 @@ export function extractJob(advertisement: string): JobExtraction | undefined {
   return {
     company: (company ? namesIn(company)[0] : (companyIn(titles) ?? signedIn(lines))) ?? null,
     position: title,
-    city: city?.slice(0, JOB_TEXT_MAX.city) ?? null,
+    city: city?.split('，')[0]?.replace(STREET, '').slice(0, JOB_TEXT_MAX.city) ?? null,
     jobType: title.includes('实习') ? 'INTERN' : typed,
     jdContent: text.slice(0, 5000),
     deadline: date?.map((part) => part.padStart(2, '0')).join('-') ?? null,
