@@ -38,6 +38,10 @@ const UNSAID_IF: readonly RegExp[] = [
   /(?<![\p{L}\d])时间有变[化动]?(?:我们?)?会(?!议)[^,。;!?\n]*/gu,
 ];
 
+/** What is said between a test's time or place and the interview is the test's. */
+export const TEST_BEFORE =
+  /(?:[笔机考]试|测评)(?:时间|地点|安排|[定于在为:]| ?\d)[\s\S]*?(?=[面复]试|试讲)/g;
+
 /** "如有疑问请联系我,面试时间:" speaks of the interview again. */
 const LABEL = /^[^\d:]{2,9}:/;
 

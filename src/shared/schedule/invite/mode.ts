@@ -1,5 +1,6 @@
 import { ROUND_TEXT_MAX, type ScheduleMode } from '../round';
 import type { InviteFields } from './fields';
+import { TEST_BEFORE } from './holds';
 import { isVenue, placeIn } from './place';
 import { wordFinder } from './words';
 
@@ -68,9 +69,10 @@ const REMARK =
 const FOOTER = /\n公司地址\n.*\s*$(?<!时间\s[^:]*\d:\d[\s\S]*)/;
 
 /** How the interview is held, and where. What leaves a doubt isn't said. */
-export function modeFromInviteText(text: string, meeting: InviteFields): InviteFields {
+export function modeFromInviteText(letter: string, meeting: InviteFields): InviteFields {
+  const text = letter.replace(TEST_BEFORE, ' ');
   const stated = [...text.matchAll(STATED)].map(([words]) => onlyOne(modesIn(words)));
-  const place = placeIn(text.replace(FOOTER, ''));
+  const place = placeIn(text.replace(FOOTER, '')) ?? placeIn(letter.replace(FOOTER, ''));
   const modes = modesIn(place && isVenue(place, text) ? withoutRemarks(text) : text);
   // Any other page may be linked to in an older mail alone.
   if ((meeting.platform && meeting.meetingUrl) || meeting.meetingCode) modes.delete('PHONE');

@@ -169,6 +169,14 @@ test.each<[string, InviteFields]>([
   ['面试地点：科苑路15号\n笔试考点调整为华岭中学', { mode: 'ONSITE', address: '科苑路15号' }],
   ['地点：科苑路15号，请在前台换成访客卡', { mode: 'ONSITE', address: '科苑路15号' }],
   ['地点：科苑路15号\n面试改在人民路20号进行', { mode: 'ONSITE', address: '人民路20号' }],
+  // What is said of a test isn't said of the interview behind it, unless both are in one place.
+  [
+    '笔试地点：科教楼201\n面试地点：行政楼五楼会议室',
+    { mode: 'ONSITE', address: '行政楼五楼会议室' },
+  ],
+  ['笔试：线上进行\n面试：星河大厦3楼', { mode: 'ONSITE', address: '星河大厦3楼' }],
+  ['流程：笔试、初试\n地点：科苑路15号\n请准时面试', { mode: 'ONSITE', address: '科苑路15号' }],
+  ['笔试时间：14:00\n地点：科苑路15号\n面试随后进行', { mode: 'ONSITE', address: '科苑路15号' }],
   ['笔试地点改为华岭中学', { mode: 'ONSITE', address: '华岭中学', roundLabel: '笔试' }],
   ['面试地点（原科苑路15号）已改为人民路20号', { mode: 'ONSITE', address: '人民路20号' }],
   [
