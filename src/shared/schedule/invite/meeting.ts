@@ -1,6 +1,7 @@
 import { parseUrl } from '#shared/base/parse-url';
 import { type MeetingPlatform, ROUND_TEXT_MAX } from '../round';
 import type { InviteFields } from './fields';
+import { TEST_BEFORE } from './holds';
 import { mailsIn } from './mail';
 
 type PlatformRules = readonly (readonly [RegExp, MeetingPlatform])[];
@@ -21,14 +22,21 @@ const MEETING_PAGES: readonly RegExp[] = [
   /\/\/(?:vc|meetings?)\.[^/]+\/(?!download|support|help|test|minutes)\w/i,
   /\/\/[^/]+\/(?:j|dm|my|w|wc|vc|meet|meeting|client\/videochat)\/|meetup-join/i,
 ];
-/** Behind it stands the meeting, whatever page of a recruiting system leads there. */
-const INTERVIEW_LINK = /面试链接(?:\(.{1,20}\))?[^,。;\n]{0,6}\s*$/;
-/**
- * Where no known meeting is named, any page right behind "面试链接：" is one. A "公司介绍视频链接" leads to a film,
- * a "确认面试链接" to a form, and an "更新链接" to a program.
- */
-const ROOM_LINK =
-  /(?<!确认|取消|预约|改[约期]|模拟|[原更])(?:面试|会议|新(?=链接)|(?<=^|\P{L}|面试|线上|在线|远程)视频)(?:链接|地址|入口)(?:\(.{1,20}\))?(?:[^\p{L}\d,。;\n]|[已更新变换改调整为成了是如下请点击]){0,6}\s*$/u;
+/** A map, or a page that bears the name of a meeting program to deceive */
+const OTHER_HOST =
+  /map|meeting.?tencent|tencent.?meeting|voov|feishu|dingtalk|\b(?:lark|larksuite|zoom|teams)\b/i;
+/** "确认面试链接：" and "线上笔试14:00，链接：". Here the link stands in "<>". */
+const OTHER_PAGE =
+  /(?:确认|取消|改[约期]|更改|预约|选择|报名|申请|登记|填写|提交|[测考]评|[笔考]试|[测调]试(?!面试)|模拟|问卷|反馈|评价|宣讲|直播|下载|查[看询]|手册|说明|接受|拒绝|放弃|[原旧]\p{L}{0,3}链接|confirm|cancel|schedul)(?!的|工程|\p{L}*岗)[^,.。;!?()\n]*(?:,[^,面会]{0,4}链接[: ]*)?\s*<|> *(?:确认|回复|查看)(?!\S*:)/iu;
+/** A recruiting site has rooms of its own. The surest sign of one comes first. */
+const ROOM_SIGNS: readonly RegExp[] = [
+  /(?:(?<!更)新\p{L}{0,3}链接|(?:面试|会议|(?<!\p{L}))链接已?[更变改换调]\p{L}{0,4})[^\p{L}\d]*</u,
+  /(?:(?:面试|会议|[入参]会|复试)(?:链接|地址|入口|平台|系统|房?间|室|(?=:))|候考[区室]|(?:interview|meeting|call) link)(?:[(【].{1,20}[)】])?\p{L}{0,4}[^\p{L}\d,。;]*</iu,
+  /(?:[加进]入(?:面试|会议)?|join\b[^,.!?\n]{0,20}\b(?:interview|meeting|call|here|at))[^\p{L}\d,。;]*</iu,
+  /\/(?:interview|room)(?:\/[\w-]*\d[\w-]*|\?[^>]+)>/i,
+  /(?:面试|会议|线上|[:上程]视频|[\d点半])[^\p{L}]+(?:视频)?(?:链接|入口)[^\p{L}\d]*</u,
+  /> *(?:进入|参加)(?:视频|线上)?(?:(?:面试|会议)[间室]|(?:面试|会议)?(?:\P{L}|$))/u,
+];
 
 /** "飞书登记表", "钉钉签到", "我的飞书", "our teams" */
 const OTHER_USES: readonly RegExp[] = [
@@ -67,7 +75,7 @@ const REPLACED =
 /** Of several meetings in the newest mail the last one counts, where a change stands between them. */
 export function parseMeetingInfo(invitation: string): InviteFields {
   const text = invitation.replace(GONE, ' ');
-  const mails = mailsIn(text.replace(IN_NEED, ' '));
+  const mails = mailsIn(text.replace(IN_NEED, ' ').replace(TEST_BEFORE, ' '));
   for (const mail of mails.flatMap((one) => [one.replace(ANTEROOM, ' '), one])) {
     const named = mail
       .split(REPLACED)
@@ -80,17 +88,18 @@ export function parseMeetingInfo(invitation: string): InviteFields {
     const last = isReplaced ? named.at(-1) : whole;
     const platform = last?.platform ?? whole.platform;
     const isKnown = last?.meetingUrl || (platform && last?.meetingCode);
-    const room = isKnown ? undefined : roomIn(mail);
-    if (room) return { ...last, platform: platform ?? room.platform, meetingUrl: room.url };
-    if (named.length > 0) return { ...last, platform };
+    const meetingUrl = isKnown ? last?.meetingUrl : roomAmong(linksIn(mail))?.url;
+    if (meetingUrl || named.length > 0) return { ...last, platform, meetingUrl };
   }
   return meetingIn(text);
 }
 
 function meetingIn(text: string): InviteFields {
-  const link = meetingLink(text);
-  const otherLinks = text.replace(LINK, (url) => (platformOf(url) ? ' ' : url));
-  const words = OTHER_USES.reduce((rest, use) => rest.replace(use, ' '), otherLinks);
+  // Invitations also link to the company and the job.
+  const links = linksIn(text).filter(({ platform }) => platform);
+  const link =
+    links.find(({ url }) => MEETING_PAGES.some((page) => page.test(url))) ?? roomAmong(links);
+  const words = OTHER_USES.reduce((rest, use) => rest.replace(use, ' '), text.replace(LINK, ' '));
   const platform = link?.platform ?? platformBy(MEETING_KEYWORD_RULES, words);
   const number =
     LABELLED_NUMBER.exec(text)?.[1] ??
@@ -104,25 +113,18 @@ function meetingIn(text: string): InviteFields {
   };
 }
 
-/** The first link that leads to a known meeting: invitations also link to the company and the job. */
-function meetingLink(text: string) {
-  const links = linksIn(text).filter(({ platform }) => platform);
-  return (
-    links.find(({ url }) => MEETING_PAGES.some((page) => page.test(url))) ??
-    links.find(({ before }) => INTERVIEW_LINK.test(before))
+function roomAmong(links: ReturnType<typeof linksIn>) {
+  const rooms = links.filter(
+    ({ url, platform, words }) => !OTHER_PAGE.test(words) && (platform || !OTHER_HOST.test(url)),
   );
-}
-
-/** A "会议链接更新为" names the last one. */
-function roomIn(mail: string) {
-  const rooms = linksIn(mail).filter(({ before }) => ROOM_LINK.test(before));
-  return rooms.at(REPLACED.test(mail) ? -1 : 0);
+  return ROOM_SIGNS.map((sign) => rooms.find(({ words }) => sign.test(words))).find(Boolean);
 }
 
 function linksIn(text: string) {
-  return [...text.matchAll(LINK)].map(({ 0: written, index }) => {
+  const words = text.split(LINK);
+  return (text.match(LINK) ?? []).map((written, at) => {
     const url = written.replace(/[.,;:!?]+$/, '').slice(0, ROUND_TEXT_MAX.meetingUrl);
-    return { url, platform: platformOf(url), before: text.slice(0, index) };
+    return { url, platform: platformOf(url), words: `${words[at]}<${url}>${words[at + 1]}` };
   });
 }
 

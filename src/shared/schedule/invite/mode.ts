@@ -15,7 +15,7 @@ const beside = (words: string) =>
 const findModes = wordFinder({
   VIDEO: `
     ${beside('视频 线上 在线 远程 云 网上 网络 线上视频 在线视频 远程视频 网络视频')} 微信视频 微信语音
-    面试间 面试链接 会议链接 面试入口:_* 会议入口:_* 会议地址:_* 会议号 会议ID 会议密码 入会
+    面试间 面试链接 会议链接 会议号 会议ID 会议密码 入会
     video online zoom google_meet webex`,
   PHONE: `
     ${beside('电话 语音')}
@@ -46,14 +46,14 @@ const ROOM = new RegExp(
 /** Nor is there such a room in a letter that tells how to enter: "面试间：12号，请登录…" */
 const ENTRY = /登录|打开 *\*|[口间]: *\*|\* *进入/;
 
-/** "用电脑端进入3号面试间" and "打开APP，进入面试", but not "用手机进入园区" */
-const ENTERS = String.raw`(?:(?:用|通过|打开).{0,8}|[在从].{0,3})(?:电脑|手机|平板|PC|网页|客户端|浏览器|app)[端上内里\s]{0,3}(?:进入(?:.{0,5}[间室]|面试$)|参加(?:面试)?$)`;
+/** "面试入口：" with a link, "用电脑端进入3号面试间" and "打开APP，进入面试", but not "用手机进入园区" */
+const ENTERS = String.raw`(?:(?:用|通过|打开).{0,8}|[在从].{0,3})(?:电脑|手机|平板|PC|网页|客户端|浏览器|app)[端上内里\s]{0,3}(?:进入(?:.{0,5}[间室]|面试$)|参加(?:面试)?$)|(?:面试|会议)入口: *\*`;
 /** "提前打开摄像头" and "保持摄像头开启", but not "打开摄像头扫码" */
 const CAMERA_ON =
   '(?:[打请需要得]开|开启).{0,6}摄像头(?!.{0,9}[扫码拍录])|[保将把].{0,6}摄像头.{0,6}(?:打开|开启)';
 /** A building may forbid it or have cameras of its own, and a test at home ask for it. */
 const NOT_SO = String.raw`(?:[禁勿不带室]|考场).{0,15}|(?:测评|笔试)[\s\S]{0,20}`;
-/** Whoever enters by a device, or is to switch a camera on, comes to no building. */
+/** Whoever enters by a link or a device, or is to switch a camera on, comes to no building. */
 const FROM_ELSEWHERE = new RegExp(`(?<!${NOT_SO})(?:${ENTERS}|${CAMERA_ON})`, 'im');
 /** What follows is more than the company's address. */
 const SITE = /(?:地点|面试地址).{0,3}$/;

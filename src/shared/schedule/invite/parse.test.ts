@@ -219,11 +219,14 @@ test.each<[string, InviteFields]>([
   ['地点：科苑路15号\n您的面试间：3号', { mode: 'ONSITE', address: '科苑路15号' }],
   ['14:00面试间开放\n地址：科苑路15号', { mode: 'VIDEO' }],
   ['点击链接进入3号面试间\n地址：科苑路15号', { mode: 'VIDEO' }],
-  ['HR带您进入面试间：https://a.cn\n地址：科苑路15号', { mode: 'VIDEO' }],
-  ['面试地点：科苑路15号\n面试间：https://a.cn', { mode: 'VIDEO' }],
+  [
+    'HR带您进入面试间：https://a.cn\n地址：科苑路15号',
+    { mode: 'VIDEO', meetingUrl: 'https://a.cn' },
+  ],
+  ['面试地点：科苑路15号\n面试间：https://a.cn', { mode: 'VIDEO', meetingUrl: 'https://a.cn' }],
   ['面试地点：牛客面试间3', { mode: 'VIDEO' }],
   ['面试间：12号，请登录 https://a.cn\n公司地址：科苑路15号', { mode: 'VIDEO' }],
-  ['1号面试间\nhttps://a.cn\n公司地址：科苑路15号', { mode: 'VIDEO' }],
+  ['1号面试间\nhttps://a.cn\n公司地址：科苑路15号', { mode: 'VIDEO', meetingUrl: 'https://a.cn' }],
   // Whoever enters by a device, or is to switch a camera on, comes to no building.
   ['请用电脑端进入3号面试间\n公司地址：科苑路15号', { mode: 'VIDEO' }],
   ['请打开APP，进入3号面试间\n公司地址：科苑路15号', { mode: 'VIDEO' }],
@@ -306,9 +309,11 @@ test.each<[string, InviteFields]>([
     '会议号 Meeting ID：123 456 7890\n会议密码 Passcode：1234',
     { mode: 'VIDEO', meetingCode: '1234567890', passcode: '1234' },
   ],
-  ['https://zoom.us.evil.example/j/123456789', { platform: 'ZOOM', mode: 'VIDEO' }],
+  // An address that only looks like a meeting program's leads to no meeting, whatever stands before it.
+  ['https://zoom.us.evil.example/j/123456789', {}],
+  ['会议链接：https://meeting.tencent.com.evil.example/dm/a1', { mode: 'VIDEO' }],
   // What stands before an "@" is a name to sign in with.
-  ['https://meeting.tencent.com:443@evil.example/dm/a1', {}],
+  ['会议链接：https://meeting.tencent.com:443@evil.example/dm/a1', { mode: 'VIDEO' }],
   [
     '链接https://meeting.tencent.com/dm/a1，请准时入会',
     { platform: 'TENCENT_MEETING', mode: 'VIDEO', meetingUrl: 'https://meeting.tencent.com/dm/a1' },
@@ -351,10 +356,32 @@ test.each<[string, InviteFields]>([
     '面试链接：https://a.example/1\n新链接：https://a.example/2\n改期面试链接：https://a.example/3',
     { mode: 'VIDEO', meetingUrl: 'https://a.example/2' },
   ],
+  // Elsewhere its address tells it, or a word beside it.
   [
-    '14:00给您打电话\n发件人：王敏\n面试链接：https://a.example/1',
-    { mode: 'PHONE', meetingUrl: 'https://a.example/1' },
+    '请登录 https://a.example/interview/room/8KdQ2x',
+    { meetingUrl: 'https://a.example/interview/room/8KdQ2x' },
   ],
+  ['查看须知：https://a.example/interview/notice/1', {}],
+  ['面试地址：https://a.example/1（点击进入）', { meetingUrl: 'https://a.example/1' }],
+  ['面试时间：14:00，链接：https://a.example/1', { meetingUrl: 'https://a.example/1' }],
+  ['测评时间：14:00，链接：https://a.example/1', {}],
+  [
+    '请点击 https://a.example/1 确认，再点击 https://a.example/2 进入面试',
+    { meetingUrl: 'https://a.example/2' },
+  ],
+  ['登录面试系统 https://a.example/1 查看安排', {}],
+  ['期待与您面试\nhttps://a.example', {}],
+  [
+    '14:00请从 https://a.example/2 进入\n发件人：王敏\n面试链接：https://a.example/1',
+    { meetingUrl: 'https://a.example/2' },
+  ],
+  // It isn't needed for a call or a visit, and a map leads to no room.
+  ['14:00给您打电话\n发件人：王敏\n面试链接：https://a.example/1', { mode: 'PHONE' }],
+  [
+    '地点：科苑路15号\n面试入口：https://a.example/1（签到用）',
+    { mode: 'ONSITE', address: '科苑路15号' },
+  ],
+  ['会议地址：https://map.example/1', {}],
   [
     '面试链接：https://a.example/1 请改昵称。https://meeting.tencent.com/dm/a1',
     { platform: 'TENCENT_MEETING', mode: 'VIDEO', meetingUrl: 'https://meeting.tencent.com/dm/a1' },
@@ -546,7 +573,7 @@ test('of the server’s reading only what a round can take is kept', () => {
   expect(readInviteReply({ fields })).toStrictEqual({ company: '远山' });
 });
 
-test.each([' 不来回', '面试改到', 'Thu 3/4 ', '是'])(
+test.each([' 不来回', '面试改到', 'Thu 3/4 ', '是', '考试：', '链接：', 'https://a/ '])(
   'a text that repeats "%s" is read at once',
   (phrase) => {
     expect(parse(phrase.repeat(1000))).toStrictEqual({});

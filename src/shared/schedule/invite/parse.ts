@@ -32,13 +32,16 @@ export function parseInviteText(invitation: string, context: InviteContext): Inv
   const letter = whatHolds(withDates(newestMail(inOneSpelling(words)), context.nowMs, zone));
   const isElsewhere = hasUnreadOffset(text) || hasForeignClock(letter);
   const when = isElsewhere ? {} : extractInviteWhen(letter, context.nowMs, zone);
+  const held = modeFromInviteText(letter, meeting);
+  // Beside a call or a visit, a recruiting site's page only tells the details.
+  const hasRoom = meeting.platform || !held.mode || held.mode === 'VIDEO';
   return usableFields({
-    ...meeting,
+    ...(hasRoom && meeting),
     durationMin: statedLength(letter),
     ...when,
     timeZone: when.startAt ? zone : namedZone,
     ...roundFromInviteText(letter),
-    ...modeFromInviteText(letter, meeting),
+    ...held,
     company: companyFromInviteText(text, context.companies),
   });
 }

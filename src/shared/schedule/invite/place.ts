@@ -77,7 +77,7 @@ const NEAR = /时间|\d:\d\d|地址|地点|现场|考场|导航|[到至找试]/;
 
 const findOthers = wordFinder({
   elsewhere: `
-    线上 在线 视频 会议 链接 https http 牛客 电话 微信 飞书 钉钉 zoom teams
+    线上 在线 视频 会议 链接 点击 https http 牛客 电话 微信 飞书 钉钉 zoom teams
     待定 哪里 哪儿 另行 通知 不变 同上 稍后`,
   nothing: '会议室 会议中心 会议厅 视频中心',
 });
