@@ -25,17 +25,17 @@ const MEETING_PAGES: readonly RegExp[] = [
 /** A map, or a page that bears the name of a meeting program to deceive */
 const OTHER_HOST =
   /map|meeting.?tencent|tencent.?meeting|voov|feishu|dingtalk|\b(?:lark|larksuite|zoom|teams)\b/i;
-/** "确认面试链接：" and "线上笔试14:00，链接：". Here the link stands in "<>". */
+/** "确认面试链接：" and "请填登记表，链接：", but not "您预约的面试链接：". Here the link stands in "<>". */
 const OTHER_PAGE =
-  /(?:确认|取消|改[约期]|更改|预约|选择|报名|申请|登记|填写|提交|[测考]评|[笔考]试|[测调]试(?!面试)|模拟|问卷|反馈|评价|宣讲|直播|下载|查[看询]|手册|说明|接受|拒绝|放弃|[原旧]\p{L}{0,3}链接|confirm|cancel|schedul)(?!的|工程|\p{L}*岗)[^,.。;!?()\n]*(?:,[^,面会]{0,4}链接[: ]*)?\s*<|> *(?:确认|回复|查看)(?!\S*:)/iu;
+  /(?:确认|取消|改[约期]|更改|预约|选择|报名|申请|登记|填写|提交|[测考]评|[笔考测调]试|模拟|问卷|反馈|评价|宣讲|直播|下载|查[看询]|手册|介绍|宣传|说明|接受|拒绝|放弃|[原旧].{0,3}链接|confirm|cancel|schedul)(?!的|工程|\p{L}*岗)[^,.。;!?()\n]*(?:[,(](?:视频|最新)?链接:? *)?<|> *(?:确认|回复|查看)/iu;
 /** A recruiting site has rooms of its own. The surest sign of one comes first. */
 const ROOM_SIGNS: readonly RegExp[] = [
-  /(?:(?<!更)新\p{L}{0,3}链接|(?:面试|会议|(?<!\p{L}))链接已?[更变改换调]\p{L}{0,4})[^\p{L}\d]*</u,
-  /(?:(?:面试|会议|[入参]会|复试)(?:链接|地址|入口|平台|系统|房?间|室|(?=:))|候考[区室]|(?:interview|meeting|call) link)(?:[(【].{1,20}[)】])?\p{L}{0,4}[^\p{L}\d,。;]*</iu,
-  /(?:[加进]入(?:面试|会议)?|join\b[^,.!?\n]{0,20}\b(?:interview|meeting|call|here|at))[^\p{L}\d,。;]*</iu,
+  /(?:(?<!更)新链接|(?:面试|会议|(?<!\p{L}))链接已?[更变改换调]\p{L}*)[^\p{L}\d]*</u,
+  /(?:面试|会议|[入参]会|复试|interview |meeting )(?:链接|地址|入口|平台|系统|房?间|室|link|:)(?:\(.{1,20}\))?[^,。;\d<]{0,6}</iu,
+  /(?:进入|加入|join)(?:面试|会议|the interview|here)?[^\p{L}\d,。;]*</iu,
   /\/(?:interview|room)(?:\/[\w-]*\d[\w-]*|\?[^>]+)>/i,
-  /(?:面试|会议|线上|[:上程]视频|[\d点半])[^\p{L}]+(?:视频)?(?:链接|入口)[^\p{L}\d]*</u,
-  /> *(?:进入|参加)(?:视频|线上)?(?:(?:面试|会议)[间室]|(?:面试|会议)?(?:\P{L}|$))/u,
+  /(?<!\p{L})(?:视频)?(?:链接|入口)[^\p{L}\d]*</u,
+  /> *(?:进入|参加)/u,
 ];
 
 /** "飞书登记表", "钉钉签到", "我的飞书", "our teams" */
