@@ -8,10 +8,10 @@ const PLACE = `(?:${oneOf(`
   贵阳 南宁 海口 兰州 广东 浙江 江苏 安徽 福建 江西 山东 四川 湖北 湖南 河南 河北 陕西 山西 辽宁 吉林 黑龙江
   云南 贵州 广西 海南 甘肃 青海 宁夏 新疆 西藏 内蒙古 香港 澳门 台湾`)}[省市]?)`;
 const IN_BRACKETS = new RegExp(String.raw`\((?:中國|china|集团|${PLACE})\)`, 'g');
-/** What full names have, and most letters leave out. "吉林市" stays apart from its province. */
+/** What full names have, and most letters leave out. But "吉林省" keeps its "省", or it would be the city. */
 const FORMAL =
-  /集团|控股|股份|有限(?:责任)?|分?公司|\([^()]*合伙\)|市|(?<!吉林)省|(?:[壮回]族|维吾尔)?自治区/g;
-/** A name stands whole within another: "京东" isn't within "北京东方", nor "Star" within "Starlight". */
+  /中国(?=.{2,4}银行)|集团|控股|股份|有限(?:责任)?|分?公司|\([^()]*合伙\)|市|(?<!吉林)省|(?:[壮回]族|维吾尔)?自治区/g;
+/** Places and words in Latin letters end a name: "北京东方" doesn't hold "京东", nor "Starlight" "Star". */
 const WHOLE = new RegExp(`${PLACE}|[a-z\\d]+`, 'g');
 const NO_NAME = new RegExp(`${PLACE}|科技|[|]`, 'g');
 
@@ -43,8 +43,8 @@ export function companyKey(name: string | null | undefined): string {
 
 /**
  * The jobs at a company, the nearest name first. An advertisement says "杭州云杉网络科技有限公司", and its letter
- * is signed "云杉科技": where no job has the sender's own name, one within the other will do, unless it could be
- * that of two companies.
+ * is signed "云杉科技": where no job has the sender's own name, one that holds it or stands within it will do,
+ * unless it could be that of two companies.
  */
 export function jobsAt<Job extends { company?: string }>(
   company: string | undefined,
@@ -55,9 +55,11 @@ export function jobsAt<Job extends { company?: string }>(
     .map((job) => ({ job, name: plainName(job.company) }))
     .filter(({ name }) => isOneName(name, sender))
     .sort((a, b) => distance(a.name, sender) - distance(b.name, sender));
-  const own = alike.filter(({ name }) => shortName(name) === shortName(sender));
-  const isOneCompany = alike.every((one) => alike.every(({ name }) => isOneName(one.name, name)));
-  return (own.length > 0 || !isOneCompany ? own : alike).map(({ job }) => job);
+  const own = alike.filter(({ name }) => shortName(name).endsWith(shortName(sender)));
+  const found = own.length > 0 ? own : alike;
+  const nearest = shortName(found[0]?.name);
+  const isOneCompany = found.every(({ name }) => isOneName(shortName(name), nearest));
+  return isOneCompany ? found.map(({ job }) => job) : [];
 }
 
 export function isSameCompany(one: string | undefined, other: string | undefined): boolean {
@@ -65,7 +67,7 @@ export function isSameCompany(one: string | undefined, other: string | undefined
 }
 
 /** "云杉" for "云杉科技有限公司", as sentences have it. */
-export function shortName(company: string): string {
+export function shortName(company?: string): string {
   return plainName(company).replace(/(?<=..)科技$/, '');
 }
 
@@ -79,7 +81,7 @@ function plainName(company = ''): string {
     .replace(FORMAL, '')
     .replace(/(?:网络|信息|技术|科技)+/g, '科技')
     .replace(WHOLE, '|$&|')
-    .replace(/[^\S\n]|[·•・()]/g, '')
+    .replace(/[ ·•・()]/g, '')
     .replace(/\|+/g, '|');
 }
 
@@ -88,8 +90,10 @@ function isOneName(one: string, other: string): boolean {
   return one === other || (short.replace(NO_NAME, '').length > 1 && long.includes(short));
 }
 
-function distance(one: string, other: string): number {
-  return Math.abs(one.length - other.length);
+/** A longer name is the sender's in full. A shorter one, that of its group, comes behind all of them. */
+function distance(name: string, sender: string): number {
+  const more = name.length - sender.length;
+  return more < 0 ? 1000 - more : more;
 }
 
 function withoutSuffix(text: string, suffix: string): string {

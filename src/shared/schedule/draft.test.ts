@@ -18,7 +18,7 @@ const JOBS = [
   { id: 'second', company: '星河', position: '数据分析师（杭州）', status: 'APPLIED' },
   { id: 'third', company: '星河', position: '高级数据分析师', status: 'APPLIED' },
   { id: 'fourth', company: '星河', position: '测试', status: 'APPLIED' },
-  { id: 'fifth', company: '星河（杭州）网络', position: '产品经理', status: 'APPLIED' },
+  { id: 'fifth', company: '杭州星河网络', position: '产品经理', status: 'APPLIED' },
 ] as const;
 
 test.each<[InviteFields, Partial<ScheduleDraft>]>([

@@ -7,7 +7,7 @@ const ADDRESS = /(?:地址|地点)\s*:\s*([^\r\n。;]{2,200})/;
 const PROGRAM = /(?:腾讯|飞书|钉钉)(?:视频)?会议/g;
 /** So do these, unless they are named as the sender. */
 const TOOL =
-  /(?:腾讯(?:在线)?(?:文档|问卷|地图)|百度(?:地图|网盘|搜索?|一下)|高德地图|microsoft teams|google (?:meet|maps|calendar|docs|forms))(?!团队|事业|招聘|的)/gi;
+  /(?:腾讯(?:在线)?(?:文档|问卷|地图)|百度(?:地图|网盘|云|搜索?|一下)|高德地图|microsoft teams|google (?:meet|maps|calendar|docs|forms))(?!团队|事业|招聘|的)/gi;
 const MEETING_WORD = /飞书|钉钉|zoom|teams|lark|会议/gi;
 
 const HAN = String.raw`\p{Script=Han}`;
@@ -41,7 +41,7 @@ const SIGNS = [
     `受${NAME}的?委托`,
   ],
   [
-    String.raw`(?<!${HAN})(?:${LEAD})?(${HAN}{4,30}(?:\(${HAN}+\))?有限(?:责任)?公司${BRANCH})`,
+    String.raw`(?<![${HAN})a-z])(?:${LEAD})?(${HAN}{4,30}(?:\(${HAN}+\))?有限(?:责任)?公司${BRANCH})`,
     // A text message is signed at its front. In a letter of several lines such brackets hold anything.
     String.raw`${START}【([^【】\n]{2,30})】.*${END}`,
     // "远山数据2026校园招聘" begins the letter, also behind "关于", or follows its greeting.
@@ -118,7 +118,7 @@ export function companyFromInviteText(text: string, known: readonly string[]): s
   return names.map((name) => ownCompany(name, known)).find(Boolean) ?? mentioned;
 }
 
-/** The one that a phrase is, or that it holds. */
+/** The user's company that a phrase names. */
 function ownCompany(
   phrase: string,
   known: readonly string[],
