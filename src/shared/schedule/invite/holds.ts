@@ -40,7 +40,7 @@ const UNSAID_IF: readonly RegExp[] = [
 
 /** What is said between a test's time or place and the interview is the test's. */
 export const TEST_BEFORE =
-  /(?:[笔机考]试|测评)(?:时间|地点|安排|[定于在为:]| ?\d)[\s\S]*?(?=[面复]试|试讲)/g;
+  /(?:[笔机考]试|测评)(?:时间|地点|安排|[定于在为:]| ?\d)[\s\S]*?(?<!\p{L})(?=\p{L}{0,4}(?:[面初复]试|试讲|一面))/gu;
 
 /** "如有疑问请联系我,面试时间:" speaks of the interview again. */
 const LABEL = /^[^\d:]{2,9}:/;

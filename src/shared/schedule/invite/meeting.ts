@@ -22,20 +22,20 @@ const MEETING_PAGES: readonly RegExp[] = [
   /\/\/(?:vc|meetings?)\.[^/]+\/(?!download|support|help|test|minutes)\w/i,
   /\/\/[^/]+\/(?:j|dm|my|w|wc|vc|meet|meeting|client\/videochat)\/|meetup-join/i,
 ];
-/** A map, or a page that bears the name of a meeting program to deceive */
+/** A map, or a host that only bears a meeting program's name */
 const OTHER_HOST =
-  /map|meeting.?tencent|tencent.?meeting|voov|feishu|dingtalk|\b(?:lark|larksuite|zoom|teams)\b/i;
-/** "确认面试链接：" and "请填登记表，链接：", but not "您预约的面试链接：". Here the link stands in "<>". */
+  /\/\/[^/]*\b(?:a?map|meeting.?tencent|tencent.?meeting|voovmeeting|feishu|dingtalk|lark(?:suite)?|zoom|teams)\b/i;
+/** What leads elsewhere than to the room: "确认面试链接：", "请填登记表，链接：", but not "您预约的面试链接：" */
 const OTHER_PAGE =
-  /(?:确认|取消|改[约期]|更改|预约|选择|报名|申请|登记|填写|提交|[测考]评|[笔考测调]试|模拟|问卷|反馈|评价|宣讲|直播|下载|查[看询]|手册|介绍|宣传|说明|接受|拒绝|放弃|[原旧].{0,3}链接|confirm|cancel|schedul)(?!的|工程|\p{L}*岗)[^,.。;!?()\n]*(?:[,(](?:视频|最新)?链接:? *)?<|> *(?:确认|回复|查看)/iu;
+  /(?:确认|取消|改[约期]|预约|选择|报名|登记|填写|[测考]评|[笔考测调]试|模拟|评价|宣讲|下载|查[看询]|介绍|接受|拒绝|放弃|[原旧].{0,3}链接)(?!的|工程|\p{L}*岗)[^,.。;!?()】\n]*(?:[,(](?:视频|最新)?链接:?)?\s*<|> *(?:确认|查看)/iu;
 /** A recruiting site has rooms of its own. The surest sign of one comes first. */
 const ROOM_SIGNS: readonly RegExp[] = [
   /(?:(?<!更)新链接|(?:面试|会议|(?<!\p{L}))链接已?[更变改换调]\p{L}*)[^\p{L}\d]*</u,
   /(?:面试|会议|[入参]会|复试|interview |meeting )(?:链接|地址|入口|平台|系统|房?间|室|link|:)(?:\(.{1,20}\))?[^,。;\d<]{0,6}</iu,
-  /(?:进入|加入|join)(?:面试|会议|the interview|here)?[^\p{L}\d,。;]*</iu,
+  /(?:进入|加入|join)(?:面试|会议| the interview| here)?[^\p{L}\d,。;!]*</iu,
   /\/(?:interview|room)(?:\/[\w-]*\d[\w-]*|\?[^>]+)>/i,
-  /(?<!\p{L})(?:视频)?(?:链接|入口)[^\p{L}\d]*</u,
-  /> *(?:进入|参加)/u,
+  /(?:面试|会议|线上|\d:\d\d|[点半])\p{L}?[^\p{L}\d]+(?:视频)?链接[^\p{L}\d]*</u,
+  /> *(?:进入|参加)(?:(?!\p{L})|.{0,4}(?:面试|会议))/u,
 ];
 
 /** "飞书登记表", "钉钉签到", "我的飞书", "our teams" */
@@ -88,8 +88,9 @@ export function parseMeetingInfo(invitation: string): InviteFields {
     const last = isReplaced ? named.at(-1) : whole;
     const platform = last?.platform ?? whole.platform;
     const isKnown = last?.meetingUrl || (platform && last?.meetingCode);
-    const meetingUrl = isKnown ? last?.meetingUrl : roomAmong(linksIn(mail))?.url;
-    if (meetingUrl || named.length > 0) return { ...last, platform, meetingUrl };
+    const room = isKnown ? undefined : roomAmong(linksIn(mail));
+    if (room) return { ...last, platform: platform ?? room.platform, meetingUrl: room.url };
+    if (named.length > 0) return { ...last, platform };
   }
   return meetingIn(text);
 }
@@ -97,8 +98,7 @@ export function parseMeetingInfo(invitation: string): InviteFields {
 function meetingIn(text: string): InviteFields {
   // Invitations also link to the company and the job.
   const links = linksIn(text).filter(({ platform }) => platform);
-  const link =
-    links.find(({ url }) => MEETING_PAGES.some((page) => page.test(url))) ?? roomAmong(links);
+  const link = links.find(({ url }) => MEETING_PAGES.some((page) => page.test(url)));
   const words = OTHER_USES.reduce((rest, use) => rest.replace(use, ' '), text.replace(LINK, ' '));
   const platform = link?.platform ?? platformBy(MEETING_KEYWORD_RULES, words);
   const number =
@@ -120,6 +120,7 @@ function roomAmong(links: ReturnType<typeof linksIn>) {
   return ROOM_SIGNS.map((sign) => rooms.find(({ words }) => sign.test(words))).find(Boolean);
 }
 
+/** With the words around each: "面试链接:<https://a.cn/1> 请准时" */
 function linksIn(text: string) {
   const words = text.split(LINK);
   return (text.match(LINK) ?? []).map((written, at) => {

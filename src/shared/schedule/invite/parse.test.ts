@@ -174,6 +174,7 @@ test.each<[string, InviteFields]>([
     '笔试地点：科教楼201\n面试地点：行政楼五楼会议室',
     { mode: 'ONSITE', address: '行政楼五楼会议室' },
   ],
+  ['笔试：14:00科教楼201\n视频面试：明天', { mode: 'VIDEO' }],
   ['笔试：线上进行\n面试：星河大厦3楼', { mode: 'ONSITE', address: '星河大厦3楼' }],
   ['流程：笔试、初试\n地点：科苑路15号\n请准时面试', { mode: 'ONSITE', address: '科苑路15号' }],
   ['笔试时间：14:00\n地点：科苑路15号\n面试随后进行', { mode: 'ONSITE', address: '科苑路15号' }],
@@ -365,6 +366,9 @@ test.each<[string, InviteFields]>([
   ['面试地址：https://a.example/1（点击进入）', { meetingUrl: 'https://a.example/1' }],
   ['面试时间：14:00，链接：https://a.example/1', { meetingUrl: 'https://a.example/1' }],
   ['测评时间：14:00，链接：https://a.example/1', {}],
+  ['请点击以下链接确认面试：\nhttps://a.example/1', {}],
+  ['点击 https://a.example/1 参加问卷调查', {}],
+  ['您预约的面试链接：https://a.example/1', { mode: 'VIDEO', meetingUrl: 'https://a.example/1' }],
   [
     '请点击 https://a.example/1 确认，再点击 https://a.example/2 进入面试',
     { meetingUrl: 'https://a.example/2' },

@@ -34,9 +34,9 @@ export function parseInviteText(invitation: string, context: InviteContext): Inv
   const when = isElsewhere ? {} : extractInviteWhen(letter, context.nowMs, zone);
   const held = modeFromInviteText(letter, meeting);
   // Beside a call or a visit, a recruiting site's page only tells the details.
-  const hasRoom = meeting.platform || !held.mode || held.mode === 'VIDEO';
+  const isOnline = meeting.platform || !held.mode || held.mode === 'VIDEO';
   return usableFields({
-    ...(hasRoom && meeting),
+    ...(isOnline && meeting),
     durationMin: statedLength(letter),
     ...when,
     timeZone: when.startAt ? zone : namedZone,
