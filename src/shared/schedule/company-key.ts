@@ -11,7 +11,7 @@ const IN_BRACKETS = new RegExp(String.raw`\((?:中國|china|集团|${PLACE})\)`,
 /** What full names have, and most letters leave out. But "吉林省" keeps its "省", or it would be the city. */
 const FORMAL =
   /中国(?=.{2,4}银行)|集团|控股|股份|有限(?:责任)?|分?公司|\([^()]*合伙\)|市|(?<!吉林)省|(?:[壮回]族|维吾尔)?自治区/g;
-/** Places and words in Latin letters end a name: "北京东方" doesn't hold "京东", nor "Starlight" "Star". */
+/** Places and Latin words count only whole: "北京东方" doesn't hold "京东", nor "Starlight" "Star". */
 const WHOLE = new RegExp(`${PLACE}|[a-z\\d]+`, 'g');
 const NO_NAME = new RegExp(`${PLACE}|科技|[|]`, 'g');
 

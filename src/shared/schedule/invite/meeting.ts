@@ -22,16 +22,16 @@ const MEETING_PAGES: readonly RegExp[] = [
   /\/\/(?:vc|meetings?)\.[^/]+\/(?!download|support|help|test|minutes)\w/i,
   /\/\/[^/]+\/(?:j|dm|my|w|wc|vc|meet|meeting|client\/videochat)\/|meetup-join/i,
 ];
-/** A map, or a host that only bears a meeting program's name */
+/** A map, or a host that merely looks like a meeting program's */
 const OTHER_HOST =
   /\/\/[^/]*\b(?:a?map|meeting.?tencent|tencent.?meeting|voovmeeting|feishu|dingtalk|lark(?:suite)?|zoom|teams)\b/i;
 /** What leads elsewhere than to the room: "确认面试链接：", "请填登记表，链接：", but not "您预约的面试链接：" */
 const OTHER_PAGE =
-  /(?:确认|取消|改[约期]|预约|选择|报名|登记|填写|[测考]评|[笔考测调]试|模拟|评价|宣讲|下载|查[看询]|介绍|接受|拒绝|放弃|[原旧].{0,3}链接)(?!的|工程|\p{L}*岗)[^,.。;!?()】\n]*(?:[,(](?:视频|最新)?链接:?)?\s*<|> *(?:确认|查看)/iu;
-/** A recruiting site has rooms of its own. The surest sign of one comes first. */
+  /(?:确认|取消|改[约期]|预约|选择|报名|登记|填写|[测考]评|[笔考测调]试|模拟|评价|宣讲|下载|查[看询]|介绍|接受|拒绝|放弃|[原旧](?!因).{0,3}链接)(?!的|工程|\p{L}*岗)[^,.。;!?()】\n]*(?:[,(](?:视频|最新)?链接:?)?\s*<|> *(?:确认|查看)/iu;
+/** What stands around the "<link>" of a recruiting site's room, the surest sign first. */
 const ROOM_SIGNS: readonly RegExp[] = [
   /(?:(?<!更)新链接|(?:面试|会议|(?<!\p{L}))链接已?[更变改换调]\p{L}*)[^\p{L}\d]*</u,
-  /(?:面试|会议|[入参]会|复试|interview |meeting )(?:链接|地址|入口|平台|系统|房?间|室|link|:)(?:\(.{1,20}\))?[^,。;\d<]{0,6}</iu,
+  /(?:面试|会议|[入参]会|复试|interview |meeting )(?:链接|地址|入口|(?:平台|系统)(?!\p{L})|房?间|室|link|:)(?:\(.{1,20}\))?[^,。;\d<]{0,6}</iu,
   /(?:进入|加入|join)(?:面试|会议| the interview| here)?[^\p{L}\d,。;!]*</iu,
   /\/(?:interview|room)(?:\/[\w-]*\d[\w-]*|\?[^>]+)>/i,
   /(?:面试|会议|线上|\d:\d\d|[点半])\p{L}?[^\p{L}\d]+(?:视频)?链接[^\p{L}\d]*</u,

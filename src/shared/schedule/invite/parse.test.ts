@@ -368,6 +368,7 @@ test.each<[string, InviteFields]>([
   ['测评时间：14:00，链接：https://a.example/1', {}],
   ['请点击以下链接确认面试：\nhttps://a.example/1', {}],
   ['点击 https://a.example/1 参加问卷调查', {}],
+  ['面试系统操作手册：https://a.example/1', {}],
   ['您预约的面试链接：https://a.example/1', { mode: 'VIDEO', meetingUrl: 'https://a.example/1' }],
   [
     '请点击 https://a.example/1 确认，再点击 https://a.example/2 进入面试',
