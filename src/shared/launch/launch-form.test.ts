@@ -291,6 +291,7 @@ describe('a picked job', () => {
     ['its company, written wider', { position: '产品经理', company: '星河 ＡＩ' }, WHOLE],
     ['no company', { position: '产品经理', company: ' ' }, WHOLE],
     ['another company', { company: '青禾' }, WHOLE.with(1, undefined)],
+    ['one of its group that has its name', { company: '星河AI物流' }, WHOLE],
     ['another of its group', { company: '星河物流' }, WHOLE.with(1, undefined)],
     [
       'another one, and another position',

@@ -88,7 +88,7 @@ export function parseMeetingInfo(invitation: string): InviteFields {
     const last = isReplaced ? named.at(-1) : whole;
     const platform = last?.platform ?? whole.platform;
     const isKnown = last?.meetingUrl || (platform && last?.meetingCode);
-    const room = isKnown ? undefined : roomAmong(linksIn(mail));
+    const room = isKnown ? undefined : roomIn(mail);
     if (room) return { ...last, platform: platform ?? room.platform, meetingUrl: room.url };
     if (named.length > 0) return { ...last, platform };
   }
@@ -97,8 +97,9 @@ export function parseMeetingInfo(invitation: string): InviteFields {
 
 function meetingIn(text: string): InviteFields {
   // Invitations also link to the company and the job.
-  const links = linksIn(text).filter(({ platform }) => platform);
-  const link = links.find(({ url }) => MEETING_PAGES.some((page) => page.test(url)));
+  const link = linksIn(text).find(
+    ({ url, platform }) => platform && MEETING_PAGES.some((page) => page.test(url)),
+  );
   const words = OTHER_USES.reduce((rest, use) => rest.replace(use, ' '), text.replace(LINK, ' '));
   const platform = link?.platform ?? platformBy(MEETING_KEYWORD_RULES, words);
   const number =
@@ -113,8 +114,8 @@ function meetingIn(text: string): InviteFields {
   };
 }
 
-function roomAmong(links: ReturnType<typeof linksIn>) {
-  const rooms = links.filter(
+function roomIn(mail: string) {
+  const rooms = linksIn(mail).filter(
     ({ url, platform, words }) => !OTHER_PAGE.test(words) && (platform || !OTHER_HOST.test(url)),
   );
   return ROOM_SIGNS.map((sign) => rooms.find(({ words }) => sign.test(words))).find(Boolean);

@@ -541,36 +541,46 @@ test.each([
   ['Star', 'Starlight'],
   ['京东', '北京东方'],
 ])('a letter from %s is about no job at %s, nor the other way round', (one, other) => {
-  expect(jobsInLetters(one, other)).toEqual([[], [one], [one]]);
-  expect(jobsInLetters(other, one)).toEqual([[], [other], [other]]);
+  expectJobs(one, other, [[], [one], [one]]);
+  expectJobs(other, one, [[], [other], [other]]);
 });
 
 test.each([
   ['比亚迪', '比亚迪汽车工业有限公司'],
+  ['比亚迪', '比亚迪半导体'],
+  ['比亚迪', '比亚迪半导体股份有限公司'],
   ['京东', '京东物流'],
   ['大疆', '深圳市大疆创新科技有限公司'],
   ['中国银行', '中国银行间市场交易商协会'],
+  ['华为', '华为云'],
   ['美的集团', '美的置业'],
   ['南京医科大学', '南京医科大学附属医院'],
   ['新东方', '新东方在线'],
+  ['中建三局', '中建三局一公司'],
   ['中建三局', '中建三局第一建设工程有限责任公司'],
   ['阳光小学', '阳光小学附属幼儿园'],
+  ['星河', '星河湾'],
+  ['阿里巴巴', '阿里巴巴影业集团有限公司'],
+  ['招商证券', '招商证券资产管理有限公司'],
 ])(
   'a letter from %s is about a job at %s where none is at its own, and the other way round',
   (one, other) => {
-    expect(jobsInLetters(one, other)).toEqual([[other], [one], [one]]);
-    expect(jobsInLetters(other, one)).toEqual([[one], [other], [other]]);
+    expectJobs(one, other, [[other], [one], [one]]);
+    expectJobs(other, one, [[one], [other], [other]]);
   },
 );
 
-/** With a job only at another company, and with one at each. */
-function jobsInLetters(sender: string, other: string): string[][] {
-  const letters = [`【${sender}】您好，邀请您参加面试`, `您好，我是${sender}的HR小李`];
-  return [[other], [sender, other], [other, sender]].map((board) => {
-    const jobs = board.map((company) => ({ company }));
-    const found = letters.flatMap((letter) => jobsAt(parse(letter, board).company, jobs));
-    return [...new Set(found.map(({ company }) => company))];
-  });
+/** Found with a job only at the other company, and with one at each. */
+function expectJobs(sender: string, other: string, found: string[][]): void {
+  for (const letter of [`【${sender}】您好，邀请您参加面试`, `您好，我是${sender}的HR小李`]) {
+    const jobs = [[other], [sender, other], [other, sender]].map((board) =>
+      jobsAt(
+        parse(letter, board).company,
+        board.map((company) => ({ company })),
+      ),
+    );
+    expect(jobs.map((some) => some.map(({ company }) => company))).toEqual(found);
+  }
 }
 
 test('of the server’s reading only what a round can take is kept', () => {
