@@ -71,7 +71,7 @@ export function shortName(company?: string): string {
   return plainName(company).replace(/(?<=..)科技$/, '');
 }
 
-/** "|杭州|云杉科技" for "杭州市云杉网络科技有限公司". */
+/** "|杭州|云杉科技" for "杭州市云杉网络科技有限公司", and "|oppo|2027|校招" for "OPPO2027校招". */
 function plainName(company = ''): string {
   return company
     .normalize('NFKC')
@@ -80,6 +80,7 @@ function plainName(company = ''): string {
     .replace(IN_BRACKETS, '')
     .replace(FORMAL, '')
     .replace(/(?:网络|信息|技术|科技)+/g, '科技')
+    .replace(/(?<=[a-z])20\d\d(?!\d)/g, ' $&')
     .replace(WHOLE, '|$&|')
     .replace(/[ ·•・()]/g, '')
     .replace(/\|+/g, '|');

@@ -14,7 +14,7 @@ const MEETING_HOST_RULES: PlatformRules = [
   [/(?:^|\.)(?:feishu\.cn|larksuite\.com|t\.zijieimg\.com)$/, 'FEISHU'],
   [/(?:^|\.)dingtalk\.com$/, 'DINGTALK'],
   [/(?:^|\.)zoom\.(?:us|com|com\.cn)$/, 'ZOOM'],
-  [/^teams\.(?:microsoft|live)\.com$/, 'TEAMS'],
+  [/^teams\.(?:microsoft\.com|live\.com|cloud\.microsoft)$/, 'TEAMS'],
 ];
 
 /** The same hosts have forms, documents, jobs, downloads and tests of the sound. */
@@ -35,7 +35,7 @@ const ROOM_SIGNS: readonly RegExp[] = [
   /(?:进入|加入|join)(?:面试|会议| the interview| here)?[^\p{L}\d,。;!]*</iu,
   /\/(?:interview|room)(?:\/[\w-]*\d[\w-]*|\?[^>]+)>/i,
   /(?:面试|会议|线上|\d:\d\d|[点半])\p{L}?[^\p{L}\d]+(?:视频)?链接[^\p{L}\d]*</u,
-  /> *(?:进入|参加)(?:(?!\p{L})|.{0,4}(?:面试|会议))/u,
+  />[.;:!?]* *(?:进入|参加)(?:(?!\p{L})|.{0,4}(?:面试|会议))/u,
 ];
 
 /** "飞书登记表", "钉钉签到", "我的飞书", "our teams" */
@@ -121,12 +121,13 @@ function roomIn(mail: string) {
   return ROOM_SIGNS.map((sign) => rooms.find(({ words }) => sign.test(words))).find(Boolean);
 }
 
-/** With the words around each: "面试链接:<https://a.cn/1> 请准时" */
+/** With the words around each: "面试链接:<https://a.cn/1>;请准时" */
 function linksIn(text: string) {
   const words = text.split(LINK);
   return (text.match(LINK) ?? []).map((written, at) => {
     const url = written.replace(/[.,;:!?]+$/, '').slice(0, ROUND_TEXT_MAX.meetingUrl);
-    return { url, platform: platformOf(url), words: `${words[at]}<${url}>${words[at + 1]}` };
+    const behind = written.slice(url.length) + words[at + 1];
+    return { url, platform: platformOf(url), words: `${words[at]}<${url}>${behind}` };
   });
 }
 

@@ -375,6 +375,11 @@ test.each<[string, InviteFields]>([
     { meetingUrl: 'https://a.example/2' },
   ],
   ['登录面试系统 https://a.example/1 查看安排', {}],
+  [
+    '进入面试：https://a.example/1；查看日程：https://a.example/2',
+    { mode: 'VIDEO', meetingUrl: 'https://a.example/1' },
+  ],
+  ['请登录 https://a.example/1；进入面试', { meetingUrl: 'https://a.example/1' }],
   ['期待与您面试\nhttps://a.example', {}],
   [
     '14:00请从 https://a.example/2 进入\n发件人：王敏\n面试链接：https://a.example/1',
@@ -495,6 +500,8 @@ test.each([
   ['【京东物流】您好，邀请您参加面试', ['京东科技'], '京东物流'],
   ['京东招聘团队邀请您参加面试', ['京东科技'], '京东科技'],
   ['Thank you for your interest in this opportunity', ['OPPO'], undefined],
+  ['OPPO2027校园招聘', ['OPPO'], 'OPPO'],
+  ['招聘Unity3D工程师', ['Unity'], undefined],
 ])('the sender of "%s", with jobs at %j, is %s', (text, companies, company) => {
   expect(parse(text, companies).company).toBe(company);
 });
