@@ -3,6 +3,9 @@ import { Timer } from '#shared/time/timer';
 
 export const AUTO_SUBMIT_SECONDS = 3;
 
+/** Somebody speaks for some 350 ms before the core says so, and may begin in the last moment. */
+const SPEECH_ON_ITS_WAY_MS = 400;
+
 interface CountdownListener {
   onTick(secondsLeft: number): void;
   onSubmit(): void;
@@ -31,7 +34,8 @@ export class AutoSubmitCountdown {
       this.#listener.onSubmit();
       return;
     }
-    this.#timer.set(1000, () => this.#count(secondsLeft - 1));
+    const waitMs = secondsLeft === 1 ? 1000 + SPEECH_ON_ITS_WAY_MS : 1000;
+    this.#timer.set(waitMs, () => this.#count(secondsLeft - 1));
     this.#listener.onTick(secondsLeft);
   }
 }

@@ -103,10 +103,11 @@ test('a finished answer counts down and goes out once, unless the candidate goes
   for (const [goOn, said] of goingOn) {
     core.tell('practice:turn-ended');
     core.hearSentence('a', FULL_ANSWER);
-    await clock.advance(2900);
+    // Who goes on at the very end of the three seconds is known to speak 350 ms later.
+    await clock.advance(3350);
     expect(phase()).toBe('confirming');
     goOn();
-    await clock.advance(100);
+    await clock.advance(50);
     expect([phase(), core.asked('practice:reset-turn').at(-1)]).toEqual(['listening', { said }]);
   }
   expect(core.asked('practice:listen')).toEqual([{ on: true }]);
@@ -119,12 +120,12 @@ test('a finished answer counts down and goes out once, unless the candidate goes
   }
   await until({ flow: { phase: 'listening', turn: { mainIndex: 2 } } });
   core.hearSentence('a', '上一题迟到的话');
-  expect([counted, currentText(run.get().flow)]).toEqual([[3, 2, 1], '']);
+  expect([counted, currentText(run.get().flow)]).toEqual([[3, 2, 1, 1], '']);
   expect(answers()).toMatchObject([
     {
       text: FULL_ANSWER,
       inputMode: 'VOICE',
-      durationMs: 12_000,
+      durationMs: 13_600,
       speechStats: { durationMs: 2000 },
     },
   ]);
@@ -303,7 +304,7 @@ test.for([
   core.oweWords();
   core[hear]('a', '我做了五年前端。');
   core.tell('practice:turn-ended');
-  await clock.advance(3000);
+  await clock.advance(4000);
   expect({ phase: phase(), shortPrompt: run.get().shortPrompt }).toEqual(expected);
   // Only the wait for last words turns the microphone off.
   const waits = core.asked('practice:finish-words').length > 0;
@@ -322,7 +323,7 @@ test.for<[string, ((run: Run) => void)[], said: string]>([
   const { run, clock } = await practise();
   core.hearSentence('a', ALMOST_ENOUGH);
   core.tell('practice:turn-ended');
-  await clock.advance(3000);
+  await clock.advance(4000);
   for (const deed of deeds) deed(run);
   expect(core.asked('practice:reset-turn').at(-1)).toEqual({ said });
 });
