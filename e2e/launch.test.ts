@@ -2,6 +2,7 @@ import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { INTERVIEW_JD_UI_MAX } from '#shared/jobs/prefill';
 import { SEED_RESUMES } from '../stand-ins/server/areas/resumes-seed';
+import { newCue } from '../stand-ins/server/steering';
 import { accessibilityFaults } from './accessibility';
 import { fillLaunchForm } from './in-interview';
 import { compose } from './page-verbs';
@@ -90,8 +91,20 @@ test('what mouse and input method leave on the form is what the interview is mad
   await page.keyboard.press('Shift+Tab');
   expect(await description.evaluate((field) => field === document.activeElement)).toBe(true);
 
+  // Who reaches for the button while it still waits presses where it stood.
+  const start = page.getByRole('button', { name: '开始面试 ▶' });
+  const checked = newCue();
+  server.steer.always('GET /system/health').until(checked).work();
+  await page.getByRole('button', { name: '重新检测' }).click();
+  const reason = page.getByText('正在检测服务器和账号');
+  await reason.waitFor();
+  const placeWhileWaiting = await start.boundingBox();
+  checked.give();
+  await reason.waitFor({ state: 'hidden' });
+  expect(await start.boundingBox()).toEqual(placeWhileWaiting);
+
   server.steer.next('POST /interviews').refuse(503);
-  await page.getByRole('button', { name: '开始面试 ▶' }).click();
+  await start.click();
   await page.getByRole('button', { name: '重新开始' }).waitFor();
   expect(server.log.find(({ request }) => request === 'POST /interviews')?.body).toMatchObject({
     jdContent: `前端${almostFull}`,

@@ -284,7 +284,7 @@ test('a practice that still runs is offered to be ended, and keeps no interview 
   await screen.findByText('面试已开始');
 });
 
-test('a newcomer reads under the button what is missing', async () => {
+test('a newcomer reads above the button what is missing', async () => {
   signIn('19900005678');
   server.steer.next('GET /system/health').refuse(503);
   open();

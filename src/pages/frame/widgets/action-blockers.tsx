@@ -17,7 +17,7 @@ interface ActionBlockersProps {
   style?: CSSProperties;
 }
 
-/** Stands under a disabled button and says why it is. */
+/** Stands by a disabled button and says why it is. */
 export function ActionBlockers({ id, items, style }: ActionBlockersProps) {
   if (items.length === 0) return null;
   return (

@@ -68,6 +68,12 @@ export function StartBar(props: StartBarProps) {
     <FootBar
       above={
         <>
+          {/* They can go at any moment, and what stands below them keeps its place. */}
+          <ActionBlockers
+            id={BLOCKERS_ID}
+            items={blockers}
+            style={{ padding: 0, background: 'none' }}
+          />
           {card && (
             <StartFailureCard
               card={card}
@@ -85,13 +91,6 @@ export function StartBar(props: StartBarProps) {
             </Banner>
           )}
         </>
-      }
-      below={
-        <ActionBlockers
-          id={BLOCKERS_ID}
-          items={blockers}
-          style={{ padding: 0, background: 'none' }}
-        />
       }
     >
       {/* While it works it isn't `disabled`, which would take the keyboard's focus from it. */}
