@@ -252,6 +252,7 @@ test('the eye finds the newest words in their place, however long the interview'
   await tell(['screenshot:captured', shot]);
   await page.getByRole('option', { name: /截图题/ }).press('v');
   await page.getByRole('dialog').getByRole('button', { name: '关闭' }).press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
 
   // The question whether to end takes its place, and then leaves the focus where it was.
   await page.keyboard.press('v');
