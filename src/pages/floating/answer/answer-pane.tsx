@@ -44,6 +44,11 @@ export function AnswerPane({ onManualInput }: { onManualInput: () => void }) {
       data-paused={isPaused}
       data-scrolled={!scroll.atTop}
     >
+      {skipNotice?.kind === 'duplicate' && (
+        <div className="qv-answer-notice" role="status">
+          {skipNotice.message}
+        </div>
+      )}
       <section
         ref={scroll.scroller}
         className="qv-answer-scroller"
@@ -59,11 +64,6 @@ export function AnswerPane({ onManualInput }: { onManualInput: () => void }) {
         onMouseUp={(event) => offerExpansion(live, event)}
       >
         <div ref={scroll.content} className="qv-answer-content">
-          {skipNotice?.kind === 'duplicate' && (
-            <div className="qv-answer-notice" role="status">
-              {skipNotice.message}
-            </div>
-          )}
           {round && shown ? (
             <>
               <AnswerHeader round={round} />
@@ -81,6 +81,7 @@ export function AnswerPane({ onManualInput }: { onManualInput: () => void }) {
         <div className="qv-answer-scroll-buttons">
           {!scroll.atTop && (
             <QuietButton
+              className="qv-answer-to-top"
               icon={<VerticalAlignTopOutlined />}
               label={t('floating.answer.scrollTop')}
               onClick={scroll.toTop}

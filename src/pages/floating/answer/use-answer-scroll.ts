@@ -1,41 +1,67 @@
-import { useEffectEvent, useLayoutEffect, useState } from 'react';
+import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { shallow } from 'zustand/shallow';
 import { type QaRound, readableAnswer } from '#shared/interview/qa-round';
 import { showRegeneratedNotice } from '#shared/interview/round-folds';
+import { isCardOf } from '../live/expansions';
 import { useLiveState } from '../live/live-context';
-import { distanceToBottom, scrollBehavior } from '../screen/dom';
+import { distanceToBottom, scrollBehavior, selectedText } from '../screen/dom';
 import { useBottomEdge } from '../screen/use-bottom-edge';
 
 const EDGE_MARGIN_PX = 30;
 
-/** The pane follows an answer as it is written, unless somebody reads further up or selects. */
+/** How an answer was last on screen. */
+interface Place {
+  text: string;
+  hasNotice: boolean;
+  scrollTop: number;
+  isReturning: boolean;
+}
+
+/**
+ * The pane follows an answer as it is written, unless somebody reads further up or selects. Then it
+ * returns to the beginning, since people speak more slowly than a model writes.
+ */
 export function useAnswerScroll(round: QaRound | undefined) {
   const [edges, setEdges] = useState({ atTop: true, atBottom: true, overflows: false });
   const isFrozen = useLiveState(({ frozen }) => frozen !== undefined);
-  const isFlashing = useLiveState(({ flashRound }) => flashRound !== undefined);
   const growingCard = useLiveState(
     ({ cards }) =>
       cards.findLast((card) => card.roundNum === round?.roundNum && card.isGenerating)?.id,
   );
-  const isWriting = Boolean(round?.isAnswering || growingCard);
+  const hasCards = useLiveState(({ cards }) =>
+    cards.some((card) => isCardOf(round, card) && !card.isOutdated),
+  );
+  const text = round ? readableAnswer(round) : '';
+  const isAnswering = Boolean(round?.isAnswering);
+  // One that breaks off is followed to its retry.
+  const isGrowing = Boolean(isAnswering || round?.errored || growingCard);
   // The notice stands above the answer, and a jump to the end would hide it.
-  const hasNotice = round && (showRegeneratedNotice(round) || round.regenerationFailed);
+  const hasNotice = Boolean(round && (showRegeneratedNotice(round) || round.regenerationFailed));
+  const places = useRef(new Map<number | undefined, Place>());
 
   const { follow, ...area } = useBottomEdge({
     marginPx: EDGE_MARGIN_PX,
-    held: !round || isFrozen || Boolean(hasNotice && !growingCard),
+    held: isFrozen || !(isGrowing || hasCards) || (hasNotice && !growingCard),
     onMoved(scroller) {
+      const { scrollTop } = scroller;
       const next = {
-        atTop: scroller.scrollTop <= EDGE_MARGIN_PX,
+        atTop: scrollTop <= EDGE_MARGIN_PX,
         atBottom: distanceToBottom(scroller) <= EDGE_MARGIN_PX,
         overflows: scroller.scrollHeight > scroller.clientHeight + EDGE_MARGIN_PX,
       };
       setEdges((before) => (shallow(before, next) ? before : next));
+      const before = places.current.get(round?.roundNum);
+      const isReturning = Boolean(before?.isReturning && scrollTop <= before.scrollTop);
+      const place = { text, hasNotice, scrollTop, isReturning };
+      if (isAnswering && next.atBottom) places.current.delete(round?.roundNum);
+      else places.current.set(round?.roundNum, place);
     },
   });
 
   function toTop(behavior: ScrollBehavior): void {
     follow(false);
+    const place = places.current.get(round?.roundNum);
+    if (place) place.isReturning = true;
     area.scroller.current?.scrollTo({ top: 0, behavior });
   }
 
@@ -49,23 +75,36 @@ export function useAnswerScroll(round: QaRound | undefined) {
     );
   }
 
-  /** A finished answer is read from its beginning; one that is being written is followed. */
+  /** An answer comes back as it was left. One that has changed begins anew: so its notice is seen, too. */
   const begin = useEffectEvent(() => {
-    toTop('instant');
-    follow(isWriting);
+    const left = places.current.get(round?.roundNum);
+    if (left?.text && text.startsWith(left.text) && (left.hasNotice || !hasNotice)) {
+      const top = left.isReturning ? 0 : left.scrollTop;
+      area.scroller.current?.scrollTo({ top, behavior: 'instant' });
+      follow(false);
+    } else {
+      toTop('instant');
+      follow(isGrowing);
+    }
   });
-  const isBlank = !round || readableAnswer(round) === '';
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them puts another text into the pane
-  useLayoutEffect(() => begin(), [round?.roundNum, isBlank, Boolean(hasNotice)]);
+  useLayoutEffect(() => begin(), [round?.roundNum, text === '', hasNotice]);
 
-  const turnTo = useEffectEvent((edge: 'top' | 'bottom') =>
-    edge === 'top' ? toTop('instant') : follow(),
-  );
+  /** Whoever has turned to something in the answer isn't taken away from it. */
+  const finish = useEffectEvent(() => {
+    const isElsewhere = places.current.has(round?.roundNum) || hasCards;
+    const isSelecting = isFrozen && selectedText() !== '';
+    if (!isElsewhere && !isSelecting && !round?.errored) toTop(scrollBehavior());
+  });
+  const writtenRound = useRef<number>(undefined);
   useLayoutEffect(() => {
-    if (isFlashing) turnTo('top');
-  }, [isFlashing]);
+    if (!isAnswering && writtenRound.current === round?.roundNum) finish();
+    writtenRound.current = isAnswering ? round?.roundNum : undefined;
+  }, [round?.roundNum, isAnswering]);
+
+  const followCard = useEffectEvent(() => follow());
   useLayoutEffect(() => {
-    if (growingCard) turnTo('bottom');
+    if (growingCard) followCard();
   }, [growingCard]);
 
   return {
