@@ -9,7 +9,7 @@ import { useBottomEdge } from '../screen/use-bottom-edge';
 
 const EDGE_MARGIN_PX = 30;
 
-/** How an answer was last on screen. */
+/** How an answer was last on screen. One that is followed has no place yet. */
 interface Place {
   text: string;
   hasNotice: boolean;
@@ -41,6 +41,7 @@ export function useAnswerScroll(round: QaRound | undefined) {
 
   const { follow, ...area } = useBottomEdge({
     marginPx: EDGE_MARGIN_PX,
+    // What comes below a finished answer pushes it only where somebody has asked for it.
     held: isFrozen || !(isGrowing || hasCards) || (hasNotice && !growingCard),
     onMoved(scroller) {
       const { scrollTop } = scroller;
@@ -51,9 +52,11 @@ export function useAnswerScroll(round: QaRound | undefined) {
       };
       setEdges((before) => (shallow(before, next) ? before : next));
       const before = places.current.get(round?.roundNum);
+      // On its way back to the beginning, an answer counts as being there.
       const isReturning = Boolean(before?.isReturning && scrollTop <= before.scrollTop);
       const place = { text, hasNotice, scrollTop, isReturning };
-      if (isAnswering && next.atBottom) places.current.delete(round?.roundNum);
+      const isFollowed = isAnswering && next.atBottom;
+      if (isFollowed) places.current.delete(round?.roundNum);
       else places.current.set(round?.roundNum, place);
     },
   });
@@ -75,7 +78,7 @@ export function useAnswerScroll(round: QaRound | undefined) {
     );
   }
 
-  /** An answer comes back as it was left. One that has changed begins anew: so its notice is seen, too. */
+  /** An answer comes back as it was left. A changed one begins anew, and so does one with news of it. */
   const begin = useEffectEvent(() => {
     const left = places.current.get(round?.roundNum);
     if (left?.text && text.startsWith(left.text) && (left.hasNotice || !hasNotice)) {
