@@ -18,12 +18,14 @@ function place(page: Page): Promise<string | undefined> {
   });
 }
 
+/** The pane hears with the next frame that it was scrolled, or that its text has grown. */
+async function twoFrames(): Promise<void> {
+  for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
+}
+
 async function scrollTo(page: Page, line: string): Promise<void> {
-  await page.getByText(line).evaluate(async (element) => {
-    element.scrollIntoView();
-    // The pane hears of it with the next frame.
-    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
-  });
+  await page.getByText(line).evaluate((element) => element.scrollIntoView());
+  await page.evaluate(twoFrames);
   expect(await place(page)).toBe(line);
 }
 
@@ -37,7 +39,7 @@ test('a finished answer is read from its beginning, unless somebody has turned e
   };
   const turns = {
     nowhere: async () => {},
-    'to a click': () => page.getByText('第40行').click(),
+    'to a click': () => page.locator('.qv-answer-scroller').click(),
     'further up': () => scrollTo(page, LINES[9] ?? ''),
     'to selected words': selectWords,
     async 'to an example'() {
@@ -57,12 +59,20 @@ test('a finished answer is read from its beginning, unless somebody has turned e
   for (const [turn, act] of Object.entries(turns)) {
     await begin();
     await act();
-    await tell(written(round, REST, true));
+    await tell(written(round, REST));
+    await page.evaluate(twoFrames);
+    await tell(written(round, '', true));
     await page.locator('[data-phase=done]').waitFor();
     // The whole answer is shown once the selected words are clicked away.
     await page.getByRole('heading', { name: '实时转写' }).click();
     await page.getByText('第60行').waitFor();
     places[turn] = await place(page);
+
+    await tell(...asked(++round, '写得怎么样了？'));
+    await page.getByText('第60行').waitFor({ state: 'detached' });
+    await tell(['answer:skipped', { roundNum: round, kind: 'incomplete', message: '' }]);
+    await page.getByText('第60行').waitFor();
+    expect(await place(page), turn).toBe(places[turn]);
   }
   expect(places).toEqual({
     nowhere: 'beginning',
@@ -130,20 +140,22 @@ test('an answer comes back as it was left, or from its beginning if it has chang
   expect(await place(page)).toBe('beginning');
 });
 
-test('a button that scrolls the answer leaves the pointer on the text', async () => {
+test('a button that scrolls the answer leaves the pointer on the text, also after two presses', async () => {
   const { page, tell } = await openInterview();
-  await tell(...asked(1), written(1, BEGINNING, true));
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  // There is a whole word wherever a button has been.
+  await tell(...asked(1), written(1, BEGINNING.replaceAll('监控', 'monitoring'), true));
+  await page.locator('.qv-answer-text').evaluate((text: HTMLElement) => {
+    text.style.textAlign = 'right';
+  });
   for (const [name, wheel, edge] of [
     ['滚到底部', -500, 'end'],
     ['滚到顶部', 500, 'beginning'],
   ] as const) {
-    const button = page.getByRole('button', { name });
-    await button.click();
-    await button.waitFor({ state: 'detached' });
+    await page.getByRole('button', { name }).dblclick();
     await expect.poll(() => place(page)).toBe(edge);
-    await page.mouse.down();
-    await page.mouse.up();
-    expect(await place(page)).toBe(edge);
+    await page.evaluate(twoFrames);
+    expect([await place(page), await page.getByRole('toolbar').count()]).toEqual([edge, 0]);
     await page.mouse.wheel(0, wheel);
     await expect.poll(() => place(page)).toMatch(/^第/);
   }

@@ -4,7 +4,7 @@ import { type QaRound, readableAnswer } from '#shared/interview/qa-round';
 import { showRegeneratedNotice } from '#shared/interview/round-folds';
 import { isCardOf } from '../live/expansions';
 import { useLiveState } from '../live/live-context';
-import { distanceToBottom, scrollBehavior, selectedText } from '../screen/dom';
+import { distanceToBottom, scrollBehavior } from '../screen/dom';
 import { useBottomEdge } from '../screen/use-bottom-edge';
 
 const EDGE_MARGIN_PX = 30;
@@ -18,8 +18,8 @@ interface Place {
 }
 
 /**
- * The pane follows an answer as it is written, unless somebody reads further up or selects. Then it
- * returns to the beginning, since people speak more slowly than a model writes.
+ * The pane follows an answer as it is written, unless somebody reads further up or selects. Once it is
+ * finished, the pane returns to its beginning: people speak more slowly than a model writes.
  */
 export function useAnswerScroll(round: QaRound | undefined) {
   const [edges, setEdges] = useState({ atTop: true, atBottom: true, overflows: false });
@@ -41,8 +41,7 @@ export function useAnswerScroll(round: QaRound | undefined) {
 
   const { follow, ...area } = useBottomEdge({
     marginPx: EDGE_MARGIN_PX,
-    // What comes below a finished answer pushes it only where somebody has asked for it.
-    held: isFrozen || !(isGrowing || hasCards) || (hasNotice && !growingCard),
+    held: isFrozen || (hasNotice && !growingCard),
     onMoved(scroller) {
       const { scrollTop } = scroller;
       const next = {
@@ -95,9 +94,13 @@ export function useAnswerScroll(round: QaRound | undefined) {
 
   /** Whoever has turned to something in the answer isn't taken away from it. */
   const finish = useEffectEvent(() => {
-    const isElsewhere = places.current.has(round?.roundNum) || hasCards;
-    const isSelecting = isFrozen && selectedText() !== '';
-    if (!isElsewhere && !isSelecting && !round?.errored) toTop(scrollBehavior());
+    if (round?.errored) return;
+    const isFollowed = !places.current.has(round?.roundNum);
+    const { isCollapsed = true, anchorNode = null } = window.getSelection() ?? {};
+    const isSelecting = isFrozen && !isCollapsed && area.scroller.current?.contains(anchorNode);
+    if (isFollowed && !hasCards && !isSelecting) toTop(scrollBehavior());
+    // What comes below a finished answer pushes it only where somebody has asked for it.
+    else follow(isFollowed && hasCards);
   });
   const writtenRound = useRef<number>(undefined);
   useLayoutEffect(() => {
