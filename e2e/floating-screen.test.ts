@@ -188,6 +188,7 @@ test('the eye finds the newest words in their place, however long the interview'
   await page.getByRole('toolbar').getByRole('button', { name: '举例说明' }).click();
   await page.getByRole('button', { name: '复制展开内容' }).waitFor();
   expect(await answer.textContent()).toMatch(/还有下文.*「第三句。」/s);
+  await expect.poll(() => isInSight('举例说明')).toBe(true);
 
   // A chosen question of two lines leaves the others in reach.
   const questions = page.getByRole('listbox', { name: '面试官问题' });

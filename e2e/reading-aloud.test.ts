@@ -152,10 +152,14 @@ test('a button that scrolls the answer leaves the pointer on the text, also afte
     ['滚到底部', -500, 'end'],
     ['滚到顶部', 500, 'beginning'],
   ] as const) {
-    await page.getByRole('button', { name }).dblclick();
+    await page.getByRole('button', { name }).click();
     await expect.poll(() => place(page)).toBe(edge);
     await page.evaluate(twoFrames);
-    expect([await place(page), await page.getByRole('toolbar').count()]).toEqual([edge, 0]);
+    // The second press of a double one comes when the button has gone.
+    await page.mouse.down({ clickCount: 2 });
+    await page.mouse.up({ clickCount: 2 });
+    const selected = await page.evaluate(() => getSelection()?.toString());
+    expect([await place(page), selected]).toEqual([edge, '']);
     await page.mouse.wheel(0, wheel);
     await expect.poll(() => place(page)).toMatch(/^第/);
   }

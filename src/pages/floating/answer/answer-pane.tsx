@@ -57,6 +57,9 @@ export function AnswerPane({ onManualInput }: { onManualInput: () => void }) {
         tabIndex={0}
         onScroll={scroll.onScroll}
         onMouseDown={(event) => {
+          // The first press of a double one was on a button that has gone: it selects no word here.
+          const { currentTarget, detail: clicks } = event;
+          if (clicks > 1 && !currentTarget.contains(document.activeElement)) event.preventDefault();
           dropSelection(event);
           if (event.button === 0 && !isWithin(event.target, 'button')) pressText(live);
         }}

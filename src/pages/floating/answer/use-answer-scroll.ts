@@ -40,7 +40,8 @@ export function useAnswerScroll(round: QaRound | undefined) {
   const places = useRef(new Map<number | undefined, Place>());
 
   const { follow, ...area } = useBottomEdge({
-    marginPx: EDGE_MARGIN_PX,
+    // Whoever has looked at the end of a short answer and come back isn't at its end.
+    marginPx: isGrowing ? EDGE_MARGIN_PX : 1,
     held: isFrozen || (hasNotice && !growingCard),
     onMoved(scroller) {
       const { scrollTop } = scroller;
@@ -96,9 +97,7 @@ export function useAnswerScroll(round: QaRound | undefined) {
   const finish = useEffectEvent(() => {
     if (round?.errored) return;
     const isFollowed = !places.current.has(round?.roundNum);
-    const { isCollapsed = true, anchorNode = null } = window.getSelection() ?? {};
-    const isSelecting = isFrozen && !isCollapsed && area.scroller.current?.contains(anchorNode);
-    if (isFollowed && !hasCards && !isSelecting) toTop(scrollBehavior());
+    if (isFollowed && !hasCards && !isFrozen) toTop(scrollBehavior());
     // What comes below a finished answer pushes it only where somebody has asked for it.
     else follow(isFollowed && hasCards);
   });
