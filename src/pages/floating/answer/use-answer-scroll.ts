@@ -40,7 +40,7 @@ export function useAnswerScroll(round: QaRound | undefined) {
   const places = useRef(new Map<number | undefined, Place>());
 
   const { follow, ...area } = useBottomEdge({
-    // Whoever has looked at the end of a short answer and come back isn't at its end.
+    // A finished answer that nearly fits is near its end also at its beginning, and stays there.
     marginPx: isGrowing ? EDGE_MARGIN_PX : 1,
     held: isFrozen || (hasNotice && !growingCard),
     onMoved(scroller) {
@@ -51,13 +51,14 @@ export function useAnswerScroll(round: QaRound | undefined) {
         overflows: scroller.scrollHeight > scroller.clientHeight + EDGE_MARGIN_PX,
       };
       setEdges((before) => (shallow(before, next) ? before : next));
-      const before = places.current.get(round?.roundNum);
+      if (isAnswering && next.atBottom) {
+        places.current.delete(round?.roundNum);
+        return;
+      }
+      const last = places.current.get(round?.roundNum);
       // On its way back to the beginning, an answer counts as being there.
-      const isReturning = Boolean(before?.isReturning && scrollTop <= before.scrollTop);
-      const place = { text, hasNotice, scrollTop, isReturning };
-      const isFollowed = isAnswering && next.atBottom;
-      if (isFollowed) places.current.delete(round?.roundNum);
-      else places.current.set(round?.roundNum, place);
+      const isReturning = Boolean(last?.isReturning && scrollTop <= last.scrollTop);
+      places.current.set(round?.roundNum, { text, hasNotice, scrollTop, isReturning });
     },
   });
 
@@ -78,7 +79,7 @@ export function useAnswerScroll(round: QaRound | undefined) {
     );
   }
 
-  /** An answer comes back as it was left. A changed one begins anew, and so does one with news of it. */
+  /** An answer comes back as it was left, unless it has changed or has a new notice above it. */
   const begin = useEffectEvent(() => {
     const left = places.current.get(round?.roundNum);
     if (left?.text && text.startsWith(left.text) && (left.hasNotice || !hasNotice)) {
@@ -107,7 +108,7 @@ export function useAnswerScroll(round: QaRound | undefined) {
     writtenRound.current = isAnswering ? round?.roundNum : undefined;
   }, [round?.roundNum, isAnswering]);
 
-  const followCard = useEffectEvent(() => follow());
+  const followCard = useEffectEvent(follow);
   useLayoutEffect(() => {
     if (growingCard) followCard();
   }, [growingCard]);
