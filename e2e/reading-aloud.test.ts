@@ -164,3 +164,15 @@ test('a button that scrolls the answer leaves the pointer on the text, also afte
     await expect.poll(() => place(page)).toMatch(/^第/);
   }
 });
+
+test('a folded expansion below an answer can be removed', async () => {
+  const { page, tell } = await openInterview();
+  await tell(...asked(1), written(1, BEGINNING, true));
+  await page.getByText('第2行').dblclick({ position: { x: 60, y: 8 } });
+  await page.getByRole('button', { name: '举例说明' }).click();
+  await page.getByRole('button', { name: '复制展开内容' }).waitFor();
+  await page.getByRole('button', { name: '举例说明' }).click();
+  await expect.poll(() => place(page)).toBe('end');
+  await page.getByRole('button', { name: '移除展开卡片' }).click();
+  await page.getByRole('article').waitFor({ state: 'detached' });
+});
