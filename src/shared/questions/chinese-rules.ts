@@ -147,8 +147,12 @@ const FOR_EVERYBODY = new RegExp(
   ),
 );
 
-const FILLERS =
-  /^(?:嗯|嗯嗯|啊|哦|噢|好|好的|好好|对|对的|对对|是|是的|ok|okay|行|没问题|可以|明白|了解)$/;
+const FILLERS = new RegExp(
+  `^${oneOf(
+    '嗯|嗯嗯|啊|哦|噢|好|好的|好好|对|对的|对对|是|是的|ok|okay|行|没问题|可以|明白|了解',
+    '[嗯啊哦噢]+(?:是吗|然后呢)|[嗯啊哦噢]*这样吗',
+  )}$`,
+);
 const LEADING_FILLER = /^(?:嗯|啊|哦|好|那个)[，,\s]*/;
 const GREETING = /(?:你们好|你好|您好|大家好)[，,！!。]?/g;
 

@@ -186,7 +186,7 @@ const EN_FILLERS = new RegExp(
   `^${oneOf(
     'okay|ok|right|sure|yes|yeah|yep|yup|mm|mhm|uhhuh|hmm|gotit|isee|cool|great|nice|perfect|good',
     'thanks|thankyou|makessense|thatmakessense|soundsgood|alright|allright',
-    'interesting|thatsinteresting|awesome|understood|fair|fairenough',
+    'interesting|thatsinteresting|awesome|understood|fair|fairenough|ohreally',
   )}$`,
 );
 

@@ -305,7 +305,7 @@ test('questions are measured and recognised without their marks', () => {
 });
 
 /** Partials are judged again and again; a pattern that goes back over the text takes minutes here. */
-test.each(['请', '有', '过没', '自我介绍', '。', '好，', '中 ', 'a '])(
+test.each(['请', '有', '过没', '自我介绍', '卡了', '听得', '。', '好，', '中 ', 'a '])(
   'a long text of %j is judged at once',
   (sign) => {
     const text = `${sign.repeat(50_000)}中`.repeat(2);

@@ -1,3 +1,4 @@
+import { isCallTalk } from './call-talk';
 import { chineseRules } from './chinese-rules';
 import { englishRules, withoutLeadIns } from './english-rules';
 import { hasQuestionEnd, type LanguageRules, oneOf, type QuestionScore } from './language-rules';
@@ -84,7 +85,8 @@ export function mergeLength(text: string): number {
 export function questionScore(text: string): QuestionScore {
   const said = inOneLanguage(text);
   const rules = rulesOf(said);
-  if (!bareText(said) || rules.isFiller(said)) return { level: 'NONE', reasons: ['filler'] };
+  if (!bareText(said) || rules.isFiller(said) || isCallTalk(text))
+    return { level: 'NONE', reasons: ['filler'] };
   return rules.score(said);
 }
 

@@ -314,6 +314,14 @@ describe('a weak sentence', () => {
   });
 });
 
+test.each([
+  ['你能再说一遍吗？', WHY, `600 round 1 sentence: ${WHY}`],
+  ['能听到吗？', '政治面貌', '2500 detect: 政治面貌'],
+])('%s neither asks nor takes anything from %s', (remark, before, expected) => {
+  const talk = interviewer().final('a', before).at(2000).final('b', remark);
+  expect(talk.outcome()).toEqual([expected]);
+});
+
 describe('a case that is told before a pause', () => {
   const [CASE, DO] = ['有学生上课一直在讲话，', '你怎么办？'];
   type Talk = ReturnType<typeof interviewer>;

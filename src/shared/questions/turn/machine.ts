@@ -1,3 +1,4 @@
+import { isCallTalk } from '#shared/questions/call-talk';
 import type { AnswerSkippedEvent } from '#shared/questions/events';
 import {
   continuesQuestion,
@@ -77,10 +78,8 @@ export class QuestionTurnMachine {
     this.#heard.partials.delete(key);
 
     const round = this.#rounds.holding(key);
-    if (!round && isBackchannel(text, final.endMs - final.beginMs)) {
-      this.#followOn.take(key);
-      this.#candidate?.resolveHold(key, now);
-      return [];
+    if (!round && (isCallTalk(text) || isBackchannel(text, final.endMs - final.beginMs))) {
+      return this.closeKey(key, now);
     }
     this.#heard.lastTextAt = now;
     if (round) return editCommitted(round, final, now);
