@@ -162,7 +162,16 @@ test('a button that scrolls the answer leaves the pointer on the text, also afte
     expect([await place(page), selected]).toEqual([edge, '']);
     await page.mouse.wheel(0, wheel);
     await expect.poll(() => place(page)).toMatch(/^第/);
+    // The button is back under the pointer.
+    await page.getByRole('button', { name }).and(page.locator(':hover')).waitFor();
+    await page.mouse.wheel(0, -2 * wheel);
+    await expect.poll(() => place(page)).toBe(edge);
   }
+  // The first press on a window behind another never reaches the page.
+  await page.evaluate(() => window.dispatchEvent(new Event('blur')));
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+  expect(await page.evaluate(() => getSelection()?.toString())).toMatch(/./);
 });
 
 test('a folded expansion below an answer can be removed', async () => {

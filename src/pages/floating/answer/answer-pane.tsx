@@ -4,7 +4,7 @@ import {
   VerticalAlignTopOutlined,
 } from '@ant-design/icons';
 import { Button } from 'antd';
-import { Fragment } from 'react';
+import { Fragment, useRef } from 'react';
 import { GUIDE_ANCHORS } from '#shared/guides/anchors';
 import { t } from '#shared/text/i18n';
 import { isWithin, useWindowEvent } from '../../frame/dom-events';
@@ -31,10 +31,23 @@ export function AnswerPane({ onManualInput }: { onManualInput: () => void }) {
   const isFlashing = useLiveState(({ flashRound }) => round && flashRound === round.roundNum);
   const isPaused = useLiveState(({ interviewState }) => interviewState === 'paused');
   const scroll = useAnswerScroll(round);
+  const beganElsewhere = useRef(false);
+  useWindowEvent(
+    'mousedown',
+    ({ detail: clicks, target }) => {
+      const isOnText = isWithin(target, '.qv-answer-scroller') && !isWithin(target, 'button');
+      if (clicks === 1) beganElsewhere.current = !isOnText;
+    },
+    { first: true },
+  );
   useWindowEvent('mouseup', () => releaseText(live));
   // Some controls keep the release of a button to themselves.
   useWindowEvent('mousemove', ({ buttons }) => buttons === 0 && releaseText(live));
-  useWindowEvent('blur', () => releaseText(live));
+  useWindowEvent('blur', () => {
+    releaseText(live);
+    // The press that brings the window back may not reach the page, and the next counts as the second.
+    beganElsewhere.current = false;
+  });
 
   return (
     <div
@@ -57,9 +70,8 @@ export function AnswerPane({ onManualInput }: { onManualInput: () => void }) {
         tabIndex={0}
         onScroll={scroll.onScroll}
         onMouseDown={(event) => {
-          // The first press of a double one was on a button that has gone: it selects no word here.
-          const { currentTarget, detail: clicks } = event;
-          if (clicks > 1 && !currentTarget.contains(document.activeElement)) event.preventDefault();
+          // The first press of a double one was on something that has gone: it selects no word here.
+          if (event.detail > 1 && beganElsewhere.current) event.preventDefault();
           dropSelection(event);
           if (event.button === 0 && !isWithin(event.target, 'button')) pressText(live);
         }}
@@ -79,26 +91,26 @@ export function AnswerPane({ onManualInput }: { onManualInput: () => void }) {
             <NoAnswer />
           )}
         </div>
+        {round && scroll.overflows && (
+          <div className="qv-answer-scroll-buttons">
+            {!scroll.atTop && (
+              <QuietButton
+                className="qv-answer-to-top"
+                icon={<VerticalAlignTopOutlined />}
+                label={t('floating.answer.scrollTop')}
+                onClick={scroll.toTop}
+              />
+            )}
+            {!scroll.atBottom && (
+              <QuietButton
+                icon={<VerticalAlignBottomOutlined />}
+                label={t('floating.answer.scrollBottom')}
+                onClick={scroll.toBottom}
+              />
+            )}
+          </div>
+        )}
       </section>
-      {round && scroll.overflows && (
-        <div className="qv-answer-scroll-buttons">
-          {!scroll.atTop && (
-            <QuietButton
-              className="qv-answer-to-top"
-              icon={<VerticalAlignTopOutlined />}
-              label={t('floating.answer.scrollTop')}
-              onClick={scroll.toTop}
-            />
-          )}
-          {!scroll.atBottom && (
-            <QuietButton
-              icon={<VerticalAlignBottomOutlined />}
-              label={t('floating.answer.scrollBottom')}
-              onClick={scroll.toBottom}
-            />
-          )}
-        </div>
-      )}
       {isPaused && <PausedBar />}
     </div>
   );

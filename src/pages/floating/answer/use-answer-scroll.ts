@@ -97,15 +97,16 @@ export function useAnswerScroll(round: QaRound | undefined) {
   /** Whoever has turned to something in the answer isn't taken away from it. */
   const finish = useEffectEvent(() => {
     if (round?.errored) return;
+    // An answer without a place is the one that is followed.
     const isFollowed = !places.current.has(round?.roundNum);
     if (isFollowed && !hasCards && !isFrozen) toTop(scrollBehavior());
     // What comes below a finished answer pushes it only where somebody has asked for it.
     else follow(isFollowed && hasCards);
   });
-  const writtenRound = useRef<number>(undefined);
+  const roundBeingWritten = useRef<number>(undefined);
   useLayoutEffect(() => {
-    if (!isAnswering && writtenRound.current === round?.roundNum) finish();
-    writtenRound.current = isAnswering ? round?.roundNum : undefined;
+    if (!isAnswering && roundBeingWritten.current === round?.roundNum) finish();
+    roundBeingWritten.current = isAnswering ? round?.roundNum : undefined;
   }, [round?.roundNum, isAnswering]);
 
   const followCard = useEffectEvent(follow);
