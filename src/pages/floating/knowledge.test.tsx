@@ -173,6 +173,9 @@ test('a screenshot’s question is chosen, its answer can be called off once, an
   await userEvent.click(button('确认题目'));
   tell('knowledge-screenshot:update', shotUpdate(2, 'READY'));
   await userEvent.click(button('生成回答'));
+  const piece = { interviewId: INTERVIEW, operationId: SHOT, revision: 3, phase: 'DELTA' } as const;
+  tell('knowledge-screenshot:update', { ...piece, text: '用**哈希表**' });
+  expect(screen.getByText('哈希表').matches('strong')).toBe(true);
   await userEvent.dblClick(button('取消本次截图'));
   expect(heard(/screenshot:(select|generate|cancel)/)).toEqual([
     ['knowledge-screenshot:select', SHOT, 'q2'],

@@ -1,8 +1,10 @@
 import { Button } from 'antd';
 import { useLayoutEffect, useRef, useState } from 'react';
+import { streamingAnswerBody } from '#shared/knowledge/own-experience';
 import type { KnowledgeScreenshotViewState } from '#shared/screenshot/knowledge-state';
 import { type TextKey, t } from '#shared/text/i18n';
 import { AigcBadge } from '../../frame/widgets/aigc-badge';
+import { MemoMarkdown } from '../../frame/widgets/answer/memo-markdown';
 import { type ScreenshotStep, useScreenshotOperations } from './use-screenshot-operations';
 
 const OPEN_PHASES = {
@@ -97,7 +99,9 @@ function Row({ operation, place, preview, busy, failure, onStep, onPutAway }: Ro
             <small>{t('floating.shot.notSaved')}</small>
             <AigcBadge compact />
           </div>
-          <div className="qv-shots-draft">{provisionalText}</div>
+          <div className="qv-shots-draft">
+            <MemoMarkdown content={streamingAnswerBody(provisionalText)} choice complete={false} />
+          </div>
         </>
       )}
       {phase === 'SELECTING' && (
