@@ -123,6 +123,16 @@ test('a double click on a question’s tag leaves alone what was typed', async (
   expect(input).toHaveProperty('value', 'TCP 握手');
 });
 
+test('a double click whose first click only brought the window back leaves alone what was typed', async () => {
+  const { mine } = await conversation();
+  const input = screen.getByRole('textbox');
+  await userEvent.click(screen.getByText('TCP'));
+  await userEvent.keyboard(' 握手');
+  fireEvent.blur(window);
+  fireEvent.dblClick(mine);
+  expect(input).toHaveProperty('value', 'TCP 握手');
+});
+
 test('a double click takes back its own first click, wherever the second falls, and nothing else', async () => {
   const { theirs, mine, tell } = await conversation();
   tell('stt:transcript', { ...COMING, text: '室颤怎么办' });

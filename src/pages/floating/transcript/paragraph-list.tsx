@@ -62,6 +62,11 @@ export function ParagraphList({ onWordAdded }: { onWordAdded: () => void }) {
     { first: true },
   );
 
+  // The first click may only have brought the window back. Then there is nothing to take back.
+  useWindowEvent('blur', () => {
+    takeBackClick.current = () => {};
+  });
+
   useLayoutEffect(() => {
     if (!wantsFocus) return;
     const { id, preventScroll = false } = wantsFocus;
