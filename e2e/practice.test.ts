@@ -48,7 +48,21 @@ async function setUp(quorvel: Quorvel): Promise<Page> {
   await quorvel.shell.ask('steerSound', 'play', {});
   await page.getByRole('combobox', { name: '选择简历' }).click();
   await page.getByRole('option').first().click();
-  await page.getByRole('textbox', { name: '面试岗位' }).fill('前端工程师');
+
+  // Whoever reaches for the button while it still waits presses where it stood, also in a window that shows
+  // the whole form.
+  const start = page.getByRole('button', { name: '开始练习' });
+  const position = page.getByRole('textbox', { name: '面试岗位' });
+  const reason = page.getByText('还没填面试岗位');
+  for (const height of [1200, 800]) {
+    await quorvel.resize(page, 1200, height);
+    await position.fill('');
+    await reason.waitFor();
+    const placeWhileWaiting = await start.boundingBox();
+    await position.fill('前端工程师');
+    await reason.waitFor({ state: 'hidden' });
+    expect(await start.boundingBox()).toEqual(placeWhileWaiting);
+  }
   await button(page, '3 题 · 约 10 分钟').click();
   return page;
 }

@@ -7,21 +7,19 @@ interface FootBarProps {
    * column; `next` has the gold border.
    */
   variant?: 'edge' | 'card' | 'next';
-  /** Above the row and below it: a failure, the reasons why the button waits. */
+  /** What comes and goes above the row: a failure, the reasons why the button waits. */
   above?: ReactNode;
-  below?: ReactNode;
   children: ReactNode;
 }
 
 /** Keeps the button that starts or sends in sight, however long the form above it is. */
-export function FootBar({ variant = 'edge', above, below, children }: FootBarProps) {
+export function FootBar({ variant = 'edge', above, children }: FootBarProps) {
   const bar = useScrollPadding();
   return (
     <div ref={bar} className="qv-foot-bar" data-variant={variant}>
       <div className="qv-foot-bar-column">
         {above}
         <div className="qv-foot-bar-row">{children}</div>
-        {below}
       </div>
     </div>
   );

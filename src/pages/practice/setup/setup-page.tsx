@@ -73,12 +73,12 @@ function PracticeSetupPage({ userId, onHandOff }: PracticeSetupPageProps) {
           </Fields>
         </Card>
       </Columns>
+      <Note icon={<InfoCircleOutlined />}>{t('practice.privacyNote')}</Note>
       <StartBar
         control={control}
         start={start}
         onFillPosition={() => positionInput.current?.focus()}
       />
-      <Note icon={<InfoCircleOutlined />}>{t('practice.privacyNote')}</Note>
       {start.dialogs}
     </Page>
   );

@@ -49,7 +49,7 @@ export function StartBar({ control, start, onFillPosition }: StartBarProps) {
   return (
     <FootBar
       variant={blockers.length === 0 ? 'next' : 'card'}
-      below={<ActionBlockers id={BLOCKERS_ID} items={items} />}
+      above={<ActionBlockers id={BLOCKERS_ID} items={items} />}
     >
       <fieldset
         className="qv-chips qv-practice-counts"
