@@ -25,6 +25,8 @@ const HEADINGS: readonly [Section, RegExp][] = [
   ['duties', /^((\w+ )?(responsibilities|duties|description)|what you(ll| will) do)$/i],
   ['offer', /^.{0,2}(福利|待遇|薪资|薪酬|工资|范围|时间|地点|地址|方式|电话|名称|人数|联系人)+$/],
   ['offer', /^(.{0,2}(岗位|职位|公司|介绍|简介|信息)|我们提供|你将获得|关于我们)$/],
+  // Recruiting sites write these below every job, and their own name into one.
+  ['offer', /^((\w+ ?)?安全提示|竞争力分析)$/],
   ['offer', /^(benefits|what we offer|about us|salary|location)$/i],
 ];
 

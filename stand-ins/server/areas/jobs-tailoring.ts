@@ -88,7 +88,7 @@ export function tailoring(world: World, model: JobModel): Endpoints {
 
       const lines = proposeLines(jd, parsed);
       if (lines.length === 0) {
-        throw new Refusal(409, '这份简历里还没有经历和技能，补上后再定制');
+        throw new Refusal(409, '没读到经历和技能，请写在「工作经历」「专业技能」这样的标题下');
       }
       const resume = {
         id: randomUUID(),
