@@ -1,15 +1,15 @@
 import { oneOf } from './language-rules';
 import { foldedText, plain } from './text-measures';
 
-/** What is asked about the call, in either language, as it reads without spaces and marks. */
-const CHECKS = new RegExp(
+/** What is said of the call, in either language, as it reads without spaces and marks. */
+const OF_CALL = new RegExp(
   oneOf(
     '(?:[听看][得不]?|没(?:太|怎么)?听|声音)(?:[到见]|清楚?)', // 能听到吗, 刚才没太听清
-    '[你您](?:刚[才刚]说[了的]?|说)什么(?!了)', // not 你说什么了, which asks how a story went on
-    '(?:再|重新)[说讲]一[遍次]|重复一[遍次下]',
+    '[你您](?:刚[才刚]?说[了的]?|说)什么(?!了)', // not 你说什么了, which asks how a story went on
+    '再[说讲][一1][遍次]|重复[一1][遍次下]',
     '(?:can|could|do)you(?:still)?(?:hear|see)(?:me|us|myscreen)',
     'repeat(?:that|it|yourself)?|say(?:that|it)?(?:again|onemoretime)',
-    'whatdidyou(?:just)?say|sorrywhatwasthat',
+    'whatdidyou(?:just)?say|sorrywhatwasthat', // "What was that" alone may ask about a story
     'i(?:didnt|couldnt|cant)(?:quite)?(?:hear|catch|get)(?:you|that)',
   ),
   'g',
@@ -18,10 +18,10 @@ const CHECKS = new RegExp(
 /** What may stand around it, since it asks nothing. */
 const AROUND = new RegExp(
   oneOf(
-    '不好意思|对不起|抱歉|麻烦|请问|谢谢|那个|[这那]边|现在|刚[才刚]|卡了|一下|来着',
-    '可以|说话|声音|共享|屏幕|[喂嗯啊呃哦哎诶你您我请能再还好了的吗吧嘛呢不]',
-    'hello|hi|hey|(?:im)?sorry|excuseme|please|oh|u[hm]+|ok(?:ay)?|allright|now|clearly',
-    '(?:can|could|would)you|you(?:brokeup|cutout|froze)',
+    '不好意思|对不起|抱歉|麻烦|请问|谢谢|哈[喽啰]|同学|那个|[这那]边|现在|刚[才刚]|有点|一下|来着',
+    '可以|说话|声音|共享|屏幕|[喂嗯啊呃哦哎诶你您我请能再还好卡了的吗吧嘛呢不]',
+    'hello|hi|hey|(?:im)?sorry|excuseme|please|oh|u[hm]+|ok(?:ay)?|all?right|now|clearly|again',
+    '(?:can|could)you|you(?:brokeup|cutout|froze)',
   ),
   'g',
 );
@@ -32,6 +32,6 @@ const AROUND = new RegExp(
  */
 export function isCallTalk(text: string): boolean {
   const said = foldedText(plain(text));
-  const rest = said.replace(CHECKS, '');
+  const rest = said.replace(OF_CALL, '');
   return rest !== said && rest.replace(AROUND, '') === '';
 }

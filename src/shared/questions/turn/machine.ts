@@ -79,7 +79,9 @@ export class QuestionTurnMachine {
 
     const round = this.#rounds.holding(key);
     if (!round && (isCallTalk(text) || isBackchannel(text, final.endMs - final.beginMs))) {
-      return this.closeKey(key, now);
+      this.#followOn.take(key);
+      this.#candidate?.resolveHold(key, now);
+      return [];
     }
     this.#heard.lastTextAt = now;
     if (round) return editCommitted(round, final, now);
