@@ -152,6 +152,9 @@ test('a button that scrolls the answer leaves the pointer on the text, also afte
     ['滚到底部', -500, 'end'],
     ['滚到顶部', 500, 'beginning'],
   ] as const) {
+    await page.locator('.qv-answer-text').evaluate((text) => {
+      getSelection()?.selectAllChildren(text);
+    });
     await page.getByRole('button', { name }).click();
     await expect.poll(() => place(page)).toBe(edge);
     await page.evaluate(twoFrames);

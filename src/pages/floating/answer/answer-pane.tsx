@@ -36,7 +36,7 @@ export function AnswerPane({ onManualInput }: { onManualInput: () => void }) {
     'mousedown',
     ({ detail: clicks, target }) => {
       const isOnText = isWithin(target, '.qv-answer-scroller') && !isWithin(target, 'button');
-      if (clicks === 1) beganElsewhere.current = !isOnText;
+      if (clicks === 1 || !isOnText) beganElsewhere.current = !isOnText;
     },
     { first: true },
   );
@@ -71,7 +71,10 @@ export function AnswerPane({ onManualInput }: { onManualInput: () => void }) {
         onScroll={scroll.onScroll}
         onMouseDown={(event) => {
           // The first press of a double one was on something that has gone: it selects no word here.
-          if (event.detail > 1 && beganElsewhere.current) event.preventDefault();
+          if (event.detail > 1 && beganElsewhere.current && !isWithin(event.target, 'button')) {
+            event.preventDefault();
+            window.getSelection()?.removeAllRanges();
+          }
           dropSelection(event);
           if (event.button === 0 && !isWithin(event.target, 'button')) pressText(live);
         }}

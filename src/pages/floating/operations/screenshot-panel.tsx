@@ -1,5 +1,6 @@
 import { Button } from 'antd';
 import { useLayoutEffect, useRef, useState } from 'react';
+import { splitAnswerReferences } from '#shared/knowledge/answer-references';
 import { streamingAnswerBody } from '#shared/knowledge/own-experience';
 import type { KnowledgeScreenshotViewState } from '#shared/screenshot/knowledge-state';
 import { type TextKey, t } from '#shared/text/i18n';
@@ -100,7 +101,11 @@ function Row({ operation, place, preview, busy, failure, onStep, onPutAway }: Ro
             <AigcBadge compact />
           </div>
           <div className="qv-shots-draft">
-            <MemoMarkdown content={streamingAnswerBody(provisionalText)} choice complete={false} />
+            <MemoMarkdown
+              content={streamingAnswerBody(splitAnswerReferences(provisionalText).body)}
+              choice
+              complete={false}
+            />
           </div>
         </>
       )}

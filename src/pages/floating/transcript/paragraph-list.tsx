@@ -13,7 +13,7 @@ export function ParagraphList({ onWordAdded }: { onWordAdded: () => void }) {
   const live = useLive();
   const { model, hidden, editing } = useLiveState(({ transcript }) => transcript);
   const element = useRef<HTMLDivElement>(null);
-  const takeBackClick = useRef<() => void>(undefined);
+  const takeBackClick = useRef<(() => void) | undefined>(() => {});
   const [focusedId, setFocusedId] = useState<number>();
   const [wantsFocus, setWantsFocus] = useState<{ id: number; preventScroll?: boolean }>();
   const [menu, setMenu] = useState<{ id: number; x: number; y: number; isFinal: boolean }>();
