@@ -25,18 +25,19 @@ const HEADINGS: readonly [Section, RegExp][] = [
   ['duties', /^((\w+ )?(responsibilities|duties|description)|what you(ll| will) do)$/i],
   ['offer', /^.{0,2}(福利|待遇|薪资|薪酬|工资|范围|时间|地点|地址|方式|电话|名称|人数|联系人)+$/],
   ['offer', /^(.{0,2}(岗位|职位|公司|介绍|简介|信息)|我们提供|你将获得|关于我们)$/],
-  // Recruiting sites write these below every job, and their own name into one.
-  ['offer', /^((\w+ ?)?安全提示|竞争力分析)$/],
   ['offer', /^(benefits|what we offer|about us|salary|location)$/i],
 ];
 
 /** "一、岗位职责", "（二）本科"; and "2、3年以上" or "1.3年以上", which the reader of lists takes for a figure. */
 const NUMBER = /^([（(]?[一二三四五六七八九十]{1,2}[）)、]|\d{1,2}、|\d\.(?=\d+年))\s*/;
 
+/** Recruiting sites write these below every job, and their own name into one. A duty has a number. */
+const END_OF_JOB = /^ *(?:竞争力分析|(?:\p{L}+ |[a-z]+)?安全提示) *$/imu;
+
 export function jobSections(advertisement: string): JobSections {
   const sections: JobSections = { opening: [], requirements: [], duties: [] };
   let current: Section = 'opening';
-  for (const sentence of sentencesIn([advertisement])) {
+  for (const sentence of sentencesIn(advertisement.split(END_OF_JOB, 1))) {
     const line = sentence.replace(NUMBER, '');
     const [, heading = '', text = ''] = /^([^：:】]*)[：:】]*(.*)$/.exec(line) ?? [];
     const letters = heading.replace(/[^\p{L} ]/gu, '').trim();

@@ -88,7 +88,10 @@ export function tailoring(world: World, model: JobModel): Endpoints {
 
       const lines = proposeLines(jd, parsed);
       if (lines.length === 0) {
-        throw new Refusal(409, '没读到经历和技能，请写在「工作经历」「专业技能」这样的标题下');
+        throw new Refusal(
+          409,
+          '没读到做过什么、会什么，请在「工作经历」「专业技能」这样的标题下写上',
+        );
       }
       const resume = {
         id: randomUUID(),

@@ -145,7 +145,8 @@ test.each([
   `会计\n工作内容：编制财务报表\n我们希望你\n- 大专以上学历\n- 3年以上会计经验\n- 细心\n我们提供\n- 双休`,
   '会计\n你要做的事\n- 编制财务报表\n我们期待的你\n- 大专以上学历，年龄不限\n- 3年以上会计经验，细心',
   '会计\n你将会：编制财务报表\n你需要具备：大专以上学历，25-45岁\n3年以上会计经验\n应届生亦可\n青禾服饰有限公司',
-  '任职要求\n大专以上学历\n3年以上会计经验\n岗位职责\n编制财务报表\n竞争力分析\n加载中...\nABC 安全提示\n严禁扣押求职者证件',
+  '任职要求\n大专以上学历\n3年以上会计经验\n岗位职责\n编制财务报表\n青禾直聘 安全提示\n严禁扣押求职者证件',
+  '任职要求\n大专以上学历\n3年以上会计经验\n岗位职责\n编制财务报表\n竞争力分析\n加载中...',
 ])('what is asked for comes before the duties, and nothing else counts', (jd) => {
   expect(requirementsOf(jd).filter((one) => one !== '细心')).toEqual([
     '大专以上学历',
@@ -216,7 +217,7 @@ test.each([
   ['每天核算工资', 'missing', undefined],
   ['有爱心，沟通能力强', 'unstated', undefined],
   ['喜欢孩子', 'unstated', undefined],
-  ['策划年轻人喜欢的活动', 'missing', undefined],
+  ['开发孩子喜欢阅读的课程', 'missing', undefined],
   ['3年以上静脉治疗经验', 'unstated', '每天完成静脉输液和采血'],
   ['熟悉HIS系统和心电图', 'unstated', '只在技能里提到 心电图'],
   ['会用Word2019', 'unstated', '只在技能里提到 Word'],
