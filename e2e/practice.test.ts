@@ -48,12 +48,17 @@ async function setUp(quorvel: Quorvel): Promise<Page> {
   await quorvel.shell.ask('steerSound', 'play', {});
   await page.getByRole('combobox', { name: '选择简历' }).click();
   await page.getByRole('option').first().click();
+  await page.getByRole('textbox', { name: '面试岗位' }).fill('前端工程师');
+  await button(page, '3 题 · 约 10 分钟').click();
+  return page;
+}
 
-  // Whoever reaches for the button while it still waits presses where it stood, also in a window that shows
-  // the whole form.
+/** Whoever reaches for the button while it still waits presses where it stood. */
+async function startStaysInPlace(quorvel: Quorvel, page: Page): Promise<void> {
   const start = page.getByRole('button', { name: '开始练习' });
   const position = page.getByRole('textbox', { name: '面试岗位' });
   const reason = page.getByText('还没填面试岗位');
+  // The higher window shows the whole form.
   for (const height of [1200, 800]) {
     await quorvel.resize(page, 1200, height);
     await position.fill('');
@@ -63,8 +68,6 @@ async function setUp(quorvel: Quorvel): Promise<Page> {
     await reason.waitFor({ state: 'hidden' });
     expect(await start.boundingBox()).toEqual(placeWhileWaiting);
   }
-  await button(page, '3 题 · 约 10 分钟').click();
-  return page;
 }
 
 /** A double click whose first half has already brought the next question when the second half comes. */
@@ -93,6 +96,7 @@ test('a whole practice is held by voice, up to its report', async () => {
   const quorvel = await startQuorvel({ listens: true });
   const { server, shell } = quorvel;
   const page = await setUp(quorvel);
+  await startStaysInPlace(quorvel, page);
   await quorvel.modelsLoaded();
   await button(page, '开始练习').dblclick();
   await button(page, '知道了，开始').waitFor();
