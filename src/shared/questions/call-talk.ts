@@ -1,3 +1,4 @@
+import { BLANK_MARK } from './chinese-rules';
 import { oneOf } from './language-rules';
 import { foldedText, plain } from './text-measures';
 
@@ -26,6 +27,27 @@ const AROUND = new RegExp(
   'g',
 );
 
+/** What may be said of the call, or be asked about a job, like "你平时戴耳机吗". */
+const MAY_BE_OF_CALL = oneOf(
+  '听[得不]?[到见清](?![^，,。.？?！!；;]{6})', // not 你能听到客户真正的需求吗
+  '听着|声音|没声|静音|掉线|[开关]了?麦|麦克|话筒|耳机|摄像|wi-?fi',
+  '[你您]还在吗|喂.{0,6}还在吗|[说讲]到哪|再[说讲]一[遍次]',
+  '\\b(?:hear me|muted?|echo|headphones|your screen|where were we|what did you just say)\\b',
+  '(?<!\\ba (?:\\w{1,9} )?)\\b(?:mic|microphone|camera)\\b|^are you still there', // not Do you own a camera
+);
+/** Nobody asks for so much only to hear whether the line holds. */
+const WANTS_MORE = new RegExp(
+  oneOf(
+    '怎么(?![没又])|(?<!说)什么|(?<!到)哪|多少|几年|介绍|讲讲|(?<!不)过(?!来)|[你您]会|用英|说法',
+    '\\b(?:how|what(?! did you just say)|why|when|where(?! were we)|which|ever|tell|introduce)\\b',
+  ),
+  'i',
+);
+const UP_TO_CALL = new RegExp(
+  `^.*${MAY_BE_OF_CALL}[^，,。.？?！!；;]*?(?:[，,。.？?！!；;]| so\\b|$)`,
+  'is',
+);
+
 /**
  * Whether somebody only asks whether they are heard or seen, or to hear the same once more. All that
  * they say must be about that: "用英语再说一遍" wants another answer.
@@ -34,4 +56,10 @@ export function isCallTalk(text: string): boolean {
   const said = foldedText(plain(text));
   const rest = said.replace(OF_CALL, '');
   return rest !== said && rest.replace(AROUND, '') === '';
+}
+
+/** What is said behind all that may be about the call. Gives nothing where the text is surely not. */
+export function behindCallTalk(text: string): string | undefined {
+  const said = plain(text).replace(BLANK_MARK, '，');
+  return UP_TO_CALL.test(said) && !WANTS_MORE.test(said) ? said.replace(UP_TO_CALL, '') : undefined;
 }

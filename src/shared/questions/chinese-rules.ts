@@ -150,7 +150,7 @@ const FOR_EVERYBODY = new RegExp(
 const FILLERS = new RegExp(
   `^${oneOf(
     '嗯|嗯嗯|啊|哦|噢|好|好的|好好|对|对的|对对|是|是的|ok|okay|行|没问题|可以|明白|了解',
-    '[嗯啊哦噢]+(?:是吗|真的吗|然后呢)|[嗯啊哦噢]*是?这样吗',
+    '[嗯啊哦噢]+(?:是吗|真的吗|然后呢|是这样吗)|[嗯啊哦噢]*这样吗',
   )}$`,
 );
 const LEADING_FILLER = /^(?:嗯|啊|哦|好|那个)[，,\s]*/;
@@ -164,7 +164,7 @@ const SUPPLEMENT_HEAD = /^(?:我是说|我的意思是|我?[来再]?补充一下
 const CORRECTION = /^不是[^，,。？?！!]{0,12}[，,]\s*是/;
 
 /** "…, right?" mostly stands in an explanation, so alone it leaves the server to tell. */
-const TAG_END = /[，,]\s*(?:[对是]吧|对不对)[？?]$/;
+const TAG_END = /(?:[，,]\s*(?:对吧|对不对)|是吧)[？?]$/;
 const PARTICLE_END = /吗$|(?<!着)呢$/;
 /** Where the speaker only names what they go on to tell, or do, themselves. */
 const TOPIC = new RegExp(
@@ -210,7 +210,7 @@ const WISH = /^.{0,4}我们?.{0,4}(?:好奇|想.{0,3}(?:聊聊|了解|听听|知
 
 const CLAUSE = /([^，,；;。！!？?]+)(.?)/gs;
 /** Where a recogniser sets no marks, some leave a blank. */
-const BLANK_MARK = /(?<=\p{Script=Han})\s+(?=\p{Script=Han})/gu;
+export const BLANK_MARK = /(?<=\p{Script=Han})\s+(?=\p{Script=Han})/gu;
 
 /** Fewer characters than this need an unmistakable sign to be a question. */
 const MIN_QUESTION_CHARS = 4;
@@ -299,7 +299,8 @@ function readClauses(text: string): { reasons: ScoreReason[]; mayAsk: boolean } 
 
 function score(text: string): QuestionScore {
   const bare = bareText(text);
-  const isTagged = TAG_END.test(text);
+  const untagged = text.replace(TAG_END, '');
+  const isTagged = untagged !== text && !/[你您](?!看)/.test(untagged);
   const asked = hasQuestionEnd(text) && !isTagged;
   const { reasons, mayAsk } = readClauses(text);
   if (asked && bare.length >= 2) reasons.push('question-mark');

@@ -175,6 +175,12 @@ const EN_FOR_EVERYBODY = anywhere(
   "anything (?:else )?you(?:['’]d| would) like to (?:ask|know)(?: me| us)?(?=\\W*$)",
 );
 
+/** Whoever explains something ends on them, so alone they leave the server to tell. */
+const EN_TAG_END = new RegExp(
+  `, (?:right|you know|${AUXILIARY}(?:n['’]t)? (?:i|we|they|he|she|it|this|that|there))\\?$`,
+  'i',
+);
+
 const EN_SELF_OR_GREETING = beginsWith(
   'hi|hello|hey|good (?:morning|afternoon|evening)|(?:nice|great|good) to (?:meet|see)',
   "thanks?(?: you)? for|thank you|let me|i'm|i am|i'll|i will|i've",
@@ -186,7 +192,7 @@ const EN_FILLERS = new RegExp(
   `^${oneOf(
     'okay|ok|right|sure|yes|yeah|yep|yup|mm|mhm|uhhuh|hmm|gotit|isee|cool|great|nice|perfect|good',
     'thanks|thankyou|makessense|thatmakessense|soundsgood|alright|allright',
-    'interesting|thatsinteresting|awesome|understood|fair|fairenough|ohreally',
+    'interesting|thatsinteresting|awesome|understood|fair|fairenough|ohreally|isthatso',
   )}$`,
 );
 
@@ -247,16 +253,18 @@ function addressesListener(clause: string): boolean {
 
 function score(text: string): QuestionScore {
   const wordCount = words(text).length;
-  const asked = hasQuestionEnd(text);
+  const untagged = text.replace(EN_TAG_END, '');
+  // "You've managed a team before, right?" wants more than a yes.
+  const isTagged = untagged !== text && !/\byour?\b/i.test(untagged);
+  const asked = hasQuestionEnd(text) && !isTagged;
   const reasons: ScoreReason[] = clauses(text).flatMap((clause) => cueOf(clause) ?? []);
   const strong =
     reasons.length > 0 || (asked && (wordCount >= 2 || EN_QUESTION.test(withoutLeadIns(text))));
   if (asked) reasons.push('question-mark');
 
   if (strong && (wordCount >= 2 || asked)) return { level: 'STRONG', reasons };
-  const mayAsk = clauses(text).some(
-    (clause) => EN_UNSURE.test(clause) || addressesListener(clause),
-  );
+  const mayAsk =
+    isTagged || clauses(text).some((clause) => EN_UNSURE.test(clause) || addressesListener(clause));
   if (wordCount >= MIN_ADDRESSED_WORDS && mayAsk)
     return { level: 'WEAK', reasons: ['second-person'] };
   return { level: 'NONE', reasons };

@@ -1,4 +1,4 @@
-import { isCallTalk } from './call-talk';
+import { behindCallTalk, isCallTalk } from './call-talk';
 import { chineseRules } from './chinese-rules';
 import { englishRules, withoutLeadIns } from './english-rules';
 import { hasQuestionEnd, type LanguageRules, oneOf, type QuestionScore } from './language-rules';
@@ -87,7 +87,10 @@ export function questionScore(text: string): QuestionScore {
   const rules = rulesOf(said);
   if (!bareText(said) || rules.isFiller(said) || isCallTalk(text))
     return { level: 'NONE', reasons: ['filler'] };
-  return rules.score(said);
+  const score = rules.score(said);
+  const behind = behindCallTalk(text);
+  const isAsked = behind === undefined || questionScore(behind).level === 'STRONG';
+  return score.level !== 'STRONG' || isAsked ? score : { ...score, level: 'WEAK' };
 }
 
 /** Whether the utterance is finished: it has its final mark, and not after a word like "and". */

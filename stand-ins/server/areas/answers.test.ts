@@ -66,6 +66,15 @@ async function streamed(path: string, body: object): Promise<string> {
   return texts.join('');
 }
 
+test.each([
+  ['你之前带过团队，是吧？', true],
+  ['喂，你还在吗，我这边听不到你了', false],
+  ['你平时戴耳机吗，戴的话你习惯哪种', true],
+])('%s is a question: %s', async (text, isQuestion) => {
+  const about = { interviewId: await begin(), text };
+  expect(await client.ask('POST /ai/detect-question', about)).toMatchObject({ isQuestion });
+});
+
 test('the chosen résumé answers for its person; one that is deleted meanwhile leaves general advice', async () => {
   const interviewId = await begin();
   const ask = (questionText: string) =>

@@ -29,6 +29,7 @@ const CHINESE_MARKS = { ',': '，', '.': '。', '?': '？', '': '' };
 const SOUNDS_ASKING = new RegExp(
   [
     '[吗呢么]$|[对是好]吧$|没有$|(.)不\\1|还是|怎么|什么|多少|哪|几|谁|有没有',
+    "^(?:right|you know|\\w+n['’]t \\w+)$",
     '^(?:(?:so|and|okay|um|then) )*(?:what|how|why|when|where|which|who|(?:can|do|have|did) you)\\b',
   ].join('|'),
   'i',
