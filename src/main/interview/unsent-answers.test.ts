@@ -50,7 +50,7 @@ async function endedUnsaved(kind = INTERVIEWS) {
     server,
     files,
     keepAgain,
-    damage: () => writeFileSync(join(root, 'unsent-rounds', files()[0] ?? ''), '{"v":1'),
+    rewrite: (text: string) => writeFileSync(join(root, 'unsent-rounds', files()[0] ?? ''), text),
     loseDisk() {
       rmSync(root, { recursive: true });
       writeFileSync(root, '');
@@ -116,10 +116,18 @@ test('what the server will never take, and a damaged file, hold up no end', asyn
   expect([refused.sent().sort(), refused.files()]).toEqual([['end 200', 'qa 200', 'qa 400'], []]);
 
   const damaged = await endedUnsaved();
-  damaged.damage();
+  damaged.rewrite('{"v":1');
   damaged.end();
   await damaged.ends.settled();
   expect([damaged.sent(), damaged.files()]).toEqual([['end 200'], []]);
+});
+
+test('an answer that an older release has left without a newer member is sent like any other', async () => {
+  const { ends, files, rewrite, end, sent } = await endedUnsaved();
+  rewrite('{"v":1,"rounds":[{"roundNum":1,"question":"问","answer":"答"}]}');
+  end();
+  await ends.settled();
+  expect([sent(), files()]).toEqual([['qa 200', 'end 200'], []]);
 });
 
 test('without a disk, an answer that doesn’t get through goes out again', async () => {
