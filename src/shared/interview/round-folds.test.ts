@@ -36,12 +36,15 @@ describe('a regeneration by the core', () => {
     expect(whole.answeredQuestion).toBeUndefined();
   });
 
-  test('replaces an answer that was still being written with its first words', () => {
-    const first = withAnswerChunk(withAnswerChunk(supplemented(streaming), '', false), '新', false);
+  test('replaces an answer that was still being written with its first words, or stops it if none come', () => {
+    const asked = supplemented(streaming);
+    const first = withAnswerChunk(withAnswerChunk(asked, '', false), '新', false);
     expect(withAnswerChunk(first, '的', true)).toMatchObject({
       answer: '新的',
       isAnswering: false,
     });
+    const ends = [withAnswerSkipped(asked), withAnswerChunk(asked, '', true)];
+    expect(ends).toMatchObject([keptOld, keptOld]);
   });
 
   test.each([
