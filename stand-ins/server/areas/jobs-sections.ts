@@ -34,10 +34,21 @@ const NUMBER = /^([（(]?[一二三四五六七八九十]{1,2}[）)、]|\d{1,2}�
 /** Recruiting sites write these below every job, and their own name into one. A duty has a number. */
 const END_OF_JOB = /^ *(?:竞争力分析|(?:\p{L}+ |[a-z]+)?安全提示) *$/imu;
 
+/** A whole page has four such lines at most, tabs included. */
+const PARTS_MAX = 9;
+
+/** Tabs above a job have such names, too, and so may duties: it ends only below what it asks for. */
 export function jobSections(advertisement: string): JobSections {
+  const parts = advertisement.split(END_OF_JOB, PARTS_MAX);
+  const readings = parts.map((_, at) => readSections(parts.slice(0, at + 1)));
+  const named = (name: keyof JobSections) => readings.find((one) => one[name].length > 0);
+  return named('requirements') ?? named('duties') ?? named('opening') ?? readSections([]);
+}
+
+function readSections(texts: string[]): JobSections {
   const sections: JobSections = { opening: [], requirements: [], duties: [] };
   let current: Section = 'opening';
-  for (const sentence of sentencesIn(advertisement.split(END_OF_JOB, 1))) {
+  for (const sentence of sentencesIn(texts)) {
     const line = sentence.replace(NUMBER, '');
     const [, heading = '', text = ''] = /^([^：:】]*)[：:】]*(.*)$/.exec(line) ?? [];
     const letters = heading.replace(/[^\p{L} ]/gu, '').trim();
