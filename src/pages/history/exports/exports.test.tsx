@@ -1,4 +1,5 @@
 import { act, cleanup, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { SaveOptions } from '#shared/bridge/files';
 import { LOGIN } from '../../../../stand-ins/server/seed';
@@ -63,6 +64,14 @@ describe('the list of interviews', () => {
     expect(data).toContainEqual(
       expect.objectContaining({ report: expect.objectContaining({ aiGenerated: true }) }),
     );
+  });
+
+  test('is saved once at a double click, and again later', async () => {
+    await userEvent.dblClick(screen.getByText('导出 JSON'));
+    await screen.findByText('导出成功');
+    await pressText('导出 JSON');
+    await waitFor(() => expect(saved).toHaveLength(2));
+    expect(server.log).toHaveLength(6);
   });
 
   test('is named after the day of this computer, also early in the morning', async () => {

@@ -1,4 +1,5 @@
 import { App } from 'antd';
+import { useRef } from 'react';
 import { buildInterviewExport, fetchAllInterviews } from '#shared/history/interview-export';
 import { messageOf } from '#shared/text/error-message';
 import { type TextKey, t } from '#shared/text/i18n';
@@ -18,7 +19,10 @@ const FAILURES: Partial<Record<string, TextKey>> = {
 /** Saves the list of all interviews as one file, and says in a toast how that went. */
 export function useInterviewListExport(): () => Promise<void> {
   const { message } = App.useApp();
+  const isRunning = useRef(false);
   return async function exportInterviewList() {
+    if (isRunning.current) return;
+    isRunning.current = true;
     message.loading({ key, content: t('settings.page.exporting'), duration: 0 });
     try {
       if (await saveList()) message.success({ key, content: t('settings.page.exportSuccess') });
@@ -26,6 +30,8 @@ export function useInterviewListExport(): () => Promise<void> {
     } catch (error) {
       const why = FAILURES[messageOf(error)] ?? 'settings.page.exportFailed';
       message.error({ key, content: t(why) });
+    } finally {
+      isRunning.current = false;
     }
   };
 }
