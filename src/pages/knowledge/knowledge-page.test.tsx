@@ -236,6 +236,20 @@ describe('the lists', () => {
 });
 
 describe('a submission', () => {
+  test('of a new base is sent by Enter, but not by one that chooses a word or has opened the form', async () => {
+    await open();
+    await pressWhenReady('新建知识库');
+    const name = field('知识库名称');
+    for (const press of [{ repeat: true }, { keyCode: 229 }]) {
+      fireEvent.keyDown(name, { key: 'Enter', ...press });
+      fireEvent.keyUp(name, { key: 'Enter' });
+    }
+    await userEvent.clear(name);
+    await userEvent.type(name, '{Enter}后端{Enter}');
+    await screen.findByText(/^添加问答或上传资料/);
+    expect(posts()).toMatchObject([{ body: { name: '后端' } }]);
+  });
+
   test('whose reply is lost is only asked about, and leaves nothing to be confirmed', async () => {
     await open();
     server.steer.next('POST /knowledge/bases').dropReply();

@@ -1,5 +1,5 @@
 import { Checkbox, Input, type InputRef } from 'antd';
-import { useEffect, useState } from 'react';
+import { type KeyboardEvent, useEffect, useState } from 'react';
 import {
   demand,
   KNOWLEDGE_NAME_MAX,
@@ -9,6 +9,7 @@ import {
 import type { KnowledgeManagementClient } from '#shared/knowledge/management/client';
 import { type KnowledgeIntakeFacts, knowledgeIntakeBlockers } from '#shared/launch/start-blockers';
 import { type TextKey, t } from '#shared/text/i18n';
+import { isComposing } from '../../frame/dom-events';
 import { Field } from '../../frame/widgets/field';
 import { SubmissionDialog } from '../management/submission-dialog';
 import { useSubmission } from '../management/use-submission';
@@ -118,6 +119,12 @@ export function KnowledgeIntakeDialog(props: KnowledgeIntakeDialogProps) {
     onChange: ({ target }: { target: { value: string } }) => change({ [field]: target.value }),
   });
 
+  function proceedByKey(event: KeyboardEvent): void {
+    // The key that has opened the form may still be held.
+    if (event.repeat || isComposing(event) || blockers.length > 0) return;
+    submission.proceed();
+  }
+
   return (
     <SubmissionDialog
       title={t(TITLES[kind][editing ? 'editing' : 'fresh'])}
@@ -138,6 +145,7 @@ export function KnowledgeIntakeDialog(props: KnowledgeIntakeDialogProps) {
             ref={selectSuggestion}
             autoFocus
             maxLength={KNOWLEDGE_NAME_MAX}
+            onPressEnter={proceedByKey}
             {...bound('name')}
           />
         </Field>
