@@ -1,11 +1,10 @@
 import { MessageOutlined } from '@ant-design/icons';
-import { type KeyboardEvent, useEffect, useEffectEvent } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { GUIDE_ANCHORS } from '#shared/guides/anchors';
 import { t } from '#shared/text/i18n';
 import { useLive, useLiveState, useRounds } from '../live/live-context';
 import { showRound } from '../live/rounds';
 import { currentRound } from '../live/state';
-import { scrollBehavior } from '../screen/dom';
 import { listRole } from '../screen/list-roles';
 import { QuietButton } from '../screen/quiet-button';
 import { useBottomEdge } from '../screen/use-bottom-edge';
@@ -24,19 +23,26 @@ export function QuestionList() {
   const editingRound = useLiveState(({ questionEdit }) => questionEdit?.roundNum);
   const last = rounds.at(-1);
   const hasField = rounds.some(({ roundNum }) => roundNum === editingRound);
-  const { scroller, content, onScroll, follow } = useBottomEdge({
+  const { scroller, content, onScroll, follow, catchUp } = useBottomEdge({
     marginPx: FOLLOW_MARGIN_PX,
     held: !isFollowing || hasField,
   });
   const rowOf = (roundNum: number) =>
     content.current?.querySelector<HTMLElement>(`[data-round="${roundNum}"]`);
 
-  const reveal = useEffectEvent((roundNum: number | undefined, isLatest: boolean) => {
-    if (isLatest) follow();
-    else if (roundNum) scrollToRow(rowOf(roundNum));
+  const newestRound = last?.roundNum;
+  const toLatest = useEffectEvent(() => {
+    if (isFollowing) follow();
   });
-  const shownRound = current?.roundNum;
-  useEffect(() => reveal(shownRound, isFollowing), [shownRound, isFollowing]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new question is followed
+  useEffect(() => toLatest(), [newestRound, isFollowing]);
+
+  /** Also beside an earlier question that is chosen: that one sticks to the list's edge. */
+  const showNewest = useEffectEvent(() => {
+    if (!hasField) catchUp();
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it may have come during an edit
+  useLayoutEffect(() => showNewest(), [newestRound, hasField]);
 
   /** Also when the newest is shown already, but its row has been scrolled out of sight. */
   function backToLatest(): void {
@@ -72,7 +78,12 @@ export function QuestionList() {
           {t('floating.questions.backToLatest')}
         </QuietButton>
       </div>
-      <div ref={scroller} className="qv-questions-scroller" onScroll={onScroll}>
+      <div
+        ref={scroller}
+        className="qv-questions-scroller"
+        // A field brings itself into sight, which isn't the user's scrolling.
+        onScroll={hasField ? undefined : onScroll}
+      >
         <div ref={content} className="qv-questions-content">
           {last ? (
             // biome-ignore lint/a11y/noStaticElementInteractions: its role is spread in
@@ -98,12 +109,4 @@ export function QuestionList() {
       </div>
     </section>
   );
-}
-
-/** A row that sticks to the list's edge counts as being in view, so it lets go for the moment. */
-function scrollToRow(row: HTMLElement | null | undefined): void {
-  if (!row) return;
-  row.style.position = 'static';
-  row.scrollIntoView({ block: 'nearest', behavior: scrollBehavior() });
-  row.style.position = '';
 }

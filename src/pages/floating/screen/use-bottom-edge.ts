@@ -24,10 +24,10 @@ export function useBottomEdge({ marginPx, held = false, onMoved }: Options) {
   /** The size that was last caught up with, and whether the user has been at the area since. */
   const settled = useRef({ size: '', isTouched: false });
 
-  function settle(): void {
+  function settle(isHeld = held): void {
     const element = scroller.current;
     if (!element) return;
-    const follows = position.current.isFollowing && !held;
+    const follows = position.current.isFollowing && !isHeld;
     // The browser would keep some line in its place, and that would look like the user's scrolling.
     element.style.overflowAnchor = follows ? 'none' : '';
     if (follows) element.scrollTop = element.scrollHeight;
@@ -77,5 +77,8 @@ export function useBottomEdge({ marginPx, held = false, onMoved }: Options) {
     };
   }, []);
 
-  return { scroller, content, onScroll, follow };
+  /** Shows the end also where the area is held, unless the user has scrolled away from it. */
+  const catchUp = () => settle(false);
+
+  return { scroller, content, onScroll, follow, catchUp };
 }

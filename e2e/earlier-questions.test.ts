@@ -1,0 +1,69 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { asked, openInterview, written } from './told-interview';
+
+const TWO_LINES = '如果消息重复投递了，你会怎么保证同一笔订单不会被扣两次款，又不让用户等太久？';
+
+/** The numbers of the questions that can be read in their list, from its top. */
+function inSight(page: Page): Promise<string[]> {
+  return page.locator('.qv-question').evaluateAll((rows) => {
+    const seen = rows.filter((row) => {
+      const { left, top, height } = row.getBoundingClientRect();
+      return row.contains(document.elementFromPoint(left + 30, top + height / 2));
+    });
+    return seen.map((row) => row.querySelector('.qv-question-number')?.textContent ?? '');
+  });
+}
+
+async function openQuestions() {
+  const { quorvel, page, tell } = await openInterview();
+  let count = 0;
+  const row = (question: number) => page.locator(`.qv-question[data-round="${question}"]`);
+  async function ask(text = `第${count + 1}个问题`): Promise<void> {
+    count++;
+    await tell(...asked(count, text), written(count, '先说结论', true));
+    await row(count).waitFor();
+  }
+  for (let before = 0; before < 5; before++) await ask();
+  return { quorvel, page, tell, row, ask, newest: () => `Q${count}` };
+}
+
+test('the next question comes into sight beside an earlier one that is chosen', async () => {
+  const { quorvel, page, row, ask, newest } = await openQuestions();
+  const list = page.locator('.qv-questions-scroller');
+  const place = () => list.evaluate(({ scrollTop }) => scrollTop);
+  for (const [width, height] of [
+    [720, 560],
+    [600, 400],
+  ] as const) {
+    await quorvel.resize(page, width, height);
+    await page.getByRole('button', { name: '回到最新' }).click();
+    await expect.poll(() => inSight(page)).toContain(newest());
+    const before = (await inSight(page)).at(-2) ?? '';
+    await list.getByText(before, { exact: true }).click();
+    await ask(TWO_LINES);
+    await expect.poll(() => inSight(page)).toEqual(expect.arrayContaining([before, newest()]));
+
+    await page.locator('.qv-transcript-tag').getByText('Q2', { exact: true }).click();
+    for (const _next of ['first', 'second']) {
+      await ask();
+      await expect.poll(() => inSight(page)).toEqual(expect.arrayContaining(['Q2', newest()]));
+    }
+
+    // Whoever corrects a question sees what has come meanwhile when they are done…
+    await row(2).press('F2');
+    await page.getByLabel(/^编辑问题/).waitFor();
+    const field = await place();
+    await ask();
+    expect(await place()).toBe(field);
+    await page.keyboard.press('Escape');
+    await expect.poll(() => inSight(page)).toEqual(expect.arrayContaining(['Q2', newest()]));
+
+    // …and whoever looks for an earlier one isn't taken away from it.
+    await list.hover();
+    await page.mouse.wheel(0, -5000);
+    await expect.poll(place).toBe(0);
+    await ask();
+    expect(await place()).toBe(0);
+  }
+});
