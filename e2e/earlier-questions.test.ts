@@ -67,3 +67,29 @@ test('the next question comes into sight beside an earlier one that is chosen', 
     expect(await place()).toBe(0);
   }
 });
+
+test('a double click corrects the question on which it began, and lets an answer go on', async () => {
+  const { page, tell, row, ask } = await openQuestions();
+  const corrected = () => page.getByLabel(/^编辑问题/).inputValue();
+  await ask(TWO_LINES);
+  // The newest question gives up its second line at the first click, and the rows move down.
+  await row(5).dblclick({ position: { x: 60, y: 4 } });
+  expect(await corrected()).toBe('第5个问题');
+  await page.keyboard.press('Escape');
+
+  // The first press on a window behind another never reaches the page.
+  await page.evaluate(() => window.dispatchEvent(new Event('blur')));
+  await row(4).hover();
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+  expect(await corrected()).toBe('第4个问题');
+
+  // The button goes with its field, and the second click falls on another question.
+  await page.getByRole('button', { name: '取消 Esc' }).dblclick();
+  await page.getByLabel(/^编辑问题/).waitFor({ state: 'detached' });
+
+  await tell(...asked(7, 'monitoring'), written(7, '先看监控'));
+  await row(7).getByText('monitoring').dblclick();
+  await tell(written(7, '，再止损'));
+  await page.getByText('先看监控，再止损').waitFor();
+});

@@ -93,7 +93,7 @@ export function startEditQuestion(live: Live, round: QaRound): void {
   if (isBeingAnswered(live.get(), round) || !isEditable(round)) return;
   endEditQuestion(live, live.get().questionEdit?.draft);
   if (live.get().questionEdit) return;
-  // The double click that begins an edit has selected a word, too.
+  // The popup is about selected words, and the field takes the selection from them.
   closeSelectionPopup(live);
   live.set({ questionEdit: { roundNum: round.roundNum, draft: round.question } });
 }

@@ -1,9 +1,17 @@
 import { MessageOutlined } from '@ant-design/icons';
-import { type KeyboardEvent, useEffect, useEffectEvent, useLayoutEffect } from 'react';
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { GUIDE_ANCHORS } from '#shared/guides/anchors';
 import { t } from '#shared/text/i18n';
+import { useWindowEvent } from '../../frame/dom-events';
 import { useLive, useLiveState, useRounds } from '../live/live-context';
-import { showRound } from '../live/rounds';
+import { showRound, startEditQuestion } from '../live/rounds';
 import { currentRound } from '../live/state';
 import { listRole } from '../screen/list-roles';
 import { QuietButton } from '../screen/quiet-button';
@@ -44,6 +52,31 @@ export function QuestionList() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: it may have come during an edit
   useLayoutEffect(() => showNewest(), [newestRound, hasField]);
 
+  /** The first click of a double one may move the rows, and the second then falls on another. */
+  const firstPress = useRef<EventTarget | null>(null);
+  useWindowEvent(
+    'mousedown',
+    ({ detail: clicks, target }) => {
+      if (clicks === 1) firstPress.current = target;
+    },
+    { first: true },
+  );
+  useWindowEvent('blur', () => {
+    // The press that brings the window back may not reach the page, and the next counts as the second.
+    firstPress.current = null;
+  });
+
+  function onDoubleClick({ target }: MouseEvent): void {
+    const pressed = (firstPress.current ?? target) as Element;
+    // The button that ends an edit goes with it, and so lies in no row any more.
+    const row = pressed.closest<HTMLElement>('.qv-question');
+    const round = rounds.find(({ roundNum }) => String(roundNum) === row?.dataset.round);
+    if (!round || round.roundNum === editingRound) return;
+    // The first click was taken for a single one, and may have stopped following.
+    showRound(live, round.roundNum);
+    startEditQuestion(live, round);
+  }
+
   /** Also when the newest is shown already, but its row has been scrolled out of sight. */
   function backToLatest(): void {
     if (!last) return;
@@ -78,11 +111,13 @@ export function QuestionList() {
           {t('floating.questions.backToLatest')}
         </QuietButton>
       </div>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the keyboard has F2 */}
       <div
         ref={scroller}
         className="qv-questions-scroller"
         // A field brings itself into sight, which isn't the user's scrolling.
         onScroll={hasField ? undefined : onScroll}
+        onDoubleClick={onDoubleClick}
       >
         <div ref={content} className="qv-questions-content">
           {last ? (

@@ -5,13 +5,7 @@ import { canEditScreenshotQuestion } from '#shared/screenshot/edit';
 import { t } from '#shared/text/i18n';
 import { dropSelection, offerExpansion } from '../answer/selection-popup';
 import { useLive } from '../live/live-context';
-import {
-  activateRound,
-  draftQuestion,
-  endEditQuestion,
-  showRound,
-  startEditQuestion,
-} from '../live/rounds';
+import { activateRound, draftQuestion, endEditQuestion, startEditQuestion } from '../live/rounds';
 import { selectedText } from '../screen/dom';
 import { EditField } from '../screen/edit-field';
 import { rowRole } from '../screen/list-roles';
@@ -56,13 +50,6 @@ export const QuestionRow = memo(function QuestionRow(props: QuestionRowProps) {
     act();
   };
 
-  /** Its first click was taken for a single one, and has stopped following. */
-  function onDoubleClick(): void {
-    if (isEdited) return;
-    showRound(live, roundNum);
-    edit();
-  }
-
   function onKeyDown(event: KeyboardEvent): void {
     const { key, metaKey, ctrlKey, altKey } = event;
     if (isEdited) return;
@@ -88,9 +75,9 @@ export const QuestionRow = memo(function QuestionRow(props: QuestionRowProps) {
       data-source={round.sourceType}
       data-edited={isEdited}
       onClick={() => isEdited || selectedText() || activateRound(live, roundNum)}
-      onDoubleClick={onDoubleClick}
       onMouseDown={dropSelection}
-      onMouseUp={(event) => offerExpansion(live, event)}
+      // A double click is meant to correct the question, though it selects a word, too.
+      onMouseUp={(event) => event.detail > 1 || offerExpansion(live, event)}
       onKeyDown={onKeyDown}
     >
       <span className="qv-question-number" title={t(SOURCE_TEXTS[round.sourceType])}>
