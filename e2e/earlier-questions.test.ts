@@ -65,6 +65,12 @@ test('the next question comes into sight beside an earlier one that is chosen', 
     await expect.poll(place).toBe(0);
     await ask();
     expect(await place()).toBe(0);
+
+    // Once it is found and chosen, the next one comes into sight again.
+    await row(1).click();
+    expect(await place()).toBe(0);
+    await ask();
+    await expect.poll(() => inSight(page)).toEqual(expect.arrayContaining(['Q1', newest()]));
   }
 });
 

@@ -43,7 +43,12 @@ export function QuestionList() {
     if (isFollowing) follow();
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new question is followed
-  useEffect(() => toLatest(), [newestRound, isFollowing]);
+  useEffect(() => toLatest(), [newestRound]);
+
+  /** Whoever chooses a question has found it. An earlier one holds the list until the next comes. */
+  const endScrolling = useEffectEvent(() => follow());
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each choice counts
+  useEffect(() => endScrolling(), [state.pinnedRound]);
 
   /** Also beside an earlier question that is chosen: that one sticks to the list's edge. */
   const showNewest = useEffectEvent(() => {
