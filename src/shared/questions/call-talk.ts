@@ -30,21 +30,21 @@ const AROUND = new RegExp(
 /** What may be said of the call, or be asked about a job, like "你平时戴耳机吗". */
 const MAY_BE_OF_CALL = oneOf(
   '听[得不]?[到见清](?![^，,。.？?！!；;]{6})', // not 你能听到客户真正的需求吗
-  '听着|声音|没声|静音|掉线|[开关]了?麦|麦克|话筒|耳机|摄像|wi-?fi',
-  '[你您]还在吗|喂.{0,6}还在吗|[说讲]到哪|再[说讲]一[遍次]',
-  '\\b(?:hear me|muted?|echo|headphones|your screen|where were we|what did you just say)\\b',
-  '(?<!\\ba (?:\\w{1,9} )?)\\b(?:mic|microphone|camera)\\b|^are you still there', // not Do you own a camera
+  '听着|声音|没声|[开关]了?麦|[你您]还在吗|喂.{0,6}还在吗|[说讲]到哪|再[说讲]一[遍次]',
+  '(?:麦克|话筒|耳机|摄像|静音|掉线|wi-?fi|mic|camera|echo)(?<=[你您我请].{0,16})', // not 动圈话筒和电容话筒的区别
+  '\\b(?:hear me|muted?|(?<!wear )headphones|an echo|(?:your|the) mic(?:rophone)?|your (?:camera|screen))\\b',
+  'where were we|what did you just say|^(?:hello\\W+)?are you (?:still )?there\\b',
 );
 /** Nobody asks for so much only to hear whether the line holds. */
 const WANTS_MORE = new RegExp(
   oneOf(
-    '怎么(?![没又])|(?<!说)什么|(?<!到)哪|多少|几年|介绍|讲讲|(?<!不)过(?!来)|[你您]会|用英|说法',
+    '怎么(?![没又])|(?<!说)什么|(?<!到)哪|多少|几年|介绍|讲讲|(?<!不)过(?!来)|[你您]会|觉得|用英|说法',
     '\\b(?:how|what(?! did you just say)|why|when|where(?! were we)|which|ever|tell|introduce)\\b',
   ),
   'i',
 );
 const UP_TO_CALL = new RegExp(
-  `^.*${MAY_BE_OF_CALL}[^，,。.？?！!；;]*?(?:[，,。.？?！!；;]| so\\b|$)`,
+  `^.*${MAY_BE_OF_CALL}[^，,。.？?！!；;]*?(?:[，,。.？?！!；;]| (?:so|and)\\b|$)`,
   'is',
 );
 
@@ -58,8 +58,13 @@ export function isCallTalk(text: string): boolean {
   return rest !== said && rest.replace(AROUND, '') === '';
 }
 
-/** What is said behind all that may be about the call. Gives nothing where the text is surely not. */
+/**
+ * What is said behind all that may be about the call. Gives nothing where the text is surely not. "你还在吗，
+ * 我刚出来？" owes its mark to what stands in front.
+ */
 export function behindCallTalk(text: string): string | undefined {
   const said = plain(text).replace(BLANK_MARK, '，');
-  return UP_TO_CALL.test(said) && !WANTS_MORE.test(said) ? said.replace(UP_TO_CALL, '') : undefined;
+  if (!UP_TO_CALL.test(said) || WANTS_MORE.test(said)) return undefined;
+  const behind = said.replace(UP_TO_CALL, '');
+  return /[你您]|\byou/i.test(behind) ? behind : behind.replace(/[?？]$/, '');
 }

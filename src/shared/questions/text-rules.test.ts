@@ -128,6 +128,8 @@ test.each([
   ['喂，你还在吗，我这边听不到你了。', 'WEAK particle'],
   ['好，听到了，你现在是在职还是离职。', 'STRONG interrogative'],
   ['你期望薪资多少，能听到吧', 'STRONG interrogative'],
+  ['你有驾照吗，能听到吧', 'STRONG particle'],
+  ['说一下你的离职原因，声音大一点。', 'STRONG imperative'],
   ['这边五月刚装修完是吧？', 'WEAK second-person'],
   ['你之前带过团队，是吧？', 'STRONG question-mark'],
   ['What did you just say, the line is really bad.', 'WEAK interrogative'],

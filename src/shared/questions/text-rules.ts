@@ -88,9 +88,19 @@ export function questionScore(text: string): QuestionScore {
   if (!bareText(said) || rules.isFiller(said) || isCallTalk(text))
     return { level: 'NONE', reasons: ['filler'] };
   const score = rules.score(said);
+  const isSure = score.level !== 'STRONG' || asksBesideCall(text, score);
+  return isSure ? score : { ...score, level: 'WEAK' };
+}
+
+/** Whether a question stands, though it holds words about the call. */
+function asksBesideCall(text: string, { reasons }: QuestionScore): boolean {
   const behind = behindCallTalk(text);
-  const isAsked = behind === undefined || questionScore(behind).level === 'STRONG';
-  return score.level !== 'STRONG' || isAsked ? score : { ...score, level: 'WEAK' };
+  if (behind === undefined || questionScore(behind).level === 'STRONG') return true;
+  // "说一下你的离职原因，声音大一点", but not "声音太小了，麻烦你再讲一遍"
+  if (reasons.includes('imperative') && !/再|again/i.test(text)) return true;
+  // "你有驾照吗，能听到吧"
+  const clauses = text.trim().split(CLAUSE_END);
+  return isCallTalk(clauses.pop() ?? '') && questionScore(clauses.join('')).level === 'STRONG';
 }
 
 /** Whether the utterance is finished: it has its final mark, and not after a word like "and". */

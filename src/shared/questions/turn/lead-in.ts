@@ -1,3 +1,4 @@
+import { behindCallTalk } from '#shared/questions/call-talk';
 import {
   isComplete,
   isForEverybody,
@@ -34,7 +35,9 @@ export const leadsOn = (told: readonly { text: string }[]): boolean =>
   isCase(told) ||
   told.some(
     ({ text }) =>
-      TELLS_CASE.test(text) || !isComplete(text) || questionScore(text).level === 'WEAK',
+      TELLS_CASE.test(text) ||
+      !isComplete(text) ||
+      (questionScore(text).level === 'WEAK' && behindCallTalk(text) !== ''),
   );
 
 /**

@@ -368,6 +368,11 @@ describe('a case that is told before a pause', () => {
     }
   });
 
+  test('is no remark about the call', () => {
+    const talk = says(interviewer(), 200, [0, '诶，你是不是没开麦。'], [2000, '你期望薪资多少？']);
+    expect(asked(talk)).toEqual(['你期望薪资多少']);
+  });
+
   test('waits for its own question while another one is being asked', () => {
     expect(asked(says(interviewer(), 200, [0, WHY], [1400, CASE], [3200, DO]))).toEqual([
       '你为什么离职',
