@@ -66,8 +66,11 @@ test('the next question comes into sight beside an earlier one that is chosen', 
     await ask();
     expect(await place()).toBe(0);
 
-    // Once it is found and chosen, the next one comes into sight again.
-    await row(1).click();
+    // Once it is found and chosen, the next one comes into sight again, but not the end before it.
+    await row(1).dblclick();
+    await page.getByLabel(/^编辑问题/).waitFor();
+    await page.keyboard.press('Escape');
+    await page.getByLabel(/^编辑问题/).waitFor({ state: 'detached' });
     expect(await place()).toBe(0);
     await ask();
     await expect.poll(() => inSight(page)).toEqual(expect.arrayContaining(['Q1', newest()]));

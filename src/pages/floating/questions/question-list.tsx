@@ -46,13 +46,20 @@ export function QuestionList() {
   useEffect(() => toLatest(), [newestRound]);
 
   /** Whoever chooses a question has found it. An earlier one holds the list until the next comes. */
-  const endScrolling = useEffectEvent(() => follow());
+  const reveal = useEffectEvent(() => {
+    // A row that sticks to the list's edge is in sight already.
+    if (current) rowOf(current.roundNum)?.scrollIntoView({ block: 'nearest' });
+    follow();
+  });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each choice counts
-  useEffect(() => endScrolling(), [state.pinnedRound]);
+  useEffect(() => reveal(), [state.pinnedRound]);
 
-  /** Also beside an earlier question that is chosen: that one sticks to the list's edge. */
+  const caughtUpWith = useRef(newestRound);
+  /** Also beside an earlier question that is chosen, unless there is room for one only. */
   const showNewest = useEffectEvent(() => {
-    if (!hasField) catchUp();
+    if (hasField || caughtUpWith.current === newestRound) return;
+    caughtUpWith.current = newestRound;
+    if (catchUp()) reveal();
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: it may have come during an edit
   useLayoutEffect(() => showNewest(), [newestRound, hasField]);
@@ -96,7 +103,7 @@ export function QuestionList() {
     const target = current ? (rounds[rounds.indexOf(current) + step] ?? current) : last;
     if (!target) return;
     showRound(live, target.roundNum);
-    rowOf(target.roundNum)?.focus({ preventScroll: true });
+    rowOf(target.roundNum)?.focus();
   }
 
   return (

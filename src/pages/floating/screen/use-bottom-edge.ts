@@ -24,9 +24,9 @@ export function useBottomEdge({ marginPx, held = false, onMoved }: Options) {
   /** The size that was last caught up with, and whether the user has been at the area since. */
   const settled = useRef({ size: '', isTouched: false });
 
-  function settle(isHeld = held): void {
+  function settle(isHeld = held): boolean {
     const element = scroller.current;
-    if (!element) return;
+    if (!element) return false;
     const follows = position.current.isFollowing && !isHeld;
     // The browser would keep some line in its place, and that would look like the user's scrolling.
     element.style.overflowAnchor = follows ? 'none' : '';
@@ -34,6 +34,7 @@ export function useBottomEdge({ marginPx, held = false, onMoved }: Options) {
     position.current.scrollTop = element.scrollTop;
     settled.current = { size: sizeOf(element), isTouched: false };
     onMoved?.(element);
+    return follows;
   }
 
   function onScroll(): void {
@@ -57,7 +58,7 @@ export function useBottomEdge({ marginPx, held = false, onMoved }: Options) {
     settle();
   }
 
-  const onResize = useEffectEvent(settle);
+  const onResize = useEffectEvent(() => settle());
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new observer reports at once, which catches up after a hold
   useLayoutEffect(() => {
     const observer = new ResizeObserver(() => onResize());
@@ -77,7 +78,7 @@ export function useBottomEdge({ marginPx, held = false, onMoved }: Options) {
     };
   }, []);
 
-  /** Shows the end also where the area is held, unless the user has scrolled away from it. */
+  /** Shows the end also where the area is held. Gives false if the user has scrolled away from it. */
   const catchUp = () => settle(false);
 
   return { scroller, content, onScroll, follow, catchUp };
