@@ -30,9 +30,12 @@ const AROUND = new RegExp(
 /** What may be said of the call, or be asked about a job, like "你平时戴耳机吗". */
 const MAY_BE_OF_CALL = oneOf(
   '听[得不]?[到见清](?![^，,。.？?！!；;]{6})', // not 你能听到客户真正的需求吗
-  '听着|声音|没声|[开关]了?麦|[你您]还在吗|喂.{0,6}还在吗|[说讲]到哪|再[说讲]一[遍次]',
-  '(?:麦克|话筒|耳机|摄像|静音|掉线|wi-?fi|mic|camera|echo)(?<=[你您我请].{0,16})', // not 动圈话筒和电容话筒的区别
-  '\\b(?:hear me|muted?|(?<!wear )headphones|an echo|(?:your|the) mic(?:rophone)?|your (?:camera|screen))\\b',
+  '听着(?=[呢不吗，,。.？?]|$)', // not 你习惯听着音乐写代码吗
+  '(?<![^我你您们边官]的)声音', // not 你能模仿小动物的声音吗
+  '没声|[开关]了?麦|[你您]还在吗|喂.{0,6}还在吗|[说讲]到哪|再[说讲]一[遍次]',
+  '(?:麦克|话筒|耳机|摄像头|静音|掉线|\\b(?:wi-?fi|mic|camera|echo)\\b)' + '(?<=[你您我请].{0,16})', // not 动圈话筒和电容话筒的区别
+  '\\b(?:hear me|mute|muted(?! \\w)|(?<!wear )headphones|your (?:camera|screen))\\b',
+  '\\b(?:(?:your|the) mic(?:rophone)?|(?:there|hear(?:ing)?|getting) an echo)\\b',
   'where were we|what did you just say|^(?:hello\\W+)?are you (?:still )?there\\b',
 );
 /** Nobody asks for so much only to hear whether the line holds. */
@@ -59,8 +62,8 @@ export function isCallTalk(text: string): boolean {
 }
 
 /**
- * What is said behind all that may be about the call. Gives nothing where the text is surely not. "你还在吗，
- * 我刚出来？" owes its mark to what stands in front.
+ * What is said behind the last clause that may be about the call, if there is one. "你还在吗，我刚出来？" owes
+ * its mark to what stands in front.
  */
 export function behindCallTalk(text: string): string | undefined {
   const said = plain(text).replace(BLANK_MARK, '，');

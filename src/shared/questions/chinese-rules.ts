@@ -164,7 +164,7 @@ const SUPPLEMENT_HEAD = /^(?:我是说|我的意思是|我?[来再]?补充一下
 const CORRECTION = /^不是[^，,。？?！!]{0,12}[，,]\s*是/;
 
 /** "…, right?" mostly stands in an explanation, so alone it leaves the server to tell. */
-const TAG_END = /(?:[，,]\s*(?:对吧|对不对)|是吧)[？?]$/;
+const TAG_END = /(?:[，,]\s*(?:[对是]吧|对不对)[？?]|是吧[？?](?<![你您].*))$/;
 const PARTICLE_END = /吗$|(?<!着)呢$/;
 /** Where the speaker only names what they go on to tell, or do, themselves. */
 const TOPIC = new RegExp(
@@ -299,8 +299,7 @@ function readClauses(text: string): { reasons: ScoreReason[]; mayAsk: boolean } 
 
 function score(text: string): QuestionScore {
   const bare = bareText(text);
-  const untagged = text.replace(TAG_END, '');
-  const isTagged = untagged !== text && !/[你您](?!看)/.test(untagged);
+  const isTagged = TAG_END.test(text);
   const asked = hasQuestionEnd(text) && !isTagged;
   const { reasons, mayAsk } = readClauses(text);
   if (asked && bare.length >= 2) reasons.push('question-mark');

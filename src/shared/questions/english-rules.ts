@@ -177,7 +177,7 @@ const EN_FOR_EVERYBODY = anywhere(
 
 /** Whoever explains something ends on them, so alone they leave the server to tell. */
 const EN_TAG_END = new RegExp(
-  `, (?:right|you know|${AUXILIARY}(?:n['’]t)? (?:i|we|they|he|she|it|this|that|there))\\?$`,
+  `, (?:right|you know|(?:${AUXILIARY}|wo)(?:n?['’]t)? (?:i|we|they|he|she|it|this|that|there))\\?$`,
   'i',
 );
 
@@ -192,7 +192,7 @@ const EN_FILLERS = new RegExp(
   `^${oneOf(
     'okay|ok|right|sure|yes|yeah|yep|yup|mm|mhm|uhhuh|hmm|gotit|isee|cool|great|nice|perfect|good',
     'thanks|thankyou|makessense|thatmakessense|soundsgood|alright|allright',
-    'interesting|thatsinteresting|awesome|understood|fair|fairenough|ohreally|isthatso',
+    'interesting|thatsinteresting|awesome|understood|fair|fairenough|ohreally|(?:oh)?isthatso',
   )}$`,
 );
 
@@ -263,9 +263,10 @@ function score(text: string): QuestionScore {
   if (asked) reasons.push('question-mark');
 
   if (strong && (wordCount >= 2 || asked)) return { level: 'STRONG', reasons };
-  const mayAsk =
-    isTagged || clauses(text).some((clause) => EN_UNSURE.test(clause) || addressesListener(clause));
-  if (wordCount >= MIN_ADDRESSED_WORDS && mayAsk)
+  const mayAsk = clauses(text).some(
+    (clause) => EN_UNSURE.test(clause) || addressesListener(clause),
+  );
+  if (isTagged || (wordCount >= MIN_ADDRESSED_WORDS && mayAsk))
     return { level: 'WEAK', reasons: ['second-person'] };
   return { level: 'NONE', reasons };
 }

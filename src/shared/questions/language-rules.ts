@@ -5,7 +5,7 @@ export type ScoreReason =
 export interface QuestionScore {
   /** What is STRONG is asked at once. Of what is WEAK, the server tells after a silence. */
   level: 'STRONG' | 'WEAK' | 'NONE';
-  /** The rules that fired, in their order: for whoever reads a log, not for decisions. */
+  /** The rules that fired, in their order. What is WEAK by its own words has "second-person" alone. */
   reasons: ScoreReason[];
 }
 

@@ -131,7 +131,7 @@ test.each([
   ['你有驾照吗，能听到吧', 'STRONG particle'],
   ['说一下你的离职原因，声音大一点。', 'STRONG imperative'],
   ['这边五月刚装修完是吧？', 'WEAK second-person'],
-  ['你之前带过团队，是吧？', 'STRONG question-mark'],
+  ['你带过团队是吧？', 'STRONG question-mark'],
   ['What did you just say, the line is really bad.', 'WEAK interrogative'],
   ['Okay the mic works so are you currently employed.', 'STRONG interrogative'],
   ["We moved here in May, didn't we?", 'WEAK second-person'],

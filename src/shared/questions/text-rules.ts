@@ -1,5 +1,5 @@
 import { behindCallTalk, isCallTalk } from './call-talk';
-import { chineseRules } from './chinese-rules';
+import { BLANK_MARK, chineseRules } from './chinese-rules';
 import { englishRules, withoutLeadIns } from './english-rules';
 import { hasQuestionEnd, type LanguageRules, oneOf, type QuestionScore } from './language-rules';
 import { bareText, plain } from './text-measures';
@@ -99,8 +99,9 @@ function asksBesideCall(text: string, { reasons }: QuestionScore): boolean {
   // "说一下你的离职原因，声音大一点", but not "声音太小了，麻烦你再讲一遍"
   if (reasons.includes('imperative') && !/再|again/i.test(text)) return true;
   // "你有驾照吗，能听到吧"
-  const clauses = text.trim().split(CLAUSE_END);
-  return isCallTalk(clauses.pop() ?? '') && questionScore(clauses.join('')).level === 'STRONG';
+  const clauses = text.replace(BLANK_MARK, '，').split(CLAUSE_END);
+  const asked = clauses.slice(0, 1 + clauses.findLastIndex((clause) => !isCallTalk(clause)));
+  return asked.length < clauses.length && questionScore(asked.join('')).level === 'STRONG';
 }
 
 /** Whether the utterance is finished: it has its final mark, and not after a word like "and". */

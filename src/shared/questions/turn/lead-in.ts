@@ -1,4 +1,3 @@
-import { behindCallTalk } from '#shared/questions/call-talk';
 import {
   isComplete,
   isForEverybody,
@@ -33,12 +32,12 @@ const isCase = (told: readonly { text: string }[]): boolean =>
 /** Whether what is asked next is likely to be about this. */
 export const leadsOn = (told: readonly { text: string }[]): boolean =>
   isCase(told) ||
-  told.some(
-    ({ text }) =>
-      TELLS_CASE.test(text) ||
-      !isComplete(text) ||
-      (questionScore(text).level === 'WEAK' && behindCallTalk(text) !== ''),
-  );
+  told.some(({ text }) => {
+    const { level, reasons } = questionScore(text);
+    // A question that may only be about the call has other reasons.
+    const mayLead = level === 'WEAK' && reasons.includes('second-person');
+    return mayLead || TELLS_CASE.test(text) || !isComplete(text);
+  });
 
 /**
  * What the interviewer has just said without asking. Many tell a case, take a breath and only then
