@@ -33,7 +33,7 @@ const MAY_BE_OF_CALL = oneOf(
   '听着(?=[呢不吗，,。.？?]|$)', // not 你习惯听着音乐写代码吗
   '(?<![^我你您们边官]的)声音', // not 你能模仿小动物的声音吗
   '没声|[开关]了?麦|[你您]还在吗|喂.{0,6}还在吗|[说讲]到哪|再[说讲]一[遍次]',
-  '(?:麦克|话筒|耳机|摄像头|静音|掉线|\\b(?:wi-?fi|mic|camera|echo)\\b)' + '(?<=[你您我请].{0,16})', // not 动圈话筒和电容话筒的区别
+  '(?:麦克|话筒|耳机|摄像头|静音|掉线|\\b(?:wi-?fi|mic|camera|echo)\\b)(?<=[你您我请].{0,16})', // not 动圈话筒和电容话筒的区别
   '\\b(?:hear me|mute|muted(?! \\w)|(?<!wear )headphones|your (?:camera|screen))\\b',
   '\\b(?:(?:your|the) mic(?:rophone)?|(?:there|hear(?:ing)?|getting) an echo)\\b',
   'where were we|what did you just say|^(?:hello\\W+)?are you (?:still )?there\\b',
