@@ -24,12 +24,16 @@ async function openQuestions() {
     await tell(...asked(count, text), written(count, '先说结论', true));
     await row(count).waitFor();
   }
+  async function takeBack(): Promise<void> {
+    await tell(['answer:skipped', { roundNum: count, kind: 'incomplete', message: '' }]);
+    await row(count--).waitFor({ state: 'detached' });
+  }
   for (let before = 0; before < 5; before++) await ask();
-  return { quorvel, page, tell, row, ask, newest: () => `Q${count}` };
+  return { quorvel, page, tell, row, ask, takeBack, newest: () => `Q${count}` };
 }
 
 test('the next question comes into sight beside an earlier one that is chosen', async () => {
-  const { quorvel, page, row, ask, newest } = await openQuestions();
+  const { quorvel, page, row, ask, takeBack, newest } = await openQuestions();
   const list = page.locator('.qv-questions-scroller');
   const place = () => list.evaluate(({ scrollTop }) => scrollTop);
   for (const [width, height] of [
@@ -59,6 +63,14 @@ test('the next question comes into sight beside an earlier one that is chosen', 
     await page.keyboard.press('Escape');
     await expect.poll(() => inSight(page)).toEqual(expect.arrayContaining(['Q2', newest()]));
 
+    // …or what comes next…
+    await page.locator('.qv-transcript-tag').getByText('Q4', { exact: true }).click();
+    await row(4).press('F2');
+    await page.getByLabel(/^编辑问题/).press('Escape');
+    await page.getByLabel(/^编辑问题/).waitFor({ state: 'detached' });
+    await ask();
+    await expect.poll(() => inSight(page)).toEqual(expect.arrayContaining(['Q4', newest()]));
+
     // …and whoever looks for an earlier one isn't taken away from it.
     await list.hover();
     await page.mouse.wheel(0, -5000);
@@ -71,6 +83,8 @@ test('the next question comes into sight beside an earlier one that is chosen', 
     await page.getByLabel(/^编辑问题/).waitFor();
     await page.keyboard.press('Escape');
     await page.getByLabel(/^编辑问题/).waitFor({ state: 'detached' });
+    expect(await place()).toBe(0);
+    await takeBack();
     expect(await place()).toBe(0);
     await ask();
     await expect.poll(() => inSight(page)).toEqual(expect.arrayContaining(['Q1', newest()]));

@@ -31,19 +31,12 @@ export function QuestionList() {
   const editingRound = useLiveState(({ questionEdit }) => questionEdit?.roundNum);
   const last = rounds.at(-1);
   const hasField = rounds.some(({ roundNum }) => roundNum === editingRound);
-  const { scroller, content, onScroll, follow, catchUp } = useBottomEdge({
+  const { scroller, content, onScroll, follow, settle } = useBottomEdge({
     marginPx: FOLLOW_MARGIN_PX,
     held: !isFollowing || hasField,
   });
   const rowOf = (roundNum: number) =>
     content.current?.querySelector<HTMLElement>(`[data-round="${roundNum}"]`);
-
-  const newestRound = last?.roundNum;
-  const toLatest = useEffectEvent(() => {
-    if (isFollowing) follow();
-  });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each new question is followed
-  useEffect(() => toLatest(), [newestRound]);
 
   /** Whoever chooses a question has found it. An earlier one holds the list until the next comes. */
   const reveal = useEffectEvent(() => {
@@ -54,15 +47,18 @@ export function QuestionList() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each choice counts
   useEffect(() => reveal(), [state.pinnedRound]);
 
-  const caughtUpWith = useRef(newestRound);
+  const shownCount = useRef(rounds.length);
   /** Also beside an earlier question that is chosen, unless there is room for one only. */
   const showNewest = useEffectEvent(() => {
-    if (hasField || caughtUpWith.current === newestRound) return;
-    caughtUpWith.current = newestRound;
-    if (catchUp()) reveal();
+    if (hasField) return;
+    const hasNew = rounds.length > shownCount.current;
+    shownCount.current = rounds.length;
+    if (hasNew && isFollowing) follow();
+    // A field that goes moves the list, which isn't the user's scrolling either.
+    else if (settle(!hasNew)) reveal();
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: it may have come during an edit
-  useLayoutEffect(() => showNewest(), [newestRound, hasField]);
+  useLayoutEffect(() => showNewest(), [rounds.length, hasField]);
 
   /** The first click of a double one may move the rows, and the second then falls on another. */
   const firstPress = useRef<EventTarget | null>(null);
@@ -103,7 +99,9 @@ export function QuestionList() {
     const target = current ? (rounds[rounds.indexOf(current) + step] ?? current) : last;
     if (!target) return;
     showRound(live, target.roundNum);
-    rowOf(target.roundNum)?.focus();
+    const row = rowOf(target.roundNum);
+    row?.scrollIntoView({ block: 'nearest' });
+    row?.focus({ preventScroll: true });
   }
 
   return (

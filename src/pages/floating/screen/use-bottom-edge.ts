@@ -24,6 +24,7 @@ export function useBottomEdge({ marginPx, held = false, onMoved }: Options) {
   /** The size that was last caught up with, and whether the user has been at the area since. */
   const settled = useRef({ size: '', isTouched: false });
 
+  /** Gives whether the end is shown: not where the area is held, nor once the user has scrolled away. */
   function settle(isHeld = held): boolean {
     const element = scroller.current;
     if (!element) return false;
@@ -78,8 +79,5 @@ export function useBottomEdge({ marginPx, held = false, onMoved }: Options) {
     };
   }, []);
 
-  /** Shows the end also where the area is held. Gives false if the user has scrolled away from it. */
-  const catchUp = () => settle(false);
-
-  return { scroller, content, onScroll, follow, catchUp };
+  return { scroller, content, onScroll, follow, settle };
 }
