@@ -88,6 +88,14 @@ test('the next question comes into sight beside an earlier one that is chosen', 
     expect(await place()).toBe(0);
     await ask();
     await expect.poll(() => inSight(page)).toEqual(expect.arrayContaining(['Q1', newest()]));
+
+    // A field stays where it is, whatever is shown meanwhile.
+    await row(1).press('F2');
+    await page.getByLabel(/^编辑问题/).waitFor();
+    const corrected = await place();
+    await page.getByRole('button', { name: '回到最新' }).click();
+    expect(await place()).toBe(corrected);
+    await page.getByLabel(/^编辑问题/).press('Escape');
   }
 });
 

@@ -40,8 +40,8 @@ export function QuestionList() {
 
   /** Whoever chooses a question has found it. An earlier one holds the list until the next comes. */
   const reveal = useEffectEvent(() => {
-    // A row that sticks to the list's edge is in sight already.
-    if (current) rowOf(current.roundNum)?.scrollIntoView({ block: 'nearest' });
+    // A row that sticks to the list's edge is in sight already, and a field must stay there.
+    if (current && !hasField) rowOf(current.roundNum)?.scrollIntoView({ block: 'nearest' });
     follow();
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each choice counts
