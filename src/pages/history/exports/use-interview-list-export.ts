@@ -1,6 +1,7 @@
 import { App } from 'antd';
-import { useRef } from 'react';
+import { useState } from 'react';
 import { buildInterviewExport, fetchAllInterviews } from '#shared/history/interview-export';
+import { singleFlight } from '#shared/session/session-refresh';
 import { messageOf } from '#shared/text/error-message';
 import { type TextKey, t } from '#shared/text/i18n';
 import { dayKey } from '#shared/time/local-time';
@@ -19,19 +20,16 @@ const FAILURES: Partial<Record<string, TextKey>> = {
 /** Saves the list of all interviews as one file, and says in a toast how that went. */
 export function useInterviewListExport(): () => Promise<void> {
   const { message } = App.useApp();
-  const isRunning = useRef(false);
+  // A double click asks once where to save.
+  const [save] = useState(() => singleFlight(saveList));
   return async function exportInterviewList() {
-    if (isRunning.current) return;
-    isRunning.current = true;
     message.loading({ key, content: t('settings.page.exporting'), duration: 0 });
     try {
-      if (await saveList()) message.success({ key, content: t('settings.page.exportSuccess') });
+      if (await save()) message.success({ key, content: t('settings.page.exportSuccess') });
       else message.destroy(key);
     } catch (error) {
       const why = FAILURES[messageOf(error)] ?? 'settings.page.exportFailed';
       message.error({ key, content: t(why) });
-    } finally {
-      isRunning.current = false;
     }
   };
 }
