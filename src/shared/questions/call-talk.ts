@@ -2,6 +2,8 @@ import { BLANK_MARK } from './chinese-rules';
 import { oneOf } from './language-rules';
 import { foldedText, plain } from './text-measures';
 
+const HELLO = '(?:hello|hi|hey|喂|[你您]好)';
+
 /** What is said of the call, in either language, as it reads without spaces and marks. */
 const OF_CALL = new RegExp(
   oneOf(
@@ -9,6 +11,7 @@ const OF_CALL = new RegExp(
     '[你您](?:刚[才刚]?说[了的]?|说)什么(?!了)', // not 你说什么了, which asks how a story went on
     '再[说讲][一1][遍次]|重复[一1][遍次下]',
     '(?:can|could|do)you(?:still)?(?:hear|see)(?:me|us|myscreen)',
+    `${HELLO}{2,}`, // a single one greets
     'repeat(?:that|it|yourself)?|say(?:that|it)?(?:again|onemoretime)',
     'whatdidyou(?:just)?say|sorrywhatwasthat', // "What was that" alone may ask about a story
     'i(?:didnt|couldnt|cant)(?:quite)?(?:hear|catch|get)(?:you|that)',
@@ -36,12 +39,13 @@ const MAY_BE_OF_CALL = oneOf(
   '(?:麦克|话筒|耳机|摄像头|静音|掉线|\\b(?:wi-?fi|mic|camera|echo)\\b)(?<=[你您我请].{0,16})', // not 动圈话筒和电容话筒的区别
   '\\b(?:hear me|mute|muted(?! \\w)|(?<!wear )headphones|your (?:camera|screen))\\b',
   '\\b(?:(?:your|the) mic(?:rophone)?|(?:there|hear(?:ing)?|getting) an echo)\\b',
-  'where were we|what did you just say|^(?:hello\\W+)?are you (?:still )?there\\b',
+  `where were we|what did you just say|^(?:${HELLO}[\\s，,。.？?！!]*)*are you (?:still )?there\\b`,
 );
 /** Nobody asks for so much only to hear whether the line holds. */
 const WANTS_MORE = new RegExp(
   oneOf(
-    '怎么(?![没又])|(?<!说)什么|(?<!到)哪|多少|几年|介绍|讲讲|(?<!不)过(?!来)|[你您]会|觉得|用英|说法',
+    '怎么(?![没又样])|(?<!声音)怎么样|如何(?![呢啊呀，,。.？?！!；;]|$)', // not 现在声音如何
+    '(?<!说)什么|(?<!到)哪|多少|几年|介绍|讲讲|(?<!不)过(?!来)|[你您]会|觉得|用英|说法',
     '\\b(?:how|what(?! did you just say)|why|when|where(?! were we)|which|ever|tell|introduce)\\b',
   ),
   'i',

@@ -132,6 +132,8 @@ test.each([
   ['说一下你的离职原因，声音大一点。', 'STRONG imperative'],
   ['这边五月刚装修完是吧？', 'WEAK second-person'],
   ['你带过团队是吧？', 'STRONG question-mark'],
+  ['Hello? Hello?', 'NONE filler'],
+  ['喂，喂，你好？', 'NONE filler'],
   ['What did you just say, the line is really bad.', 'WEAK interrogative'],
   ['Okay the mic works so are you currently employed.', 'STRONG interrogative'],
   ["We moved here in May, didn't we?", 'WEAK second-person'],
