@@ -99,6 +99,31 @@ test('the next question comes into sight beside an earlier one that is chosen', 
   }
 });
 
+test('the list stands still while the words of a question at its edge are selected', async () => {
+  const { page, row, ask, newest } = await openQuestions();
+  const list = page.locator('.qv-questions-scroller');
+  const place = () => list.evaluate(({ scrollTop }) => scrollTop);
+  await ask(TWO_LINES);
+  await page.locator('.qv-transcript-tag').getByText('Q3', { exact: true }).click();
+  await ask();
+  await expect.poll(() => inSight(page)).toEqual(expect.arrayContaining(['Q3', newest()]));
+  const before = await place();
+
+  const { x = 0, y = 0 } = (await row(3).getByText('第3个问题').boundingBox()) ?? {};
+  await page.mouse.move(x + 2, y + 8);
+  await page.mouse.down();
+  // The browser scrolls a little with each frame.
+  for (let right = 0; right < 100; right += 5) {
+    await page.mouse.move(x + right, y + 8);
+    await page.evaluate(() => new Promise(requestAnimationFrame));
+  }
+  expect(await place()).toBe(before);
+  await page.mouse.up();
+  expect(await page.evaluate(() => String(getSelection()))).toBe('第3个问题');
+  await ask();
+  await expect.poll(() => inSight(page)).toEqual(expect.arrayContaining(['Q3', newest()]));
+});
+
 test('a double click corrects the question on which it began, and lets an answer go on', async () => {
   const { page, tell, row, ask } = await openQuestions();
   const corrected = () => page.getByLabel(/^编辑问题/).inputValue();

@@ -2,6 +2,7 @@ import { MessageOutlined } from '@ant-design/icons';
 import {
   type KeyboardEvent,
   type MouseEvent,
+  type UIEvent,
   useEffect,
   useEffectEvent,
   useLayoutEffect,
@@ -31,7 +32,7 @@ export function QuestionList() {
   const editingRound = useLiveState(({ questionEdit }) => questionEdit?.roundNum);
   const last = rounds.at(-1);
   const hasField = rounds.some(({ roundNum }) => roundNum === editingRound);
-  const { scroller, content, onScroll, follow, settle } = useBottomEdge({
+  const { scroller, content, onScroll, follow, settle, stay } = useBottomEdge({
     marginPx: FOLLOW_MARGIN_PX,
     held: !isFollowing || hasField,
   });
@@ -59,6 +60,14 @@ export function QuestionList() {
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: it may have come during an edit
   useLayoutEffect(() => showNewest(), [rounds.length, hasField]);
+
+  /** Near an edge the browser scrolls while words are being selected, and they would run away. */
+  function onListScroll({ currentTarget }: UIEvent): void {
+    if (currentTarget.querySelector('.qv-question-text:active')) stay();
+    // A field brings itself into sight, which isn't the user's scrolling.
+    else if (hasField) settle();
+    else onScroll();
+  }
 
   /** The first click of a double one may move the rows, and the second then falls on another. */
   const firstPress = useRef<EventTarget | null>(null);
@@ -125,8 +134,7 @@ export function QuestionList() {
       <div
         ref={scroller}
         className="qv-questions-scroller"
-        // A field brings itself into sight, which isn't the user's scrolling.
-        onScroll={hasField ? undefined : onScroll}
+        onScroll={onListScroll}
         onDoubleClick={onDoubleClick}
       >
         <div ref={content} className="qv-questions-content">

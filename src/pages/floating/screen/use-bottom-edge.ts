@@ -59,6 +59,11 @@ export function useBottomEdge({ marginPx, held = false, onMoved }: Options) {
     settle();
   }
 
+  /** Takes back what the browser has scrolled by itself. */
+  function stay(): void {
+    if (scroller.current) scroller.current.scrollTop = position.current.scrollTop;
+  }
+
   const onResize = useEffectEvent(() => settle());
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new observer reports at once, which catches up after a hold
   useLayoutEffect(() => {
@@ -79,5 +84,5 @@ export function useBottomEdge({ marginPx, held = false, onMoved }: Options) {
     };
   }, []);
 
-  return { scroller, content, onScroll, follow, settle };
+  return { scroller, content, onScroll, follow, settle, stay };
 }
