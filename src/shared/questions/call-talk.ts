@@ -44,7 +44,8 @@ const MAY_BE_OF_CALL = oneOf(
 /** Nobody asks for so much only to hear whether the line holds. */
 const WANTS_MORE = new RegExp(
   oneOf(
-    '怎么(?![没又样])|(?<!声音)怎么样|如何(?![呢啊呀，,。.？?！!；;]|$)', // not 现在声音如何
+    '怎么(?![没又样])|(?<!(?:^|[在边样我你您，,。.？?！!；;\\s]的?)声音)怎么样', // 这款耳机声音怎么样
+    '(?:如何|声音怎么样)(?!了?(?:[呢啊呀，,。.？?！!；;]|$))', // not 现在声音如何
     '(?<!说)什么|(?<!到)哪|多少|几年|介绍|讲讲|(?<!不)过(?!来)|[你您]会|觉得|用英|说法',
     '\\b(?:how|what(?! did you just say)|why|when|where(?! were we)|which|ever|tell|introduce)\\b',
   ),
