@@ -23,8 +23,19 @@ export function findChromium(env: NodeJS.ProcessEnv, headless: boolean): string 
   throw new Error('Chromium was not found on PATH. Install it, or name it in QUORVEL_CHROMIUM.');
 }
 
+const DISPLAY_VARIABLES = ['DISPLAY', 'WAYLAND_DISPLAY'];
+
 export function hasDisplay(env: NodeJS.ProcessEnv, platform: NodeJS.Platform): boolean {
-  return platform !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY);
+  return platform !== 'linux' || DISPLAY_VARIABLES.some((name) => env[name]);
+}
+
+/** An old terminal or a container may name a display that is gone. */
+function adviceOnDisplay(env: NodeJS.ProcessEnv): string {
+  const named = DISPLAY_VARIABLES.filter((name) => env[name]);
+  if (named.length === 0) return '';
+  const places = named.map((name) => `${name}=${env[name]}`).join(' ');
+  const without = named.map((name) => `${name}=`).join(' ');
+  return `\nIf ${places} is gone, any browser can show the windows instead: ${without} npm start`;
 }
 
 interface ChromiumOptions {
@@ -143,7 +154,9 @@ export class Chromium {
     this.#ended = new Promise((resolve) => this.#process.once('exit', () => resolve()));
     this.#process.once('error', (error) => stopWithout(error.message));
     this.#process.once('exit', (code, signal) => {
-      if (!this.#closing) stopWithout(`it ended with ${signal ?? code}`);
+      if (this.#closing) return;
+      const advice = code && !options.headless ? adviceOnDisplay(process.env) : '';
+      stopWithout(`it ended with ${signal ?? code}${advice}`);
     });
     process.once('exit', this.#kill);
   }
@@ -152,7 +165,9 @@ export class Chromium {
    * Opens a window without tabs and address bar. Only the command line can; a second start on the
    * same profile hands it over to this one.
    */
-  openAppWindow(): void {
+  async openAppWindow(): Promise<void> {
+    // It answers once it has the profile. Until then, the second start would take that.
+    await this.browser.send('Browser.getVersion');
     const args = [...argumentsFor(this.#options), '--app=data:text/html,'].filter(
       (arg) => !arg.startsWith('--remote-debugging') && arg !== '--no-startup-window',
     );

@@ -21,30 +21,31 @@ interface Arrival {
   session: Session;
 }
 
-/** Opens pages in Chromium, and closes those that pages open by themselves. */
+/** Opens pages in Chromium, and closes those that nobody here has asked for. */
 export class Targets {
   readonly #browser: Session;
-  readonly #openAppWindow: (() => void) | undefined;
-  /** Pages that Chromium has made and that wait for whoever asked for them. */
-  readonly #arrivals = new Map<string, Arrival>();
+  readonly #openAppWindow: (() => Promise<void>) | undefined;
   readonly #opened = new Map<string, TargetOptions>();
   readonly #storageAreas = new Map<string, Promise<string>>();
-  #noticeArrival: () => void = () => {};
+  /** Takes the page that is being opened now. */
+  #take: ((arrival: Arrival) => void) | undefined;
   #lastOpening: Promise<unknown> = Promise.resolve();
 
   /** With a way to open real windows, every page gets one. */
-  constructor(browser: Session, openAppWindow: (() => void) | undefined) {
+  constructor(browser: Session, openAppWindow: (() => Promise<void>) | undefined) {
     this.#browser = browser;
     this.#openAppWindow = openAppWindow;
     browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       const session = browser.connection.session(sessionId);
       const id = targetInfo.targetId;
-      if (targetInfo.openerId) {
+      const take = this.#take;
+      // A person's hand opens some, too, such as by Ctrl+N.
+      if (targetInfo.openerId || !take) {
         refuse(browser, session, id);
         return;
       }
-      this.#arrivals.set(id, { id, session });
-      this.#noticeArrival();
+      this.#take = undefined;
+      take({ id, session });
     });
     browser.on('Target.targetDestroyed', ({ targetId }) => {
       const options = this.#opened.get(targetId);
@@ -68,10 +69,11 @@ export class Targets {
   }
 
   async #open(options: TargetOptions): Promise<Target> {
-    const { id, session } =
+    const { id, session } = await this.#arrivalAfter(() =>
       this.#openAppWindow && !options.partition
-        ? await this.#arrivalAfter(this.#openAppWindow)
-        : await this.#create(options.partition);
+        ? this.#openAppWindow()
+        : this.#create(options.partition),
+    );
     options.prepare(session, id);
     this.#opened.set(id, options);
     await session.send('Runtime.runIfWaitingForDebugger');
@@ -85,30 +87,20 @@ export class Targets {
     };
   }
 
-  async #create(partition: string): Promise<Arrival> {
-    const { targetId } = await this.#browser.send('Target.createTarget', {
+  async #create(partition: string): Promise<void> {
+    await this.#browser.send('Target.createTarget', {
       url: 'about:blank',
       newWindow: true,
+      // On a display it would take the keyboard from whoever is typing.
+      ...(this.#openAppWindow && { background: true }),
       ...(partition ? { browserContextId: await this.#storageArea(partition) } : {}),
     });
-    return this.#arrival((id) => id === targetId);
   }
 
-  #arrivalAfter(open: () => void): Promise<Arrival> {
-    this.#arrivals.clear();
-    open();
-    return this.#arrival(() => true);
-  }
-
-  #arrival(isWanted: (id: string) => boolean): Promise<Arrival> {
-    return new Promise((resolve) => {
-      this.#noticeArrival = () => {
-        const arrival = [...this.#arrivals.values()].find(({ id }) => isWanted(id));
-        if (!arrival) return;
-        this.#arrivals.delete(arrival.id);
-        resolve(arrival);
-      };
-      this.#noticeArrival();
+  #arrivalAfter(open: () => Promise<void>): Promise<Arrival> {
+    return new Promise((resolve, reject) => {
+      this.#take = resolve;
+      open().catch(reject);
     });
   }
 
