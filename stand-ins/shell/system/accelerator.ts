@@ -40,6 +40,27 @@ export function normalizeAccelerator(text: string, platform: NodeJS.Platform): s
   return [...[...modifiers].sort(), key].join('+');
 }
 
+export interface KeyPress {
+  alt: boolean;
+  control: boolean;
+  meta: boolean;
+  shift: boolean;
+  /** The place on the keyboard. */
+  code: string;
+  key: string;
+}
+
+/** A key is registered by the sign that it gives without Shift. */
+const WITHOUT_SHIFT: Record<string, string> = { '+': '=', '?': '/', ' ': 'space' };
+
+/** A press in the form of what is registered. */
+export function acceleratorOf({ code, key, ...held }: KeyPress): string {
+  const modifiers = (['alt', 'control', 'meta', 'shift'] as const).filter((name) => held[name]);
+  // Option and AltGr make other signs of letters and digits, so these go by their place.
+  const name = /^(Key|Digit)/.test(code) ? code.slice(-1) : key.replace('Arrow', '');
+  return [...modifiers, WITHOUT_SHIFT[name] ?? name.toLowerCase()].join('+');
+}
+
 function isKey(name: string): boolean {
   return (
     NAMED_KEYS.has(name) ||

@@ -1,6 +1,7 @@
+import type { KeyQuestion } from '../page/messages';
 import { needReady } from '../ready';
 import { strict } from '../strict';
-import { normalizeAccelerator } from './accelerator';
+import { acceleratorOf, normalizeAccelerator } from './accelerator';
 
 /** What the core registered, each shortcut in the one common form. */
 const registered = new Map<string, () => void>();
@@ -28,6 +29,16 @@ export const globalShortcut = strict('globalShortcut', {
     suspended = value;
   },
 });
+
+/**
+ * On a desktop only our own windows hear the keys. They ask here before their page gets one: this
+ * tells whether a shortcut has taken it.
+ */
+export function hearShortcut(press: KeyQuestion): boolean {
+  const act = suspended ? undefined : registered.get(acceleratorOf(press));
+  if (press.type === 'keyDown' && !press.isAutoRepeat) act?.();
+  return act !== undefined;
+}
 
 export const shortcutControls = {
   listShortcuts: (): string[] => (suspended ? [] : [...registered.keys()]),

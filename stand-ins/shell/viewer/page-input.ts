@@ -1,3 +1,4 @@
+import { acceleratorOf } from '../system/accelerator';
 import type { WindowInput } from './desk';
 
 /** The viewer's own mouse and key events, as the browser behind the windows wants them. */
@@ -58,9 +59,6 @@ export function keyInput(event: KeyboardEvent): WindowInput {
 
 /** As the shell writes what it has registered. */
 export function shortcutOf(event: KeyboardEvent): string {
-  const { altKey, ctrlKey, metaKey, shiftKey, code, key } = event;
-  const modifiers = [altKey && 'alt', (ctrlKey || metaKey) && 'control', shiftKey && 'shift'];
-  // Option and AltGr make other signs of letters and digits, so these go by their place.
-  const name = /^(Key|Digit)/.test(code) ? code.slice(-1) : key.replace('Arrow', '');
-  return [...modifiers.filter(Boolean), name === ' ' ? 'space' : name.toLowerCase()].join('+');
+  const { altKey: alt, ctrlKey, metaKey, shiftKey: shift, code, key } = event;
+  return acceleratorOf({ alt, control: ctrlKey || metaKey, meta: false, shift, code, key });
 }

@@ -1,12 +1,14 @@
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type { PrintToPDFOptions, Rectangle } from 'electron';
+import { headless } from '../browser';
 import type { Protocol, Session } from '../chromium/connection';
 import type { Target } from '../chromium/targets';
 import type { KeyQuestion } from '../page/messages';
 import { settings } from '../run';
 import type { Session as ShellSession } from '../session';
 import { bury, ShellEvent, strictEmitter } from '../strict';
+import { hearShortcut } from '../system/global-shortcut';
 import type { MessagePortMain } from '../utility/message-port';
 import { BridgeLink } from './bridge-link';
 import { FrameTree, type WebFrameMain } from './frames';
@@ -244,6 +246,8 @@ export class WebContents extends strictEmitter('webContents', EVENTS) {
   }
 
   swallowsKey(input: KeyQuestion): boolean {
+    // Without a display, a page gets keys from tests alone, which press shortcuts for themselves.
+    if (!headless && hearShortcut(input)) return true;
     const event = new ShellEvent();
     this.emit('before-input-event', event, input);
     return event.defaultPrevented;
