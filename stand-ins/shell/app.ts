@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { dirname } from 'node:path';
-import { closeBrowser } from './browser';
+import { closeBrowser, headless, realDisplays } from './browser';
 import { control } from './control';
 import { InstanceLock, type Launch } from './instance-lock';
 import { endPageStorage } from './page-storage';
@@ -8,6 +8,7 @@ import { becomeReady, isReady } from './ready';
 import { manifest, settings, standInFile } from './run';
 import { ShellEvent, strict, strictEmitter } from './strict';
 import { registration } from './system/registration';
+import { screen } from './system/screen';
 import { BrowserWindow, windowEvents } from './windows/browser-window';
 
 const EVENTS = [
@@ -64,7 +65,9 @@ class App extends strictEmitter('app', EVENTS) {
   }
 
   /** Called once the core's modules have loaded. */
-  start(): void {
+  async start(): Promise<void> {
+    // A run without the lock, such as a self-test, may go on beside one that has the browser.
+    if (!headless && this.#lock?.isHeld) screen.takeUp(await realDisplays());
     if (this.#quitting.kind === 'exiting') return;
     this.emit('will-finish-launching');
     becomeReady();

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { Chromium, hasDisplay } from './chromium/chromium';
+import type { Protocol } from './chromium/connection';
 import { Targets } from './chromium/targets';
 import { settings } from './run';
 
@@ -28,6 +29,13 @@ export function pageTargets(): Targets {
     targets = new Targets(started.browser, headless ? undefined : () => started.openAppWindow());
   }
   return targets;
+}
+
+/** The displays that a person sees. An older browser names none. */
+export async function realDisplays(): Promise<Protocol.Emulation.ScreenInfo[]> {
+  pageTargets();
+  const answer = await chromium?.browser.send('Emulation.getScreenInfos').catch(() => undefined);
+  return answer?.screenInfos ?? [];
 }
 
 export async function closeBrowser(): Promise<void> {

@@ -37,6 +37,10 @@ export class InstanceLock {
     mkdirSync(this.#notesDir, { recursive: true });
   }
 
+  get isHeld(): boolean {
+    return this.#held;
+  }
+
   request(launch: Launch, onSecondLaunch: (launch: Launch) => void): boolean {
     if (this.#held) return true;
     if (!this.#take()) {

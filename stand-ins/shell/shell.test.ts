@@ -310,6 +310,38 @@ test('a picture that is under way while its window grows puts no old size back',
   expect([widthInHeader, await opened.evaluate(() => innerWidth)]).toEqual([600, 600]);
 });
 
+test('a window that is larger than its display opens within it', async () => {
+  const { shell } = startApp(({ BrowserWindow, app, screen }) => {
+    app.whenReady().then(() => {
+      screen.once('display-removed', () => new BrowserWindow({ width: 1200, height: 800 }));
+    });
+  });
+  await shell.ask('plugDisplay', { id: 2, x: 100, y: 0, width: 1366, height: 768 });
+  await shell.ask('unplugDisplay', 1);
+  await expect
+    .poll(() => shell.ask('listWindows'))
+    .toMatchObject([{ bounds: { x: 183, y: 0, width: 1200, height: 728 } }]);
+});
+
+/** Elsewhere there is always a display. */
+test.runIf(process.platform === 'linux')(
+  'whoever names a display that is gone reads how to do without one',
+  async () => {
+    const { shell, output } = startApp(
+      ({ app, BrowserWindow }) => {
+        app.requestSingleInstanceLock();
+        app.whenReady().then(() => new BrowserWindow());
+      },
+      {
+        debuggable: false,
+        env: { DISPLAY: ':65000', WAYLAND_DISPLAY: '', XDG_SESSION_TYPE: 'x11' },
+      },
+    );
+    expect(await shell.exited).toBe(1);
+    expect(output()).toContain('any browser can show the windows instead: DISPLAY= npm start');
+  },
+);
+
 test('a utility process answers over the port that it was given, and lives on through Ctrl+C', async () => {
   const { output } = startApp(({ app, MessageChannelMain, utilityProcess }) => {
     app.whenReady().then(() => {

@@ -1,4 +1,5 @@
 import type { Display, Point, Rectangle } from 'electron';
+import type { Protocol } from '../chromium/connection';
 import { needReady } from '../ready';
 import { strictEmitter } from '../strict';
 
@@ -61,6 +62,31 @@ class Screen extends strictEmitter('screen', EVENTS) {
       (best, display) => (worth(display) > worth(best) ? display : best),
       this.getPrimaryDisplay(),
     );
+  }
+
+  /** Real displays take the place of the played one. Where the pointer is, nobody tells. */
+  takeUp(screens: readonly Protocol.Emulation.ScreenInfo[]): void {
+    if (screens.length === 0) return;
+    this.#displays = screens
+      .toSorted((one, other) => Number(other.isPrimary) - Number(one.isPrimary))
+      .map((shown, index) =>
+        makeDisplay({
+          id: index + 1,
+          x: shown.left,
+          y: shown.top,
+          width: shown.width,
+          height: shown.height,
+          scaleFactor: shown.devicePixelRatio,
+          workArea: {
+            x: shown.availLeft,
+            y: shown.availTop,
+            width: shown.availWidth,
+            height: shown.availHeight,
+          },
+        }),
+      );
+    const { x, y } = this.getPrimaryDisplay().bounds;
+    this.#pointer = { x, y };
   }
 
   // What a person does with the displays

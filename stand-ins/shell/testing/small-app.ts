@@ -50,16 +50,19 @@ export function startLauncher(core: Core) {
 
 export function startApp(
   core: Core,
-  options: Pick<LaunchOptions, 'userDataDir' | 'args' | 'trustedCertificates'> = {},
+  options: Pick<
+    LaunchOptions,
+    'userDataDir' | 'args' | 'trustedCertificates' | 'debuggable' | 'env'
+  > = {},
 ): SmallApp {
   const app = makeApp(core);
   const userDataDir = options.userDataDir ?? app.userDataDir;
   let output = '';
   const shell = launchShell({
+    debuggable: true,
     ...options,
     appDir: app.appDir,
     userDataDir,
-    debuggable: true,
     standInDir,
     onOutput: (text) => {
       output += text;

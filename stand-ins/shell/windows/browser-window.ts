@@ -10,6 +10,9 @@ import { type ScreenShape, ScreenWindow } from './screen-window';
 import { WebContents } from './web-contents';
 import { WindowLook } from './window-look';
 
+/** A desktop puts one above each window, whatever the core wants. Most are lower. */
+const TITLE_BAR_HEIGHT = 40;
+
 /** Tells the application and the tests what becomes of the windows. */
 export const windowEvents = new EventEmitter();
 
@@ -113,6 +116,8 @@ export class BrowserWindow extends WindowLook {
     if (this.#visible) return;
     this.#visible = true;
     this.#place();
+    // A desktop gives it the keyboard all the same.
+    this.#onScreen?.focus();
     this.emit('show');
   }
 
@@ -138,6 +143,12 @@ export class BrowserWindow extends WindowLook {
   }
 
   #takeFocus(): void {
+    // Also where it had the focus last: nobody tells when a person goes to another window.
+    if (this.isVisible()) this.#onScreen?.focus();
+    this.#noteFocus();
+  }
+
+  #noteFocus(): void {
     if (!this.isVisible() || BrowserWindow.#focused === this) return;
     // A panel gets the keyboard, and the other program stays in front.
     if (!this.isPanel) BrowserWindow.#isBehindOthers = false;
@@ -159,6 +170,7 @@ export class BrowserWindow extends WindowLook {
 
   /** Without a display, the browser takes each of its pages for focused, and tells them of no change. */
   #tellPage(event: 'focus' | 'blur'): void {
+    if (this.#onScreen) return;
     this.webContents.executeJavaScript(`dispatchEvent(new Event('${event}'))`).catch(() => {});
   }
 
@@ -271,7 +283,7 @@ export class BrowserWindow extends WindowLook {
     if (comesBack) this.#visible = true;
     if (this.#visible) this.#takeShape(shape);
     if (comesBack) this.emit('show');
-    this.focus();
+    this.#noteFocus();
     this.#tellMoves(before);
   }
 
@@ -334,15 +346,19 @@ function refuseCoreRights({ nodeIntegration, contextIsolation, sandbox }: WebPre
   }
 }
 
-/** In the middle of the display, unless the core names a place. */
+/** In the middle of the display and within it, unless the core names a place. */
 function initialBounds(options: BrowserWindowConstructorOptions): Rectangle {
   const { x, y, width = 800, height = 600 } = options;
   if (x !== undefined && y !== undefined) return { x, y, width, height };
   const { workArea } = screen.getPrimaryDisplay();
+  const top = headless ? 0 : TITLE_BAR_HEIGHT;
+  const size = {
+    width: Math.min(width, workArea.width),
+    height: Math.min(height, workArea.height - top),
+  };
   return {
-    x: workArea.x + Math.round((workArea.width - width) / 2),
-    y: workArea.y + Math.round((workArea.height - height) / 2),
-    width,
-    height,
+    x: workArea.x + Math.round((workArea.width - size.width) / 2),
+    y: workArea.y + Math.round((workArea.height + top - size.height) / 2),
+    ...size,
   };
 }
