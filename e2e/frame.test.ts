@@ -32,9 +32,10 @@ test('who leaves a menu, or the dialog that it has opened, is back at its button
   // Marked text keeps the focus from the buttons in it, and must not reach over to the next page.
   await page.keyboard.press('ControlOrMeta+A');
   await goTo(page, '/resume');
+  const more = page.getByRole('button', { name: '更多操作' }).first();
+  await more.waitFor();
   expect(await page.evaluate(() => `${getSelection()}`)).toBe('');
 
-  const more = page.getByRole('button', { name: '更多操作' }).first();
   const dialog = page.getByRole('dialog');
 
   await more.press('Enter');

@@ -3,6 +3,7 @@ import { answerFailureReasonFor, answerFailureView } from '#shared/interview/ans
 import { normalizeMathDelimiters } from '#shared/interview/answer-math';
 import { answerStreamTerminal } from '#shared/interview/answer-terminal';
 import { parseChoiceAnswer } from '#shared/interview/choice-answer';
+import { shortestRunMs } from '#shared/time/testing/shortest-run';
 
 test.each([
   [401, 'CONTENT_BLOCKED', 'blocked'],
@@ -73,12 +74,7 @@ test.each([
 test('the formulas of a long list take hardly longer than those of a plain text', () => {
   const msFor = (line: string): number => {
     const text = line.repeat(5000);
-    const runs = Array.from({ length: 5 }, () => {
-      const startMs = performance.now();
-      normalizeMathDelimiters(text, true);
-      return performance.now() - startMs;
-    });
-    return Math.min(...runs);
+    return shortestRunMs(() => normalizeMathDelimiters(text, true));
   };
   // Reading the text from its beginning for each line would take hundreds of times as long.
   expect(msFor('    即 \\(a+b\\)\n')).toBeLessThan(30 * msFor('即 \\(a+b\\) 了\n'));

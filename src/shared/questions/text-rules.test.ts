@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { shortestRunMs } from '#shared/time/testing/shortest-run';
 import {
   continuesQuestion,
   echoSimilarity,
@@ -317,17 +318,23 @@ test('questions are measured and recognised without their marks', () => {
   expect(normalizeQuestion('，讲1讲21个')).toBe('讲一讲21个');
 });
 
-/** Partials are judged again and again; a pattern that goes back over the text takes minutes here. */
-test.each(['请', '有', '过没', '自我介绍', '卡了', '听得', '。', '好，', '中 ', 'a '])(
-  'a long text of %j is judged at once',
-  (sign) => {
-    const text = `${sign.repeat(50_000)}中`.repeat(2);
-    const beganAt = performance.now();
+function judgeMs(text: string): number {
+  return shortestRunMs(() => {
     questionScore(text);
     isComplete(text);
     isSupplement(text, text);
     isOpenRequest(text);
     isForEverybody(text);
-    expect(performance.now() - beganAt).toBeLessThan(4000);
+  });
+}
+
+/** Partials are judged again and again. */
+test.each(['请', '有', '过没', '自我介绍', '卡了', '听得', '。', '好，', '中 ', 'a '])(
+  'a long text of %j takes hardly longer than a plain one',
+  (sign) => {
+    const text = `${sign.repeat(50_000 / sign.length)}中`.repeat(2);
+    const plainText = '中'.repeat(text.length);
+    // A pattern that goes back over the text would take dozens of times as long.
+    expect(judgeMs(text)).toBeLessThan(20 * judgeMs(plainText));
   },
 );

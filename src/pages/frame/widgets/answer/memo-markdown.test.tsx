@@ -1,5 +1,6 @@
 import { render } from '@testing-library/react';
 import { expect, test } from 'vitest';
+import { shortestRunMs } from '#shared/time/testing/shortest-run';
 import { markdownBlocks } from './markdown-blocks';
 import { MemoMarkdown } from './memo-markdown';
 
@@ -234,14 +235,8 @@ test.each([
 });
 
 test('a word of unclosed code takes hardly longer than one of a plain text', () => {
-  const msFor = (text: string): number => {
-    const runs = Array.from({ length: 5 }, (_, run) => {
-      const startMs = performance.now();
-      draw(text + '词'.repeat(run), false);
-      return performance.now() - startMs;
-    });
-    return Math.min(...runs);
-  };
+  const msFor = (text: string): number =>
+    shortestRunMs((run) => draw(text + '词'.repeat(run), false));
   const words = '先删缓存再更新'.repeat(6000);
   // A token for each character would take twenty times as long.
   expect(msFor(`即 \`${words}`)).toBeLessThan(12 * msFor(`即 ${words}`));
