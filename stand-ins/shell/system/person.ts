@@ -1,4 +1,7 @@
 import { spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { resolve } from 'node:path';
 import { BrowserWindow } from '../windows/browser-window';
 import type { DialogAnswer, DialogState } from './dialog';
 
@@ -15,13 +18,19 @@ export async function askPerson(dialog: DialogState): Promise<DialogAnswer> {
   const isMessage = dialog.kind === 'message';
   const choices = dialog.buttons.map((label, index) => `${index + 1}  ${label}`).join('\n');
   const text = isMessage ? `${question}\n\n${choices}` : `${question || dialog.kind}: path?`;
-  const proposal = isMessage ? '1' : dialog.defaultPath;
-  const reply = await window.webContents.executeJavaScript(
-    `prompt(${JSON.stringify(text)}, ${JSON.stringify(proposal)})`,
-  );
+  const proposal = isMessage ? '1' : dialog.defaultPath && fromHome(dialog.defaultPath);
+  const ask = (call: string) => window.webContents.executeJavaScript(call);
+  const reply = await ask(`prompt(${JSON.stringify(text)}, ${JSON.stringify(proposal)})`);
   if (typeof reply !== 'string' || reply === '') return 'cancel';
-  return isMessage ? (dialog.buttons[Number(reply) - 1] ?? 'cancel') : [reply];
+  if (isMessage) return dialog.buttons[Number(reply) - 1] ?? 'cancel';
+  const path = fromHome(reply);
+  if (dialog.kind !== 'save' || !existsSync(path)) return [path];
+  const replaces = await ask(`confirm(${JSON.stringify(`${path} exists. Replace it?`)})`);
+  return replaces ? [path] : askPerson(dialog);
 }
+
+/** People write "~/Documents/a.pdf", and a name alone isn't meant for the folder of this program. */
+const fromHome = (path: string) => resolve(homedir(), path.replace(/^~(?=[\\/]|$)/, '.'));
 
 const isVisible = (window: BrowserWindow) => window.isVisible();
 

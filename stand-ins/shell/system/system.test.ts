@@ -1,6 +1,21 @@
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { runInNewContext } from 'node:vm';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startServer } from '../../server/server';
 import { startApp } from '../testing/small-app';
+import type { DialogState } from './dialog';
+import { askPerson } from './person';
+
+/** Somebody in front of the windows, who takes what is proposed. */
+const person = {
+  prompt: (_question: string, proposal: string): string => proposal,
+  confirm: (_question: string): boolean => true,
+};
+const executeJavaScript = async (script: string) => runInNewContext(script, person);
+vi.mock('../windows/browser-window', () => ({
+  BrowserWindow: { fromId: () => ({ webContents: { executeJavaScript } }) },
+}));
 
 test('the core hears of sleep, of a click on its notification and of the shutdown', async () => {
   const { shell, output } = startApp(({ app, Notification, powerMonitor }) => {
@@ -52,3 +67,30 @@ test.each([
     await vi.waitFor(() => expect(output()).toBe(`${outcome}\n`));
   },
 );
+
+test('files are saved to and opened from the home folder, and none is replaced unasked', async () => {
+  const ask = (kind: DialogState['kind'], defaultPath = '') =>
+    askPerson({
+      kind,
+      defaultPath,
+      title: '',
+      message: '',
+      detail: '',
+      buttons: [],
+      windowId: 1,
+      answer: null,
+    });
+  const inHome = (name: string) => [join(homedir(), name)];
+  const taken = import.meta.filename;
+
+  expect(await ask('save', '面试.json')).toEqual(inHome('面试.json'));
+  expect(await ask('save', taken)).toEqual([taken]);
+
+  const typed = ['~/Documents/resume.docx', taken, taken, 'resume.pdf'];
+  person.prompt = () => typed.shift() ?? '';
+  person.confirm = () => false;
+  expect(await ask('open')).toEqual(inHome('Documents/resume.docx'));
+  expect(await ask('open')).toEqual([taken]);
+  expect(await ask('save')).toEqual(inHome('resume.pdf'));
+  expect(await ask('save')).toBe('cancel');
+});
