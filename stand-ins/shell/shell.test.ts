@@ -133,6 +133,18 @@ describe('a window', () => {
     expect(await heard.jsonValue()).toEqual(['Control', 'g']);
   });
 
+  test('lets an animation end that begins as the window is hidden', async () => {
+    const { page } = startApp(({ app, BrowserWindow }) => {
+      app.whenReady().then(() => new BrowserWindow().loadFile('index.html'));
+    });
+    const waitsForItsFirstPicture = await (await page()).evaluate(() => {
+      const fading = document.body.animate({ opacity: [1, 0] }, 200);
+      document.dispatchEvent(new Event('visibilitychange'));
+      return fading.pending;
+    });
+    expect(waitsForItsFirstPicture).toBe(false);
+  });
+
   test('puts the headers of the core on what comes from a server', async () => {
     const { page } = startApp(
       ({ app, BrowserWindow, session }) => {
