@@ -27,7 +27,7 @@ async function capture(display: Display): Promise<Picture> {
     if (window.isDestroyed()) continue;
     const place = window.getBounds();
     const opacity = window.getOpacity();
-    const page = decode(await pictureWhileOpen(window));
+    const page = decode(await window.webContents.screenshot().catch(() => Buffer.alloc(0)));
     if (!page) continue;
     const scaled = resize(
       page,
@@ -39,18 +39,6 @@ async function capture(display: Display): Promise<Picture> {
     paint(picture, scaled, x, y, opacity);
   }
   return picture;
-}
-
-/** A page that closes while its picture is taken never sends it. */
-function pictureWhileOpen(window: BrowserWindow): Promise<Buffer> {
-  return new Promise((resolve) => {
-    const giveUp = (): void => resolve(Buffer.alloc(0));
-    window.once('closed', giveUp);
-    window.webContents
-      .screenshot()
-      .then(resolve, giveUp)
-      .finally(() => window.off('closed', giveUp));
-  });
 }
 
 /** The picture keeps its shape and fits into the size that was asked for. */

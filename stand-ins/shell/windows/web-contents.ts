@@ -272,7 +272,18 @@ export class WebContents extends strictEmitter('webContents', EVENTS) {
     this.#tell('Emulation.setEmulatedMedia', { features });
   }
 
-  async screenshot(area?: Rectangle): Promise<Buffer> {
+  /** A page that closes while its picture is taken never sends it. */
+  screenshot(area?: Rectangle): Promise<Buffer> {
+    return new Promise((resolve, reject) => {
+      const giveUp = (): void => reject(new Error('The page has closed'));
+      this.once('destroyed', giveUp);
+      this.#capture(area)
+        .then(resolve, reject)
+        .finally(() => this.off('destroyed', giveUp));
+    });
+  }
+
+  async #capture(area: Rectangle | undefined): Promise<Buffer> {
     const { session } = await this.target;
     if (this.#options.seeThrough) {
       // Said for each picture, since the browser doesn't keep it.
