@@ -99,5 +99,7 @@ test('whoever has the viewer’s key works with the application from their own b
   await desk.getByRole('button', { name: /^退出/ }).dispatchEvent('click');
   expect(await quorvel.shell.exited).toBe(0);
   expect(existsSync((await saving)?.filePath ?? '.')).toBe(false);
-  await expect.poll(() => desk.locator('body').innerText()).toBe('The application has ended.');
+  await expect
+    .poll(() => desk.locator('body').innerText())
+    .toBe('The application has ended, or can’t be reached.');
 });

@@ -4,10 +4,13 @@ import { basename, join } from 'node:path';
 import type { Session } from '../chromium/connection';
 import { dialog } from '../system/dialog';
 import { windowOf } from '../windows/controls';
-import type { WindowInput } from './desk';
+import type { Drop, WindowInput } from './desk';
 import watchCopies from './watch-copies?script';
 
 const COPIED_BINDING = 'standInShellCopied';
+
+/** Of all that may be done with what is dropped. */
+const COPY = 1;
 
 const prepared = new WeakSet<Session>();
 let copied = '';
@@ -75,5 +78,14 @@ export const viewerControls = {
     if (input.kind === 'mouse') await session.send('Input.dispatchMouseEvent', input.event);
     else if (input.kind === 'key') await session.send('Input.dispatchKeyEvent', input.event);
     else await session.send('Input.insertText', { text: input.text });
+  },
+
+  async dropOnWindow(id: number, { x, y, text, files }: Drop): Promise<void> {
+    const { session } = await windowOf(id).webContents.target;
+    const items = files.length > 0 ? [] : [{ mimeType: 'text/plain', data: text }];
+    const data = { items, files, dragOperationsMask: COPY };
+    for (const type of ['dragEnter', 'drop'] as const) {
+      await session.send('Input.dispatchDragEvent', { type, x, y, data });
+    }
   },
 };

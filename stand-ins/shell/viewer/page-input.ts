@@ -9,6 +9,7 @@ const MOUSE_TYPES = {
   mousedown: 'mousePressed',
   mouseup: 'mouseReleased',
   mousemove: 'mouseMoved',
+  mouseleave: 'mouseMoved',
   wheel: 'mouseWheel',
 } as const;
 
@@ -24,12 +25,14 @@ export function mouseInput(event: MouseEvent, origin: DOMRect, scale: number): W
   const type = MOUSE_TYPES[event.type as keyof typeof MOUSE_TYPES];
   const isClick = type === 'mousePressed' || type === 'mouseReleased';
   const held = event.buttons & 1 ? 'left' : 'none';
+  // Where the mouse has gone to, another window may cover a part of this one.
+  const isGone = event.type === 'mouseleave';
   return {
     kind: 'mouse',
     event: {
       type,
-      x: (event.clientX - origin.x) / scale,
-      y: (event.clientY - origin.y) / scale,
+      x: isGone ? -1 : (event.clientX - origin.x) / scale,
+      y: isGone ? -1 : (event.clientY - origin.y) / scale,
       modifiers: modifiersOf(event),
       button: isClick ? (BUTTONS[event.button] ?? 'none') : held,
       buttons: event.buttons,
@@ -55,6 +58,11 @@ export function keyInput(event: KeyboardEvent): WindowInput {
       ...(types && { text: character }),
     },
   };
+}
+
+/** Caps Lock and Shift make a capital of the letter. */
+export function pastes({ ctrlKey, metaKey, shiftKey, key }: KeyboardEvent): boolean {
+  return ctrlKey || metaKey ? key.toLowerCase() === 'v' : shiftKey && key === 'Insert';
 }
 
 /** As the shell writes what it has registered. */

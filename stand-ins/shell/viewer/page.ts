@@ -1,5 +1,5 @@
 import type { Deed, Desk, DeskWindow, WindowInput } from './desk';
-import { keyInput, MOUSE_EVENTS, mouseInput, shortcutOf } from './page-input';
+import { keyInput, MOUSE_EVENTS, mouseInput, pastes, shortcutOf } from './page-input';
 
 /** Quick enough to follow a streamed answer, and the application keeps most of its machine. */
 const LOOK_PAUSE_MS = 60;
@@ -28,16 +28,20 @@ const waiting: Deed[] = [];
 /** So many of them are on their way. */
 let sent = 0;
 
-const isMove = (deed: Deed | undefined): boolean =>
-  deed?.kind === 'move' ||
-  (deed?.kind === 'input' && deed.input.kind === 'mouse' && deed.input.event.type === 'mouseMoved');
+/** What a deed moves, and nothing for any other. */
+function movedBy(deed: Deed | undefined): string | undefined {
+  if (deed?.kind === 'move') return `window ${deed.windowId}`;
+  if (deed?.kind !== 'input' || deed.input.kind !== 'mouse') return undefined;
+  return deed.input.event.type === 'mouseMoved' ? `mouse in ${deed.windowId}` : undefined;
+}
 
 /**
  * As they were done, and together what has come meanwhile: a distant machine would fall behind. Of
- * moves that pile up only the last matters.
+ * moves of one thing that pile up only the last matters.
  */
 async function perform(deed: Deed): Promise<void> {
-  if (waiting.length > sent && isMove(deed) && isMove(waiting.at(-1))) waiting.pop();
+  const moved = movedBy(deed);
+  if (waiting.length > sent && moved && moved === movedBy(waiting.at(-1))) waiting.pop();
   if (waiting.push(deed) > 1) return;
   for (; waiting.length > 0; waiting.splice(0, sent)) {
     sent = waiting.length;
@@ -70,6 +74,9 @@ class WindowView {
     for (const name of MOUSE_EVENTS) {
       this.#picture.addEventListener(name, (event) => this.#point(event), { passive: false });
     }
+    // A button that is let go beside the window is let go for the window, too.
+    this.#picture.onpointerdown = ({ pointerId }) => this.#picture.setPointerCapture(pointerId);
+    this.#picture.ondrop = (event) => this.#drop(event);
   }
 
   async show({ bounds, opacity }: DeskWindow, zIndex: number): Promise<void> {
@@ -94,10 +101,19 @@ class WindowView {
       typingIn = this.#id;
       // An input method shows its choices where the field is.
       Object.assign(keyboard.style, { left: `${event.clientX}px`, top: `${event.clientY}px` });
-      keyboard.focus();
     }
     const input = mouseInput(event, this.#picture.getBoundingClientRect(), view.scale);
     void perform({ kind: 'input', windowId: this.#id, input });
+  }
+
+  /** Files go to the machine with the window, which then drops them there. */
+  #drop({ dataTransfer, clientX, clientY }: DragEvent): void {
+    const { x, y } = this.#picture.getBoundingClientRect();
+    const place = [clientX - x, clientY - y].map((length) => length / view.scale);
+    const body = new FormData();
+    for (const file of dataTransfer?.files ?? []) body.append('file', file);
+    body.append('text', dataTransfer?.getData('text') ?? '');
+    void fetch(`drop/${this.#id}/${place}`, { method: 'POST', body }).catch(() => {});
   }
 
   /** Dragging a window by its title bar is the system's work, so here it has a handle. */
@@ -195,8 +211,9 @@ function followKeyboard(): void {
     true,
   );
   keyboard.onkeydown = keyboard.onkeyup = (event) => {
-    const pastes = (event.ctrlKey || event.metaKey) && event.key === 'v';
-    if (event.isComposing || event.key === 'Process' || pastes) return;
+    // Without a window they are the browser's own.
+    if (typingIn === undefined) return;
+    if (event.isComposing || event.key === 'Process' || pastes(event)) return;
     event.preventDefault();
     type(keyInput(event));
   };
@@ -207,7 +224,24 @@ function followKeyboard(): void {
   };
   keyboard.addEventListener('compositionend', handOver);
   keyboard.addEventListener('input', (event) => (event as InputEvent).isComposing || handOver());
+  // The keyboard has the focus again, but the browser pastes only where it sees a caret.
+  box.onclose = () => keyboard.select();
+  // A press beside the windows leaves the keys where the caret still shows.
+  document.onmousedown = ({ target }) => {
+    if (box.contains(target as Node)) return true;
+    keyboard.focus();
+    return false;
+  };
   keyboard.focus();
+}
+
+/** The browser would open in a tab what it finds dropped beside its own fields. */
+function keepDropsHere(): void {
+  for (const name of ['dragenter', 'dragover', 'drop']) {
+    document.addEventListener(name, (event) => {
+      if (!(event.target instanceof HTMLInputElement)) event.preventDefault();
+    });
+  }
 }
 
 // What has no picture
@@ -309,4 +343,5 @@ async function watch(): Promise<void> {
 }
 
 followKeyboard();
+keepDropsHere();
 void watch();

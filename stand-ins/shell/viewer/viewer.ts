@@ -1,15 +1,15 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto';
 import { once } from 'node:events';
 import { createWriteStream, existsSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
+import { readFile, writeFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { json } from 'node:stream/consumers';
+import { buffer, json } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Shell } from '../launch';
 import type { DialogAnswer } from '../system/dialog';
-import type { Deed, Desk } from './desk';
+import type { Deed, Desk, Drop } from './desk';
 import pageScript from './page?script';
 import pageMarkup from './page.html?raw';
 
@@ -91,6 +91,11 @@ async function replyTo(
       await answerDialog(shell, Number(about), [path]);
       return ['text/plain', ''];
     }
+    case 'POST drop': {
+      const [x = 0, y = 0] = fileName.split(',').map(Number);
+      await shell.ask('dropOnWindow', Number(about), { x, y, ...(await readDrop(shell, request)) });
+      return ['text/plain', ''];
+    }
     case 'GET save': {
       const path = await shell.ask('placeForFile', decodeURIComponent(fileName));
       await answerDialog(shell, Number(about), [path]);
@@ -99,6 +104,18 @@ async function replyTo(
       return ['application/octet-stream', await readFile(path)];
     }
   }
+}
+
+async function readDrop(shell: Shell, request: IncomingMessage): Promise<Omit<Drop, 'x' | 'y'>> {
+  const headers = { 'Content-Type': request.headers['content-type'] ?? '' };
+  const form = await new Response(await buffer(request), { headers }).formData();
+  const files: string[] = [];
+  for (const file of form.getAll('file') as File[]) {
+    const path = await shell.ask('placeForFile', file.name);
+    await writeFile(path, file.stream());
+    files.push(path);
+  }
+  return { files, text: String(form.get('text')) };
 }
 
 async function readDesk(shell: Shell, takesCopies: boolean): Promise<Desk> {
