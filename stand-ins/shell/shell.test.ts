@@ -447,3 +447,14 @@ describe.skipIf(process.platform === 'win32')('nothing is left running', () => {
     await vi.waitFor(() => expect(pidsOf(dirname(userDataDir))).toEqual([]));
   });
 });
+
+test('whoever waits for the picture of a window that closes is let go', async () => {
+  const { shell, page } = startApp(({ app, BrowserWindow }) => {
+    app.on('window-all-closed', () => {});
+    app.whenReady().then(() => new BrowserWindow().loadFile('index.html'));
+  });
+  await page();
+  const picture = shell.ask('pictureOfWindow', 1);
+  await shell.ask('closeWindow', 1);
+  await expect(picture).rejects.toThrow('The page is gone');
+});

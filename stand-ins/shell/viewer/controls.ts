@@ -46,13 +46,8 @@ function openFolder(): string {
 
 /** Eyes and hands for somebody who sits at another machine. */
 export const viewerControls = {
-  pictureOfWindow(id: number): Promise<Buffer> {
-    const window = windowOf(id);
-    const { width, height } = window.getBounds();
-    // A picture that was begun before a change of size has put the old one back.
-    window.webContents.resize(width, height);
-    return window.webContents.screenshot();
-  },
+  pictureOfWindow: (id: number): Promise<Buffer> => windowOf(id).webContents.screenshot(),
+  nextLook: (id: number, seen: string) => windowOf(id).webContents.nextLook(seen),
 
   /**
    * For a file that goes between the person's machine and this one. It keeps its name, of which the

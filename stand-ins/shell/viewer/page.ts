@@ -1,8 +1,17 @@
 import type { Deed, Desk, DeskWindow, WindowInput } from './desk';
 import { keyInput, MOUSE_EVENTS, mouseInput, pastes, shortcutOf } from './page-input';
 
-/** Quick enough to follow a streamed answer, and the application keeps most of its machine. */
-const LOOK_PAUSE_MS = 60;
+const LOOK_PAUSE_MS = 50;
+/** For so long after a press, what it sets in motion is followed closely. */
+const HASTE_MS = 1000;
+
+/** Whatever moves by itself leaves the application most of its machine. */
+const CALM_LOOK_PAUSE_MS = 250;
+/**
+ * For each pixel of a window's width and height, since larger pictures cost more. It is short enough
+ * for an answer that is being written in the floating window.
+ */
+const CALM_PICTURE_PAUSE_MS = 0.075;
 
 const screen = document.querySelector('main') as HTMLElement;
 const task = screen.querySelector('img') as HTMLImageElement;
@@ -10,6 +19,8 @@ const ended = screen.querySelector('p') as HTMLElement;
 const sidebar = document.querySelector('aside') as HTMLElement;
 const keyboard = document.querySelector('textarea') as HTMLTextAreaElement;
 const box = document.querySelector('dialog') as HTMLDialogElement;
+
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 const views = new Map<number, WindowView>();
 /** The window that gets the keys. */
@@ -27,8 +38,11 @@ function make<Tag extends keyof HTMLElementTagNameMap>(
 const waiting: Deed[] = [];
 /** So many of them are on their way. */
 let sent = 0;
+let pressedAt = Number.NEGATIVE_INFINITY;
 
-/** What a deed moves, and nothing for any other. */
+const isCalm = (): boolean => performance.now() > pressedAt + HASTE_MS;
+
+/** What a deed moves, if it is a move. */
 function movedBy(deed: Deed | undefined): string | undefined {
   if (deed?.kind === 'move') return `window ${deed.windowId}`;
   if (deed?.kind !== 'input' || deed.input.kind !== 'mouse') return undefined;
@@ -37,9 +51,10 @@ function movedBy(deed: Deed | undefined): string | undefined {
 
 /**
  * As they were done, and together what has come meanwhile: a distant machine would fall behind. Of
- * moves of one thing that pile up only the last matters.
+ * moves that pile up only the last matters, unless something else has moved.
  */
-async function perform(deed: Deed): Promise<void> {
+async function perform(deed: Deed, isPress = true): Promise<void> {
+  if (isPress) pressedAt = performance.now();
   const moved = movedBy(deed);
   if (waiting.length > sent && moved && moved === movedBy(waiting.at(-1))) waiting.pop();
   if (waiting.push(deed) > 1) return;
@@ -64,7 +79,8 @@ class WindowView {
   readonly element = make('div', { className: 'window' });
   readonly #picture = make('img', { draggable: false });
   readonly #id: number;
-  #place = { x: 0, y: 0 };
+  #place = { x: 0, y: 0, width: 0, height: 0 };
+  #line: WebSocket;
 
   constructor(id: number) {
     this.#id = id;
@@ -77,9 +93,10 @@ class WindowView {
     // A button that is let go beside the window is let go for the window, too.
     this.#picture.onpointerdown = ({ pointerId }) => this.#picture.setPointerCapture(pointerId);
     this.#picture.ondrop = (event) => this.#drop(event);
+    this.#line = this.#watch();
   }
 
-  async show({ bounds, opacity }: DeskWindow, zIndex: number): Promise<void> {
+  show({ bounds, opacity }: DeskWindow, zIndex: number): void {
     this.#place = bounds;
     const [left, top, width, height] = [
       bounds.x - view.x,
@@ -88,11 +105,30 @@ class WindowView {
       bounds.height,
     ].map((length) => `${length * view.scale}px`);
     Object.assign(this.element.style, { left, top, width, height, opacity, zIndex });
-    const reply = await fetch(`picture/${this.#id}`);
-    if (!reply.ok) return;
+    if (this.#line.readyState > WebSocket.OPEN) this.#line = this.#watch();
+  }
+
+  close(): void {
+    this.element.remove();
+    this.#line.close();
+  }
+
+  #watch(): WebSocket {
+    const line = new WebSocket(`${location.href.replace('http', 'ws')}pictures/${this.#id}`);
+    line.onmessage = async ({ data }) => {
+      await this.#draw(data);
+      const { width, height } = this.#place;
+      if (isCalm()) await wait(CALM_PICTURE_PAUSE_MS * (width + height));
+      line.send('');
+    };
+    return line;
+  }
+
+  async #draw(picture: Blob): Promise<void> {
     const before = this.#picture.src;
-    this.#picture.src = URL.createObjectURL(await reply.blob());
-    await this.#picture.decode().finally(() => URL.revokeObjectURL(before));
+    this.#picture.src = URL.createObjectURL(picture);
+    await this.#picture.decode().catch(() => {});
+    URL.revokeObjectURL(before);
   }
 
   #point(event: MouseEvent): void {
@@ -103,7 +139,8 @@ class WindowView {
       Object.assign(keyboard.style, { left: `${event.clientX}px`, top: `${event.clientY}px` });
     }
     const input = mouseInput(event, this.#picture.getBoundingClientRect(), view.scale);
-    void perform({ kind: 'input', windowId: this.#id, input });
+    const isPress = event.buttons > 0 || !/move|leave/.test(event.type);
+    void perform({ kind: 'input', windowId: this.#id, input }, isPress);
   }
 
   /** Files go to the machine with the window, which then drops them there. */
@@ -165,7 +202,7 @@ function sizesOf(windows: readonly DeskWindow[]): string {
   return [...sizes, screen.clientWidth, screen.clientHeight].join();
 }
 
-async function showWindows(windows: DeskWindow[]): Promise<void> {
+function showWindows(windows: DeskWindow[]): void {
   const ids = windows.map(({ id }) => id);
   if (ids.length !== views.size || ids.some((id) => !views.has(id))) {
     // One that comes up by itself, such as a reminder, takes no keys from whoever is typing.
@@ -177,17 +214,15 @@ async function showWindows(windows: DeskWindow[]): Promise<void> {
   }
   for (const [id, picture] of views) {
     if (ids.includes(id)) continue;
-    picture.element.remove();
+    picture.close();
     views.delete(id);
   }
-  await Promise.allSettled(
-    windows.map((window, height) => {
-      const picture = views.get(window.id) ?? new WindowView(window.id);
-      if (!views.has(window.id)) screen.append(picture.element);
-      views.set(window.id, picture);
-      return picture.show(window, height);
-    }),
-  );
+  for (const [height, window] of windows.entries()) {
+    const picture = views.get(window.id) ?? new WindowView(window.id);
+    if (!views.has(window.id)) screen.append(picture.element);
+    views.set(window.id, picture);
+    picture.show(window, height);
+  }
 }
 
 function type(input: WindowInput): void {
@@ -337,8 +372,8 @@ async function watch(): Promise<void> {
     sidebarShows(rest);
     dialogShows(rest.dialog);
     if (rest.copied) void navigator.clipboard?.writeText(rest.copied).catch(() => {});
-    await showWindows(windows);
-    await new Promise((resolve) => setTimeout(resolve, LOOK_PAUSE_MS));
+    showWindows(windows);
+    await wait(isCalm() ? CALM_LOOK_PAUSE_MS : LOOK_PAUSE_MS);
   }
 }
 

@@ -7,6 +7,7 @@ import type { AddressInfo } from 'node:net';
 import { buffer, json } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as wait } from 'node:timers/promises';
+import { type WebSocket, WebSocketServer } from 'ws';
 import type { Shell } from '../launch';
 import type { DialogAnswer } from '../system/dialog';
 import type { Deed, Desk, Drop } from './desk';
@@ -22,9 +23,6 @@ const HEADERS = {
 };
 
 const WRITING_PAUSE_MS = 50;
-
-/** A window that closes while its picture is taken never gives it. */
-const PICTURE_LIMIT_MS = 3000;
 
 export { hasDisplay } from '../chromium/chromium';
 
@@ -46,6 +44,16 @@ export async function startViewer(shell: Shell, port = 0): Promise<string> {
       // The window has closed meanwhile, or the application is starting again.
       response.writeHead(409).end();
     }
+  });
+  const lines = new WebSocketServer({ noServer: true });
+  server.on('upgrade', (request, socket, head) => {
+    const [, given = '', , windowId] = (request.url ?? '').split('/');
+    if (!isKey(given, key)) return void socket.destroy();
+    lines.handleUpgrade(request, socket, head, (line) => {
+      // A broken frame closes the line, which is all that matters of it.
+      line.on('error', () => {});
+      void sendPictures(shell, Number(windowId), line);
+    });
   });
   await once(server.listen(port, '127.0.0.1'), 'listening');
   shell.exited.then(() => {
@@ -72,11 +80,6 @@ async function replyTo(
       return ['text/javascript; charset=utf-8', pageScript];
     case 'GET desk':
       return ['application/json', JSON.stringify(await readDesk(shell, about === 'focused'))];
-    case 'GET picture': {
-      const taking = shell.ask('pictureOfWindow', Number(about));
-      const picture = await Promise.race([taking, wait(PICTURE_LIMIT_MS, undefined)]);
-      return picture && ['image/png', picture];
-    }
     case 'GET task':
       return ['image/png', await shell.ask('pictureOfTask')];
     case 'POST deeds':
@@ -103,6 +106,27 @@ async function replyTo(
       while (!existsSync(path) && !request.socket.destroyed) await wait(WRITING_PAUSE_MS);
       return ['application/octet-stream', await readFile(path)];
     }
+  }
+}
+
+/**
+ * A picture whenever the window has changed. A browser takes six requests at a time, over all its
+ * tabs, and those that wait for a change would keep the keys back. Of such lines it takes many.
+ */
+async function sendPictures(shell: Shell, windowId: number, line: WebSocket): Promise<void> {
+  let seen = '';
+  try {
+    while (line.readyState === line.OPEN) {
+      const next = await shell.ask('nextLook', windowId, seen);
+      if (!next) continue;
+      seen = next.name;
+      line.send(next.picture);
+      // Once it is drawn: a slow line would fall behind.
+      await once(line, 'message');
+    }
+  } catch {
+    // The window has closed meanwhile, or the application is starting again.
+    line.close();
   }
 }
 

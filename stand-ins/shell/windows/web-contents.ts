@@ -1,6 +1,6 @@
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import type { PrintToPDFOptions, Rectangle } from 'electron';
+import type { PrintToPDFOptions } from 'electron';
 import { headless } from '../browser';
 import type { Protocol, Session } from '../chromium/connection';
 import type { Target } from '../chromium/targets';
@@ -14,6 +14,7 @@ import { BridgeLink } from './bridge-link';
 import { FrameTree, type WebFrameMain } from './frames';
 import { Navigation } from './navigation';
 import { watchConsole } from './page-console';
+import { type Look, nextLook, takePicture } from './page-pictures';
 import { installPageScripts } from './page-scripts';
 import { printSettings } from './print-settings';
 import { answerRequests } from './requests';
@@ -73,6 +74,7 @@ export class WebContents extends strictEmitter('webContents', EVENTS) {
   #state: State = { kind: 'open' };
   #windowOpenHandler: WindowOpenHandler | undefined;
   #devToolsOpen = false;
+  #size: Protocol.Emulation.setDeviceMetricsOverrideParameters | undefined;
 
   constructor(options: PageOptions) {
     super();
@@ -272,29 +274,35 @@ export class WebContents extends strictEmitter('webContents', EVENTS) {
     this.#tell('Emulation.setEmulatedMedia', { features });
   }
 
-  /** A page that closes while its picture is taken never sends it. */
-  screenshot(area?: Rectangle): Promise<Buffer> {
+  /** A page that closes or crashes while its picture is taken never sends it. */
+  screenshot(): Promise<Buffer> {
     return new Promise((resolve, reject) => {
-      const giveUp = (): void => reject(new Error('The page has closed'));
-      this.once('destroyed', giveUp);
-      this.#capture(area)
+      const giveUp = (): void => reject(new Error('The page is gone'));
+      const ends = ['destroyed', 'render-process-gone'];
+      for (const end of ends) this.once(end, giveUp);
+      this.#takePicture()
         .then(resolve, reject)
-        .finally(() => this.off('destroyed', giveUp));
+        .finally(() => {
+          for (const end of ends) this.off(end, giveUp);
+        });
     });
   }
 
-  async #capture(area: Rectangle | undefined): Promise<Buffer> {
+  async #takePicture(): Promise<Buffer> {
+    const size = this.#size;
     const { session } = await this.target;
-    if (this.#options.seeThrough) {
-      // Said for each picture, since the browser doesn't keep it.
-      const color = { r: 0, g: 0, b: 0, a: 0 };
-      await session.send('Emulation.setDefaultBackgroundColorOverride', { color });
-    }
-    const { data } = await session.send('Page.captureScreenshot', {
-      optimizeForSpeed: true,
-      ...(area ? { clip: { ...area, scale: 1 } } : {}),
-    });
-    return Buffer.from(data, 'base64');
+    const picture = await takePicture(session, this.#options.seeThrough);
+    // The browser has put back the size with which it began.
+    if (this.#size !== size) session.tell('Emulation.setDeviceMetricsOverride', this.#size);
+    return picture;
+  }
+
+  /** Nothing if the page looks as it was `seen` for a while. */
+  async nextLook(seen: string): Promise<Look | undefined> {
+    const { session } = await this.target;
+    const next = await nextLook(session, seen);
+    // Colours that are half transparent have come out too dark.
+    return next && this.#options.seeThrough ? { ...next, picture: await this.screenshot() } : next;
   }
 
   async printToPDF(options: PrintToPDFOptions): Promise<Buffer> {
@@ -304,8 +312,8 @@ export class WebContents extends strictEmitter('webContents', EVENTS) {
   }
 
   resize(width: number, height: number): void {
-    const size = { width, height, deviceScaleFactor: 0, mobile: false };
-    this.#tell('Emulation.setDeviceMetricsOverride', size);
+    this.#size = { width, height, deviceScaleFactor: 0, mobile: false };
+    this.#tell('Emulation.setDeviceMetricsOverride', this.#size);
   }
 
   // The end of the page
