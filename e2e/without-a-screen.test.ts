@@ -1,7 +1,9 @@
+import { once } from 'node:events';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromium, type Locator, type Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { WebSocket } from 'ws';
 import { LOGIN } from '../stand-ins/server/seed';
 import { findChromium } from '../stand-ins/shell/chromium/chromium';
 import { askCore } from './ask-core';
@@ -50,10 +52,13 @@ test('whoever has the viewer’s key works with the application from their own b
   const window = await quorvel.mainWindow();
 
   const { origin } = new URL(address);
-  for (const path of ['/', '/desk', `/${'0'.repeat(32)}/picture/1`]) {
+  const wrongKey = '0'.repeat(32);
+  for (const path of ['/', '/desk', `/${wrongKey}/task`]) {
     const reply = await fetch(origin + path);
     expect([reply.status, await reply.text()]).toEqual([404, '']);
   }
+  const pictures = new WebSocket(`${origin}/${wrongKey}/pictures/1`);
+  await expect(once(pictures, 'open')).rejects.toThrow('socket hang up');
 
   const desk = await openDesk();
   // The first picture comes for longer than a window may take to give it.
@@ -140,21 +145,23 @@ test('a real hand lets go beside a window, moves it, pastes in every way and dra
   await desk.getByRole('img').waitFor();
   const click = (thing: Locator) => clickAt(thing, desk);
   const beside = { x: 770, y: 590 };
-  const drag = async (from: { x: number; y: number }, to: { x: number; y: number }) => {
+  const grab = async (from: { x: number; y: number }, to: { x: number; y: number }) => {
     await desk.mouse.move(from.x, from.y);
     await desk.mouse.down();
     await desk.mouse.move(to.x, to.y, { steps: 5 });
-    await desk.mouse.up();
   };
   const button = (name: string) => window.getByRole('button', { name, exact: true });
 
   await click(window.getByText('看板', { exact: true }));
   const column = (name: string) => window.getByRole('region', { name, exact: true });
   const cardIn = (name: string) => column(name).getByRole('button', { name: /鹿溪文化/ });
-  await drag(await placeOf(cardIn('想投'), desk), beside);
-  await click(column('已投'));
-  // It stuck to no hand.
-  await drag(await placeOf(cardIn('想投'), desk), await placeOf(column('笔试'), desk));
+  const inHand = window.locator('[data-dragged=true]');
+  await grab(await placeOf(cardIn('想投'), desk), beside);
+  await inHand.waitFor();
+  await desk.mouse.up();
+  await inHand.waitFor({ state: 'hidden' });
+  await grab(await placeOf(cardIn('想投'), desk), await placeOf(column('笔试'), desk));
+  await desk.mouse.up();
   await cardIn('笔试').waitFor();
 
   const hint = window.getByText('点击查看与切换');
@@ -169,7 +176,8 @@ test('a real hand lets go beside a window, moves it, pastes in every way and dra
   await click(text);
   const grip = await desk.locator('.grip').boundingBox();
   const handle = { x: (grip?.x ?? 0) + 5, y: (grip?.y ?? 0) + 3 };
-  await drag(handle, { x: handle.x + 20, y: handle.y });
+  await grab(handle, { x: handle.x + 20, y: handle.y });
+  await desk.mouse.up();
   await desk.keyboard.type('前端');
   await expect.poll(() => text.inputValue()).toBe('前端');
 
