@@ -4,7 +4,7 @@ import { basename, join } from 'node:path';
 import type { Session } from '../chromium/connection';
 import { dialog } from '../system/dialog';
 import { windowOf } from '../windows/controls';
-import type { Drop, WindowInput } from './desk';
+import type { WindowInput } from './desk';
 import watchCopies from './watch-copies?script';
 
 const COPIED_BINDING = 'standInShellCopied';
@@ -75,10 +75,10 @@ export const viewerControls = {
     else await session.send('Input.insertText', { text: input.text });
   },
 
-  async dropOnWindow(id: number, { x, y, text, files }: Drop): Promise<void> {
+  /** What is dropped comes as the paths of files on this machine. */
+  async dropOnWindow(id: number, x: number, y: number, files: string[]): Promise<void> {
     const { session } = await windowOf(id).webContents.target;
-    const items = files.length > 0 ? [] : [{ mimeType: 'text/plain', data: text }];
-    const data = { items, files, dragOperationsMask: COPY };
+    const data = { items: [], files, dragOperationsMask: COPY };
     for (const type of ['dragEnter', 'drop'] as const) {
       await session.send('Input.dispatchDragEvent', { type, x, y, data });
     }

@@ -33,15 +33,6 @@ export type WindowInput =
   | { kind: 'key'; event: Protocol.Input.dispatchKeyEventParameters }
   | { kind: 'text'; text: string };
 
-/** What a person drags into a window from beside the desk. */
-export interface Drop {
-  x: number;
-  y: number;
-  text: string;
-  /** Where they lie on the machine with the windows. */
-  files: string[];
-}
-
 /** What a person does at the desk. */
 export type Deed =
   | { kind: 'input'; windowId: number; input: WindowInput }

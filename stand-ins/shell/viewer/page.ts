@@ -149,7 +149,6 @@ class WindowView {
     const place = [clientX - x, clientY - y].map((length) => length / view.scale);
     const body = new FormData();
     for (const file of dataTransfer?.files ?? []) body.append('file', file);
-    body.append('text', dataTransfer?.getData('text') ?? '');
     void fetch(`drop/${this.#id}/${place}`, { method: 'POST', body }).catch(() => {});
   }
 

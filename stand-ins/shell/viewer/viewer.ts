@@ -10,7 +10,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { type WebSocket, WebSocketServer } from 'ws';
 import type { Shell } from '../launch';
 import type { DialogAnswer } from '../system/dialog';
-import type { Deed, Desk, Drop } from './desk';
+import type { Deed, Desk } from './desk';
 import pageScript from './page?script';
 import pageMarkup from './page.html?raw';
 
@@ -96,7 +96,7 @@ async function replyTo(
     }
     case 'POST drop': {
       const [x = 0, y = 0] = fileName.split(',').map(Number);
-      await shell.ask('dropOnWindow', Number(about), { x, y, ...(await readDrop(shell, request)) });
+      await shell.ask('dropOnWindow', Number(about), x, y, await takeFiles(shell, request));
       return ['text/plain', ''];
     }
     case 'GET save': {
@@ -130,16 +130,17 @@ async function sendPictures(shell: Shell, windowId: number, line: WebSocket): Pr
   }
 }
 
-async function readDrop(shell: Shell, request: IncomingMessage): Promise<Omit<Drop, 'x' | 'y'>> {
+/** The files of a form. */
+async function takeFiles(shell: Shell, request: IncomingMessage): Promise<string[]> {
   const headers = { 'Content-Type': request.headers['content-type'] ?? '' };
   const form = await new Response(await buffer(request), { headers }).formData();
-  const files: string[] = [];
-  for (const file of form.getAll('file') as File[]) {
-    const path = await shell.ask('placeForFile', file.name);
-    await writeFile(path, file.stream());
-    files.push(path);
-  }
-  return { files, text: String(form.get('text')) };
+  return Promise.all(
+    (form.getAll('file') as File[]).map(async (file) => {
+      const path = await shell.ask('placeForFile', file.name);
+      await writeFile(path, file.stream());
+      return path;
+    }),
+  );
 }
 
 async function readDesk(shell: Shell, takesCopies: boolean): Promise<Desk> {
