@@ -7,7 +7,7 @@ import { WebSocket } from 'ws';
 import { LOGIN } from '../stand-ins/server/seed';
 import { findChromium } from '../stand-ins/shell/chromium/chromium';
 import { askCore } from './ask-core';
-import { goTo } from './page-verbs';
+import { compose, goTo } from './page-verbs';
 import { startQuorvel } from './quorvel';
 
 /** Its page is bundled by the build, so the built one is taken. */
@@ -178,16 +178,17 @@ test('a real hand lets go beside a window, moves it, pastes in every way and dra
   const handle = { x: (grip?.x ?? 0) + 5, y: (grip?.y ?? 0) + 3 };
   await grab(handle, { x: handle.x + 20, y: handle.y });
   await desk.mouse.up();
-  await desk.keyboard.type('前端');
-  await expect.poll(() => text.inputValue()).toBe('前端');
+  await desk.keyboard.type('React ');
+  await expect.poll(() => text.inputValue()).toBe('React ');
 
   await desk.getByRole('button', { name: /^退出/ }).dispatchEvent('click');
   await desk.getByRole('button', { name: '继续编辑' }).click();
   await desk.getByRole('dialog').waitFor({ state: 'hidden' });
+  await compose(desk, 'qianduan', '前端');
   await desk.evaluate(() => navigator.clipboard.writeText('，杭州'));
   // The capital is that of Caps Lock.
   for (const keys of ['Control+v', 'Control+V', 'Shift+Insert']) await desk.keyboard.press(keys);
-  await expect.poll(() => text.inputValue()).toBe('前端，杭州，杭州，杭州');
+  await expect.poll(() => text.inputValue()).toBe('React 前端，杭州，杭州，杭州');
 
   await click(window.getByText('截图识别'));
   const zone = await placeOf(window.getByText(/^把岗位页面截图拖到这里/), desk);

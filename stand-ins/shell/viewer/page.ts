@@ -258,8 +258,6 @@ function followKeyboard(): void {
   };
   keyboard.addEventListener('compositionend', handOver);
   keyboard.addEventListener('input', (event) => (event as InputEvent).isComposing || handOver());
-  // The keyboard has the focus again, but the browser pastes only where it sees a caret.
-  box.onclose = () => keyboard.select();
   // A press beside the windows leaves the keys where the caret still shows.
   document.onmousedown = ({ target }) => {
     if (box.contains(target as Node)) return true;
@@ -308,6 +306,8 @@ function showSidebar({ tray, notifications, shortcuts, links }: Omit<Desk, 'wind
 
 function showDialog(dialog: Desk['dialog']): void {
   box.close();
+  // It has the focus again, but the browser pastes only where it sees a caret.
+  keyboard.select();
   if (!dialog) return;
   const { id, kind, title, message, detail, defaultPath } = dialog;
   if (kind === 'save') {
