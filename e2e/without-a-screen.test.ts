@@ -130,11 +130,13 @@ test('whoever has the viewer’s key works with the application from their own b
     .poll(() => desk.locator('body').innerText())
     .toBe('The application has ended, or can’t be reached.');
   // Whoever wants to go to the next address needs the keys.
-  const isTaken = desk.evaluate(
-    () => new Promise((tell) => addEventListener('keydown', (key) => tell(key.defaultPrevented))),
-  );
+  const taken = await desk.evaluateHandle(() => {
+    const keys: string[] = [];
+    addEventListener('keydown', (event) => event.defaultPrevented && keys.push(event.key));
+    return keys;
+  });
   await desk.keyboard.press('Control+l');
-  expect(await isTaken).toBe(false);
+  expect(await taken.jsonValue()).toEqual([]);
 });
 
 test('a real hand lets go beside a window, moves it, pastes in every way and drags a file into it', async () => {
